@@ -1,0 +1,57 @@
+import { oneWay, push, request } from './define'
+
+export interface TerminalSize {
+  cols: number
+  rows: number
+}
+
+/** A terminal agent that the app can find, start and follow. */
+export interface KnownAgent {
+  id: 'claude' | 'codex' | 'gemini'
+  name: string
+  command: string
+  processNames: string[]
+  install: string
+  signIn: string
+  signsIn: string
+  firstRun?: string
+  docsUrl: string
+  messageArg?: true
+  /** The program found on this machine. */
+  path: string | null
+}
+
+export interface AgentStatus {
+  state: 'off' | 'idle' | 'busy'
+  agentId: string | null
+  terminalId: number | null
+  /** Milliseconds since the epoch. */
+  busySince: number | null
+  activity: string | null
+}
+
+export const agentChannels = {
+  'terminal:create': request<[size: TerminalSize], number>(),
+  'terminal:launchAgent': request<
+    [agent: string, size: TerminalSize, message?: string],
+    number | null
+  >(),
+  'terminal:write': oneWay<[id: number, data: string]>(),
+  'terminal:resize': oneWay<[id: number, size: TerminalSize]>(),
+  'terminal:kill': oneWay<[id: number]>(),
+  'agents:detect': request<[], KnownAgent[]>(),
+  'agents:known': request<[], KnownAgent[]>(),
+  'agents:status': request<[], AgentStatus>(),
+  'agents:openDocs': request<[agent: string], void>(),
+  'agents:copyInstall': request<[agent: string], void>(),
+  'agents:preferred': request<[], string | null>(),
+  'agents:setPreferred': request<[agent: string | null], void>(),
+}
+
+export const agentEvents = {
+  'terminal:data': push<[id: number, text: string]>(),
+  'terminal:exit': push<[id: number, code: number]>(),
+  'agents:statusChanged': push<[status: AgentStatus]>(),
+  'agents:launchFailed': push<[agent: string, terminal: number]>(),
+  'agents:exited': push<[agent: string, terminal: number]>(),
+}

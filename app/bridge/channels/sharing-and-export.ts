@@ -1,0 +1,48 @@
+import type {
+  LfsView,
+  MergeFilePicks,
+  SyncResult,
+  SyncView,
+} from '../../../core/sharing/model/git-sync'
+import { push, request } from './define'
+
+/** What a file picker is for; anything else picks recordings and transcripts. */
+export type PickKind = 'logo' | 'dataset' | 'source'
+
+export interface SavedReport {
+  file: string
+  clips: number
+  clipsFolder: string | null
+  problems: string[]
+}
+
+export const sharingChannels = {
+  'git:syncView': request<[], SyncView>(),
+  'git:address': request<[], string | null>(),
+  'git:sync': request<[], SyncResult>(),
+  'git:syncAnyway': request<[], void>(),
+  'git:keepOut': request<[path: string], SyncResult>(),
+  'git:lfs': request<[], LfsView | null>(),
+  'git:turnOnLfs': request<[], LfsView>(),
+  'git:finishMerge': request<[picks: MergeFilePicks], void>(),
+  'git:undoPull': request<[], void>(),
+}
+
+export const exportChannels = {
+  'media:pick': request<[kind?: PickKind], string | null>(),
+  'media:pickMany': request<[kind?: PickKind], string[]>(),
+  'media:openRecording': request<[session: string], void>(),
+  'media:openRecordingLink': request<[session: string], void>(),
+  'report:save': request<[report: string, format: string], SavedReport | null>(),
+  'analysis:saveOutput': request<
+    [analysis: string, output: string, format: string],
+    string | null
+  >(),
+  'synthesis:save': request<[study: string, format: 'html' | 'pdf'], string | null>(),
+  'synthesis:copy': request<[study: string, as: 'rich' | 'markdown'], void>(),
+}
+
+export const sharingEvents = {
+  'git:sync': push<[view: SyncView]>(),
+  'git:cloneProgress': push<[progress: { step: string; fraction: number | null }]>(),
+}

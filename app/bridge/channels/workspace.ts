@@ -1,0 +1,115 @@
+import type { EvidenceRef, EvidenceResolution } from '../../../core/kernel/model/evidence'
+import type { ExplorerSection } from '../../../core/kernel/model/explorer'
+import type { Arrival, ChangeEvent, TreeNode } from '../../../core/kernel/model/files'
+import type { HistoryEntry, UndoOutcome } from '../../../core/kernel/model/history'
+import type { Job } from '../../../core/kernel/model/jobs'
+import type { Target } from '../../../core/kernel/model/navigation'
+import type { SkillInfo } from '../../../core/kernel/model/skills'
+import type {
+  ConflictCopy,
+  FeedLine,
+  MergePick,
+  PresenceRecord,
+} from '../../../core/kernel/model/team'
+import type { SyncResult } from '../../../core/sharing/model/git-sync'
+import type { ShareChoice, Sharing } from '../../../core/sharing/model/sharing'
+import { push, request } from './define'
+
+export interface WorkspaceInfo {
+  root: string
+  name: string
+  /** Whether the folder was set up as a Workspace. */
+  scaffolded: boolean
+  /** Null when it is on this machine only. */
+  shared: Sharing | null
+}
+
+export interface RecentWorkspace {
+  root: string
+  name: string
+  missing: boolean
+}
+
+export interface WorkspaceLocations {
+  documents: string
+  team: { folder: string; drive: string | null }
+}
+
+/** What a row's context menu leaves to the page. */
+export type ItemAction = 'new-file' | 'new-folder' | 'run-skill' | 'ask-agent' | 'rename' | 'delete'
+
+export const workspaceChannels = {
+  'workspace:current': request<[], WorkspaceInfo | null>(),
+  'workspace:openDialog': request<[where?: 'team'], WorkspaceInfo | null>(),
+  'workspace:createDialog': request<[where?: 'team'], WorkspaceInfo | null>(),
+  'workspace:googleDrive': request<[], { folder: string; sharedDrives: string | null } | null>(),
+  'workspace:locations': request<[], WorkspaceLocations>(),
+  'workspace:chooseLocation': request<[from: string], string | null>(),
+  'workspace:create': request<
+    [parent: string, name: string, study: string | null],
+    WorkspaceInfo
+  >(),
+  'workspace:openSample': request<[], WorkspaceInfo>(),
+  'workspace:openPath': request<[root: string], WorkspaceInfo>(),
+  'workspace:recent': request<[], RecentWorkspace[]>(),
+  'workspace:shareDialog': request<[], ShareChoice | null>(),
+  'workspace:share': request<[folder: string], WorkspaceInfo>(),
+  'workspace:startWithGit': request<
+    [name: string, address: string, study: string | null],
+    { workspace: WorkspaceInfo; sync: SyncResult }
+  >(),
+  'workspace:joinWithGit': request<[address: string], WorkspaceInfo>(),
+  'workspace:shareWithGit': request<
+    [address: string],
+    { workspace: WorkspaceInfo; sync: SyncResult }
+  >(),
+  'workspace:showInFinder': request<[], void>(),
+  'workspace:scaffold': request<[], WorkspaceInfo>(),
+  'workspace:tree': request<[], TreeNode>(),
+  'workspace:explorer': request<[], ExplorerSection[]>(),
+  'workspace:skills': request<[], SkillInfo[]>(),
+  'workspace:builtInSkill': request<[path: string], string | null>(),
+  'workspace:resetSkill': request<[path: string], void>(),
+  'workspace:evidence': request<[refs: EvidenceRef[]], EvidenceResolution[]>(),
+  'workspace:readFile': request<[path: string], string>(),
+  'workspace:writeFile': request<[path: string, content: string], void>(),
+  'workspace:editFile': request<
+    [path: string, content: string, stretch: string | null],
+    string | null
+  >(),
+  'workspace:setFocus': request<[target: Target | null], void>(),
+  'workspace:presence': request<[], PresenceRecord[]>(),
+  'workspace:teamChanges': request<[], FeedLine[]>(),
+  'workspace:conflicts': request<[], ConflictCopy[]>(),
+  'workspace:resolveConflict': request<
+    [copy: string, resolutions: Record<string, MergePick>, merge?: boolean],
+    ConflictCopy | null
+  >(),
+  'workspace:discardConflictCopy': request<[copy: string], void>(),
+  'workspace:arrivals': request<[], Arrival[]>(),
+  'workspace:dismissArrival': request<[path: string, sorted?: boolean], void>(),
+  'workspace:createFile': request<[path: string], void>(),
+  'workspace:createFolder': request<[path: string], void>(),
+  'workspace:rename': request<[from: string, to: string], void>(),
+  'workspace:trash': request<[path: string], boolean>(),
+  'workspace:itemMenu': request<[path: string, kind: 'dir' | 'file'], ItemAction | null>(),
+  'history:list': request<[], HistoryEntry[]>(),
+  'history:undo': request<[id: string, force?: boolean], UndoOutcome>(),
+  'history:nativeUndo': request<[], void>(),
+  'jobs:list': request<[], Job[]>(),
+  'jobs:logs': request<[id: string], string[]>(),
+  'jobs:cancel': request<[id: string], boolean>(),
+  'jobs:clearFinished': request<[], void>(),
+  'jobs:sample': request<[], void>(),
+  /** The page calls it through its typed `run`. */
+  'module:run': request<[module: string, command: string, ...args: unknown[]], unknown>(),
+}
+
+export const workspaceEvents = {
+  'workspace:opened': push<[info: WorkspaceInfo]>(),
+  'workspace:updated': push<[info: WorkspaceInfo]>(),
+  'workspace:changed': push<[batch: ChangeEvent[]]>(),
+  'workspace:conflicts': push<[]>(),
+  'workspace:arrivals': push<[]>(),
+  'jobs:changed': push<[jobs: Job[]]>(),
+}

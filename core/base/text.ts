@@ -1,0 +1,70 @@
+const byNature = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' })
+const byLocale = new Intl.Collator(undefined, { numeric: true })
+
+/** Names as people sort them: `S2` before `S10`, letter case and accents ignored. */
+export const compareNames = (a: string, b: string): number => byNature.compare(a, b)
+
+/** Titles in the locale's order, numbers by value; case and accents break ties. */
+export const compareTitles = (a: string, b: string): number => byLocale.compare(a, b)
+
+/** By character codes, the same on every machine. */
+export const comparePlain = (a: string, b: string): number => (a < b ? -1 : a > b ? 1 : 0)
+
+/** A name as a folder name; empty when it has no letter or digit of the Latin alphabet. */
+export const slugify = (name: string): string =>
+  name
+    .normalize('NFKD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, '-')
+    .replace(/^-+|-+$/g, '')
+    .slice(0, 60)
+
+/** The name, or `name-2`, `name-3` … when taken; letter case doesn't tell names apart. */
+export function freeName(name: string, taken: Iterable<string>, extension = ''): string {
+  const used = new Set([...taken].map((each) => each.toLowerCase()))
+  let free = name
+  for (let n = 2; used.has((free + extension).toLowerCase()); n++) free = `${name}-${n}`
+  return free + extension
+}
+
+/** A folder name as a title: `pilot_interviews` becomes `Pilot interviews`. */
+export const humanise = (folder: string): string => capitalise(folder.replace(/[-_]+/g, ' ').trim())
+
+export const capitalise = (text: string): string => text.slice(0, 1).toUpperCase() + text.slice(1)
+
+/** `1 note`, `2 notes`. */
+export const plural = (count: number, noun: string, many = `${noun}s`): string =>
+  `${count} ${count === 1 ? noun : many}`
+
+/** Cut to `most` characters, the last of them "…". */
+export const clip = (text: string, most: number): string =>
+  text.length > most ? `${text.slice(0, most - 1)}…` : text
+
+export const basename = (path: string): string => path.slice(path.lastIndexOf('/') + 1)
+
+/** The folder of a Workspace path; empty at the top. */
+export const dirname = (path: string): string => path.slice(0, Math.max(0, path.lastIndexOf('/')))
+
+/** With its dot and in lower case; empty when there is none. */
+export const extensionOf = (path: string): string =>
+  /[^.]\.([^.]*)$/.exec(basename(path))?.[1]?.toLowerCase().replace(/^/, '.') ?? ''
+
+const UNITS = ['B', 'KB', 'MB', 'GB', 'TB']
+
+/** In steps of 1,000, one decimal below 10: `999 B`, `1.5 MB`, `12 MB`. */
+export function formatBytes(bytes: number): string {
+  let value = bytes
+  let unit = 0
+  while (value >= 1000 && unit < UNITS.length - 1) {
+    value /= 1000
+    unit++
+  }
+  return `${unit > 0 && value < 10 ? value.toFixed(1) : Math.round(value)} ${UNITS[unit]}`
+}
+
+/** A command's name as History shows it: `createStudy` becomes `Create study`. */
+export const commandLabel = (command: string): string =>
+  capitalise(command.replace(/([a-z0-9])([A-Z])/g, '$1 $2').toLowerCase())
+
+export const escapeRegExp = (text: string): string => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import { openYaml, printYaml, readMapping, readYamlWithLines, setKey, topMap } from './yaml'
+
+const edit = (text: string, changes: Record<string, unknown>) => {
+  const document = openYaml(text)!
+  for (const [key, value] of Object.entries(changes))
+    setKey(document, topMap(document)!, key, value)
+  return printYaml(document)
+}
+
+test.each([
+  [
+    'numbers nobody touched stay as written',
+    'phone: 0791234567\nrate: 1.10\nbig: 12345678901234567890\nname: A\n',
+    { name: 'B' },
+    'phone: 0791234567\nrate: 1.10\nbig: 12345678901234567890\nname: B\n',
+  ],
+  [
+    'a list keeps its line, place and comment',
+    '# people\ntags: [ a, b ] # ours\nname: A\n',
+    { tags: ['c'] },
+    '# people\ntags: [ c ] # ours\nname: A\n',
+  ],
+  ['a changed number is written anew', 'n: 007\n', { n: 8 }, 'n: 8\n'],
+  ['a text that looks like a number is quoted', 'a: x\n', { a: '12' }, 'a: "12"\n'],
+  ['new keys come last', 'a: 1\n', { b: [] }, 'a: 1\nb: []\n'],
+  ['a file of comments only keeps them', '# about\n', { a: 1 }, '# about\n\na: 1\n'],
+])('%s', (_, text, changes, expected) => {
+  expect(edit(text, changes)).toBe(expected)
+})
+
+test('what is no mapping reads as an empty one', () => {
+  for (const text of ['', '- a', 'a: [', 'just text']) expect(readMapping(text)).toEqual({})
+})
+
+test('problems and keys are found on their lines', () => {
+  const good = readYamlWithLines('a: 1\nb:\n  - x: 1\n  - y: 2\n')
+  expect(good.lineOf(['b', 1, 'y'])).toBe(4)
+  expect(good.lineOf(['b', 1, 'missing'])).toBe(4)
+  expect(readYamlWithLines('a: 1\nb: [1,\n').problems[0]?.line).toBeGreaterThan(1)
+})

@@ -1,0 +1,154 @@
+import {
+  Document,
+  isCollection,
+  isMap,
+  isNode,
+  isScalar,
+  LineCounter,
+  parseDocument,
+  Scalar,
+  type Tags,
+  type YAMLMap,
+} from 'yaml'
+
+export type YamlDocument = Document
+export type Mapping = Record<string, unknown>
+
+/**
+ * Numbers that nobody changed are printed as somebody wrote them. Without this
+ * `phone: 0791234567` would lose its zero as soon as another key changes.
+ */
+const keepWrittenNumbers = (tags: Tags): Tags =>
+  tags.map((tag) => {
+    if (typeof tag === 'string' || !('resolve' in tag) || !/:(int|float)$/.test(tag.tag)) return tag
+    const { resolve, stringify } = tag
+    if (!stringify || tag.collection) return tag
+    return {
+      ...tag,
+      stringify(item, ctx, onComment, onChompKeep) {
+        const written = item.source
+        if (written && resolve && 'test' in tag && tag.test?.test(written)) {
+          const value = (resolve as (text: string, fail: () => void, options: object) => unknown)(
+            written,
+            () => undefined,
+            ctx.doc.schema ?? {},
+          )
+          const plain = isScalar(value) ? value.value : value
+          if (Object.is(plain, item.value)) return written
+        }
+        return stringify(item, ctx, onComment, onChompKeep)
+      },
+    }
+  })
+
+const OPTIONS = { customTags: keepWrittenNumbers, prettyErrors: false } as const
+
+/** The document to edit in place, or null when the text doesn't parse. */
+export function openYaml(text: string): YamlDocument | null {
+  const document = parseDocument(text, OPTIONS)
+  return document.errors.length > 0 ? null : document
+}
+
+/** Plain data, or undefined when the text doesn't parse. */
+export function readYaml(text: string): unknown {
+  const document = openYaml(text)
+  try {
+    return document?.toJS()
+  } catch {
+    return undefined // an alias without its anchor, or far too many of them
+  }
+}
+
+/** A file's mapping; empty when it holds anything else or doesn't parse. */
+export const readMapping = (text: string): Mapping => asMapping(readYaml(text)) ?? {}
+
+/** Every scalar as the text it was written as: `0012` and `2026-01-02` stay so. */
+export function readYamlAsText(text: string): unknown {
+  const document = parseDocument(text, { schema: 'failsafe', prettyErrors: false })
+  return document.errors.length > 0 ? undefined : document.toJS()
+}
+
+export const isMapping = (value: unknown): value is Mapping =>
+  typeof value === 'object' && value !== null && !Array.isArray(value) && !(value instanceof Date)
+
+export const asMapping = (value: unknown): Mapping | null => (isMapping(value) ? value : null)
+
+/** The document's top mapping; an empty or comment-only document gets one. */
+export function topMap(document: YamlDocument): YAMLMap | null {
+  if (document.contents === null || (isScalar(document.contents) && !document.contents.value)) {
+    const comment = document.contents?.comment ?? document.contents?.commentBefore
+    document.contents = document.createNode({}) as never
+    if (comment) (document.contents as unknown as YAMLMap).commentBefore = comment
+  }
+  return isMap(document.contents) ? document.contents : null
+}
+
+/**
+ * Sets a key and keeps its place, its comments and the way it was written: a
+ * list on one line stays on one line. `undefined` removes the key.
+ */
+export function setKey(document: YamlDocument, map: YAMLMap, key: string, value: unknown): void {
+  if (value === undefined) {
+    map.delete(key)
+    return
+  }
+  const old = map.get(key, true) as unknown
+  if (isScalar(old) && !isNode(value) && (value === null || typeof value !== 'object')) {
+    if (old.value === value) return
+    old.value = value
+    old.source = undefined
+    // A plain or quoted style chosen for another text may not fit this one.
+    if (old.type === Scalar.PLAIN) old.type = undefined
+    return
+  }
+  const node = isNode(value) ? value : document.createNode(value)
+  if (isNode(old)) {
+    node.comment ??= old.comment
+    node.commentBefore ??= old.commentBefore
+    node.spaceBefore ??= old.spaceBefore
+    if (isCollection(old) && isCollection(node)) node.flow ??= old.flow
+  }
+  map.set(key, node)
+}
+
+/** `width` 0 never folds long lines. */
+export const printYaml = (document: YamlDocument, width: 80 | 0 = 80): string =>
+  document.toString({ lineWidth: width, flowCollectionPadding: true })
+
+/** A new file's text, with comment lines above that explain it. */
+export function writeYaml(value: unknown, header = '', width: 80 | 0 = 80): string {
+  const body = printYaml(new Document(value), width)
+  return header ? `${header.replace(/^(?!#)(?=.)/gm, '# ').trimEnd()}\n${body}` : body
+}
+
+export interface YamlProblem {
+  message: string
+  line: number
+}
+
+/** Plain data with the line of every key, for checks that point at a line. */
+export function readYamlWithLines(text: string): {
+  value: unknown
+  problems: YamlProblem[]
+  lineOf(keyPath: readonly (string | number)[]): number | undefined
+} {
+  const lines = new LineCounter()
+  const document = parseDocument(text, { ...OPTIONS, lineCounter: lines })
+  const lineAt = (offset: number) => lines.linePos(offset).line
+  const problems = document.errors.map((error) => ({
+    message: error.message.split('\n', 1)[0] ?? '',
+    line: lineAt(error.pos[0]),
+  }))
+  return {
+    value: problems.length > 0 ? undefined : document.toJS(),
+    problems,
+    lineOf(keyPath) {
+      for (let length = keyPath.length; length >= 0; length--) {
+        const node =
+          length === 0 ? document.contents : document.getIn(keyPath.slice(0, length), true)
+        if (isNode(node) && node.range) return lineAt(node.range[0])
+      }
+      return undefined
+    },
+  }
+}

@@ -1,0 +1,26 @@
+import { ReadableError } from '../../base/errors'
+
+/** A path outside the Workspace, or an operation the Workspace's own folder refuses. */
+export class WorkspacePathError extends ReadableError {}
+
+/** Something already stands where a new entry should go. */
+export class WorkspaceConflictError extends ReadableError {}
+
+/** What somebody asked to open can't be shown. */
+export class NavigationError extends ReadableError {}
+
+export class ModuleRegistryError extends ReadableError {}
+
+export class EvidenceError extends ReadableError {}
+
+export class PrivateStoreUnavailableError extends ReadableError {
+  constructor() {
+    super('The private store is only available in the app')
+  }
+}
+
+export class JobCancelledError extends ReadableError {
+  constructor() {
+    super('Cancelled')
+  }
+}

@@ -1,0 +1,93 @@
+export type Actor = 'you' | 'agent'
+
+export interface HistoryHeader {
+  id: string
+  /** ISO time at which the action opened. */
+  at: string
+  actor: Actor
+  label: string
+  /** The entry that this one took back. */
+  undoes?: string
+  /** The agent session whose request made it. */
+  run?: string
+}
+
+export interface HistoryFile {
+  path: string
+  kind: 'added' | 'changed' | 'deleted'
+  /** Hash of the kept version; null where there was no file. */
+  before: string | null
+  /** Missing when no version was kept after the change. */
+  after?: string | null
+}
+
+export interface HistoryMove {
+  from: string
+  to: string
+}
+
+export interface HistoryEntry extends HistoryHeader {
+  undoneBy?: string
+  files: HistoryFile[]
+  moves: HistoryMove[]
+}
+
+export type HistoryEvent =
+  | { path: string; before: string | null }
+  | { path: string; after: string | null }
+  | HistoryMove
+  | { undoneBy: string }
+
+export interface ActionRequest {
+  /** An entry to go on with. */
+  id?: string
+  actor: Actor
+  label: string
+  undoes?: string
+  run?: string
+}
+
+/** One request to an agent; all it changes lands in the entry of this id. */
+export interface AgentRun {
+  id: string
+  label: string
+  run: string
+  ended?: true
+}
+
+export interface UndoConflict {
+  path: string
+  /** Labels of the later entries that touched it, newest first; empty when only something outside did. */
+  by: string[]
+}
+
+export type UndoOutcome =
+  { undone: true; entry: HistoryEntry } | { undone: false; conflicts: UndoConflict[] }
+
+export interface History {
+  /** Null while the folder is no Workspace yet. */
+  dir(): Promise<string | null>
+  list(since?: number): Promise<HistoryEntry[]>
+  ids(since?: number): Promise<string[]>
+  entry(id: string): Promise<HistoryEntry | null>
+  events(id: string): Promise<HistoryEvent[]>
+  blob(hash: string): Promise<Uint8Array>
+  hashOf(path: string): Promise<string | null>
+  markUndone(id: string, by: string): Promise<void>
+  action<T>(request: ActionRequest, work: () => T | Promise<T>): Promise<T>
+  within<T>(label: string, work: () => T | Promise<T>): Promise<T>
+  before(path: string, force?: boolean): Promise<void>
+  after(path: string): Promise<void>
+  /** Records the versions before and after `work`; `force` keeps them whatever their size or type. */
+  change<T>(
+    paths: string | string[],
+    work: () => T | Promise<T>,
+    options?: { force?: boolean },
+  ): Promise<T>
+  moved(from: string, to: string): Promise<void>
+  currentId(): string | undefined
+  agentRun(session: string, prompt?: string): Promise<AgentRun>
+  endAgentRun(session: string): Promise<void>
+  agentRequestOpen(now: number, maxMs: number): Promise<boolean>
+  latestAgentRun(): Promise<AgentRun | null>
+}

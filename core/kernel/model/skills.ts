@@ -1,0 +1,10 @@
+/** A skill installed in the Workspace. */
+export interface SkillInfo {
+  name: string
+  title: string
+  description: string
+  path: string
+  builtIn: boolean
+  /** `update`: changed by hand, and the app has a newer text than the one installed. */
+  edited?: 'edited' | 'update'
+}

@@ -1,0 +1,121 @@
+import type { EvidenceResolution } from './evidence'
+import type { ExplorerSection } from './explorer'
+import type { Arrival, ChangeEvent, TreeNode } from './files'
+import type { History, UndoOutcome } from './history'
+import type { ValidationResult } from './issues'
+import type { JobRunner } from './jobs'
+import type { EntityType, EvidenceVariant, Module } from './module'
+import type { FocusRecord, Target } from './navigation'
+import type { SkillInfo } from './skills'
+import type { ConflictCopy, FeedLine, MergePick, PresenceRecord } from './team'
+
+/** What builders of the Explorer and the skill list may use: reading, nothing else. */
+export interface ReadOnlyWorkspace {
+  /** Absolute real path of the folder. */
+  readonly root: string
+  exists(path: string): Promise<boolean>
+  list(folder: string): Promise<TreeNode[]>
+  readFile(path: string): Promise<string>
+}
+
+export interface Manifest {
+  id: string
+  format: number
+}
+
+export interface IndexEntity {
+  id: string
+  type: string
+  path: string
+  label: string | null
+}
+
+export interface PrivateStore {
+  get(namespace: string): Promise<unknown>
+  set(namespace: string, value: unknown): Promise<void>
+  documents(): Promise<unknown[]>
+  /** Names of documents that are there but can't be read. */
+  unreadable(): Promise<string[]>
+  keepFile(namespace: string, from: string): Promise<string>
+  keptFiles(namespace: string): Promise<string[]>
+  remove(namespace: string): Promise<void>
+}
+
+export interface ModuleRegistry {
+  readonly modules: readonly Module[]
+  readonly types: ReadonlyMap<string, EntityType>
+  readonly evidence: EvidenceRegistry
+  entityType(id: string): EntityType | undefined
+  typeOfId(id: string): EntityType | undefined
+}
+
+export interface EvidenceRegistry {
+  types(): string[]
+  resolve(workspace: Workspace, refs: readonly unknown[]): Promise<EvidenceResolution[]>
+  resolveOne(workspace: Workspace, value: unknown): Promise<EvidenceResolution>
+  variant(type: string): EvidenceVariant | undefined
+}
+
+/** The one handle on an open Workspace folder. */
+export interface Workspace extends ReadOnlyWorkspace {
+  readonly registry: ModuleRegistry
+  readonly jobs: JobRunner
+  readonly history: History
+  /** Runs a module's command as one History action of the researcher. */
+  run(module: string, command: string, ...args: unknown[]): Promise<unknown>
+  undo(entry: string, options?: { force?: boolean }): Promise<UndoOutcome>
+  manifest(): Promise<Manifest | null>
+  resolveEvidence(refs: unknown): Promise<EvidenceResolution[]>
+  locate(target: string, time?: number): Promise<Target>
+  setFocus(target: Target | null): Promise<void>
+  researcher(): Promise<string>
+  presence(): Promise<PresenceRecord[]>
+  touchPresence(): Promise<void>
+  teamChanges(): Promise<FeedLine[]>
+  focus(): Promise<FocusRecord | null>
+  /** Where this machine keeps what it knows of the Workspace; null until it is set up. */
+  stateDir(): Promise<string | null>
+  service(name: string): unknown
+  privateStore(): Promise<PrivateStore>
+  scaffold(): Promise<{ manifest: Manifest; created: string[] }>
+  indexIdle(): Promise<void>
+  conflicts(): Promise<ConflictCopy[]>
+  resolveConflict(
+    copy: string,
+    resolutions: Record<string, MergePick>,
+    options?: { merge?: boolean },
+  ): Promise<ConflictCopy | null>
+  discardConflictCopy(copy: string): Promise<void>
+  onConflicts(listener: () => void): () => void
+  arrivals(): Arrival[]
+  onArrivals(listener: () => void): () => void
+  dismissArrival(path: string, options?: { sorted?: boolean }): Promise<void>
+  entity(id: string): IndexEntity | null
+  entities(type?: string): IndexEntity[]
+  indexRows(
+    module: string,
+    table: string,
+    where?: string,
+    params?: (string | number | null)[],
+  ): Record<string, unknown>[]
+  explorer(): Promise<ExplorerSection[]>
+  skills(): Promise<SkillInfo[]>
+  builtInSkill(path: string): string | null
+  resetSkill(path: string): Promise<void>
+  validate(paths?: string[]): Promise<ValidationResult>
+  newId(entityType: string): string
+  /** Fails for a path outside the Workspace. */
+  absolutePath(path: string): string
+  tree(): Promise<TreeNode>
+  writeFile(path: string, content: string | Uint8Array): Promise<void>
+  /** An editor's save. Gives the History entry that the next save of the same stretch passes back. */
+  editFile(path: string, content: string, stretch: string | null): Promise<string | null>
+  createFile(path: string, content?: string): Promise<void>
+  createFolder(path: string): Promise<void>
+  rename(from: string, to: string): Promise<void>
+  /** `keep` keeps every version, recordings included, so that undoing brings them back. */
+  remove(path: string, options?: { keep?: boolean }): Promise<void>
+  onChange(listener: (batch: ChangeEvent[]) => void): () => void
+  onClose(listener: () => void | Promise<void>): () => void
+  close(): Promise<void>
+}

@@ -1,0 +1,111 @@
+import { randomBytes } from 'node:crypto'
+import { constants } from 'node:fs'
+import {
+  chmod,
+  copyFile,
+  link,
+  lstat,
+  open,
+  readdir,
+  realpath,
+  rename,
+  rm,
+  stat,
+  writeFile,
+} from 'node:fs/promises'
+import { basename, dirname, join } from 'node:path'
+
+export interface AtomicOptions {
+  /** Permission bits of a new file; an existing one keeps its own. */
+  mode?: number
+  /** The file must not exist yet. */
+  exclusive?: boolean
+}
+
+/** Younger leftovers may belong to a write still under way in another process. */
+const LEFTOVER_MS = 60_000
+
+export const isTempName = (name: string): boolean => /^\.~.+\.[0-9a-f]{12}\.tmp$/.test(name)
+
+const temporaryName = (name: string) => `.~${name}.${randomBytes(6).toString('hex')}.tmp`
+
+/**
+ * Replaces a file in one step: readers see the old content or the new, never a
+ * half. `fill` creates the file at the temporary path it is given.
+ */
+export async function replaceWith(
+  file: string,
+  options: AtomicOptions,
+  fill: (temporary: string) => Promise<void>,
+): Promise<void> {
+  const target = await realpath(file).catch(() => file)
+  const temporary = join(dirname(target), temporaryName(basename(target)))
+  const current = options.exclusive ? null : await stat(target).catch(() => null)
+  try {
+    await fill(temporary)
+    const mode = current ? current.mode & 0o7777 : options.mode
+    if (mode !== undefined) await chmod(temporary, mode)
+    if (options.exclusive) await placeNew(temporary, target)
+    else await rename(temporary, target)
+  } finally {
+    await rm(temporary, { force: true })
+  }
+}
+
+async function placeNew(temporary: string, target: string): Promise<void> {
+  try {
+    await link(temporary, target)
+  } catch (problem) {
+    if ((problem as NodeJS.ErrnoException).code === 'EEXIST') throw problem
+    // A volume without hard links: claim the name, then fill it.
+    await (await open(target, 'wx')).close()
+    await rename(temporary, target)
+  }
+}
+
+export const writeFileAtomic = (
+  file: string,
+  data: string | Uint8Array,
+  options: AtomicOptions = {},
+): Promise<void> =>
+  replaceWith(file, options, (temporary) => writeFile(temporary, data, { flag: 'wx' }))
+
+/** Clones the content where the volume can, else copies it. */
+export const copyFileAtomic = (
+  source: string,
+  destination: string,
+  options: AtomicOptions = {},
+): Promise<void> =>
+  replaceWith(destination, options, (temporary) =>
+    copyFile(source, temporary, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE),
+  )
+
+/** Removes what writes cut short by a crash left behind, and names it. */
+export async function removeLeftovers(
+  root: string,
+  isIgnored: (path: string) => boolean,
+): Promise<string[]> {
+  const removed: string[] = []
+  const sweep = async (folder: string): Promise<void> => {
+    const entries = await readdir(join(root, folder), { withFileTypes: true }).catch(() => [])
+    for (const entry of entries) {
+      const path = folder ? `${folder}/${entry.name}` : entry.name
+      if (entry.isFile() && isTempName(entry.name)) {
+        if (await removeIfOld(join(root, path))) removed.push(path)
+      } else if (entry.isDirectory() && !isIgnored(path)) await sweep(path)
+    }
+  }
+  await sweep('')
+  return removed
+}
+
+async function removeIfOld(file: string): Promise<boolean> {
+  try {
+    const { mtimeMs, birthtimeMs } = await lstat(file)
+    if (Date.now() - Math.max(mtimeMs, birthtimeMs) <= LEFTOVER_MS) return false
+    await rm(file)
+    return true
+  } catch {
+    return false
+  }
+}

@@ -1,0 +1,80 @@
+import { spawn } from 'node:child_process'
+
+export interface ProgramOptions {
+  cwd?: string
+  env?: NodeJS.ProcessEnv
+  /** Stops the program when raised. */
+  signal?: AbortSignal
+  timeoutMs?: number
+  input?: string | Uint8Array
+  /** Output beyond this ends the program; 64 MiB when absent. */
+  maxBytes?: number
+  onOutput?: (text: string) => void
+  onError?: (text: string) => void
+}
+
+export interface ProgramResult {
+  /** Null when it couldn't start or was stopped. */
+  code: number | null
+  out: Buffer
+  /** The last part of what it wrote to standard error. */
+  err: string
+  /** Why there is no exit code. */
+  stopped?: 'not-started' | 'timeout' | 'aborted' | 'too-much-output' | 'killed'
+}
+
+const ERROR_TAIL = 64 * 1024
+
+/** Runs a program with its arguments as a list and never fails: the result says how it ended. */
+export function runProgram(
+  program: string,
+  args: readonly string[],
+  options: ProgramOptions = {},
+): Promise<ProgramResult> {
+  const { cwd, env, signal, timeoutMs, input, maxBytes = 64 * 1024 * 1024 } = options
+  return new Promise((resolve) => {
+    const out: Buffer[] = []
+    let size = 0
+    let err = ''
+    let stopped: ProgramResult['stopped']
+    const stop = (why: ProgramResult['stopped']) => {
+      stopped ??= why
+      child.kill('SIGKILL')
+    }
+    const child = spawn(program, args, { cwd, env, stdio: ['pipe', 'pipe', 'pipe'] })
+    const timer = timeoutMs ? setTimeout(() => stop('timeout'), timeoutMs) : undefined
+    const aborted = () => stop('aborted')
+    if (signal?.aborted) aborted()
+    signal?.addEventListener('abort', aborted, { once: true })
+    child.stdout.on('data', (piece: Buffer) => {
+      size += piece.length
+      if (size > maxBytes) stop('too-much-output')
+      else out.push(piece)
+      options.onOutput?.(piece.toString())
+    })
+    child.stderr.on('data', (piece: Buffer) => {
+      const text = piece.toString()
+      err = (err + text).slice(-ERROR_TAIL)
+      options.onError?.(text)
+    })
+    const end = (code: number | null) => {
+      clearTimeout(timer)
+      signal?.removeEventListener('abort', aborted)
+      resolve({
+        code: stopped ? null : code,
+        out: Buffer.concat(out),
+        err,
+        ...(stopped || code === null ? { stopped: stopped ?? 'killed' } : {}),
+      })
+    }
+    child.on('error', (problem) => {
+      err ||= problem.message
+      stopped ??= 'not-started'
+      end(null)
+    })
+    child.on('close', end)
+    // A program that ends without reading its input is no error of ours.
+    child.stdin.on('error', () => undefined)
+    child.stdin.end(input)
+  })
+}
