@@ -1,0 +1,174 @@
+import { plural } from '../../base/text'
+import { isMapping } from '../../base/yaml'
+import type { JobState } from '../../kernel/model/jobs'
+import type { TranscriptFormat } from './transcript'
+
+/** A Study's folder of Sessions. */
+export const SESSIONS = 'sessions'
+export const SESSION_FILE = 'session.yaml'
+export const SESSION_ID = /^S(\d+)$/
+
+/** The most people a recording may be said to have. */
+export const MAX_SPEAKERS = 20
+
+export const MEDIA_EXTENSIONS: readonly string[] = [
+  'mp4',
+  'm4a',
+  'mov',
+  'm4v',
+  'webm',
+  'mkv',
+  'avi',
+  'mp3',
+  'wav',
+  'aac',
+  'ogg',
+  'oga',
+  'opus',
+  'flac',
+  'amr',
+  '3gp',
+  'wma',
+  'wmv',
+]
+
+/** One research conversation, as read from its folder. */
+export interface SessionRecord {
+  /** `S` and a number; empty when the folder has none. */
+  id: string
+  /** The id this folder carries although an earlier Session keeps it. */
+  duplicateOf: string | null
+  name: string
+  folder: string
+  study: { id: string; name: string; path: string }
+  /** Free labels about who took part, for splitting counts. */
+  attributes: Record<string, string>
+  /** A stakeholder interview is cited apart and never counted. */
+  stakeholder: boolean
+  recording: RecordingState | null
+  transcriptOrigin: TranscriptOrigin | null
+  /** False when the transcript has only line positions. */
+  timed: boolean
+  /** ISO time; absent when the file doesn't say. */
+  imported?: string
+  /** `YYYY-MM-DD`. */
+  date: string | null
+  hasTranscript: boolean
+  transcription: SessionJob
+  /** Null unless speakers are being told apart, or that failed. */
+  speakers: SessionJob | null
+}
+
+export interface RecordingState {
+  /** Copied into the Session's folder, or left where it lies outside the Workspace. */
+  mode: 'copy' | 'reference'
+  /** Workspace path of a copy, absolute path of a reference. */
+  path: string
+  absolutePath: string
+  /** The file's name when it was imported. */
+  original: string
+  kind: 'audio' | 'video'
+  /** Seconds. */
+  duration: number | null
+  /** How many people speak. */
+  speakers: number | null
+  /** There is no file, or only the pointer that git LFS leaves. */
+  missing: boolean
+  /** It exists, but not on this machine. */
+  elsewhere: boolean
+  /** The teammate whose commit added the Session. */
+  owner: string | null
+  /** Only a git LFS pointer is here, to be pulled. */
+  lfs: boolean
+  place: 'here' | 'cloud' | 'downloading'
+  /** The share already on disk while it downloads. */
+  progress: number | null
+  /** Bytes; 0 when missing. */
+  size: number
+  /** The team drive that holds it, when the Workspace lies in one too. */
+  drive: string | null
+  /** Why its disk space can't be freed now; null when it can. */
+  freeUp: string | null
+}
+
+/** The text transcript that a Session was imported from. */
+export interface TranscriptOrigin {
+  /** Workspace path of the kept file. */
+  path: string
+  original: string
+  format: TranscriptFormat
+  /** Where the recording can be watched, when the transcript said so. */
+  link: string | null
+}
+
+export interface SessionJob {
+  state: JobState | 'none'
+  jobId: string | null
+  progress: number | null
+  detail: string | null
+  error: string | null
+}
+
+type Identity = Pick<SessionRecord, 'id' | 'folder' | 'duplicateOf'>
+
+/** What views, links and commands call a Session: its id, or its folder when the id isn't its own. */
+export const sessionRef = (session: Identity): string =>
+  session.id && !session.duplicateOf ? session.id : session.folder
+
+/** Whether it enters the counts of "n of M sessions". */
+export const countsAsSession = (
+  session: Pick<SessionRecord, 'id' | 'stakeholder' | 'duplicateOf'>,
+): boolean => session.id !== '' && !session.stakeholder && !session.duplicateOf
+
+export const isSpeakerCount = (value: unknown): value is number =>
+  Number.isInteger(value) && (value as number) >= 1 && (value as number) <= MAX_SPEAKERS
+
+/** Labels and values as trimmed texts; what isn't a text or a number, or is blank, is left out. */
+export function attributesOf(value: unknown): Record<string, string> {
+  if (!isMapping(value)) return {}
+  const clean: [string, string][] = []
+  for (const [label, given] of Object.entries(value)) {
+    if (typeof given !== 'string' && typeof given !== 'number') continue
+    const text = String(given).trim()
+    if (label.trim() && text) clean.push([label.trim(), text])
+  }
+  return Object.fromEntries(clean)
+}
+
+/** Where a Study's recordings are, when the Workspace lies in a team drive. */
+export interface RecordingTally {
+  drive: string
+  cloud: { count: number; bytes: number }
+  downloading: number
+  here: { count: number; bytes: number }
+  /** Why the app can't free up space on this drive; null when it can. */
+  freeUp: string | null
+}
+
+export interface FreeUpResult {
+  freed: number
+  /** Kept, because they play, are transcribed or are cut into clips. */
+  inUse: number
+  failed: number
+}
+
+/** What freeing up a Study's recordings left on this machine; null when nothing. */
+export function freedText({
+  inUse,
+  failed,
+}: Pick<FreeUpResult, 'inUse' | 'failed'>): string | null {
+  const sentences: string[] = []
+  if (inUse > 0)
+    sentences.push(
+      inUse === 1
+        ? 'One recording in use (playing, transcribed or clipped) stays on this Mac.'
+        : `${inUse} recordings in use (playing, transcribed or clipped) stay on this Mac.`,
+    )
+  if (failed > 0) {
+    const count = failed === 1 ? 'one recording' : plural(failed, 'recording')
+    sentences.push(
+      `The drive didn't free up ${count}: they may not have finished uploading. Try again later, or Finder → Remove Download.`,
+    )
+  }
+  return sentences.join(' ') || null
+}
