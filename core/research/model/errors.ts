@@ -1,0 +1,20 @@
+import { ReadableError } from '../../base/errors'
+
+/** What went wrong with a research record, written for the researcher. */
+export class StudyError extends ReadableError {}
+
+export class SessionError extends StudyError {}
+export class SourceError extends StudyError {}
+export class DatasetError extends StudyError {}
+export class AnalysisError extends StudyError {}
+export class FindingError extends StudyError {}
+export class InsightError extends StudyError {}
+export class SummaryError extends StudyError {}
+export class ReportError extends StudyError {}
+export class BoardError extends StudyError {}
+
+/** An anchor that breaks a rule; commands pass its message on as a `StudyError`. */
+export class NoteError extends ReadableError {}
+
+/** A Note query that asks for something there is no answer to. */
+export class QueryError extends ReadableError {}

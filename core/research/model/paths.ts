@@ -1,0 +1,49 @@
+import { escapeRegExp } from '../../base/text'
+
+/** Where research records live in a Workspace. */
+
+export const STUDIES = 'studies'
+export const STUDY_FILE = 'study.yaml'
+/** The folders of a new Study, in the order they are made. */
+export const STUDY_FOLDERS = [
+  'plan',
+  'sessions',
+  'sources',
+  'surveys',
+  'analyses',
+  'synthesis',
+  'reports',
+] as const
+
+export const CODEBOOK_FILE = 'codebook/codebook.yaml'
+/** Inside a Study folder: codes that only this Study uses. */
+export const STUDY_CODEBOOK = 'codebook.yaml'
+/** In a Session, Document or Dataset folder. */
+export const NOTES_FILE = 'notes.yaml'
+/** In a Session folder. */
+export const SUMMARY_FILE = 'summary.md'
+/** Inside a Study folder. */
+export const FINDINGS_AREA = 'synthesis/findings'
+export const SYNTHESIS_FILE = 'synthesis/summary.md'
+
+export const INSIGHTS_AREA = 'insights'
+export const BOARD_VIEWS_AREA = 'insights/views'
+
+/**
+ * A path form such as `insights/*.md`, each `*` standing for (part of)
+ * one segment. A segment is never `.` or `..`: an id typed into a path must
+ * not lead out of its folder.
+ */
+export const pathForm = (form: string): RegExp =>
+  new RegExp(`^(?!(?:[^]*/)?\\.{1,2}(?:/|$))${escapeRegExp(form).replaceAll('\\*', '[^/]+')}$`)
+
+export const STUDY_PATH = pathForm('studies/*')
+export const SUMMARY_PATH = pathForm('studies/*/sessions/*/summary.md')
+export const FINDING_PATH = pathForm('studies/*/synthesis/findings/*.md')
+export const SYNTHESIS_PATH = pathForm('studies/*/synthesis/summary.md')
+export const INSIGHT_PATH = pathForm('insights/*.md')
+/** Notes files under another name too, such as a drive's conflict copy. */
+export const NOTES_PATH = /^studies\/(?:[^/]+\/)+notes[^/]*\.ya?ml$/
+
+/** The Study folder that a path lies in: its first two segments. */
+export const studyOfPath = (path: string): string => path.split('/', 2).join('/')
