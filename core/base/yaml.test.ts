@@ -21,6 +21,7 @@ test.each([
     { tags: ['c'] },
     '# people\ntags: [ c ] # ours\nname: A\n',
   ],
+  ['an empty list grows line by line', 'tags: []\n', { tags: ['a'] }, 'tags:\n  - a\n'],
   ['a changed number is written anew', 'n: 007\n', { n: 8 }, 'n: 8\n'],
   ['a text that looks like a number is quoted', 'a: x\n', { a: '12' }, 'a: "12"\n'],
   ['new keys come last', 'a: 1\n', { b: [] }, 'a: 1\nb: []\n'],

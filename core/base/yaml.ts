@@ -106,7 +106,8 @@ export function setKey(document: YamlDocument, map: YAMLMap, key: string, value:
     node.comment ??= old.comment
     node.commentBefore ??= old.commentBefore
     node.spaceBefore ??= old.spaceBefore
-    if (isCollection(old) && isCollection(node)) node.flow ??= old.flow
+    // An empty list has no style of its own: `[]` is the only way to write it.
+    if (isCollection(old) && old.items.length > 0 && isCollection(node)) node.flow ??= old.flow
   }
   map.set(key, node)
 }

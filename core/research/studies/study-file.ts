@@ -1,0 +1,42 @@
+import { basename, compareTitles, humanise } from '../../base/text'
+import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
+import { parsedFile, sharedInPass } from '../../kernel/parsed-files'
+import { mappingFile } from '../files/mapping-file'
+import { StudyError } from '../model/errors'
+import { STUDIES, STUDY_FILE } from '../model/paths'
+import type { Study } from '../model/records'
+
+export type StudyRecord = Study
+
+/** Never fails: a folder without a readable `study.yaml` is a Study named after itself. */
+export async function readStudy(workspace: ReadOnlyWorkspace, folder: string): Promise<Study> {
+  const file = await parsedFile(workspace, `${folder}/${STUDY_FILE}`, mappingFile)
+  const { id, name, archived, created } = file ?? {}
+  return {
+    id: typeof id === 'string' ? id : '',
+    name: typeof name === 'string' && name.trim() ? name : humanise(basename(folder)),
+    path: folder,
+    archived: archived === true,
+    ...(typeof created === 'string' && { created }),
+  }
+}
+
+/** Folders directly in `studies/`, in the order of the Files pane. */
+export const studyFolders = async (workspace: ReadOnlyWorkspace): Promise<string[]> =>
+  (await workspace.list(STUDIES)).filter(({ kind }) => kind === 'dir').map(({ path }) => path)
+
+/** Every Study, archived ones too, by name. */
+export const listStudies = (workspace: ReadOnlyWorkspace): Promise<Study[]> =>
+  sharedInPass(workspace, 'studies', async () => {
+    const folders = await studyFolders(workspace)
+    const studies = await Promise.all(folders.map((folder) => readStudy(workspace, folder)))
+    return studies.sort((a, b) => compareTitles(a.name, b.name))
+  })
+
+/** By id or folder, the two ways callers name a Study. */
+export async function findStudy(workspace: ReadOnlyWorkspace, ref: string): Promise<Study> {
+  const studies = await listStudies(workspace)
+  const study = studies.find(({ id, path }) => (id !== '' && id === ref) || path === ref)
+  if (!study) throw new StudyError(`No such Study: ${ref}`)
+  return study
+}
