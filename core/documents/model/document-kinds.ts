@@ -1,0 +1,44 @@
+export const DOCUMENT_KINDS = [
+  'field-notes',
+  'diary-entry',
+  'desk-research',
+  'support-tickets',
+  'stakeholder-notes',
+  'other',
+] as const
+
+export type DocumentKind = (typeof DOCUMENT_KINDS)[number]
+
+export const DOCUMENT_KIND: Record<DocumentKind, { label: string; plural: string; icon: string }> =
+  {
+    'field-notes': { label: 'Field notes', plural: 'Field notes', icon: 'field-notes' },
+    'diary-entry': { label: 'Diary entry', plural: 'Diary entries', icon: 'diary' },
+    'desk-research': { label: 'Desk research', plural: 'Desk research', icon: 'desk-research' },
+    'support-tickets': { label: 'Support tickets', plural: 'Support tickets', icon: 'ticket' },
+    'stakeholder-notes': {
+      label: 'Stakeholder interview notes',
+      plural: 'Stakeholder interview notes',
+      icon: 'stakeholder',
+    },
+    other: { label: 'Other', plural: 'Other documents', icon: 'file' },
+  }
+
+/** `other` for anything unknown, a missing kind included. */
+export const documentKindOf = (value: unknown): DocumentKind =>
+  DOCUMENT_KINDS.find((kind) => kind === value) ?? 'other'
+
+/** What stands apart from Sessions in a Finding, in the order shown. */
+export const SUPPORT_KINDS = ['desk-research', 'support-tickets', 'stakeholders'] as const
+
+export type SupportKind = (typeof SUPPORT_KINDS)[number]
+
+export const SUPPORT_LABEL: Record<SupportKind, string> = {
+  'desk-research': 'Supported by desk research',
+  'support-tickets': 'Support tickets',
+  stakeholders: 'Stakeholders said',
+}
+
+export function supportOf(kind: DocumentKind): SupportKind | null {
+  if (kind === 'stakeholder-notes') return 'stakeholders'
+  return SUPPORT_KINDS.find((support) => support === kind) ?? null
+}

@@ -1,0 +1,28 @@
+import { extensionOf } from '../../base/text'
+
+/** What a Document's `format` may say: how its original was read. */
+export const SOURCE_FORMATS = ['md', 'txt', 'docx', 'html', 'pdf', 'csv', 'xlsx'] as const
+
+export type SourceFormat = (typeof SOURCE_FORMATS)[number]
+
+/** Offered by the file picker for Documents. */
+export const SOURCE_EXTENSIONS: readonly string[] = [
+  'md',
+  'markdown',
+  'txt',
+  'text',
+  'docx',
+  'html',
+  'htm',
+  'pdf',
+  'csv',
+  'tsv',
+  'xlsx',
+]
+
+export const TABLE_EXTENSIONS: readonly string[] = ['csv', 'tsv', 'xlsx']
+
+/** In lower case and without its dot; empty when there is none. */
+export const bareExtension = (file: string): string => extensionOf(file).slice(1)
+
+export const isTable = (file: string): boolean => TABLE_EXTENSIONS.includes(bareExtension(file))

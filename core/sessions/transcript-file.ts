@@ -1,0 +1,72 @@
+import { asMapping } from '../base/yaml'
+import type { ReadOnlyWorkspace, Workspace } from '../kernel/model/workspace'
+import { SessionError } from '../research/model/errors'
+import { TRANSCRIPT_FILE, type Transcript, type TranscriptSegment } from './model/transcript'
+import { printTranscript, readTranscriptYaml } from './transcript-yaml'
+
+const TIMED_HEADER = [
+  '# Transcript of Session <ref>: times in seconds from the start of the recording.',
+  '# Fix wording, speakers or times here or in the app; keep every segment’s start ≤ end.',
+].join('\n')
+
+const UNTIMED_HEADER = [
+  '# Transcript of Session <ref>, imported without times: `start` and `end` are line',
+  '# positions (segment 3 runs from 3 to 4), not seconds. Fix wording or speakers here or in the app.',
+].join('\n')
+
+/** The text of a `transcript.yaml`; keys stand in the order of the record. */
+export function formatTranscript(ref: string, transcript: Transcript): string {
+  const header = transcript.timing === 'order' ? UNTIMED_HEADER : TIMED_HEADER
+  return `${header.replace('<ref>', () => ref)}\n${printTranscript(transcript)}`
+}
+
+const HEAD_TEXTS = ['provider', 'language', 'created', 'edited'] as const
+
+/** Takes what it can use and never fails; the validator tells what was wrong. */
+export function parseTranscript(document: unknown): Transcript {
+  const data = asMapping(document) ?? {}
+  const transcript: Partial<Transcript> = {}
+  for (const key of HEAD_TEXTS) if (typeof data[key] === 'string') transcript[key] = data[key]
+  if (data.timing === 'order') transcript.timing = 'order'
+  if (typeof data.speakerError === 'string') transcript.speakerError = data.speakerError
+  const segments = Array.isArray(data.segments) ? data.segments.flatMap(parseSegment) : []
+  return { ...transcript, segments }
+}
+
+function parseSegment(item: unknown): TranscriptSegment[] {
+  const { start, end, speaker, text } = asMapping(item) ?? {}
+  if (typeof start !== 'number' || typeof end !== 'number') return []
+  return [
+    {
+      start,
+      end,
+      speaker: typeof speaker === 'string' ? speaker : null,
+      text: typeof text === 'string' ? text : '',
+    },
+  ]
+}
+
+/** The transcript in a Session's folder, or null when it has none. */
+export async function readTranscript(
+  workspace: ReadOnlyWorkspace,
+  folder: string,
+): Promise<Transcript | null> {
+  const file = `${folder}/${TRANSCRIPT_FILE}`
+  if (!(await workspace.exists(file))) return null
+  const text = await workspace.readFile(file).catch(() => undefined)
+  const document = text === undefined ? undefined : readTranscriptYaml(text)
+  if (document === undefined)
+    throw new SessionError(
+      `${file} is not valid YAML. Run \`quillmoor validate ${file}\` to see where.`,
+    )
+  return parseTranscript(document)
+}
+
+/** `ref` is what the file's first line calls the Session. */
+export const writeTranscript = (
+  workspace: Workspace,
+  folder: string,
+  ref: string,
+  transcript: Transcript,
+): Promise<void> =>
+  workspace.writeFile(`${folder}/${TRANSCRIPT_FILE}`, formatTranscript(ref, transcript))
