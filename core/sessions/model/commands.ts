@@ -1,7 +1,7 @@
 import type { ImportInput, LooseFile, RecordingProbe } from './import'
 import type { CopiedIn, LinkedRecordings } from './linked-recordings'
 import type { FreeUpResult, RecordingTally, SessionRecord } from './session'
-import type { Transcript, TranscriptEdit } from './transcript'
+import type { SegmentPlace, Transcript, TranscriptEdit } from './transcript'
 
 /** Where transcription runs, and how much its first run downloads. */
 export interface TranscriptionEngine {
@@ -50,9 +50,5 @@ export interface SessionCommands {
   readTranscript(ref: string): Transcript | null
   editTranscript(ref: string, edit: TranscriptEdit): Transcript
   mergeSpeakers(ref: string, from: string | null, into: string | null): Transcript
-  splitFromHere(
-    ref: string,
-    place: { index: number; was: number },
-    speaker?: string | null,
-  ): Transcript
+  splitFromHere(ref: string, place: SegmentPlace, speaker?: string | null): Transcript
 }

@@ -1,0 +1,35 @@
+import { basename } from 'node:path'
+import { MediaError } from '../model/errors'
+import { outOfDisk } from './disk-space'
+import { lastLine, runFfmpeg, saysDiskFull } from './ffmpeg'
+
+/** What speech engines read: 16 kHz, mono, 16 bits a sample. */
+export const SAMPLE_RATE = 16_000
+const WAV_HEADER = 44
+
+/** Bytes of the decoded file. */
+export const decodedSize = (duration: number): number =>
+  Math.ceil(duration * SAMPLE_RATE * 2) + WAV_HEADER
+
+export interface DecodeOptions {
+  signal?: AbortSignal
+  /** Seconds decoded so far. */
+  onProgress?: (decoded: number) => void
+}
+
+/** Writes a recording's sound as WAV; returns quietly when cancelled. */
+export async function decodeAudio(
+  file: string,
+  out: string,
+  { signal, onProgress }: DecodeOptions = {},
+): Promise<void> {
+  const args = ['-hide_banner', '-nostdin', '-nostats', '-y', '-i', file, '-vn', '-ac', '1']
+  args.push('-ar', `${SAMPLE_RATE}`, '-c:a', 'pcm_s16le', '-f', 'wav', '-progress', 'pipe:1', out)
+  const { code, stderr } = await runFfmpeg(args, signal, (line) => {
+    const time = /^out_time_us=(\d+)/.exec(line)
+    if (time) onProgress?.(Number(time[1]) / 1_000_000)
+  })
+  if (signal?.aborted || code === 0) return
+  if (saysDiskFull(stderr)) throw outOfDisk()
+  throw new MediaError('failed', `Could not decode ${basename(file)}: ${lastLine(stderr)}`)
+}

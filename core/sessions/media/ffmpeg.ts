@@ -1,0 +1,109 @@
+import { accessSync, constants } from 'node:fs'
+import { delimiter, dirname, isAbsolute, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { type ProgramResult, runProgram } from '../../system/run-program'
+import { MediaError } from '../model/errors'
+
+/** The hardware encoder where the system has one. */
+export const H264: readonly string[] = [
+  '-c:v',
+  ...(process.platform === 'darwin'
+    ? ['h264_videotoolbox', '-q:v', '65']
+    : ['libx264', '-crf', '23']),
+  '-pix_fmt',
+  'yuv420p',
+]
+
+export const QUIET: readonly string[] = ['-hide_banner', '-nostdin', '-loglevel', 'error']
+
+const ERROR_TAIL = 16_000
+
+const isProgram = (file: string): boolean => {
+  try {
+    accessSync(file, constants.X_OK)
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Where ffmpeg may come with the app: beside its code or above it. */
+function* bundled(): Generator<string> {
+  let folder = dirname(fileURLToPath(import.meta.url))
+  for (let level = 0; level < 5; level++) {
+    yield join(folder, 'resources', 'ffmpeg', 'ffmpeg')
+    yield join(folder, 'vendor', 'ffmpeg', 'ffmpeg')
+    folder = dirname(folder)
+  }
+}
+
+/** Apps started from a desktop often get a path without the package managers' folders. */
+function* installed(): Generator<string> {
+  for (const folder of (process.env.PATH ?? '').split(delimiter))
+    if (isAbsolute(folder)) yield join(folder, 'ffmpeg')
+  yield '/opt/homebrew/bin/ffmpeg'
+  yield '/usr/local/bin/ffmpeg'
+}
+
+/** The ffmpeg program, looked up each time since it may be installed meanwhile. */
+export function ffmpegPath(): string | null {
+  if (process.env.QUILLMOOR_FFMPEG) return process.env.QUILLMOOR_FFMPEG
+  for (const file of bundled()) if (isProgram(file)) return file
+  for (const file of installed()) if (isProgram(file)) return file
+  return null
+}
+
+const decoderMissing = (): MediaError =>
+  new MediaError(
+    'decoder-missing',
+    'The media decoder (ffmpeg) is missing from this installation. Reinstall the app.',
+  )
+
+interface RunOptions {
+  signal?: AbortSignal
+  onOutput?: (text: string) => void
+}
+
+async function start(args: readonly string[], options: RunOptions): Promise<ProgramResult> {
+  const program = ffmpegPath()
+  if (!program) throw decoderMissing()
+  const result = await runProgram(program, args, options)
+  if (result.stopped !== 'not-started') return result
+  if (/\b(ENOENT|EACCES|EPERM)\b/.test(result.err)) throw decoderMissing()
+  throw new MediaError('failed', result.err)
+}
+
+/** Runs ffmpeg; the caller judges its exit code, which is null when it was stopped. */
+export async function runFfmpeg(
+  args: readonly string[],
+  signal?: AbortSignal,
+  onLine?: (line: string) => void,
+): Promise<{ code: number | null; stderr: string }> {
+  let rest = ''
+  const { code, err } = await start(args, {
+    signal,
+    onOutput: (text) => {
+      const lines = (rest + text).split('\n')
+      rest = lines.pop() ?? ''
+      if (onLine) lines.forEach(onLine)
+    },
+  })
+  return { code, stderr: err.slice(-ERROR_TAIL) }
+}
+
+/** The PNG that ffmpeg draws from `input`, or null when it can't. */
+export async function picture(input: readonly string[]): Promise<Uint8Array | null> {
+  const { code, out } = await start(
+    [...QUIET, ...input, '-f', 'image2pipe', '-vcodec', 'png', 'pipe:1'],
+    {},
+  )
+  return code === 0 && out.length > 0 ? out : null
+}
+
+export const lastLine = (text: string): string =>
+  text.trim().split('\n').at(-1)?.trim() || 'unknown error'
+
+export const saysDiskFull = (stderr: string): boolean => /no space left on device/i.test(stderr)
+
+/** Seconds as ffmpeg takes them. */
+export const seconds = (value: number): string => Math.max(0, value).toFixed(3)

@@ -1,0 +1,120 @@
+import type { Stats } from 'node:fs'
+import { stat } from 'node:fs/promises'
+import { homedir } from 'node:os'
+import { join } from 'node:path'
+import { downloadedShare, freeUpUnsupported, placeOf, useOf as workOn } from '../kernel/cloud-files'
+import type { ReadOnlyWorkspace, Workspace } from '../kernel/model/workspace'
+import { type RecordingState, SESSION_FILE } from './model/session'
+import type { RecordingEntry } from './session-file'
+import { findGit, isLfsPointer, recordingOwner, repoOf, teamDrive } from './sharing-lookups'
+
+export const PLAYING = 'It is playing: pause it first.'
+
+const IN_USE: Record<string, string> = {
+  playing: PLAYING,
+  transcribing: 'It is being transcribed: free up its space once that is done.',
+  clipping: 'Clips are being cut from it: free up its space once that is done.',
+}
+
+const fileAt = (path: string): Promise<Stats | null> =>
+  stat(path).then(
+    (found) => (found.isFile() ? found : null),
+    () => null,
+  )
+
+/** Where a Session's recording lies and whether it can be played from there. */
+export async function recordingOf(
+  workspace: Workspace,
+  folder: string,
+  entry: RecordingEntry | null,
+): Promise<RecordingState | null> {
+  const place = entry && locate(workspace, folder, entry)
+  if (!place) return null
+  const { mode, path, absolutePath } = place
+  const file = await fileAt(absolutePath)
+  const absent = mode === 'copy' ? await notInClone(workspace, folder, absolutePath, file) : null
+  const missing = !file || absent?.lfs === true
+  const where = missing ? 'here' : placeOf(absolutePath, file)
+  const drive = teamDrive(workspace.root) && teamDrive(absolutePath)
+  return {
+    mode,
+    path,
+    absolutePath,
+    original: entry.original,
+    kind: entry.kind,
+    duration: entry.duration,
+    speakers: entry.speakers,
+    missing,
+    elsewhere: absent !== null || (missing && mode === 'reference' && !(await placeIsHere(path))),
+    owner: absent?.owner ?? null,
+    lfs: absent?.lfs ?? false,
+    place: where,
+    progress: where === 'downloading' && file ? downloadedShare(file) : null,
+    size: missing ? 0 : file.size,
+    drive,
+    freeUp: freeUpProblem(drive, missing, where, absolutePath),
+  }
+}
+
+function locate(workspace: Workspace, folder: string, { file, path }: RecordingEntry) {
+  if (path) return { mode: 'reference' as const, path, absolutePath: path }
+  try {
+    const inside = `${folder}/${file}`
+    return { mode: 'copy' as const, path: inside, absolutePath: workspace.absolutePath(inside) }
+  } catch {
+    return null // it leads out of the Workspace
+  }
+}
+
+/** A teammate's recording that hasn't come with git, or only as the pointer of git LFS. */
+async function notInClone(
+  workspace: Workspace,
+  folder: string,
+  absolutePath: string,
+  file: Stats | null,
+): Promise<{ owner: string | null; lfs: boolean } | null> {
+  const lfs = file !== null && (await isLfsPointer(absolutePath, file.size))
+  if (file && !lfs) return null
+  if (teamDrive(workspace.root) || !(await repoOf(workspace.root, homedir()))) return null
+  const owner = await ownerOf(workspace, `${folder}/${SESSION_FILE}`)
+  return lfs || owner ? { owner, lfs } : null
+}
+
+async function ownerOf(workspace: ReadOnlyWorkspace, file: string): Promise<string | null> {
+  try {
+    const git = await findGit()
+    return git && (await recordingOwner(git, workspace.root, file))
+  } catch {
+    return null
+  }
+}
+
+/** Whether this machine has the home folder or volume that a path names. */
+async function placeIsHere(path: string): Promise<boolean> {
+  const [, top, owner] = path.split('/')
+  if ((top !== 'Users' && top !== 'Volumes') || !owner) return true
+  return stat(join('/', top, owner)).then(
+    () => true,
+    () => false,
+  )
+}
+
+/** Why a recording's disk space can't be freed now, or null. */
+export function freeUpProblem(
+  drive: string | null,
+  missing: boolean,
+  place: RecordingState['place'],
+  path: string,
+): string | null {
+  if (!drive)
+    return "Only a recording in a shared Workspace's drive can be kept in the cloud alone."
+  if (missing) return 'The recording is missing.'
+  if (place !== 'here') return "The recording isn't on this Mac."
+  return freeUpUnsupported(drive) ?? IN_USE[workOn(path) ?? ''] ?? null
+}
+
+/** Why a recording can't be worked with, and who can help. */
+export const missingText = (name: string, { elsewhere, absolutePath }: RecordingState): string =>
+  elsewhere
+    ? `The recording of ${name} is on another Mac (${absolutePath}). Whoever has it can copy it into the Workspace from the Session.`
+    : `The recording of ${name} is missing: ${absolutePath}`

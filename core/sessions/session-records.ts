@@ -1,0 +1,168 @@
+import { stat } from 'node:fs/promises'
+import { join } from 'node:path'
+import { basename, comparePlain, compareTitles } from '../base/text'
+import type { ReadOnlyWorkspace, Workspace } from '../kernel/model/workspace'
+import { type Parser, parsedFile, readPass, sharedInPass } from '../kernel/parsed-files'
+import { SessionError } from '../research/model/errors'
+import type { StudyName } from '../research/model/records'
+import { findStudy, readStudy, studyFolders } from '../research/studies/study-file'
+import { SESSION_FILE, SESSION_ID, SESSIONS, type SessionRecord, sessionRef } from './model/session'
+import { TRANSCRIPT_FILE } from './model/transcript'
+import { recordingOf } from './recording-state'
+import { NO_META, type SessionMeta, sessionParser } from './session-file'
+import { speakersStatus, transcriptionStatus } from './transcription-status'
+
+/** Only how it counts time is kept: a transcript is long, and most lists don't show it. */
+const timingParser: Parser<{ timed: boolean }> = {
+  name: 'transcript-timing',
+  parse: (text) => ({ timed: !/^timing:\s*order\s*$/m.test(text) }),
+}
+
+interface SessionFolder {
+  folder: string
+  study: string
+  meta: SessionMeta
+}
+
+/** Folders in a Study's `sessions` folder, in the order of the Files pane. */
+export const sessionFolders = async (
+  workspace: ReadOnlyWorkspace,
+  study: string,
+): Promise<string[]> =>
+  (await workspace.list(`${study}/${SESSIONS}`))
+    .filter(({ kind }) => kind === 'dir')
+    .map(({ path }) => path)
+
+const sessionMeta = async (workspace: ReadOnlyWorkspace, folder: string): Promise<SessionMeta> =>
+  (await parsedFile(workspace, `${folder}/${SESSION_FILE}`, sessionParser)) ?? NO_META
+
+const allSessions = (workspace: ReadOnlyWorkspace): Promise<SessionFolder[]> =>
+  sharedInPass(workspace, 'session-folders', async () => {
+    const studies = await studyFolders(workspace)
+    const inStudies = await Promise.all(
+      studies.map(async (study) => {
+        const folders = await sessionFolders(workspace, study)
+        return Promise.all(
+          folders.map(async (folder) => ({
+            folder,
+            study,
+            meta: await sessionMeta(workspace, folder),
+          })),
+        )
+      }),
+    )
+    return inStudies.flat()
+  })
+
+/**
+ * Copied Session folders carry an id twice. Each folder but the one that was
+ * imported first, with the id it carries.
+ */
+export const duplicateSessions = (workspace: ReadOnlyWorkspace): Promise<Map<string, string>> =>
+  sharedInPass(workspace, 'duplicate-sessions', async () => {
+    const claims = new Map<string, SessionFolder[]>()
+    for (const session of await allSessions(workspace))
+      claims.set(session.meta.id, [...(claims.get(session.meta.id) ?? []), session])
+    claims.delete('')
+    const duplicates = new Map<string, string>()
+    for (const [id, claimed] of claims) {
+      if (claimed.length < 2) continue
+      for (const { folder } of (await byAge(workspace, claimed)).slice(1))
+        duplicates.set(folder, id)
+    }
+    return duplicates
+  })
+
+async function byAge(
+  workspace: ReadOnlyWorkspace,
+  claimed: SessionFolder[],
+): Promise<{ folder: string }[]> {
+  const aged = await Promise.all(
+    claimed.map(async ({ folder, meta }) => ({
+      folder,
+      imported: Date.parse(meta.imported ?? ''),
+      made: await stat(join(workspace.root, folder)).then(
+        ({ birthtimeMs }) => birthtimeMs,
+        () => Number.NaN,
+      ),
+    })),
+  )
+  return aged.sort(
+    (a, b) =>
+      compareTimes(a.imported, b.imported) ||
+      compareTimes(a.made, b.made) ||
+      comparePlain(a.folder, b.folder),
+  )
+}
+
+/** An unknown time counts as later than any. */
+const compareTimes = (a: number, b: number): number =>
+  Number.isNaN(a) || Number.isNaN(b) ? Number(Number.isNaN(a)) - Number(Number.isNaN(b)) : a - b
+
+/** One Session folder as everybody sees it. */
+export async function sessionAt(
+  workspace: Workspace,
+  study: StudyName,
+  folder: string,
+  duplicates: ReadonlyMap<string, string>,
+): Promise<SessionRecord> {
+  const meta = await sessionMeta(workspace, folder)
+  const transcript = `${folder}/${TRANSCRIPT_FILE}`
+  const timing = await parsedFile(workspace, transcript, timingParser)
+  const hasTranscript = timing !== null || (await workspace.exists(transcript))
+  const identity = { id: meta.id, folder, duplicateOf: duplicates.get(folder) ?? null }
+  const ref = sessionRef(identity)
+  return {
+    ...identity,
+    name: meta.name ?? basename(folder),
+    study: { id: study.id, name: study.name, path: study.path },
+    attributes: { ...meta.attributes },
+    stakeholder: meta.stakeholder,
+    recording: await recordingOf(workspace, folder, meta.recording),
+    transcriptOrigin: meta.transcript && {
+      path: `${folder}/${meta.transcript.file}`,
+      original: meta.transcript.original,
+      format: meta.transcript.format,
+      link: meta.transcript.link,
+    },
+    timed: timing?.timed ?? true,
+    ...(meta.imported === undefined ? {} : { imported: meta.imported }),
+    date: meta.date,
+    hasTranscript,
+    transcription: transcriptionStatus(workspace, ref, hasTranscript),
+    speakers: speakersStatus(workspace, ref),
+  }
+}
+
+/** A Study's Sessions by name. */
+export const listSessions = (workspace: Workspace, ref: string): Promise<SessionRecord[]> =>
+  readPass(workspace, async () => {
+    const study = await findStudy(workspace, ref)
+    const duplicates = await duplicateSessions(workspace)
+    const folders = await sessionFolders(workspace, study.path)
+    const sessions = await Promise.all(
+      folders.map((folder) => sessionAt(workspace, study, folder, duplicates)),
+    )
+    return sessions.sort((a, b) => compareTitles(a.name, b.name))
+  })
+
+/** By folder, or by an id that is the Session's own. */
+export const readSession = (workspace: Workspace, ref: string): Promise<SessionRecord> =>
+  readPass(workspace, async () => {
+    const duplicates = await duplicateSessions(workspace)
+    const found = (await allSessions(workspace)).find(
+      ({ folder, meta }) =>
+        folder === ref || (meta.id !== '' && meta.id === ref && !duplicates.has(folder)),
+    )
+    if (!found) throw new SessionError(`No such Session: ${ref}`)
+    const study = await readStudy(workspace, found.study)
+    return sessionAt(workspace, study, found.folder, duplicates)
+  })
+
+/** One above the highest number in use; call it in the write that stores the id. */
+export async function nextSessionId(workspace: ReadOnlyWorkspace): Promise<string> {
+  let highest = 0
+  for (const { meta } of await allSessions(workspace))
+    highest = Math.max(highest, Number(SESSION_ID.exec(meta.id)?.[1] ?? 0))
+  return `S${String(highest + 1).padStart(2, '0')}`
+}

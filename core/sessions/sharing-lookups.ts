@@ -1,0 +1,10 @@
+/** Stands in for `core/sharing/` until it is there. */
+export const findGit = async (): Promise<string | null> => null
+export const isLfsPointer = async (_path: string, _size: number): Promise<boolean> => false
+export const recordingOwner = async (
+  _git: string,
+  _root: string,
+  _file: string,
+): Promise<string | null> => null
+export const repoOf = async (_folder: string, _home: string): Promise<string | null> => null
+export const teamDrive = (_folder: string): string | null => null
