@@ -9,3 +9,10 @@ export class ReadableError extends Error {
 /** The text of whatever was thrown. */
 export const messageOf = (problem: unknown): string =>
   problem instanceof Error ? problem.message : String(problem)
+
+/**
+ * A failure that came over the bridge, as the researcher reads it: without the
+ * channel and the error's class in front.
+ */
+export const errorText = (problem: unknown): string =>
+  messageOf(problem).replace(/^Error invoking remote method '[^']*': (?:\w*Error: )?/, '')

@@ -5,6 +5,9 @@ export interface View {
   title: string
 }
 
+/** Tells tabs and places apart: one for each view and what it shows. */
+export const viewKey = ({ id, ref }: Pick<View, 'id' | 'ref'>): string => `view:${id}:${ref}`
+
 export interface ViewPlace {
   /** Seconds into a Session; a character offset in a Document; 0 where there is no timeline. */
   time: number
