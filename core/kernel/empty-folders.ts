@@ -1,0 +1,45 @@
+import { readdir, rm, rmdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import { dirname } from '../base/text'
+
+/** What Finder leaves in every folder it showed. */
+const LEFT_BY_FINDER = '.DS_Store'
+
+/**
+ * Removes a folder that holds no file, then its parents as long as that is true
+ * of them. Folders at the top of the Workspace stay. One that can't be read
+ * counts as full, and nothing is ever removed with its content.
+ */
+export async function removeEmptyFolders(root: string, folder: string): Promise<void> {
+  for (let path = folder; path.includes('/'); path = dirname(path)) {
+    const absolute = join(root, path)
+    if (!(await isEmpty(absolute)) || !(await removeEmpty(absolute))) return
+  }
+}
+
+async function isEmpty(folder: string): Promise<boolean> {
+  try {
+    for (const entry of await readdir(folder, { withFileTypes: true })) {
+      if (entry.isDirectory() && (await isEmpty(join(folder, entry.name)))) continue
+      if (entry.isFile() && entry.name === LEFT_BY_FINDER) continue
+      return false
+    }
+    return true
+  } catch {
+    return false
+  }
+}
+
+async function removeEmpty(folder: string): Promise<boolean> {
+  try {
+    for (const entry of await readdir(folder, { withFileTypes: true })) {
+      const inside = join(folder, entry.name)
+      if (entry.isDirectory()) await removeEmpty(inside)
+      else if (entry.name === LEFT_BY_FINDER) await rm(inside)
+    }
+    await rmdir(folder)
+    return true
+  } catch {
+    return false // somebody put something in meanwhile
+  }
+}

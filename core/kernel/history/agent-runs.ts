@@ -1,0 +1,58 @@
+import { mkdir, readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { writeFileAtomic } from '../../system/atomic-file'
+import type { AgentRun } from '../model/history'
+import { entryTime, newEntryId } from './entry-id'
+import { agentLabel } from './labels'
+
+const LATEST = 'latest.json'
+
+const fileOf = (session: string) => `${session.replace(/[^\w-]/g, '_')}.json`
+
+async function readRun(folder: string, file: string): Promise<AgentRun | null> {
+  try {
+    const run = JSON.parse(await readFile(join(folder, file), 'utf8')) as AgentRun | null
+    return typeof run?.id === 'string' && run.id ? run : null
+  } catch {
+    return null
+  }
+}
+
+const writeRun = (folder: string, file: string, run: AgentRun) =>
+  writeFileAtomic(join(folder, file), `${JSON.stringify(run)}\n`, { mode: 0o600 })
+
+/** The run that a session's changes belong to; a prompt starts a new one. */
+export async function agentRun(
+  folder: string,
+  session: string,
+  prompt?: string,
+): Promise<AgentRun> {
+  const current = prompt === undefined ? await readRun(folder, fileOf(session)) : null
+  if (current) return current
+  const run: AgentRun = { id: newEntryId(), label: agentLabel(prompt ?? ''), run: session }
+  await mkdir(folder, { recursive: true, mode: 0o700 })
+  await writeRun(folder, fileOf(session), run)
+  await writeRun(folder, LATEST, run)
+  return run
+}
+
+export async function endAgentRun(folder: string, session: string): Promise<void> {
+  const run = await readRun(folder, fileOf(session))
+  if (run && !run.ended) await writeRun(folder, fileOf(session), { ...run, ended: true })
+}
+
+export const latestAgentRun = (folder: string): Promise<AgentRun | null> => readRun(folder, LATEST)
+
+/** A request that somebody interrupted never ends: it counts for `maxMs`. */
+export async function agentRequestOpen(
+  folder: string,
+  now: number,
+  maxMs: number,
+): Promise<boolean> {
+  for (const file of await readdir(folder).catch(() => [])) {
+    if (!file.endsWith('.json') || file === LATEST) continue
+    const run = await readRun(folder, file)
+    if (run && !run.ended && now - entryTime(run.id) < maxMs) return true
+  }
+  return false
+}
