@@ -1,7 +1,7 @@
 import { basename, compareTitles, humanise } from '../../base/text'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
-import { parsedFile, sharedInPass } from '../../kernel/parsed-files'
-import { mappingFile } from '../files/mapping-file'
+import { sharedInPass } from '../../kernel/parsed-files'
+import { readMappingFile } from '../files/parsed-text'
 import { StudyError } from '../model/errors'
 import { STUDIES, STUDY_FILE } from '../model/paths'
 import type { Study } from '../model/records'
@@ -10,8 +10,10 @@ export type StudyRecord = Study
 
 /** Never fails: a folder without a readable `study.yaml` is a Study named after itself. */
 export async function readStudy(workspace: ReadOnlyWorkspace, folder: string): Promise<Study> {
-  const file = await parsedFile(workspace, `${folder}/${STUDY_FILE}`, mappingFile)
-  const { id, name, archived, created } = file ?? {}
+  const { id, name, archived, created } = await readMappingFile(
+    workspace,
+    `${folder}/${STUDY_FILE}`,
+  )
   return {
     id: typeof id === 'string' ? id : '',
     name: typeof name === 'string' && name.trim() ? name : humanise(basename(folder)),

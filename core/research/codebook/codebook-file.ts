@@ -1,0 +1,153 @@
+import { isMapping, readYaml, writeYaml } from '../../base/yaml'
+import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
+import { parsedFile } from '../../kernel/parsed-files'
+import { HIGHLIGHTS, TASK_CODES } from '../model/constants'
+import { StudyError } from '../model/errors'
+import { CODEBOOK_FILE, STUDY_CODEBOOK } from '../model/paths'
+import type { Code, Dimension, ItemType, Study } from '../model/records'
+import { studyRef } from '../model/records'
+import { readStudy, studyFolders } from '../studies/study-file'
+import {
+  type CodeEntry,
+  codeOf,
+  type DimensionEntry,
+  dimensionOf,
+  parseCodeEntries,
+  parseDimensionEntries,
+} from './codebook-entries'
+
+/** One codebook file as read. Entries are what gets written back, records what callers see. */
+export interface CodebookFile {
+  path: string
+  /** Null for the shared Codebook. */
+  study: Study | null
+  entries: CodeEntry[]
+  codes: Code[]
+  /** Only in the shared Codebook; the record at a position belongs to the entry there. */
+  dimensionEntries: DimensionEntry[]
+  /** Highlights comes last and has no entry. */
+  dimensions: Dimension[]
+  /** It holds something that reading left out as a whole, so it mustn't be written anew. */
+  broken: boolean
+}
+
+const SHARED_HEADER = `# The shared Codebook. Notes refer to codes by id, so never change an id:
+# rename by editing \`name\`. Colours: cat-1 … cat-6. Reserved task codes
+# (code-task-start, code-task-end, code-task-success, code-task-fail) are built in.
+# \`dimensions\` are general tags: each value is a code too, so it goes in the
+# same \`tags:\` list. \`select: one\` allows one value per item; \`appliesTo\` lists
+# the items it is for (notes, summaries, findings, insights).`
+
+const STUDY_HEADER =
+  '# Codes only this Study uses; they extend the shared Codebook in codebook/codebook.yaml.'
+
+export const sharedCodebookText = (codes: CodeEntry[], dimensions: DimensionEntry[]): string =>
+  writeYaml({ codes, dimensions }, SHARED_HEADER)
+
+const isListOrNone = (value: unknown) => value == null || Array.isArray(value)
+
+const codebookParser = {
+  name: 'codebook',
+  parse(text: string) {
+    const value = readYaml(text)
+    return {
+      broken:
+        value !== null &&
+        !(isMapping(value) && isListOrNone(value.codes) && isListOrNone(value.dimensions)),
+      entries: parseCodeEntries(value),
+      dimensionEntries: parseDimensionEntries(value),
+    }
+  },
+}
+type ParsedCodebook = ReturnType<typeof codebookParser.parse>
+
+/** What can't be read counts as empty too, but as one that mustn't be replaced. */
+const parsedCodebook = async (
+  workspace: ReadOnlyWorkspace,
+  path: string,
+): Promise<ParsedCodebook> =>
+  (await parsedFile(workspace, path, codebookParser)) ?? {
+    broken: await workspace.exists(path),
+    entries: [],
+    dimensionEntries: [],
+  }
+
+export async function readSharedCodebook(workspace: ReadOnlyWorkspace): Promise<CodebookFile> {
+  const file = await parsedCodebook(workspace, CODEBOOK_FILE)
+  return {
+    ...file,
+    path: CODEBOOK_FILE,
+    study: null,
+    codes: file.entries.map((entry, position) => codeOf(entry, position, null)),
+    dimensions: [...file.dimensionEntries.map(dimensionOf), structuredClone(HIGHLIGHTS)],
+  }
+}
+
+export async function readStudyCodebook(
+  workspace: ReadOnlyWorkspace,
+  study: Study,
+): Promise<CodebookFile> {
+  const path = `${study.path}/${STUDY_CODEBOOK}`
+  const { broken, entries } = await parsedCodebook(workspace, path)
+  return {
+    path,
+    study,
+    broken,
+    entries,
+    codes: entries.map((entry, position) => codeOf(entry, position, studyRef(study))),
+    dimensionEntries: [],
+    dimensions: [],
+  }
+}
+
+/** The shared Codebook, then every Study's, in the order of their folders. */
+export async function readCodebookFiles(workspace: ReadOnlyWorkspace): Promise<CodebookFile[]> {
+  const folders = await studyFolders(workspace)
+  return Promise.all([
+    readSharedCodebook(workspace),
+    ...folders.map(async (folder) =>
+      readStudyCodebook(workspace, await readStudy(workspace, folder)),
+    ),
+  ])
+}
+
+/** General tag dimensions, Highlights last; with a kind of item only those made for it. */
+export async function readDimensions(
+  workspace: ReadOnlyWorkspace,
+  item?: ItemType,
+): Promise<Dimension[]> {
+  const { dimensions } = await readSharedCodebook(workspace)
+  return item ? dimensions.filter(({ appliesTo }) => appliesTo.includes(item)) : dimensions
+}
+
+/** What a Note of this Study may be tagged with, general tags last. */
+export async function codesFor(workspace: ReadOnlyWorkspace, studyFolder: string): Promise<Code[]> {
+  const [shared, own] = await Promise.all([
+    readSharedCodebook(workspace),
+    readStudy(workspace, studyFolder).then((study) => readStudyCodebook(workspace, study)),
+  ])
+  const general = shared.dimensions.filter(({ appliesTo }) => appliesTo.includes('notes'))
+  return [...TASK_CODES, ...shared.codes, ...own.codes, ...general.flatMap(({ values }) => values)]
+}
+
+/** Before anything else is changed: a broken file would be replaced by what little was read of it. */
+export function checkWritable(file: CodebookFile): void {
+  if (file.broken) {
+    throw new StudyError(`${file.path} doesn't parse. Fix it first (quillmoor validate).`)
+  }
+}
+
+/** The whole file anew, its explaining header included. */
+export async function writeCodebook(
+  workspace: Workspace,
+  file: CodebookFile,
+  { entries = file.entries, dimensions = file.dimensionEntries } = {},
+): Promise<void> {
+  checkWritable(file)
+  await workspace.writeFile(
+    file.path,
+    file.study
+      ? writeYaml({ codes: entries }, STUDY_HEADER)
+      : sharedCodebookText(entries, dimensions),
+  )
+}

@@ -1,0 +1,30 @@
+import type { DocumentCommands } from '../../documents/model/commands'
+import type { SessionCommands } from '../../sessions/model/commands'
+import type { CodebookCommands } from './codebook-records'
+import type { InsightCommands } from './insight-records'
+import type { NoteCommands } from './note-records'
+import type { OverviewCommands } from './overview-records'
+import type { Study } from './records'
+import type { SummaryCommands } from './summary-records'
+import type { SynthesisCommands } from './synthesis-records'
+
+/** A Study is named by its id or folder. */
+export interface StudyCommands {
+  listStudies(): Study[]
+  createStudy(name: string): Study
+  renameStudy(study: string, name: string): Study
+  /** False restores it. */
+  archiveStudy(study: string, archived?: boolean): Study
+}
+
+/** Every command of the research module as the page calls it. */
+export interface ResearchModuleCommands
+  extends StudyCommands,
+    CodebookCommands,
+    NoteCommands,
+    SummaryCommands,
+    SynthesisCommands,
+    InsightCommands,
+    OverviewCommands,
+    SessionCommands,
+    DocumentCommands {}

@@ -1,0 +1,96 @@
+import type { SourceRecord } from '../../documents/model/source'
+import type { SessionRecord } from '../../sessions/model/session'
+import type { Confidence, NoteDimension } from './constants'
+import type { Anchor, Code, Dimension, Note, StudyName } from './records'
+
+/** What Notes may be tagged with. */
+export interface NoteTags {
+  codes: Code[]
+  dimensions: Dimension[]
+}
+
+export interface SessionNotes extends NoteTags {
+  /** The notes file, also when there is none yet. */
+  file: string
+  notes: Note[]
+}
+
+export interface SourceNotes extends SessionNotes {
+  source: SourceRecord
+  /** The Document's Markdown. */
+  text: string
+  /** Ids of Notes whose quote is no longer in the text; they keep their old range. */
+  unplaced: string[]
+}
+
+export interface StudyNotes extends NoteTags {
+  study: StudyName
+  sessions: {
+    session: Pick<
+      SessionRecord,
+      'id' | 'duplicateOf' | 'name' | 'folder' | 'attributes' | 'timed' | 'stakeholder'
+    > & {
+      /** It has a recording. */
+      media: boolean
+    }
+    file: string
+    notes: Note[]
+  }[]
+  sources: {
+    source: Pick<SourceRecord, 'id' | 'title' | 'folder' | 'kind' | 'date' | 'stakeholder'>
+    file: string
+    notes: Note[]
+    unplaced: string[]
+  }[]
+  datasets: {
+    dataset: { id: string; name: string; folder: string }
+    file: string
+    notes: Note[]
+  }[]
+  /** Ids of Notes that the Study's Findings cite. */
+  cited: string[]
+}
+
+export interface NoteInput {
+  anchor: Anchor
+  text?: string
+  quote?: string
+  speaker?: string | null
+  tags?: string[]
+}
+
+/** Changes in a Note; absent means as it is, null or blank removes what can go. */
+export interface NotePatch extends Partial<NoteInput> {
+  rationale?: string | null
+  confidence?: Confidence | null
+}
+
+export interface NoteQuery {
+  filters?: Partial<Record<NoteDimension, string | null>>
+  by?: NoteDimension | '' | null
+}
+
+export interface NoteCounts {
+  /** Those in force. */
+  filters: Partial<Record<NoteDimension, string>>
+  by: NoteDimension | null
+  /** Notes of the Studies looked at, before the other filters. */
+  total: number
+  matched: number
+  /** Sessions that the matched Notes come from, as far as they count. */
+  sessions: number
+  groups: { key: string; label: string; notes: number; sessions: number }[]
+}
+
+export interface NoteCommands {
+  /** By a Session's id or folder. */
+  readNotes(session: string): SessionNotes
+  readStudyNotes(study: string): StudyNotes
+  readSourceNotes(source: string): SourceNotes
+  /** `owner` is a Session, a Document or a Dataset's folder. */
+  createNote(owner: string, input: NoteInput): Note
+  /** Null when the file's entry doesn't read as a Note. */
+  updateNote(id: string, patch: NotePatch): Note | null
+  deleteNote(id: string): { id: string; file: string }
+  queryNotes(query?: NoteQuery): NoteCounts
+}
