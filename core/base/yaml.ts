@@ -8,6 +8,7 @@ import {
   parseDocument,
   Scalar,
   type Tags,
+  visit,
   type YAMLMap,
 } from 'yaml'
 
@@ -140,6 +141,14 @@ export function readYamlWithLines(text: string): {
     message: error.message.split('\n', 1)[0] ?? '',
     line: lineAt(error.pos[0]),
   }))
+  // `title: *important` parses, but names an anchor that nobody set.
+  visit(document, {
+    Alias: (_key, alias) => {
+      if (alias.resolve(document)) return
+      const message = `Nothing is named "${alias.source}" for the alias *${alias.source}. Put a text that begins with * in quotes.`
+      problems.push({ message, line: lineAt(alias.range?.[0] ?? 0) })
+    },
+  })
   return {
     value: problems.length > 0 ? undefined : document.toJS(),
     problems,

@@ -6,6 +6,15 @@ export class WorkspacePathError extends ReadableError {}
 /** Something already stands where a new entry should go. */
 export class WorkspaceConflictError extends ReadableError {}
 
+/** A file that an editor of texts would damage by saving it. */
+export class NotTextError extends ReadableError {
+  constructor(path: string) {
+    super(
+      `${path} isn't UTF-8 text, so saving it here would damage it. Save it as UTF-8 in the program it comes from, then edit it here.`,
+    )
+  }
+}
+
 /** What somebody asked to open can't be shown. */
 export class NavigationError extends ReadableError {}
 

@@ -1,0 +1,170 @@
+import { constants, type Stats } from 'node:fs'
+import { access, lstat, mkdir, readFile, rename, rm } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import { basename } from '../base/text'
+import { writeFileAtomic } from '../system/atomic-file'
+import { utf8OrNull } from '../system/text-file'
+import { filesOf, fileTree, listFolder } from './file-tree'
+import { NotTextError, WorkspaceConflictError, WorkspacePathError } from './model/errors'
+import type { History } from './model/history'
+import type { Workspace } from './model/workspace'
+import { entryOf, isInside, isThere, landingOf, type Place, placeOf } from './workspace-path'
+
+export type FileOperations = Pick<
+  Workspace,
+  | 'exists'
+  | 'list'
+  | 'absolutePath'
+  | 'tree'
+  | 'readFile'
+  | 'writeFile'
+  | 'editFile'
+  | 'createFile'
+  | 'createFolder'
+  | 'rename'
+  | 'remove'
+>
+
+export interface FileHost {
+  root: string
+  history: History
+  /** Takes in what changed: whole folders that are gone, then files that are there. */
+  changed(gone: string[], files: string[]): Promise<void>
+}
+
+/** A pipe somebody left in the folder must not keep a reader waiting for ever. */
+const READ = constants.O_RDONLY | (constants.O_NONBLOCK ?? 0)
+
+export function fileOperations({ root, history, changed }: FileHost): FileOperations {
+  /** Writes and records, with the parent folders it needs. */
+  async function save({ absolute, path }: Place, content: string | Uint8Array, exclusive = false) {
+    await history.change(path, async () => {
+      await mkdir(dirname(absolute), { recursive: true })
+      await writeFileAtomic(absolute, content, { exclusive })
+    })
+    await changed([], [path])
+  }
+
+  async function landing(path: string): Promise<Place> {
+    const place = await landingOf(root, path)
+    if (!place.path) throw new WorkspacePathError('Cannot write over the Workspace root')
+    return place
+  }
+
+  /** A place where nothing stands yet. */
+  async function newEntry(path: string): Promise<Place> {
+    const place = await entryOf(root, path)
+    if (await isThere(place.absolute)) throw taken(path)
+    return place
+  }
+
+  /** Whether an entry is still what the last save of the same stretch left. */
+  async function goesOn(stretch: string, path: string): Promise<boolean> {
+    const entry = await history.entry(stretch)
+    if (!entry || entry.undoneBy) return false
+    const versions = (await history.events(stretch)).flatMap((event) =>
+      'after' in event && event.path === path ? [event.after] : [],
+    )
+    return versions.length > 0 && versions.at(-1) === (await history.hashOf(path))
+  }
+
+  return {
+    absolutePath: (path) => placeOf(root, path).absolute,
+    exists: async (path) => isReachable(placeOf(root, path).absolute),
+    list: async (folder) => listFolder(root, placeOf(root, folder).path),
+    tree: () => fileTree(root),
+    readFile: async (path) =>
+      readFile(placeOf(root, path).absolute, { encoding: 'utf8', flag: READ }),
+
+    writeFile: async (path, content) => save(await landing(path), content),
+
+    async editFile(path, content, stretch) {
+      const place = await landing(path)
+      const bytes = await readFile(place.absolute, { flag: READ }).catch(nullIfMissing)
+      if (bytes) {
+        const text = utf8OrNull(bytes)
+        if (text === content) return stretch
+        if (text === null) throw new NotTextError(place.path)
+      }
+      const request = {
+        ...(stretch && (await goesOn(stretch, place.path)) ? { id: stretch } : {}),
+        actor: 'you' as const,
+        label: `Edit ${basename(place.path)}`,
+      }
+      return history.action(request, async () => {
+        await save(place, content)
+        return history.currentId() ?? null
+      })
+    },
+
+    async createFile(path, content = '') {
+      const place = await newEntry(path)
+      try {
+        await save(place, content, true)
+      } catch (problem) {
+        throw (problem as NodeJS.ErrnoException).code === 'EEXIST' ? taken(path) : problem
+      }
+    },
+
+    async createFolder(path) {
+      await mkdir((await newEntry(path)).absolute, { recursive: true })
+    },
+
+    async rename(from, to) {
+      const source = await entryOf(root, from)
+      const target = await entryOf(root, to)
+      if (!source.path) throw new WorkspacePathError('Cannot rename the Workspace root')
+      if (source.path !== target.path && isInside(source.absolute, target.absolute)) {
+        throw new WorkspacePathError(`Cannot move ${from} into itself`)
+      }
+      const entry = await lstat(source.absolute)
+      await mkdir(dirname(target.absolute), { recursive: true })
+      const there = await lstat(target.absolute).catch(nullIfMissing)
+      if (there && !isOtherSpelling(source, target, entry, there)) throw taken(to)
+      await rename(source.absolute, target.absolute)
+      try {
+        await history.moved(source.path, target.path)
+      } catch (problem) {
+        // What can't be undone isn't done.
+        await rename(target.absolute, source.absolute)
+        throw problem
+      }
+      await changed([source.path], await filesAt(root, target, entry))
+    },
+
+    async remove(path, { keep = false } = {}) {
+      const place = await entryOf(root, path)
+      if (!place.path) throw new WorkspacePathError('Cannot delete the Workspace root')
+      const files = await filesAt(root, place, await lstat(place.absolute))
+      await history.change(files, () => rm(place.absolute, { recursive: true }), { force: keep })
+      await changed([place.path], [])
+    },
+  }
+}
+
+const taken = (path: string) => new WorkspaceConflictError(`Already exists: ${path}`)
+
+const isReachable = (absolute: string): Promise<boolean> =>
+  access(absolute).then(
+    () => true,
+    () => false,
+  )
+
+function nullIfMissing(problem: NodeJS.ErrnoException): null {
+  if (problem.code === 'ENOENT') return null
+  throw problem
+}
+
+/** On a volume that ignores letter case, `notes.md` is already there when it becomes `Notes.md`. */
+function isOtherSpelling(source: Place, target: Place, a: Stats, b: Stats): boolean {
+  const plain = (path: string) => path.normalize().toLowerCase()
+  return (
+    source.path !== target.path &&
+    plain(source.path) === plain(target.path) &&
+    a.ino === b.ino &&
+    a.dev === b.dev
+  )
+}
+
+const filesAt = async (root: string, { path }: Place, entry: Stats): Promise<string[]> =>
+  entry.isDirectory() ? filesOf(await fileTree(root, path)) : [path]

@@ -1,0 +1,40 @@
+import type { Dirent } from 'node:fs'
+import { readdir } from 'node:fs/promises'
+import { basename, join } from 'node:path'
+import { compareNames } from '../base/text'
+import type { TreeNode } from './model/files'
+import { isIgnored } from './workspace-path'
+
+/** Folders and files of one folder, without links, sockets and what isn't the researcher's. */
+async function entriesOf(root: string, folder: string): Promise<TreeNode[]> {
+  const entries = await readdir(join(root, folder), { withFileTypes: true })
+  return entries.flatMap((entry) => {
+    const kind = kindOf(entry)
+    const path = folder ? `${folder}/${entry.name}` : entry.name
+    return kind && !isIgnored(path) ? [{ name: entry.name, path, kind }] : []
+  })
+}
+
+export const kindOf = (entry: Pick<Dirent, 'isDirectory' | 'isFile'>): 'dir' | 'file' | null =>
+  entry.isDirectory() ? 'dir' : entry.isFile() ? 'file' : null
+
+const inOrder = (nodes: TreeNode[]): TreeNode[] =>
+  nodes.sort((a, b) =>
+    a.kind === b.kind ? compareNames(a.name, b.name) : a.kind === 'dir' ? -1 : 1,
+  )
+
+/** One folder's entries, folders first; none when it can't be read. */
+export const listFolder = async (root: string, folder: string): Promise<TreeNode[]> =>
+  inOrder(await entriesOf(root, folder).catch(() => []))
+
+/** Fails when any folder below can't be read. */
+export async function fileTree(root: string, folder = ''): Promise<TreeNode> {
+  const children = inOrder(await entriesOf(root, folder))
+  for (const [index, child] of children.entries()) {
+    if (child.kind === 'dir') children[index] = await fileTree(root, child.path)
+  }
+  return { name: basename(folder || root), path: folder, kind: 'dir', children }
+}
+
+export const filesOf = (node: TreeNode): string[] =>
+  node.kind === 'file' ? [node.path] : (node.children ?? []).flatMap(filesOf)

@@ -1,0 +1,79 @@
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { createChain } from './chain'
+import type { FocusRecord, Target } from './model/navigation'
+
+/** In the state folder: what the app shows, for the tool and the agent. */
+export const FOCUS_FILE = 'state/focus.json'
+
+export async function writeFocus(
+  stateDir: string,
+  record: FocusRecord | null,
+  pid = process.pid,
+): Promise<void> {
+  const file = join(stateDir, FOCUS_FILE)
+  if (!record) return rm(file, { force: true })
+  const { view, name, path } = record
+  await mkdir(dirname(file), { recursive: true })
+  await writeFile(file, `${JSON.stringify({ view, name, path, pid })}\n`)
+}
+
+/** Null when nothing is open, or when the app that wrote it has ended. */
+export async function readFocus(stateDir: string): Promise<FocusRecord | null> {
+  try {
+    const { view, name, path, pid } = JSON.parse(await readFile(join(stateDir, FOCUS_FILE), 'utf8'))
+    const texts = [view, name, path].every((value) => typeof value === 'string')
+    return texts && typeof pid === 'number' && isAlive(pid) ? { view, name, path } : null
+  } catch {
+    return null
+  }
+}
+
+function isAlive(pid: number): boolean {
+  try {
+    process.kill(pid, 0)
+    return true
+  } catch (problem) {
+    return (problem as NodeJS.ErrnoException).code === 'EPERM'
+  }
+}
+
+/** `Open in Quillmoor: Session 'Ana' (studies/checkout/sessions/ana)`. */
+export const focusLine = ({ view, name, path }: FocusRecord): string =>
+  `Open in Quillmoor: ${view}${name && name !== view ? ` '${name}'` : ''}${path ? ` (${path})` : ''}`
+
+export interface FocusHost {
+  stateDir(): Promise<string | null>
+  describe(target: Target): Promise<FocusRecord>
+  /** Told once the record is written. */
+  focused(target: Target | null, record: FocusRecord | null): Promise<void>
+}
+
+/** Keeps the focus file in step with the front tab; the latest call wins. */
+export function createFocusKeeper({ stateDir, describe, focused }: FocusHost) {
+  const writes = createChain()
+  let turn = 0
+  let closed = false
+  let written = false
+  return {
+    async set(target: Target | null): Promise<void> {
+      if (closed) return
+      const mine = ++turn
+      const record = target && (await describe(target).catch(() => null))
+      const isWritten = await writes.run(async () => {
+        const dir = turn === mine && !closed ? await stateDir() : null
+        if (!dir) return false
+        written = record !== null
+        await writeFocus(dir, record)
+        return true
+      })
+      if (isWritten) await focused(target, record)
+    },
+    async close(): Promise<void> {
+      closed = true
+      await writes.idle()
+      const dir = written && (await stateDir())
+      if (dir) await writeFocus(dir, null).catch(() => undefined)
+    },
+  }
+}

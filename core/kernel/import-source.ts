@@ -1,0 +1,37 @@
+import { isAbsolute, normalize } from 'node:path'
+import { WorkspacePathError } from './model/errors'
+import type { Workspace } from './model/workspace'
+import { isInside, placeOf } from './workspace-path'
+
+/** A path somebody picked outside the app, in its plain form. */
+export function checkImportPath(path: string): string {
+  if (typeof path !== 'string' || !isAbsolute(path)) {
+    throw new WorkspacePathError(`Expected an absolute path: ${path}`)
+  }
+  return normalize(path)
+}
+
+/** The Workspace path of a file that is to move into a Study. */
+export function insideWorkspace(workspace: Workspace, absolute: string): string {
+  const path = isInside(workspace.root, absolute) ? placeOf(workspace.root, absolute).path : ''
+  if (!path) {
+    throw new WorkspacePathError(
+      `Only a file in the Workspace can be moved into a Study: ${absolute}`,
+    )
+  }
+  return path
+}
+
+/** Moves a file of the Workspace and gives the way back, which never fails. */
+export async function moveIn(
+  workspace: Workspace,
+  from: string,
+  to: string,
+): Promise<() => Promise<void>> {
+  await workspace.rename(from, to)
+  return () => workspace.rename(to, from).catch(() => undefined)
+}
+
+/** Removes a file that was taken into a Study from its old place; undoing brings it back. */
+export const takeOriginal = (workspace: Workspace, absolute: string): Promise<void> =>
+  workspace.remove(insideWorkspace(workspace, absolute), { keep: true })

@@ -1,0 +1,155 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
+import { constants } from 'node:fs'
+import { open, stat } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { ReadOnlyWorkspace } from './model/workspace'
+
+/** A constant object: parsed values are kept by it. */
+export interface Parser<T> {
+  name: string
+  parse(text: string): T
+}
+
+interface Parsed {
+  signature: string
+  value: Promise<unknown>
+}
+
+/** What a Workspace and its read-only view share. */
+interface Reading {
+  parsed: Map<string, Map<Parser<unknown>, Parsed>>
+  /** Counts writes; a pass begun before the last one starts afresh. */
+  writes: number
+}
+
+interface Pass {
+  reading: Reading
+  writes: number
+  shared: Map<string, Promise<unknown>>
+  running: boolean
+}
+
+const readings = new WeakMap<object, Reading>()
+const passes = new AsyncLocalStorage<Pass | undefined>()
+
+function readingOf(workspace: object): Reading {
+  const reading = readings.get(workspace) ?? { parsed: new Map(), writes: 0 }
+  readings.set(workspace, reading)
+  return reading
+}
+
+/** Lets a view of a Workspace use what the Workspace has read. */
+export const shareReading = (workspace: object, view: object): void =>
+  void readings.set(view, readingOf(workspace))
+
+/**
+ * A file as its parser reads it, or null when it is missing or unreadable. The
+ * value is kept until the file changes, so treat it as read-only.
+ */
+export function parsedFile<T>(
+  workspace: ReadOnlyWorkspace,
+  path: string,
+  parser: Parser<T>,
+): Promise<T | null> {
+  return sharedInPass(workspace, `parsed\0${parser.name}\0${path}`, () =>
+    parseUnlessKept(workspace, path, parser),
+  )
+}
+
+async function parseUnlessKept<T>(
+  workspace: ReadOnlyWorkspace,
+  path: string,
+  parser: Parser<T>,
+): Promise<T | null> {
+  const { parsed } = readingOf(workspace)
+  const file = join(workspace.root, path)
+  const signature = await signatureOf(file)
+  if (signature === null) {
+    parsed.delete(path)
+    return null
+  }
+  const kept = parsed.get(path)?.get(parser)
+  if (kept?.signature === signature) return kept.value as Promise<T | null>
+  const value = readText(file).then((text) => (text === null ? null : parser.parse(text)))
+  const byParser = parsed.get(path) ?? new Map<Parser<unknown>, Parsed>()
+  byParser.set(parser, { signature, value })
+  parsed.set(path, byParser)
+  try {
+    return await value
+  } finally {
+    // What changed while it was read, or couldn't be read, isn't worth keeping.
+    if ((await signatureOf(file)) !== signature) byParser.delete(parser)
+  }
+}
+
+async function signatureOf(file: string): Promise<string | null> {
+  try {
+    const { size, mtimeMs, ctimeMs, ino, mode } = await stat(file)
+    return (mode & constants.S_IFMT) === constants.S_IFREG
+      ? `${size} ${mtimeMs} ${ctimeMs} ${ino}`
+      : null
+  } catch {
+    return null
+  }
+}
+
+async function readText(file: string): Promise<string | null> {
+  try {
+    const handle = await open(file)
+    try {
+      return await handle.readFile('utf8')
+    } finally {
+      await handle.close()
+    }
+  } catch {
+    return null
+  }
+}
+
+/**
+ * Runs `work` as one read pass: what it looks up through `sharedInPass` is
+ * looked up once. A pass opened inside another joins it.
+ */
+export async function readPass<T>(workspace: object, work: () => T | Promise<T>): Promise<T> {
+  const reading = readingOf(workspace)
+  if (openPass(reading)) return work()
+  const pass: Pass = { reading, writes: reading.writes, shared: new Map(), running: true }
+  try {
+    return await passes.run(pass, work)
+  } finally {
+    pass.running = false
+  }
+}
+
+/** One answer for the whole pass; outside a pass it just loads. */
+export function sharedInPass<T>(
+  workspace: object,
+  key: string,
+  load: () => Promise<T>,
+): Promise<T> {
+  const reading = readingOf(workspace)
+  const pass = openPass(reading)
+  if (!pass) return load()
+  if (pass.writes !== reading.writes) {
+    pass.shared.clear()
+    pass.writes = reading.writes
+  }
+  const known = pass.shared.get(key) as Promise<T> | undefined
+  if (known) return known
+  const answer = load()
+  pass.shared.set(key, answer)
+  return answer
+}
+
+function openPass(reading: Reading): Pass | undefined {
+  const pass = passes.getStore()
+  return pass?.running && pass.reading === reading ? pass : undefined
+}
+
+/** Long work sees files as they are at each look: a job never inherits the pass it started in. */
+export const outsidePasses = <T>(work: () => T): T => passes.run(undefined, work)
+
+/** Files changed: every pass under way looks things up again. */
+export const dropPasses = (workspace: object): void => {
+  readingOf(workspace).writes++
+}

@@ -1,0 +1,55 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
+import { type Chain, createChain } from './chain'
+
+/** A step under way. Steps queued from inside it take turns here, not behind it. */
+interface Frame {
+  workspace: object
+  inner: Chain
+  running: boolean
+  outer: Frame | undefined
+}
+
+const frames = new AsyncLocalStorage<Frame>()
+const queues = new WeakMap<object, Chain>()
+
+/**
+ * Runs a read-change-write of shared files after every step queued earlier for
+ * this Workspace. A step may call this again: waiting for itself would hang it
+ * and every later save.
+ */
+export function serially<T>(workspace: object, step: () => T | Promise<T>): Promise<T> {
+  const outer = runningStep(workspace)
+  const queue = outer?.inner ?? queueOf(workspace)
+  return new Promise<T>((resolve, reject) => {
+    queue.run(async () => {
+      const frame: Frame = {
+        workspace,
+        inner: createChain(),
+        running: true,
+        outer: frames.getStore(),
+      }
+      try {
+        resolve(await frames.run(frame, step))
+      } catch (problem) {
+        reject(problem)
+      } finally {
+        frame.running = false
+      }
+      // Nested steps that nobody waited for still hold the files.
+      await frame.inner.idle()
+    })
+  })
+}
+
+/** Jobs inherit the frame of the step that started them, so an ended one doesn't count. */
+function runningStep(workspace: object): Frame | undefined {
+  let frame = frames.getStore()
+  while (frame && !(frame.running && frame.workspace === workspace)) frame = frame.outer
+  return frame
+}
+
+function queueOf(workspace: object): Chain {
+  const queue = queues.get(workspace) ?? createChain()
+  queues.set(workspace, queue)
+  return queue
+}

@@ -1,0 +1,81 @@
+import { lstat, realpath } from 'node:fs/promises'
+import { basename, dirname, join, relative, resolve, sep } from 'node:path'
+import { isTempName } from '../system/atomic-file'
+import { WorkspacePathError } from './model/errors'
+
+/** The app's own folder in a Workspace. */
+export const APP_FOLDER = '.quillmoor'
+/** The file that makes a folder a Workspace. */
+export const MANIFEST = `${APP_FOLDER}/workspace.json`
+/** The same in the layout of the app's former name. */
+export const LEGACY_MANIFEST = '.tolvane/workspace.json'
+/** What one machine keeps; earlier versions kept it inside the Workspace. */
+export const LOCAL_FOLDERS = ['index', 'state', 'history'] as const
+export const PRESENCE_FOLDER = `${APP_FOLDER}/presence`
+
+const IGNORED_NAMES = new Set(['.git', 'node_modules', '.DS_Store'])
+const IGNORED_FOLDERS = [...LOCAL_FOLDERS.map((name) => `${APP_FOLDER}/${name}`), PRESENCE_FOLDER]
+
+export const isIgnoredName = (name: string): boolean => IGNORED_NAMES.has(name) || isTempName(name)
+
+/** Paths that are no part of a Workspace's content. */
+export const isIgnored = (path: string): boolean =>
+  path.split('/').some(isIgnoredName) ||
+  (path.startsWith(APP_FOLDER) &&
+    IGNORED_FOLDERS.some((folder) => path === folder || path.startsWith(`${folder}/`)))
+
+export interface Place {
+  absolute: string
+  /** With `/`, without `.` and `..`; empty for the Workspace itself. */
+  path: string
+}
+
+export const isInside = (folder: string, absolute: string): boolean =>
+  absolute === folder || absolute.startsWith(folder.endsWith(sep) ? folder : folder + sep)
+
+/** Any spelling of a path as one place, so that `./a.md` and `a.md` are one file everywhere. */
+export function placeOf(root: string, path: string): Place {
+  const absolute = resolve(root, path)
+  if (!isInside(root, absolute)) throw outside(path)
+  return { absolute, path: relative(root, absolute).split(sep).join('/') }
+}
+
+/**
+ * The place a write to `path` lands in: links inside the Workspace are followed,
+ * and one that leads out is refused, whoever put it there.
+ */
+export async function landingOf(root: string, path: string): Promise<Place> {
+  const { absolute } = placeOf(root, path)
+  const landing = await realPlace(absolute)
+  if (!isInside(root, landing)) throw outside(path)
+  return placeOf(root, landing)
+}
+
+/** The same for what happens to the entry itself, a link included, and not to what it leads to. */
+export async function entryOf(root: string, path: string): Promise<Place> {
+  const place = placeOf(root, path)
+  if (!place.path) return place
+  await landingOf(root, path)
+  const folder = await realPlace(dirname(place.absolute))
+  return placeOf(root, join(folder, basename(place.absolute)))
+}
+
+/** The real path, or that of the nearest parent that exists with the rest behind it. */
+async function realPlace(absolute: string): Promise<string> {
+  try {
+    return await realpath(absolute)
+  } catch (problem) {
+    const parent = dirname(absolute)
+    const { code } = problem as NodeJS.ErrnoException
+    if (parent === absolute || (code !== 'ENOENT' && code !== 'ENOTDIR')) throw problem
+    return join(await realPlace(parent), absolute.slice(parent.length))
+  }
+}
+
+const outside = (path: string) => new WorkspacePathError(`Path is outside the Workspace: ${path}`)
+
+export const isThere = (absolute: string): Promise<boolean> =>
+  lstat(absolute).then(
+    () => true,
+    () => false,
+  )
