@@ -7,7 +7,7 @@ import { WorkspaceConflictError, WorkspacePathError } from '../model/errors'
 import type { HistoryEntry, HistoryMove, UndoConflict, UndoOutcome } from '../model/history'
 import type { Workspace } from '../model/workspace'
 import { isThere, landingOf } from '../workspace-path'
-import { type Change, changesOf, type FileChange, isWithin } from './entry-log'
+import { type Change, changesOf, isWithin } from './entry-log'
 import { MAX_FILE_BYTES, versionIn } from './versions'
 
 /** Takes an entry back, in an entry of its own. Changes nothing while there are conflicts. */
@@ -46,53 +46,51 @@ async function conflictsOf(
   const changed = new Set<string>()
   for (const [index, change] of changes.entries()) {
     const later = changes.slice(index + 1)
-    const place = placeAfter('from' in change ? change.to : change.path, later)
-    const asLeft =
-      'from' in change
-        ? await canMoveBack(workspace, { from: change.from, to: place }, later)
-        : await isAsLeft(workspace, change, place, later)
-    if (!asLeft) changed.add(place)
+    const { place, taken } = placeAfter('from' in change ? change.to : change.path, later)
+    if ('from' in change) {
+      const there = taken || (await isThere(workspace.absolutePath(place)))
+      const free = later.some((each) => isWithin(change.from, endOf(each)))
+      if (there && (free || (await isFree(workspace, change.from, place)))) continue
+    } else if (taken || (await isAsLeft(workspace, place, change.after))) continue
+    changed.add(place)
   }
   return changed.size > 0 ? withLabels(workspace, id, [...changed]) : []
 }
 
-/** Where something is after the moves that the same entry went on to make. */
-function placeAfter(path: string, later: Change[]): string {
+const endOf = (change: Change) => ('from' in change ? change.to : change.path)
+
+/**
+ * Where something is after all that the same entry went on to do, and whether
+ * one of these later changes answers for what is there now.
+ */
+function placeAfter(path: string, later: Change[]): { place: string; taken: boolean } {
   let place = path
   for (const change of later) {
     if ('from' in change && isWithin(change.from, place))
       place = change.to + place.slice(change.from.length)
+    else if ('from' in change ? isWithin(change.to, place) : isWithin(place, change.path))
+      return { place, taken: true }
   }
-  return place
+  return { place, taken: false }
 }
 
 async function isAsLeft(
   workspace: Workspace,
-  { after }: FileChange,
-  place: string,
-  later: Change[],
+  path: string,
+  after: string | null | undefined,
 ): Promise<boolean> {
   if (after === undefined) return true // no version to compare with
-  if (later.some((change) => 'path' in change && change.path === place)) return true // that one counts
-  if (after === null) return !(await isThere(workspace.absolutePath(place)))
-  return (await workspace.history.hashOf(place)) === after
+  if (after === null) return !(await isThere(workspace.absolutePath(path)))
+  return (await workspace.history.hashOf(path)) === after
 }
 
-async function canMoveBack(
-  workspace: Workspace,
-  { from, to }: HistoryMove,
-  later: Change[] = [],
-): Promise<boolean> {
+/** Whether the old name is free for what has the new one. */
+async function isFree(workspace: Workspace, from: string, to: string): Promise<boolean> {
   const [old, current] = await Promise.all(
     [from, to].map((path) => lstat(workspace.absolutePath(path)).catch(() => null)),
   )
-  if (!current) return false
-  if (!old) return true
   // Where letter case doesn't count, a file renamed in case only is at both names.
-  const sameEntry = from.toLowerCase() === to.toLowerCase() && old.ino === current.ino
-  return (
-    sameEntry || later.some((change) => isWithin(from, 'from' in change ? change.to : change.path))
-  )
+  return !old || (from.toLowerCase() === to.toLowerCase() && old.ino === current?.ino)
 }
 
 async function withLabels(
@@ -110,10 +108,11 @@ async function withLabels(
   }))
 }
 
-async function moveBack(workspace: Workspace, move: HistoryMove): Promise<void> {
-  if (!(await canMoveBack(workspace, move))) return
-  await workspace.rename(move.to, move.from)
-  await removeEmptyFolders(workspace.root, dirname(move.to))
+async function moveBack(workspace: Workspace, { from, to }: HistoryMove): Promise<void> {
+  const there = await isThere(workspace.absolutePath(to))
+  if (!there || !(await isFree(workspace, from, to))) return
+  await workspace.rename(to, from)
+  await removeEmptyFolders(workspace.root, dirname(to))
 }
 
 async function takeAway(workspace: Workspace, path: string): Promise<void> {

@@ -1,0 +1,264 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import {
+  appendFile,
+  mkdir,
+  mkdtemp,
+  readdir,
+  readFile,
+  rm,
+  stat,
+  utimes,
+  writeFile,
+} from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { build } from 'esbuild'
+import { afterEach, expect, test } from 'vitest'
+import { entryTime, newEntryId } from './entry-id'
+import { agentLabel, labelSkill } from './labels'
+import { recordable, UndoHistory } from './undo-history'
+
+const HOUR = 3_600_000
+const stops: (() => Promise<void>)[] = []
+afterEach(async () => {
+  for (const stop of stops.splice(0)) await stop()
+})
+
+async function temporaryHistory(limit?: number) {
+  const root = await mkdtemp(join(tmpdir(), 'history-'))
+  const state = await mkdtemp(join(tmpdir(), 'history-state-'))
+  stops.push(async () => {
+    for (const folder of [root, state]) await rm(folder, { recursive: true })
+  })
+  const history = new UndoHistory(root, async () => state, limit)
+  const write = (path: string, text: string | Uint8Array) =>
+    history.change(path, () => writeFile(join(root, path), text))
+  return { history, root, state, write }
+}
+
+test('one action is one entry, with each file from its first version to its last', async () => {
+  const { history, root, write } = await temporaryHistory()
+  await writeFile(join(root, 'b'), 'old')
+  await writeFile(join(root, 'c'), 'same')
+  let id: string | undefined
+  await history.action({ actor: 'agent', label: 'Tidy up', run: 's1' }, async () => {
+    id = history.currentId()
+    // Side by side, as commands write: the entry's header must still come first.
+    await Promise.all([write('a', '1'), write('b', 'x'), write('c', 'y')])
+    await history.action({ actor: 'you', label: 'ignored' }, () => write('b', 'new'))
+    await write('c', 'same')
+    await history.change('b', () => rm(join(root, 'b')))
+  })
+  const [entry, ...others] = await history.list()
+  expect(others).toEqual([])
+  expect(entry).toMatchObject({ id, actor: 'agent', label: 'Tidy up', run: 's1', moves: [] })
+  expect(entry?.files.map(({ path, kind }) => `${path} ${kind}`).sort()).toEqual([
+    'a added',
+    'b deleted',
+  ])
+  const before = entry!.files.find((file) => file.path === 'b')!.before!
+  expect(Buffer.from(await history.blob(before)).toString()).toBe('old')
+})
+
+test('outside an action each change is an entry; work that changes nothing leaves none', async () => {
+  const { history, write } = await temporaryHistory()
+  await history.within('Look around', () => history.currentId())
+  await write('notes.md', 'a')
+  await history.moved('notes.md', 'sub/other.md')
+  await history.change('.quillmoor/skills.json', () => undefined)
+  expect((await history.list()).map((entry) => entry.label)).toEqual([
+    'Rename notes.md',
+    'Edit notes.md',
+  ])
+  expect(['a/.git/x', '.quillmoor', '', '.quillmoor-notes.md'].map(recordable)).toEqual([
+    false,
+    false,
+    false,
+    true,
+  ])
+})
+
+test.each([
+  ['a.txt', 5 * 1024 * 1024, 'kept'],
+  ['a.txt', 5 * 1024 * 1024 + 1, 'left out'],
+  ['a.PNG', 2 * 1024 * 1024, 'kept'],
+  ['a.PNG', 2 * 1024 * 1024 + 1, 'left out'],
+  ['a.pdf', 1, 'left out'],
+])('a changed %s of %i bytes is %s', async (name, bytes, outcome) => {
+  const { history, root, write } = await temporaryHistory()
+  await writeFile(join(root, name), Buffer.alloc(bytes))
+  await write(name, 'new')
+  expect(await history.list()).toHaveLength(outcome === 'kept' ? 1 : 0)
+  const remove = () => rm(join(root, name))
+  await writeFile(join(root, name), Buffer.alloc(bytes, 1))
+  await history.change(name, remove, { force: true })
+  const [removal] = await history.list()
+  expect((await history.blob(removal!.files[0]!.before!)).length).toBe(bytes)
+})
+
+test('only the owner can read what History keeps', async () => {
+  const { state, write } = await temporaryHistory()
+  await write('survey.csv', 'name\nAna\n')
+  const modes = async (path: string) => ((await stat(join(state, path))).mode & 0o777).toString(8)
+  const [version] = await readdir(join(state, 'history/blobs'))
+  const [log] = await readdir(join(state, 'history/entries'))
+  expect(
+    await Promise.all(
+      ['history', 'history/blobs', `history/blobs/${version}`, `history/entries/${log}`].map(modes),
+    ),
+  ).toEqual(['700', '700', '600', '600'])
+})
+
+test('a version that could not be written whole is no version', async () => {
+  const { history, root, state, write } = await temporaryHistory()
+  await write('a', 'precious')
+  const versions = join(state, 'history/blobs')
+  const [version] = await readdir(versions)
+  await writeFile(join(versions, version!), 'prec') // as a power cut leaves it
+  await history.change('a', () => rm(join(root, 'a')))
+  const [removal] = await history.list()
+  expect(Buffer.from(await history.blob(removal!.files[0]!.before!)).toString()).toBe('precious')
+})
+
+test('the oldest entries go, and their versions an hour after they were last used', async () => {
+  const { history, state, write } = await temporaryHistory(2)
+  const versions = () => readdir(join(state, 'history/blobs'))
+  const age = async (name: string) => {
+    const then = new Date(Date.now() - 2 * HOUR)
+    await utimes(join(state, 'history/blobs', name), then, then)
+  }
+  await write('a', '1')
+  const [first] = await versions()
+  await write('b', '2')
+  await write('c', '3')
+  expect((await history.list()).map((entry) => entry.label)).toEqual(['Edit c', 'Edit b'])
+  expect(await versions()).toHaveLength(3)
+  for (const name of await versions()) await age(name)
+  await write('d', '2') // renews the version that b shares
+  expect(await versions()).not.toContain(first)
+  expect(await versions()).toHaveLength(2)
+  // Entries of over a month go too, however few there are.
+  const old = `${(Date.now() - 31 * 24 * HOUR).toString(36).padStart(9, '0')}-abcdef`
+  await history.action({ id: old, actor: 'you', label: 'Old' }, () => write('e', '5'))
+  await write('f', '6')
+  expect(await history.entry(old)).toBeNull()
+})
+
+test('an entry goes on in another process, whatever the last one was cut short in', async () => {
+  const { history, root, state, write } = await temporaryHistory()
+  await writeFile(join(root, 'a'), '0')
+  const id = newEntryId()
+  await history.action({ id, actor: 'agent', label: 'First' }, () => write('a', '1'))
+  await appendFile(join(state, `history/entries/${id}.jsonl`), '{"path":"a","aft')
+  const other = new UndoHistory(root, async () => state)
+  await other.action({ id, actor: 'agent', label: 'Second' }, () =>
+    other.change('a', () => writeFile(join(root, 'a'), '2')),
+  )
+  expect(await history.events(id)).toHaveLength(3)
+  const entry = await history.entry(id)
+  expect(entry?.label).toBe('First')
+  expect(entry?.files[0]?.after).toBe(await history.hashOf('a'))
+})
+
+test('twelve processes write one entry at once and lose nothing', async () => {
+  const { history, root, state } = await temporaryHistory()
+  const script = join(state, 'hook.mjs')
+  await build({
+    stdin: {
+      contents: `
+        import { writeFile } from 'node:fs/promises'
+        import { UndoHistory } from './undo-history'
+        const [root, state, id, name] = process.argv.slice(2)
+        const history = new UndoHistory(root, async () => state)
+        await history.action({ id, actor: 'agent', label: 'Agent' }, () =>
+          Promise.all([1, 2, 3].map((n) =>
+            history.change(name + n, () => writeFile(root + '/' + name + n, 'text ' + name)))))`,
+      resolveDir: import.meta.dirname,
+    },
+    outfile: script,
+    bundle: true,
+    platform: 'node',
+    format: 'esm',
+  })
+  const id = newEntryId()
+  const names = Array.from({ length: 12 }, (_, n) => `file-${n}-`)
+  const ends = names.map(async (name) => {
+    const hook = spawn(process.execPath, [script, root, state, id, name], { stdio: 'inherit' })
+    expect(await once(hook, 'exit')).toEqual([0, null])
+  })
+  await Promise.all(ends)
+  const [entry, ...others] = await history.list()
+  expect(others).toEqual([])
+  expect(entry?.files).toHaveLength(36)
+  for (const file of entry!.files) expect(await history.hashOf(file.path)).toBe(file.after)
+})
+
+test('a change fails when its version can’t be kept, and the next try keeps it', async () => {
+  const { history, root, state, write } = await temporaryHistory()
+  await writeFile(join(root, 'a'), 'old')
+  await mkdir(join(state, 'history'))
+  await writeFile(join(state, 'history/blobs'), 'in the way')
+  await history.within('Edit twice', async () => {
+    await expect(write('a', 'new')).rejects.toThrow()
+    expect(await readFile(join(root, 'a'), 'utf8')).toBe('old')
+    await rm(join(state, 'history/blobs'))
+    await write('a', 'new')
+  })
+  expect((await history.list())[0]?.files).toHaveLength(1)
+})
+
+test('an agent’s request is a run of its own until the next prompt', async () => {
+  const { history } = await temporaryHistory()
+  const run = await history.agentRun('a/b:c', '/write-plan for the pilot')
+  expect(run).toMatchObject({ label: 'Agent: write-plan', run: 'a/b:c' })
+  expect(await history.agentRun('a/b:c')).toEqual(run)
+  expect(await history.latestAgentRun()).toEqual(run)
+  const open = (later: number) => history.agentRequestOpen(Date.now() + later, 2 * HOUR)
+  expect([await open(0), await open(3 * HOUR)]).toEqual([true, false])
+  await history.endAgentRun('a/b:c')
+  expect(await open(0)).toBe(false)
+  expect((await history.agentRun('a/b:c')).id).toBe(run.id)
+  expect((await history.agentRun('a/b:c', 'Next')).id).not.toBe(run.id)
+})
+
+test('a folder that is no Workspace yet works without History', async () => {
+  const history = new UndoHistory(tmpdir(), async () => null)
+  expect(await history.change('x', () => 'done')).toBe('done')
+  await history.moved('x', 'y')
+  expect([await history.list(), await history.entry('0'), await history.events('0')]).toEqual([
+    [],
+    null,
+    [],
+  ])
+  expect([await history.agentRequestOpen(0, 1), await history.latestAgentRun()]).toEqual([
+    false,
+    null,
+  ])
+  await expect(history.agentRun('s')).rejects.toThrow('Not a Workspace: there is no History')
+})
+
+test('an entry’s id can’t lead out of the History folder', async () => {
+  const { history } = await temporaryHistory()
+  await expect(history.entry('../runs/latest')).rejects.toThrow(
+    'Invalid history entry: ../runs/latest',
+  )
+})
+
+test('ids increase within a millisecond and tell their time', () => {
+  const ids = [newEntryId(), newEntryId(), newEntryId()]
+  expect(ids.toSorted()).toEqual(ids)
+  expect(entryTime('0mjuohs00-abcdef.jsonl')).toBe(Date.UTC(2026, 0, 1))
+  expect(entryTime('ä-1')).toBe(0)
+})
+
+test.each([
+  ['/write-plan now', 'Agent: write-plan', 'write-plan'],
+  ['Follow skills/summarise-session/SKILL.md', 'Agent: summarise-session', 'summarise-session'],
+  [' \n ', 'Agent', null],
+  ['Mend the notes\nplease', 'Agent: “Mend the notes”', null],
+  [`${'x'.repeat(55)}  ${'y'.repeat(13)}`, `Agent: “${'x'.repeat(55)}…”`, null],
+])('the request %j is shown as %s', (prompt, label, skill) => {
+  expect(agentLabel(prompt)).toBe(label)
+  expect(labelSkill(label)).toBe(skill)
+})

@@ -1,0 +1,189 @@
+import { link, mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, expect, test } from 'vitest'
+import { fileOperations } from '../file-operations'
+import type { Workspace } from '../model/workspace'
+import { undoEntry } from './undo'
+import { UndoHistory } from './undo-history'
+
+const stops: (() => Promise<void>)[] = []
+afterEach(async () => {
+  for (const stop of stops.splice(0)) await stop()
+})
+
+async function temporaryFolder(files: Record<string, string | Uint8Array> = {}) {
+  const root = await mkdtemp(join(tmpdir(), 'undo-'))
+  const state = await mkdtemp(join(tmpdir(), 'undo-state-'))
+  stops.push(async () => {
+    for (const folder of [root, state]) await rm(folder, { recursive: true })
+  })
+  const history = new UndoHistory(root, async () => state)
+  const workspace = {
+    root,
+    history,
+    ...fileOperations({ root, history, changed: async () => undefined }),
+  } as unknown as Workspace
+  const write = async (path: string, text: string | Uint8Array) => {
+    await mkdir(join(root, path, '..'), { recursive: true })
+    await writeFile(join(root, path), text)
+  }
+  for (const [path, text] of Object.entries(files)) await write(path, text)
+  /** Every file with its text, folders that are empty, in one line each. */
+  const content = async () => {
+    const lines: string[] = []
+    for (const name of await readdir(root, { recursive: true })) {
+      const path = join(root, name)
+      if (!(await stat(path)).isDirectory()) lines.push(`${name}: ${await readFile(path, 'utf8')}`)
+      else if ((await readdir(path)).length === 0) lines.push(`${name}/`)
+    }
+    return lines.sort()
+  }
+  const act = async (work: () => Promise<unknown>) => {
+    await history.within('Tidy up', work)
+    return (await history.list())[0]!.id
+  }
+  const undo = (id: string, options?: { force: boolean }) => undoEntry(workspace, id, options)
+  return { workspace, history, root, write, content, act, undo }
+}
+
+const FILES = { 'studies/a/notes.md': 'notes', 'studies/a/plan.md': 'plan', 'talk.docx': 'Word' }
+
+test.each<[string, (workspace: Workspace) => Promise<void>]>([
+  ['a new file in new folders', (ws) => ws.writeFile('studies/b/c/new.md', 'new')],
+  ['a deleted folder', (ws) => ws.remove('studies/a')],
+  [
+    'a file written, then moved with its folder, then written again',
+    async (ws) => {
+      await ws.writeFile('studies/a/notes.md', 'better')
+      await ws.rename('studies/a', 'studies/b')
+      await ws.writeFile('studies/b/notes.md', 'best')
+      await ws.writeFile('studies/b/more.md', 'more')
+    },
+  ],
+  [
+    'a folder renamed twice',
+    async (ws) => {
+      await ws.rename('studies/a', 'studies/b')
+      await ws.rename('studies/b', 'studies/c')
+    },
+  ],
+  [
+    'two files that changed places',
+    async (ws) => {
+      await ws.writeFile('studies/a/notes.md', 'better')
+      await ws.rename('studies/a/notes.md', 'studies/a/x.md')
+      await ws.rename('studies/a/plan.md', 'studies/a/notes.md')
+      await ws.rename('studies/a/x.md', 'studies/a/plan.md')
+      await ws.writeFile('studies/a/notes.md', 'new plan')
+    },
+  ],
+  [
+    'a file replaced by another',
+    async (ws) => {
+      await ws.remove('studies/a/plan.md')
+      await ws.rename('studies/a/notes.md', 'studies/a/plan.md')
+      await ws.writeFile('studies/a/plan.md', 'joined')
+      await ws.createFile('studies/a/notes.md', 'fresh')
+    },
+  ],
+  [
+    'a folder moved and then deleted',
+    async (ws) => {
+      await ws.rename('studies/a', 'studies/b')
+      await ws.remove('studies/b')
+    },
+  ],
+  [
+    'a Word file sorted into a Study',
+    async (ws) => {
+      await ws.writeFile('studies/a/original.docx', 'Word')
+      await ws.remove('talk.docx', { keep: true })
+    },
+  ],
+])('%s: undone, and the undoing undone', async (_, work) => {
+  const { workspace, history, content, act, undo } = await temporaryFolder(FILES)
+  const before = await content()
+  const id = await act(() => work(workspace))
+  const after = await content()
+  expect(after).not.toEqual(before)
+
+  expect(await undo(id)).toMatchObject({ undone: true, entry: { id, label: 'Tidy up' } })
+  expect(await content()).toEqual(before)
+  const [undoing] = await history.list()
+  expect(undoing).toMatchObject({ label: 'Undo: Tidy up', undoes: id, actor: 'you' })
+  expect(await history.entry(id)).toMatchObject({ undoneBy: undoing!.id })
+
+  expect(await undo(undoing!.id)).toMatchObject({ undone: true })
+  expect(await content()).toEqual(after)
+  await expect(undo(id)).rejects.toThrow('“Tidy up” is already undone.')
+})
+
+test('nothing changes while a file was changed since, unless forced', async () => {
+  const { workspace, write, content, act, undo } = await temporaryFolder(FILES)
+  const id = await act(async () => {
+    await workspace.writeFile('studies/a/notes.md', 'mine')
+    await workspace.writeFile('studies/a/plan.md', 'mine')
+    await workspace.rename('talk.docx', 'studies/a/talk.docx')
+  })
+  await workspace.writeFile('studies/a/notes.md', 'later')
+  await write('studies/a/plan.md', 'by another program')
+  await write('talk.docx', 'another talk')
+  const before = await content()
+  expect(await undo(id)).toEqual({
+    undone: false,
+    conflicts: [
+      { path: 'studies/a/notes.md', by: ['Edit notes.md'] },
+      { path: 'studies/a/plan.md', by: [] },
+      { path: 'studies/a/talk.docx', by: [] },
+    ],
+  })
+  expect(await content()).toEqual(before)
+  expect(await undo(id, { force: true })).toMatchObject({ undone: true })
+  expect(await content()).toEqual([
+    'studies/a/notes.md: notes',
+    'studies/a/plan.md: plan',
+    'studies/a/talk.docx: Word',
+    'talk.docx: another talk',
+  ])
+})
+
+test('folders left without files go, except at the top; what Finder left doesn’t hold them', async () => {
+  const { workspace, write, content, act, undo } = await temporaryFolder({ 'insights/.keep': '' })
+  const id = await act(async () => {
+    await workspace.writeFile('insights/views/a.yaml', 'a')
+    await workspace.writeFile('reports/brands/b.yaml', 'b')
+    await workspace.writeFile('surveys/x/y/c.csv', 'c')
+  })
+  await workspace.createFolder('reports/brands/logos')
+  await write('reports/brands/.DS_Store', '')
+  await write('surveys/x/.hidden', 'mine')
+  await undo(id)
+  expect(await content()).toEqual(['insights/.keep: ', 'reports/', 'surveys/x/.hidden: mine'])
+})
+
+test('a recording taken away by undo comes back whole', async () => {
+  const { workspace, root, write, act, undo, history } = await temporaryFolder()
+  const recording = Buffer.alloc(6 * 1024 * 1024, 'sound')
+  await write('talk.mp4', recording)
+  const id = await act(() => workspace.remove('talk.mp4', { keep: true }))
+  await undo(id)
+  expect((await readFile(join(root, 'talk.mp4'))).equals(recording)).toBe(true)
+  expect((await stat(join(root, 'talk.mp4'))).mode & 0o777).toBe(0o644)
+  await undo((await history.list())[0]!.id)
+  expect(await workspace.exists('talk.mp4')).toBe(false)
+})
+
+test('a rename in letter case only can be undone where case doesn’t count', async () => {
+  const { workspace, root, act, undo } = await temporaryFolder({ 'notes.md': 'a' })
+  const id = await act(() => workspace.rename('notes.md', 'Notes.md'))
+  await link(join(root, 'Notes.md'), join(root, 'notes.md')) // one file at both names
+  expect(await undo(id)).toMatchObject({ undone: true })
+})
+
+test('an entry that isn’t there can’t be undone', async () => {
+  const { undo } = await temporaryFolder()
+  await expect(undo('0mjuohs00-abcdef')).rejects.toThrow(
+    'No such entry in the History: 0mjuohs00-abcdef',
+  )
+})
