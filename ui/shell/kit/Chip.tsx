@@ -1,0 +1,65 @@
+import type { ButtonHTMLAttributes, CSSProperties, ReactNode } from 'react'
+import { Icon } from '../icons/Icon'
+import './chip.css'
+
+/** Gives an element and what is in it a code's colours: `--qm-chip`, `…-fg` and `…-tint`. */
+export const codeColours = (colour: string | null | undefined): CSSProperties | undefined =>
+  colour
+    ? ({
+        '--qm-chip': `var(--qm-${colour})`,
+        '--qm-chip-fg': `var(--qm-${colour}-fg)`,
+        '--qm-chip-tint': `var(--qm-${colour}-tint)`,
+      } as CSSProperties)
+    : undefined
+
+export const Swatch = ({ colour }: { colour?: string | null }) => (
+  <i className="qm-swatch" style={codeColours(colour)} aria-hidden="true" />
+)
+
+interface ChipProps extends ButtonHTMLAttributes<HTMLButtonElement> {
+  /** `code`: a topic; `tag`: a general tag; `missing`: cited, but gone. */
+  look: 'code' | 'tag' | 'evidence' | 'missing'
+  /** A code's colour slot, `cat-1` to `cat-6`. */
+  colour?: string | null
+  icon?: string
+  onRemove?(): void
+  children: ReactNode
+}
+
+/** A button when it can be pressed, else a mark in the text. */
+export function Chip({
+  look,
+  colour,
+  icon,
+  onRemove,
+  className = '',
+  children,
+  ...rest
+}: ChipProps) {
+  const Element = rest.onClick ? 'button' : 'span'
+  return (
+    <Element
+      {...(rest.onClick && { type: 'button' })}
+      {...(rest as object)}
+      className={`qm-chip qm-chip-${look} ${className}`.trim()}
+      style={codeColours(colour)}
+    >
+      {look === 'code' && <Swatch />}
+      {icon && <Icon name={icon} size={12} />}
+      <span>{children}</span>
+      {onRemove && (
+        <button
+          type="button"
+          className="qm-chip-remove"
+          aria-label={`Remove ${typeof children === 'string' ? children : 'this'}`}
+          onClick={(event) => {
+            event.stopPropagation()
+            onRemove()
+          }}
+        >
+          <Icon name="close" size={10} />
+        </button>
+      )}
+    </Element>
+  )
+}

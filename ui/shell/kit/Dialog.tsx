@@ -1,0 +1,64 @@
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import './dialog.css'
+
+interface DialogProps {
+  /** Its accessible name; shown as the heading too unless `heading` says otherwise. */
+  label: string
+  heading?: ReactNode
+  /** A question that must be answered rather than a place to work in. */
+  alert?: boolean
+  /** Room for lists and texts. */
+  wide?: boolean
+  className?: string
+  onClose(): void
+  children: ReactNode
+}
+
+/**
+ * A dialog over the window. Escape and a press beside it close it; the focus
+ * starts on the element with `data-autofocus` (React's `autoFocus` comes before
+ * the dialog shows) and goes back to where it was.
+ */
+export function Dialog({
+  label,
+  heading = label,
+  alert = false,
+  wide = false,
+  className = '',
+  onClose,
+  children,
+}: DialogProps) {
+  const dialog = useRef<HTMLDialogElement>(null)
+  useLayoutEffect(() => {
+    const element = dialog.current
+    element?.showModal()
+    element?.querySelector<HTMLElement>('[data-autofocus]')?.focus()
+    return () => element?.close()
+  }, [])
+  return (
+    <dialog
+      ref={dialog}
+      className={`qm-dialog${wide ? ' qm-dialog-wide' : ''} ${className}`.trim()}
+      aria-label={label}
+      role={alert ? 'alertdialog' : undefined}
+      onCancel={(event) => {
+        // The owner takes it away, so that nothing closes without the owner knowing.
+        event.preventDefault()
+        onClose()
+      }}
+      onMouseDown={(event) => {
+        if (event.target === event.currentTarget) onClose()
+      }}
+    >
+      <div className="qm-dialog-panel">
+        {heading && <h2>{heading}</h2>}
+        {children}
+      </div>
+    </dialog>
+  )
+}
+
+/** The row of buttons at a dialog's foot. */
+export const DialogButtons = ({ children }: { children: ReactNode }) => (
+  <div className="qm-dialog-buttons">{children}</div>
+)

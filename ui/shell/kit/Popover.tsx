@@ -1,0 +1,78 @@
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
+import './popover.css'
+import { useDismiss } from './use-dismiss'
+
+interface PopoverProps {
+  open: boolean
+  onClose(): void
+  /** The button that opens it; it says so with `aria-expanded`. */
+  trigger: ReactNode
+  label: string
+  /** A `menu` holds `qm-menu-item` buttons, walked with the arrow keys. */
+  role?: 'menu' | 'dialog'
+  className?: string
+  children: ReactNode
+}
+
+/** Content that floats beside its trigger; a press outside or Escape closes it. */
+export function Popover({ open, onClose, trigger, children, ...box }: PopoverProps) {
+  const anchor = useRef<HTMLSpanElement>(null)
+  useDismiss(open, anchor, onClose)
+  return (
+    <span ref={anchor} className="qm-popover-anchor">
+      {trigger}
+      {open && <Box {...box}>{children}</Box>}
+    </span>
+  )
+}
+
+function Box({
+  label,
+  role = 'dialog',
+  className = '',
+  children,
+}: Pick<PopoverProps, 'label' | 'role' | 'className' | 'children'>) {
+  const box = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    const before = document.activeElement
+    box.current?.showPopover()
+    if (role === 'menu') menuItems(box.current)[0]?.focus()
+    return () => {
+      if (before instanceof HTMLElement && box.current?.contains(document.activeElement)) {
+        before.focus()
+      }
+    }
+  }, [role])
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it has the role it is given
+    // biome-ignore lint/a11y/useAriaPropsSupportedByRole: both of its roles take a name
+    <div
+      ref={box}
+      popover="manual"
+      className={`qm-popover ${className}`.trim()}
+      role={role}
+      aria-label={label}
+      onKeyDown={role === 'menu' ? walkMenu : undefined}
+    >
+      {children}
+    </div>
+  )
+}
+
+const menuItems = (menu: Element | null) => [
+  ...(menu?.querySelectorAll<HTMLElement>('.qm-menu-item:enabled') ?? []),
+]
+
+function walkMenu(event: KeyboardEvent<HTMLElement>) {
+  const items = menuItems(event.currentTarget)
+  const at = items.indexOf(document.activeElement as HTMLElement)
+  const to = {
+    ArrowDown: (at + 1) % items.length,
+    ArrowUp: (at <= 0 ? items.length : at) - 1,
+    Home: 0,
+    End: items.length - 1,
+  }[event.key]
+  if (to === undefined) return
+  event.preventDefault()
+  items[to]?.focus()
+}

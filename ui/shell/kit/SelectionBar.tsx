@@ -1,0 +1,27 @@
+import type { ReactNode } from 'react'
+import './selection-bar.css'
+
+/**
+ * What can be done with the words just selected. `top` and `left` are the
+ * middle of their upper edge, within the scrolled content around the bar.
+ */
+export const SelectionBar = ({
+  top,
+  left,
+  children,
+}: {
+  top: number
+  left: number
+  children: ReactNode
+}) => (
+  <div
+    className="qm-selection-bar"
+    role="toolbar"
+    aria-label="Selected words"
+    style={{ top, left }}
+    // A press here must not take the selection away.
+    onMouseDown={(event) => event.preventDefault()}
+  >
+    {children}
+  </div>
+)

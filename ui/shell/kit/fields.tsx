@@ -1,0 +1,43 @@
+import type { InputHTMLAttributes, ReactNode, SelectHTMLAttributes } from 'react'
+import { Icon } from '../icons/Icon'
+import './field.css'
+
+/** A caption over a field (an element with the class `qm-field`), and what is wrong with it. */
+export const Labelled = ({
+  label,
+  error,
+  children,
+}: {
+  label: ReactNode
+  error?: string | null
+  children: ReactNode
+}) => (
+  // biome-ignore lint/a11y/noLabelWithoutControl: the control is the child
+  <label className="qm-labelled">
+    <span>{label}</span>
+    {children}
+    {error && (
+      <span className="qm-field-error" role="alert">
+        {error}
+      </span>
+    )}
+  </label>
+)
+
+export const Checkbox = ({
+  children,
+  ...input
+}: InputHTMLAttributes<HTMLInputElement> & { children: ReactNode }) => (
+  <label className="qm-checkbox">
+    <input {...input} type="checkbox" />
+    <span>{children}</span>
+  </label>
+)
+
+/** A pick from a list, in the look of a button. */
+export const Select = (select: SelectHTMLAttributes<HTMLSelectElement>) => (
+  <span className="qm-select">
+    <select {...select} />
+    <Icon name="chevron-down" size={14} />
+  </span>
+)

@@ -1,0 +1,31 @@
+import { useEffect } from 'react'
+import { useLatest } from './use-latest'
+
+const TYPED_IN =
+  'input, textarea, select, [contenteditable]:not([contenteditable="false"]), .qm-terminal, .xterm'
+
+/**
+ * Whether a key press is free to be a view's own single-key shortcut: nobody
+ * took it, it is no menu shortcut, and it isn't typed into anything.
+ */
+export function isFreeKey(event: KeyboardEvent): boolean {
+  if (event.metaKey || event.ctrlKey || event.altKey || event.defaultPrevented) return false
+  const target = event.target instanceof Element ? event.target : null
+  if (target?.closest(TYPED_IN)) return false
+  // Dialogs and open menus keep their keys to themselves.
+  if (document.querySelector('dialog:modal')) return false
+  return !((event.key === ' ' || event.key === 'Enter') && target?.closest('button, [role=button]'))
+}
+
+/** Single-key shortcuts of the view in front; a press they act on should be `preventDefault`ed. */
+export function useViewKeys(visible: boolean, onKey: (event: KeyboardEvent) => void): void {
+  const latest = useLatest(onKey)
+  useEffect(() => {
+    if (!visible) return
+    const listen = (event: KeyboardEvent) => {
+      if (isFreeKey(event)) latest.current(event)
+    }
+    window.addEventListener('keydown', listen)
+    return () => window.removeEventListener('keydown', listen)
+  }, [visible, latest])
+}
