@@ -1,0 +1,52 @@
+import { constants, createReadStream, createWriteStream } from 'node:fs'
+import { copyFile } from 'node:fs/promises'
+import { Transform } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
+import { replaceWith } from '../system/atomic-file'
+
+export interface CopyOptions {
+  /** Bytes of the source. */
+  size: number
+  signal: AbortSignal
+  /** Called with the share copied, about 200 times at most; not at all for a clone. */
+  onProgress(share: number): void
+}
+
+const REPORTS = 200
+
+/** Copies a file to a place that shows it only once it is whole. */
+export const copyWithProgress = (
+  source: string,
+  destination: string,
+  options: CopyOptions,
+): Promise<void> =>
+  replaceWith(destination, {}, (temporary) => streamCopy(source, temporary, options))
+
+export async function streamCopy(
+  source: string,
+  destination: string,
+  { size, signal, onProgress }: CopyOptions,
+): Promise<void> {
+  if (await cloned(source, destination)) return
+  let copied = 0
+  let reported = 0
+  const counter = new Transform({
+    transform(piece: Buffer, _encoding, done) {
+      copied += piece.length
+      if (copied - reported > size / REPORTS) {
+        reported = copied
+        onProgress(size === 0 ? 1 : copied / size)
+      }
+      done(null, piece)
+    },
+  })
+  const from = createReadStream(source, { highWaterMark: 1024 * 1024 })
+  await pipeline(from, counter, createWriteStream(destination, { flags: 'wx' }), { signal })
+}
+
+/** Volumes that can share the content of two files do so at once. */
+const cloned = (source: string, destination: string): Promise<boolean> =>
+  copyFile(source, destination, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE_FORCE).then(
+    () => true,
+    () => false,
+  )

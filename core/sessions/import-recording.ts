@@ -1,0 +1,194 @@
+import { mkdir, stat } from 'node:fs/promises'
+import { isAbsolute, normalize } from 'node:path'
+import { basename, extensionOf, formatBytes } from '../base/text'
+import { now } from '../base/time'
+import { insideWorkspace } from '../kernel/import-source'
+import type { JobContext } from '../kernel/model/jobs'
+import type { Workspace } from '../kernel/model/workspace'
+import { serially } from '../kernel/serially'
+import { SessionError } from '../research/model/errors'
+import type { Study } from '../research/model/records'
+import { findStudy } from '../research/studies/study-file'
+import type { Sharing } from '../sharing/model/sharing'
+import { copyWithProgress } from './copy-progress'
+import { importTranscript, readTranscriptSource, withoutExtension } from './import-transcript'
+import { bytesDone, jobFailure, signalOf } from './job-tools'
+import { COPY_MARGIN, ensureSpace } from './media/disk-space'
+import { probeMedia } from './media/probe'
+import type { ImportInput, RecordingProbe } from './model/import'
+import {
+  isSpeakerCount,
+  MAX_SPEAKERS,
+  SESSION_FILE,
+  SESSIONS,
+  type SessionRecord,
+} from './model/session'
+import { transcriptFormatOf } from './model/transcript'
+import { abandonSession, type Move, newSessionFolder } from './new-session'
+import { newSessionFile } from './session-file'
+import { nextSessionId, readSession } from './session-records'
+import { sharingOf } from './sharing-lookups'
+import { transcribeSession } from './transcription-jobs'
+
+function checkSource(source: unknown): string {
+  if (typeof source !== 'string' || !isAbsolute(source))
+    throw new SessionError('Choose a recording file to import.')
+  return normalize(source)
+}
+
+/** What a file would become as a Session, before anything is made. */
+export async function probeRecording(_: Workspace, path: string): Promise<RecordingProbe> {
+  const source = checkSource(path)
+  return transcriptFormatOf(source) ? probeTranscript(source) : probeFile(source)
+}
+
+async function probeTranscript(path: string): Promise<RecordingProbe> {
+  const { transcript, bytes } = await readTranscriptSource(path)
+  const { format, timed, segments } = transcript
+  const speakers = segments.flatMap(({ speaker }) => (speaker ? [speaker] : []))
+  return {
+    path,
+    name: basename(path),
+    size: bytes.length,
+    kind: 'transcript',
+    duration: timed ? (segments.at(-1)?.end ?? null) : null,
+    audio: false,
+    transcript: { format, lines: segments.length, speakers: [...new Set(speakers)], timed },
+  }
+}
+
+async function probeFile(path: string): Promise<RecordingProbe> {
+  const { video, duration, audio } = await probeMedia(path)
+  const { size } = await stat(path)
+  return { path, name: basename(path), size, kind: video ? 'video' : 'audio', duration, audio }
+}
+
+/** Makes a Session of a recording or a transcript file. */
+export async function importSession(
+  workspace: Workspace,
+  input: ImportInput,
+): Promise<SessionRecord> {
+  const study = await findStudy(workspace, input.study)
+  const source = checkSource(input.source)
+  if (transcriptFormatOf(source)) return importTranscript(workspace, study, { ...input, source })
+
+  const probe = await probeFile(source)
+  const move = await checkChoices(workspace, input, source)
+  const name = input.name?.trim() || withoutExtension(probe.name)
+  if (input.mode === 'copy' && !move) await checkSpace(workspace, study, probe)
+  const job = workspace.jobs.start(
+    { kind: 'research.import', title: `Importing ${name}` },
+    (context) => importInJob(workspace, context, { study, name, probe, input, move }),
+  )
+  const folder = await job.result
+  if (input.transcribe !== false && probe.audio && (await readSession(workspace, folder)).recording)
+    await transcribeSession(workspace, folder)
+  return readSession(workspace, folder)
+}
+
+/** Gives the Workspace path of a file to move in, or null. */
+async function checkChoices(
+  workspace: Workspace,
+  { mode, speakers, move }: ImportInput,
+  source: string,
+): Promise<string | null> {
+  if (mode !== 'copy' && mode !== 'reference')
+    throw new SessionError('Choose whether to copy the recording or reference it in place.')
+  const sharing = mode === 'reference' ? await sharingOf(workspace.root) : null
+  if (sharing)
+    throw new SessionError(
+      `This Workspace is shared ${sharedWhere(sharing)}, so recordings are copied into it for your teammates to play. Copy it in instead.`,
+    )
+  if (speakers !== undefined && speakers !== null && !isSpeakerCount(speakers))
+    throw new SessionError(
+      `Say how many people speak as a whole number from 1 to ${MAX_SPEAKERS}, or leave it open.`,
+    )
+  if (!move) return null
+  if (mode !== 'copy')
+    throw new SessionError('A recording moved into a Study is kept in it: import it as a copy.')
+  return insideWorkspace(workspace, source)
+}
+
+const sharedWhere = (sharing: Sharing): string =>
+  sharing.via === 'drive' ? `in ${sharing.drive}` : 'via git'
+
+async function checkSpace(
+  workspace: Workspace,
+  study: Study,
+  { name, size }: RecordingProbe,
+): Promise<void> {
+  const folder = workspace.absolutePath(`${study.path}/${SESSIONS}`)
+  await mkdir(folder, { recursive: true })
+  await ensureSpace(folder, size + COPY_MARGIN, `Copying ${name} (${formatBytes(size)})`)
+}
+
+interface RecordingImport {
+  study: Study
+  name: string
+  probe: RecordingProbe
+  input: ImportInput
+  /** Workspace path of the recording when it moves in. */
+  move: string | null
+}
+
+async function importInJob(
+  workspace: Workspace,
+  context: JobContext,
+  { study, name, probe, input, move }: RecordingImport,
+): Promise<string> {
+  const folder = await serially(workspace, () => newSessionFolder(workspace, study, name))
+  const file = `recording${extensionOf(probe.name)}`
+  const moving: Move | undefined =
+    move === null ? undefined : { from: move, to: `${folder}/${file}` }
+  try {
+    if (moving) await workspace.rename(moving.from, moving.to)
+    else if (input.mode === 'copy') await copyIn(workspace, context, probe, `${folder}/${file}`)
+    await serially(workspace, async () => {
+      const id = await nextSessionId(workspace)
+      const meta = newSessionFile({
+        id,
+        name,
+        kind: input.stakeholder ? 'stakeholder' : undefined,
+        recording: recordingMeta(
+          input.mode === 'copy' ? { file } : { path: probe.path },
+          probe,
+          input.speakers,
+        ),
+        imported: now(),
+      })
+      await workspace.writeFile(`${folder}/${SESSION_FILE}`, meta)
+      context.log(`${name} imported as ${id} into ${folder}`)
+    })
+    return folder
+  } catch (problem) {
+    await abandonSession(workspace, folder, moving)
+    throw jobFailure(context, problem)
+  }
+}
+
+async function copyIn(
+  workspace: Workspace,
+  context: JobContext,
+  { path, size }: RecordingProbe,
+  to: string,
+): Promise<void> {
+  await copyWithProgress(path, workspace.absolutePath(to), {
+    size,
+    signal: signalOf(context),
+    onProgress: (share) => context.progress(share, bytesDone(share * size, size)),
+  })
+  context.checkCancelled()
+}
+
+/** The `recording` of a new `session.yaml`. */
+export const recordingMeta = (
+  place: { file: string } | { path: string },
+  { name, kind, duration }: Pick<RecordingProbe, 'name' | 'kind' | 'duration'>,
+  speakers?: number | null,
+): Record<string, unknown> => ({
+  ...place,
+  original: name,
+  kind,
+  ...(duration === null ? {} : { duration: Math.round(duration * 100) / 100 }),
+  ...(speakers ? { speakers } : {}),
+})

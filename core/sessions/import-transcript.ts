@@ -1,0 +1,96 @@
+import { readFile } from 'node:fs/promises'
+import { basename, extensionOf } from '../base/text'
+import { now } from '../base/time'
+import { insideWorkspace, takeOriginal } from '../kernel/import-source'
+import type { Workspace } from '../kernel/model/workspace'
+import { serially } from '../kernel/serially'
+import { SessionError } from '../research/model/errors'
+import type { Study } from '../research/model/records'
+import { isDiskFull, outOfDisk } from './media/disk-space'
+import type { ImportInput } from './model/import'
+import { SESSION_FILE, type SessionRecord } from './model/session'
+import { type ParsedTranscript, TranscriptFormatError } from './model/transcript'
+import { abandonSession, newSessionFolder } from './new-session'
+import { readTranscriptFile } from './readers/read-transcript-file'
+import { newSessionFile } from './session-file'
+import { nextSessionId, readSession } from './session-records'
+import { writeTranscript } from './transcript-file'
+
+/** A text transcript with its file's bytes. */
+export async function readTranscriptSource(
+  file: string,
+): Promise<{ transcript: ParsedTranscript; bytes: Uint8Array }> {
+  try {
+    return { transcript: await readTranscriptFile(file), bytes: await readFile(file) }
+  } catch (problem) {
+    if (problem instanceof TranscriptFormatError) throw new SessionError(problem.message)
+    if ((problem as NodeJS.ErrnoException).code === 'ENOENT')
+      throw new SessionError(`Transcript not found: ${file}`)
+    throw problem
+  }
+}
+
+export async function importTranscript(
+  workspace: Workspace,
+  study: Study,
+  { source, name, stakeholder, move }: ImportInput,
+): Promise<SessionRecord> {
+  if (move) insideWorkspace(workspace, source)
+  const original = basename(source)
+  const session = await writeTranscriptSession(workspace, study, {
+    ...(await readTranscriptSource(source)),
+    original,
+    name: name?.trim() || withoutExtension(original),
+    stakeholder,
+  })
+  if (move) await takeOriginal(workspace, source)
+  return session
+}
+
+export const withoutExtension = (file: string): string =>
+  file.slice(0, file.length - extensionOf(file).length)
+
+export interface TranscriptSession {
+  transcript: ParsedTranscript
+  /** Of the file it was read from, which the Session keeps. */
+  bytes: Uint8Array
+  /** That file's name. */
+  original: string
+  name: string
+  stakeholder?: boolean
+}
+
+/** Makes a Session of a transcript that was read already. */
+export async function writeTranscriptSession(
+  workspace: Workspace,
+  study: Study,
+  { transcript, bytes, original, name, stakeholder }: TranscriptSession,
+): Promise<SessionRecord> {
+  const { format, timed, segments, link } = transcript
+  const folder = await serially(workspace, () => newSessionFolder(workspace, study, name))
+  try {
+    const file = `original-transcript${extensionOf(original) || `.${format}`}`
+    await workspace.writeFile(`${folder}/${file}`, bytes)
+    await serially(workspace, async () => {
+      const id = await nextSessionId(workspace)
+      await writeTranscript(workspace, folder, id, {
+        provider: `import:${format}`,
+        created: now(),
+        ...(timed ? {} : { timing: 'order' as const }),
+        segments,
+      })
+      const meta = newSessionFile({
+        id,
+        name,
+        kind: stakeholder ? 'stakeholder' : undefined,
+        transcript: { file, original, format, ...(link ? { link } : {}) },
+        imported: now(),
+      })
+      await workspace.writeFile(`${folder}/${SESSION_FILE}`, meta)
+    })
+  } catch (problem) {
+    await abandonSession(workspace, folder)
+    throw isDiskFull(problem) ? outOfDisk(undefined, problem) : problem
+  }
+  return readSession(workspace, folder)
+}

@@ -1,0 +1,163 @@
+import { now } from '../base/time'
+import type { JobContext } from '../kernel/model/jobs'
+import type { Workspace } from '../kernel/model/workspace'
+import { serially } from '../kernel/serially'
+import { SessionError } from '../research/model/errors'
+import { checkSegments } from './check-segments'
+import type { TranscriptionEngine } from './model/commands'
+import { TranscriptionError } from './model/errors'
+import { type RecordingState, type SessionRecord, sessionRef } from './model/session'
+import { TRANSCRIPT_FILE, type Transcript } from './model/transcript'
+import { missingText } from './recording-state'
+import { readSession } from './session-records'
+import { readTranscript, writeTranscript } from './transcript-file'
+import {
+  type Labeller,
+  TRANSCRIPTION_SERVICE,
+  type TranscriptionProvider,
+} from './transcription-service'
+import { isActive, type JobTable, jobTable } from './transcription-status'
+import { type RecordingToHear, withRecording } from './with-recording'
+
+const providerOf = (workspace: Workspace): TranscriptionProvider | null =>
+  (workspace.service(TRANSCRIPTION_SERVICE) as TranscriptionProvider | undefined) ?? null
+
+/** Where transcription runs, and what its first run downloads; null when there is none. */
+export async function transcriptionEngine(
+  workspace: Workspace,
+): Promise<TranscriptionEngine | null> {
+  const provider = providerOf(workspace)
+  if (!provider) return null
+  const { label, locality } = provider
+  return { label, locality, downloadBytes: (await provider.setup?.())?.downloadBytes ?? null }
+}
+
+export async function transcribeSession(workspace: Workspace, ref: string): Promise<string> {
+  const session = await readSession(workspace, ref)
+  return startTranscription(workspace, hearing(session, 'to transcribe'))
+}
+
+export async function addSpeakers(workspace: Workspace, ref: string): Promise<string> {
+  const session = await readSession(workspace, ref)
+  const toHear = hearing(session, 'to tell the speakers apart in')
+  if (!session.hasTranscript)
+    throw new SessionError(`${session.name} has no transcript yet. Transcribe it first.`)
+  return startAddingSpeakers(workspace, toHear)
+}
+
+interface SessionToHear extends RecordingToHear {
+  ref: string
+  folder: string
+}
+
+function hearing(session: SessionRecord, purpose: string): SessionToHear {
+  const { name, folder, recording } = session
+  if (!recording) throw new SessionError(`${name} has no recording ${purpose}.`)
+  if (recording.missing) throw new SessionError(missingText(name, recording))
+  const { absolutePath, speakers } = recording satisfies RecordingState
+  return { ref: sessionRef(session), name, folder, recording: absolutePath, speakers }
+}
+
+/** Gives the Session's job of a kind, starting one unless it is under way. */
+function jobOnce(
+  workspace: Workspace,
+  kind: keyof JobTable,
+  ref: string,
+  title: string,
+  work: (context: JobContext) => Promise<void>,
+): string {
+  const jobs = jobTable(workspace)[kind]
+  const last = jobs.get(ref)
+  if (last !== undefined && isActive(workspace.jobs.get(last))) return last
+  const { id } = workspace.jobs.start({ kind: 'research.transcribe', title }, work)
+  jobs.set(ref, id)
+  return id
+}
+
+const logProvider = (
+  { log }: JobContext,
+  { label, locality }: TranscriptionProvider,
+  { speakers }: SessionToHear,
+  only = '',
+): void => {
+  log(`Provider: ${label} (${locality})${only}`)
+  if (speakers) log(`Speakers: ${speakers}`)
+}
+
+export const startTranscription = (workspace: Workspace, session: SessionToHear): string =>
+  jobOnce(
+    workspace,
+    'transcription',
+    session.ref,
+    `Transcribing ${session.name}`,
+    async (context) => {
+      const provider = providerOf(workspace)
+      if (!provider)
+        throw new TranscriptionError(
+          'no-provider',
+          'No transcription engine is set up yet. Set one up, then transcribe again.',
+        )
+      logProvider(context, provider, session)
+      const result = await withRecording(context, session, (media, inner) =>
+        provider.transcribe(media, inner),
+      )
+      context.checkCancelled()
+      const segments = checkSegments(result.segments)
+      await writeTranscript(workspace, session.folder, session.ref, {
+        provider: provider.id,
+        ...(result.language ? { language: result.language } : {}),
+        created: now(),
+        ...(result.speakerError ? { speakerError: result.speakerError } : {}),
+        segments,
+      })
+      context.log(`${segments.length} segments written to ${session.folder}/${TRANSCRIPT_FILE}`)
+    },
+  )
+
+export const startAddingSpeakers = (workspace: Workspace, session: SessionToHear): string =>
+  jobOnce(
+    workspace,
+    'speakers',
+    session.ref,
+    `Telling speakers apart in ${session.name}`,
+    async (context) => {
+      const provider = providerOf(workspace)
+      const findSpeakers = provider?.addSpeakers?.bind(provider)
+      if (!provider || !findSpeakers)
+        throw new TranscriptionError(
+          'no-provider',
+          'This transcription engine can’t tell speakers apart. Name them in Edit instead.',
+        )
+      logProvider(context, provider, session, ', speakers only')
+      const labeller = await withRecording(context, session, findSpeakers)
+      context.checkCancelled()
+      await writeSpeakers(workspace, session, labeller)
+      context.log(`Speakers added to ${session.folder}/${TRANSCRIPT_FILE}`)
+    },
+  )
+
+/** Labels the transcript as it is by now: corrections made meanwhile stay. */
+const writeSpeakers = (
+  workspace: Workspace,
+  { ref, name, folder }: SessionToHear,
+  labeller: Labeller,
+): Promise<void> =>
+  serially(workspace, async () => {
+    const transcript = await readTranscript(workspace, folder)
+    if (!transcript) throw new SessionError(`The transcript of ${name} is gone.`)
+    await writeTranscript(workspace, folder, ref, withSpeakers(transcript, labeller))
+  })
+
+function withSpeakers(
+  { speakerError: _, segments, ...head }: Transcript,
+  labeller: Labeller,
+): Transcript {
+  const labels = labeller(segments)
+  return {
+    ...head,
+    segments: segments.map((segment, index) => ({
+      ...segment,
+      speaker: segment.speaker ?? labels[index]?.speaker ?? null,
+    })),
+  }
+}
