@@ -1,0 +1,124 @@
+import { dirname, join } from 'node:path'
+import { isThere } from '../kernel/workspace-path'
+import { runProgram } from '../system/run-program'
+
+const GIT_LIMIT_MS = 5 * 60_000
+const GIT_MAX_BYTES = 256 * 1024 * 1024
+const LOOK_UP_LIMIT_MS = 5000
+
+/** macOS's own git, which only asks to install the developer tools while they are missing. */
+const SHIM = '/usr/bin/git'
+/** An app started from the Finder doesn't have these in its path. */
+const TOOL_DIRS = ['/opt/homebrew/bin', '/usr/local/bin']
+
+export interface GitResult {
+  /** 0 when it worked; 1 when git couldn't run or was stopped. */
+  code: number
+  out: string
+  err: string
+}
+
+export const toolPath = (current = ''): string =>
+  [...new Set([...current.split(':').filter(Boolean), ...TOOL_DIRS])].join(':')
+
+/** Runs git and never fails: the result says how it went. */
+export async function git(
+  bin: string,
+  args: readonly string[],
+  cwd: string,
+  env: NodeJS.ProcessEnv = {},
+  input?: string,
+): Promise<GitResult> {
+  const { code, out, err } = await runProgram(bin, args, {
+    cwd,
+    env: {
+      ...process.env,
+      PATH: toolPath(process.env.PATH),
+      GIT_TERMINAL_PROMPT: '0', // fail instead of asking where nobody can answer
+      LC_ALL: 'C', // messages are recognised by their English words
+      ...env,
+    },
+    input,
+    timeoutMs: GIT_LIMIT_MS,
+    maxBytes: GIT_MAX_BYTES,
+  })
+  return { code: code ?? 1, out: out.toString(), err: err.trim() }
+}
+
+/** A quick look-up: what the program printed, or null however it failed. */
+export async function run(
+  program: string,
+  args: readonly string[],
+  cwd?: string,
+): Promise<string | null> {
+  const { code, out } = await runProgram(program, args, { cwd, timeoutMs: LOOK_UP_LIMIT_MS })
+  return code === 0 ? out.toString() : null
+}
+
+/** The git program to run; null on a Mac that has none yet. */
+export async function findGit(): Promise<string | null> {
+  if (process.platform !== 'darwin') return 'git'
+  const developer = (await run('/usr/bin/xcode-select', ['-p']))?.trim()
+  if (developer && (await isThere(join(developer, 'usr/bin/git')))) return SHIM
+  for (const folder of TOOL_DIRS) if (await isThere(join(folder, 'git'))) return join(folder, 'git')
+  return null
+}
+
+/** The repository that holds a folder. One kept in the home folder itself doesn't count. */
+export async function repoOf(folder: string, home: string): Promise<string | null> {
+  for (let at = folder; ; at = dirname(at)) {
+    if (at !== home && (await isThere(join(at, '.git')))) return at
+    if (dirname(at) === at) return null
+  }
+}
+
+/** The host of a remote's address; null for a folder on this machine. */
+export function remoteHost(address: string): string | null {
+  const trimmed = address.trim()
+  if (/^[a-z][a-z\d+.-]*:\/\//i.test(trimmed))
+    return URL.canParse(trimmed) ? new URL(trimmed).hostname || null : null
+  return /^(?:[^@/:]+@)?([^/:]+):(?!\/\/)/.exec(trimmed)?.[1] ?? null
+}
+
+/** The host of `origin`, else of the first remote. */
+export async function repoHost(bin: string, repo: string): Promise<string | null> {
+  const listed = await run(bin, ['config', '--get-regexp', '^remote\\..*\\.url$'], repo)
+  const remotes = (listed ?? '').split('\n').flatMap((line) => {
+    const [, name, address] = /^remote\.(.*)\.url (.*)$/.exec(line) ?? []
+    return name && address ? [{ name, address }] : []
+  })
+  const remote = remotes.find(({ name }) => name === 'origin') ?? remotes[0]
+  return remote ? remoteHost(remote.address) : null
+}
+
+export async function hostOf(bin: string, root: string, remote: string): Promise<string | null> {
+  const address = await run(bin, ['remote', 'get-url', remote], root)
+  return address ? remoteHost(address) : null
+}
+
+export interface Upstream {
+  remote: string
+  /** Its name on the remote. */
+  branch: string
+  /** Null until the branch was fetched. */
+  ref: string | null
+}
+
+/** The branch that the current one is synced with; without settings, its namesake on `origin`. */
+export async function upstreamOf(
+  bin: string,
+  root: string,
+): Promise<{ branch: string | null; upstream: Upstream | null }> {
+  const ask = async (...args: string[]) => (await git(bin, args, root)).out.trim()
+  const branch = await ask('symbolic-ref', '-q', '--short', 'HEAD')
+  if (!branch) return { branch: null, upstream: null }
+  const configured = await ask('config', `branch.${branch}.remote`)
+  const merged = (await ask('config', `branch.${branch}.merge`)).replace(/^refs\/heads\//, '')
+  const remotes = (await ask('remote')).split('\n').filter(Boolean)
+  const remote = [configured, 'origin', remotes[0]].find((name) => name && remotes.includes(name))
+  if (!remote) return { branch, upstream: null }
+  const theirs = (remote === configured && merged) || branch
+  const ref = `refs/remotes/${remote}/${theirs}`
+  const fetched = (await git(bin, ['rev-parse', '-q', '--verify', ref], root)).code === 0
+  return { branch, upstream: { remote, branch: theirs, ref: fetched ? ref : null } }
+}

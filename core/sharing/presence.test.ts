@@ -1,0 +1,106 @@
+import { readdir, readFile, rm, utimes, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
+import { git } from './git'
+import { authorName, osUser, presenceId, readMe, writeMe } from './identity'
+import { presenceFor, readPresence, recentWrites, writePresence } from './presence'
+
+const MINUTE = 60_000
+
+test('a name and an e-mail are checked and saved beside what else is known', async () => {
+  const data = await temporaryFolder('data')
+  const save = (name: string, email = '') => writeMe(data, { name, email })
+  const [, , id] = await Promise.all([
+    save('Ana'),
+    save('  Ana \t Li ', ' ana@example.com '),
+    presenceId(data),
+  ])
+  expect(await readMe(data)).toEqual({ name: 'Ana Li', email: 'ana@example.com' })
+  expect(JSON.parse(await readFile(join(data, 'me.json'), 'utf8'))).toMatchObject({ presence: id })
+  await expect(save(' ')).rejects.toThrow('Enter your name.')
+  await expect(save('x'.repeat(81))).rejects.toThrow('A name has at most 80 characters.')
+  await expect(save('Ana', 'ana@example')).rejects.toThrow("“ana@example” isn't an e-mail address.")
+})
+
+test('a machine keeps its presence id; a damaged one is replaced', async () => {
+  const data = await temporaryFolder('data')
+  await writeFile(join(data, 'me.json'), '{"presence":"ABCDEF123456","name":"Ana"}')
+  const id = await presenceId(data)
+  expect(id).toMatch(/^[0-9a-f]{12}$/)
+  expect(JSON.parse(await readFile(join(data, 'me.json'), 'utf8'))).toEqual({
+    presence: id,
+    name: 'Ana',
+  })
+})
+
+test('the author is who the app knows, else git, else the account', async () => {
+  const [data, root, plain] = await Promise.all([1, 2, 3].map(() => temporaryFolder()))
+  await git('git', ['init', '-q'], root!)
+  await git('git', ['config', 'user.name', 'Ana in git'], root!)
+  expect(await authorName(data!, root!)).toBe('Ana in git')
+  expect(await authorName(data!, plain!)).toBeTruthy()
+  await writeMe(data!, { name: 'Ana', email: '' })
+  expect(await authorName(data!, root!)).toBe('Ana')
+  expect(osUser()).toBeTruthy()
+})
+
+test('teammates are listed while they live, and cleared away when long gone', async () => {
+  const root = await temporaryFolder()
+  const now = Date.now()
+  const folder = join(root, '.quillmoor/presence')
+  const add = async (id: string, touched: number, changed: number) => {
+    const who = { id: id.repeat(12), name: ` ${id} `, email: '' }
+    const focus = { view: 'Session', name: 'S01', path: 'studies/pilot/sessions/s01' }
+    const view = { id: 'research.session', ref: 'S01', title: 'S01' }
+    await writePresence(root, presenceFor(who, { view }, focus, now - touched * MINUTE, []))
+    await age(`${who.id}.json`, changed)
+  }
+  const age = (name: string, minutes: number) => {
+    const time = new Date(now - minutes * MINUTE)
+    return utimes(join(folder, name), time, time)
+  }
+  await add('a', 1, 1)
+  await add('b', 6, 6)
+  await add('c', 31, 10)
+  await add('d', 31, 31)
+  await add('e', 40, 40) // this machine's own
+  await writeFile(join(folder, 'ffffffffffff.json'), '{"name":"cut sho')
+  await writeFile(join(folder, 'conflict copy.json'), '')
+  await age('conflict copy.json', 31)
+
+  const records = await readPresence(root, 'e'.repeat(12), now)
+  expect(records.map(({ name, stale }) => [name, stale])).toEqual([
+    ['a', false],
+    ['b', true],
+    ['c', true],
+  ])
+  expect(records[0]).toMatchObject({
+    id: 'aaaaaaaaaaaa',
+    study: 'studies/pilot',
+    target: { id: 'research.session', ref: 'S01' },
+  })
+  const left = ['a', 'b', 'c', 'e', 'f'].map((id) => `${id.repeat(12)}.json`)
+  expect((await readdir(folder)).sort()).toEqual(left)
+})
+
+test('marks name the versions written here lately, but no merged ones', async () => {
+  const { workspace, root } = await temporaryWorkspace()
+  const { history } = workspace
+  await workspace.writeFile('a.md', '1')
+  await workspace.writeFile('b.md', '1')
+  await history.action({ actor: 'agent', label: 'Agent' }, () => workspace.writeFile('a.md', '2'))
+  await history.within('Merge conflict copy c.md', () => workspace.writeFile('c.md', '1'))
+  await workspace.writeFile('d.md', '1')
+  await workspace.remove('d.md')
+  await rm(join(root, 'b.md'))
+  const marks = await recentWrites(history, Date.now())
+  expect(marks.map(({ path, agent }) => `${path} ${agent}`)).toEqual([
+    'd.md false',
+    'a.md true',
+    'b.md false',
+    'a.md false',
+  ])
+  expect(marks[1]?.hash).toBe(await history.hashOf('a.md'))
+  expect(await recentWrites(history, Date.now() + 31 * MINUTE)).toEqual([])
+})

@@ -1,0 +1,140 @@
+import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { asMapping, isMapping, type Mapping } from '../base/yaml'
+import { entryTime } from '../kernel/history/entry-id'
+import type { History } from '../kernel/model/history'
+import type { FocusRecord, Target } from '../kernel/model/navigation'
+import type { PresenceMark, PresenceRecord } from '../kernel/model/team'
+import { PRESENCE_FOLDER } from '../kernel/workspace-path'
+import { writeFileAtomic } from '../system/atomic-file'
+
+const MINUTE = 60_000
+/** After this long without a sign of life a teammate is shown as away. */
+const PRESENCE_FADE_MS = 5 * MINUTE
+const PRESENCE_GONE_MS = 30 * MINUTE
+const MARK_MS = 30 * MINUTE
+const MARKS = 100
+
+/** How History labels of merged conflict copies begin. */
+export const MERGE_LABEL = 'Merge conflict copy'
+
+const RECORD_FILE = /^([0-9a-f]{12})\.json$/
+
+export const presenceFile = (root: string, id: string): string =>
+  join(root, PRESENCE_FOLDER, `${id}.json`)
+
+/** The Study's folder that a path is or lies in. */
+export const studyOf = (path: string): string | null =>
+  /^studies\/[^/]+(?=\/|$)/.exec(path)?.[0] ?? null
+
+export function presenceFor(
+  { id, name, email }: { id: string; name: string; email: string },
+  target: Target | null,
+  focus: FocusRecord | null,
+  at: number,
+  changes: PresenceMark[],
+): PresenceRecord {
+  const path = focus?.path ?? ''
+  return {
+    id,
+    name,
+    email,
+    view: focus?.view ?? '',
+    title: focus?.name ?? '',
+    path,
+    target: target && 'view' in target ? { id: target.view.id, ref: target.view.ref } : null,
+    study: studyOf(path),
+    at,
+    changes,
+  }
+}
+
+export async function writePresence(root: string, record: PresenceRecord): Promise<void> {
+  const file = presenceFile(root, record.id)
+  await mkdir(dirname(file), { recursive: true })
+  await writeFileAtomic(file, `${JSON.stringify(record)}\n`)
+}
+
+export const removePresence = (root: string, id: string): Promise<void> =>
+  rm(presenceFile(root, id), { force: true })
+
+/** Teammates, the latest sign of life first. Clears away who has been gone for long. */
+export async function readPresence(
+  root: string,
+  self: string | null,
+  now: number,
+): Promise<PresenceRecord[]> {
+  const names = await readdir(join(root, PRESENCE_FOLDER)).catch(() => [])
+  const records = await Promise.all(
+    names.map(async (name) => {
+      const id = RECORD_FILE.exec(name)?.[1]
+      if (id && id === self) return null
+      const file = join(root, PRESENCE_FOLDER, name)
+      const record = id ? recordOf(id, await readFile(file, 'utf8').catch(() => '')) : null
+      const changed = await stat(file).then(
+        ({ mtimeMs }) => mtimeMs,
+        () => now,
+      )
+      if (now - Math.max(changed, record?.at ?? 0) > PRESENCE_GONE_MS) {
+        await rm(file, { force: true }).catch(() => undefined)
+        return null
+      }
+      return record && { ...record, stale: now - record.at > PRESENCE_FADE_MS }
+    }),
+  )
+  return records.filter((record) => record !== null).sort((a, b) => b.at - a.at)
+}
+
+/** What a teammate's app wrote, as far as it can be used. */
+function recordOf(id: string, text: string): PresenceRecord | null {
+  let written: Mapping | null
+  try {
+    written = asMapping(JSON.parse(text))
+  } catch {
+    return null
+  }
+  const textAt = (key: string) => (typeof written?.[key] === 'string' ? written[key] : '')
+  const { at, target, changes } = written ?? {}
+  const name = textAt('name').trim()
+  if (!name || !isTime(at)) return null
+  const path = textAt('path')
+  return {
+    id,
+    name,
+    email: textAt('email'),
+    view: textAt('view'),
+    title: textAt('title'),
+    path,
+    target:
+      isMapping(target) && typeof target.id === 'string' && typeof target.ref === 'string'
+        ? { id: target.id, ref: target.ref }
+        : null,
+    study: studyOf(path),
+    at,
+    changes: Array.isArray(changes) ? changes.filter(isMark) : [],
+  }
+}
+
+const isTime = (value: unknown): value is number => Number.isFinite(value)
+
+const isMark = (value: unknown): value is PresenceMark =>
+  isMapping(value) &&
+  typeof value.path === 'string' &&
+  typeof value.hash === 'string' &&
+  typeof value.agent === 'boolean' &&
+  isTime(value.at)
+
+/** The versions written here lately, so that teammates can tell whose they are. */
+export async function recentWrites(history: History, now: number): Promise<PresenceMark[]> {
+  const marks = new Map<string, PresenceMark>()
+  for (const entry of await history.list(now - MARK_MS)) {
+    if (entry.label.startsWith(MERGE_LABEL)) continue // a teammate's change
+    for (const { path, after } of entry.files) {
+      const key = `${after} ${path}`
+      if (!after || marks.has(key)) continue
+      const at = entryTime(entry.id)
+      marks.set(key, { path, hash: after, agent: entry.actor === 'agent', at })
+    }
+  }
+  return [...marks.values()].slice(0, MARKS)
+}

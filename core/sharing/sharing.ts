@@ -1,0 +1,39 @@
+import { realpath } from 'node:fs/promises'
+import { homedir } from 'node:os'
+import { resolve } from 'node:path'
+import { teamDrive } from './drives'
+import { findGit, repoHost, repoOf } from './git'
+import type { Sharing, SharingWarning } from './model/sharing'
+
+export const ICLOUD_WARNING: SharingWarning = {
+  id: 'icloud',
+  text: "iCloud Drive isn't made for a team: it may keep recordings only in iCloud to free space, so they download before they play, and each teammate needs the folder shared with them there. OneDrive, Google Drive or Dropbox suit a team better.",
+}
+
+export const GIT_WARNING: SharingWarning = {
+  id: 'git',
+  text: "This Workspace is in a git repository inside a drive folder. The drive syncs git's own files from every Mac at once, which can break the repository: share the Workspace through the drive or through git, not both.",
+}
+
+/** How a folder is shared, told from where it lies; null for one that isn't. */
+export async function sharingOf(
+  folder: string,
+  { home = homedir(), git = findGit }: { home?: string; git?: typeof findGit } = {},
+): Promise<Sharing | null> {
+  const here = await real(folder)
+  const drive = teamDrive(here)
+  const repo = await repoOf(here, await real(home))
+  if (drive) {
+    const warnings = drive === 'iCloud Drive' ? [ICLOUD_WARNING] : []
+    return { via: 'drive', drive, warnings: repo ? [...warnings, GIT_WARNING] : warnings }
+  }
+  if (!repo) return null
+  const bin = await git()
+  const host = bin ? await repoHost(bin, repo) : null
+  return { via: 'git', repo, host, git: bin !== null, warnings: [] }
+}
+
+/** Teammates see each other only through a drive, which carries their records at once. */
+export const keepsPresence = (sharing: Sharing | null): boolean => sharing?.via === 'drive'
+
+const real = (folder: string) => realpath(folder).catch(() => resolve(folder))
