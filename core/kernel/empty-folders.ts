@@ -12,10 +12,13 @@ const LEFT_BY_FINDER = '.DS_Store'
  */
 export async function removeEmptyFolders(root: string, folder: string): Promise<void> {
   for (let path = folder; path.includes('/'); path = dirname(path)) {
-    const absolute = join(root, path)
-    if (!(await isEmpty(absolute)) || !(await removeEmpty(absolute))) return
+    if (!(await removeIfEmpty(join(root, path)))) return
   }
 }
+
+/** Gives whether the folder held no file and is gone. */
+export const removeIfEmpty = async (folder: string): Promise<boolean> =>
+  (await isEmpty(folder)) && (await removeEmpty(folder))
 
 async function isEmpty(folder: string): Promise<boolean> {
   try {

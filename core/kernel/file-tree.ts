@@ -38,3 +38,13 @@ export async function fileTree(root: string, folder = ''): Promise<TreeNode> {
 
 export const filesOf = (node: TreeNode): string[] =>
   node.kind === 'file' ? [node.path] : (node.children ?? []).flatMap(filesOf)
+
+/** Every file that can be reached; a folder that can't be read hides only its own. */
+export async function filesBelow(root: string, folder = ''): Promise<string[]> {
+  const files: string[] = []
+  for (const { path, kind } of await listFolder(root, folder)) {
+    if (kind === 'file') files.push(path)
+    else files.push(...(await filesBelow(root, path)))
+  }
+  return files
+}

@@ -2,8 +2,12 @@ import { mkdir, realpath, stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { resolve } from 'node:path'
 import { commandLabel } from '../base/text'
+import { removeLeftovers } from '../system/atomic-file'
+import { createArrivals, layoutRoots } from './arrivals'
+import { removeIfEmpty } from './empty-folders'
 import { explorerSections } from './explorer'
 import { fileOperations } from './file-operations'
+import { filesBelow } from './file-tree'
 import { createFocusKeeper, readFocus } from './focus'
 import { undoEntry } from './history/undo'
 import { UndoHistory } from './history/undo-history'
@@ -26,6 +30,11 @@ import { openPrivateStore, privateStoreDir } from './private-store'
 import { createRegistry, newIdOf } from './registry'
 import { defaultDataRoot, moveLocalState, readManifest, stateDirFor } from './state-folder'
 import { validate } from './validation'
+import { type Watcher, watchTree } from './watcher'
+import { createWorkspaceIndex } from './workspace-index'
+import { entryOf, isIgnored } from './workspace-path'
+
+const BATCH_MS = 50
 
 export interface OpenOptions {
   modules?: readonly Module[]
@@ -72,13 +81,41 @@ export async function openWorkspaceWith(
   const closeListeners = new Set<() => void | Promise<void>>()
   const jobs = withoutPasses(createJobRunner())
   const history = new UndoHistory(root, stateDir, options.historyLimit)
+  const manifest = () => readManifest(root)
+  const researcher = () => sharing.authorName(dataRoot, root)
+  const isWatched = options.watch !== false
+  const index = createWorkspaceIndex(root, registry, jobs)
   const files = fileOperations({
     root,
     history,
-    changed: async () => dropPasses(workspace),
+    changed(gone, there) {
+      dropPasses(workspace)
+      return index.changed(gone, there)
+    },
   })
-  const manifest = () => readManifest(root)
-  const researcher = () => sharing.authorName(dataRoot, root)
+  const team = options.presence
+    ? sharing.teamChanges?.({ root, history, me: researcher })
+    : undefined
+  const copies = sharing.conflictCopies?.({
+    root,
+    history,
+    stateDir,
+    writeFile: files.writeFile,
+    remove: files.remove,
+    auto: options.merge === true && isWatched,
+    othersWaitMs: options.mergeWaitMs,
+    drive: options.drive === undefined ? sharing.driveOf(root) : options.drive,
+    onSeen: team?.saw,
+  })
+  const isLayout = layoutRoots(registry)
+  const arrivals = createArrivals({
+    root,
+    history,
+    stateDir,
+    isLayout: (name) => isLayout.has(name),
+    isIgnored,
+    settleMs: options.arrivalSettleMs,
+  })
   const presence = createPresenceAnnouncer({
     root,
     dataRoot,
@@ -98,6 +135,32 @@ export async function openWorkspaceWith(
     readFile: files.readFile,
   }
   const skills = () => setUp.listSkills(view, registry)
+
+  function filesChanged(batch: ChangeEvent[]): void {
+    dropPasses(workspace)
+    if (options.presence) presence.changed()
+    if (options.arrivals) arrivals.see(batch)
+    const isFile = ({ kind, nodeKind }: ChangeEvent) => kind === 'removed' || nodeKind === 'file'
+    const events = batch.filter(isFile)
+    copies?.look(
+      events.map(({ path, kind }) => ({
+        path,
+        removed: kind === 'removed',
+        added: kind === 'added',
+      })),
+    )
+    for (const { path, kind } of events) {
+      if (kind === 'removed') index.changed([path], [])
+      else index.changed([], [path])
+    }
+  }
+
+  async function startIndex(): Promise<void> {
+    const dir = isWatched ? await stateDir() : null
+    if (!dir) return
+    const found = await index.start(dir, () => filesBelow(root))
+    copies?.look(found.map((path) => ({ path })))
+  }
 
   const workspace: Workspace = {
     root,
@@ -127,7 +190,12 @@ export async function openWorkspaceWith(
       return sharing.readPresence(root, ownId, Date.now())
     },
     touchPresence: presence.touch,
-    teamChanges: async () => [],
+    async teamChanges() {
+      if (!team) return []
+      await copies?.idle()
+      const ownId = await sharing.presenceId(dataRoot)
+      return team.list(await sharing.readPresence(root, ownId, Date.now()))
+    },
     async focus() {
       const dir = await stateDir()
       return dir ? readFocus(dir) : null
@@ -142,19 +210,37 @@ export async function openWorkspaceWith(
     async scaffold() {
       const home = await realpath(homedir()).catch(homedir)
       const git = !sharing.teamDrive(root) && (await sharing.repoOf(root, home)) !== null
-      return setUp.scaffold(root, registry, { privateStoreRoot, git })
+      const done = await setUp.scaffold(root, registry, { privateStoreRoot, git })
+      await startIndex()
+      return done
     },
-    indexIdle: async () => undefined,
-    conflicts: async () => [],
-    resolveConflict: async () => null,
-    discardConflictCopy: async () => undefined,
-    onConflicts: () => () => undefined,
-    arrivals: () => [],
-    onArrivals: () => () => undefined,
-    dismissArrival: async () => undefined,
-    entity: () => null,
-    entities: () => [],
-    indexRows: () => [],
+    async indexIdle() {
+      await watcher?.idle()
+      await index.idle()
+      await copies?.idle()
+    },
+    conflicts: async () => copies?.list() ?? [],
+    async resolveConflict(copy, resolutions, { merge = false } = {}) {
+      if (!copies) throw noCopies(copy)
+      return copies.resolve(copy, resolutions, merge)
+    },
+    async discardConflictCopy(copy) {
+      if (!copies) throw noCopies(copy)
+      await copies.discard(copy)
+    },
+    onConflicts: (listener) => copies?.onChange(listener) ?? (() => undefined),
+    arrivals: arrivals.list,
+    onArrivals: arrivals.onChange,
+    async dismissArrival(path, { sorted = false } = {}) {
+      const place = await entryOf(root, path)
+      if (!place.path) throw new WorkspacePathError('Cannot dismiss the Workspace root')
+      await arrivals.dismiss(place.path)
+      if (sorted) await removeIfEmpty(place.absolute)
+    },
+    entity: (id) => index.current?.entity(id) ?? null,
+    entities: (type) => index.current?.entities(type) ?? [],
+    indexRows: (module, table, where, params) =>
+      index.current?.rows(module, table, where, params) ?? [],
     explorer: () => readPass(workspace, () => explorerSections(view, registry, skills)),
     skills,
     builtInSkill: (path) => setUp.builtInSkillText(registry, path),
@@ -178,10 +264,28 @@ export async function openWorkspaceWith(
       await focus.close()
       await presence.close()
       jobs.cancelAll()
+      copies?.close()
+      arrivals.close()
       changes.clear()
+      watcher?.close()
+      await index.close()
     },
   }
   shareReading(workspace, view)
+
+  changes.add(filesChanged)
+  let watcher: Watcher | undefined
+  if (isWatched) {
+    await removeLeftovers(root, isIgnored)
+    const { batchMs = BATCH_MS } = options
+    watcher = await watchTree({ root, isIgnored, batchMs, onBatch: changes.tell })
+  }
+  try {
+    await startIndex()
+  } catch (problem) {
+    await workspace.close()
+    throw problem
+  }
   return workspace
 }
 
@@ -205,6 +309,8 @@ function keptOnceFound<T>(find: () => Promise<T | null>): () => Promise<T | null
     return found
   }
 }
+
+const noCopies = (path: string) => new WorkspacePathError(`No such conflict copy: ${path}`)
 
 const withoutPasses = (runner: JobRunner): JobRunner => ({
   ...runner,

@@ -1,0 +1,249 @@
+import { mkdir, readFile, rm, stat } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import {
+  DatabaseSync,
+  type DatabaseSyncInstance,
+  type StatementSyncInstance,
+} from '@photostructure/sqlite'
+import type { Indexer, Module } from './model/module'
+import type { IndexEntity, ModuleRegistry } from './model/workspace'
+
+/** In the state folder; it can always be rebuilt from the files. */
+export const INDEX_FILE = 'index/index.sqlite'
+const KERNEL_VERSION = 1
+const MAX_INDEXED_BYTES = 5 * 1024 * 1024
+/** Another copy of the app may be writing. */
+const BUSY_MS = 2000
+/** Files looked at together: most haven't changed since the last opening. */
+const LOOK_AHEAD = 64
+
+type Value = string | number | null
+type Row = Record<string, Value>
+type IndexedModule = Module & { indexer: Indexer }
+
+export interface LocalIndex {
+  /** Brings the index in line with the Workspace's whole list of files. */
+  rebuild(
+    files: readonly string[],
+    onProgress?: (done: number, total: number) => void,
+  ): Promise<void>
+  update(path: string): Promise<void>
+  /** Forgets a file, or all that was in a folder. */
+  forgetUnder(path: string): void
+  entity(id: string): IndexEntity | null
+  entities(type?: string): IndexEntity[]
+  /** `where` is SQL written by the module itself; values go into `params`. */
+  rows(
+    module: string,
+    table: string,
+    where?: string,
+    params?: readonly Value[],
+  ): Record<string, unknown>[]
+  close(): void
+}
+
+const isIndexed = (module: Module): module is IndexedModule => module.indexer !== undefined
+
+const tableName = (module: string, table: string): string =>
+  `${module}_${table}`.replace(/[^A-Za-z0-9_]/g, '_')
+
+const quoted = (name: string): string => `"${name.replaceAll('"', '""')}"`
+
+/** Changes whenever stored rows might not be what the modules would store now. */
+const schemaSignature = (modules: readonly IndexedModule[]): string =>
+  [
+    `kernel@${KERNEL_VERSION}`,
+    ...modules.map(
+      ({ id, indexer }) => `${id}@${indexer.version}:${JSON.stringify(indexer.tables)}`,
+    ),
+  ].join('|')
+
+/** Opens the database, anew when it was made for other tables or can't be read. */
+async function openDatabase(file: string, signature: string): Promise<DatabaseSyncInstance> {
+  await mkdir(dirname(file), { recursive: true })
+  try {
+    const database = new DatabaseSync(file, { timeout: BUSY_MS })
+    try {
+      const stored = database.prepare("SELECT value FROM meta WHERE key = 'signature'").get()
+      if ((stored as { value?: string } | undefined)?.value === signature) return database
+    } catch {
+      // New, or no database of ours.
+    }
+    database.close()
+  } catch {
+    // Not even a file that can be opened as one.
+  }
+  for (const suffix of ['', '-wal', '-shm']) await rm(file + suffix, { force: true })
+  return new DatabaseSync(file, { timeout: BUSY_MS })
+}
+
+/** Knows which file declares which ID, and the modules' own tables. One call at a time. */
+export async function openLocalIndex(
+  root: string,
+  stateDir: string,
+  registry: ModuleRegistry,
+): Promise<LocalIndex> {
+  const modules = registry.modules.filter(isIndexed)
+  const signature = schemaSignature(modules)
+  const database = await openDatabase(join(stateDir, INDEX_FILE), signature)
+  const moduleTables = modules.flatMap(({ id, indexer }) =>
+    Object.entries(indexer.tables).map(([table, columns]) => ({
+      name: tableName(id, table),
+      columns,
+    })),
+  )
+  database.exec(`
+    PRAGMA journal_mode = WAL;
+    PRAGMA synchronous = NORMAL;
+    CREATE TABLE IF NOT EXISTS meta (key TEXT PRIMARY KEY, value TEXT);
+    CREATE TABLE IF NOT EXISTS files (path TEXT PRIMARY KEY, size INTEGER, mtime REAL);
+    CREATE TABLE IF NOT EXISTS entities
+      (id TEXT PRIMARY KEY, type TEXT NOT NULL, source TEXT NOT NULL, label TEXT);
+    CREATE INDEX IF NOT EXISTS entities_source ON entities (source);
+    ${moduleTables
+      .map(
+        ({ name, columns }) => `
+          CREATE TABLE IF NOT EXISTS ${name} (source TEXT NOT NULL, ${columns});
+          CREATE INDEX IF NOT EXISTS ${name}_source ON ${name} (source);`,
+      )
+      .join('')}
+  `)
+
+  const statements = new Map<string, StatementSyncInstance>()
+  const prepared = (sql: string) => {
+    const statement = statements.get(sql) ?? database.prepare(sql)
+    statements.set(sql, statement)
+    return statement
+  }
+  const run = (sql: string, ...values: Value[]) => void prepared(sql).run(...values)
+  const all = <T>(sql: string, ...values: Value[]) => prepared(sql).all(...values) as T[]
+
+  run("INSERT OR REPLACE INTO meta VALUES ('signature', ?)", signature)
+
+  function transaction(work: () => void): void {
+    run('BEGIN IMMEDIATE')
+    try {
+      work()
+      run('COMMIT')
+    } catch (problem) {
+      if (database.isTransaction) run('ROLLBACK')
+      throw problem
+    }
+  }
+
+  function forgetRecords(path: string): void {
+    run('DELETE FROM entities WHERE source = ?', path)
+    for (const { name } of moduleTables) run(`DELETE FROM ${name} WHERE source = ?`, path)
+  }
+
+  const forget = (path: string) =>
+    transaction(() => {
+      forgetRecords(path)
+      run('DELETE FROM files WHERE path = ?', path)
+    })
+
+  function forgetUnder(path: string): void {
+    const below = `${path.replace(/[\\%_]/g, '\\$&')}/%`
+    const sql = "SELECT path FROM files WHERE path = ? OR path LIKE ? ESCAPE '\\'"
+    for (const file of all<{ path: string }>(sql, path, below)) forget(file.path)
+  }
+
+  function insertRow(table: string, source: string, values: Row): void {
+    const columns = ['source', ...Object.keys(values)].map(quoted).join(', ')
+    const places = Array(Object.keys(values).length + 1)
+      .fill('?')
+      .join(', ')
+    run(`INSERT INTO ${table} (${columns}) VALUES (${places})`, source, ...Object.values(values))
+  }
+
+  /** What the modules find in a file, as writes to make together. */
+  async function recordsOf(path: string, size: number): Promise<(() => void)[]> {
+    const matching = modules.filter(({ indexer }) => indexer.matches(path))
+    if (matching.length === 0 || size > MAX_INDEXED_BYTES) return []
+    const text = await readFile(join(root, path), 'utf8').catch(() => null)
+    const writes: (() => void)[] = []
+    if (text === null) return writes
+    for (const { id: module, indexer } of matching) {
+      try {
+        await indexer.index({
+          path,
+          text,
+          entity(id, type, label = null) {
+            const sql = 'INSERT OR REPLACE INTO entities VALUES (?, ?, ?, ?)'
+            writes.push(() => run(sql, id, type, path, label))
+          },
+          row(table, values) {
+            if (!Object.hasOwn(indexer.tables, table)) {
+              throw new Error(`${module} has no index table ${table}`)
+            }
+            writes.push(() => insertRow(tableName(module, table), path, values))
+          },
+        })
+      } catch {
+        // A malformed file; what it gave so far counts.
+      }
+    }
+    return writes
+  }
+
+  const look = (path: string) => stat(join(root, path)).catch(() => null)
+  type Look = Awaited<ReturnType<typeof look>>
+
+  async function updateFrom(path: string, found: Look): Promise<void> {
+    if (!found) return forgetUnder(path)
+    if (!found.isFile()) return
+    const { size, mtimeMs } = found
+    const [known] = all<{ size: number; mtime: number }>(
+      'SELECT size, mtime FROM files WHERE path = ?',
+      path,
+    )
+    if (known?.size === size && known.mtime === mtimeMs) return
+    const writes = await recordsOf(path, size)
+    transaction(() => {
+      forgetRecords(path)
+      for (const write of writes) write()
+      run('INSERT OR REPLACE INTO files VALUES (?, ?, ?)', path, size, mtimeMs)
+    })
+  }
+
+  return {
+    async rebuild(files, onProgress) {
+      const listed = new Set(files)
+      for (const { path } of all<{ path: string }>('SELECT path FROM files')) {
+        if (!listed.has(path)) forget(path)
+      }
+      let failure: { problem: unknown } | undefined
+      for (let start = 0; start < files.length; start += LOOK_AHEAD) {
+        const next = files.slice(start, start + LOOK_AHEAD)
+        const looks = await Promise.all(next.map(look))
+        for (const [offset, path] of next.entries()) {
+          try {
+            await updateFrom(path, looks[offset] ?? null)
+          } catch (problem) {
+            // One file that can't be stored mustn't leave the rest unindexed.
+            failure ??= { problem }
+          }
+          onProgress?.(start + offset + 1, files.length)
+        }
+      }
+      if (failure) throw failure.problem
+    },
+    update: async (path) => updateFrom(path, await look(path)),
+    forgetUnder,
+    entity: (id) => all<IndexEntity>(`${SELECT_ENTITY} WHERE id = ?`, id)[0] ?? null,
+    entities: (type) =>
+      type === undefined
+        ? all<IndexEntity>(`${SELECT_ENTITY} ORDER BY id`)
+        : all<IndexEntity>(`${SELECT_ENTITY} WHERE type = ? ORDER BY id`, type),
+    rows(module, table, where = '1 = 1', params = []) {
+      const declared = modules.find(({ id }) => id === module)?.indexer.tables ?? {}
+      if (!Object.hasOwn(declared, table)) {
+        throw new Error(`Unknown index table: ${module}.${table}`)
+      }
+      return all(`SELECT * FROM ${tableName(module, table)} WHERE ${where}`, ...params)
+    },
+    close: () => database.close(),
+  }
+}
+
+const SELECT_ENTITY = 'SELECT id, type, source AS path, label FROM entities'

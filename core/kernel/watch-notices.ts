@@ -1,0 +1,66 @@
+import { type FSWatcher, watch } from 'node:fs'
+import { join, sep } from 'node:path'
+import { messageOf } from '../base/errors'
+
+/** Raw notices of the operating system, each naming a path that something happened to. */
+export interface WatchNotices {
+  /** Called for every folder before it is read, so that nothing falls in between. */
+  follow(folder: string): void
+  /** A folder is gone, with all that was in it. */
+  unfollow(folder: string): void
+  close(): void
+}
+
+type OnNotice = (path: string) => void
+
+export const startNotices = (root: string, onNotice: OnNotice): WatchNotices =>
+  process.platform === 'linux' ? noticesByFolder(root, onNotice) : noticesOfTree(root, onNotice)
+
+function startWatch(folder: string, recursive: boolean, onName: OnNotice): FSWatcher | null {
+  try {
+    const watcher = watch(folder, { recursive, persistent: false }, (_event, name) => {
+      if (name) onName(name)
+    })
+    // Without a listener, a folder that goes away would end the app.
+    watcher.on('error', () => watcher.close())
+    return watcher
+  } catch (problem) {
+    console.error(`Changes in ${folder} go unnoticed: ${messageOf(problem)}`)
+    return null
+  }
+}
+
+function noticesOfTree(root: string, onNotice: OnNotice): WatchNotices {
+  const watcher = startWatch(root, true, (name) => onNotice(name.split(sep).join('/')))
+  return { follow: () => undefined, unfollow: () => undefined, close: () => watcher?.close() }
+}
+
+/**
+ * On Linux a recursive watch goes deaf for a file after its first atomic
+ * replace, so every folder has a watch of its own.
+ */
+function noticesByFolder(root: string, onNotice: OnNotice): WatchNotices {
+  const watchers = new Map<string, FSWatcher | null>()
+  const stop = (folder: string) => {
+    watchers.get(folder)?.close()
+    watchers.delete(folder)
+  }
+  return {
+    follow(folder) {
+      stop(folder)
+      const inside = folder ? `${folder}/` : ''
+      watchers.set(
+        folder,
+        startWatch(join(root, folder), false, (name) => onNotice(inside + name)),
+      )
+    },
+    unfollow(folder) {
+      for (const each of watchers.keys()) {
+        if (each === folder || each.startsWith(`${folder}/`)) stop(each)
+      }
+    },
+    close() {
+      for (const folder of watchers.keys()) stop(folder)
+    },
+  }
+}
