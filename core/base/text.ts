@@ -50,6 +50,9 @@ export const dirname = (path: string): string => path.slice(0, Math.max(0, path.
 export const extensionOf = (path: string): string =>
   /[^.]\.([^.]*)$/.exec(basename(path))?.[1]?.toLowerCase().replace(/^/, '.') ?? ''
 
+/** As an agent reads it in a line of text: in double quotes when it holds a blank. */
+export const quotePath = (path: string): string => (/\s/.test(path) ? `"${path}"` : path)
+
 const UNITS = ['B', 'KB', 'MB', 'GB', 'TB']
 
 /** In steps of 1,000, one decimal below 10: `999 B`, `1.5 MB`, `12 MB`. */

@@ -1,0 +1,39 @@
+import { Icon } from '../icons/Icon'
+import { AgentGlyph } from '../kit/Button'
+import { Empty } from '../kit/states'
+import type { CallToAction } from '../view'
+import './next-step.css'
+
+/** Who takes a step: the researcher's hand, or the agent. */
+export const StepIcon = ({ hand }: { hand: boolean }) =>
+  hand ? <Icon name="hand" size={14} /> : <AgentGlyph />
+
+/** The research journey's next step, as the view's one primary button. */
+export const CtaButton = ({ cta, className = '' }: { cta: CallToAction; className?: string }) => (
+  <button
+    type="button"
+    className={`qm-button qm-button-primary qm-cta ${className}`.trim()}
+    title={cta.title}
+    disabled={cta.disabled}
+    onClick={cta.run}
+  >
+    <StepIcon hand={cta.hand} />
+    <span className="qm-cut">{cta.label}</span>
+    <Icon name="play" size={10} />
+  </button>
+)
+
+/** An empty list, and the way forward. */
+export const EmptyStep = ({ why, cta }: { why: string; cta: CallToAction }) => (
+  <Empty>
+    <p>{why}</p>
+    <CtaButton cta={cta} />
+  </Empty>
+)
+
+/** The side of research that a stage belongs to. */
+export const SIDE_LABELS = { qual: 'Qual', quant: 'Quant' } as const
+
+export const SideChip = ({ side }: { side: keyof typeof SIDE_LABELS }) => (
+  <span className={`qm-side-chip qm-side-${side}`}>{SIDE_LABELS[side]}</span>
+)

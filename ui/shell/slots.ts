@@ -1,0 +1,108 @@
+import type { ComponentType } from 'react'
+import type { StartChoice, WorkspaceInfo } from '../../app/bridge/channels'
+import type { View } from '../../core/kernel/model/navigation'
+import type { ConflictCopy, FeedLine } from '../../core/kernel/model/team'
+import type { Study } from '../../core/research/model/records'
+import type { SessionRecord } from '../../core/sessions/model/session'
+import type { SyncView } from '../../core/sharing/model/git-sync'
+
+/** What an import brought in, for the notice that says so. */
+export interface AddedReport {
+  count: number
+  /** The Study's name. */
+  study: string
+  show: View | { file: string }
+}
+
+/** A file to import, if one was dropped or picked already, and the Study it is for. */
+export interface ImportRequest {
+  source?: string
+  study?: string
+}
+
+export interface DropRequest {
+  /** Absolute paths. */
+  paths: string[]
+  study?: string
+  /** The arrival in the Workspace that these are: they are moved, not copied. */
+  sort?: string
+}
+
+export interface TableItem {
+  kind: 'dataset'
+  path: string
+}
+
+/** The part of a new Dataset that the window reads. */
+export interface ImportedDataset {
+  folder: string
+  name: string
+  study: Pick<Study, 'id' | 'name' | 'path'>
+}
+
+type Closing = { onClose(): void }
+
+/**
+ * Dialogs and bars that the window opens but that belong to other areas. The
+ * entry point hands them in (`ui/slots.ts`); what leads only to a missing one
+ * is hidden, and a menu command for it says that it isn't here yet.
+ */
+export interface Slots {
+  ImportSessionDialog: ComponentType<
+    Closing & {
+      request: ImportRequest
+      /** "in <drive>" or "via git": a shared Workspace always copies recordings in. */
+      shared: string | null
+      onImported(session: SessionRecord): void
+      onAsSource(source: string, study?: string): void
+      onMany(paths: string[], study?: string): void
+    }
+  >
+  AddSourceDialog: ComponentType<
+    Closing & {
+      request: ImportRequest
+      onAdded(report: AddedReport): void
+      onMany(paths: string[], study?: string): void
+    }
+  >
+  DropImportDialog: ComponentType<
+    Closing & {
+      request: DropRequest
+      shared: string | null
+      /** One recording or transcript, with nothing to ask about the others. */
+      onSingle(path: string, study?: string): void
+      onTables(items: TableItem[], study: string, added: View[]): void
+      onDone(open: View | null, added: AddedReport | null): void
+    }
+  >
+  DatasetImportDialog: ComponentType<
+    Closing & {
+      request: { study: string; path: string; move: boolean }
+      onDone(dataset: ImportedDataset): void
+    }
+  >
+  /** The first-run set-up, or the page on what stays where. */
+  Onboarding: ComponentType<{ start: 'welcome' | 'privacy'; onDone(): void }>
+  /** Asks for a name on the first visit to a shared Workspace. */
+  JoinDialog: ComponentType<Closing & { workspace: WorkspaceInfo }>
+  ShareDialog: ComponentType<
+    Closing & { workspace: WorkspaceInfo; onTerminal(command: string): void }
+  >
+  TeamGuide: ComponentType<Closing>
+  SharingChip: ComponentType<{
+    workspace: WorkspaceInfo
+    onShare(): void
+    onTerminal(command: string): void
+    changes: readonly FeedLine[]
+    now: number
+  }>
+  SharingBar: ComponentType<{ workspace: WorkspaceInfo }>
+  ConflictBar: ComponentType<{ copies: readonly ConflictCopy[]; onOpen(): void }>
+  ConflictDialog: ComponentType<Closing & { copies: readonly ConflictCopy[]; onChanged(): void }>
+  GitMergeBar: ComponentType<{ merge: SyncView['merge']; onOpen(): void }>
+  GitMergeDialog: ComponentType<Closing & { merge: SyncView['merge'] }>
+  /** Whether R is there, in Settings. */
+  RSetup: ComponentType
+}
+
+export type { StartChoice }
