@@ -1,5 +1,12 @@
 export const now = (): string => new Date().toISOString()
 
+/** The researcher's day, `YYYY-MM-DD`: late in the evening not yet the next one. */
+export function today(): string {
+  const date = new Date()
+  const pad = (n: number) => String(n).padStart(2, '0')
+  return `${date.getFullYear()}-${pad(date.getMonth() + 1)}-${pad(date.getDate())}`
+}
+
 /** Whether a value is a day that exists, written `YYYY-MM-DD`. */
 export const isDay = (value: unknown): value is string =>
   typeof value === 'string' &&

@@ -1,0 +1,18 @@
+import type { Mapping } from '../../base/yaml'
+import type { Provenance } from '../model/synthesis-records'
+
+/** A text with something in it, trimmed. */
+export const textOf = (value: unknown): string | null =>
+  (typeof value === 'string' && value.trim()) || null
+
+export const textsOf = (value: unknown): string[] =>
+  Array.isArray(value) ? value.filter((item) => typeof item === 'string') : []
+
+/** Who wrote a record and on what grounds. */
+export const provenanceOf = (front: Mapping): Provenance => ({
+  source: textOf(front.source),
+  author: textOf(front.author),
+  skill: textOf(front.skill),
+  rationale: textOf(front.rationale),
+  confidence: textOf(front.confidence),
+})

@@ -1,0 +1,75 @@
+import { compareTitles } from '../../base/text'
+import type { YamlDocument } from '../../base/yaml'
+import type { Workspace } from '../../kernel/model/workspace'
+import { parsedFile, readPass } from '../../kernel/parsed-files'
+import { readDimensions } from '../codebook/codebook-file'
+import { readResearchQuestions } from '../files/document-lookups'
+import { openFront, splitSummary } from '../files/front-matter'
+import { frontFile } from '../files/parsed-text'
+import { textOrEmpty } from '../files/read-text'
+import { textOf, textsOf } from '../files/record-fields'
+import { FindingError } from '../model/errors'
+import { SYNTHESIS_FILE } from '../model/paths'
+import type { FindingRecord, SynthesisRecord } from '../model/synthesis-records'
+import { findStudy } from '../studies/study-file'
+import { countedSessions } from './counted-sessions'
+import { readFindings } from './finding-file'
+
+/** A Study's Findings with its Key takeaway, in the researcher's order. */
+export const readSynthesis = (workspace: Workspace, ref: string): Promise<SynthesisRecord> =>
+  readPass(workspace, async () => {
+    const study = await findStudy(workspace, ref)
+    const file = `${study.path}/${SYNTHESIS_FILE}`
+    const [summary, sessions, findings, questions, dimensions] = await Promise.all([
+      parsedFile(workspace, file, frontFile),
+      countedSessions(workspace, study.path),
+      readFindings(workspace, study.path),
+      readResearchQuestions(workspace, study.path),
+      readDimensions(workspace, 'findings'),
+    ])
+    const { source, author, skill, written, findings: order } = summary?.map ?? {}
+    return {
+      study,
+      file,
+      keyTakeaway: summary?.body.trim() ?? '',
+      takeawayProvenance: {
+        source: textOf(source),
+        author: textOf(author),
+        skill: textOf(skill),
+        written: textOf(written),
+      },
+      findings: inOrder(findings, textsOf(order)),
+      sessions: sessions.map(({ id }) => id),
+      attributes: Object.fromEntries(sessions.map(({ id, attributes }) => [id, attributes])),
+      questions,
+      dimensions,
+    }
+  })
+
+/** Findings that nobody has put in order come last, by id. */
+function inOrder(findings: FindingRecord[], order: readonly string[]): FindingRecord[] {
+  const place = ({ id }: FindingRecord) => {
+    const found = order.indexOf(id)
+    return found < 0 ? order.length : found
+  }
+  return findings.toSorted((a, b) => place(a) - place(b) || compareTitles(a.id, b.id))
+}
+
+export interface SynthesisDocument {
+  file: string
+  document: YamlDocument
+  body: string
+}
+
+/** The file to change in place; fails when its front matter doesn't parse. */
+export async function synthesisDoc(
+  workspace: Workspace,
+  study: string,
+): Promise<SynthesisDocument> {
+  const file = `${study}/${SYNTHESIS_FILE}`
+  const { front, body } = splitSummary(await textOrEmpty(workspace, file))
+  return { file, document: openFront(front, file, FindingError), body }
+}
+
+export const orderOf = ({ document }: Pick<SynthesisDocument, 'document'>): string[] =>
+  textsOf((document.toJS() as { findings?: unknown } | null)?.findings)
