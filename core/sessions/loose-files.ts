@@ -109,8 +109,8 @@ const recordingExtension = (file: string, probe: MediaInfo): string | null => {
 /** The absolute path of a loose file, once its content is on this machine. */
 async function localFile(workspace: Workspace, loose: string): Promise<string> {
   const absolute = LOOSE_PATH.test(loose) ? workspace.absolutePath(loose) : null
-  const file = absolute && (await stat(absolute).catch(() => null))
-  if (!absolute || !file?.isFile())
+  const file = absolute === null ? null : await stat(absolute).catch(() => null)
+  if (absolute === null || !file?.isFile())
     throw new SessionError(`No file in a Study's sessions folder: ${loose}`)
   if (placeOf(absolute, file) !== 'here')
     await download(absolute).catch((problem: unknown) => {

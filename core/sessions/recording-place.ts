@@ -2,9 +2,11 @@ import { messageOf } from '../base/errors'
 import { download, evict, freeUpUnsupported, markInUse } from '../kernel/cloud-files'
 import type { Workspace } from '../kernel/model/workspace'
 import { SessionError } from '../research/model/errors'
+import { teamDrive } from '../sharing/drives'
+import { findGit } from '../sharing/git'
 import type { FreeUpResult, RecordingState, RecordingTally, SessionRecord } from './model/session'
 import { listSessions, readSession } from './session-records'
-import { downloadLfsFile, findGit, teamDrive } from './sharing-lookups'
+import { downloadLfsFile } from './sharing-lookups'
 
 /** Starts a download that others wait for by looking at the recording's place again. */
 const startDownload = ({ absolutePath }: RecordingState): void =>

@@ -4,9 +4,11 @@ import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { downloadedShare, freeUpUnsupported, placeOf, useOf as workOn } from '../kernel/cloud-files'
 import type { ReadOnlyWorkspace, Workspace } from '../kernel/model/workspace'
+import { teamDrive } from '../sharing/drives'
+import { findGit, repoOf } from '../sharing/git'
 import { type RecordingState, SESSION_FILE } from './model/session'
 import type { RecordingEntry } from './session-file'
-import { findGit, isLfsPointer, recordingOwner, repoOf, teamDrive } from './sharing-lookups'
+import { isLfsPointer, recordingOwner } from './sharing-lookups'
 
 export const PLAYING = 'It is playing: pause it first.'
 

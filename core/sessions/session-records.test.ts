@@ -1,0 +1,134 @@
+import { expect, test } from 'vitest'
+import { temporaryWorkspace } from '../../test/temporary-workspace'
+import { sessionRef } from './model/session'
+import {
+  giveNewId,
+  setSessionAttributes,
+  setSessionDate,
+  setSessionStakeholder,
+} from './session-details'
+import { listSessions, nextSessionId, readSession } from './session-records'
+
+const STUDY = 'studies/onboarding'
+const session = (name: string, text: string) => ({
+  [`${STUDY}/sessions/${name}/session.yaml`]: text,
+})
+
+test('a Session reads as its file says, and as its folder when that says nothing', async () => {
+  const { workspace } = await temporaryWorkspace({
+    files: {
+      ...session(
+        'ana',
+        [
+          'id: S7',
+          'name: Ana',
+          'recording: { path: /nowhere/ana.m4a, kind: audio, duration: 61.5, speakers: 40 }',
+          'imported: 2026-03-02T09:41:07.512Z',
+          'attributes: { " segment ": " SMB ", empty: "", n: 3, list: [1] }',
+        ].join('\n'),
+      ),
+      ...session('out', 'recording: { file: ../../../../../talk.mp4 }'),
+      ...session(
+        'text',
+        'transcript: { file: original-transcript.text, link: "https://x.example/a" }',
+      ),
+      [`${STUDY}/sessions/text/transcript.yaml`]: 'timing: order\nsegments: []\n',
+      ...session('broken', 'name: [unclosed'),
+      [`${STUDY}/sessions/loose.mp4`]: '',
+    },
+  })
+  const [ana, broken, out, text, ...rest] = await listSessions(workspace, STUDY)
+  expect(rest).toEqual([])
+  expect(ana).toMatchObject({
+    id: 'S7',
+    name: 'Ana',
+    folder: `${STUDY}/sessions/ana`,
+    study: { name: 'Onboarding', path: STUDY },
+    attributes: { segment: 'SMB', n: '3' },
+    date: '2026-03-02',
+    timed: true,
+    transcription: { state: 'none' },
+    recording: {
+      mode: 'reference',
+      original: 'ana.m4a',
+      kind: 'audio',
+      duration: 61.5,
+      speakers: null,
+      missing: true,
+      elsewhere: false,
+      size: 0,
+    },
+  })
+  expect(broken).toMatchObject({ id: '', name: 'broken', recording: null, date: null })
+  expect(out).toMatchObject({ recording: null })
+  expect(text).toMatchObject({
+    transcriptOrigin: { format: 'txt', link: 'https://x.example/a' },
+    timed: false,
+    transcription: { state: 'done' },
+  })
+  await expect(readSession(workspace, 'S99')).rejects.toThrow('No such Session: S99')
+})
+
+test('of copied folders the first imported keeps the id, and a copy gets the next free one', async () => {
+  const { workspace, read } = await temporaryWorkspace({
+    files: {
+      ...session('b', 'id: S03\nimported: 2026-01-01T00:00:00Z\n'),
+      ...session(
+        'a-copy',
+        '# mine\nid: S03 # stable\nimported: 2026-02-01T00:00:00Z\nphone: 0791\n',
+      ),
+      ...session('undated', 'id: S03\n'),
+      ...session('last', 'id: S09\nname: Last\n'),
+      ...session('none', 'id: s07\n'),
+    },
+  })
+  const folder = `${STUDY}/sessions/a-copy`
+  expect((await readSession(workspace, 'S03')).folder).toBe(`${STUDY}/sessions/b`)
+  const copy = await readSession(workspace, folder)
+  expect(copy.duplicateOf).toBe('S03')
+  expect(sessionRef(copy)).toBe(folder)
+  expect(await nextSessionId(workspace)).toBe('S10')
+
+  expect((await giveNewId(workspace, folder)).id).toBe('S10')
+  expect(await read(`${folder}/session.yaml`)).toBe(
+    '# mine\nid: S10 # stable\nimported: 2026-02-01T00:00:00Z\nphone: 0791\n',
+  )
+  await expect(giveNewId(workspace, folder)).rejects.toThrow("S10 is a-copy's own id")
+  await expect(giveNewId(workspace, `${STUDY}/sessions/none`)).rejects.toThrow(
+    'none has no id to replace.',
+  )
+})
+
+test('details are set, checked and removed in place', async () => {
+  const { workspace, read } = await temporaryWorkspace({
+    files: session('ana', 'id: S01\nname: Ana\nattributes:\n  old: yes # why\n'),
+  })
+  const file = `${STUDY}/sessions/ana/session.yaml`
+  await setSessionAttributes(workspace, 'S01', { ' segment ': ' SMB ', n: 3, '': 'x', no: ' ' })
+  await setSessionStakeholder(workspace, 'S01', true)
+  const dated = await setSessionDate(workspace, 'S01', '2026-09-12')
+  expect(dated).toMatchObject({ date: '2026-09-12', stakeholder: true })
+  expect(await read(file)).toBe(
+    'id: S01\nname: Ana\nattributes:\n  segment: SMB\n  n: "3"\nkind: stakeholder\ndate: 2026-09-12\n',
+  )
+  await setSessionAttributes(workspace, 'S01', {})
+  await setSessionStakeholder(workspace, 'S01', false)
+  await setSessionDate(workspace, 'S01', '')
+  expect(await read(file)).toBe('id: S01\nname: Ana\n')
+
+  await expect(setSessionDate(workspace, 'S01', '2026-02-30')).rejects.toThrow(
+    '"2026-02-30" is not a date: use YYYY-MM-DD, e.g. 2026-09-12',
+  )
+  await expect(setSessionAttributes(workspace, 'S01', [] as never)).rejects.toThrow(
+    'Attributes are names with a value each',
+  )
+})
+
+test('a file that does not parse is refused, not replaced', async () => {
+  const { workspace, read } = await temporaryWorkspace({ files: session('ana', 'name: [a\n') })
+  const folder = `${STUDY}/sessions/ana`
+  await expect(setSessionDate(workspace, folder, '2026-09-12')).rejects.toThrow(
+    `${folder}/session.yaml is not valid YAML. Run \`quillmoor validate ${folder}/session.yaml\``,
+  )
+  expect(await read(`${folder}/session.yaml`)).toBe('name: [a\n')
+})

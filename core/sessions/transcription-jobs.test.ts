@@ -1,0 +1,127 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { beforeAll, expect, test } from 'vitest'
+import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
+import { useOf as workOn } from '../kernel/cloud-files'
+import { checkSegments } from './check-segments'
+import { runFfmpeg } from './media/ffmpeg'
+import { readSession } from './session-records'
+import { addSpeakers, transcribeSession, transcriptionEngine } from './transcription-jobs'
+import { TRANSCRIPTION_SERVICE, type TranscriptionProvider } from './transcription-service'
+
+const FOLDER = 'studies/onboarding/sessions/ana'
+let tone: string
+beforeAll(async () => {
+  tone = join(await temporaryFolder('tone'), 'ana.wav')
+  expect((await runFfmpeg(['-f', 'lavfi', '-i', 'sine=duration=2', tone])).code).toBe(0)
+})
+
+async function withProvider(provider: Partial<TranscriptionProvider>, files = {}) {
+  const service = { id: 'ear/1', label: 'Ear', locality: 'local', ...provider }
+  const meta = `id: S01\nname: Ana\nrecording:\n  path: ${tone}\n  speakers: 2\n`
+  return temporaryWorkspace({
+    files: { [`${FOLDER}/session.yaml`]: meta, ...files },
+    services: provider ? { [TRANSCRIPTION_SERVICE]: service } : {},
+  })
+}
+
+test('a recording becomes a transcript in one job, however often it is asked for', async () => {
+  let heard = ''
+  const { workspace, read } = await withProvider({
+    async transcribe(media, { progress }) {
+      expect(media).toMatchObject({ path: tone, duration: 2, speakers: 2 })
+      progress(0.5, 'Fetching')
+      heard = await media.wav()
+      expect(existsSync(heard)).toBe(true)
+      expect(workOn(tone)).toBe('transcribing')
+      progress(0.5, 'Listening')
+      return {
+        segments: [
+          { start: 1.004, end: 2, text: ' second ' },
+          { start: 0, end: 1, speaker: ' ', text: 'first' },
+          { start: 1, end: 2, text: '  ' },
+        ],
+        language: 'en',
+        speakerError: 'No voices.',
+      }
+    },
+  })
+  const steps: (string | null)[] = []
+  workspace.jobs.onChange(([job]) => steps.push(job ? `${job.progress} ${job.detail}` : null))
+  const id = await transcribeSession(workspace, 'S01')
+  expect(await transcribeSession(workspace, 'S01')).toBe(id)
+  expect((await readSession(workspace, 'S01')).transcription).toMatchObject({ jobId: id })
+  await workspace.jobs.idle()
+  expect(await read(`${FOLDER}/transcript.yaml`)).toMatch(
+    /^# Transcript of Session S01: .*\n#.*\nprovider: ear\/1\nlanguage: en\ncreated: .*\nspeakerError: No voices.\nsegments:\n {2}- start: 0\n {4}end: 1\n {4}speaker: null\n {4}text: first\n {2}- start: 1\n/,
+  )
+  // The first half went by before decoding; engines then use the last nine tenths.
+  expect(steps).toContain('0.5 Fetching')
+  expect(steps).toContain('0.55 Listening')
+  expect(existsSync(heard)).toBe(false)
+  expect(workOn(tone)).toBeNull()
+  expect((await readSession(workspace, 'S01')).transcription).toMatchObject({ state: 'done' })
+})
+
+test('speakers are added to the lines that have none by then', async () => {
+  const line = (text: string, speaker: string) =>
+    `  - start: 0\n    end: 1\n    speaker: ${speaker}\n    text: ${text}\n`
+  const file = `${FOLDER}/transcript.yaml`
+  const { workspace, read, write } = await withProvider(
+    {
+      async addSpeakers() {
+        await write(
+          file,
+          `speakerError: None\nsegments:\n${line('corrected', 'Bo')}${line('b', 'null')}`,
+        )
+        return (segments) => segments.map((_, index) => ({ speaker: `Speaker ${index + 1}` }))
+      },
+    },
+    { [file]: `segments:\n${line('a', 'null')}${line('b', 'null')}` },
+  )
+  await addSpeakers(workspace, 'S01')
+  await workspace.jobs.idle()
+  const text = await read(file)
+  expect(text).not.toContain('speakerError')
+  expect(text.match(/speaker: .*|text: .*/g)).toEqual([
+    'speaker: Bo',
+    'text: corrected',
+    'speaker: Speaker 2',
+    'text: b',
+  ])
+})
+
+test('a failed, cancelled or impossible transcription says so and writes nothing', async () => {
+  const { workspace } = await withProvider({
+    transcribe: (_, { signal }) =>
+      new Promise((_resolve, reject) => signal.addEventListener('abort', () => reject('stopped'))),
+  })
+  const id = await transcribeSession(workspace, 'S01')
+  workspace.jobs.cancel(id)
+  await workspace.jobs.idle()
+  const { transcription, hasTranscript } = await readSession(workspace, 'S01')
+  expect([transcription.state, hasTranscript]).toEqual(['cancelled', false])
+  expect(await transcribeSession(workspace, 'S01')).not.toBe(id)
+  workspace.jobs.cancelAll()
+  await workspace.jobs.idle()
+
+  const none = await temporaryWorkspace({
+    files: { [`${FOLDER}/session.yaml`]: `name: Ana\nrecording: { path: ${tone} }\n` },
+  })
+  expect(await transcriptionEngine(none.workspace)).toBeNull()
+  await transcribeSession(none.workspace, FOLDER)
+  await none.workspace.jobs.idle()
+  expect((await readSession(none.workspace, FOLDER)).transcription).toMatchObject({
+    state: 'failed',
+    error: 'No transcription engine is set up yet. Set one up, then transcribe again.',
+  })
+  await expect(addSpeakers(none.workspace, FOLDER)).rejects.toThrow(
+    'Ana has no transcript yet. Transcribe it first.',
+  )
+})
+
+test('lines with bad times fail', () => {
+  expect(() => checkSegments([{ start: 5, end: 4.2, text: 'a' }])).toThrow('bad times (5–4.2)')
+  expect(() => checkSegments([null])).toThrow('bad times')
+  expect(() => checkSegments(undefined)).toThrow('returned no segments')
+})
