@@ -1,0 +1,82 @@
+import { readFile } from 'node:fs/promises'
+import { LOCAL_FOLDERS, PRESENCE_FOLDER } from '../kernel/workspace-path'
+import { MEDIA_EXTENSIONS } from '../sessions/model/session'
+import { writeFileAtomic } from '../system/atomic-file'
+
+// Blocks of lines that the app keeps in `.gitignore` and `.gitattributes`,
+// each below a comment that says whose it is.
+
+export const DERIVED_HEADER = '# Quillmoor: derived and machine-local'
+export const DERIVED_LINES = [
+  ...LOCAL_FOLDERS.map((name) => `.quillmoor/${name}/`),
+  `${PRESENCE_FOLDER}/`,
+  '.DS_Store',
+]
+
+export const MEDIA_IGNORE_HEADER =
+  '# Quillmoor: recordings stay on each Mac (Settings › Recordings in git (LFS) sends them)'
+export const MEDIA_PATTERNS = MEDIA_EXTENSIONS.map((extension) => `*.${extension}`)
+
+export const LFS_HEADER = '# Quillmoor: recordings go through git LFS'
+export const LFS_LINES = MEDIA_PATTERNS.map(
+  (pattern) => `${pattern} filter=lfs diff=lfs merge=lfs -text`,
+)
+
+export const MERGE_DRIVER = 'quillmoor'
+export const MERGE_HEADER =
+  '# Quillmoor: its merge for Notes, codes and prose (Quillmoor sets up the driver)'
+export const GITATTRIBUTES_LINES = [
+  'yaml',
+  'yml',
+  'md',
+  'markdown',
+  'qmd',
+  'txt',
+  'csv',
+  'r',
+  'R',
+].map((extension) => `*.${extension} merge=${MERGE_DRIVER}`)
+
+export const linesOf = (text: string): string[] => text.split(/\r?\n/)
+
+/** Bytes as text and back: a line somebody wrote in another encoding stays as it is. */
+const asWritten = 'latin1'
+
+export const readGitFile = (file: string): Promise<string> =>
+  readFile(file, asWritten).catch((problem: NodeJS.ErrnoException) => {
+    if (problem.code === 'ENOENT') return ''
+    throw problem // or what the researcher wrote there would be lost
+  })
+
+export const writeGitFile = (file: string, text: string): Promise<void> =>
+  writeFileAtomic(file, Buffer.from(text, asWritten))
+
+export const encoded = (line: string): string => Buffer.from(line).toString(asWritten)
+
+/**
+ * Adds the lines that a file lacks, below their header. Lines count wherever
+ * the researcher moved them. True when the file changed.
+ */
+export async function ensureBlock(
+  file: string,
+  header: string,
+  wanted: readonly string[],
+): Promise<boolean> {
+  const text = await readGitFile(file)
+  const body = text.replace(/[\r\n]+$/, '')
+  const lines = linesOf(body)
+  const present = new Set(lines.map((line) => line.trim()))
+  const missing = wanted.map(encoded).filter((line) => !present.has(line))
+  if (missing.length === 0) return false
+
+  const start = lines.findIndex((line) => line.trim() === encoded(header))
+  if (start < 0) {
+    const block = [encoded(header), ...missing].join('\n')
+    await writeGitFile(file, `${body ? `${body}\n\n` : ''}${block}\n`)
+    return true
+  }
+  const length = lines.slice(start + 1).findIndex((line) => /^\s*(#|$)/.test(line))
+  lines.splice(length < 0 ? lines.length : start + 1 + length, 0, ...missing)
+  await writeGitFile(file, `${lines.join('\n')}\n`)
+  return true
+}

@@ -1,0 +1,86 @@
+import { mkdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { temporaryFolder } from '../../test/temporary-workspace'
+import { git } from './git'
+import { ensureBlock, MEDIA_IGNORE_HEADER, MEDIA_PATTERNS } from './git-blocks'
+import { downloadLfsFile, isLfsPointer, lfsOn, lfsView, recordingOwner, turnOnLfs } from './lfs'
+
+const WANTED = ['a/', 'b/']
+
+test.each([
+  ['an empty file', '', '# App\na/\nb/\n'],
+  ['a file of other lines', 'mine\r\n\n\n', 'mine\n\n# App\na/\nb/\n'],
+  ['lines the researcher put elsewhere', ' b/ \n', ' b/ \n\n# App\na/\n'],
+  ['a block with more lines', '# App\na/\nmine\n\nlast', '# App\na/\nmine\nb/\n\nlast\n'],
+  ['a block right above a comment', '# App\n# Next\n', '# App\na/\nb/\n# Next\n'],
+  ['all of them, without the header', 'b/\na/', null],
+])('a block goes into %s', async (_, before, after) => {
+  const file = join(await temporaryFolder(), '.gitignore')
+  await writeFile(file, before)
+  expect(await ensureBlock(file, '# App', WANTED)).toBe(after !== null)
+  expect(await readFile(file, 'utf8')).toBe(after ?? before)
+  expect(await ensureBlock(file, '# App', WANTED)).toBe(false)
+})
+
+test('a line in another encoding survives the block', async () => {
+  const file = join(await temporaryFolder(), '.gitignore')
+  await writeFile(file, Buffer.from('caf\xe9/\n', 'latin1'))
+  await ensureBlock(file, MEDIA_IGNORE_HEADER, WANTED)
+  const bytes = await readFile(file)
+  expect(bytes.subarray(0, 6).toString('latin1')).toBe('caf\xe9/\n')
+  expect(bytes.toString()).toContain(MEDIA_IGNORE_HEADER)
+})
+
+test('recordings go through git LFS and come back one by one', async () => {
+  const [ana, ben, remote] = await Promise.all([1, 2, 3].map(() => temporaryFolder('team')))
+  const run = async (root: string, ...args: string[]) => {
+    const identity = ['-c', `user.name=${root === ana ? 'Ana' : 'Ben'}`, '-c', 'user.email=a@b.c']
+    // Whoever clones gets pointers, whatever this machine's own git settings say.
+    const result = await git('git', [...identity, ...args], root, { GIT_LFS_SKIP_SMUDGE: '1' })
+    expect(result, args.join(' ')).toMatchObject({ code: 0 })
+  }
+  await run(remote!, 'init', '-q', '--bare', '-b', 'main')
+  await run(ana!, 'init', '-q', '-b', 'main')
+  await run(ana!, 'remote', 'add', 'origin', `file://${remote}`)
+
+  // A Workspace inside a larger repository.
+  const workspace = join(ana!, 'research')
+  const recording = 'studies/café, [1]/talk.mp4'
+  await mkdir(join(workspace, 'studies/café, [1]'), { recursive: true })
+  await writeFile(join(workspace, recording), Buffer.alloc(5000, 'sound'))
+  await writeFile(join(workspace, 'other.mp4'), Buffer.alloc(5000, 'other'))
+  await ensureBlock(join(workspace, '.gitignore'), MEDIA_IGNORE_HEADER, MEDIA_PATTERNS)
+  await ensureBlock(join(workspace, '.gitignore'), '# Mine', ['drafts/'])
+  expect(await lfsView('git', workspace)).toEqual({ on: false, installed: true, host: null })
+  await turnOnLfs('git', workspace)
+  expect(await lfsOn(workspace)).toBe(true)
+  expect(await readFile(join(workspace, '.gitignore'), 'utf8')).toBe('\n# Mine\ndrafts/\n')
+  await run(ana!, 'add', '-A')
+  await run(ana!, 'commit', '-qm', 'Recordings')
+  await run(ana!, 'push', '-q', '-u', 'origin', 'main')
+  expect(await recordingOwner('git', workspace, recording)).toBeNull()
+
+  await run(ben!, 'clone', '-q', `file://${remote}`, '.')
+  const copy = join(ben!, 'research')
+  const pointer = async (path: string) =>
+    isLfsPointer(join(copy, path), (await stat(join(copy, path))).size)
+  expect([await pointer(recording), await pointer('other.mp4')]).toEqual([true, true])
+  expect(await recordingOwner('git', copy, recording)).toBe('Ana')
+  await downloadLfsFile('git', copy, recording)
+  expect(await readFile(join(copy, recording))).toEqual(Buffer.alloc(5000, 'sound'))
+  expect(await pointer('other.mp4')).toBe(true)
+
+  await rm(join(remote!, 'lfs'), { recursive: true })
+  await expect(downloadLfsFile('git', copy, 'other.mp4')).rejects.toThrow(
+    /^Git LFS couldn't download it: .+ Check the network/,
+  )
+})
+
+test('what is no pointer is a recording', async () => {
+  const file = join(await temporaryFolder(), 'a.mp4')
+  await writeFile(file, 'version https://git-lfs')
+  expect(await isLfsPointer(file, 23)).toBe(false)
+  expect(await isLfsPointer(file, 1025)).toBe(false)
+  expect(await isLfsPointer(`${file}.gone`, 10)).toBe(false)
+})

@@ -1,0 +1,147 @@
+import { open } from 'node:fs/promises'
+import { join } from 'node:path'
+import { ReadableError } from '../base/errors'
+import { type GitResult, git, repoHost } from './git'
+import {
+  encoded,
+  ensureBlock,
+  LFS_HEADER,
+  LFS_LINES,
+  linesOf,
+  MEDIA_IGNORE_HEADER,
+  MEDIA_PATTERNS,
+  readGitFile,
+  writeGitFile,
+} from './git-blocks'
+import type { LfsView } from './model/git-sync'
+import { ownCommits } from './own-commits'
+
+/** How every file begins that stands for one not downloaded yet. */
+const POINTER = 'version https://git-lfs.github.com/spec/'
+const POINTER_MAX = 1024
+
+export class LfsMissingError extends ReadableError {
+  constructor() {
+    super(
+      "Recordings in git need git LFS, which isn't on this Mac. Install it with Homebrew (`brew install git-lfs` in the terminal), then try again.",
+    )
+  }
+}
+
+/** Whether a Workspace sends its recordings through git LFS. */
+export async function lfsOn(root: string): Promise<boolean> {
+  const text = await readGitFile(join(root, '.gitattributes')).catch(() => '')
+  return linesOf(text).some((line) => LFS_LINES.includes(line.trim()))
+}
+
+export const lfsInstalled = async (bin: string, root: string): Promise<boolean> =>
+  (await git(bin, ['lfs', 'version'], root)).code === 0
+
+export async function lfsView(bin: string, root: string): Promise<LfsView> {
+  const [on, installed, host] = await Promise.all([
+    lfsOn(root),
+    lfsInstalled(bin, root),
+    repoHost(bin, root),
+  ])
+  return { on, installed, host }
+}
+
+/** Git LFS's hooks and filters, for this repository only. */
+export async function setUpLfs(bin: string, root: string): Promise<void> {
+  if (!(await lfsInstalled(bin, root))) throw new LfsMissingError()
+  const result = await git(bin, ['lfs', 'install', '--local'], root)
+  if (result.code !== 0)
+    throw new ReadableError(
+      `Git LFS couldn't be set up for this repository: ${complaintOf(result)}`,
+    )
+}
+
+const complaintOf = ({ err, out }: GitResult) => err || out.trim()
+
+/** From the next Sync on, recordings go to teammates through git LFS. */
+export async function turnOnLfs(bin: string, root: string): Promise<void> {
+  await setUpLfs(bin, root)
+  await ensureBlock(join(root, '.gitattributes'), LFS_HEADER, LFS_LINES)
+  const ignore = join(root, '.gitignore')
+  const ours = new Set([MEDIA_IGNORE_HEADER, ...MEDIA_PATTERNS].map(encoded))
+  const kept = linesOf(await readGitFile(ignore)).filter((line) => !ours.has(line.trim()))
+  const text = kept
+    .join('\n')
+    .replace(/\n{3,}/g, '\n\n')
+    .replace(/\n+$/, '')
+  await writeGitFile(ignore, `${text}\n`)
+}
+
+/** Whether a file only stands for a recording that wasn't downloaded yet. */
+export async function isLfsPointer(file: string, size: number): Promise<boolean> {
+  if (size > POINTER_MAX) return false
+  const opened = await open(file).catch(() => null)
+  if (!opened) return false
+  try {
+    const start = Buffer.alloc(POINTER.length)
+    const { bytesRead } = await opened.read(start, 0, POINTER.length, 0)
+    return start.toString('utf8', 0, bytesRead) === POINTER
+  } finally {
+    await opened.close()
+  }
+}
+
+export async function downloadLfsFile(bin: string, root: string, path: string): Promise<void> {
+  await setUpLfs(bin, root)
+  const prefix = (await git(bin, ['rev-parse', '--show-prefix'], root)).out.trim()
+  // Git LFS takes a comma for the next pattern, escaped or not; `?` stands for any character.
+  const pattern = (prefix + path).replace(/[*?[\]!\\]/g, '\\$&').replaceAll(',', '?')
+  const pulled = await git(bin, ['lfs', 'pull', `--include=${pattern}`, '--exclude='], root)
+  if (pulled.code !== 0) {
+    const complaint = pulled.err.split('\n').find((line) => line.trim())
+    throw new ReadableError(
+      `Git LFS couldn't download it: ${complaint ?? 'it stopped without saying why.'} Check the network and your sign-in to the host, then try again.`,
+    )
+  }
+  if (await isLfsPointer(join(root, path), 0))
+    throw new ReadableError(
+      "The host doesn't have this recording yet: whoever has it sends it with their next Sync.",
+    )
+}
+
+const adders = new Map<string, { head: string; names: Promise<Map<string, string>> }>()
+
+/** The teammate whose commit added a file; null for one added here or not committed yet. */
+export async function recordingOwner(
+  bin: string,
+  root: string,
+  path: string,
+): Promise<string | null> {
+  const { code, out } = await git(bin, ['rev-parse', '-q', '--verify', 'HEAD'], root)
+  if (code !== 0) return null
+  const head = out.trim()
+  let known = adders.get(root)
+  if (known?.head !== head) {
+    const read = { head, names: addedBy(bin, root) }
+    read.names.catch(() => {
+      if (adders.get(root) === read) adders.delete(root)
+    })
+    adders.set(root, read)
+    known = read
+  }
+  return (await known.names).get(path) ?? null
+}
+
+/** Every file that a teammate added, with their name: one reading of the log for all of them. */
+export async function addedBy(bin: string, root: string): Promise<Map<string, string>> {
+  const asked = ['--diff-filter=A', '--format=%x00%H%x09%an', '--name-only', '--relative']
+  const log = ['-c', 'core.quotePath=false', 'log', ...asked, '--no-renames', '--', '.']
+  const [{ code, out, err }, own] = await Promise.all([git(bin, log, root), ownCommits(bin, root)])
+  if (code !== 0) throw new Error(err)
+  const names = new Map<string, string>()
+  // Newest first, so that the commit that added a path first decides.
+  for (const commit of out.split('\0').filter(Boolean)) {
+    const [head = '', ...paths] = commit.split('\n').filter(Boolean)
+    const [id = '', name] = head.split('\t', 2)
+    for (const path of paths) {
+      if (own.has(id)) names.delete(path)
+      else names.set(path, name || 'A teammate')
+    }
+  }
+  return names
+}
