@@ -49,6 +49,3 @@ export const researchModule: Module = {
   starterFiles: { [CODEBOOK_FILE]: CODEBOOK_STARTER },
   commands: { ...recordCommands },
 }
-
-/** What every process opens a Workspace with. */
-export const builtInModules: readonly Module[] = [researchModule]
