@@ -7,6 +7,13 @@ import type { Role } from '../model/constants'
 export const oneLine = (document: YamlDocument, value: unknown): Node =>
   document.createNode(value, { flow: true }) as Node
 
+/** Sets each key that has a value given; `undefined` leaves it as it is. */
+export function setFields(document: YamlDocument, fields: Record<string, unknown>): void {
+  const map = topMap(document)!
+  for (const [key, value] of Object.entries(fields))
+    if (value !== undefined) setKey(document, map, key, value)
+}
+
 /**
  * Sets the `evidence` of a Finding or an Insight, one line for each reference,
  * so that a merge of two researchers' files compares citation by citation.
