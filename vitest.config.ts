@@ -1,9 +1,17 @@
 import { defineConfig } from 'vitest/config'
 
+/** Markdown files are imported as their text, as the build does. */
+const markdownAsText = {
+  name: 'markdown-as-text',
+  transform: (text: string, id: string) =>
+    id.endsWith('.md') ? `export default ${JSON.stringify(text)}` : null,
+}
+
 export default defineConfig({
   test: {
     projects: [
       {
+        plugins: [markdownAsText],
         test: {
           name: 'unit',
           include: ['{core,cli,app,ui,test}/**/*.test.ts'],
@@ -13,6 +21,7 @@ export default defineConfig({
       {
         test: {
           name: 'window',
+          globalSetup: 'e2e/build-first.js',
           include: ['e2e/**/*.test.ts'],
           testTimeout: 60_000,
           hookTimeout: 60_000,

@@ -1,0 +1,94 @@
+import { mkdir, readFile, stat } from 'node:fs/promises'
+import { basename, join } from 'node:path'
+import { asMapping } from '../core/base/yaml'
+import { createChain } from '../core/kernel/chain'
+import { writeFileAtomic } from '../core/system/atomic-file'
+import type { RecentWorkspace, StartChoice } from './bridge/channels'
+
+/** What the app remembers across runs. Every key may be missing; unknown ones are kept. */
+export interface StateFile {
+  /** Reopened with the window. */
+  lastWorkspace?: string
+  /** Newest first. */
+  recent?: string[]
+  onboarded?: boolean
+  /** Chosen at the end of set-up, and handed to the page once. */
+  start?: StartChoice | null
+  /** The preferred agent's id. */
+  agent?: string | null
+}
+
+const MAX_RECENT = 10
+const START_CHOICES: unknown[] = ['recording', 'survey', 'plan'] satisfies StartChoice[]
+
+export class AppState {
+  private readonly file: string
+  private readonly saves = createChain()
+  /** Decided once at start; opening a Workspace later in the same run doesn't change it. */
+  private first: Promise<boolean> = Promise.resolve(false)
+
+  constructor(private readonly folder: string) {
+    this.file = join(folder, 'state.json')
+  }
+
+  /** An empty state when there is none, or none that can be read. */
+  async load(): Promise<StateFile> {
+    try {
+      return asMapping(JSON.parse(await readFile(this.file, 'utf8'))) ?? {}
+    } catch {
+      return {}
+    }
+  }
+
+  save(patch: StateFile): Promise<void> {
+    return this.saves.run(async () => {
+      const state = { ...(await this.load()), ...patch }
+      await mkdir(this.folder, { recursive: true })
+      await writeFileAtomic(this.file, JSON.stringify(state, null, 2))
+    })
+  }
+
+  /** Gives the new list of recent Workspaces. */
+  async remember(root: string): Promise<string[]> {
+    const others = (await this.recentRoots()).filter((other) => other !== root)
+    const recent = [root, ...others].slice(0, MAX_RECENT)
+    await this.save({ lastWorkspace: root, recent })
+    return recent
+  }
+
+  async recentRoots(): Promise<string[]> {
+    const { recent } = await this.load()
+    return Array.isArray(recent) ? recent.filter((root) => typeof root === 'string') : []
+  }
+
+  async recentWorkspaces(): Promise<RecentWorkspace[]> {
+    const roots = await this.recentRoots()
+    return Promise.all(
+      roots.map(async (root) => {
+        const folder = await stat(root).catch(() => null)
+        return { root, name: basename(root), missing: !folder?.isDirectory() }
+      }),
+    )
+  }
+
+  decideFirstRun(): void {
+    this.first = this.load().then(({ onboarded, lastWorkspace }) => !(onboarded || lastWorkspace))
+  }
+
+  firstRun(): Promise<boolean> {
+    return this.first
+  }
+
+  async finishOnboarding(start: unknown): Promise<void> {
+    this.first = Promise.resolve(false)
+    const known = START_CHOICES.includes(start) ? (start as StartChoice) : null
+    await this.save({ onboarded: true, start: known })
+  }
+
+  async takeStart(): Promise<StartChoice | null> {
+    const { start } = await this.load()
+    if (!start) return null
+    await this.save({ start: null })
+    return start
+  }
+}

@@ -1,0 +1,24 @@
+import type { Workspace } from '../core/kernel/model/workspace'
+import type { AppState } from './app-state'
+import type { EventArgs, EventName } from './bridge/channels'
+import type { AppWindow, Platform } from './platform/platform'
+
+/** What the parts of the main process share while it runs. */
+export interface App {
+  readonly platform: Platform
+  /** Everything this machine keeps for the app. */
+  readonly dataFolder: string
+  readonly privateStore: string
+  readonly state: AppState
+  /** The git program; null when there is none. */
+  findGit(): Promise<string | null>
+  window: AppWindow | null
+  /** At most one is open at a time. */
+  workspace: Workspace | null
+  /** The open Workspace's folder on this machine; null until it is set up. */
+  workspaceState: string | null
+  /** Counts the Workspaces opened, so that a request meant for an earlier one is refused. */
+  workspaceNumber: number
+  /** Tells the page; dropped while there is no window. */
+  push<E extends EventName>(event: E, ...args: EventArgs<E>): void
+}

@@ -1,0 +1,102 @@
+import { messageOf } from '../../core/base/errors'
+import type { App } from '../app'
+import type { AppWindow } from '../platform/platform'
+import { type Channel, channels, type EventArgs, type EventName } from './channels'
+import { type MainMessage, type PageMessage, packValues, unpackValues } from './channels/envelope'
+import { type Call, type Handler, NoWorkspaceError, OtherWorkspaceError } from './handler'
+
+export type AllHandlers = { [C in Channel]: Handler<C> }
+type AnyHandler = (call: Call, ...args: unknown[]) => unknown
+
+/** With these the page learns which Workspace its next requests are meant for. */
+const TELLS_WORKSPACE = new Set(['workspace:current', 'workspace:opened'])
+/** One frame: more pushes would only be drawn together. */
+const FRAME_MS = 16
+
+/** The main process's end of the bridge. */
+export class Bridge {
+  private readonly running = new Set<Promise<void>>()
+  private readonly terminalText = new Map<number, string>()
+  private frame: NodeJS.Timeout | undefined
+
+  constructor(
+    private readonly app: App,
+    private readonly handlers: AllHandlers,
+  ) {}
+
+  serve(window: AppWindow): void {
+    window.onMessage((text) => this.receive(JSON.parse(text)))
+  }
+
+  /** Dropped while there is no window. Terminal text is joined for one frame. */
+  push<E extends EventName>(event: E, ...args: EventArgs<E>): void {
+    if (event === 'terminal:data') {
+      const [id, text] = args as unknown as EventArgs<'terminal:data'>
+      this.terminalText.set(id, (this.terminalText.get(id) ?? '') + text)
+      this.frame ??= setTimeout(() => this.sendTerminalText(), FRAME_MS)
+      return
+    }
+    // What is told about a terminal comes after its text.
+    this.sendTerminalText()
+    this.sendEvent(event, args)
+  }
+
+  /** Resolves once no request is being answered. */
+  async idle(): Promise<void> {
+    while (this.running.size) await Promise.all(this.running)
+  }
+
+  private sendTerminalText(): void {
+    clearTimeout(this.frame)
+    this.frame = undefined
+    for (const [id, text] of this.terminalText) this.sendEvent('terminal:data', [id, text])
+    this.terminalText.clear()
+  }
+
+  private sendEvent(event: string, args: unknown[]): void {
+    this.send({ event, args: packValues(args), ...this.workspaceFor(event) })
+  }
+
+  private receive({ id, channel, args, workspace }: PageMessage): void {
+    const answersFor = this.workspaceFor(channel)
+    // One-way sends act in the order they came: their handlers run before the next message is read.
+    const work = this.answer(channel, unpackValues(args), workspace).then(
+      (result) => {
+        if (id !== undefined) this.send({ id, result: packValues([result]), ...answersFor })
+      },
+      (problem) => {
+        if (id !== undefined) this.send({ id, error: messageOf(problem) })
+        else console.error(`${channel} failed: ${messageOf(problem)}`)
+      },
+    )
+    this.running.add(work)
+    void work.finally(() => this.running.delete(work))
+  }
+
+  private async answer(channel: string, args: unknown[], meant: number): Promise<unknown> {
+    if (!Object.hasOwn(channels, channel)) throw new Error(`Unknown request: ${channel}`)
+    const handler = this.handlers[channel as Channel] as AnyHandler
+    const { app } = this
+    const isCurrent = meant === app.workspaceNumber
+    return handler(
+      {
+        app,
+        workspace() {
+          if (!app.workspace) throw new NoWorkspaceError()
+          if (!isCurrent) throw new OtherWorkspaceError()
+          return app.workspace
+        },
+        workspaceIfOpen: () => (isCurrent ? app.workspace : null),
+      },
+      ...args,
+    )
+  }
+
+  private workspaceFor(name: string): { workspace?: number } {
+    return TELLS_WORKSPACE.has(name) ? { workspace: this.app.workspaceNumber } : {}
+  }
+
+  private send(message: MainMessage): void {
+    this.app.window?.send(JSON.stringify(message))
+  }
+}

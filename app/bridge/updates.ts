@@ -1,0 +1,17 @@
+import type { App } from '../app'
+import type { UpdateView } from './channels'
+import type { Handlers } from './handler'
+
+const view = ({ app }: { app: App }): UpdateView => ({
+  current: app.platform.life.version,
+  enabled: false,
+  state: { status: 'idle' },
+  checkedAt: null,
+})
+
+/** A copy that runs from its sources is updated with git: there is nothing to check. */
+export const updateHandlers: Handlers<'updates'> = {
+  'updates:view': view,
+  'updates:check': view,
+  'updates:restart': () => undefined,
+}

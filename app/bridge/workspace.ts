@@ -1,0 +1,59 @@
+import { open, workspaceInfo } from '../open-workspace'
+import { chooseLocation, createDialog, openDialog } from '../workspace-dialogs'
+import { type Handlers, notYet } from './handler'
+
+export const workspaceHandlers: Handlers<'workspace'> = {
+  'workspace:current': ({ app }) => app.workspace && workspaceInfo(app, app.workspace),
+  'workspace:openDialog': ({ app }) => openDialog(app),
+  'workspace:createDialog': ({ app }) => createDialog(app),
+  'workspace:googleDrive': () => null,
+  'workspace:locations': ({ app }) => {
+    const { documents, home } = app.platform.folders
+    return { documents, team: { folder: home, drive: null } }
+  },
+  'workspace:chooseLocation': ({ app }, from) => chooseLocation(app, from),
+  'workspace:create': notYet('Creating a Workspace here'),
+  'workspace:openSample': notYet('The sample Workspace'),
+  'workspace:openPath': ({ app }, root) => open(app, root),
+  'workspace:recent': ({ app }) => app.state.recentWorkspaces(),
+  'workspace:shareDialog': notYet('Sharing a Workspace'),
+  'workspace:share': notYet('Sharing a Workspace'),
+  'workspace:startWithGit': notYet('Sharing through git'),
+  'workspace:joinWithGit': notYet('Sharing through git'),
+  'workspace:shareWithGit': notYet('Sharing through git'),
+  'workspace:showInFinder': ({ app, workspace }) => app.platform.showInFolder(workspace().root),
+  async 'workspace:scaffold'({ app, workspace }) {
+    const current = workspace()
+    await current.scaffold()
+    const info = await workspaceInfo(app, current)
+    app.push('workspace:updated', info)
+    return info
+  },
+
+  'workspace:tree': ({ workspace }) => workspace().tree(),
+  'workspace:explorer': ({ workspace }) => workspace().explorer(),
+  'workspace:skills': ({ workspace }) => workspace().skills(),
+  'workspace:builtInSkill': ({ workspace }, path) => workspace().builtInSkill(path),
+  'workspace:resetSkill': ({ workspace }, path) => workspace().resetSkill(path),
+  'workspace:evidence': ({ workspace }, refs) => workspace().resolveEvidence(refs),
+  'workspace:readFile': ({ workspace }, path) => workspace().readFile(path),
+  'workspace:writeFile': ({ workspace }, path, content) => workspace().writeFile(path, content),
+  'workspace:editFile': ({ workspace }, path, content, stretch) =>
+    workspace().editFile(path, content, stretch),
+  'workspace:createFile': ({ workspace }, path) => workspace().createFile(path),
+  'workspace:createFolder': ({ workspace }, path) => workspace().createFolder(path),
+  'workspace:rename': ({ workspace }, from, to) => workspace().rename(from, to),
+  'workspace:trash': notYet('The Trash'),
+  'workspace:itemMenu': () => null,
+
+  'workspace:setFocus': ({ workspaceIfOpen }, target) => workspaceIfOpen()?.setFocus(target),
+  'workspace:presence': ({ workspaceIfOpen }) => workspaceIfOpen()?.presence() ?? [],
+  'workspace:teamChanges': ({ workspaceIfOpen }) => workspaceIfOpen()?.teamChanges() ?? [],
+  'workspace:conflicts': ({ workspaceIfOpen }) => workspaceIfOpen()?.conflicts() ?? [],
+  'workspace:resolveConflict': ({ workspace }, copy, resolutions, merge = false) =>
+    workspace().resolveConflict(copy, resolutions, { merge }),
+  'workspace:discardConflictCopy': ({ workspace }, copy) => workspace().discardConflictCopy(copy),
+  'workspace:arrivals': ({ workspaceIfOpen }) => workspaceIfOpen()?.arrivals() ?? [],
+  'workspace:dismissArrival': ({ workspace }, path, sorted = false) =>
+    workspace().dismissArrival(path, { sorted }),
+}

@@ -1,0 +1,190 @@
+import type { AppWindow, Size, WindowOptions } from '../platform'
+import type { Browser } from './browser'
+import type { Session } from './connection'
+import { evaluate } from './evaluate'
+import type { PageLink } from './page-link'
+
+interface Bounds extends Partial<Size> {
+  windowState?: 'normal' | 'minimized' | 'maximized' | 'fullscreen'
+}
+
+/** A finished drag of the window's edge; correcting it sooner would fight the hand. */
+const RESIZED_MS = 300
+
+/** What the page is asked to do by name, so that fields and editors keep their own undo. */
+export type EditCommand =
+  'Undo' | 'Redo' | 'Cut' | 'Copy' | 'Paste' | 'PasteAndMatchStyle' | 'DeleteForward' | 'SelectAll'
+
+export class ChromiumWindow implements AppWindow {
+  private readonly loadedListeners: (() => void)[] = []
+  private readonly loadWaiters: (() => void)[] = []
+  private readonly closedListeners: (() => void)[] = []
+  private title: string
+  private resized: NodeJS.Timeout | undefined
+  closed = false
+
+  constructor(
+    private readonly browser: Browser,
+    private readonly session: Session,
+    readonly targetId: string,
+    private readonly link: PageLink,
+    private readonly options: WindowOptions & { address: string },
+  ) {
+    this.title = options.title
+    session.on('Page.loadEventFired', () => {
+      this.setTitle(this.title)
+      for (const listener of [...this.loadWaiters.splice(0), ...this.loadedListeners]) listener()
+    })
+    session.on('Page.frameResized', () => {
+      clearTimeout(this.resized)
+      this.resized = setTimeout(() => this.keepMinimum().catch(() => undefined), RESIZED_MS)
+    })
+    // A crashed page would leave a dead window with the app still running behind it.
+    session.on('Inspector.targetCrashed', () => {
+      this.load().catch(() => undefined)
+    })
+  }
+
+  async load(): Promise<void> {
+    const loaded = new Promise<void>((resolve) => this.loadWaiters.push(resolve))
+    await this.session.send('Page.navigate', { url: this.options.address })
+    await loaded
+  }
+
+  onLoaded(listener: () => void): void {
+    this.loadedListeners.push(listener)
+  }
+
+  onClosed(listener: () => void): void {
+    this.closedListeners.push(listener)
+  }
+
+  hasClosed(): void {
+    if (this.closed) return
+    this.closed = true
+    clearTimeout(this.resized)
+    for (const listener of this.closedListeners) listener()
+  }
+
+  onMessage(listener: (text: string) => void): void {
+    this.link.onMessage('bridge', listener)
+  }
+
+  send(text: string): void {
+    this.link.send('bridge', text)
+  }
+
+  setTitle(title: string): void {
+    this.title = title
+    this.evaluate(`document.title = ${JSON.stringify(title)}`).catch(() => undefined)
+  }
+
+  async state(): Promise<{ visible: boolean; minimised: boolean }> {
+    const { windowState } = await this.bounds()
+    const minimised = windowState === 'minimized'
+    return { visible: !this.closed && !minimised, minimised }
+  }
+
+  async show(): Promise<void> {
+    const { windowState } = await this.bounds()
+    if (windowState === 'minimized') await this.setBounds({ windowState: 'normal' })
+    await this.session.send('Page.bringToFront')
+  }
+
+  async setFullScreen(on: boolean): Promise<boolean> {
+    const before = (await this.bounds()).windowState === 'fullscreen'
+    if (before !== on) await this.setBounds({ windowState: on ? 'fullscreen' : 'normal' })
+    return before
+  }
+
+  async toggleFullScreen(): Promise<void> {
+    if (await this.setFullScreen(true)) await this.setFullScreen(false)
+  }
+
+  minimise(): Promise<void> {
+    return this.setBounds({ windowState: 'minimized' })
+  }
+
+  async zoom(): Promise<void> {
+    const { windowState } = await this.bounds()
+    await this.setBounds({ windowState: windowState === 'maximized' ? 'normal' : 'maximized' })
+  }
+
+  close(): void {
+    // Unlike closing the target, this lets the page send its last saves.
+    this.session.send('Page.close').catch(() => undefined)
+  }
+
+  undoTyping(): Promise<void> {
+    return this.edit('Undo')
+  }
+
+  async edit(command: EditCommand): Promise<void> {
+    await this.session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] })
+  }
+
+  async reload(): Promise<void> {
+    await this.session.send('Page.reload')
+  }
+
+  async openDeveloperTools(): Promise<void> {
+    await this.browser.send('Target.openDevTools', { targetId: this.targetId })
+  }
+
+  async picture(): Promise<Uint8Array> {
+    const { data } = await this.session.send<{ data: string }>('Page.captureScreenshot')
+    return Buffer.from(data, 'base64')
+  }
+
+  async click(selector: string, text: string): Promise<boolean> {
+    const found = await this.evaluate(
+      `(() => {
+        const rows = [...document.querySelectorAll(${JSON.stringify(selector)})]
+        const row = rows.find((row) => row.textContent.includes(${JSON.stringify(text)}))
+        row?.click()
+        return Boolean(row)
+      })()`,
+    )
+    return found === true
+  }
+
+  evaluate(expression: string): Promise<unknown> {
+    return evaluate(this.session, expression)
+  }
+
+  /** The path of a file that was dropped on the page; empty when it has none. */
+  async pathOfFile(index: number): Promise<string> {
+    const { result } = await this.session.send<{ result: { objectId?: string } }>(
+      'Runtime.evaluate',
+      { expression: `quillmoorFiles[${Number(index)}]` },
+    )
+    if (!result.objectId) return ''
+    const { path } = await this.session.send<{ path: string }>('DOM.getFileInfo', result)
+    return path
+  }
+
+  private async bounds(): Promise<Bounds> {
+    const { bounds } = await this.browser.send<{ bounds: Bounds }>('Browser.getWindowForTarget', {
+      targetId: this.targetId,
+    })
+    return bounds
+  }
+
+  private async setBounds(bounds: Bounds): Promise<void> {
+    const { windowId } = await this.browser.send<{ windowId: number }>(
+      'Browser.getWindowForTarget',
+      { targetId: this.targetId },
+    )
+    await this.browser.send('Browser.setWindowBounds', { windowId, bounds })
+  }
+
+  private async keepMinimum(): Promise<void> {
+    const { width = 0, height = 0, windowState } = await this.bounds()
+    const { minimum } = this.options
+    if (windowState !== 'normal' || (width >= minimum.width && height >= minimum.height)) return
+    await this.setBounds({
+      width: Math.max(width, minimum.width),
+      height: Math.max(height, minimum.height),
+    })
+  }
+}

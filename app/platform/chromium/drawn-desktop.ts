@@ -1,0 +1,166 @@
+import type {
+  DesktopQueries,
+  Drawn,
+  DrawnItem,
+  FromDesktop,
+  StandardItem,
+  ToDesktop,
+} from '../../bridge/channels/desktop'
+import type { Menu, MenuItem } from '../platform'
+import { folderQueries } from './folder-queries'
+
+type Queries = { [Name in keyof DesktopQueries]: (...args: never[]) => unknown }
+
+export interface DesktopHost {
+  send(text: string): void
+  act(item: StandardItem): void | Promise<void>
+  pathOf(index: number): Promise<string>
+  mac: boolean
+}
+
+/** Items that only macOS has. */
+const MAC_ONLY: StandardItem[] = ['services', 'hide', 'hideOthers', 'showAll']
+
+/** Names and keys of the standard items; the page or the browser acts on the native keys. */
+const STANDARD: Record<StandardItem, { label: string; key?: string; native?: true }> = {
+  about: { label: 'About Quillmoor' },
+  services: { label: 'Services' },
+  hide: { label: 'Hide Quillmoor', key: 'Cmd+H', native: true },
+  hideOthers: { label: 'Hide Others', key: 'Cmd+Alt+H', native: true },
+  showAll: { label: 'Show All' },
+  quit: { label: 'Quit Quillmoor', key: 'Cmd+Q' },
+  undo: { label: 'Undo', key: 'Cmd+Z', native: true },
+  redo: { label: 'Redo', key: 'Cmd+Shift+Z', native: true },
+  cut: { label: 'Cut', key: 'Cmd+X', native: true },
+  copy: { label: 'Copy', key: 'Cmd+C', native: true },
+  paste: { label: 'Paste', key: 'Cmd+V', native: true },
+  pasteAndMatchStyle: { label: 'Paste and Match Style', key: 'Cmd+Shift+V', native: true },
+  delete: { label: 'Delete' },
+  selectAll: { label: 'Select All', key: 'Cmd+A', native: true },
+  reload: { label: 'Reload', key: 'Cmd+R' },
+  developerTools: { label: 'Toggle Developer Tools', key: 'Cmd+Alt+I' },
+  fullScreen: { label: 'Toggle Full Screen', key: 'F11' },
+  minimise: { label: 'Minimise', key: 'Cmd+M' },
+  zoom: { label: 'Zoom' },
+  close: { label: 'Close Window', key: 'Cmd+Shift+W' },
+}
+
+/**
+ * The main process's half of menus, message boxes and pickers: it tells the page what to draw and
+ * waits for the answer. What is open when the page reloads is drawn again.
+ */
+export class DrawnDesktop {
+  private nextId = 0
+  private menus: Menu[] = []
+  private readonly clicks = new Map<number, () => void | Promise<void>>()
+  private readonly open = new Map<number, { drawn: Drawn; answer(value: unknown): void }>()
+  private readonly queries: Queries
+
+  constructor(private readonly host: DesktopHost) {
+    this.queries = { ...folderQueries, pathOf: host.pathOf }
+  }
+
+  receive(message: FromDesktop): void {
+    if ('ready' in message) this.drawAgain()
+    else if ('chosen' in message) void this.clicks.get(message.chosen)?.()
+    else if ('closed' in message) this.open.get(message.closed)?.answer(message.value)
+    else void this.answer(message)
+  }
+
+  setMenuBar(menus: Menu[]): void {
+    this.menus = menus
+    this.drawMenuBar()
+  }
+
+  draw(drawn: Drawn): Promise<unknown> {
+    const id = ++this.nextId
+    return new Promise((resolve) => {
+      this.open.set(id, {
+        drawn,
+        answer: (value) => {
+          this.open.delete(id)
+          resolve(value)
+        },
+      })
+      this.tell({ draw: drawn, id })
+    })
+  }
+
+  /** The chosen item acts before the answer, so that callers see its effect. */
+  async showMenu(items: MenuItem[]): Promise<void> {
+    const clicks = new Map<number, () => void | Promise<void>>()
+    const chosen = await this.draw({ kind: 'menu', items: this.drawnItems(items, clicks) })
+    await clicks.get(chosen as number)?.()
+  }
+
+  /** Answers whatever waits as if it had been dismissed: the window is gone. */
+  dismissAll(): void {
+    for (const { answer } of [...this.open.values()]) answer(null)
+  }
+
+  private drawAgain(): void {
+    this.drawMenuBar()
+    for (const [id, { drawn }] of this.open) this.tell({ draw: drawn, id })
+  }
+
+  private drawMenuBar(): void {
+    this.clicks.clear()
+    const menuBar = this.menus.map(({ label, items }) => ({
+      label,
+      items: this.drawnItems(items, this.clicks),
+    }))
+    this.tell({ menuBar, mac: this.host.mac })
+  }
+
+  private drawnItems(
+    items: MenuItem[],
+    clicks: Map<number, () => void | Promise<void>>,
+  ): DrawnItem[] {
+    const drawn = items.flatMap((item): DrawnItem[] => {
+      if ('separator' in item) return [{ kind: 'separator' }]
+      if ('submenu' in item)
+        return [
+          { kind: 'submenu', label: item.label, items: this.drawnItems(item.submenu, clicks) },
+        ]
+      const id = ++this.nextId
+      if ('standard' in item) {
+        const { standard } = item
+        if (!this.host.mac && MAC_ONLY.includes(standard)) return []
+        clicks.set(id, () => this.host.act(standard))
+        return [
+          { kind: 'item', id, ...STANDARD[standard], ...(item.label && { label: item.label }) },
+        ]
+      }
+      const { label, key, detail, tooltip, disabled, click } = item
+      if (click) clicks.set(id, click)
+      return [{ kind: 'item', id, label, key, detail, tooltip, ...(disabled && { disabled }) }]
+    })
+    return withoutIdleSeparators(drawn)
+  }
+
+  private async answer({ ask, query, args }: Extract<FromDesktop, { ask: number }>): Promise<void> {
+    try {
+      const work = this.queries[query] as (...args: unknown[]) => unknown
+      this.tell({ answer: ask, value: await work(...args) })
+    } catch (problem) {
+      this.tell({
+        answer: ask,
+        error: problem instanceof Error ? problem.message : String(problem),
+      })
+    }
+  }
+
+  private tell(message: ToDesktop): void {
+    this.host.send(JSON.stringify(message))
+  }
+}
+
+/** Leaving out an item can leave two lines together, or one at an end. */
+const withoutIdleSeparators = (items: DrawnItem[]): DrawnItem[] =>
+  items.filter(
+    (item, place) =>
+      item.kind !== 'separator' ||
+      (place > 0 &&
+        items[place - 1]?.kind !== 'separator' &&
+        items.slice(place).some(({ kind }) => kind !== 'separator')),
+  )

@@ -1,0 +1,150 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import type { HiddenPage, HiddenPageOptions, PrintOptions, Size } from '../platform'
+import { type Browser, startBrowser } from './browser'
+import type { Session } from './connection'
+import { evaluate } from './evaluate'
+
+/** A page of the visible window can't print, so a browser without a window does; it stays for the next export. */
+const IDLE_MS = 60_000
+const A4 = { paperWidth: 8.27, paperHeight: 11.69 }
+
+export class HiddenPages {
+  private browser: Promise<Browser> | null = null
+  private atWork = 0
+  private idle: NodeJS.Timeout | undefined
+
+  constructor(
+    private readonly program: () => string,
+    /** Sets the rules for what its pages may load. */
+    private readonly guard: (browser: Browser) => Promise<void>,
+  ) {}
+
+  async use<T>(options: HiddenPageOptions, work: (page: HiddenPage) => Promise<T>): Promise<T> {
+    this.atWork++
+    clearTimeout(this.idle)
+    try {
+      this.browser ??= this.start()
+      const browser = await this.browser
+      const { targetId } = await browser.send<{ targetId: string }>('Target.createTarget', {
+        url: 'about:blank',
+        ...(options.width && { width: options.width, height: options.height }),
+      })
+      try {
+        return await work(await openPage(browser, targetId, options))
+      } finally {
+        await browser.send('Target.closeTarget', { targetId }).catch(() => undefined)
+      }
+    } finally {
+      this.atWork--
+      if (!this.atWork) {
+        this.idle = setTimeout(() => void this.close(), IDLE_MS)
+        this.idle.unref()
+      }
+    }
+  }
+
+  async close(): Promise<void> {
+    clearTimeout(this.idle)
+    const browser = this.browser
+    this.browser = null
+    await (await browser?.catch(() => null))?.close()
+  }
+
+  private async start(): Promise<Browser> {
+    const profile = await mkdtemp(join(tmpdir(), 'quillmoor-pages-'))
+    const browser = startBrowser({ program: this.program(), profile, headless: true })
+    void browser.closed.then(() => {
+      this.browser = null
+      return rm(profile, { recursive: true, force: true, maxRetries: 3 }).catch(() => undefined)
+    })
+    await this.guard(browser)
+    return browser
+  }
+}
+
+async function openPage(
+  browser: Browser,
+  targetId: string,
+  options: HiddenPageOptions,
+): Promise<HiddenPage> {
+  const { sessionId } = await browser.send<{ sessionId: string }>('Target.attachToTarget', {
+    targetId,
+    flatten: true,
+  })
+  const session = browser.page(sessionId)
+  await session.send('Page.enable')
+  if (!options.scripts) await session.send('Emulation.setScriptExecutionDisabled', { value: true })
+  return {
+    load: (address) => load(session, address),
+    run: (work, ...args) =>
+      evaluate(session, `(${work})(...${JSON.stringify(args)})`) as ReturnType<
+        typeof work
+      > as never,
+    async pdf(print) {
+      const { data } = await session.send<{ data: string }>('Page.printToPDF', printing(print))
+      return Buffer.from(data, 'base64')
+    },
+    async picture() {
+      const { data } = await session.send<{ data: string }>('Page.captureScreenshot')
+      return Buffer.from(data, 'base64')
+    },
+  }
+}
+
+async function load(session: Session, address: string): Promise<void> {
+  const url = address.startsWith('data:') ? address : pathToFileURL(address).href
+  const loaded = new Promise<void>((resolve) => session.on('Page.loadEventFired', () => resolve()))
+  const { errorText } = await session.send<{ errorText?: string }>('Page.navigate', { url })
+  if (errorText) throw new Error(`The page couldn’t be loaded: ${errorText}`)
+  await loaded
+}
+
+const printing = ({ ownSize = false, backgrounds = false, margin = 0 }: PrintOptions) => ({
+  ...A4,
+  preferCSSPageSize: ownSize,
+  printBackground: backgrounds,
+  marginTop: margin,
+  marginBottom: margin,
+  marginLeft: margin,
+  marginRight: margin,
+})
+
+/** Draws a picture on a page of its size; the ground stays clear. */
+export const drawImage = (
+  pages: HiddenPages,
+  image: { data: Uint8Array; type: string },
+  size: Size,
+): Promise<Uint8Array> =>
+  pages.use({ scripts: true }, async (page) => {
+    await page.load('data:text/html,')
+    const source = `data:${image.type};base64,${Buffer.from(image.data).toString('base64')}`
+    const png = await page.run(paintImage, source, size.width, size.height)
+    return Buffer.from(png, 'base64')
+  })
+
+/** Runs inside the page, so it can use nothing from this file. */
+async function paintImage(source: string, width: number, height: number): Promise<string> {
+  const { document, Image } = globalThis as unknown as {
+    document: { createElement(name: 'canvas'): Canvas }
+    Image: new () => { src: string; decode(): Promise<void> }
+  }
+  interface Canvas {
+    width: number
+    height: number
+    getContext(kind: '2d'): {
+      drawImage(image: unknown, x: number, y: number, width: number, height: number): void
+    }
+    toDataURL(type: string): string
+  }
+  const image = new Image()
+  image.src = source
+  await image.decode()
+  const canvas = document.createElement('canvas')
+  canvas.width = width
+  canvas.height = height
+  canvas.getContext('2d').drawImage(image, 0, 0, width, height)
+  return canvas.toDataURL('image/png').split(',')[1] ?? ''
+}

@@ -1,0 +1,84 @@
+import type { Session } from './connection'
+
+/** What the page finds in its global scope; `ui/bridge/link.ts` is the other end. */
+const lanes = ['bridge', 'desktop'] as const
+export type Lane = (typeof lanes)[number]
+
+const PREPARE = `
+  globalThis.quillmoorInbox = { ${lanes.map((lane) => `${lane}: []`).join(', ')} }
+  globalThis.quillmoorLastInput = Date.now()
+  for (const type of ['keydown', 'pointerdown', 'pointermove', 'wheel'])
+    addEventListener(type, () => { quillmoorLastInput = Date.now() }, { capture: true, passive: true })
+  window.open = () => null`
+
+interface Context {
+  id: number
+  origin: string
+  auxData: { frameId: string; isDefault: boolean }
+}
+
+/**
+ * Carries texts between the main process and the app's own page. A binding is visible in every
+ * embedded frame too, so only the window's main frame is heard, and only while it shows our page.
+ */
+export class PageLink {
+  private context: number | null = null
+  private page = ''
+  private readonly listeners = new Map<Lane, (text: string) => void>()
+
+  constructor(
+    private readonly session: Session,
+    private readonly frameId: string,
+    private readonly address: string,
+  ) {}
+
+  async open(): Promise<void> {
+    const { session } = this
+    session.on('Page.frameNavigated', ({ frame }: { frame: { id: string; url: string } }) => {
+      if (frame.id === this.frameId) this.page = frame.url
+    })
+    session.on('Runtime.executionContextCreated', ({ context }: { context: Context }) => {
+      if (context.auxData.frameId === this.frameId && context.auxData.isDefault)
+        this.context = context.id
+    })
+    session.on('Runtime.executionContextsCleared', () => {
+      this.context = null
+    })
+    session.on('Runtime.executionContextDestroyed', (gone: { executionContextId: number }) => {
+      if (gone.executionContextId === this.context) this.context = null
+    })
+    session.on(
+      'Runtime.bindingCalled',
+      (call: { name: string; payload: string; executionContextId: number }) => {
+        if (call.executionContextId !== this.context || !this.showsOurPage()) return
+        this.listeners.get(call.name.slice('quillmoorSend_'.length) as Lane)?.(call.payload)
+      },
+    )
+    await Promise.all([
+      session.send('Page.enable'),
+      session.send('Page.addScriptToEvaluateOnNewDocument', { source: PREPARE }),
+      ...lanes.map((lane) => session.send('Runtime.addBinding', { name: `quillmoorSend_${lane}` })),
+      session.send('Runtime.enable'),
+    ])
+  }
+
+  onMessage(lane: Lane, listener: (text: string) => void): void {
+    this.listeners.set(lane, listener)
+  }
+
+  /** Dropped while there is no page to hear it. */
+  send(lane: Lane, text: string): void {
+    if (this.context === null || !this.showsOurPage()) return
+    this.session
+      .send('Runtime.callFunctionOn', {
+        functionDeclaration: `function (text) { quillmoorInbox.${lane}.push(text) }`,
+        executionContextId: this.context,
+        arguments: [{ value: text }],
+      })
+      .catch(() => undefined)
+  }
+
+  private showsOurPage(): boolean {
+    return this.page.split('#')[0] === this.address
+  }
+}

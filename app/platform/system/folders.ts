@@ -1,0 +1,28 @@
+import { readFileSync } from 'node:fs'
+import { homedir, tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Folders } from '../platform'
+
+/** The researcher's own folders. On Linux the desktop keeps their places, which follow its language. */
+export function knownFolders(home = homedir(), system = process.platform): Folders {
+  const places = system === 'linux' ? desktopPlaces(home) : {}
+  return {
+    home,
+    documents: places.DOCUMENTS ?? join(home, 'Documents'),
+    downloads: places.DOWNLOAD ?? join(home, 'Downloads'),
+    appDataParent: join(home, 'Library', 'Application Support'),
+    temporary: tmpdir(),
+  }
+}
+
+function desktopPlaces(home: string): Record<string, string | undefined> {
+  try {
+    const lines = readFileSync(join(home, '.config', 'user-dirs.dirs'), 'utf8')
+    const entries = lines.matchAll(/^XDG_(\w+)_DIR="(\$HOME)?([^"]*)"/gm)
+    return Object.fromEntries(
+      [...entries].map(([, name, inHome, path = '']) => [name, inHome ? join(home, path) : path]),
+    )
+  } catch {
+    return {}
+  }
+}

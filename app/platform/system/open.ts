@@ -1,0 +1,40 @@
+import { spawn } from 'node:child_process'
+import { dirname } from 'node:path'
+
+const mac = process.platform === 'darwin'
+const OPEN = mac ? 'open' : 'xdg-open'
+/** Some desktops keep the command waiting while the file is open: by then it has worked. */
+const PATIENCE_MS = 4000
+
+/** What went wrong, or an empty text. */
+function launch(args: string[]): Promise<string> {
+  return new Promise((resolve) => {
+    const child = spawn(OPEN, args, { detached: true, stdio: ['ignore', 'ignore', 'pipe'] })
+    let errors = ''
+    child.stderr.on('data', (piece: Buffer) => {
+      errors = (errors + piece).slice(-1000)
+    })
+    child.on('error', () =>
+      resolve('This system has no command to open files. Install xdg-utils, then try again.'),
+    )
+    child.on('exit', (code) =>
+      resolve(code ? errors.trim() || 'No app on this system opens this kind of file.' : ''),
+    )
+    setTimeout(() => {
+      child.unref()
+      child.stderr.destroy()
+      resolve('')
+    }, PATIENCE_MS).unref()
+  })
+}
+
+export const openFile = (path: string): Promise<string> => launch([path])
+
+export async function showInFolder(path: string): Promise<void> {
+  await launch(mac ? ['-R', path] : [dirname(path)])
+}
+
+/** `https:` only: other schemes can start programs. */
+export function openLink(url: string): void {
+  if (URL.canParse(url) && new URL(url).protocol === 'https:') void launch([url])
+}

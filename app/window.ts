@@ -1,0 +1,53 @@
+import { writeFile } from 'node:fs/promises'
+import { setTimeout as wait } from 'node:timers/promises'
+import type { App } from './app'
+import type { Bridge } from './bridge/serve'
+import { open } from './open-workspace'
+import { rendererRequestAllowed } from './request-filter'
+
+/** A row of the Explorer, for taking pictures. */
+const EXPLORER_ROW = '[role="treeitem"]'
+
+/** Makes the window, loads the page and reopens a Workspace. */
+export async function createWindow(app: App, bridge: Bridge, env = process.env): Promise<void> {
+  const devServer = env.QUILLMOOR_PAGE_SERVER || null
+  const window = await app.platform.createWindow({
+    width: 1440,
+    height: 900,
+    minimum: { width: 900, height: 560 },
+    title: 'Quillmoor',
+    background: { light: '#F6F3ED', dark: '#1A1916' },
+    page: devServer,
+    allows: (url) => rendererRequestAllowed(url, devServer),
+  })
+  app.window = window
+  bridge.serve(window)
+  window.onLoaded(() => {
+    // A reload in the middle of playing would leave the recording marked as in use.
+    app.workspace?.run('research', 'recordingPlaying', '', false).catch(() => undefined)
+  })
+  window.onClosed(() => {
+    app.window = null
+  })
+  await window.load()
+  const root = env.QUILLMOOR_WORKSPACE ?? (await app.state.load()).lastWorkspace
+  if (root) await open(app, root).catch(() => undefined)
+  await takePicture(app, env)
+}
+
+/** Aids for making pictures of the window. */
+async function takePicture(app: App, env: NodeJS.ProcessEnv): Promise<void> {
+  const { QUILLMOOR_SCREENSHOT: file, QUILLMOOR_SCREENSHOT_CLICK: row } = env
+  const click = async () => {
+    if (!row) return
+    await wait(1500)
+    await app.window?.click(EXPLORER_ROW, row)
+  }
+  const picture = async () => {
+    if (!file) return
+    await wait(2500)
+    const png = await app.window?.picture()
+    if (png) await writeFile(file, png)
+  }
+  await Promise.all([click(), picture()])
+}

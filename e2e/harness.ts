@@ -1,0 +1,125 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { existsSync } from 'node:fs'
+import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import { fileURLToPath } from 'node:url'
+import puppeteer, { type Page } from 'puppeteer-core'
+
+const projectFolder = fileURLToPath(new URL('..', import.meta.url))
+const START_MS = 30_000
+
+export interface StartOptions {
+  /** Path → text, written before the app starts. A Workspace is opened when there are any. */
+  files?: Record<string, string>
+  /** A folder of your own to open instead. */
+  workspace?: string
+  /** Goes on in the home folder of an app that has quit. */
+  home?: string
+  env?: Record<string, string>
+  dark?: boolean
+}
+
+export interface RunningApp {
+  /** The window, to be clicked and typed in like a person would. */
+  page: Page
+  /** The temporary home folder. */
+  home: string
+  /** The Workspace folder in it. */
+  root: string
+  read(path: string): Promise<string>
+  write(path: string, text: string): Promise<void>
+  /** Writes `dist/pictures/<name>.png` to look at. */
+  picture(name: string): Promise<void>
+  /** What the app printed so far. */
+  output(): string
+  /** Closes the window as a person would, and gives the exit code. */
+  closeWindow(): Promise<number | null>
+  /** Ends the app and removes its folders. */
+  quit(): Promise<void>
+}
+
+/** Starts the real app and its window, unseen, in a temporary home folder of its own. */
+export async function startApp(options: StartOptions = {}): Promise<RunningApp> {
+  const home = options.home ?? (await mkdtemp(join(tmpdir(), 'quillmoor-window-')))
+  const root = options.workspace ?? join(home, 'Research')
+  const write = async (path: string, text: string) => {
+    await mkdir(dirname(join(root, path)), { recursive: true })
+    await writeFile(join(root, path), text)
+  }
+  for (const [path, text] of Object.entries(options.files ?? {})) await write(path, text)
+
+  const data = join(home, 'data')
+  const port = join(data, 'window', 'DevToolsActivePort')
+  await rm(port, { force: true })
+  const child = spawn(process.execPath, [join(projectFolder, 'dist', 'main.js')], {
+    env: {
+      ...process.env,
+      HOME: home,
+      QUILLMOOR_DATA: data,
+      QUILLMOOR_HEADLESS: '1',
+      QUILLMOOR_DEBUGGING_PORT: '0',
+      ...((options.files || options.workspace) && { QUILLMOOR_WORKSPACE: root }),
+      ...options.env,
+    },
+    stdio: ['ignore', 'pipe', 'pipe'],
+  })
+  const killed = () => void child.kill('SIGKILL')
+  process.once('exit', killed)
+  let output = ''
+  for (const stream of [child.stdout, child.stderr])
+    stream.on('data', (piece) => {
+      output += piece
+    })
+  const exited = new Promise<number | null>((resolve) => child.once('exit', resolve))
+
+  const page = await connect(port, child, () => output)
+  if (options.dark)
+    await page.emulateMediaFeatures([{ name: 'prefers-color-scheme', value: 'dark' }])
+
+  return {
+    page,
+    home,
+    root,
+    write,
+    read: (path) => readFile(join(root, path), 'utf8'),
+    async picture(name) {
+      const folder = join(projectFolder, 'dist', 'pictures')
+      await mkdir(folder, { recursive: true })
+      await page.screenshot({ path: join(folder, `${name}.png`) })
+    },
+    output: () => output,
+    async closeWindow() {
+      await page.close({ runBeforeUnload: true }).catch(() => undefined)
+      return exited
+    },
+    async quit() {
+      child.kill('SIGTERM')
+      await exited
+      process.off('exit', killed)
+      await rm(home, { recursive: true, force: true, maxRetries: 5 })
+    },
+  }
+}
+
+async function connect(port: string, child: ChildProcess, output: () => string): Promise<Page> {
+  const until = Date.now() + START_MS
+  while (!existsSync(port)) {
+    if (child.exitCode !== null || Date.now() > until)
+      throw new Error(`The app didn’t open its window:\n${output()}`)
+    await wait(20)
+  }
+  const [number, path] = (await readFile(port, 'utf8')).split('\n')
+  const browser = await puppeteer.connect({
+    browserWSEndpoint: `ws://127.0.0.1:${number}${path}`,
+    defaultViewport: null,
+  })
+  const target = await browser.waitForTarget((found) => found.url().startsWith('https://'), {
+    timeout: START_MS,
+  })
+  const page = await target.page()
+  if (!page) throw new Error('The window has no page')
+  await page.waitForFunction(() => 'quillmoor' in globalThis, { timeout: START_MS })
+  return page
+}

@@ -1,0 +1,52 @@
+import { readdirSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+
+const root = fileURLToPath(new URL('..', import.meta.url))
+
+/**
+ * Programs of their own, each built to `dist/<name>.js`: the app, the tool, and every
+ * `…-worker.ts` and `…-engine.ts`, which run beside the app so that the window never waits.
+ */
+const entryPoints = () => {
+  const files = ['app', 'core', 'cli'].flatMap((folder) =>
+    readdirSync(`${root}${folder}`, { recursive: true }).map((file) => `${folder}/${file}`),
+  )
+  const named = files.filter((file) => /-(worker|engine)\.ts$/.test(file))
+  const mains = { main: 'app/main.ts', tool: 'cli/main.ts' }
+  return Object.fromEntries([
+    ...Object.entries(mains).filter(([, file]) => files.includes(file)),
+    ...named.map((file) => [file.slice(file.lastIndexOf('/') + 1, -3), file]),
+  ])
+}
+
+/** How esbuild builds what runs on Node. */
+export const programConfig = () => ({
+  absWorkingDir: root,
+  entryPoints: entryPoints(),
+  outdir: 'dist',
+  bundle: true,
+  platform: 'node',
+  target: 'node20',
+  format: 'esm',
+  // What a command doesn't need stays in a chunk that it never loads.
+  splitting: true,
+  chunkNames: 'chunks/[name]-[hash]',
+  // Error classes are told apart by their names.
+  keepNames: true,
+  sourcemap: 'linked',
+  loader: { '.md': 'text' },
+  // These find their binaries and workers beside their own files.
+  external: [
+    '@fugood/*',
+    '@lydell/node-pty',
+    '@photostructure/sqlite',
+    'open',
+    'pdfjs-dist',
+    'sherpa-onnx-node',
+    'trash',
+  ],
+  banner: {
+    js: "import { createRequire as createRequireHere } from 'node:module'; const require = createRequireHere(import.meta.url);",
+  },
+  logLevel: 'warning',
+})

@@ -1,0 +1,68 @@
+import {
+  type MainMessage,
+  type PageMessage,
+  packValues,
+  unpackValues,
+} from '../../app/bridge/channels/envelope'
+import { openLink } from './link'
+
+export type Stop = () => void
+type AnyListener = (...args: never[]) => void
+
+const waiting = new Map<number, { resolve(value: unknown): void; reject(problem: Error): void }>()
+const listeners = new Map<string, Set<{ listener: AnyListener }>>()
+let nextId = 0
+let workspace = 0
+
+/** The number of the Workspace that requests are meant for now. */
+export const workspaceNow = (): number => workspace
+
+const post = openLink('bridge', (text) => receive(JSON.parse(text)))
+
+function receive(message: MainMessage): void {
+  if ('error' in message) take(message.id)?.reject(new Error(message.error))
+  else {
+    // An answer can be overtaken by the news of the next Workspace.
+    workspace = Math.max(workspace, message.workspace ?? 0)
+    if ('event' in message) announce(message.event, unpackValues(message.args))
+    else take(message.id)?.resolve(unpackValues(message.result)[0])
+  }
+}
+
+function take(id: number) {
+  const caller = waiting.get(id)
+  waiting.delete(id)
+  return caller
+}
+
+function announce(event: string, args: unknown[]): void {
+  for (const { listener } of [...(listeners.get(event) ?? [])]) {
+    try {
+      listener(...(args as never[]))
+    } catch (problem) {
+      // One view's fault mustn't keep the others from hearing.
+      reportError(problem)
+    }
+  }
+}
+
+export function ask(channel: string, args: unknown[], meantFor: number): Promise<unknown> {
+  const id = ++nextId
+  const answer = new Promise((resolve, reject) => waiting.set(id, { resolve, reject }))
+  send({ id, channel, args: packValues(args), workspace: meantFor })
+  return answer
+}
+
+export const tell = (channel: string, args: unknown[], meantFor: number): void =>
+  send({ channel, args: packValues(args), workspace: meantFor })
+
+const send = (message: PageMessage): void => post(JSON.stringify(message))
+
+export function listen(event: string, listener: AnyListener): Stop {
+  const known = listeners.get(event) ?? new Set()
+  listeners.set(event, known)
+  // Wrapped, so that one function that listens twice stops once.
+  const entry = { listener }
+  known.add(entry)
+  return () => void known.delete(entry)
+}

@@ -1,0 +1,73 @@
+import type {
+  DesktopQueries,
+  Drawn,
+  DrawnMenu,
+  FromDesktop,
+  ToDesktop,
+} from '../../app/bridge/channels/desktop'
+import { openLink } from '../bridge/link'
+
+export interface OpenDrawing {
+  id: number
+  drawn: Drawn
+}
+
+export interface DesktopState {
+  mac: boolean
+  menus: DrawnMenu[]
+  /** What waits for the researcher, the newest last. */
+  open: OpenDrawing[]
+}
+
+let state: DesktopState = { mac: false, menus: [], open: [] }
+const watchers = new Set<() => void>()
+const waiting = new Map<number, { resolve(value: unknown): void; reject(problem: Error): void }>()
+let nextId = 0
+
+const post = openLink('desktop', (text) => receive(JSON.parse(text)))
+const send = (message: FromDesktop) => post(JSON.stringify(message))
+
+function change(patch: Partial<DesktopState>): void {
+  state = { ...state, ...patch }
+  for (const watcher of watchers) watcher()
+}
+
+function receive(message: ToDesktop): void {
+  if ('menuBar' in message) change({ menus: message.menuBar, mac: message.mac })
+  else if ('draw' in message) {
+    const others = state.open.filter(({ id }) => id !== message.id)
+    change({ open: [...others, { id: message.id, drawn: message.draw }] })
+  } else {
+    const caller = waiting.get(message.answer)
+    waiting.delete(message.answer)
+    if (message.error === undefined) caller?.resolve(message.value)
+    else caller?.reject(new Error(message.error))
+  }
+}
+
+export const desktopState = (): DesktopState => state
+
+export function watchDesktop(watcher: () => void): () => void {
+  watchers.add(watcher)
+  return () => void watchers.delete(watcher)
+}
+
+/** Asks the platform layer, which alone reads folders. */
+export function query<Name extends keyof DesktopQueries>(
+  name: Name,
+  ...args: Parameters<DesktopQueries[Name]>
+): Promise<ReturnType<DesktopQueries[Name]>> {
+  const ask = ++nextId
+  const answer = new Promise((resolve, reject) => waiting.set(ask, { resolve, reject }))
+  send({ ask, query: name, args })
+  return answer as Promise<ReturnType<DesktopQueries[Name]>>
+}
+
+export const choose = (item: number): void => send({ chosen: item })
+
+export function close(id: number, value: unknown): void {
+  change({ open: state.open.filter((drawing) => drawing.id !== id) })
+  send({ closed: id, value })
+}
+
+send({ ready: true })
