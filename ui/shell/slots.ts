@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import type { StartChoice, WorkspaceInfo } from '../../app/bridge/channels'
+import type { WorkspaceInfo } from '../../app/bridge/channels'
 import type { View } from '../../core/kernel/model/navigation'
 import type { ConflictCopy, FeedLine } from '../../core/kernel/model/team'
 import type { Study } from '../../core/research/model/records'
@@ -104,5 +104,3 @@ export interface Slots {
   /** Whether R is there, in Settings. */
   RSetup: ComponentType
 }
-
-export type { StartChoice }

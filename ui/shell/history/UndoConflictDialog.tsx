@@ -1,0 +1,43 @@
+import type { HistoryEntry, UndoConflict } from '../../../core/kernel/model/history'
+import { Button } from '../kit/Button'
+import { Dialog, DialogButtons } from '../kit/Dialog'
+
+const changedBy = ({ by }: UndoConflict) =>
+  by.length > 0
+    ? `changed by ${by.map((label) => `“${label}”`).join(', ')}`
+    : 'changed outside the app'
+
+/** Asks before an undo takes later changes to the same files with it. */
+export const UndoConflictDialog = ({
+  entry,
+  conflicts,
+  onClose,
+  onForce,
+}: {
+  entry: HistoryEntry
+  conflicts: readonly UndoConflict[]
+  onClose(): void
+  onForce(): void
+}) => (
+  <Dialog alert label="Undo anyway?" heading={`Undo “${entry.label}”?`} onClose={onClose}>
+    <p>
+      {conflicts.length === 1 ? 'This file has' : 'These files have'} changed since. Undoing puts
+      back the version from before “{entry.label}” and loses those later changes.
+    </p>
+    <ul className="qm-quiet-text qm-selectable">
+      {conflicts.map((conflict) => (
+        <li key={conflict.path}>
+          <code>{conflict.path}</code> · {changedBy(conflict)}
+        </li>
+      ))}
+    </ul>
+    <DialogButtons>
+      <Button data-autofocus onClick={onClose}>
+        Cancel
+      </Button>
+      <Button kind="primary" onClick={onForce}>
+        Undo anyway
+      </Button>
+    </DialogButtons>
+  </Dialog>
+)

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import type { HistoryEntry } from '../../../core/kernel/model/history'
+import { latestOwn } from './latest-own'
+
+const entry = (label: string, more: Partial<HistoryEntry> = {}): HistoryEntry => ({
+  id: label,
+  at: '2026-01-01T10:00:00Z',
+  actor: 'you',
+  label,
+  files: [{ path: 'a', kind: 'changed', before: 'x', after: 'y' }],
+  moves: [],
+  ...more,
+})
+
+test("Undo reaches the researcher's own newest change", () => {
+  const entries = [
+    entry('Agent: tag', { actor: 'agent' }),
+    entry('Read source notes'),
+    entry('Give research questions IDs'),
+    entry('Undo: Edit b', { undoes: 'Edit b' }),
+    entry('Edit b', { undoneBy: 'Undo: Edit b' }),
+    entry('Nothing changed', { files: [] }),
+  ]
+  expect(latestOwn(entries)).toBeUndefined()
+  const move = entry('Rename', { files: [], moves: [{ from: 'a', to: 'b' }] })
+  expect(latestOwn([...entries, move, entry('Edit a')])).toBe(move)
+})

@@ -1,0 +1,73 @@
+import { type ReactNode, useState } from 'react'
+import type { HistoryEntry, UndoConflict } from '../../../core/kernel/model/history'
+import { quillmoor } from '../../bridge/quillmoor'
+import { useStable } from '../kit/use-stable'
+import type { Notices } from '../state/use-notices'
+import { latestOwn } from './latest-own'
+import { UndoConflictDialog } from './UndoConflictDialog'
+
+export interface Undo {
+  /** The key: what was just typed in a text field, else the latest own change. */
+  undo(): void
+  undoLatest(): void
+  undoEntry(id: string, force?: boolean): void
+  dialog: ReactNode
+}
+
+const NOT_TYPED_IN = new Set(['checkbox', 'radio', 'button', 'submit', 'range', 'color', 'file'])
+
+export function isTyping(element: Element | null): boolean {
+  if (element instanceof HTMLInputElement) return !NOT_TYPED_IN.has(element.type)
+  return (
+    element instanceof HTMLTextAreaElement ||
+    (element instanceof HTMLElement && element.isContentEditable)
+  )
+}
+
+/** Taking back changes to the Workspace. `ready` is false until it is set up. */
+export function useUndo(ready: boolean, { showInfo, failed }: Notices): Undo {
+  const [asking, ask] = useState<{ entry: HistoryEntry; conflicts: UndoConflict[] } | null>(null)
+
+  const undoEntry = useStable(async (id: string, force?: boolean) => {
+    try {
+      const outcome = await quillmoor.history.undo(id, force)
+      if (outcome.undone) {
+        ask(null)
+        showInfo(`Undid “${outcome.entry.label}”`)
+        return
+      }
+      const entry = (await quillmoor.history.list()).find((each) => each.id === id)
+      if (entry) ask({ entry, conflicts: outcome.conflicts })
+    } catch (problem) {
+      ask(null)
+      failed(problem)
+    }
+  })
+  const undoLatest = useStable(async () => {
+    if (!ready) return
+    try {
+      const entry = latestOwn(await quillmoor.history.list())
+      if (entry) await undoEntry(entry.id)
+      else showInfo('Nothing of yours to undo')
+    } catch (problem) {
+      failed(problem)
+    }
+  })
+  const undo = useStable(() => {
+    if (isTyping(document.activeElement)) quillmoor.history.nativeUndo().catch(failed)
+    else undoLatest()
+  })
+
+  return {
+    undo,
+    undoLatest,
+    undoEntry,
+    dialog: asking && (
+      <UndoConflictDialog
+        {...asking}
+        onClose={() => ask(null)}
+        onForce={() => undoEntry(asking.entry.id, true)}
+      />
+    ),
+  }
+}

@@ -1,0 +1,69 @@
+import type { ReactNode } from 'react'
+import './view-page.css'
+
+interface ViewPageProps {
+  visible: boolean
+  /** An `ActionBar`. */
+  bar?: ReactNode
+  /** What kind of thing this is. */
+  caption?: ReactNode
+  title?: ReactNode
+  /** One line of facts. */
+  facts?: ReactNode
+  /** Stands right, behind a hairline. */
+  side?: ReactNode
+  className?: string
+  children?: ReactNode
+}
+
+/** The layout of a view that reads from top to bottom. */
+export const ViewPage = ({
+  visible,
+  bar,
+  caption,
+  title,
+  facts,
+  side,
+  className = '',
+  children,
+}: ViewPageProps) => (
+  <section className={`qm-view ${className}`.trim()} hidden={!visible}>
+    {bar}
+    <div className="qm-view-columns">
+      <div className="qm-view-scroll">
+        <div className="qm-view-text">
+          {(caption || title || facts) && (
+            <header className="qm-view-header">
+              {caption && <p className="qm-quiet-text">{caption}</p>}
+              {title && <h1>{title}</h1>}
+              {facts && <p className="qm-quiet-text">{facts}</p>}
+            </header>
+          )}
+          {children}
+        </div>
+      </div>
+      {side && <aside className="qm-view-side">{side}</aside>}
+    </div>
+  </section>
+)
+
+/** A group of content under its own heading, with the group's buttons beside it. */
+export const ViewSection = ({
+  label,
+  actions,
+  id,
+  children,
+}: {
+  label: string
+  actions?: ReactNode
+  id?: string
+  children: ReactNode
+}) => (
+  <section className="qm-view-section" aria-label={label} id={id}>
+    <header>
+      <h2>{label}</h2>
+      {actions}
+    </header>
+    {children}
+  </section>
+)

@@ -1,0 +1,78 @@
+import { type DependencyList, useCallback, useEffect, useRef, useState } from 'react'
+import { errorText } from '../../../core/base/errors'
+import type { ChangeEvent } from '../../../core/kernel/model/files'
+import { oneAtATime } from './one-at-a-time'
+import { useLatest } from './use-latest'
+import { onWorkspaceChange } from './workspace-changes'
+
+export interface WorkspaceData<T> {
+  /** The last answer; null before the first. A failed reload keeps it. */
+  data: T | null
+  /** Why the latest load failed; a view shows it while it has no data. */
+  error: string | null
+  /** Reads again now, as after the view's own write; settles once the new answer is there. */
+  reload(): Promise<void>
+}
+
+interface Options {
+  /** Only these changes matter; the list is empty when only a recording's place changed. */
+  when?(changes: ChangeEvent[]): boolean
+  /** Keep showing the old answer while that of a new target is on its way. */
+  keep?: boolean
+}
+
+interface Answer<T> {
+  target: DependencyList
+  data: T | null
+  error: string | null
+}
+
+const same = (a: DependencyList, b: DependencyList) =>
+  a.length === b.length && a.every((each, index) => Object.is(each, b[index]))
+
+/**
+ * What a view shows of the Workspace: read when it mounts, when `target`
+ * changes, and after every burst of changes. However often it is asked, one
+ * load runs and one waits; answers for an earlier target are dropped.
+ */
+export function useWorkspaceData<T>(
+  load: () => Promise<T>,
+  target: DependencyList,
+  { when, keep = false }: Options = {},
+): WorkspaceData<T> {
+  const [answer, setAnswer] = useState<Answer<T> | null>(null)
+  const latest = useLatest({ load, when })
+  const current = useRef(async () => {})
+
+  useEffect(() => {
+    const { load } = latest.current
+    let gone = false
+    const reload = oneAtATime(async () => {
+      try {
+        const data = await load()
+        if (!gone) setAnswer({ target, data, error: null })
+      } catch (problem) {
+        const error = errorText(problem)
+        if (gone) return
+        setAnswer((last) => {
+          const kept = last && (keep || same(last.target, target))
+          return { target, data: kept ? last.data : null, error }
+        })
+      }
+    })
+    current.current = reload
+    reload()
+    const stop = onWorkspaceChange((changes) => {
+      if (latest.current.when?.(changes) ?? true) reload()
+    })
+    return () => {
+      gone = true
+      stop()
+    }
+    // biome-ignore lint/correctness/useExhaustiveDependencies: the caller says what its load depends on
+  }, target)
+
+  const reload = useCallback(() => current.current(), [])
+  const shown = answer && (keep || same(answer.target, target)) ? answer : null
+  return { data: shown?.data ?? null, error: shown?.error ?? null, reload }
+}

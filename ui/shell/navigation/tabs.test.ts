@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { close, moveFiles, noTabs, open, placeOf, retarget, select, type Tabs } from './tabs'
+
+const session = (ref: string, time?: number) =>
+  placeOf({
+    id: 'session',
+    ref,
+    title: `Session ${ref}`,
+    ...(time !== undefined && { at: { time } }),
+  })
+
+const show = ({ open, front }: Tabs) =>
+  open
+    .map(({ key, view }) => {
+      const text = (view?.ref ?? key) + (view?.at ? `@${view.at.time}` : '')
+      return key === front ? `[${text}]` : text
+    })
+    .join(' ')
+
+const opened = (...files: string[]) =>
+  files.reduce((tabs, file) => open(tabs, placeOf({ file })), noTabs)
+
+test('an open view moves only when it is sent somewhere', () => {
+  const at60 = open(open(noTabs, session('S01', 60)), placeOf({ file: 'a.md' }))
+  expect(show(open(at60, session('S01')))).toBe('[S01@60] a.md')
+  expect(show(open(at60, session('S01', 90)))).toBe('[S01@90] a.md')
+})
+
+test.each([
+  ['b', 'a [c]'],
+  ['c', 'a [b]'],
+])('closing %s, in front, leaves %s', (key, left) => {
+  const tabs = opened('a', 'b', 'c')
+  expect(show(close(select(tabs, { key }), key))).toBe(left)
+})
+
+test('closing another tab leaves the front as it is; the last one leaves Home', () => {
+  expect(show(close(opened('a', 'b'), 'a'))).toBe('[b]')
+  expect(close(opened('a'), 'a').front).toBeNull()
+})
+
+test('a renamed view keeps its tab and its places; a tab that had the new name goes', () => {
+  const tabs = open(open(open(noTabs, session('old', 5)), placeOf({ file: 'a' })), session('new'))
+  const moved = retarget(tabs, 'view:session:old', { id: 'session', ref: 'new', title: 'New' })
+  expect(show(moved)).toBe('[new] a')
+  expect(moved.history.places[0]?.view).toEqual({
+    id: 'session',
+    ref: 'new',
+    title: 'New',
+    at: { time: 5 },
+  })
+})
+
+test('open files follow a renamed folder', () => {
+  const tabs = moveFiles(opened('plan/a.md', 'plans.md'), 'plan', 'guide')
+  expect(show(tabs)).toBe('guide/a.md [plans.md]')
+  expect(tabs.history.places.map(({ key }) => key)).toEqual(['guide/a.md', 'plans.md'])
+})

@@ -1,0 +1,92 @@
+import { type View, viewKey } from '../../../core/kernel/model/navigation'
+import type { PlacedView } from '../view'
+import {
+  emptyHistory,
+  movedKey,
+  type Place,
+  type PlaceHistory,
+  rekey,
+  visit,
+} from './place-history'
+
+/** An open file, or an open view with the place it was last sent to. */
+export type Tab = Place
+
+export interface Tabs {
+  /** In the order they were opened. */
+  open: readonly Tab[]
+  /** Key of the tab in front; null at Home. */
+  front: string | null
+  history: PlaceHistory
+}
+
+export const noTabs: Tabs = { open: [], front: null, history: emptyHistory }
+
+export const placeOf = (what: PlacedView | { file: string }): Place =>
+  'file' in what ? { key: what.file } : { key: viewKey(what), view: what }
+
+const identity = ({ id, ref, title }: View): View => ({ id, ref, title })
+
+/** Brings a place's tab to the front, opened at the end if need be. */
+export function show(tabs: Tabs, place: Place): Tabs {
+  const at = tabs.open.findIndex(({ key }) => key === place.key)
+  const open =
+    at < 0 ? [...tabs.open, place] : place.view?.at ? tabs.open.with(at, place) : tabs.open
+  return { ...tabs, open, front: place.key }
+}
+
+/** Shows a place and remembers it for Back. */
+export const open = (tabs: Tabs, place: Place): Tabs => ({
+  ...show(tabs, place),
+  history: visit(tabs.history, place),
+})
+
+/** Brings an open tab to the front, where its view stands. */
+export function select(tabs: Tabs, { key, view }: Tab): Tabs {
+  const place = view ? { key, view: identity(view) } : { key }
+  return { ...tabs, front: key, history: visit(tabs.history, place) }
+}
+
+/** Its right neighbour comes to the front, else the last tab. */
+export function close(tabs: Tabs, key: string): Tabs {
+  const at = tabs.open.findIndex((tab) => tab.key === key)
+  if (at < 0) return tabs
+  const left = { ...tabs, open: tabs.open.toSpliced(at, 1) }
+  if (tabs.front !== key) return left
+  const next = left.open[at] ?? left.open.at(-1)
+  return next ? select(left, next) : { ...left, front: null }
+}
+
+/** A view now shows something else, as after a rename; its tab keeps its place. */
+export function retarget(tabs: Tabs, from: string, view: PlacedView): Tabs {
+  const to = viewKey(view)
+  // Two tabs of one key would be one view mounted twice.
+  const others = from === to ? tabs.open : tabs.open.filter(({ key }) => key !== to)
+  return {
+    open: others.map((tab) => (tab.key === from ? { key: to, view } : tab)),
+    front: tabs.front === from ? to : tabs.front,
+    history: rekey(
+      tabs.history,
+      (key) => (key === from ? to : key),
+      (place) =>
+        place.key === from
+          ? { ...identity(view), ...(place.view?.at && { at: place.view.at }) }
+          : place.view,
+    ),
+  }
+}
+
+/** Files follow a renamed file or folder. */
+export function moveFiles(tabs: Tabs, from: string, to: string): Tabs {
+  const move = (key: string) => movedKey(key, from, to)
+  const moved = new Set(tabs.open.map(({ key }) => key).filter((key) => move(key) !== key))
+  const taken = new Set([...moved].map(move))
+  return {
+    // A tab of the new name shows a file that is gone.
+    open: tabs.open
+      .filter(({ key }) => moved.has(key) || !taken.has(key))
+      .map((tab) => (moved.has(tab.key) ? { ...tab, key: move(tab.key) } : tab)),
+    front: tabs.front === null ? null : move(tabs.front),
+    history: rekey(tabs.history, move),
+  }
+}

@@ -1,0 +1,42 @@
+import { useCallback, useMemo, useRef, useState } from 'react'
+import { errorText } from '../../../core/base/errors'
+
+const SHOWN_MS = 6_000
+const SHOWN_WITH_ACTION_MS = 10_000
+
+export interface Notice {
+  text: string
+  kind: 'info' | 'error'
+  /** Leads to what the notice is about. */
+  show?: () => void
+}
+
+export interface Notices {
+  notice: Notice | null
+  showInfo(text: string, show?: () => void): void
+  showError(text: string): void
+  /** Shows why something failed. */
+  failed(problem: unknown): void
+}
+
+/** The status bar's one line of news. */
+export function useNotices(): Notices {
+  const [notice, setNotice] = useState<Notice | null>(null)
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+
+  const put = useCallback((next: Notice) => {
+    clearTimeout(timer.current)
+    setNotice(next)
+    timer.current = setTimeout(() => setNotice(null), next.show ? SHOWN_WITH_ACTION_MS : SHOWN_MS)
+  }, [])
+
+  return useMemo(
+    () => ({
+      notice,
+      showInfo: (text, show) => put({ text, kind: 'info', ...(show && { show }) }),
+      showError: (text) => put({ text, kind: 'error' }),
+      failed: (problem) => put({ text: errorText(problem), kind: 'error' }),
+    }),
+    [notice, put],
+  )
+}

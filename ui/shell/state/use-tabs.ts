@@ -1,0 +1,106 @@
+import { useEffect, useMemo, useRef, useState } from 'react'
+import type { Target } from '../../../core/kernel/model/navigation'
+import { quillmoor } from '../../bridge/quillmoor'
+import { current, remember, step } from '../navigation/place-history'
+import * as rules from '../navigation/tabs'
+import type { PlacedView, PositionSlot } from '../view'
+
+export interface TabActions {
+  openFile(path: string): void
+  openView(view: PlacedView): void
+  openShow(what: PlacedView | { file: string }): void
+  select(tab: rules.Tab): void
+  close(key: string): void
+  /** Nothing in front: Home shows. */
+  leave(): void
+  retarget(key: string, view: PlacedView): void
+  moveFiles(from: string, to: string): void
+  goBack(): void
+  goForward(): void
+  /** Another Workspace is open. */
+  reset(): void
+  /** Where the tab's view tells its position when it is left. */
+  slot(key: string): PositionSlot
+}
+
+/** The open tabs with back and forward. Every way of opening something ends here. */
+export function useTabs(): [rules.Tabs, TabActions] {
+  const [tabs, setTabs] = useState(rules.noTabs)
+  // Two steps taken before the window draws again build on each other.
+  const now = useRef(rules.noTabs)
+  const slots = useRef(new Map<string, PositionSlot>())
+
+  const actions = useMemo<TabActions>(() => {
+    const change = (next: rules.Tabs) => {
+      now.current = next
+      setTabs(next)
+    }
+    const slot = (key: string) => {
+      const known = slots.current.get(key) ?? { current: null }
+      slots.current.set(key, known)
+      return known
+    }
+    /** The tabs, with the current place brought up to where its view stands. */
+    const remembered = (): rules.Tabs => {
+      const { history } = now.current
+      const place = current(history)
+      const position = place ? slots.current.get(place.key)?.current?.() : undefined
+      return { ...now.current, history: remember(history, position) }
+    }
+    const move = (by: number) => {
+      const tabs = remembered()
+      const stepped = step(tabs.history, by)
+      if (stepped) change({ ...rules.show(tabs, stepped[1]), history: stepped[0] })
+    }
+    const openShow = (what: PlacedView | { file: string }) =>
+      change(rules.open(remembered(), rules.placeOf(what)))
+    return {
+      openShow,
+      openFile: (file) => openShow({ file }),
+      openView: openShow,
+      select: (tab) => change(rules.select(remembered(), tab)),
+      close: (key) => {
+        change(rules.close(remembered(), key))
+        slots.current.delete(key)
+      },
+      leave: () => change({ ...remembered(), front: null }),
+      retarget: (key, view) => change(rules.retarget(now.current, key, view)),
+      moveFiles: (from, to) => change(rules.moveFiles(now.current, from, to)),
+      goBack: () => move(-1),
+      goForward: () => move(1),
+      reset: () => {
+        slots.current.clear()
+        change(rules.noTabs)
+      },
+      slot,
+    }
+  }, [])
+
+  return [tabs, actions]
+}
+
+/** The mouse's own back and forward buttons. */
+export function useMouseButtons({ goBack, goForward }: TabActions): void {
+  useEffect(() => {
+    const release = (event: MouseEvent) => {
+      if (event.button === 3) goBack()
+      else if (event.button === 4) goForward()
+      else return
+      event.preventDefault()
+    }
+    window.addEventListener('mouseup', release)
+    return () => window.removeEventListener('mouseup', release)
+  }, [goBack, goForward])
+}
+
+/** Tells the agent and the command line what the researcher has in front, not where in it. */
+export function useFocusReport(root: string | undefined, front: rules.Tab | undefined): void {
+  const { id, ref = '', title = '' } = front?.view ?? {}
+  const file = front && id === undefined ? front.key : undefined
+  useEffect(() => {
+    if (!root) return
+    const target: Target | null =
+      id !== undefined ? { view: { id, ref, title } } : file !== undefined ? { file } : null
+    quillmoor.workspace.setFocus(target).catch(() => {})
+  }, [root, id, ref, title, file])
+}
