@@ -38,3 +38,9 @@ export const decode = (text: string): string =>
         },
       )
     : text
+
+const ESCAPES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
+
+/** Text as HTML or XML shows it, in an attribute too. */
+export const escapeHtml = (text: string): string =>
+  text.replace(/[&<>"]/g, (sign) => ESCAPES[sign]!)

@@ -10,15 +10,17 @@ export const compareTitles = (a: string, b: string): number => byLocale.compare(
 /** By character codes, the same on every machine. */
 export const comparePlain = (a: string, b: string): number => (a < b ? -1 : a > b ? 1 : 0)
 
-/** A name as a folder name; empty when it has no letter or digit of the Latin alphabet. */
-export const slugify = (name: string): string =>
+/** A name in plain lower-case letters, digits and hyphens, however long. */
+export const plainName = (name: string): string =>
   name
     .normalize('NFKD')
     .replace(/[\u0300-\u036f]/g, '')
     .toLowerCase()
     .replace(/[^a-z0-9]+/g, '-')
     .replace(/^-+|-+$/g, '')
-    .slice(0, 60)
+
+/** A name as a folder name; empty when it has no letter or digit of the Latin alphabet. */
+export const slugify = (name: string): string => plainName(name).slice(0, 60)
 
 /** The name, or `name-2`, `name-3` … when taken; letter case doesn't tell names apart. */
 export function freeName(name: string, taken: Iterable<string>, extension = ''): string {

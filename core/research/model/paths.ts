@@ -42,6 +42,8 @@ export const SUMMARY_PATH = pathForm('studies/*/sessions/*/summary.md')
 export const FINDING_PATH = pathForm('studies/*/synthesis/findings/*.md')
 export const SYNTHESIS_PATH = pathForm('studies/*/synthesis/summary.md')
 export const INSIGHT_PATH = pathForm('insights/*.md')
+/** A saved Insight board view. */
+export const VIEW_PATH = /^insights\/views\/[^/]+\.ya?ml$/
 /** Notes files under another name too, such as a drive's conflict copy. */
 export const NOTES_PATH = /^studies\/(?:[^/]+\/)+notes[^/]*\.ya?ml$/
 

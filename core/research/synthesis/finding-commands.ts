@@ -1,10 +1,10 @@
 import { today } from '../../base/time'
-import { setKey, topMap, type YamlDocument } from '../../base/yaml'
+import { topMap, type YamlDocument } from '../../base/yaml'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { frontMap, openFront, splitSummary, withFront } from '../files/front-matter'
 import { textsOf } from '../files/record-fields'
-import { setEvidence } from '../files/yaml-edits'
+import { setEvidence, setFields } from '../files/yaml-edits'
 import { FindingError } from '../model/errors'
 import { findingBody, splitFindingBody } from '../model/finding-body'
 import { FINDINGS_AREA } from '../model/paths'
@@ -13,12 +13,6 @@ import { findStudy } from '../studies/study-file'
 import { locateFinding, readFinding } from './finding-file'
 import { type CheckedFinding, checkFindingInput, checkHeadline } from './finding-input'
 import { orderOf, readSynthesis, synthesisDoc } from './synthesis-file'
-
-function setFields(document: YamlDocument, fields: Record<string, unknown>): void {
-  const map = topMap(document)!
-  for (const [key, value] of Object.entries(fields))
-    if (value !== undefined) setKey(document, map, key, value)
-}
 
 function setFinding(document: YamlDocument, { evidence, ...fields }: CheckedFinding): void {
   setFields(document, fields)

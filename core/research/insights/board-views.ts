@@ -1,0 +1,100 @@
+import { basename, compareNames, compareTitles, freeName, slugify } from '../../base/text'
+import { readYamlWithLines, writeYaml } from '../../base/yaml'
+import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
+import { type Parser, parsedFile, readPass } from '../../kernel/parsed-files'
+import { serially } from '../../kernel/serially'
+import { readDimensions } from '../codebook/codebook-file'
+import { boardViewFile, defaultSpec, parseBoardView } from '../model/board-view'
+import { BoardError } from '../model/errors'
+import type { BoardSpec, BoardView } from '../model/insight-records'
+import { BOARD_VIEWS_AREA, VIEW_PATH } from '../model/paths'
+
+const HEADER = `# A saved Insight board view. groupBy: a general tag dimension (dim-…) or status;
+# sort: impact, studies, sessions or latest; filters narrow the Insights shown.`
+
+const viewParser: Parser<{ value: unknown; problems: string[] }> = {
+  name: 'board-view',
+  parse(text) {
+    const { value, problems } = readYamlWithLines(text)
+    const [first] = problems
+    return { value, problems: first ? [`The file doesn't parse: ${first.message}`] : [] }
+  },
+}
+
+export const boardViewId = (file: string): string => basename(file).replace(/\.ya?ml$/, '')
+
+export const boardViewFiles = async (workspace: ReadOnlyWorkspace): Promise<string[]> =>
+  (await workspace.list(BOARD_VIEWS_AREA))
+    .filter(({ kind, path }) => kind === 'file' && VIEW_PATH.test(path))
+    .map(({ path }) => path)
+
+/** A view with wrong settings is listed too, with what is wrong. */
+export const listBoardViews = (workspace: Workspace): Promise<BoardView[]> =>
+  readPass(workspace, async () => {
+    const fallback = defaultSpec(await readDimensions(workspace, 'insights'))
+    const files = await boardViewFiles(workspace)
+    const views = await Promise.all(
+      files.map(async (file) => {
+        const read = await parsedFile(workspace, file, viewParser)
+        const { name, spec, problems } = parseBoardView(read?.value, fallback)
+        const id = boardViewId(file)
+        return {
+          id,
+          file,
+          name: name ?? id,
+          ...spec,
+          problems: [...(read?.problems ?? []), ...problems],
+        }
+      }),
+    )
+    return views.sort((a, b) => compareTitles(a.name, b.name) || compareNames(a.id, b.id))
+  })
+
+const unknownView = (id: string) => new BoardError(`No saved view ${id} in ${BOARD_VIEWS_AREA}.`)
+
+export async function readBoardView(workspace: Workspace, id: string): Promise<BoardView> {
+  const view = (await listBoardViews(workspace)).find((each) => each.id === id)
+  if (!view) throw unknownView(id)
+  return view
+}
+
+export async function saveBoardView(
+  workspace: Workspace,
+  name: string,
+  spec: BoardSpec,
+  id?: string,
+): Promise<BoardView> {
+  const title = typeof name === 'string' ? name.trim() : ''
+  if (!title) throw new BoardError('A view needs a name.')
+  const { layout, groupBy, sort, filters } = spec ?? {}
+  const { statuses, ...others } = filters ?? {}
+  const checked = parseBoardView({
+    layout,
+    groupBy,
+    sort,
+    filters: { ...others, status: statuses },
+  })
+  if (checked.problems[0]) throw new BoardError(checked.problems[0])
+  const saved = await serially(workspace, async () => {
+    const file = id ? await existingFile(workspace, id) : await newFile(workspace, title)
+    await workspace.writeFile(file, writeYaml(boardViewFile(title, checked.spec), HEADER))
+    return boardViewId(file)
+  })
+  return readBoardView(workspace, saved)
+}
+
+async function existingFile(workspace: Workspace, id: string): Promise<string> {
+  const file = `${BOARD_VIEWS_AREA}/${id}.yaml`
+  // The form is checked first: an id must not lead to another file.
+  if (!VIEW_PATH.test(file) || !(await workspace.exists(file))) throw unknownView(id)
+  return file
+}
+
+async function newFile(workspace: Workspace, title: string): Promise<string> {
+  const taken = (await boardViewFiles(workspace)).map(boardViewId)
+  return `${BOARD_VIEWS_AREA}/${freeName(slugify(title) || 'view', taken)}.yaml`
+}
+
+/** History keeps the file. */
+export const deleteBoardView = (workspace: Workspace, id: string): Promise<void> =>
+  serially(workspace, async () => workspace.remove((await readBoardView(workspace, id)).file))

@@ -1,0 +1,28 @@
+import type { CommandsOf } from '../../kernel/model/module'
+import type { InsightCommands } from '../model/insight-records'
+import { deleteBoardView, listBoardViews, saveBoardView } from './board-views'
+import { insightBoard } from './insight-board'
+import {
+  createInsight,
+  deleteInsight,
+  linkFinding,
+  mergeInsights,
+  promoteFinding,
+  updateInsight,
+} from './insight-commands'
+import { listInsights, readInsight } from './insight-file'
+
+export const insightCommands: CommandsOf<InsightCommands> = {
+  listInsights,
+  readInsight,
+  createInsight,
+  updateInsight,
+  deleteInsight,
+  linkFinding,
+  promoteFinding,
+  mergeInsights,
+  insightBoard,
+  listBoardViews,
+  saveBoardView,
+  deleteBoardView,
+}

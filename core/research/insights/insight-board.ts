@@ -1,0 +1,71 @@
+import { compareTitles } from '../../base/text'
+import { isMapping } from '../../base/yaml'
+import type { Workspace } from '../../kernel/model/workspace'
+import { readPass } from '../../kernel/parsed-files'
+import { readDimensions } from '../codebook/codebook-file'
+import { defaultSpec } from '../model/board-view'
+import { groupInsights, passes, sortInsights } from '../model/insight-board'
+import type { BoardChange, BoardSpec, InsightBoard } from '../model/insight-records'
+import { listStudies } from '../studies/study-file'
+import { countedSessions } from '../synthesis/counted-sessions'
+import { readBoardView } from './board-views'
+import { listInsights } from './insight-file'
+
+type View = string | BoardChange | null
+
+/** All Insights, laid out as a view or settings say. */
+export const insightBoard = (workspace: Workspace, view: View = null): Promise<InsightBoard> =>
+  readPass(workspace, async () => {
+    const dimensions = await readDimensions(workspace, 'insights')
+    const spec = await specOf(workspace, view, defaultSpec(dimensions))
+    const all = await listInsights(workspace)
+
+    const behind = new Set(
+      all.flatMap(({ strength }) => strength.byStudy.map(({ study }) => study)),
+    )
+    const studies = (await listStudies(workspace)).filter(
+      ({ archived, path }) => !archived || behind.has(path),
+    )
+    const attributes = new Map<string, Record<string, string>>()
+    const values = new Map<string, Set<string>>()
+    for (const { path } of studies) {
+      for (const session of await countedSessions(workspace, path)) {
+        attributes.set(`${path}/${session.id}`, session.attributes)
+        for (const [name, value] of Object.entries(session.attributes))
+          values.set(name, (values.get(name) ?? new Set()).add(value))
+      }
+    }
+
+    const shown = all.filter((insight) =>
+      passes(insight, spec.filters, dimensions, (study, session) =>
+        attributes.get(`${study}/${session}`),
+      ),
+    )
+    const insights = sortInsights(shown, spec.sort)
+    return {
+      spec,
+      insights,
+      columns: groupInsights(insights, spec.groupBy, dimensions),
+      total: all.length,
+      options: {
+        dimensions,
+        studies: studies.map(({ path, name }) => ({
+          folder: path.replace(/^studies\//, ''),
+          name,
+        })),
+        attributes: [...values]
+          .map(([name, found]) => ({ name, values: [...found].sort(compareTitles) }))
+          .sort((a, b) => compareTitles(a.name, b.name)),
+      },
+    }
+  })
+
+async function specOf(workspace: Workspace, view: View, usual: BoardSpec): Promise<BoardSpec> {
+  if (typeof view === 'string' && view) {
+    const { layout, groupBy, filters, sort } = await readBoardView(workspace, view)
+    return { layout, groupBy, filters, sort }
+  }
+  if (!isMapping(view)) return usual
+  const change = view as BoardChange
+  return { ...usual, ...change, filters: { ...usual.filters, ...change.filters } }
+}

@@ -1,0 +1,161 @@
+import { today } from '../../base/time'
+import type { EvidenceRef } from '../../kernel/model/evidence'
+import type { Workspace } from '../../kernel/model/workspace'
+import { readPass } from '../../kernel/parsed-files'
+import { serially } from '../../kernel/serially'
+import { readDimensions } from '../codebook/codebook-file'
+import { frontMap, openFront, splitSummary, withFront } from '../files/front-matter'
+import { textsOf } from '../files/record-fields'
+import { setEvidence, setFields } from '../files/yaml-edits'
+import type { Impact } from '../model/constants'
+import { InsightError } from '../model/errors'
+import { findingBody, splitFindingBody } from '../model/finding-body'
+import { evidenceKey } from '../model/finding-counts'
+import type { InsightInput, InsightRecord } from '../model/insight-records'
+import { INSIGHTS_AREA } from '../model/paths'
+import type { Dimension } from '../model/records'
+import { readFinding, readReferences } from '../synthesis/finding-file'
+import { isStatus, locateInsight, readInsightById, readInsightFile } from './insight-file'
+import { checkInsightInput, checkStatement } from './insight-input'
+
+export async function createInsight(
+  workspace: Workspace,
+  input: InsightInput = {},
+): Promise<InsightRecord> {
+  const id = workspace.newId('research.insight')
+  const statement = checkStatement(input?.statement === undefined ? 'New insight' : input.statement)
+  const file = `${INSIGHTS_AREA}/${id}.md`
+  await serially(workspace, async () => {
+    const checked = await checkInsightInput(workspace, input, { tags: [], evidence: [] })
+    const { tags = [], impact = null, status = 'draft', evidence = [] } = checked
+    const document = openFront(null, file, InsightError)
+    const author = await workspace.researcher()
+    setFields(document, { id, tags, impact, status })
+    setEvidence(document, evidence)
+    setFields(document, {
+      source: 'manual',
+      author,
+      created: today(),
+      statusBy: status === 'draft' ? undefined : author,
+    })
+    const body = findingBody(statement, input.narrative ?? '')
+    await workspace.writeFile(file, withFront(document, body))
+  })
+  return readInsightById(workspace, id)
+}
+
+export async function updateInsight(
+  workspace: Workspace,
+  id: string,
+  patch: InsightInput,
+): Promise<InsightRecord> {
+  const file = await locateInsight(workspace, id)
+  await serially(workspace, async () => {
+    const { front, body } = splitSummary(await workspace.readFile(file))
+    const document = openFront(front, file, InsightError)
+    const now = frontMap(front)
+    const { tags, impact, status, evidence } = await checkInsightInput(workspace, patch, {
+      tags: textsOf(now.tags),
+      evidence: readReferences(now.evidence).refs,
+    })
+    setFields(document, { tags, impact })
+    const current = isStatus(now.status) ? now.status : 'draft'
+    if (status !== undefined && status !== current)
+      setFields(document, { status, statusBy: await workspace.researcher() })
+    if (evidence) setEvidence(document, evidence)
+    await workspace.writeFile(file, withFront(document, changedBody(body, patch)))
+  })
+  return readPass(workspace, () => readInsightFile(workspace, file))
+}
+
+function changedBody(body: string, { statement, narrative }: InsightInput): string {
+  if (statement === undefined && narrative === undefined) return body
+  const now = splitFindingBody(body)
+  return findingBody(
+    statement === undefined ? now.headline || 'Untitled insight' : checkStatement(statement),
+    narrative ?? now.narrative,
+  )
+}
+
+/** History keeps the file. */
+export const deleteInsight = async (workspace: Workspace, id: string): Promise<void> =>
+  removeInsight(workspace, await locateInsight(workspace, id))
+
+const removeInsight = (workspace: Workspace, file: string): Promise<void> =>
+  serially(workspace, () => workspace.remove(file))
+
+const findingRef = (id: string): EvidenceRef => ({ type: 'study-finding', v: 1, id })
+
+const cites = (evidence: readonly EvidenceRef[], ref: EvidenceRef): boolean =>
+  evidence.some((cited) => evidenceKey(cited) === evidenceKey(ref))
+
+export async function linkFinding(
+  workspace: Workspace,
+  id: string,
+  finding: string,
+): Promise<InsightRecord> {
+  const insight = await readInsightById(workspace, id)
+  const ref = findingRef((await readFinding(workspace, finding)).id)
+  if (cites(insight.evidence, ref)) return insight
+  return updateInsight(workspace, id, { evidence: [...insight.evidence, ref] })
+}
+
+/** A new Insight that says what a Finding says. */
+export async function promoteFinding(
+  workspace: Workspace,
+  id: string,
+  input: InsightInput = {},
+): Promise<InsightRecord> {
+  const finding = await readFinding(workspace, id)
+  const ref = findingRef(finding.id)
+  const dimensions = await readDimensions(workspace, 'insights')
+  const values = new Set(dimensions.flatMap((dimension) => dimension.values.map(({ id }) => id)))
+  const others = (input.evidence ?? []).filter((cited) => !cites([ref], cited))
+  return createInsight(workspace, {
+    ...input,
+    statement: input.statement ?? (finding.headline || 'New insight'),
+    tags: input.tags ?? finding.tags.filter((tag) => values.has(tag)),
+    evidence: [ref, ...others],
+  })
+}
+
+/** Gives the first what only the second has, then deletes the second. */
+export async function mergeInsights(
+  workspace: Workspace,
+  keepId: string,
+  mergedId: string,
+): Promise<InsightRecord> {
+  // By their files: an Insight answers to its file's name and to its own id.
+  const [keepFile, mergedFile] = [
+    await locateInsight(workspace, keepId),
+    await locateInsight(workspace, mergedId),
+  ]
+  if (keepFile === mergedFile) throw new InsightError('Pick two different Insights to merge.')
+  const keep = await readInsightFile(workspace, keepFile)
+  const merged = await readInsightFile(workspace, mergedFile)
+  const impact = Math.max(keep.impact ?? 0, merged.impact ?? 0)
+  const result = await updateInsight(workspace, keepId, {
+    evidence: [...keep.evidence, ...merged.evidence.filter((ref) => !cites(keep.evidence, ref))],
+    tags: mergedTags(await readDimensions(workspace), keep.tags, merged.tags),
+    narrative: [...new Set([keep.narrative, merged.narrative])].filter(Boolean).join('\n\n'),
+    impact: impact === 0 ? null : (impact as Impact),
+  })
+  await removeInsight(workspace, mergedFile)
+  return result
+}
+
+/** Where a dimension takes one value, the kept Insight's stays. */
+function mergedTags(
+  dimensions: readonly Dimension[],
+  kept: readonly string[],
+  others: readonly string[],
+): string[] {
+  const tags = [...kept]
+  for (const tag of others) {
+    const dimension = dimensions.find(({ values }) => values.some(({ id }) => id === tag))
+    const taken =
+      dimension?.select === 'one' && dimension.values.some(({ id }) => tags.includes(id))
+    if (!tags.includes(tag) && !taken) tags.push(tag)
+  }
+  return tags
+}

@@ -1,0 +1,145 @@
+import { basename, compareTitles } from '../../base/text'
+import type { EvidenceRef } from '../../kernel/model/evidence'
+import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
+import { type Parser, parsedFile, readPass, sharedInPass } from '../../kernel/parsed-files'
+import { readDimensions } from '../codebook/codebook-file'
+import { frontMap, splitSummary } from '../files/front-matter'
+import { provenanceOf, textOf, textsOf } from '../files/record-fields'
+import { insightFiles } from '../files/record-files'
+import { type Impact, STATUSES, type Status } from '../model/constants'
+import { InsightError } from '../model/errors'
+import type { ResearchResolution } from '../model/evidence-records'
+import { splitFindingBody } from '../model/finding-body'
+import type { InsightDetail, InsightLink, InsightRecord } from '../model/insight-records'
+import { INSIGHT_PATH, INSIGHTS_AREA } from '../model/paths'
+import { studyRef } from '../model/records'
+import {
+  frontProblems,
+  locateFinding,
+  readFindingFile,
+  readReferences,
+} from '../synthesis/finding-file'
+import { evidenceStrength, studyNames } from './evidence-strength'
+
+/** All that an Insight's file says by itself. */
+interface InsightText extends Omit<InsightRecord, 'id' | 'file' | 'strength'> {
+  /** Null when the file's name is the id. */
+  id: string | null
+}
+
+export const isImpact = (value: unknown): value is Impact =>
+  Number.isInteger(value) && (value as number) >= 1 && (value as number) <= 5
+
+export const isStatus = (value: unknown): value is Status =>
+  (STATUSES as readonly unknown[]).includes(value)
+
+const insightParser: Parser<InsightText> = {
+  name: 'insight',
+  parse(text) {
+    const { front, body } = splitSummary(text)
+    const map = frontMap(front)
+    const { headline, narrative } = splitFindingBody(body)
+    const { refs, problems } = readReferences(map.evidence)
+    return {
+      id: typeof map.id === 'string' ? map.id : null,
+      statement: headline,
+      narrative,
+      tags: textsOf(map.tags),
+      impact: isImpact(map.impact) ? map.impact : null,
+      status: isStatus(map.status) ? map.status : 'draft',
+      evidence: refs,
+      provenance: {
+        ...provenanceOf(map),
+        created: textOf(map.created),
+        statusBy: textOf(map.statusBy),
+      },
+      problems: [...frontProblems(front), ...problems],
+    }
+  },
+}
+
+const insightText = async (workspace: ReadOnlyWorkspace, file: string): Promise<InsightText> =>
+  (await parsedFile(workspace, file, insightParser)) ??
+  insightParser.parse(await workspace.readFile(file)) // fails with the reason
+
+const nameOf = (file: string): string => basename(file).replace(/\.md$/, '')
+
+export async function readInsightFile(
+  workspace: Workspace,
+  file: string,
+  names?: ReadonlyMap<string, string>,
+): Promise<InsightRecord> {
+  const text = await insightText(workspace, file)
+  return {
+    ...text,
+    id: text.id ?? nameOf(file),
+    file,
+    strength: await evidenceStrength(workspace, text.evidence, names),
+  }
+}
+
+/** The file of an Insight: the one named after the id, else the first that claims it. */
+export async function locateInsight(workspace: ReadOnlyWorkspace, id: unknown): Promise<string> {
+  if (typeof id !== 'string' || !id)
+    throw new InsightError('Name an Insight by its id, e.g. ins-k3v9x2m4qa.')
+  const named = `${INSIGHTS_AREA}/${id}.md`
+  if (INSIGHT_PATH.test(named) && (await workspace.exists(named))) return named
+  for (const { kind, path } of await workspace.list(INSIGHTS_AREA)) {
+    if (kind !== 'file' || !INSIGHT_PATH.test(path)) continue
+    if ((await parsedFile(workspace, path, insightParser))?.id === id) return path
+  }
+  throw new InsightError(`No Insight ${id} in the Workspace.`)
+}
+
+export const readInsightById = (workspace: Workspace, id: string): Promise<InsightRecord> =>
+  readPass(workspace, async () => readInsightFile(workspace, await locateInsight(workspace, id)))
+
+/** The strongest first: by impact, then by the Studies behind them. */
+export const listInsights = (workspace: Workspace): Promise<InsightRecord[]> =>
+  readPass(workspace, async () => {
+    const [files, names] = await Promise.all([insightFiles(workspace), studyNames(workspace)])
+    const insights = await Promise.all(files.map((file) => readInsightFile(workspace, file, names)))
+    return insights.sort(
+      (a, b) =>
+        (b.impact ?? 0) - (a.impact ?? 0) ||
+        b.strength.studies - a.strength.studies ||
+        compareTitles(a.statement, b.statement),
+    )
+  })
+
+/** Ids of all Findings that some Insight cites; nothing is resolved for it. */
+export const citedFindings = (workspace: ReadOnlyWorkspace): Promise<Set<string>> =>
+  sharedInPass(workspace, 'cited-findings', async () => {
+    const files = await insightFiles(workspace)
+    const texts = await Promise.all(files.map((file) => insightText(workspace, file)))
+    const refs = texts.flatMap(({ evidence }) => evidence)
+    return new Set(refs.filter(({ type }) => type === 'study-finding').map(({ id }) => id))
+  })
+
+export const readInsight = (workspace: Workspace, id: string): Promise<InsightDetail> =>
+  readPass(workspace, async () => {
+    const insight = await readInsightById(workspace, id)
+    const resolutions = (await workspace.resolveEvidence(insight.evidence)) as ResearchResolution[]
+    return {
+      ...insight,
+      links: await Promise.all(
+        insight.evidence.map((ref, index) => linkOf(workspace, ref, resolutions[index]!)),
+      ),
+      dimensions: await readDimensions(workspace, 'insights'),
+    }
+  })
+
+async function linkOf(
+  workspace: Workspace,
+  ref: EvidenceRef,
+  resolution: ResearchResolution,
+): Promise<InsightLink> {
+  if (ref.type !== 'study-finding' || resolution.status !== 'available') return { ref, resolution }
+  const { study, file } = await locateFinding(workspace, ref.id)
+  const finding = await readFindingFile(workspace, file)
+  return {
+    ref,
+    resolution,
+    finding: { ...finding, study: { name: study.name, ref: studyRef(study) } },
+  }
+}

@@ -1,0 +1,89 @@
+import { compareTitles } from '../../base/text'
+import { BY_STATUS, type Sort, STATUS_LABELS, STATUSES } from './constants'
+import type { BoardColumn, BoardFilters, InsightRecord } from './insight-records'
+import type { Dimension } from './records'
+
+/** The attributes of a counted Session, by its Study's folder and its id. */
+export type AttributesOf = (study: string, session: string) => Record<string, string> | undefined
+
+/** Tags of one dimension are alternatives; different dimensions must all be met. */
+export function passes(
+  { status, tags, strength }: InsightRecord,
+  filters: BoardFilters,
+  dimensions: readonly Dimension[],
+  attributesOf: AttributesOf,
+): boolean {
+  if (filters.statuses.length > 0 && !filters.statuses.includes(status)) return false
+  const groupOf = (tag: string) =>
+    dimensions.find(({ values }) => values.some(({ id }) => id === tag))?.id ?? tag
+  const isMet = (tag: string) =>
+    filters.tags.some((other) => groupOf(other) === groupOf(tag) && tags.includes(other))
+  if (!filters.tags.every(isMet)) return false
+  const { byStudy } = strength
+  if (
+    filters.studies.length > 0 &&
+    !byStudy.some(({ study }) => filters.studies.includes(study.replace(/^studies\//, '')))
+  )
+    return false
+  return Object.entries(filters.attributes).every(
+    ([attribute, values]) =>
+      values.length === 0 ||
+      byStudy.some(({ study, sessions }) =>
+        sessions.some((session) =>
+          values.includes(attributesOf(study, session)?.[attribute] ?? ''),
+        ),
+      ),
+  )
+}
+
+type Measure = (a: InsightRecord, b: InsightRecord) => number
+
+const byImpact: Measure = (a, b) => (b.impact ?? 0) - (a.impact ?? 0)
+const byStudies: Measure = (a, b) => b.strength.studies - a.strength.studies
+
+const ORDERS: Record<Sort, [Measure, Measure]> = {
+  impact: [byImpact, byStudies],
+  studies: [byStudies, byImpact],
+  sessions: [(a, b) => b.strength.sessions - a.strength.sessions, byImpact],
+  latest: [(a, b) => compareTitles(b.strength.latest ?? '', a.strength.latest ?? ''), byImpact],
+}
+
+/** The most first; the statement decides between equals. */
+export function sortInsights(insights: readonly InsightRecord[], sort: Sort): InsightRecord[] {
+  const [first, second] = ORDERS[sort] ?? ORDERS.impact
+  return insights.toSorted(
+    (a, b) => first(a, b) || second(a, b) || compareTitles(a.statement, b.statement),
+  )
+}
+
+/** Every column is there, empty or not; an Insight with two values stands in both. */
+export function groupInsights(
+  insights: readonly InsightRecord[],
+  groupBy: string,
+  dimensions: readonly Dimension[],
+): BoardColumn[] {
+  const idsOf = (belongs: (insight: InsightRecord) => boolean) =>
+    insights.filter(belongs).map(({ id }) => id)
+  if (groupBy === BY_STATUS)
+    return STATUSES.map((status) => ({
+      key: status,
+      label: STATUS_LABELS[status],
+      insights: idsOf((insight) => insight.status === status),
+    }))
+  const dimension = dimensions.find(({ id }) => id === groupBy)
+  if (!dimension) return [{ key: 'none', label: 'All insights', insights: idsOf(() => true) }]
+  const { name, values } = dimension
+  return [
+    ...values.map(({ id, name, colour }) => ({
+      key: id,
+      label: name,
+      insights: idsOf(({ tags }) => tags.includes(id)),
+      colour,
+    })),
+    {
+      key: 'none',
+      label: `No ${name.toLowerCase()}`,
+      insights: idsOf(({ tags }) => !values.some(({ id }) => tags.includes(id))),
+    },
+  ]
+}

@@ -1,0 +1,153 @@
+import { sourceNoteRef, transcriptNoteRef } from '../../kernel/evidence'
+import type { EvidenceRef } from '../../kernel/model/evidence'
+import type { Workspace } from '../../kernel/model/workspace'
+import { readPass } from '../../kernel/parsed-files'
+import { attributedTo } from '../model/attribution'
+import { summaryTokens } from '../model/bracket-tokens'
+import type { Role } from '../model/constants'
+import { supportRank } from '../model/evidence-groups'
+import type { ResearchEvidence, ResearchResolution } from '../model/evidence-records'
+import type { FindingCount, FindingRecord } from '../model/synthesis-records'
+import { timestamp } from '../model/text-forms'
+import { readSynthesis } from './synthesis-file'
+
+export interface ExportQuote {
+  quote: string
+  text: string
+  /** Empty when nobody can be named. */
+  who: string
+  /** Its time in the recording. */
+  at: string | null
+  support?: string
+  role: Role
+}
+
+export interface ExportOutput {
+  title: string
+  /** Respondents. */
+  n: number | null
+  role: Role
+}
+
+export interface ExportFinding {
+  headline: string
+  narrative: string
+  /** Empty when no Session supports it. */
+  count: string
+  exceptions: string[]
+  notApplicable: string[]
+  respondents: number | null
+  outputs: ExportOutput[]
+  quotes: ExportQuote[]
+}
+
+/** A synthesis as stakeholders read it: ids replaced by who said it and when. */
+export interface SynthesisExport {
+  study: string
+  sessions: number
+  keyTakeaway: string
+  findings: ExportFinding[]
+}
+
+export const exportModel = (workspace: Workspace, ref: string): Promise<SynthesisExport> =>
+  readPass(workspace, async () => {
+    const { study, sessions, keyTakeaway, findings } = await readSynthesis(workspace, ref)
+    const cited = new Map<string, EvidenceRef>()
+    for (const { evidence } of findings)
+      for (const { ref } of evidence) if (ref.type !== 'study-finding') cited.set(ref.id, ref)
+    const inline = [...findings.map(({ narrative }) => narrative), keyTakeaway]
+      .flatMap(summaryTokens)
+      .filter(({ id, kind }) => kind === 'note' && !cited.has(id))
+    const found = await lookUp(workspace, [
+      ...cited.values(),
+      // An inline citation doesn't say what the Note is on.
+      ...new Set(inline.map(({ id }) => id)),
+    ])
+    return {
+      study: study.name,
+      sessions: sessions.length,
+      keyTakeaway: withAttributions(keyTakeaway, found),
+      findings: findings.map((finding) => exportFinding(finding, found)),
+    }
+  })
+
+type Found = ReadonlyMap<string, ResearchEvidence>
+
+async function lookUp(workspace: Workspace, sought: (EvidenceRef | string)[]): Promise<Found> {
+  const refs = sought.flatMap((each) =>
+    typeof each === 'string' ? [transcriptNoteRef(each), sourceNoteRef(each)] : [each],
+  )
+  const found = new Map<string, ResearchEvidence>()
+  for (const resolution of (await workspace.resolveEvidence(refs)) as ResearchResolution[])
+    if (resolution.status === 'available' && !found.has(resolution.ref.id))
+      found.set(resolution.ref.id, resolution)
+  return found
+}
+
+const timeOf = ({ time }: ResearchEvidence): string | null => (time ? timestamp(time.start) : null)
+
+function exportFinding(finding: FindingRecord, found: Found): ExportFinding {
+  const { headline, narrative, count, respondents, evidence } = finding
+  const outputs: ExportOutput[] = []
+  const quotes: ExportQuote[] = []
+  for (const { ref, role } of evidence) {
+    const source = ref.type === 'study-finding' ? undefined : found.get(ref.id)
+    if (!source) continue
+    const { label, support } = source
+    const [quote, text] = [source.quote.trim(), source.text.trim()]
+    if (source.ref.type === 'quant-result')
+      outputs.push({ title: label, n: source.respondents ?? null, role })
+    else if (quote || text)
+      quotes.push({
+        quote,
+        text,
+        who: attributedTo(source),
+        at: timeOf(source),
+        ...(support && { support }),
+        role,
+      })
+  }
+  return {
+    headline: headline || 'Untitled finding',
+    narrative: withAttributions(narrative, found),
+    count: countText(count),
+    exceptions: count.exceptions,
+    notApplicable: count.notApplicable,
+    respondents,
+    outputs,
+    quotes: quotes.sort((a, b) => supportRank(a.support) - supportRank(b.support)),
+  }
+}
+
+const countText = ({ n, counted, label }: FindingCount): string => {
+  if (n === 0) return ''
+  return counted ? label : 'Observed across several sessions'
+}
+
+/** Marks a place where a token was taken out. */
+const GONE = '\0'
+
+/** Each cited Note as `(S03, 12:21)`; other tokens go, with the blanks they leave. */
+export function withAttributions(markdown: string, found: Found): string {
+  const pieces: string[] = []
+  let copied = 0
+  for (const { id, start, end } of summaryTokens(markdown)) {
+    const source = found.get(id)
+    const parts =
+      source && source.ref.type !== 'quant-result' ? [attributedTo(source), timeOf(source)] : []
+    const named = parts.filter(Boolean).join(', ')
+    pieces.push(markdown.slice(copied, start), named ? `(${named})` : GONE)
+    copied = end
+  }
+  return (pieces.join('') + markdown.slice(copied)).replace(AROUND_GONE, closeGap).trim()
+}
+
+/** Starts at the first blank of a run, so that long runs are looked at once. */
+const AROUND_GONE = /(?<![ \t])([ \t]*)(?:\0[ \t]*)+/g
+
+function closeGap(gap: string, before: string, at: number, text: string): string {
+  const next = text[at + gap.length]
+  if (next === undefined || /[.,;:!?)\r\n]/.test(next)) return ''
+  if (at === 0 || text[at - 1] === '\n') return before
+  return /[ \t]/.test(gap) ? ' ' : ''
+}

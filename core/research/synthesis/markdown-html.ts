@@ -1,0 +1,86 @@
+import { escapeHtml } from '../../base/character-references'
+import type { InlineRun } from '../model/inline-runs'
+import { type MarkdownBlock, parseMarkdown } from '../model/markdown-blocks'
+
+/** Moves a text's headings so that its highest stands one level below `under`. */
+function levelBelow(blocks: readonly MarkdownBlock[], under: number): (level: number) => number {
+  const top = Math.min(...blocks.map((block) => (block.kind === 'heading' ? block.level : 6)))
+  return (level) => Math.min(6, under + 1 + level - top)
+}
+
+/** Markdown to stand under a heading of that level. */
+export function nestHeadings(markdown: string, under: number): string {
+  const blocks = parseMarkdown(markdown)
+  const levelOf = levelBelow(blocks, under)
+  let nested = ''
+  let copied = 0
+  for (const block of blocks) {
+    if (block.kind !== 'heading') continue
+    nested += markdown.slice(copied, block.start) + '#'.repeat(levelOf(block.level))
+    copied = block.start + block.level
+  }
+  return nested + markdown.slice(copied)
+}
+
+/** Web and mail addresses, and a report's own sections. Nothing that would run or open a file. */
+const SAFE_LINK = /^(?:https?:|mailto:)|^#section-\d+$/i
+
+function runHtml({ text, code, em, strong, href }: InlineRun): string {
+  if (text === '\n') return '<br>'
+  let html = escapeHtml(text.replace(/\r?\n/g, ' '))
+  if (code) html = `<code>${html}</code>`
+  if (em) html = `<em>${html}</em>`
+  if (strong) html = `<strong>${html}</strong>`
+  return href && SAFE_LINK.test(href) ? `<a href="${escapeHtml(href)}">${html}</a>` : html
+}
+
+const runsHtml = (runs: readonly InlineRun[]): string => runs.map(runHtml).join('')
+
+function tableHtml(rows: readonly InlineRun[][][]): string {
+  const row = (cells: readonly InlineRun[][], tag: 'th' | 'td') =>
+    `<tr>${cells.map((cell) => `<${tag}>${runsHtml(cell)}</${tag}>`).join('')}</tr>`
+  const [head, ...body] = rows
+  const top = head ? `<thead>${row(head, 'th')}</thead>` : ''
+  return `<table>${top}<tbody>${body.map((cells) => row(cells, 'td')).join('')}</tbody></table>`
+}
+
+/** Markdown as HTML to stand under a heading of that level, one element a line. */
+export function markdownHtml(markdown: string, under: number): string {
+  const blocks = parseMarkdown(markdown)
+  const levelOf = levelBelow(blocks, under)
+  const lines: string[] = []
+  let list: 'ul' | 'ol' | null = null
+  const openList = (wanted: typeof list) => {
+    if (list === wanted) return
+    if (list) lines.push(`</${list}>`)
+    if (wanted) lines.push(`<${wanted}>`)
+    list = wanted
+  }
+  for (const block of blocks) {
+    openList(block.kind !== 'item' ? null : block.ordered ? 'ol' : 'ul')
+    lines.push(blockHtml(block, levelOf))
+  }
+  openList(null)
+  return lines.join('\n')
+}
+
+function blockHtml(block: MarkdownBlock, levelOf: (level: number) => number): string {
+  switch (block.kind) {
+    case 'heading': {
+      const tag = `h${levelOf(block.level)}`
+      return `<${tag}>${runsHtml(block.runs)}</${tag}>`
+    }
+    case 'item':
+      return `<li>${runsHtml(block.runs)}</li>`
+    case 'quote':
+      return `<blockquote><p>${runsHtml(block.runs)}</p></blockquote>`
+    case 'code':
+      return `<pre><code>${block.runs.map(({ text }) => escapeHtml(text)).join('')}</code></pre>`
+    case 'rule':
+      return '<hr>'
+    case 'table':
+      return tableHtml(block.rows)
+    default:
+      return `<p>${runsHtml(block.runs)}</p>`
+  }
+}
