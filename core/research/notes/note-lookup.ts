@@ -1,0 +1,84 @@
+import { basename } from '../../base/text'
+import { asMapping } from '../../base/yaml'
+import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
+import { type Parser, parsedFile, sharedInPass } from '../../kernel/parsed-files'
+import { frontFile } from '../files/parsed-text'
+import { referenceFiles } from '../files/record-files'
+import { StudyError } from '../model/errors'
+import { NOTE_ID } from '../model/ids'
+import { FINDINGS_AREA, NOTES_FILE } from '../model/paths'
+import type { Note } from '../model/records'
+import { NotesDocument, notesIn } from './notes-file'
+
+/** Ids that a file mentions, so that looking for one Note doesn't parse them all. */
+const mentionedNotes: Parser<string[]> = {
+  name: 'mentioned-notes',
+  parse: (text) => [...new Set(text.match(/note-[0-9a-z]{10}/g))],
+}
+
+/**
+ * A drive's conflict copy (`notes 2.yaml`) holds the same Notes, and sorts
+ * before the file that everybody reads: that one comes first here.
+ */
+async function notesFiles(workspace: ReadOnlyWorkspace): Promise<string[]> {
+  const files = await referenceFiles(workspace)
+  const isCopy = (file: string) => basename(file) !== NOTES_FILE
+  return [...files.filter((file) => !isCopy(file)), ...files.filter(isCopy)]
+}
+
+/** Note id → the files that mention it, in the order to look. */
+const mentions = (workspace: ReadOnlyWorkspace): Promise<Map<string, string[]>> =>
+  sharedInPass(workspace, 'note-mentions', async () => {
+    const files = await notesFiles(workspace)
+    const ids = await Promise.all(files.map((file) => parsedFile(workspace, file, mentionedNotes)))
+    const found = new Map<string, string[]>()
+    for (const [index, file] of files.entries())
+      for (const id of ids[index] ?? []) {
+        const known = found.get(id)
+        if (known) known.push(file)
+        else found.set(id, [file])
+      }
+    return found
+  })
+
+/** The first file that holds the Note, and the Note. */
+export async function findNote(
+  workspace: ReadOnlyWorkspace,
+  id: string,
+): Promise<{ file: string; note: Note } | null> {
+  for (const file of (await mentions(workspace)).get(id) ?? []) {
+    const notes = await notesIn(workspace, file).catch(() => [])
+    const note = notes.find((each) => each.id === id)
+    if (note) return { file, note }
+  }
+  return null
+}
+
+/** Also finds an entry that doesn't read as a Note, so that it can be mended or removed. */
+export async function openNote(workspace: Workspace, id: string) {
+  const files = NOTE_ID.test(id)
+    ? ((await mentions(workspace)).get(id) ?? [])
+    : await notesFiles(workspace)
+  for (const file of files) {
+    if (!(await workspace.readFile(file)).includes(id)) continue
+    const document = await NotesDocument.open(workspace, file)
+    const entry = document.entry(id)
+    if (entry) return { document, entry }
+  }
+  throw new StudyError(`No Note ${id}`)
+}
+
+/** Ids of the Notes that a Study's Findings cite. */
+export async function citedNotes(workspace: ReadOnlyWorkspace, study: string): Promise<string[]> {
+  const cited = new Set<string>()
+  for (const { kind, path } of await workspace.list(`${study}/${FINDINGS_AREA}`)) {
+    if (kind !== 'file' || !path.endsWith('.md')) continue
+    const evidence = (await parsedFile(workspace, path, frontFile))?.map.evidence
+    for (const item of Array.isArray(evidence) ? evidence : []) {
+      const { type, id } = asMapping(item) ?? {}
+      if (typeof id === 'string' && typeof type === 'string' && type.endsWith('-note'))
+        cited.add(id)
+    }
+  }
+  return [...cited]
+}

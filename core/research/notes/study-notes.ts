@@ -1,0 +1,64 @@
+import type { Workspace } from '../../kernel/model/workspace'
+import { readPass } from '../../kernel/parsed-files'
+import { listSessions, readSession } from '../../sessions/session-records'
+import { codesFor, readDimensions } from '../codebook/codebook-file'
+import { listSources } from '../files/document-lookups'
+import { listDatasets } from '../files/quant-lookups'
+import type { SessionNotes, StudyNotes } from '../model/note-records'
+import { findStudy } from '../studies/study-file'
+import { byTime } from './anchors'
+import { placeNotes } from './document-notes'
+import { citedNotes } from './note-lookup'
+import { notesFileOf, notesIn } from './notes-file'
+
+export const readNotes = (workspace: Workspace, ref: string): Promise<SessionNotes> =>
+  readPass(workspace, async () => {
+    const { folder, study } = await readSession(workspace, ref)
+    const file = notesFileOf(folder)
+    return {
+      file,
+      notes: byTime(await notesIn(workspace, file)),
+      codes: await codesFor(workspace, study.path),
+      dimensions: await readDimensions(workspace, 'notes'),
+    }
+  })
+
+/** Every Note of a Study by what it was taken on. A broken notes file hides only its own. */
+export const readStudyNotes = (workspace: Workspace, ref: string): Promise<StudyNotes> =>
+  readPass(workspace, async () => {
+    const { id, name, path } = await findStudy(workspace, ref)
+    const notesOf = (folder: string) => notesIn(workspace, notesFileOf(folder)).catch(() => [])
+    const sessions = (await listSessions(workspace, path)).map(async (session) => {
+      const { id, duplicateOf, name, folder, attributes, timed, stakeholder, recording } = session
+      const media = recording !== null
+      return {
+        session: { id, duplicateOf, name, folder, attributes, timed, stakeholder, media },
+        file: notesFileOf(folder),
+        notes: byTime(await notesOf(folder)),
+      }
+    })
+    const sources = (await listSources(workspace, path)).map(async (source) => {
+      const { id, title, folder, kind, date, stakeholder } = source
+      const placed = await placeNotes(workspace, folder).catch(() => null)
+      return {
+        source: { id, title, folder, kind, date, stakeholder },
+        file: notesFileOf(folder),
+        notes: placed?.notes ?? [],
+        unplaced: placed?.unplaced ?? [],
+      }
+    })
+    const datasets = (await listDatasets(workspace, path)).map(async (dataset) => ({
+      dataset,
+      file: notesFileOf(dataset.folder),
+      notes: [...(await notesOf(dataset.folder))],
+    }))
+    return {
+      study: { id, name, path },
+      sessions: await Promise.all(sessions),
+      sources: await Promise.all(sources),
+      datasets: await Promise.all(datasets),
+      cited: await citedNotes(workspace, path),
+      codes: await codesFor(workspace, path),
+      dimensions: await readDimensions(workspace, 'notes'),
+    }
+  })
