@@ -34,26 +34,19 @@ export function* xmlPieces(xml: string): Generator<XmlPiece> {
       at = close < 0 ? xml.length : close + 3
     } else {
       const end = tagEnd(xml, open)
-      const inside = xml.slice(open + 1, end - 1)
       at = end
-      if (inside.startsWith('?') || inside.startsWith('!')) continue
-      if (inside.startsWith('/')) {
-        yield {
-          kind: 'close',
-          name: localName(inside.slice(1).trim()),
-          attributes: '',
-          start: open,
-          end,
-        }
-        continue
-      }
-      const empty = inside.endsWith('/')
-      const body = empty ? inside.slice(0, -1) : inside
-      const name = /^[^\s/>]*/.exec(body)?.[0] ?? ''
+      const first = xml[open + 1]
+      if (first === '?' || first === '!') continue
+      const isClose = first === '/'
+      const isEmpty = !isClose && xml[end - 2] === '/'
+      const nameStart = isClose ? open + 2 : open + 1
+      const bodyEnd = isEmpty ? end - 2 : end - 1
+      let nameEnd = nameStart
+      while (nameEnd < bodyEnd && isNameSign(xml.charCodeAt(nameEnd))) nameEnd++
       yield {
-        kind: empty ? 'empty' : 'open',
-        name: localName(name),
-        attributes: body.slice(name.length),
+        kind: isClose ? 'close' : isEmpty ? 'empty' : 'open',
+        name: localName(xml.slice(nameStart, nameEnd)),
+        attributes: isClose ? '' : xml.slice(nameEnd, bodyEnd),
         start: open,
         end,
       }
@@ -61,18 +54,25 @@ export function* xmlPieces(xml: string): Generator<XmlPiece> {
   }
 }
 
+/** Anything but white space, `/` and `>`. */
+const isNameSign = (code: number) => code > 32 && code !== 47 && code !== 62
+
 /** Just behind the tag's `>`, which may also stand inside a quoted value. */
 function tagEnd(xml: string, open: number): number {
-  let quote = ''
+  let quote = 0
   for (let at = open + 1; at < xml.length; at++) {
-    const sign = xml[at]!
+    const code = xml.charCodeAt(at)
     if (quote) {
-      if (sign === quote) quote = ''
-    } else if (sign === '"' || sign === "'") quote = sign
-    else if (sign === '>') return at + 1
+      if (code === quote) quote = 0
+    } else if (code === DOUBLE_QUOTE || code === SINGLE_QUOTE) quote = code
+    else if (code === GREATER) return at + 1
   }
   return xml.length + 1
 }
+
+const DOUBLE_QUOTE = 34
+const SINGLE_QUOTE = 39
+const GREATER = 62
 
 /** An attribute's value as written, found by its name without the prefix. */
 export function xmlAttribute(attributes: string, name: string): string | undefined {

@@ -1,0 +1,20 @@
+import type { Rows } from './csv'
+
+/** A pipe table whose cells stay as they are; short rows are padded to the longest. */
+export function markdownTable(rows: Rows): string {
+  if (rows.length === 0) return ''
+  const width = rows.reduce((widest, row) => Math.max(widest, row.length), 0)
+  const lines = rows.map((row) => {
+    const cells = row.map((cell) => cell.replaceAll('|', '\\|'))
+    while (cells.length < width) cells.push('')
+    return `| ${cells.join(' | ')} |`
+  })
+  lines.splice(1, 0, `|${' --- |'.repeat(width)}`)
+  return lines.join('\n')
+}
+
+/** The same with every cell on one line, and a line break at the end. */
+export const tableMarkdown = (rows: Rows): string =>
+  rows.length === 0
+    ? ''
+    : `${markdownTable(rows.map((row) => row.map((cell) => cell.replace(/\s*[\r\n]\s*/g, ' '))))}\n`

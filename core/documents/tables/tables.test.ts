@@ -1,0 +1,146 @@
+import { expect, test } from 'vitest'
+import { readZipEntry, writeZip } from '../zip'
+import { parseCsv } from './csv'
+import { tableMarkdown } from './markdown-table'
+import { tableOf } from './table-file'
+import { xlsxRows } from './xlsx-reader'
+import { xlsxOf } from './xlsx-writer'
+
+test.each([
+  [
+    'a;b;c\n1,5;2;3',
+    [
+      ['a', 'b', 'c'],
+      ['1,5', '2', '3'],
+    ],
+  ],
+  [
+    'a,b;c\n1,2',
+    [
+      ['a', 'b;c'],
+      ['1', '2'],
+    ],
+  ],
+  [
+    'a\tb\r\n1\t2\r\n',
+    [
+      ['a', 'b'],
+      ['1', '2'],
+    ],
+  ],
+  [
+    '\ufeffa,b\r1,2\r',
+    [
+      ['a', 'b'],
+      ['1', '2'],
+    ],
+  ],
+  ['a\n\nb\n', [['a'], [''], ['b']]],
+  [
+    'a,b\n1,',
+    [
+      ['a', 'b'],
+      ['1', ''],
+    ],
+  ],
+  ['"a, ""b""\nc" d,5" pipe', [['a, "b"\nc d', '5" pipe']]],
+  [' "a" ,"  b  "', [['"a"', 'b']]],
+  ['a,"never closed\n1,2\n', [['a', 'never closed\n1,2']]],
+  ['', []],
+])('the CSV %j', (text, rows) => {
+  expect(parseCsv(text)).toEqual(rows)
+})
+
+test('tables in older encodings keep their letters', () => {
+  expect(tableOf('a.csv', Buffer.from('Größe;Straße', 'latin1'))).toEqual([['Größe', 'Straße']])
+  expect(tableOf('a.txt', Buffer.from('\ufeffGröße\t1', 'utf16le'))).toEqual([['Größe', '1']])
+})
+
+test('a table in Markdown', () => {
+  expect(tableMarkdown([['a', 'b|c'], ['1'], ['2 \n 3', '4', '5']])).toBe(
+    '| a | b\\|c |  |\n| --- | --- | --- |\n| 1 |  |  |\n| 2 3 | 4 | 5 |\n',
+  )
+  expect(tableMarkdown([])).toBe('')
+})
+
+const workbook = (parts: Record<string, string>) =>
+  writeZip(Object.entries(parts).map(([name, xml]) => ({ name, data: Buffer.from(xml) })))
+
+const sheet = (rows: string) =>
+  workbook({ 'xl/worksheets/sheet1.xml': `<worksheet><sheetData>${rows}</sheetData></worksheet>` })
+
+test('cells stand in their columns, whatever their kind', () => {
+  const xml = `
+    <row r="1"><c r="A1"><v>45000.5</v></c><c r='D1' t='b'><v>1</v></c></row>
+    <row r="5"/>
+    <row><c t="inlineStr"><is><r><t>a &amp; </t></r><r><t xml:space="preserve"> b</t></r></is></c>
+      <c r="C6" t="str"><f>IF(A1>2,"x","y")</f><v> x&#10;</v></c><c><v></v></c></row>`
+  expect(xlsxRows(sheet(xml))).toEqual([['45000.5', '', '', '1'], [], ['a &  b', '', 'x', '']])
+})
+
+test('a made-up column far to the right is refused', () => {
+  expect(xlsxRows(sheet('<row><c r="XFD1"><v>1</v></c></row>'))[0]).toHaveLength(16_384)
+  expect(() => xlsxRows(sheet('<row><c r="ZZZZZZ1"><v>1</v></c></row>'))).toThrow(
+    'It is not a readable Excel workbook: a row has more than 16,384 columns.',
+  )
+})
+
+test('the first tab is found through the workbook, with or without prefixes', () => {
+  const parts = {
+    'xl/workbook.xml':
+      '<x:workbook><x:sheets><x:sheet name="First" sheetId="7" r:id="rId2"/><x:sheet name="Second" r:id="rId1"/></x:sheets></x:workbook>',
+    'xl/_rels/workbook.xml.rels':
+      '<Relationships><Relationship Id="rId1" Target="worksheets/sheet1.xml"/><Relationship Target="/xl/other/first.xml" Id="rId2"/></Relationships>',
+    'xl/sharedStrings.xml':
+      '<x:sst><x:si/><x:si><x:r><x:t>東</x:t></x:r><x:r><x:t>京</x:t></x:r><x:rPh><x:t>トウキョウ</x:t></x:rPh></x:si></x:sst>',
+    'xl/worksheets/sheet1.xml': '<worksheet><row><c><v>wrong</v></c></row></worksheet>',
+    'xl/other/first.xml':
+      '<x:worksheet><x:row><x:c t="s"><x:v>1</x:v></x:c><x:c r="B1" t="s"><x:v>9</x:v></x:c></x:row></x:worksheet>',
+  }
+  expect(xlsxRows(workbook(parts))).toEqual([['東京', '']])
+})
+
+test('what is no workbook is refused with its reason', () => {
+  expect(() => tableOf('a.xlsx', Buffer.from('a,b'))).toThrow(
+    'It is not a readable Excel workbook: This is not a ZIP archive.',
+  )
+  expect(() => tableOf('a.csv', workbook({ 'word/document.xml': '' }))).toThrow(
+    'It is not an Excel workbook: it has no worksheet.',
+  )
+})
+
+test('a written workbook reads back; only exact numbers below the header become numbers', () => {
+  const rows = [
+    ['2024', 'Answer'],
+    ['12', '007'],
+    ['-0.50', '1234567890123456'],
+    ['1e-7', '1,5'],
+    ['NA', '<b> & "q"\u0001'],
+  ]
+  const zip = xlsxOf(rows)
+  const xml = Buffer.from(readZipEntry(zip, 'xl/worksheets/sheet1.xml')!).toString()
+  expect(xml.match(/<c r="\w+"><v>[^<]*/g)).toEqual([
+    '<c r="A2"><v>12',
+    '<c r="A3"><v>-0.5',
+    '<c r="A4"><v>1e-7',
+  ])
+  expect(xml).toContain(
+    '<c r="A1" s="1" t="inlineStr"><is><t xml:space="preserve">2024</t></is></c>',
+  )
+  expect(xlsxRows(zip)).toEqual([
+    ['2024', 'Answer'],
+    ['12', '007'],
+    ['-0.5', '1234567890123456'],
+    ['1e-7', '1,5'],
+    ['', '<b> & "q"'],
+  ])
+})
+
+test.each([
+  ['History', 'Sheet1'],
+  ['[*]', 'Sheet1'],
+  ["'Q1/Q2' results of the whole long year", "Q1 Q2' results of the whole lo"],
+])('the sheet name for %s', (title, name) => {
+  const xml = Buffer.from(readZipEntry(xlsxOf([['a']], title), 'xl/workbook.xml')!).toString()
+  expect(xml).toContain(`<sheet name="${name}"`)
+})

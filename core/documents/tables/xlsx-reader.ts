@@ -1,0 +1,178 @@
+import { decode } from '../../base/character-references'
+import { ReadableError } from '../../base/errors'
+import { xmlAttribute, xmlPieces } from '../../base/xml'
+import { textOfBytes } from '../../system/text-file'
+import { readZipEntry, ZipError, zipEntries } from '../zip'
+import type { Rows } from './csv'
+
+/** A workbook that can't be read; the message is a sentence that callers build on. */
+export class TableFormatError extends ReadableError {}
+
+/** The format's own limit. A made-up reference beyond it would fill the memory with empty cells. */
+const MOST_COLUMNS = 16_384
+
+/** From 0: `A` is 0, `AA` is 26. */
+export function columnIndex(letters: string): number {
+  let number = 0
+  for (let at = 0; at < letters.length; at++) number = number * 26 + letters.charCodeAt(at) - 64
+  return number - 1
+}
+
+const entryText = (zip: Uint8Array, name: string): string | null => {
+  const bytes = readZipEntry(zip, name)
+  return bytes && textOfBytes(bytes)
+}
+
+/** The part that holds the workbook's first tab, or null when the workbook doesn't say. */
+export function firstSheet(zip: Uint8Array): string | null {
+  const relation = attributeOf(entryText(zip, 'xl/workbook.xml'), 'sheet', 'id')
+  if (!relation) return null
+  const target = attributeOf(
+    entryText(zip, 'xl/_rels/workbook.xml.rels'),
+    'Relationship',
+    'Target',
+    (attributes) => xmlAttribute(attributes, 'Id') === relation,
+  )
+  if (!target) return null
+  return target.startsWith('/') ? target.slice(1) : `xl/${target}`
+}
+
+function attributeOf(
+  xml: string | null,
+  element: string,
+  attribute: string,
+  accepts = (_attributes: string) => true,
+): string | undefined {
+  for (const piece of xmlPieces(xml ?? ''))
+    if (piece.kind !== 'text' && piece.name === element && accepts(piece.attributes))
+      return xmlAttribute(piece.attributes, attribute)
+  return undefined
+}
+
+/** The rows of the workbook's first worksheet, every cell as the text that the file holds. */
+export function xlsxRows(bytes: Uint8Array): Rows {
+  let sheet: string | null
+  let shared: string[]
+  try {
+    const name = firstSheet(bytes) ?? lowestSheet(bytes)
+    sheet = name ? entryText(bytes, name) : null
+    shared = sharedStrings(entryText(bytes, 'xl/sharedStrings.xml') ?? '')
+  } catch (problem) {
+    if (!(problem instanceof ZipError)) throw problem
+    throw new TableFormatError(`It is not a readable Excel workbook: ${problem.message}`)
+  }
+  if (sheet === null)
+    throw new TableFormatError('It is not an Excel workbook: it has no worksheet.')
+  return sheetRows(sheet, shared)
+}
+
+const lowestSheet = (bytes: Uint8Array): string | undefined =>
+  zipEntries(bytes)
+    .filter((name) => /^xl\/worksheets\/sheet\d+\.xml$/.test(name))
+    .sort()[0]
+
+/** The text of every `t` element, without the reading aids that stand above Japanese text. */
+export const textRuns = (xml: string): string => textsOf(xml, 't', '')[0]!
+
+const sharedStrings = (xml: string): string[] => textsOf(xml, 't', 'si').slice(0, -1)
+
+/** The joined texts of `element`: one for each `group`, and one for what follows the last. */
+function textsOf(xml: string, element: string, group: string): string[] {
+  const texts: string[] = []
+  let text = ''
+  let inText = false
+  let inReading = false
+  for (const piece of xmlPieces(xml)) {
+    if (piece.kind === 'text') {
+      if (inText && !inReading) text += piece.text
+    } else if (piece.name === element) inText = piece.kind === 'open'
+    else if (piece.name === 'rPh') inReading = piece.kind === 'open'
+    else if (piece.name === group && piece.kind !== 'open') {
+      texts.push(decode(text))
+      text = ''
+    }
+  }
+  texts.push(decode(text))
+  return texts
+}
+
+/**
+ * A sheet can hold millions of cells. Only its rows and cells are looked for,
+ * and each cell is cut out whole: an object or a text for every tag would take
+ * longer than everything else together.
+ */
+function sheetRows(xml: string, shared: string[]): Rows {
+  const prefix = /<([\w.-]+:)?worksheet[\s>]/.exec(xml)?.[1] ?? ''
+  const rowTag = `<${prefix}row`
+  const cellTag = `<${prefix}c`
+  const cellEnd = `</${prefix}c>`
+  const isTag = (tag: string, at: number) =>
+    xml.startsWith(tag, at) && ' />\t\r\n'.includes(xml[at + tag.length]!)
+  const rows: Rows = []
+  let row: string[] = []
+  for (let at = xml.indexOf('<'); at >= 0; at = xml.indexOf('<', at + 1)) {
+    if (isTag(rowTag, at)) {
+      row = []
+      rows.push(row)
+    } else if (isTag(cellTag, at)) {
+      const tagEnd = endOf(xml, '>', at)
+      const attributes = usualForm(xml.slice(at + cellTag.length, tagEnd))
+      const isEmpty = attributes.endsWith('/')
+      at = isEmpty ? tagEnd : endOf(xml, cellEnd, tagEnd)
+      const value = isEmpty ? '' : cellText(attributes, xml.slice(tagEnd + 1, at), shared)
+      const column = columnOf(attributes) ?? row.length
+      if (column >= MOST_COLUMNS)
+        throw new TableFormatError(
+          'It is not a readable Excel workbook: a row has more than 16,384 columns.',
+        )
+      while (row.length < column) row.push('')
+      row[column] = value.trim()
+    }
+  }
+  return rows
+}
+
+function endOf(text: string, mark: string, from: number): number {
+  const at = text.indexOf(mark, from)
+  return at < 0 ? text.length : at
+}
+
+function cellText(attributes: string, inside: string, shared: string[]): string {
+  const type = attributeStart(attributes, 't')
+  if (attributes.startsWith('inlineStr', type))
+    return plainText(inside, '<is><t', '</t></is>') ?? textRuns(inside)
+  const written = plainText(inside, '<v', '</v>') ?? textsOf(inside, 'v', '')[0]!
+  return attributes.startsWith('s"', type) ? (shared[Number(written)] ?? '') : written
+}
+
+/** The text between two marks, or null when there is anything else. */
+function plainText(inside: string, open: string, close: string): string | null {
+  if (!inside.startsWith(open)) return null
+  const start = endOf(inside, '>', open.length) + 1
+  const end = inside.length - close.length
+  return endOf(inside, '<', start) === end && inside.endsWith(close)
+    ? decode(inside.slice(start, end))
+    : null
+}
+
+function columnOf(attributes: string): number | null {
+  const start = attributeStart(attributes, 'r')
+  let end = start
+  while (start >= 0 && attributes.charCodeAt(end) >= 65 && attributes.charCodeAt(end) <= 90) end++
+  return end > start ? columnIndex(attributes.slice(start, end)) : null
+}
+
+/** Where the value of a one-letter attribute begins, or -1. */
+function attributeStart(attributes: string, name: 'r' | 't'): number {
+  const at = attributes.indexOf(name === 'r' ? ' r="' : ' t="')
+  return at < 0 ? -1 : at + 4
+}
+
+/** Attributes with one blank before each, no blank around "=" and double quotes. */
+const usualForm = (attributes: string): string =>
+  /['\t\r\n]| =|= /.test(attributes)
+    ? attributes
+        .replace(/\s*=\s*/g, '=')
+        .replace(/\s+/g, ' ')
+        .replaceAll("'", '"')
+    : attributes

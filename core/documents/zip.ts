@@ -1,0 +1,140 @@
+import { constants } from 'node:buffer'
+import { crc32, deflateRawSync, inflateRawSync } from 'node:zlib'
+import { ReadableError } from '../base/errors'
+
+/** An archive that can't be read; the message is a sentence that callers build on. */
+export class ZipError extends ReadableError {}
+
+interface DirectoryEntry {
+  name: string
+  method: number
+  compressed: number
+  /** Of its local header. */
+  offset: number
+}
+
+const LOCAL = 0x04034b50
+const CENTRAL = 0x02014b50
+const EOCD = 0x06054b50
+
+const LOCAL_SIZE = 30
+const CENTRAL_SIZE = 46
+const EOCD_SIZE = 22
+const LONGEST_COMMENT = 0xffff
+
+const STORED = 0
+const DEFLATED = 8
+
+/**
+ * The longest text the runtime holds, about 512 MiB. Without a limit a small
+ * crafted file would fill the memory.
+ */
+const MOST_UNPACKED = constants.MAX_STRING_LENGTH
+
+const asBuffer = (bytes: Uint8Array) =>
+  Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength)
+
+function endRecord(zip: Buffer): number {
+  const first = Math.max(0, zip.length - EOCD_SIZE - LONGEST_COMMENT)
+  for (let at = zip.length - EOCD_SIZE; at >= first; at--)
+    if (zip.readUInt32LE(at) === EOCD) return at
+  throw new ZipError('This is not a ZIP archive.')
+}
+
+export function central(bytes: Uint8Array): DirectoryEntry[] {
+  const zip = asBuffer(bytes)
+  const end = endRecord(zip)
+  const count = zip.readUInt16LE(end + 10)
+  let at = zip.readUInt32LE(end + 16)
+  const entries: DirectoryEntry[] = []
+  while (entries.length < count) {
+    if (at + CENTRAL_SIZE > zip.length || zip.readUInt32LE(at) !== CENTRAL)
+      throw new ZipError('The archive is damaged: its directory is unreadable.')
+    const nameEnd = at + CENTRAL_SIZE + zip.readUInt16LE(at + 28)
+    entries.push({
+      name: zip.toString('utf8', at + CENTRAL_SIZE, nameEnd),
+      method: zip.readUInt16LE(at + 10),
+      compressed: zip.readUInt32LE(at + 20),
+      offset: zip.readUInt32LE(at + 42),
+    })
+    at = nameEnd + zip.readUInt16LE(at + 30) + zip.readUInt16LE(at + 32)
+  }
+  return entries
+}
+
+export const zipEntries = (zip: Uint8Array): string[] => central(zip).map((entry) => entry.name)
+
+/** An entry's bytes, or null when the archive has none of exactly that name. */
+export function readZipEntry(
+  bytes: Uint8Array,
+  name: string,
+  most = MOST_UNPACKED,
+): Uint8Array | null {
+  const entry = central(bytes).find((each) => each.name === name)
+  if (!entry) return null
+  const zip = asBuffer(bytes)
+  const { offset, compressed, method } = entry
+  if (offset + LOCAL_SIZE > zip.length || zip.readUInt32LE(offset) !== LOCAL)
+    throw new ZipError(`The archive is damaged: ${name} is not where its directory says.`)
+  const start = offset + LOCAL_SIZE + zip.readUInt16LE(offset + 26) + zip.readUInt16LE(offset + 28)
+  if (start + compressed > zip.length)
+    throw new ZipError(`The archive is cut short inside ${name}.`)
+  const data = zip.subarray(start, start + compressed)
+  if (method === STORED) return new Uint8Array(data)
+  if (method !== DEFLATED)
+    throw new ZipError(`${name} is packed in a way this app can't read (method ${method}).`)
+  try {
+    return inflateRawSync(data, { maxOutputLength: most })
+  } catch (cause) {
+    throw new ZipError(`The archive is damaged: ${name} can't be unpacked.`, { cause })
+  }
+}
+
+/** The same entries always give the same bytes: every entry is dated 1980-01-01. */
+export function writeZip(entries: readonly { name: string; data: Uint8Array }[]): Uint8Array {
+  const files: Buffer[] = []
+  const directory: Buffer[] = []
+  let offset = 0
+  for (const { name, data } of entries) {
+    const nameBytes = Buffer.from(name)
+    const packed = deflateRawSync(data)
+    const shared = sharedHeader(nameBytes.length, crc32(data), packed.length, data.length)
+    const local = Buffer.alloc(LOCAL_SIZE)
+    local.writeUInt32LE(LOCAL, 0)
+    shared.copy(local, 4)
+    const header = Buffer.alloc(CENTRAL_SIZE)
+    header.writeUInt32LE(CENTRAL, 0)
+    header.writeUInt16LE(VERSION, 4)
+    shared.copy(header, 6)
+    header.writeUInt32LE(offset, 42)
+    files.push(local, nameBytes, packed)
+    directory.push(header, nameBytes)
+    offset += LOCAL_SIZE + nameBytes.length + packed.length
+  }
+  const directoryBytes = Buffer.concat(directory)
+  const end = Buffer.alloc(EOCD_SIZE)
+  end.writeUInt32LE(EOCD, 0)
+  end.writeUInt16LE(entries.length, 8)
+  end.writeUInt16LE(entries.length, 10)
+  end.writeUInt32LE(directoryBytes.length, 12)
+  end.writeUInt32LE(offset, 16)
+  return Buffer.concat([...files, directoryBytes, end])
+}
+
+const VERSION = 20
+const UTF8_NAME = 0x0800
+const DOS_DAY_ONE = 33
+
+/** The 26 bytes that an entry's local header and its directory header have in common. */
+function sharedHeader(name: number, crc: number, packed: number, unpacked: number): Buffer {
+  const shared = Buffer.alloc(26)
+  shared.writeUInt16LE(VERSION, 0)
+  shared.writeUInt16LE(UTF8_NAME, 2)
+  shared.writeUInt16LE(DEFLATED, 4)
+  shared.writeUInt16LE(DOS_DAY_ONE, 8)
+  shared.writeUInt32LE(crc, 10)
+  shared.writeUInt32LE(packed, 14)
+  shared.writeUInt32LE(unpacked, 18)
+  shared.writeUInt16LE(name, 22)
+  return shared
+}
