@@ -261,9 +261,10 @@ export class UndoHistory implements History {
     const old = logs.filter(isOld)
     if (old.length === 0) return
     for (const name of old) await rm(join(entries, name), { force: true })
+    const kept = logs.filter((name, place) => !isOld(name, place))
+    const texts = await Promise.all(kept.map((name) => readFile(join(entries, name), 'utf8')))
     const named = new Set<string>()
-    for (const name of logs.filter((name, place) => !isOld(name, place))) {
-      const text = await readFile(join(entries, name), 'utf8')
+    for (const text of texts) {
       for (const [, hash] of text.matchAll(/"(?:before|after)":"([0-9a-f]{64})"/g)) named.add(hash!)
     }
     await sweepVersions(await this.at('blobs'), named)

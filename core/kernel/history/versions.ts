@@ -85,9 +85,11 @@ async function renewed(version: string, bytes: number): Promise<boolean> {
 /** Deletes the versions that no entry names any more. */
 export async function sweepVersions(folder: string, named: ReadonlySet<string>): Promise<void> {
   const unused = (await readdir(folder).catch(() => [])).filter((name) => !named.has(name))
-  for (const name of unused) {
-    const version = join(folder, name)
-    const info = await stat(version).catch(() => null)
-    if (info && Date.now() - info.mtimeMs > SPARED_MS) await rm(version, { force: true })
-  }
+  await Promise.all(
+    unused.map(async (name) => {
+      const version = join(folder, name)
+      const info = await stat(version).catch(() => null)
+      if (info && Date.now() - info.mtimeMs > SPARED_MS) await rm(version, { force: true })
+    }),
+  )
 }
