@@ -1,0 +1,33 @@
+// Prints how long the researcher waits: `npm run bench`, or `npm run bench -- kernel` for one group.
+// A group is a file `scripts/bench/<name>.bench.ts`.
+import { readdirSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
+import { fileURLToPath, pathToFileURL } from 'node:url'
+import { build } from 'esbuild'
+import { programConfig } from './program-config.js'
+
+const folder = fileURLToPath(new URL('bench', import.meta.url))
+const bundles = fileURLToPath(new URL('../dist/bench', import.meta.url))
+const GROUP = '.bench.ts'
+
+const wanted = process.argv.slice(2)
+const names = readdirSync(folder)
+  .filter((name) => name.endsWith(GROUP))
+  .map((name) => name.slice(0, -GROUP.length))
+  .filter((name) => wanted.length === 0 || wanted.includes(name))
+if (names.length === 0) throw new Error(`No such group: ${wanted.join(', ')}`)
+
+const source = `
+  import { runGroups } from './measure'
+  ${names.map((name, n) => `import group${n} from './${name}${GROUP}'`).join('\n')}
+  await runGroups({ ${names.map((name, n) => `'${name}': group${n}`).join(', ')} })
+`
+await build({
+  ...programConfig(),
+  entryPoints: undefined,
+  stdin: { contents: source, resolveDir: folder, sourcefile: 'bench.ts', loader: 'ts' },
+  outdir: bundles,
+  sourcemap: 'inline',
+})
+await import(pathToFileURL(`${bundles}/stdin.js`))
+await rm(bundles, { recursive: true, force: true })

@@ -1,0 +1,99 @@
+import { mkdir, mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
+import { cpus, tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { builtInModules, type OpenOptions, openWorkspace } from '../../core/index'
+import type { Workspace } from '../../core/kernel/model/workspace'
+import { writeReferenceWorkspace } from './reference-workspace'
+
+export type BenchGroup = (bench: Bench) => Promise<void>
+
+export interface MeasureOptions {
+  /** Runs of which the middle one counts. */
+  times?: number
+  /** Runs before those, which fill what the app keeps. */
+  warmUps?: number
+}
+
+export interface Bench {
+  /** Prints how long `work` takes beside what it should; without a target it is a floor. */
+  measure(
+    name: string,
+    targetMs: number | null,
+    work: () => unknown,
+    options?: MeasureOptions,
+  ): Promise<void>
+  /** An empty folder, gone after the run. */
+  folder(name: string): Promise<string>
+  /** A folder holding the reference Workspace, with other files up to `files` in all. */
+  reference(files?: number): Promise<string>
+  /** Opens a folder as the app does; closed after the group. */
+  open(root: string, options?: OpenOptions): Promise<Workspace>
+}
+
+export async function runGroups(groups: Record<string, BenchGroup>): Promise<void> {
+  const home = await mkdtemp(join(tmpdir(), 'quillmoor-bench-'))
+  console.log(`${cpus().length} cores, ${cpus()[0]?.model}`)
+  let slow = 0
+  try {
+    for (const [name, group] of Object.entries(groups)) {
+      console.log(`\n${name}`)
+      slow += await runGroup(home, group)
+    }
+  } finally {
+    await rm(home, { recursive: true, force: true })
+  }
+  if (slow > 0) {
+    console.log(`\n${slow} slower than they should be`)
+    process.exitCode = 1
+  }
+}
+
+async function runGroup(home: string, group: BenchGroup): Promise<number> {
+  const opened: Workspace[] = []
+  let slow = 0
+  const folder = async (name: string) => mkdtemp(join(home, `${name}-`))
+  await group({
+    async measure(name, targetMs, work, { times = 5, warmUps = 0 } = {}) {
+      for (let run = 0; run < warmUps; run++) await work()
+      const spans: number[] = []
+      for (let run = 0; run < times; run++) {
+        const start = performance.now()
+        await work()
+        spans.push(performance.now() - start)
+      }
+      const middle = spans.sort((a, b) => a - b)[Math.floor(times / 2)] ?? 0
+      const isSlow = targetMs !== null && middle > targetMs
+      if (isSlow) slow++
+      const mark = targetMs === null ? '·' : isSlow ? '✗' : '✓'
+      const target = targetMs === null ? 'floor' : `of ${inWords(targetMs)}`
+      console.log(`  ${mark} ${name.padEnd(56)} ${inWords(middle).padStart(8)}  ${target}`)
+    },
+    folder,
+    async reference(files) {
+      const root = await folder('workspace')
+      await writeReferenceWorkspace(root, files)
+      return root
+    },
+    async open(root, options) {
+      const dataRoot = join(home, 'data')
+      await mkdir(dataRoot, { recursive: true })
+      const workspace = await openWorkspace(root, { modules: builtInModules, dataRoot, ...options })
+      opened.push(workspace)
+      return workspace
+    },
+  })
+  for (const workspace of opened) await workspace.close()
+  return slow
+}
+
+const inWords = (ms: number): string =>
+  ms >= 1000 ? `${(ms / 1000).toFixed(1)} s` : `${ms.toFixed(ms < 10 ? 1 : 0)} ms`
+
+/** The least that any look at all files costs. */
+export async function readEveryFile(root: string): Promise<void> {
+  for (const entry of await readdir(root, { withFileTypes: true })) {
+    const path = join(root, entry.name)
+    if (entry.isDirectory()) await readEveryFile(path)
+    else await readFile(path)
+  }
+}
