@@ -1,0 +1,55 @@
+import { readFile } from 'node:fs/promises'
+import { writeFileAtomic } from '../system/atomic-file'
+import { shellQuote } from '../system/shell-quote'
+import { utf8OrNull } from '../system/text-file'
+import { git } from './git'
+import { MERGE_DRIVER } from './git-blocks'
+import { mergeText } from './merge/merge-text'
+
+/** As git looks for it: a zero byte near the start. */
+const LOOKED_AT = 8000
+
+/** The command line that git runs for each text file both sides changed. */
+export const mergeDriverCommand = (launcher: string): string =>
+  `${shellQuote(launcher)} merge-driver %O %A %B %P`
+
+/** Registers the driver for this repository only; nothing is written when it is there. */
+export async function configureMergeDriver(
+  bin: string,
+  root: string,
+  command: string,
+): Promise<void> {
+  const settings = {
+    name: 'Quillmoor: Notes and codes by item, prose by line',
+    driver: command,
+  }
+  for (const [name, value] of Object.entries(settings)) {
+    const key = `merge.${MERGE_DRIVER}.${name}`
+    const { out } = await git(bin, ['config', '--local', '--get', key], root)
+    if (out.trim() !== value) await git(bin, ['config', '--local', key, value], root)
+  }
+}
+
+/**
+ * Merges git's three files into the one of ours and gives the exit code: 1 leaves
+ * ours as it was, for the researcher to settle. `file` is its path in the repository.
+ */
+export async function runMergeDriver(
+  base: string,
+  ours: string,
+  theirs: string,
+  file: string,
+): Promise<0 | 1> {
+  const [old, our, their] = await Promise.all([base, ours, theirs].map(readText))
+  // Letters of another encoding wouldn't survive being written as UTF-8.
+  if (old == null || our == null || their == null) return 1
+  const { text, open } = mergeText(file, old, our, their)
+  if (open > 0) return 1
+  if (text !== our) await writeFileAtomic(ours, text)
+  return 0
+}
+
+async function readText(file: string): Promise<string | null> {
+  const bytes = await readFile(file)
+  return bytes.subarray(0, LOOKED_AT).includes(0) ? null : utf8OrNull(bytes)
+}

@@ -1,0 +1,64 @@
+/** Beyond so many insertions and deletions the differing middle counts as changed as a whole. */
+const MAX_EDITS = 4000
+
+export type Pair = [inA: number, inB: number]
+
+/** The lines that two texts share, as pairs of positions that increase in both. */
+export function lcs(a: readonly string[], b: readonly string[]): Pair[] {
+  const shorter = Math.min(a.length, b.length)
+  let start = 0
+  while (start < shorter && a[start] === b[start]) start++
+  let end = 0
+  while (end < shorter - start && a[a.length - 1 - end] === b[b.length - 1 - end]) end++
+
+  const pairs: Pair[] = []
+  for (let at = 0; at < start; at++) pairs.push([at, at])
+  const middle = myers(a.slice(start, a.length - end), b.slice(start, b.length - end))
+  for (const [inA, inB] of middle) pairs.push([inA + start, inB + start])
+  for (let left = end; left > 0; left--) pairs.push([a.length - left, b.length - left])
+  return pairs
+}
+
+/** Myers' greedy search: the furthest position on each diagonal, one more edit a pass. */
+function myers(a: readonly string[], b: readonly string[]): Pair[] {
+  const n = a.length
+  const m = b.length
+  if (n === 0 || m === 0) return []
+  const most = Math.min(n + m, MAX_EDITS)
+  const centre = most + 1
+  const furthest = new Int32Array(2 * most + 4)
+  const trace: Int32Array[] = []
+
+  const comesFromAbove = (reached: Int32Array, middle: number, k: number, edits: number) =>
+    k === -edits || (k !== edits && reached[middle + k - 1]! < reached[middle + k + 1]!)
+
+  for (let edits = 0; edits <= most; edits++) {
+    trace.push(furthest.slice(centre - edits - 1, centre + edits + 2))
+    for (let k = -edits; k <= edits; k += 2) {
+      const above = comesFromAbove(furthest, centre, k, edits)
+      let x = above ? furthest[centre + k + 1]! : furthest[centre + k - 1]! + 1
+      while (x < n && x - k < m && a[x] === b[x - k]) x++
+      furthest[centre + k] = x
+      if (x >= n && x - k >= m) return pairsOf()
+    }
+  }
+  return []
+
+  function pairsOf(): Pair[] {
+    const pairs: Pair[] = []
+    let x = n
+    let y = m
+    for (let edits = trace.length - 1; edits >= 0; edits--) {
+      const reached = trace[edits]!
+      const middle = edits + 1
+      const k = x - y
+      const previous = comesFromAbove(reached, middle, k, edits) ? k + 1 : k - 1
+      const fromX = edits === 0 ? 0 : reached[middle + previous]!
+      const fromY = edits === 0 ? 0 : fromX - previous
+      while (x > fromX && y > fromY) pairs.push([--x, --y])
+      x = fromX
+      y = fromY
+    }
+    return pairs.reverse()
+  }
+}

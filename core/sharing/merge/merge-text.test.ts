@@ -1,0 +1,150 @@
+import { expect, test } from 'vitest'
+import type { MergePick } from '../../kernel/model/team'
+import { lcs } from './match-lines'
+import { mergeKind, mergeText } from './merge-text'
+
+const lines = (text: string) => text.split(' ').join('\n')
+
+test.each([
+  // what both started from, ours, theirs, merged
+  ['a b c', 'a B c d', 'x a b c', 'x a B c d'],
+  ['a b c', 'a c', 'a b c d', 'a c d'],
+  ['a b', 'a new b', 'a new b c', 'a new b c'],
+  ['a b c', 'b c', 'a b', 'b'],
+  [null, 'a b d', 'a c d', null], // a clash
+  [null, 'a b c', 'a c d', 'a b c d'],
+  ['a b c', 'a c', 'a B c', null],
+])('lines: from %j, %j and %j become %j', (base, ours, theirs, merged) => {
+  const result = mergeText('a.txt', base && lines(base), lines(ours), lines(theirs))
+  expect(result.open).toBe(merged === null ? 1 : 0)
+  expect(result.text).toBe(lines(merged ?? ours))
+})
+
+test.each<[MergePick | undefined, string]>([
+  [undefined, 'same ours same ours end'],
+  ['theirs', 'same theirs same ours end'],
+  ['both', 'same ours theirs same ours end'],
+  [{ text: 'joined\nup\n' }, 'same joined up same ours end'],
+])('the pick %j settles one of two equal clashes', (pick, merged) => {
+  const merge = (picks?: Record<string, MergePick>) =>
+    mergeText(
+      'a.csv',
+      lines('same old same old end'),
+      lines('same ours same ours end'),
+      lines('same theirs same theirs end'),
+      picks,
+    )
+  const [first, second, ...others] = merge().conflicts
+  expect(others).toEqual([])
+  expect(first).toMatchObject({ label: 'Lines 2–2', ours: 'ours', theirs: 'theirs', prose: true })
+  expect(first!.key).toMatch(/^[0-9a-f]{16}$/)
+  expect(first!.key).not.toBe(second!.key)
+  const result = merge(pick && { [first!.key]: pick })
+  expect(result.text).toBe(lines(merged))
+  expect(result.open).toBe(pick ? 1 : 2)
+})
+
+const NOTES = `# Notes of one Session
+
+notes:
+  - id: note-1
+    text: First # kept
+    phone: 0791234567
+
+  - id: note-2
+    text: Second
+`
+
+test('different Notes of one file merge without a clash, written as they were', () => {
+  const ours = NOTES.replace('Second', 'Second, by me')
+  const theirs = NOTES.replace('notes:', 'reviewed: 007\nnotes:')
+    .replace('First # kept', 'First')
+    .concat('  - id: note-3\n    text: Third\n    phone: 0790000000\n')
+  const added = '  - id: note-3\n    text: Third\n    phone: 0790000000\nreviewed: 007\n'
+  expect(mergeText('notes.yaml', NOTES, ours, theirs)).toEqual({
+    text: ours + added,
+    conflicts: [],
+    open: 0,
+  })
+})
+
+test('two changes of one Note clash as a whole, and a pick settles it', () => {
+  const ours = NOTES.replace('Second', 'Mine')
+  const theirs = NOTES.replace('Second', 'Theirs\n    tags: [code-pain]').replace('First', '1st')
+  const { conflicts, text } = mergeText('notes.yaml', NOTES, ours, theirs)
+  expect(conflicts).toMatchObject([
+    {
+      label: 'Note note-2: “Mine”',
+      ours: 'id: note-2\ntext: Mine',
+      theirs: 'id: note-2\ntext: Theirs\ntags:\n  - code-pain',
+      prose: false,
+    },
+  ])
+  expect(text).toBe(ours.replace('First', '1st'))
+  const picked = mergeText('notes.yaml', NOTES, ours, theirs, { [conflicts[0]!.key]: 'theirs' })
+  expect(picked).toMatchObject({ open: 0, text: theirs })
+})
+
+const list = (ids: string) =>
+  ids
+    ? ids
+        .split(' ')
+        .map((id) => `- id: ${id}\n`)
+        .join('')
+    : '[]\n'
+
+test.each([
+  ['a b', 'a b mine', 'a theirs b', 'a theirs b mine'],
+  ['a b', 'a b', 'first a b', 'first a b'],
+  ['a b', 'a b mine', 'first a b', 'a b mine first'],
+  ['a b c', 'a c mine', 'a b', 'a mine'],
+  ['', 'a', 'b', 'a b'],
+  [null, 'a b', 'a c', 'a c b'],
+])('records: from %j, %j and %j become %j', (base, ours, theirs, merged) => {
+  const result = mergeText('a.yaml', base === null ? null : list(base), list(ours), list(theirs))
+  expect(result).toEqual({ text: list(merged), conflicts: [], open: 0 })
+})
+
+test.each([
+  ['a: 1\nb: 1\n', 'a: 2\nb: 1\n', 'a: 1\nb: 3\nc: 4\n', 'a: 2\nb: 3\nc: 4\n', []],
+  ['a: 1\nb: 1\n', 'b: 1\n', 'a: 1\nb: 2\n', 'b: 2\n', []],
+  ['a: 1\nb: 1\n', 'b: 1\n', 'a: 2\nb: 1\n', 'b: 1\n', ['a: (removed) / 2']],
+  ['a: {x: 1}\n', 'a: {x: 2}\n', 'a: {x: 3}\n', 'a: {x: 2}\n', ['a.x: 2 / 3']],
+  ['- 1\n', '- 2\n', '- 3\n', '- 2\n', ['the file: - 2 / - 3']],
+  [null, 'a: 1\n', 'b: &x [1]\nc: *x\n', 'a: 1\nb: &x [ 1 ]\nc: *x\n', []],
+  ['a: x\n', 'a: x\n__proto__: 1\n', 'a: y\n', 'a: y\n__proto__: 1\n', []],
+  // What doesn't parse is merged by line.
+  ['a: [\nb\nc\n', 'a: [\nB\nc\n', 'a: [\nb\nc\nd\n', 'a: [\nB\nc\nd\n', []],
+])('values: %j, %j and %j become %j', (base, ours, theirs, merged, clashes) => {
+  const { text, conflicts } = mergeText('a.yml', base, ours, theirs)
+  expect(text).toBe(merged)
+  expect(conflicts.map((each) => `${each.label}: ${each.ours} / ${each.theirs}`)).toEqual(clashes)
+})
+
+test('Markdown merges its front matter by key and its prose by line', () => {
+  const base = '---\ntags: [ a ]\nstatus: draft\n---\n\nOne.\n\nTwo.\n'
+  const ours = base.replace('draft', 'validated').replace('One', 'First')
+  const theirs = base.replace('[ a ]', '[ a, b ]').replace('Two', 'Second')
+  expect(mergeText('finding.md', base, ours, theirs)).toMatchObject({
+    text: '---\ntags: [ a, b ]\nstatus: validated\n---\n\nFirst.\n\nSecond.\n',
+    open: 0,
+  })
+  expect(mergeText('a.md', 'One.\n', '---\na: 1\n---\nOne.\n', 'One.\nTwo.\n').text).toBe(
+    '---\na: 1\n---\nOne.\nTwo.\n',
+  )
+  const broken = mergeText('a.md', null, '---\na: [\n---\nx\n', '---\na: [\n---\nx\ny\n')
+  expect(broken.text).toBe('---\na: [\n---\nx\ny\n')
+})
+
+test('kinds go by extension, in any letter case', () => {
+  const files = ['a/notes.YAML', 'a.qmd', 'analysis.R', 'data.json', 'a.b/c']
+  expect(files.map(mergeKind)).toEqual(['yaml', 'markdown', 'lines', null, null])
+})
+
+test('very different long texts are matched in bounded time', () => {
+  const text = (mark: string) => Array.from({ length: 9000 }, (_, n) => `${n}${n % 2 ? mark : ''}`)
+  expect(lcs(['same', ...text('a')], ['same', ...text('b')])).toEqual([
+    [0, 0],
+    [1, 1],
+  ])
+})
