@@ -1,0 +1,187 @@
+import { basename } from '../../base/text'
+import { clock } from '../../base/time'
+import { sourceNoteRef, transcriptNoteRef } from '../../kernel/evidence'
+import { NavigationError } from '../../kernel/model/errors'
+import type { EvidenceRef } from '../../kernel/model/evidence'
+import type { View, ViewPlace, ViewTarget } from '../../kernel/model/navigation'
+import type { Workspace } from '../../kernel/model/workspace'
+import { SESSION_FILE, sessionRef } from '../../sessions/model/session'
+import { readSession } from '../../sessions/session-records'
+import { readSource } from '../files/document-lookups'
+import {
+  analysisAt,
+  datasetAt,
+  listAnalyses,
+  listDatasets,
+  SCRIPT_FILE,
+} from '../files/quant-lookups'
+import { CODEBOOK_VIEW } from '../model/constants'
+import { SessionError, SourceError } from '../model/errors'
+import type { ResearchResolution } from '../model/evidence-records'
+import { FINDING_ID, NOTE_ID } from '../model/ids'
+import { CODEBOOK_FILE, FINDING_PATH, pathForm, STUDY_FILE, SYNTHESIS_FILE } from '../model/paths'
+import { studyRef } from '../model/records'
+import { findNote } from '../notes/note-lookup'
+import { listStudies } from '../studies/study-file'
+
+/** What somebody asked to open, and from which second on. */
+interface Asked {
+  target: string
+  time: number | undefined
+}
+
+type Finder = (workspace: Workspace, asked: Asked) => Promise<ViewTarget | null>
+
+const RESULT_ID = /^qr-[0-9a-z]{10}$/
+const ANALYSIS_ID = /^an-[0-9a-z]{10}$/
+const ANALYSIS_FOLDER = pathForm('studies/*/analyses/*')
+const DATASET_ID = /^ds-[0-9a-z]{10}$/
+const DATASET_FOLDER = pathForm('studies/*/surveys/*')
+const STUDY_CODEBOOK_PATH = pathForm('studies/*/codebook.yaml')
+
+/** Most views have no timeline to seek in. */
+function untimed(view: View, { target, time }: Asked, at?: ViewPlace): ViewTarget {
+  if (time !== undefined)
+    throw new NavigationError(
+      `${target} has no timeline; seek works on Sessions and transcript Notes.`,
+    )
+  return at ? { view, at } : { view }
+}
+
+/** The view that a piece of evidence opens, and the place in it. */
+async function openEvidence(
+  workspace: Workspace,
+  target: string,
+  ref: EvidenceRef,
+): Promise<ViewTarget> {
+  const [resolution] = (await workspace.resolveEvidence([ref])) as ResearchResolution[]
+  if (resolution?.status !== 'available')
+    throw new NavigationError(
+      `Can't open ${target}: ${resolution?.reason.replace(/\.$/, '') ?? 'it is gone'}.`,
+    )
+  return resolution.open
+}
+
+const note: Finder = async (workspace, { target, time }) => {
+  if (!NOTE_ID.test(target)) return null
+  const isOnDocument = (await findNote(workspace, target))?.note.anchor.kind === 'source'
+  if (isOnDocument && time !== undefined)
+    throw new NavigationError(`${target} is a note on a Document: it has no timeline.`)
+  const ref = isOnDocument ? sourceNoteRef(target) : transcriptNoteRef(target)
+  const { view, at } = await openEvidence(workspace, target, ref)
+  return { view, at: { time: time ?? at?.time ?? 0, note: target } }
+}
+
+const finding: Finder = async (workspace, asked) => {
+  const { target } = asked
+  if (!FINDING_ID.test(target) && !FINDING_PATH.test(target)) return null
+  const id = basename(target).replace(/\.md$/, '')
+  const { view, at } = await openEvidence(workspace, target, { type: 'study-finding', v: 1, id })
+  return untimed(view, asked, at)
+}
+
+const quantResult: Finder = async (workspace, asked) => {
+  const { target: id } = asked
+  if (!RESULT_ID.test(id)) return null
+  const { view, at } = await openEvidence(workspace, id, { type: 'quant-result', v: 1, id })
+  return untimed(view, asked, at)
+}
+
+/** The first of all Studies' Analyses or Datasets that has an id. */
+async function folderOf(
+  workspace: Workspace,
+  id: string,
+  kind: 'Analysis' | 'Dataset',
+): Promise<string> {
+  const list = kind === 'Analysis' ? listAnalyses : listDatasets
+  for (const study of await listStudies(workspace)) {
+    const found = (await list(workspace, study.path)).find((each) => each.id === id)
+    if (found) return found.folder
+  }
+  throw new NavigationError(`No ${kind} has the ID ${id}.`)
+}
+
+const analysis: Finder = async (workspace, asked) => {
+  const folder = ANALYSIS_ID.test(asked.target)
+    ? await folderOf(workspace, asked.target, 'Analysis')
+    : asked.target.replace(/\/analysis\.(?:R|yaml)$/, '')
+  if (!ANALYSIS_FOLDER.test(folder)) return null
+  if (!(await workspace.exists(`${folder}/${SCRIPT_FILE}`))) return null
+  const { name } = await analysisAt(workspace, folder)
+  return untimed({ id: 'research.analysis', ref: folder, title: name }, asked)
+}
+
+const dataset: Finder = async (workspace, asked) => {
+  const folder = DATASET_ID.test(asked.target)
+    ? await folderOf(workspace, asked.target, 'Dataset')
+    : asked.target.replace(/\/(?:dataset|schema)\.yaml$/, '')
+  if (!DATASET_FOLDER.test(folder) || !(await workspace.exists(folder))) return null
+  const { name } = await datasetAt(workspace, folder)
+  return untimed({ id: 'research.dataset', ref: folder, title: name }, asked)
+}
+
+/** Null for the kind of failure that only says "no such record". */
+const unless = <T>(
+  reading: Promise<T>,
+  Failure: typeof SessionError | typeof SourceError,
+): Promise<T | null> =>
+  reading.catch((problem: unknown) => {
+    if (problem instanceof Failure) return null
+    throw problem
+  })
+
+const source: Finder = async (workspace, asked) => {
+  const found = await unless(readSource(workspace, asked.target), SourceError)
+  if (!found) return null
+  const view = { id: 'research.source', ref: found.id || found.folder, title: found.title }
+  return untimed(view, asked)
+}
+
+const session: Finder = async (workspace, { target, time }) => {
+  const ref = target.endsWith(`/${SESSION_FILE}`)
+    ? target.slice(0, -SESSION_FILE.length - 1)
+    : target
+  const found = await unless(readSession(workspace, ref), SessionError)
+  if (!found) return null
+  const view = { id: 'research.session', ref: sessionRef(found), title: found.name }
+  if (time === undefined) return { view }
+  const duration = found.recording?.duration
+  if (duration && time > duration)
+    throw new NavigationError(`${found.name} is only ${clock(duration)} long.`)
+  return { view, at: { time } }
+}
+
+const codebook: Finder = async (_workspace, asked) => {
+  const { target } = asked
+  const isCodebook =
+    target === CODEBOOK_VIEW.ref || target === CODEBOOK_FILE || STUDY_CODEBOOK_PATH.test(target)
+  return isCodebook ? untimed({ ...CODEBOOK_VIEW }, asked) : null
+}
+
+const study: Finder = async (workspace, asked) => {
+  const { target } = asked
+  for (const each of await listStudies(workspace)) {
+    const { id, path, name } = each
+    const ref = studyRef(each)
+    if ((id && target === id) || target === path || target === `${path}/${STUDY_FILE}`)
+      return untimed({ id: 'research.study', ref, title: name }, asked)
+    if (target === `${path}/synthesis` || target === `${path}/${SYNTHESIS_FILE}`)
+      return untimed({ id: 'research.synthesis', ref, title: `${name} · Synthesis` }, asked)
+  }
+  return null
+}
+
+const FINDERS = [note, finding, quantResult, analysis, dataset, source, session, codebook, study]
+
+/** The view for an ID or a Workspace path; null for what only the text editor can show. */
+export async function locate(
+  workspace: Workspace,
+  target: string,
+  time?: number,
+): Promise<ViewTarget | null> {
+  for (const find of FINDERS) {
+    const found = await find(workspace, { target, time })
+    if (found) return found
+  }
+  return null
+}

@@ -1,0 +1,18 @@
+import type { Workspace } from '../../kernel/model/workspace'
+import { planDocPaths, planFile } from '../files/document-lookups'
+import type { PlanView } from '../model/overview-records'
+import { findStudy } from '../studies/study-file'
+
+export async function planView(workspace: Workspace, ref: string): Promise<PlanView> {
+  const { id, name, path } = await findStudy(workspace, ref)
+  const file = await planFile(workspace, path)
+  const ifThere = async (place: string) =>
+    (await workspace.exists(`${path}/${place}`)) ? `${path}/${place}` : null
+  return {
+    study: { id, name, path },
+    file,
+    guide: await ifThere('plan/discussion-guide.md'),
+    survey: await ifThere('plan/survey.md'),
+    others: (await planDocPaths(workspace, path)).filter((doc) => doc !== file),
+  }
+}
