@@ -25,10 +25,10 @@ import type { ReadOnlyWorkspace, Workspace } from './model/workspace'
 import { describeTarget, locate } from './navigation'
 import type { Neighbours } from './neighbours'
 import { dropPasses, outsidePasses, readPass, shareReading } from './parsed-files'
-import { createPresenceAnnouncer } from './presence-announcer'
 import { openPrivateStore, privateStoreDir } from './private-store'
 import { createRegistry, newIdOf } from './registry'
 import { defaultDataRoot, moveLocalState, readManifest, stateDirFor } from './state-folder'
+import { createTeam } from './team'
 import { validate } from './validation'
 import { type Watcher, watchTree } from './watcher'
 import { createWorkspaceIndex } from './workspace-index'
@@ -82,7 +82,6 @@ export async function openWorkspaceWith(
   const jobs = withoutPasses(createJobRunner())
   const history = new UndoHistory(root, stateDir, options.historyLimit)
   const manifest = () => readManifest(root)
-  const researcher = () => sharing.authorName(dataRoot, root)
   const isWatched = options.watch !== false
   const index = createWorkspaceIndex(root, registry, jobs)
   const files = fileOperations({
@@ -93,19 +92,18 @@ export async function openWorkspaceWith(
       return index.changed(gone, there)
     },
   })
-  const team = options.presence
-    ? sharing.teamChanges?.({ root, history, me: researcher })
-    : undefined
-  const copies = sharing.conflictCopies?.({
+  const team = createTeam({
     root,
+    dataRoot,
     history,
     stateDir,
-    writeFile: files.writeFile,
-    remove: files.remove,
-    auto: options.merge === true && isWatched,
-    othersWaitMs: options.mergeWaitMs,
+    manifest,
+    files,
+    sharing,
+    isPresent: options.presence === true,
+    merges: options.merge === true && isWatched,
+    mergeWaitMs: options.mergeWaitMs,
     drive: options.drive === undefined ? sharing.driveOf(root) : options.drive,
-    onSeen: team?.saw,
   })
   const isLayout = layoutRoots(registry)
   const arrivals = createArrivals({
@@ -116,17 +114,10 @@ export async function openWorkspaceWith(
     isIgnored,
     settleMs: options.arrivalSettleMs,
   })
-  const presence = createPresenceAnnouncer({
-    root,
-    dataRoot,
-    history,
-    sharing,
-    isEnabled: async () => options.presence === true && (await manifest()) !== null,
-  })
   const focus = createFocusKeeper({
     stateDir,
     describe: (target) => describeTarget(workspace, target),
-    focused: presence.focused,
+    focused: team.focused,
   })
   const view: ReadOnlyWorkspace = {
     root,
@@ -138,28 +129,17 @@ export async function openWorkspaceWith(
 
   function filesChanged(batch: ChangeEvent[]): void {
     dropPasses(workspace)
-    if (options.presence) presence.changed()
+    team.changed(batch)
     if (options.arrivals) arrivals.see(batch)
-    const isFile = ({ kind, nodeKind }: ChangeEvent) => kind === 'removed' || nodeKind === 'file'
-    const events = batch.filter(isFile)
-    copies?.look(
-      events.map(({ path, kind }) => ({
-        path,
-        removed: kind === 'removed',
-        added: kind === 'added',
-      })),
-    )
-    for (const { path, kind } of events) {
+    for (const { path, kind, nodeKind } of batch) {
       if (kind === 'removed') index.changed([path], [])
-      else index.changed([], [path])
+      else if (nodeKind === 'file') index.changed([], [path])
     }
   }
 
   async function startIndex(): Promise<void> {
     const dir = isWatched ? await stateDir() : null
-    if (!dir) return
-    const found = await index.start(dir, () => filesBelow(root))
-    copies?.look(found.map((path) => ({ path })))
+    if (dir) team.lookAt(await index.start(dir, () => filesBelow(root)))
   }
 
   const workspace: Workspace = {
@@ -168,6 +148,7 @@ export async function openWorkspaceWith(
     jobs,
     history,
     ...files,
+    ...team.members,
 
     async run(module, command, ...args) {
       const commands = registry.modules.find(({ id }) => id === module)?.commands ?? {}
@@ -184,18 +165,6 @@ export async function openWorkspaceWith(
       ),
     locate: (target, time) => readPass(workspace, () => locate(workspace, target, time)),
     setFocus: focus.set,
-    researcher,
-    async presence() {
-      const ownId = options.presence ? await sharing.presenceId(dataRoot) : null
-      return sharing.readPresence(root, ownId, Date.now())
-    },
-    touchPresence: presence.touch,
-    async teamChanges() {
-      if (!team) return []
-      await copies?.idle()
-      const ownId = await sharing.presenceId(dataRoot)
-      return team.list(await sharing.readPresence(root, ownId, Date.now()))
-    },
     async focus() {
       const dir = await stateDir()
       return dir ? readFocus(dir) : null
@@ -217,18 +186,8 @@ export async function openWorkspaceWith(
     async indexIdle() {
       await watcher?.idle()
       await index.idle()
-      await copies?.idle()
+      await team.idle()
     },
-    conflicts: async () => copies?.list() ?? [],
-    async resolveConflict(copy, resolutions, { merge = false } = {}) {
-      if (!copies) throw noCopies(copy)
-      return copies.resolve(copy, resolutions, merge)
-    },
-    async discardConflictCopy(copy) {
-      if (!copies) throw noCopies(copy)
-      await copies.discard(copy)
-    },
-    onConflicts: (listener) => copies?.onChange(listener) ?? (() => undefined),
     arrivals: arrivals.list,
     onArrivals: arrivals.onChange,
     async dismissArrival(path, { sorted = false } = {}) {
@@ -262,9 +221,9 @@ export async function openWorkspaceWith(
       )
       closeListeners.clear()
       await focus.close()
-      await presence.close()
+      await team.leave()
       jobs.cancelAll()
-      copies?.close()
+      team.close()
       arrivals.close()
       changes.clear()
       watcher?.close()
@@ -297,7 +256,12 @@ export async function createWorkspaceWith(
 ): Promise<Workspace> {
   await mkdir(folder, { recursive: true })
   const workspace = await openWorkspaceWith(neighbours, folder, options)
-  await workspace.scaffold()
+  try {
+    await workspace.scaffold()
+  } catch (problem) {
+    await workspace.close()
+    throw problem
+  }
   return workspace
 }
 
@@ -309,8 +273,6 @@ function keptOnceFound<T>(find: () => Promise<T | null>): () => Promise<T | null
     return found
   }
 }
-
-const noCopies = (path: string) => new WorkspacePathError(`No such conflict copy: ${path}`)
 
 const withoutPasses = (runner: JobRunner): JobRunner => ({
   ...runner,
