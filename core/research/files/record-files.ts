@@ -13,7 +13,7 @@ import {
 import { studyFolders } from '../studies/study-file'
 
 /** Every file below a folder, a folder's files where the folder stands in its listing. */
-const filesBelow = (workspace: ReadOnlyWorkspace, folder: string): Promise<string[]> =>
+export const filesBelow = (workspace: ReadOnlyWorkspace, folder: string): Promise<string[]> =>
   sharedInPass(workspace, `files-below\0${folder}`, async () => {
     const entries = await workspace.list(folder)
     const files = await Promise.all(

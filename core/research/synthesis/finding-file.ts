@@ -145,22 +145,28 @@ export const readFindings = async (workspace: Workspace, study: string): Promise
     (await studyFindingFiles(workspace, study)).map((file) => readFindingFile(workspace, file)),
   )
 
-interface Located {
+export interface Located {
   /** Its own id, also when it was found by its file's name. */
   id: string
   file: string
 }
 
-/** What a Study's Findings answer to. A file named after an id wins over one that claims it. */
-const findingIds = (workspace: ReadOnlyWorkspace, study: string): Promise<Map<string, Located>> =>
-  sharedInPass(workspace, `finding-ids\0${study}`, async () => {
+/** A Study's Findings by id and file, in the order of the Files pane; nothing is resolved for it. */
+export const studyFindings = (workspace: ReadOnlyWorkspace, study: string): Promise<Located[]> =>
+  sharedInPass(workspace, `study-findings\0${study}`, async () => {
     const files = await studyFindingFiles(workspace, study)
-    const found = await Promise.all(
+    return Promise.all(
       files.map(async (file) => {
         const claimed = (await parsedFile(workspace, file, findingParser))?.id
         return { id: claimed ?? nameOf(file), file }
       }),
     )
+  })
+
+/** What a Study's Findings answer to. A file named after an id wins over one that claims it. */
+const findingIds = (workspace: ReadOnlyWorkspace, study: string): Promise<Map<string, Located>> =>
+  sharedInPass(workspace, `finding-ids\0${study}`, async () => {
+    const found = await studyFindings(workspace, study)
     const ids = new Map(found.map((finding) => [nameOf(finding.file), finding]))
     for (const finding of found) if (!ids.has(finding.id)) ids.set(finding.id, finding)
     return ids

@@ -1,0 +1,80 @@
+import { comparePlain, compareTitles } from '../../base/text'
+import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
+import { readPass } from '../../kernel/parsed-files'
+import { looseFiles } from '../../sessions/loose-files'
+import type { SessionRecord } from '../../sessions/model/session'
+import { tallyRecordings } from '../../sessions/recording-place'
+import { listSessions } from '../../sessions/session-records'
+import { listSources } from '../files/document-lookups'
+import { readMappingFile } from '../files/parsed-text'
+import { listReports } from '../files/report-lookups'
+import type { ReportList, SessionList, SessionRow, SourceList } from '../model/overview-records'
+import { SUMMARY_FILE } from '../model/paths'
+import type { Study, StudyName } from '../model/records'
+import { notesFileOf } from '../notes/notes-file'
+import { findStudy } from '../studies/study-file'
+
+/** Entries of a folder's notes file, whether or not each reads as a Note. */
+export async function countNotes(workspace: ReadOnlyWorkspace, folder: string): Promise<number> {
+  const { notes } = await readMappingFile(workspace, notesFileOf(folder))
+  return Array.isArray(notes) ? notes.length : 0
+}
+
+const nameOf = ({ id, name, path }: Study): StudyName => ({ id, name, path })
+
+export const sessionList = (workspace: Workspace, ref: string): Promise<SessionList> =>
+  readPass(workspace, async () => {
+    const study = await findStudy(workspace, ref)
+    const sessions = await listSessions(workspace, study.path)
+    return {
+      study: nameOf(study),
+      sessions: await Promise.all(sessions.map((session) => sessionRow(workspace, session))),
+      loose: await looseFiles(workspace, study.path),
+      recordings: tallyRecordings(workspace, sessions),
+    }
+  })
+
+async function sessionRow(workspace: Workspace, session: SessionRecord): Promise<SessionRow> {
+  const { id, duplicateOf, name, folder, attributes, stakeholder, date, recording } = session
+  return {
+    id,
+    duplicateOf,
+    name,
+    folder,
+    attributes,
+    stakeholder,
+    date,
+    textOnly: !recording && session.transcriptOrigin !== null,
+    notes: await countNotes(workspace, folder),
+    summary: await workspace.exists(`${folder}/${SUMMARY_FILE}`),
+    place: recording?.drive && !recording.missing ? recording.place : null,
+  }
+}
+
+export const sourceList = (workspace: Workspace, ref: string): Promise<SourceList> =>
+  readPass(workspace, async () => {
+    const study = await findStudy(workspace, ref)
+    const sources = (await listSources(workspace, study.path)).map(
+      async ({ id, title, kind, stakeholder, folder, format, date }) => ({
+        id,
+        title,
+        kind,
+        stakeholder,
+        folder,
+        format,
+        date,
+        notes: await countNotes(workspace, folder),
+      }),
+    )
+    return { study: nameOf(study), sources: await Promise.all(sources) }
+  })
+
+/** The newest report first, undated ones last. */
+export const reportList = (workspace: Workspace, ref: string): Promise<ReportList> =>
+  readPass(workspace, async () => {
+    const study = await findStudy(workspace, ref)
+    const reports = (await listReports(workspace, study.path)).sort(
+      (a, b) => comparePlain(b.date ?? '', a.date ?? '') || compareTitles(a.title, b.title),
+    )
+    return { study: nameOf(study), reports }
+  })

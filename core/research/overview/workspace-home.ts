@@ -1,0 +1,67 @@
+import type { HistoryEntry } from '../../kernel/model/history'
+import type { Workspace } from '../../kernel/model/workspace'
+import { readPass } from '../../kernel/parsed-files'
+import { duplicateSessions, sessionFolders } from '../../sessions/session-records'
+import { listSources } from '../files/document-lookups'
+import { listReports } from '../files/report-lookups'
+import type { HomeStudy, RecentChange, WorkspaceHome } from '../model/overview-records'
+import { pathForm } from '../model/paths'
+import type { Study } from '../model/records'
+import { changeTarget } from '../navigation/change-target'
+import { listStudies } from '../studies/study-file'
+import { studyFindingFiles } from '../synthesis/finding-file'
+import { studyStatus } from './study-status'
+
+/** History entries shown. */
+const RECENT = 8
+
+const STUDY_FILE_PATH = pathForm('studies/*/study.yaml')
+
+export const workspaceHome = (workspace: Workspace): Promise<WorkspaceHome> =>
+  readPass(workspace, async () => {
+    const open = (await listStudies(workspace)).filter(({ archived }) => !archived)
+    const [studies, recent] = await Promise.all([
+      Promise.all(open.map((study) => homeStudy(workspace, study))),
+      recentChanges(workspace),
+    ])
+    return { studies, recent }
+  })
+
+async function homeStudy(workspace: Workspace, { id, name, path }: Study): Promise<HomeStudy> {
+  const [duplicates, folders, sources, findings, reports] = await Promise.all([
+    duplicateSessions(workspace),
+    sessionFolders(workspace, path),
+    listSources(workspace, path),
+    studyFindingFiles(workspace, path),
+    listReports(workspace, path),
+  ])
+  const counts = {
+    sessions: folders.filter((folder) => !duplicates.has(folder)).length,
+    sources: sources.length,
+    findings: findings.length,
+    reports: reports.length,
+  }
+  return { id, name, path, ...counts, status: await studyStatus(workspace, path, counts) }
+}
+
+async function recentChanges(workspace: Workspace): Promise<RecentChange[]> {
+  const newest = (await workspace.history.ids()).sort().reverse().slice(0, RECENT)
+  const entries = await Promise.all(newest.map((id) => workspace.history.entry(id)))
+  return Promise.all(entries.flatMap((entry) => (entry ? [recentChange(workspace, entry)] : [])))
+}
+
+async function recentChange(workspace: Workspace, entry: HistoryEntry): Promise<RecentChange> {
+  const { id, label, actor, at, undoneBy, files, moves } = entry
+  const created = files.find(({ kind, path }) => kind === 'added' && STUDY_FILE_PATH.test(path))
+  const paths = new Set([...moves.map(({ to }) => to), ...files.map(({ path }) => path)])
+  const found = await changeTarget(workspace, created ? [created.path] : [...paths])
+  return {
+    id,
+    label: label.replace(/^Agent: /, ''),
+    actor,
+    at,
+    undone: undoneBy !== undefined,
+    open: found?.open ?? null,
+    what: found?.what ?? '',
+  }
+}
