@@ -1,7 +1,17 @@
 import type { EntityType, Module } from '../kernel/model/module'
+import { DEFAULT_BRAND_FILE, DEFAULT_BRAND_STARTER } from '../reports/model/default-brand'
+import { EARLIER_VERSIONS } from '../skills/earlier-versions'
+import { RESEARCH_INSTRUCTIONS, SKILLS } from '../skills/texts'
 import { CODEBOOK_STARTER } from './codebook/starter-dimensions'
 import { recordCommands } from './commands'
+import { evidenceVariants } from './evidence/variants'
+import { researchIndexer } from './index/research-indexer'
+import { insightCommands } from './insights/commands'
 import { CODEBOOK_FILE } from './model/paths'
+import { describeView } from './navigation/describe-view'
+import { locate } from './navigation/locate'
+import { overviewCommands } from './overview/commands'
+import { synthesisCommands } from './synthesis/commands'
 
 const entityTypes: EntityType[] = [
   { id: 'research.study', label: 'Study', idPrefix: 'study-', rootFolder: 'studies' },
@@ -46,6 +56,21 @@ export const researchModule: Module = {
   label: 'Research',
   entityTypes,
   folders: ['codebook', 'studies'],
-  starterFiles: { [CODEBOOK_FILE]: CODEBOOK_STARTER },
-  commands: { ...recordCommands },
+  starterFiles: {
+    [CODEBOOK_FILE]: CODEBOOK_STARTER,
+    [DEFAULT_BRAND_FILE]: DEFAULT_BRAND_STARTER,
+  },
+  skills: SKILLS,
+  skillVersions: EARLIER_VERSIONS,
+  agentInstructions: RESEARCH_INSTRUCTIONS,
+  indexer: researchIndexer,
+  commands: {
+    ...recordCommands,
+    ...synthesisCommands,
+    ...insightCommands,
+    ...overviewCommands,
+  },
+  evidence: evidenceVariants,
+  locate,
+  describeView,
 }

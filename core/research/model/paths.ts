@@ -38,6 +38,7 @@ export const pathForm = (form: string): RegExp =>
   new RegExp(`^(?!(?:[^]*/)?\\.{1,2}(?:/|$))${escapeRegExp(form).replaceAll('\\*', '[^/]+')}$`)
 
 export const STUDY_PATH = pathForm('studies/*')
+export const DATASET_PATH = pathForm('studies/*/surveys/*')
 export const SUMMARY_PATH = pathForm('studies/*/sessions/*/summary.md')
 export const FINDING_PATH = pathForm('studies/*/synthesis/findings/*.md')
 export const SYNTHESIS_PATH = pathForm('studies/*/synthesis/summary.md')

@@ -1,0 +1,225 @@
+import type { YAMLMap } from 'yaml'
+import { setKey } from '../../base/yaml'
+import type { Workspace } from '../../kernel/model/workspace'
+import { serially } from '../../kernel/serially'
+import { readSession } from '../../sessions/session-records'
+import { codesFor, readDimensions } from '../codebook/codebook-file'
+import { readSource } from '../files/document-lookups'
+import { oneLine } from '../files/yaml-edits'
+import { CONFIDENCE } from '../model/constants'
+import { NoteError, StudyError } from '../model/errors'
+import { dimensionProblems } from '../model/general-tag-rules'
+import type { NoteInput, NotePatch } from '../model/note-records'
+import { Passages } from '../model/passages'
+import { DATASET_PATH, studyOfPath } from '../model/paths'
+import type { Anchor, Note, SourceAnchor, TranscriptAnchor } from '../model/records'
+import { checkAnchor } from './anchors'
+import { documentText } from './document-notes'
+import { openNote } from './note-lookup'
+import { NotesDocument, notesFileOf } from './notes-file'
+
+const trimmed = (value: unknown): string => (typeof value === 'string' ? value.trim() : '')
+
+/** The anchor check for commands, whose failures are all `StudyError`s. */
+function anchorOf(value: unknown): Anchor {
+  try {
+    return checkAnchor(value)
+  } catch (problem) {
+    throw problem instanceof NoteError ? new StudyError(problem.message) : problem
+  }
+}
+
+/** Where a new Note goes, and its anchor as it holds there. */
+interface Owner {
+  folder: string
+  anchor: Anchor
+}
+
+function ownerOf(
+  workspace: Workspace,
+  ref: string,
+  anchor: Anchor,
+  quote: string,
+): Owner | Promise<Owner> {
+  if (anchor.kind === 'transcript') return sessionOf(workspace, ref, anchor)
+  if (anchor.kind === 'source') return documentOf(workspace, ref, anchor, quote)
+  if (!DATASET_PATH.test(ref)) {
+    throw new StudyError(
+      'A response Note belongs to a Dataset: give its folder, studies/<study>/surveys/<dataset>.',
+    )
+  }
+  return { folder: ref, anchor }
+}
+
+async function sessionOf(
+  workspace: Workspace,
+  ref: string,
+  anchor: TranscriptAnchor,
+): Promise<Owner> {
+  const { folder, recording } = await readSession(workspace, ref)
+  const duration = recording?.duration
+  if (duration && anchor.start > duration + 0.5) {
+    throw new StudyError(
+      `The Note starts at ${anchor.start}s, after the recording ends (${Math.round(duration)}s).`,
+    )
+  }
+  return { folder, anchor }
+}
+
+async function documentOf(
+  workspace: Workspace,
+  ref: string,
+  anchor: SourceAnchor,
+  quote: string,
+): Promise<Owner> {
+  const { id, folder } = await readSource(workspace, ref || anchor.source)
+  if (id !== anchor.source) {
+    throw new StudyError(
+      `The anchor names Document ${anchor.source}, but the Note is for ${id || folder}.`,
+    )
+  }
+  const text = await documentText(workspace, folder)
+  if (anchor.end > text.length) {
+    throw new StudyError(
+      `The passage ends at character ${anchor.end}, after the end of the text (${text.length}).`,
+    )
+  }
+  const range = new Passages(text).place(anchor, quote)
+  if (!range) throw new StudyError("The quote is not in the Document's text; quote it exactly.")
+  return { folder, anchor: { ...anchor, ...range } }
+}
+
+/**
+ * Tags that a Note of this Study may carry, each once. What the Note had
+ * already passes: an edit elsewhere in it mustn't fail over an old tag.
+ */
+async function checkTags(
+  workspace: Workspace,
+  study: string,
+  tags: unknown,
+  had: readonly string[] = [],
+): Promise<string[]> {
+  if (!Array.isArray(tags)) throw new StudyError('Tags must be a list of code ids.')
+  const known = new Set([...had, ...(await codesFor(workspace, study)).map(({ id }) => id)])
+  const dimensions = await readDimensions(workspace)
+  const problemsOf = (list: readonly string[]) => dimensionProblems(dimensions, 'notes', list)
+  for (const tag of tags) {
+    if (known.has(tag)) continue
+    const [problem] = problemsOf([tag])
+    throw new StudyError(
+      problem ? `${problem}.` : `No code ${JSON.stringify(tag)} in the Codebook this Study uses.`,
+    )
+  }
+  const distinct = [...new Set(tags as string[])]
+  const tolerated = problemsOf(had)
+  const problem = problemsOf(distinct).find((each) => !tolerated.includes(each))
+  if (problem) throw new StudyError(`${problem}.`)
+  return distinct
+}
+
+/** Null and empty texts are left out, as people leave them out. */
+function entryOf(yaml: NotesDocument['yaml'], note: Note): YAMLMap {
+  const { id, anchor, speaker, text, quote, tags, source, author } = note
+  const entry = yaml.createNode({ id }) as unknown as YAMLMap
+  const add = (key: string, value: unknown) => entry.set(key, value)
+  add('anchor', oneLine(yaml, anchor))
+  if (speaker) add('speaker', speaker)
+  if (text) add('text', text)
+  if (quote) add('quote', quote)
+  add('tags', oneLine(yaml, tags))
+  add('source', source)
+  add('author', author)
+  return entry
+}
+
+/** One step, checks included: a Study that moves meanwhile would get its Notes in the old folder. */
+export const createNote = (workspace: Workspace, ref: string, input: NoteInput): Promise<Note> =>
+  serially(workspace, async () => {
+    const given = anchorOf(input?.anchor)
+    const { folder, anchor } = await ownerOf(workspace, ref, given, input.quote ?? '')
+    const tags = await checkTags(workspace, studyOfPath(folder), input.tags ?? [])
+    const text = trimmed(input.text)
+    const quote = trimmed(input.quote)
+    if (!text && !quote) throw new StudyError('A Note needs text or a quote.')
+    const document = await NotesDocument.open(workspace, notesFileOf(folder))
+    const note: Note = {
+      id: workspace.newId('research.note'),
+      anchor,
+      speaker: trimmed(input.speaker) || null,
+      text,
+      quote,
+      tags,
+      questions: [],
+      source: 'manual',
+      author: await workspace.researcher(),
+    }
+    document.list.flow = false
+    document.list.add(entryOf(document.yaml, note))
+    await document.write()
+    return note
+  })
+
+/** Null when the entry still doesn't read as a Note afterwards. */
+export const updateNote = (
+  workspace: Workspace,
+  id: string,
+  patch: NotePatch,
+): Promise<Note | null> =>
+  serially(workspace, async () => {
+    const { document, entry } = await openNote(workspace, id)
+    const before = document.noteOf(entry)
+    const set = (key: string, value: unknown) => setKey(document.yaml, entry, key, value)
+    const readable = (): Note => {
+      if (before) return before
+      throw new StudyError(
+        `${id} doesn't read as a Note. Run \`quillmoor validate ${document.file}\` to see why.`,
+      )
+    }
+
+    if (patch.anchor !== undefined) {
+      set('anchor', oneLine(document.yaml, movedAnchor(readable().anchor, anchorOf(patch.anchor))))
+    }
+    if (patch.text !== undefined) set('text', trimmed(patch.text))
+    if (patch.quote !== undefined) set('quote', trimmed(patch.quote))
+    if (patch.speaker !== undefined) set('speaker', trimmed(patch.speaker) || null)
+    if (patch.tags !== undefined) {
+      const study = studyOfPath(document.file)
+      const tags = await checkTags(workspace, study, patch.tags, readable().tags)
+      set('tags', oneLine(document.yaml, tags))
+    }
+    if (patch.rationale !== undefined) set('rationale', trimmed(patch.rationale) || undefined)
+    if (patch.confidence !== undefined) {
+      if (patch.confidence !== null && !CONFIDENCE.includes(patch.confidence)) {
+        throw new StudyError(`Confidence must be one of: ${CONFIDENCE.join(', ')}`)
+      }
+      set('confidence', patch.confidence ?? undefined)
+    }
+    await document.write()
+    return document.noteOf(entry)
+  })
+
+/** A Note stays where it was taken; only the place in there changes. */
+function movedAnchor(old: Anchor, next: Anchor): Anchor {
+  if (next.kind !== old.kind) {
+    throw new StudyError(
+      `A ${old.kind} Note can't become a ${next.kind} one; delete it and add a new one.`,
+    )
+  }
+  if (next.kind === 'source' && old.kind === 'source' && next.source !== old.source) {
+    throw new StudyError(
+      'A Note stays on its Document; delete it and add a new one on the other Document.',
+    )
+  }
+  return next
+}
+
+export const deleteNote = (
+  workspace: Workspace,
+  id: string,
+): Promise<{ id: string; file: string }> =>
+  serially(workspace, async () => {
+    const { document, entry } = await openNote(workspace, id)
+    document.list.items = document.list.items.filter((item) => item !== entry)
+    await document.write()
+    return { id, file: document.file }
+  })

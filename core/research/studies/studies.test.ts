@@ -1,0 +1,75 @@
+import { existsSync } from 'node:fs'
+import { mkdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import type { Workspace } from '../../kernel/model/workspace'
+import { STUDY_FOLDERS } from '../model/paths'
+import type { Study } from '../model/records'
+
+const run = (workspace: Workspace, command: string, ...args: unknown[]) =>
+  workspace.run('research', command, ...args) as Promise<Study>
+
+test('a new Study has its folders, a plan and a file that people can read', async () => {
+  const { workspace, root, read } = await temporaryWorkspace()
+  const study = await run(workspace, 'createStudy', '  Onboarding admins ')
+  expect(study).toMatchObject({ name: 'Onboarding admins', path: 'studies/onboarding-admins' })
+  for (const folder of STUDY_FOLDERS) expect(existsSync(join(root, study.path, folder))).toBe(true)
+  expect(await read(`${study.path}/plan/plan.md`)).toMatch(/^# Onboarding admins: plan\n\n/)
+  expect(await read(`${study.path}/study.yaml`)).toBe(
+    `id: ${study.id}\nname: Onboarding admins\narchived: false\ncreated: ${study.created}\n`,
+  )
+  const again = await run(workspace, 'createStudy', 'onboarding admins')
+  expect(again.path).toBe('studies/onboarding-admins-2')
+  expect(await run(workspace, 'listStudies')).toHaveLength(2)
+})
+
+test.each([
+  ['', 'A Study needs a name'],
+  ['日本語', 'The name needs at least one letter or number'],
+])('"%s" is refused as a name', async (name, message) => {
+  const { workspace } = await temporaryWorkspace()
+  await expect(run(workspace, 'createStudy', name)).rejects.toThrow(message)
+})
+
+test('a folder made by hand is a Study; writing its file keeps what people added', async () => {
+  const { workspace, root, read, write } = await temporaryWorkspace({
+    files: { 'studies/old/study.yaml': '# ours\nowner: Design team\nname: Old\narchived: "yes"\n' },
+  })
+  await mkdir(join(root, 'studies/pilot_interviews'))
+  expect(await run(workspace, 'listStudies')).toEqual([
+    { id: '', name: 'Old', path: 'studies/old', archived: false },
+    { id: '', name: 'Pilot interviews', path: 'studies/pilot_interviews', archived: false },
+  ])
+  const { id } = await run(workspace, 'archiveStudy', 'studies/old')
+  expect(await read('studies/old/study.yaml')).toBe(
+    `# ours\nowner: Design team\nname: Old\narchived: true\nid: ${id}\n`,
+  )
+  await write('studies/old/study.yaml', 'id: study-k3v9x2m4qa\nname: [broken\n')
+  await expect(run(workspace, 'renameStudy', 'studies/old', 'New')).rejects.toThrow(
+    "studies/old/study.yaml doesn't parse. Fix it first (quillmoor validate).",
+  )
+  expect(existsSync(join(root, 'studies/old'))).toBe(true)
+})
+
+test('renaming moves the folder, but not from under a job that writes there', async () => {
+  const { workspace, root } = await temporaryWorkspace()
+  const { id } = await run(workspace, 'createStudy', 'First')
+  expect(await run(workspace, 'renameStudy', id, 'Second')).toMatchObject({
+    id,
+    path: 'studies/second',
+  })
+  let finish = () => {}
+  const { result } = workspace.jobs.start(
+    { kind: 'research.transcribe', title: 'Transcribe' },
+    () => new Promise<void>((done) => (finish = done)),
+  )
+  expect(await run(workspace, 'renameStudy', id, 'Third')).toMatchObject({
+    name: 'Third',
+    path: 'studies/second',
+  })
+  finish()
+  await result
+  expect(existsSync(join(root, 'studies/third'))).toBe(false)
+  expect((await run(workspace, 'renameStudy', id, 'Third')).path).toBe('studies/third')
+})
