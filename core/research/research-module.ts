@@ -5,6 +5,7 @@ import { RESEARCH_INSTRUCTIONS, SKILLS } from '../skills/texts'
 import { CODEBOOK_STARTER } from './codebook/starter-dimensions'
 import { recordCommands } from './commands'
 import { evidenceVariants } from './evidence/variants'
+import { explorerSections } from './explorer/sections'
 import { researchIndexer } from './index/research-indexer'
 import { insightCommands } from './insights/commands'
 import { CODEBOOK_FILE } from './model/paths'
@@ -63,6 +64,7 @@ export const researchModule: Module = {
   skills: SKILLS,
   skillVersions: EARLIER_VERSIONS,
   agentInstructions: RESEARCH_INSTRUCTIONS,
+  explorerSections,
   indexer: researchIndexer,
   commands: {
     ...recordCommands,
