@@ -1,0 +1,18 @@
+export const DEFAULT_BRAND_FILE = 'reports/brands/default.yaml'
+
+/** The look of every report until the researcher changes it here or picks another brand. */
+export const DEFAULT_BRAND_STARTER = `# A brand preset for Study reports: its Brand view (under Report brands, or
+# Edit brand in a report) changes it, or edit it here. New brand… there (or a
+# copy of this file, e.g. acme.yaml) makes another, picked in a report's
+# Brand menu.
+name: Default
+# logo: logo.png # an image next to this file (PNG, JPEG, SVG or WebP), shown on the cover
+# cover: Research team · Internal # a line on the cover
+# footer: Confidential # a line at the foot of every slide or page
+colours:
+  primary: "#1d1c1a" # headings and the cover title
+  accent: "#2b4c7e" # the cover, chapter slides, quote marks, Finding counts and links
+fonts:
+  heading: Newsreader
+  body: IBM Plex Sans
+`

@@ -1,0 +1,70 @@
+import { mkdir, symlink } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import type { Module } from '../kernel/model/module'
+import type { ModuleRegistry } from '../kernel/model/workspace'
+import { isThere } from '../kernel/workspace-path'
+import { sha256 } from '../system/hash'
+import { parseRecord, printRecord, RECORD_FILE, type SkillsRecord } from './skills-record'
+import { readOrNull, writeInside } from './workspace-writes'
+
+const CLAUDE_SKILLS = '.claude/skills'
+
+export const skillFile = (skill: string): string => `skills/${skill}/SKILL.md`
+
+/**
+ * Writes new skills and the newer text of those nobody edited. Skills that the
+ * researcher wrote, edited or deleted stay so. Gives the paths it wrote.
+ */
+export async function installSkills(root: string, registry: ModuleRegistry): Promise<string[]> {
+  const recorded = await readOrNull(root, RECORD_FILE)
+  const record = parseRecord(recorded)
+  const written: string[] = []
+  for (const module of registry.modules) {
+    for (const [skill, text] of Object.entries(module.skills ?? {})) {
+      const current = await readOrNull(root, skillFile(skill))
+      if (!isOurs(module, record, skill, text, current)) continue
+      if (current !== text) {
+        if (!(await writeInside(root, skillFile(skill), text))) continue
+        written.push(skillFile(skill))
+      }
+      record.versions.set(skill, sha256(text))
+    }
+  }
+  const text = printRecord(record)
+  if (text !== recorded) await writeInside(root, RECORD_FILE, text)
+  return (await linkClaudeSkills(root)) ? [...written, CLAUDE_SKILLS] : written
+}
+
+/** Whether the skill is the app's to keep current. Notes it as installed. */
+function isOurs(
+  module: Module,
+  { installed, versions }: SkillsRecord,
+  skill: string,
+  text: string,
+  current: string | null,
+): boolean {
+  if (!installed.has(skill)) {
+    installed.add(skill)
+    return current === null
+  }
+  if (current === null) return false
+  const digest = sha256(current)
+  const earlier = module.skillVersions?.[skill] ?? []
+  return current === text || versions.get(skill) === digest || earlier.includes(digest)
+}
+
+/** Claude Code looks for skills in a folder of its own. True when it made the link. */
+async function linkClaudeSkills(root: string): Promise<boolean> {
+  const link = join(root, CLAUDE_SKILLS)
+  if (await isThere(link)) return false
+  await mkdir(dirname(link), { recursive: true })
+  try {
+    await symlink('../skills', link, 'dir')
+    return true
+  } catch (problem) {
+    // Some synced drives hold no links. The agent still finds the skills through AGENTS.md.
+    const { code = '' } = problem as NodeJS.ErrnoException
+    if (['ENOTSUP', 'EOPNOTSUPP', 'EPERM'].includes(code)) return false
+    throw problem
+  }
+}

@@ -1,0 +1,81 @@
+import { randomUUID } from 'node:crypto'
+import { mkdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { Manifest } from '../kernel/model/workspace'
+import type { SetUpNeighbour } from '../kernel/neighbours'
+import { privateStoreDir } from '../kernel/private-store'
+import { SHARED_FOLDERS } from '../kernel/registry'
+import { readManifest } from '../kernel/state-folder'
+import { APP_FOLDER, isThere, MANIFEST } from '../kernel/workspace-path'
+import {
+  DERIVED_HEADER,
+  DERIVED_LINES,
+  ensureBlock,
+  GITATTRIBUTES_LINES,
+  MEDIA_IGNORE_HEADER,
+  MEDIA_PATTERNS,
+  MERGE_HEADER,
+} from '../sharing/git-blocks'
+import { lfsOn } from '../sharing/lfs'
+import { AGENT_FILES, CLAUDE_SETTINGS, defaultClaudeSettings, ensureHooks } from './agent-hooks'
+import { installSkills } from './install-skills'
+import { AGENTS_FILE, agentBlock, refreshAgentBlock } from './instruction-block'
+import { jsonText } from './json-file'
+import { ensurePrivateRules } from './private-rules'
+import { ensureFile, staysInside, writeInside } from './workspace-writes'
+
+/**
+ * Makes a folder a Workspace and keeps the app's own files in it current. What
+ * the researcher wrote is never replaced; doing it again changes nothing.
+ */
+export const scaffold: SetUpNeighbour['scaffold'] = async (
+  root,
+  registry,
+  { privateStoreRoot, git },
+) => {
+  /** Paths created or changed, each once, in order. */
+  const created = new Set<string>()
+  const note = async (path: string, changed: Promise<boolean>) => {
+    if (await changed) created.add(path)
+  }
+  const folder = (path: string) => note(path, ensureFolder(root, path))
+  const file = (path: string, text: string) => note(path, ensureFile(root, path, text))
+
+  const found = await readManifest(root)
+  const manifest: Manifest = found ?? { id: `ws-${randomUUID()}`, format: 1 }
+  if (!found) {
+    await folder(APP_FOLDER)
+    await note(MANIFEST, writeInside(root, MANIFEST, jsonText(manifest)))
+  }
+  for (const path of SHARED_FOLDERS) await folder(path)
+  for (const { folders, starterFiles = {} } of registry.modules) {
+    for (const path of folders) await folder(path)
+    for (const [path, text] of Object.entries(starterFiles)) await file(path, text)
+  }
+  for (const path of await installSkills(root, registry)) created.add(path)
+
+  const block = agentBlock(registry, git)
+  await file(AGENTS_FILE, block)
+  await note(AGENTS_FILE, refreshAgentBlock(root, block))
+  await file('CLAUDE.md', `@${AGENTS_FILE}\n`)
+
+  const store = privateStoreRoot ? privateStoreDir(privateStoreRoot, manifest) : null
+  await file(CLAUDE_SETTINGS, jsonText(defaultClaudeSettings(store)))
+  for (const agent of AGENT_FILES) await note(agent.path, ensureHooks(root, agent))
+  if (store) await note(CLAUDE_SETTINGS, ensurePrivateRules(root, CLAUDE_SETTINGS, store))
+
+  const gitBlock = async (path: string, header: string, lines: readonly string[]) => {
+    if (await staysInside(root, path))
+      await note(path, ensureBlock(join(root, path), header, lines))
+  }
+  await gitBlock('.gitignore', DERIVED_HEADER, DERIVED_LINES)
+  if (!(await lfsOn(root))) await gitBlock('.gitignore', MEDIA_IGNORE_HEADER, MEDIA_PATTERNS)
+  await gitBlock('.gitattributes', MERGE_HEADER, GITATTRIBUTES_LINES)
+  return { manifest, created: [...created] }
+}
+
+async function ensureFolder(root: string, path: string): Promise<boolean> {
+  if (await isThere(join(root, path))) return false
+  await mkdir(join(root, path), { recursive: true })
+  return true
+}

@@ -1,0 +1,39 @@
+import { comparePlain } from '../base/text'
+import { asMapping } from '../base/yaml'
+import { APP_FOLDER } from '../kernel/workspace-path'
+import { jsonText } from './json-file'
+
+/** Which skills the app installed in a Workspace; it travels with the Workspace. */
+export const RECORD_FILE = `${APP_FOLDER}/skills.json`
+
+export interface SkillsRecord {
+  /** Installed at least once. One that is gone was deleted by the researcher. */
+  installed: Set<string>
+  /** Digest of the text the app last wrote, or found equal to its own. */
+  versions: Map<string, string>
+}
+
+/** What can't be read counts as an empty record. */
+export function parseRecord(text: string | null): SkillsRecord {
+  let written: unknown
+  try {
+    written = JSON.parse(text ?? '')
+  } catch {
+    written = null
+  }
+  const { installed, versions } = asMapping(written) ?? {}
+  const names = Array.isArray(installed) ? installed : []
+  const digests = Object.entries(asMapping(versions) ?? {})
+  return {
+    installed: new Set(names.filter((name) => typeof name === 'string')),
+    versions: new Map(
+      digests.filter((entry): entry is [string, string] => typeof entry[1] === 'string'),
+    ),
+  }
+}
+
+export const printRecord = ({ installed, versions }: SkillsRecord): string =>
+  jsonText({
+    installed: [...installed].sort(comparePlain),
+    versions: Object.fromEntries([...versions].sort(([a], [b]) => comparePlain(a, b))),
+  })
