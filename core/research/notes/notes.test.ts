@@ -1,0 +1,235 @@
+import { expect, test } from 'vitest'
+import { refusal, runResearch as run } from '../../../test/run-research'
+import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import { CODEBOOK_STARTER } from '../codebook/starter-dimensions'
+import type { Anchor } from '../model/records'
+import { checkAnchor, toNote } from './anchors'
+import { placeNotes } from './document-notes'
+import { findNote } from './note-lookup'
+
+const id = (letter: string) => `note-${letter.repeat(10)}`
+const SESSION = 'studies/a/sessions/talk'
+const NOTES = `${SESSION}/notes.yaml`
+
+const entry = (letter: string, rest = '', anchor = 'kind: transcript, start: 1, end: 2') =>
+  `  - id: ${id(letter)}\n    anchor: { ${anchor} }\n${rest}`
+
+const study = (files: Record<string, string> = {}) =>
+  temporaryWorkspace({
+    files: {
+      'codebook/codebook.yaml': CODEBOOK_STARTER,
+      'studies/a/study.yaml': 'id: study-aaaaaaaaaa\nname: A\n',
+      [`${SESSION}/session.yaml`]: 'id: S01\nname: Talk\nattributes: { segment: SMB }\n',
+      ...files,
+    },
+  })
+
+test.each([
+  [
+    null,
+    'A Note needs an anchor: a transcript time range, a Document passage or a survey response.',
+  ],
+  [{ kind: 'clip' }, 'Unknown anchor kind "clip": use transcript, source or response.'],
+  [{ kind: 'transcript', start: 1 }, 'The end time must be a number of seconds from the start.'],
+  [
+    { kind: 'transcript', start: 12.345, end: 12.344 },
+    "A Note can't end (12.34s) before it starts (12.35s).",
+  ],
+  [
+    { kind: 'source', start: 1, end: 2 },
+    "A source anchor needs its `source`: the Document's src- id.",
+  ],
+  [
+    { kind: 'source', source: 'src-a', start: 5, end: 4 },
+    "A passage can't end (4) before it starts (5).",
+  ],
+  [
+    { kind: 'response', dataset: 'ds-a', respondent: 'R0001' },
+    'A response anchor needs its variable.',
+  ],
+  [
+    { kind: 'response', dataset: 'd', respondent: 'R', variable: 'v', span: { start: 5, end: 5 } },
+    'A response span needs whole-number character offsets with start before end.',
+  ],
+])('the anchor %j is refused', (anchor, message) => {
+  expect(() => checkAnchor(anchor)).toThrow(message)
+})
+
+test('an anchor keeps its own fields and nothing else', () => {
+  expect(checkAnchor({ end: 2, kind: 'transcript', start: 1.239, by: 'me' })).toEqual({
+    kind: 'transcript',
+    start: 1.24,
+    end: 2,
+  })
+  expect(toNote({ id: 'note-x', anchor: { kind: 'transcript', start: 0, end: 0 } })).toBeNull()
+})
+
+test('a Note is written for people, and the file around it stays', async () => {
+  const { workspace, read } = await study()
+  const first = await run(workspace, 'createNote', 'S01', {
+    anchor: { kind: 'transcript', start: 754.204, end: 781.9 },
+    speaker: ' ',
+    quote: ' I gave up: "nothing" worked ',
+    tags: ['code-sentiment-pain-point', 'code-sentiment-pain-point'],
+  })
+  expect(
+    await read(NOTES),
+  ).toBe(`# Notes. Each \`id\` is stable: never change it. \`text\` is the note itself, \`quote\`
+# the exact words said. \`tags\` are code ids from the Codebook
+# (\`quillmoor codes\`).
+notes:
+  - id: ${first.id}
+    anchor: { kind: transcript, start: 754.2, end: 781.9 }
+    quote: 'I gave up: "nothing" worked'
+    tags: [ code-sentiment-pain-point ]
+    source: manual
+    author: ${first.author}
+`)
+  await run(workspace, 'createNote', SESSION, {
+    anchor: { kind: 'transcript', start: 3, end: 3 },
+    text: 'long '.repeat(40),
+  })
+  const { notes, codes } = await run(workspace, 'readNotes', 'S01')
+  expect(notes.map(({ anchor }) => 'start' in anchor && anchor.start)).toEqual([3, 754.2])
+  expect(codes.at(-1)?.id).toBe('code-clip')
+  expect(await run(workspace, 'deleteNote', first.id)).toEqual({ id: first.id, file: NOTES })
+  expect(await read(NOTES)).toMatch(/^# Notes[\s\S]*\n {4}text: (long )*long\n/)
+})
+
+test('an edit changes what it names and tolerates what was there', async () => {
+  const { workspace, read } = await study({
+    [NOTES]: `notes: # by hand
+  - anchor: { kind: transcript, start: 1, end: 2 }
+    id: ${id('a')} # first
+    tags: [code-sentiment-idea, code-sentiment-neutral, code-gone]
+    source: agent
+    skill: take-session-notes
+    rationale: Why
+  - not a note
+`,
+  })
+  const edited = await run(workspace, 'updateNote', id('a'), {
+    text: ' New ',
+    speaker: '',
+    rationale: null,
+    confidence: 'low',
+    tags: ['code-gone', 'code-sentiment-idea', 'code-sentiment-neutral'],
+  })
+  expect(edited).toMatchObject({ text: 'New', speaker: null, source: 'agent', confidence: 'low' })
+  expect(await read(NOTES)).toBe(`notes:
+  # by hand
+  - anchor: { kind: transcript, start: 1, end: 2 }
+    id: ${id('a')} # first
+    tags: [ code-gone, code-sentiment-idea, code-sentiment-neutral ]
+    source: agent
+    skill: take-session-notes
+    text: New
+    speaker: null
+    confidence: low
+  - not a note
+`)
+  const update = (patch: object) => refusal(run(workspace, 'updateNote', id('a'), patch))
+  expect(
+    await update({
+      tags: ['code-sentiment-idea', 'code-sentiment-neutral', 'code-sentiment-positive'],
+    }),
+  ).toBe('Sentiment takes one value, but this has Positive and Neutral and Idea.')
+  expect(await update({ tags: ['code-insight-gain'] })).toBe(
+    'Insight type is a general tag for Study Findings, Insights, not for Notes.',
+  )
+  expect(await update({ tags: ['nope'] })).toBe('No code "nope" in the Codebook this Study uses.')
+  expect(await update({ anchor: { kind: 'source', source: 's', start: 0, end: 1 } })).toBe(
+    "A transcript Note can't become a source one; delete it and add a new one.",
+  )
+  expect(await update({ confidence: 'sure' })).toBe('Confidence must be one of: high, medium, low')
+})
+
+test.each<[string, Anchor, string]>([
+  ['S09', { kind: 'transcript', start: 1, end: 2 }, 'No such Session: S09'],
+  [
+    'studies/a/surveys/..',
+    { kind: 'response', dataset: 'ds-a', respondent: 'R0001', variable: 'var-a' },
+    'A response Note belongs to a Dataset: give its folder, studies/<study>/surveys/<dataset>.',
+  ],
+])('a Note on %s is refused', async (owner, anchor, message) => {
+  const { workspace } = await study()
+  expect(await refusal(run(workspace, 'createNote', owner, { anchor, text: 'x' }))).toBe(message)
+})
+
+test('a drive’s conflict copies never take an edit from the file that counts', async () => {
+  const notes = `notes:\n${entry('a', '    text: Old\n')}`
+  const { workspace, read } = await study({
+    [NOTES]: notes,
+    [`${SESSION}/notes 2.yaml`]: notes,
+    [`${SESSION}/notes (Ana's conflicted copy).yaml`]: notes,
+  })
+  expect((await findNote(workspace, id('a')))?.file).toBe(NOTES)
+  await run(workspace, 'updateNote', id('a'), { text: 'New' })
+  expect(await read(NOTES)).toContain('text: New')
+  expect(await read(`${SESSION}/notes 2.yaml`)).toBe(notes)
+})
+
+test('broken notes files say so, and hide only their own Notes', async () => {
+  const { workspace } = await study({
+    [NOTES]: `notes: [\n# ${id('a')}`,
+    'studies/a/sessions/x/notes.yaml': `notes:\n${entry('b')}`,
+  })
+  expect(await refusal(run(workspace, 'readNotes', 'S01'))).toBe(
+    `${NOTES} is not valid YAML, so its Notes can't be shown. Run \`quillmoor validate ${NOTES}\` to see where.`,
+  )
+  expect(await refusal(run(workspace, 'deleteNote', id('a')))).toContain("so it can't be changed.")
+  expect(await refusal(run(workspace, 'deleteNote', id('c')))).toBe(`No Note ${id('c')}`)
+  const { sessions } = await run(workspace, 'readStudyNotes', 'studies/a')
+  expect(sessions.map(({ notes }) => notes.length)).toEqual([0, 1])
+})
+
+test('Notes on a Document follow their quotes', async () => {
+  const folder = 'studies/a/sources/report'
+  const at = (start: number, end: number) =>
+    `kind: source, source: src-a, start: ${start}, end: ${end}`
+  const { workspace, write } = await study({
+    [`${folder}/source.md`]: 'One two three.\n',
+    [`${folder}/notes.yaml`]: `notes:\n${entry('a', '    quote: two\n', at(4, 7))}${entry('b', '    quote: gone\n', at(0, 3))}`,
+  })
+  expect(await placeNotes(workspace, folder)).toMatchObject({ moved: [], unplaced: [id('b')] })
+  await write(`${folder}/source.md`, 'Added. One two three.\n')
+  const { notes, moved } = await placeNotes(workspace, folder)
+  expect(moved).toEqual([
+    { id: id('a'), anchor: { kind: 'source', source: 'src-a', start: 11, end: 14 } },
+  ])
+  expect(notes.map((note) => note.id)).toEqual([id('b'), id('a')])
+})
+
+test('queries count Notes, and the Sessions that count', async () => {
+  const tagged = (letter: string, rest: string) => entry(letter, `    tags: ${rest}\n`)
+  const { workspace } = await study({
+    [NOTES]: `notes:\n${tagged('a', '[code-sentiment-idea, code-sentiment-idea]')}${tagged('b', '[]\n    source: agent')}`,
+    'studies/a/sessions/boss/session.yaml': 'id: S02\nkind: stakeholder\n',
+    'studies/a/sessions/boss/notes.yaml': `notes:\n${tagged('c', '[code-sentiment-idea]\n    author: Ana')}`,
+  })
+  expect(
+    await run(workspace, 'queryNotes', { by: 'tag', filters: { study: '', tag: null } }),
+  ).toEqual({
+    filters: {},
+    by: 'tag',
+    total: 3,
+    matched: 3,
+    sessions: 1,
+    groups: [
+      { key: 'code-sentiment-idea', label: 'Sentiment: Idea', notes: 2, sessions: 1 },
+      { key: '', label: 'Untagged', notes: 1, sessions: 1 },
+    ],
+  })
+  const byAuthor = await run(workspace, 'queryNotes', { by: 'author', filters: { session: 'S02' } })
+  expect(byAuthor).toMatchObject({
+    total: 3,
+    matched: 1,
+    groups: [{ key: 'Ana', label: 'Ana', sessions: 0 }],
+  })
+  expect(await refusal(run(workspace, 'queryNotes', { filters: { tag: 5 as never } }))).toBe(
+    'The tag filter must be text.',
+  )
+  expect(await refusal(run(workspace, 'queryNotes', { by: 'code' as never }))).toBe(
+    "Can't group by “code”; use one of tag, session, author, study.",
+  )
+})
