@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest'
+import { htmlMarkdown } from './html'
+
+test.each([
+  [
+    'a page',
+    '<!doctype html><html><head><title>T</title></head><body><h2>What *we* saw</h2><p>Very <b>loud </b>and <em>clear</em></p>',
+    '## What \\*we\\* saw\n\nVery **loud** and _clear_',
+  ],
+  [
+    'scripts and styles',
+    'a<script>document.write("<p>no</p>")</script><STYLE>p{}</style ><svg/><p>b',
+    'a\n\nb',
+  ],
+  [
+    'nested lists',
+    '<ul><li>One<ul><li>Two</li><li>Three</li></ul></li><li>Four</li></ul><ol start=5><li>First<li>Second</ol>',
+    '- One\n  - Two\n  - Three\n- Four\n\n1. First\n2. Second',
+  ],
+  [
+    'paragraphs in list items',
+    '<ul><li><p>One</p></li><li></li><li><div><p>Two</p></div></li></ul><p>After</p>',
+    '- One\n- Two\n\nAfter',
+  ],
+  [
+    'links',
+    '<a href="https://a.b/c?d=1&amp;e=2"> here </a><a href=\'/local\'>there</a> <a title="a > b" href=mailto:a@b.c>mail</a>',
+    '[here](https://a.b/c?d=1&e=2) there [mail](mailto:a@b.c)',
+  ],
+  [
+    'code',
+    '<code>snake_case</code><pre>\n  if (a < b) &amp;&amp; *c*\n</pre>',
+    '`snake_case`\n\n```\n  if (a < b) && *c*\n```',
+  ],
+  ['images', 'See <img src=x alt="a_chart"><img src=y>', 'See _a\\_chart_'],
+  [
+    'quotes and rules',
+    '<blockquote>One<br>Two<hr>Three</blockquote>',
+    '> One\n> Two\n\n---\n\n> Three',
+  ],
+  [
+    'a table whose end tags are left out',
+    '<table><caption>Ages</caption><tr><td><p>a</p><p>b</p><td>c|d<tr></tr><tr><td><ul><li>1</li></ul><td>2</table><p>End',
+    'Ages\n\n| a b | c\\|d |\n| --- | --- |\n| 1 | 2 |\n\nEnd',
+  ],
+  [
+    'a table within a cell',
+    '<table><tr><td>a<table><tr><td>b</td><td>c</td></tr></table>d</td></tr></table>',
+    '| a b c d |\n| --- |',
+  ],
+  ['marks that outlive their block', '<p><b>One<p>Two</b> three', 'One\n\n**Two** three'],
+  [
+    'comments, declarations and broken tags',
+    '<?xml version="1.0"?><!-- <p>no</p> -->a<![if !IE]>b<![endif]>c <1 d<p title=it\'s>e</p><b',
+    'abc <1 d\n\ne\n\nb',
+  ],
+  ['text that never ends', '<pre>kept', '```\nkept\n```'],
+])('%s', (_, html, markdown) => {
+  expect(htmlMarkdown(html)).toBe(markdown)
+})
+
+test.each([
+  '<script>',
+  '<!--',
+  '<a title="x" ',
+  '<b><i>',
+  '<p><b>',
+  '</i><b> ',
+  "<a b='",
+  '<table><td>',
+])('a page of 100,000 × %s takes no longer than it is long', (piece) => {
+  const start = performance.now()
+  htmlMarkdown(piece.repeat(100_000))
+  expect(performance.now() - start).toBeLessThan(2000)
+})

@@ -1,0 +1,247 @@
+import { decode } from '../../base/character-references'
+import type { Rows } from '../tables/csv'
+import { markdownTable } from '../tables/markdown-table'
+import { htmlAttribute, htmlTokens } from './html-tokens'
+import { escapeMarkdown, wrap } from './markdown-text'
+
+const BLOCK_TAGS = new Set(
+  'p div section article header footer main aside nav figure figcaption dl dt dd address details summary body'.split(
+    ' ',
+  ),
+)
+
+const INLINE_TAGS = new Set(['strong', 'b', 'em', 'i', 'code', 'a'])
+
+/** Text being built: its pieces are joined when it is whole. */
+type Pieces = string[]
+
+/** An inline tag that is still open. */
+interface Mark {
+  pieces: Pieces
+  /** Where its text begins, as long as the same text is being built. */
+  at: number
+  href: string
+}
+
+interface Table {
+  rows: Rows
+  row: string[] | null
+  cell: Pieces | null
+  /** Tables open within the cell; their text is the cell's. */
+  inner: number
+}
+
+/** The Markdown of a web page. Markup it doesn't know is dropped and its text kept. */
+export function htmlMarkdown(html: string): string {
+  const reader = new HtmlReader()
+  for (const token of htmlTokens(html)) {
+    if (token.kind === 'text') reader.text(token.text)
+    else reader.tag(token.name, token.kind === 'start', token.attributes)
+  }
+  return reader.finish()
+}
+
+class HtmlReader {
+  /** `list` numbers the top-level list that an item belongs to; 0 for other text. */
+  private readonly blocks: { text: string; list: number }[] = []
+  private pieces: Pieces = []
+  private prefix = ''
+  private isListItem = false
+  private readonly lists: { isOrdered: boolean; count: number }[] = []
+  private topLists = 0
+  private quotes = 0
+  private readonly marks = new Map<string, Mark[]>()
+  private preformatted: string | null = null
+  private table: Table | null = null
+
+  /** What text is added to now. */
+  private get target(): Pieces {
+    return this.table?.cell ?? this.pieces
+  }
+
+  text(written: string): void {
+    const text = decode(written)
+    if (this.preformatted !== null) this.preformatted += text
+    else this.target.push(escapeMarkdown(text.replace(/\s+/g, ' ')))
+  }
+
+  tag(name: string, isStart: boolean, attributes: string): void {
+    if (this.preformatted !== null) {
+      if (name === 'pre' && !isStart) this.endPreformatted()
+    } else if (INLINE_TAGS.has(name)) {
+      if (isStart) this.startMark(name, attributes)
+      else this.endMark(name)
+    } else if (name === 'br') this.target.push('\n')
+    else if (name === 'img') {
+      const alt = decode(htmlAttribute(attributes, 'alt'))
+      if (alt) this.target.push(`_${escapeMarkdown(alt)}_`)
+    } else if (name === 'table' || name === 'tr' || name === 'td' || name === 'th')
+      this.tableTag(name, isStart)
+    // A cell is one line: its blocks are only kept apart.
+    else if (this.table?.cell) this.target.push(' ')
+    else if (isStart) this.startBlock(name)
+    else this.endBlock(name)
+  }
+
+  finish(): string {
+    if (this.preformatted !== null) this.endPreformatted()
+    this.endTable()
+    this.flush()
+    let markdown = ''
+    let last = 0
+    for (const { text, list } of this.blocks) {
+      if (markdown) markdown += list > 0 && list === last ? '\n' : '\n\n'
+      markdown += text
+      last = list
+    }
+    return markdown
+  }
+
+  private startMark(name: string, attributes: string): void {
+    const pieces = this.target
+    const href = name === 'a' ? decode(htmlAttribute(attributes, 'href')) : ''
+    const open = this.marks.get(name) ?? []
+    open.push({ pieces, at: pieces.length, href })
+    this.marks.set(name, open)
+  }
+
+  private endMark(name: string): void {
+    const mark = this.marks.get(name)?.pop()
+    if (!mark) return
+    const pieces = this.target
+    const text = pieces.splice(mark.pieces === pieces ? mark.at : 0).join('')
+    pieces.push(text.trim() ? marked(name, text, mark.href) : text)
+  }
+
+  private startBlock(name: string): void {
+    if (name === 'li') this.startItem()
+    else if (name === 'ul' || name === 'ol') {
+      this.flush()
+      if (this.lists.length === 0) this.topLists++
+      this.lists.push({ isOrdered: name === 'ol', count: 0 })
+    } else if (/^h[1-6]$/.test(name)) {
+      this.flush()
+      this.prefix = `${'#'.repeat(Number(name[1]))} `
+      this.isListItem = false
+    } else if (name === 'blockquote') {
+      this.flush()
+      this.quotes++
+    } else if (name === 'pre') {
+      this.flush()
+      this.preformatted = ''
+    } else this.eitherBlock(name)
+  }
+
+  private endBlock(name: string): void {
+    if (name === 'li' || name === 'ul' || name === 'ol') {
+      this.flush()
+      this.dropPrefix()
+      if (name !== 'li') this.lists.pop()
+    } else if (/^h[1-6]$/.test(name)) this.flush()
+    else if (name === 'blockquote') {
+      this.flush()
+      this.quotes = Math.max(0, this.quotes - 1)
+    } else this.eitherBlock(name)
+  }
+
+  private eitherBlock(name: string): void {
+    if (name !== 'hr' && !BLOCK_TAGS.has(name)) return
+    this.flush()
+    if (name === 'hr') this.blocks.push({ text: '---', list: 0 })
+  }
+
+  private startItem(): void {
+    this.flush()
+    const list = this.lists.at(-1)
+    if (list) list.count++
+    const indent = '  '.repeat(Math.max(0, this.lists.length - 1))
+    this.prefix = `${indent}${list?.isOrdered ? `${list.count}.` : '-'} `
+    this.isListItem = true
+  }
+
+  /** Ends the block being built. */
+  private flush(): void {
+    const lines = this.pieces.join('').split('\n')
+    const text = lines
+      .map((line) => line.trim())
+      .join('\n')
+      .trim()
+    this.pieces = []
+    if (text) {
+      const quote = '> '.repeat(this.quotes)
+      this.blocks.push({
+        text: quote + (this.prefix + text).replaceAll('\n', `\n${quote}`),
+        list: this.isListItem ? this.topLists : 0,
+      })
+    }
+    // In `<li><p>` the bullet waits for the first text.
+    if (text || !this.isListItem) this.dropPrefix()
+  }
+
+  private dropPrefix(): void {
+    this.prefix = ''
+    this.isListItem = false
+  }
+
+  private endPreformatted(): void {
+    const text = (this.preformatted ?? '').replace(/^\n/, '').replace(/\n$/, '')
+    this.blocks.push({ text: `\`\`\`\n${text}\n\`\`\``, list: 0 })
+    this.preformatted = null
+  }
+
+  /** Rows and cells also end where the next begins, as their end tags may be left out. */
+  private tableTag(name: 'table' | 'tr' | 'td' | 'th', isStart: boolean): void {
+    const table = this.table
+    if (!table) {
+      if (name !== 'table' || !isStart) return
+      this.flush()
+      this.table = { rows: [], row: null, cell: null, inner: 0 }
+    } else if (name === 'table' && (isStart || table.inner > 0)) {
+      table.inner += isStart ? 1 : -1
+      this.target.push(' ')
+    } else if (table.inner > 0) this.target.push(' ')
+    else if (name === 'table') this.endTable()
+    else if (name === 'tr') {
+      this.endRow(table)
+      if (isStart) table.row = []
+    } else {
+      this.endCell(table)
+      if (isStart) table.cell = []
+    }
+  }
+
+  private endCell(table: Table): void {
+    if (!table.cell) return
+    table.row ??= []
+    table.row.push(table.cell.join('').replace(/\s+/g, ' ').trim())
+    table.cell = null
+  }
+
+  private endRow(table: Table): void {
+    this.endCell(table)
+    if (table.row?.length) table.rows.push(table.row)
+    table.row = null
+  }
+
+  private endTable(): void {
+    const { table } = this
+    if (!table) return
+    this.endRow(table)
+    this.table = null
+    this.flush()
+    if (table.rows.length > 0) this.blocks.push({ text: markdownTable(table.rows), list: 0 })
+  }
+}
+
+/** Text that isn't blank, with the marks of its tag. */
+function marked(name: string, text: string, href: string): string {
+  if (name === 'a') return /^(?:https?|mailto):/i.test(href) ? wrapLink(text, href) : text
+  if (name === 'code') return `\`${text.replace(/\\([\\`*_[\]])/g, '$1').replaceAll('`', '')}\``
+  return wrap(text, name === 'strong' || name === 'b' ? '**' : '_')
+}
+
+function wrapLink(text: string, href: string): string {
+  const words = text.trim()
+  const start = text.indexOf(words)
+  return `${text.slice(0, start)}[${words}](${href})${text.slice(start + words.length)}`
+}

@@ -1,0 +1,96 @@
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { PDFDocument, StandardFonts } from 'pdf-lib'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { readSourceFile } from './read-document'
+
+let folder: string
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'quillmoor-documents-'))
+})
+afterAll(() => rm(folder, { recursive: true }))
+
+async function read(name: string, content: string | Uint8Array) {
+  const file = join(folder, name)
+  await writeFile(file, content)
+  return readSourceFile(file)
+}
+
+type PdfLine = [text: string, size: number, y: number]
+
+async function pdf(...pages: PdfLine[][]): Promise<Uint8Array> {
+  const document = await PDFDocument.create()
+  const font = await document.embedFont(StandardFonts.Helvetica)
+  for (const lines of pages) {
+    const page = document.addPage([1500, 800])
+    for (const [text, size, y] of lines) page.drawText(text, { x: 50, y, size, font })
+  }
+  return document.save()
+}
+
+test.each([
+  ['notes.md', '\ufeff# A  \r\n\r\n\r\n\r\nb*c*', 'md', '# A\n\nb*c*\n'],
+  ['old.txt', Buffer.from('Größe', 'latin1'), 'txt', 'Größe\n'],
+  ['page.md', ' <!DOCTYPE html><p>Hi', 'html', 'Hi\n'],
+  ['table.tsv', 'a\tb\n1\t2', 'csv', '| a | b |\n| --- | --- |\n| 1 | 2 |\n'],
+])('%s', async (name, content, format, markdown) => {
+  expect(await read(name, content)).toEqual({ format, markdown })
+})
+
+test('a PDF is known by its first bytes; headings, bullets and paragraphs by their look', async () => {
+  const bytes = await pdf(
+    [
+      ['Research plan', 17, 700],
+      ['Why we ask', 13, 660],
+      ['People *stop* half way', 10, 640],
+      ['and never return.', 10, 628],
+      ['We want to know why.', 10, 600],
+      ['• first', 10, 588],
+      ['• second', 10, 576],
+      ['a long line in larger type '.repeat(5).trim(), 13, 540],
+      ['page end', 10, 500],
+    ],
+    [['next page', 10, 700]],
+  )
+  expect(await read('data.csv', bytes)).toEqual({
+    format: 'pdf',
+    markdown: `# Research plan
+
+## Why we ask
+
+People \\*stop\\* half way
+and never return.
+
+We want to know why.
+
+- first
+- second
+
+${'a long line in larger type '.repeat(5).trim()}
+
+page end
+
+next page
+`,
+  })
+})
+
+const SCAN =
+  ' (it may be a scan: text recognition is not supported; ask your agent to transcribe it into a Markdown file)'
+
+test.each([
+  ['report.zip', 'PK', 'report.zip is not a format Documents read'],
+  ['empty.md', ' \n ', 'empty.md has no text in it.'],
+  ['scan.pdf', pdf([]), `scan.pdf has no text in it${SCAN}.`],
+  ['report', 'PK', "Can't read report as a Word document. It is not a Word document (.docx): This"],
+  ['broken.xlsx', 'x', "Can't read broken.xlsx as an Excel workbook. It is not a readable Excel"],
+  ['broken.pdf', '%PDF-1.7', "Can't read broken.pdf as a PDF. It is damaged or not a PDF ("],
+  [
+    'locked.pdf',
+    readFile(new URL('fixtures/password.pdf', import.meta.url)),
+    "Can't read locked.pdf as a PDF. It is password-protected: save a copy without a password first.",
+  ],
+])('%s is refused with its reason', async (name, content, message) => {
+  await expect(read(name, await content)).rejects.toThrow(message)
+})

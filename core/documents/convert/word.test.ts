@@ -1,0 +1,108 @@
+import { expect, test } from 'vitest'
+import { writeZip } from '../zip'
+import { docxMarkdown } from './word'
+
+const docx = (body: string, part = 'word/document.xml') =>
+  writeZip([
+    {
+      name: '_rels/.rels',
+      data: Buffer.from(
+        `<Relationships><Relationship Id="rId1" Type="http://schemas.openxmlformats.org/package/2006/relationships/metadata/core-properties" Target="docProps/core.xml"/><Relationship Id="rId2" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument" Target="/${part}"/></Relationships>`,
+      ),
+    },
+    { name: part, data: Buffer.from(`<w:document><w:body>${body}</w:body></w:document>`) },
+  ])
+
+const run = (text: string, properties = '') =>
+  `<w:r><w:rPr>${properties}</w:rPr><w:t xml:space="preserve">${text}</w:t></w:r>`
+const p = (content: string, properties = '') =>
+  `<w:p><w:pPr>${properties}</w:pPr>${content.startsWith('<') ? content : run(content)}</w:p>`
+const styled = (style: string, text: string) => p(text, `<w:pStyle w:val="${style}"/>`)
+const item = (level: number, text: string) =>
+  p(text, `<w:numPr><w:ilvl w:val="${level}"/><w:numId w:val="3"/></w:numPr>`)
+const sized = (size: number, text: string) => p(run(text, `<w:sz w:val="${size}"/>`))
+const cell = (...content: string[]) => `<w:tc>${content.join('')}</w:tc>`
+const table = (...rows: string[][]) =>
+  `<w:tbl>${rows.map((row) => `<w:tr>${row.join('')}</w:tr>`).join('')}</w:tbl>`
+
+test.each([
+  [
+    'a title moves headings down',
+    styled('Title', 'Plan *A*') + styled('Heading1', 'Why') + styled('berschrift 9', 'Deep'),
+    '# Plan \\*A\\*\n\n## Why\n\n###### Deep',
+  ],
+  ['without a title they keep their level', styled('heading1', 'Why') + p('Text'), '# Why\n\nText'],
+  [
+    'list items stand together',
+    p('Before') + item(0, 'One') + item(2, 'Two') + p('• Three') + p('After'),
+    'Before\n\n- One\n    - Two\n- Three\n\nAfter',
+  ],
+  [
+    'larger text is a heading',
+    sized(36, 'Top') +
+      sized(28, 'Second') +
+      sized(28, 'x'.repeat(120)) +
+      sized(22, 'a') +
+      sized(22, 'b') +
+      sized(22, 'c'),
+    `# Top\n\n## Second\n\n${'x'.repeat(120)}\n\na\n\nb\n\nc`,
+  ],
+  [
+    'bold and italic',
+    p(
+      run('Very ', '<w:b/>') +
+        run('loud', '<w:b/><w:i/>') +
+        run(' not', '<w:b w:val="false"/><w:bCs/>'),
+    ),
+    '**Very** **_loud_** not',
+  ],
+  [
+    'tabs and breaks, but no tab stops',
+    p(
+      `${run('a')}<w:r><w:tab/><w:t>b</w:t><w:br/><w:t>c &amp; d</w:t></w:r><w:r><w:delText>gone</w:delText></w:r>`,
+      '<w:tabs><w:tab w:val="left" w:pos="720"/></w:tabs>',
+    ),
+    'a\tb\nc & d',
+  ],
+  [
+    'a table',
+    table([cell(p('a'), p('b')), cell(p('x|y'))], [cell('<w:p/>'), cell(p('1')), cell(p('2'))]),
+    '| a b | x\\|y |  |\n| --- | --- | --- |\n|  | 1 | 2 |',
+  ],
+  [
+    'a table within a table',
+    table([cell(p('out'), table([cell(p('in')), cell(p('ner'))]), p('side')), cell(p('z'))]),
+    '| out in ner side | z |\n| --- | --- |',
+  ],
+  [
+    'a text box comes once, and the paragraph around it stays',
+    p(
+      `${run('Before ')}<w:r><mc:AlternateContent><mc:Choice><wps:txbx><w:txbxContent>${p('Boxed')}</w:txbxContent></wps:txbx></mc:Choice><mc:Fallback><w:txbxContent>${p('Boxed')}</w:txbxContent></mc:Fallback></mc:AlternateContent></w:r>${run('after')}`,
+    ),
+    'Boxed\n\nBefore after',
+  ],
+  [
+    'text moved elsewhere comes once',
+    p(`<w:moveFrom>${run('moved')}</w:moveFrom>${run('stays')}`) +
+      p(`<w:moveTo>${run('moved')}</w:moveTo>`),
+    'stays\n\nmoved',
+  ],
+])('%s', (_, body, markdown) => {
+  expect(docxMarkdown(docx(body))).toBe(markdown)
+})
+
+test('the text is found whatever its part is called', () => {
+  expect(docxMarkdown(docx(p('On the web'), 'word/document2.xml'))).toBe('On the web')
+})
+
+test.each([
+  [Buffer.from('plain text'), 'This is not a ZIP archive.'],
+  [
+    writeZip([{ name: 'xl/workbook.xml', data: Buffer.from('<workbook/>') }]),
+    'it has no document text.',
+  ],
+])('what is no Word file is refused with its reason', (bytes, reason) => {
+  expect(() => docxMarkdown(bytes)).toThrow(
+    `It is not a Word document (.docx): ${reason} Save it again as .docx.`,
+  )
+})

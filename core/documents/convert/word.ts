@@ -1,0 +1,198 @@
+import { decode } from '../../base/character-references'
+import { xmlAttribute } from '../../base/xml'
+import type { Rows } from '../tables/csv'
+import { markdownTable } from '../tables/markdown-table'
+import { wordPieces, wordXml } from '../word-xml'
+import { BULLETS, escapeMarkdown, SourceFormatError, wrap } from './markdown-text'
+
+interface Run {
+  text: string
+  bold: boolean
+  italic: boolean
+  /** In half points; 0 when the run doesn't say. */
+  size: number
+}
+
+interface Paragraph {
+  style: string
+  /** Of a list item, from 0; null outside lists. */
+  level: number | null
+  runs: Run[]
+}
+
+type Item = Paragraph | { table: Rows }
+
+const PLAIN = { bold: false, italic: false, size: 0 }
+
+/** Style ids of English, German, French, Italian, Dutch, Spanish and Swedish Word. */
+const TITLE_STYLE = /^(?:title|titel|titre|titolo)$/i
+const HEADING_STYLE = /^(?:heading|berschrift|titre|titolo|kop|encabezado|rubrik)\s*(\d)$/i
+const BULLET = new RegExp(`^\\s*[${BULLETS}]\\s+`)
+
+const HEADING_SIZE = 1.15
+const TOP_HEADING_SIZE = 1.6
+const LONGEST_HEADING = 120
+
+export function docxMarkdown(bytes: Uint8Array): string {
+  const items = readItems(wordXml(bytes, (message) => new SourceFormatError(message)))
+  const paragraphs = items.filter((item) => 'runs' in item)
+  const bodySize = mostCommonSize(paragraphs)
+  const isTitled = paragraphs.some(({ style }) => TITLE_STYLE.test(style))
+  let markdown = ''
+  let afterListItem = false
+  for (const item of items) {
+    const block: Block =
+      'table' in item ? { text: markdownTable(item.table) } : blockOf(item, bodySize, isTitled)
+    if (!block.text) continue
+    const isListItem = block.isListItem ?? false
+    if (markdown) markdown += afterListItem && isListItem ? '\n' : '\n\n'
+    markdown += block.text
+    afterListItem = isListItem
+  }
+  return markdown
+}
+
+/**
+ * Paragraphs and tables in the order they end. Both can stand inside another
+ * of their kind: a text box lies within the paragraph that holds its place.
+ */
+function readItems(xml: string): Item[] {
+  const items: Item[] = []
+  const paragraphs: Paragraph[] = []
+  const tables: { rows: Rows; row: string[]; cell: string[] | null }[] = []
+  let format = PLAIN
+  let inFormat = false
+  let inText = false
+
+  const addText = (text: string) => paragraphs.at(-1)?.runs.push({ ...format, text })
+  const endParagraph = () => {
+    const paragraph = paragraphs.pop()
+    const cell = tables.at(-1)?.cell
+    if (!paragraph) return
+    if (cell) addToCell(cell, formatRuns(paragraph.runs))
+    else items.push(paragraph)
+  }
+  const endTable = () => {
+    const rows = tables.pop()?.rows
+    const outerCell = tables.at(-1)?.cell
+    if (!rows?.length) return
+    if (outerCell) addToCell(outerCell, rows.flat().join(' '))
+    else items.push({ table: rows })
+  }
+
+  for (const piece of wordPieces(xml)) {
+    if (piece.kind === 'text') {
+      if (inText) addText(decode(piece.text))
+      continue
+    }
+    const { kind, name } = piece
+    const starts = kind !== 'close'
+    const ends = kind !== 'open'
+    const paragraph = paragraphs.at(-1)
+    const table = tables.at(-1)
+    const value = () => xmlAttribute(piece.attributes, 'val') ?? ''
+    if (name === 'p') {
+      if (starts) paragraphs.push({ style: '', level: null, runs: [] })
+      if (ends) endParagraph()
+    } else if (name === 't') inText = kind === 'open'
+    else if (name === 'rPr') inFormat = kind === 'open'
+    else if (name === 'tbl') {
+      if (starts) tables.push({ rows: [], row: [], cell: null })
+      if (ends) endTable()
+    } else if (name === 'tr' && table) {
+      if (starts) table.row = []
+      if (ends) table.rows.push(table.row)
+    } else if (name === 'tc' && table) {
+      if (starts) table.cell = []
+      if (ends && table.cell) {
+        table.row.push(table.cell.join(' '))
+        table.cell = null
+      }
+    } else if (!starts) continue
+    else if (name === 'r') format = PLAIN
+    else if (name === 'tab') addText('\t')
+    else if (name === 'br' || name === 'cr') addText('\n')
+    else if (inFormat && name === 'b') format = { ...format, bold: isOn(value()) }
+    else if (inFormat && name === 'i') format = { ...format, italic: isOn(value()) }
+    else if (inFormat && name === 'sz') format = { ...format, size: Number(value()) || 0 }
+    else if (!paragraph) continue
+    else if (name === 'pStyle') paragraph.style = value()
+    else if (name === 'numPr') paragraph.level ??= 0
+    else if (name === 'ilvl') paragraph.level = Number(value()) || 0
+  }
+  return items
+}
+
+const isOn = (value: string) => !['0', 'false', 'none'].includes(value)
+
+function addToCell(cell: string[], text: string): void {
+  const line = text.replace(/\s*\n\s*/g, ' ').trim()
+  if (line) cell.push(line)
+}
+
+const textOf = (paragraph: Paragraph) => paragraph.runs.map((run) => run.text).join('')
+
+const sizesOf = (paragraph: Paragraph) =>
+  paragraph.runs.filter((run) => run.size > 0 && run.text.trim()).map((run) => run.size)
+
+/** Of the body text; 0 when no run has a size. */
+function mostCommonSize(paragraphs: Paragraph[]): number {
+  const counts = new Map<number, number>()
+  for (const size of paragraphs.flatMap(sizesOf)) counts.set(size, (counts.get(size) ?? 0) + 1)
+  let common = 0
+  for (const [size, count] of counts) if (count > (counts.get(common) ?? 0)) common = size
+  return common
+}
+
+interface Block {
+  text: string
+  isListItem?: boolean
+}
+
+function blockOf(paragraph: Paragraph, bodySize: number, isTitled: boolean): Block {
+  const { style, level } = paragraph
+  const bullet = BULLET.exec(textOf(paragraph))?.[0] ?? ''
+  const runs = dropStart(paragraph.runs, bullet.length)
+  const text = formatRuns(runs).trim()
+  const plain = textOf({ ...paragraph, runs }).trim()
+  if (!text) return { text }
+  const heading = (depth: number) => ({
+    text: `${'#'.repeat(depth)} ${escapeMarkdown(plain)}`,
+  })
+  if (TITLE_STYLE.test(style)) return heading(1)
+  const digit = Number(HEADING_STYLE.exec(style)?.[1] ?? 0)
+  if (digit > 0) return heading(Math.min(6, digit + (isTitled ? 1 : 0)))
+  if (level !== null || bullet || /^list/i.test(style))
+    return { text: `${'  '.repeat(level ?? 0)}- ${text}`, isListItem: true }
+  const size = Math.max(0, ...sizesOf(paragraph))
+  const looksLikeHeading =
+    bodySize > 0 &&
+    size >= HEADING_SIZE * bodySize &&
+    plain.length < LONGEST_HEADING &&
+    !plain.includes('\n')
+  if (looksLikeHeading) return heading(size >= TOP_HEADING_SIZE * bodySize ? 1 : 2)
+  return { text }
+}
+
+function dropStart(runs: Run[], length: number): Run[] {
+  let left = length
+  return runs.map((run) => {
+    const dropped = Math.min(left, run.text.length)
+    left -= dropped
+    return dropped > 0 ? { ...run, text: run.text.slice(dropped) } : run
+  })
+}
+
+function formatRuns(runs: Run[]): string {
+  const merged: Run[] = []
+  for (const run of runs) {
+    const last = merged.at(-1)
+    if (last && last.bold === run.bold && last.italic === run.italic) last.text += run.text
+    else merged.push({ ...run })
+  }
+  return merged
+    .map(({ text, bold, italic }) =>
+      wrap(escapeMarkdown(text), ...(bold ? ['**'] : []), ...(italic ? ['_'] : [])),
+    )
+    .join('')
+}

@@ -1,0 +1,50 @@
+import { type XmlPiece, xmlAttribute, xmlPieces } from '../base/xml'
+import { textOfBytes } from '../system/text-file'
+import { readZipEntry, ZipError } from './zip'
+
+const USUAL_PART = 'word/document.xml'
+
+/**
+ * The XML of a Word file's text. `fail` makes the caller's own error from a
+ * sentence for the researcher.
+ */
+export function wordXml(bytes: Uint8Array, fail: (message: string) => Error): string {
+  const refuse = (reason: string) =>
+    fail(`It is not a Word document (.docx): ${reason} Save it again as .docx.`)
+  try {
+    const part = readZipEntry(bytes, textPart(bytes)) ?? readZipEntry(bytes, USUAL_PART)
+    const xml = part && textOfBytes(part)
+    if (xml && /<(?:[\w.-]+:)?document[\s>]/.test(xml)) return xml
+  } catch (problem) {
+    throw problem instanceof ZipError ? refuse(problem.message) : problem
+  }
+  throw refuse('it has no document text.')
+}
+
+/** Word on the web names the part as it likes; the package's relationships tell. */
+function textPart(bytes: Uint8Array): string {
+  const relations = readZipEntry(bytes, '_rels/.rels')
+  for (const piece of xmlPieces(relations ? textOfBytes(relations) : '')) {
+    if (piece.kind === 'text' || piece.name !== 'Relationship') continue
+    if (xmlAttribute(piece.attributes, 'Type')?.endsWith('/officeDocument'))
+      return xmlAttribute(piece.attributes, 'Target')?.replace(/^\//, '') ?? USUAL_PART
+  }
+  return USUAL_PART
+}
+
+/**
+ * What would come out twice (the second form of a text box for older programs,
+ * text moved elsewhere while changes were tracked, earlier formatting), and tab
+ * stops, which have the name of the tab itself.
+ */
+const SKIPPED = new Set(['Fallback', 'moveFrom', 'pPrChange', 'rPrChange', 'tabs'])
+
+export function* wordPieces(xml: string): Generator<XmlPiece> {
+  let skipped = 0
+  for (const piece of xmlPieces(xml)) {
+    if (piece.kind === 'text' || !SKIPPED.has(piece.name)) {
+      if (skipped === 0) yield piece
+    } else if (piece.kind === 'open') skipped++
+    else if (piece.kind === 'close' && skipped > 0) skipped--
+  }
+}
