@@ -118,6 +118,16 @@ function parseSession(text: string): SessionMeta {
 
 export const sessionParser: Parser<SessionMeta> = { name: 'session', parse: parseSession }
 
+/**
+ * Finding a Session means looking at the id of every other: parsing as many
+ * files would take most of a second. An id that isn't written plainly, or
+ * stands in a broken file, is for `sessionParser` to judge.
+ */
+export const idParser: Parser<string> = {
+  name: 'session-id',
+  parse: (text) => /^id:[ \t]+(S\d+)[ \t]*(?:#.*)?\r?$/m.exec(text)?.[1] ?? parseSession(text).id,
+}
+
 /** What a folder without a readable `session.yaml` says. */
 export const NO_META: SessionMeta = parseSession('')
 

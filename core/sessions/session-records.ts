@@ -9,7 +9,7 @@ import { findStudy, readStudy, studyFolders } from '../research/studies/study-fi
 import { SESSION_FILE, SESSION_ID, SESSIONS, type SessionRecord, sessionRef } from './model/session'
 import { TRANSCRIPT_FILE } from './model/transcript'
 import { recordingOf } from './recording-state'
-import { NO_META, type SessionMeta, sessionParser } from './session-file'
+import { idParser, NO_META, type SessionMeta, sessionParser } from './session-file'
 import { speakersStatus, transcriptionStatus } from './transcription-status'
 
 /** Only how it counts time is kept: a transcript is long, and most lists don't show it. */
@@ -21,7 +21,8 @@ const timingParser: Parser<{ timed: boolean }> = {
 interface SessionFolder {
   folder: string
   study: string
-  meta: SessionMeta
+  /** As it stands in the file; empty when there is none. */
+  id: string
 }
 
 /** Folders in a Study's `sessions` folder, in the order of the Files pane. */
@@ -46,7 +47,7 @@ const allSessions = (workspace: ReadOnlyWorkspace): Promise<SessionFolder[]> =>
           folders.map(async (folder) => ({
             folder,
             study,
-            meta: await sessionMeta(workspace, folder),
+            id: (await parsedFile(workspace, `${folder}/${SESSION_FILE}`, idParser)) ?? '',
           })),
         )
       }),
@@ -62,12 +63,12 @@ export const duplicateSessions = (workspace: ReadOnlyWorkspace): Promise<Map<str
   sharedInPass(workspace, 'duplicate-sessions', async () => {
     const claims = new Map<string, SessionFolder[]>()
     for (const session of await allSessions(workspace))
-      claims.set(session.meta.id, [...(claims.get(session.meta.id) ?? []), session])
+      claims.set(session.id, [...(claims.get(session.id) ?? []), session])
     claims.delete('')
     const duplicates = new Map<string, string>()
     for (const [id, claimed] of claims) {
       if (claimed.length < 2) continue
-      for (const { folder } of (await byAge(workspace, claimed)).slice(1))
+      for (const { folder } of (await byAge(workspace, id, claimed)).slice(1))
         duplicates.set(folder, id)
     }
     return duplicates
@@ -75,24 +76,28 @@ export const duplicateSessions = (workspace: ReadOnlyWorkspace): Promise<Map<str
 
 async function byAge(
   workspace: ReadOnlyWorkspace,
+  id: string,
   claimed: SessionFolder[],
 ): Promise<{ folder: string }[]> {
   const aged = await Promise.all(
-    claimed.map(async ({ folder, meta }) => ({
-      folder,
-      imported: Date.parse(meta.imported ?? ''),
-      made: await stat(join(workspace.root, folder)).then(
+    claimed.map(async ({ folder }) => {
+      const meta = await sessionMeta(workspace, folder)
+      if (meta.id !== id) return []
+      const made = await stat(join(workspace.root, folder)).then(
         ({ birthtimeMs }) => birthtimeMs,
         () => Number.NaN,
-      ),
-    })),
+      )
+      return [{ folder, imported: Date.parse(meta.imported ?? ''), made }]
+    }),
   )
-  return aged.sort(
-    (a, b) =>
-      compareTimes(a.imported, b.imported) ||
-      compareTimes(a.made, b.made) ||
-      comparePlain(a.folder, b.folder),
-  )
+  return aged
+    .flat()
+    .sort(
+      (a, b) =>
+        compareTimes(a.imported, b.imported) ||
+        compareTimes(a.made, b.made) ||
+        comparePlain(a.folder, b.folder),
+    )
 }
 
 /** An unknown time counts as later than any. */
@@ -150,19 +155,27 @@ export const listSessions = (workspace: Workspace, ref: string): Promise<Session
 export const readSession = (workspace: Workspace, ref: string): Promise<SessionRecord> =>
   readPass(workspace, async () => {
     const duplicates = await duplicateSessions(workspace)
-    const found = (await allSessions(workspace)).find(
-      ({ folder, meta }) =>
-        folder === ref || (meta.id !== '' && meta.id === ref && !duplicates.has(folder)),
-    )
-    if (!found) throw new SessionError(`No such Session: ${ref}`)
-    const study = await readStudy(workspace, found.study)
-    return sessionAt(workspace, study, found.folder, duplicates)
+    const sessions = await allSessions(workspace)
+    const found =
+      sessions.find(({ folder }) => folder === ref) ??
+      sessions.find(({ folder, id }) => id !== '' && id === ref && !duplicates.has(folder))
+    const session = found && (await readFolder(workspace, found, duplicates))
+    if (!session || (session.folder !== ref && session.id !== ref))
+      throw new SessionError(`No such Session: ${ref}`)
+    return session
   })
+
+const readFolder = async (
+  workspace: Workspace,
+  { study, folder }: SessionFolder,
+  duplicates: ReadonlyMap<string, string>,
+): Promise<SessionRecord> =>
+  sessionAt(workspace, await readStudy(workspace, study), folder, duplicates)
 
 /** One above the highest number in use; call it in the write that stores the id. */
 export async function nextSessionId(workspace: ReadOnlyWorkspace): Promise<string> {
   let highest = 0
-  for (const { meta } of await allSessions(workspace))
-    highest = Math.max(highest, Number(SESSION_ID.exec(meta.id)?.[1] ?? 0))
+  for (const { id } of await allSessions(workspace))
+    highest = Math.max(highest, Number(SESSION_ID.exec(id)?.[1] ?? 0))
   return `S${String(highest + 1).padStart(2, '0')}`
 }
