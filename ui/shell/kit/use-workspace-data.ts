@@ -45,11 +45,10 @@ export function useWorkspaceData<T>(
   const current = useRef(async () => {})
 
   useEffect(() => {
-    const { load } = latest.current
     let gone = false
     const reload = oneAtATime(async () => {
       try {
-        const data = await load()
+        const data = await latest.current.load()
         if (!gone) setAnswer({ target, data, error: null })
       } catch (problem) {
         const error = errorText(problem)

@@ -1,0 +1,73 @@
+import { type FormEvent, useLayoutEffect, useRef, useState } from 'react'
+import { errorText } from '../../core/base/errors'
+import { Button } from './kit/Button'
+import { Dialog, DialogButtons } from './kit/Dialog'
+import { Labelled } from './kit/fields'
+import type { PromptRequest } from './view'
+
+/** Asks for one line of text, and waits while it is put to use. */
+export function PromptDialog({ request, onClose }: { request: PromptRequest; onClose(): void }) {
+  const { title, label, initial = '', confirm, working, onSubmit, alternative } = request
+  const [text, setText] = useState(initial)
+  const [error, setError] = useState<string | null>(null)
+  const [running, setRunning] = useState(false)
+  const field = useRef<HTMLInputElement>(null)
+  const trimmed = text.trim()
+
+  useLayoutEffect(() => field.current?.select(), [])
+
+  const submit = async (event: FormEvent) => {
+    event.preventDefault()
+    if (!trimmed || running) return
+    setRunning(true)
+    try {
+      await onSubmit(trimmed)
+      onClose()
+    } catch (problem) {
+      setError(errorText(problem))
+      setRunning(false)
+    }
+  }
+
+  return (
+    <Dialog label={title} onClose={onClose}>
+      <form className="qm-prompt" onSubmit={submit}>
+        <Labelled label={label} error={error}>
+          <input
+            ref={field}
+            data-autofocus
+            className="qm-field"
+            aria-invalid={error !== null}
+            value={text}
+            onChange={(event) => setText(event.target.value)}
+          />
+        </Labelled>
+        {running && working && (
+          <p className="qm-quiet-text" role="status">
+            {working}
+          </p>
+        )}
+        <DialogButtons>
+          {alternative && (
+            <Button
+              kind="quiet"
+              className="qm-apart"
+              onClick={() => {
+                alternative.run(trimmed)
+                onClose()
+              }}
+            >
+              {alternative.label}
+            </Button>
+          )}
+          <Button kind="quiet" onClick={onClose}>
+            Cancel
+          </Button>
+          <Button kind="primary" type="submit" disabled={!trimmed || running}>
+            {confirm}
+          </Button>
+        </DialogButtons>
+      </form>
+    </Dialog>
+  )
+}

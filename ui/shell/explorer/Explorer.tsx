@@ -1,0 +1,261 @@
+import { type KeyboardEvent, type ReactNode, useEffect, useState } from 'react'
+import type { WorkspaceInfo } from '../../../app/bridge/channels'
+import { errorText } from '../../../core/base/errors'
+import { dirname } from '../../../core/base/text'
+import { quillmoor } from '../../bridge/quillmoor'
+import { Button } from '../kit/Button'
+import { Empty } from '../kit/states'
+import { useStable } from '../kit/use-stable'
+import type { Presence } from '../presence/presence'
+import type { SidebarId } from '../sections'
+import type { PlacedView } from '../view'
+import './explorer.css'
+import { ExplorerHeader } from './ExplorerHeader'
+import { FilesPane, LibraryPane, Rows, StudiesPane } from './panes'
+import { FILES, STUDIES } from './rows'
+import type { Naming, Tree } from './tree'
+import { useDrilling } from './use-drilling'
+import { useExplorerData, useFlashes, withFolders } from './use-explorer-data'
+
+interface ExplorerProps {
+  workspace: WorkspaceInfo | null
+  section: SidebarId
+  /** Key of the tab in front. */
+  front: string | null
+  /** A path to show among the files; a new object each time. */
+  reveal: { path: string } | null
+  presence: Presence
+  /** The Skills section's own pane. */
+  skills: ReactNode
+  onNewStudy(): void
+  onOpenFile(path: string): void
+  onOpenView(view: PlacedView): void
+  onOpenFolder(): void
+  onNewWorkspace(): void
+  onAskAgent(path: string): void
+  onRunSkill(path: string): void
+  onRenamed(from: string, to: string): void
+  onStudyTab(): void
+  onCommand(id: string, arg: string): void
+  onError(message: string): void
+  onHide(): void
+}
+
+/** The sidebar: what the section holds, as rows that open it. */
+export function Explorer(props: ExplorerProps) {
+  const { workspace, section, front, reveal, presence, onError } = props
+  const root = workspace?.root
+  const ready = workspace?.scaffolded ?? false
+  const { sections, files } = useExplorerData(root, ready, section === 'files')
+  const [flashing, flash] = useFlashes()
+  const [expanded, setExpanded] = useState<ReadonlySet<string>>(new Set())
+  const [naming, setNaming] = useState<Naming | null>(null)
+  const studies = sections?.find(({ pane }) => pane === 'studies') ?? null
+  const { study, drillInto, drillOut } = useDrilling(
+    root,
+    studies?.items ?? null,
+    front,
+    props.onStudyTab,
+  )
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another Workspace starts folded
+  useEffect(() => {
+    setExpanded(new Set())
+    setNaming(null)
+  }, [root])
+  const unfold = (keys: string[]) => setExpanded((now) => new Set([...now, ...keys]))
+
+  useEffect(() => {
+    if (!reveal) return
+    const { path } = reveal
+    setExpanded((now) => new Set([...now, ...withFolders(path).map((each) => `${FILES}:${each}`)]))
+    flash([path])
+    // Its row may come only with the files themselves.
+    const find = (tries: number) => {
+      const row = document.querySelector(`.qm-explorer [data-path="${CSS.escape(path)}"]`)
+      if (row) row.scrollIntoView({ block: 'center' })
+      else if (tries > 0) requestAnimationFrame(() => find(tries - 1))
+    }
+    find(60)
+  }, [reveal, flash])
+
+  const failed = (problem: unknown) => onError(errorText(problem))
+  const endNaming = async (typed: string | null) => {
+    setNaming(null)
+    const name = typed?.trim()
+    if (!name || !naming) return
+    try {
+      if (naming.kind === 'rename') {
+        if (name.includes('/')) return onError('A name cannot contain "/".')
+        const to = within(dirname(naming.path), name)
+        if (to === naming.path) return
+        await quillmoor.workspace.rename(naming.path, to)
+        props.onRenamed(naming.path, to)
+        return
+      }
+      const path = within(naming.parent, name)
+      if (naming.kind === 'new-folder') return await quillmoor.workspace.createFolder(path)
+      await quillmoor.workspace.createFile(path)
+      props.onOpenFile(path)
+    } catch (problem) {
+      failed(problem)
+    }
+  }
+  const openMenu = async (path: string, kind: 'file' | 'dir') => {
+    try {
+      const action = await quillmoor.workspace.itemMenu(path, kind)
+      if (action === 'new-file' || action === 'new-folder') {
+        if (path !== '') unfold([`${FILES}:${path}`])
+        setNaming({ kind: action, parent: path })
+      } else if (action === 'rename') setNaming({ kind: 'rename', path })
+      else if (action === 'delete') await quillmoor.workspace.trash(path)
+      else if (action === 'ask-agent') props.onAskAgent(path)
+      else if (action === 'run-skill') props.onRunSkill(path)
+    } catch (problem) {
+      failed(problem)
+    }
+  }
+
+  const tree: Tree = {
+    expanded,
+    flashing,
+    naming,
+    front,
+    others: presence.others,
+    now: presence.now,
+    toggle: useStable((key) =>
+      setExpanded((now) =>
+        now.has(key) ? new Set([...now].filter((k) => k !== key)) : new Set([...now, key]),
+      ),
+    ),
+    openFile: props.onOpenFile,
+    openView: props.onOpenView,
+    command: props.onCommand,
+    openMenu,
+    endNaming,
+  }
+
+  const pane = () => {
+    if (!workspace) return null
+    if (section === 'files') {
+      return <FilesPane workspace={workspace} files={files} tree={tree} />
+    }
+    if (!ready) return <NotSetUp onError={onError} />
+    if (section === 'studies') {
+      return study ? (
+        <Rows rows={study.children ?? []} scope={STUDIES} tree={tree} />
+      ) : (
+        <StudiesPane
+          items={studies?.items ?? null}
+          tree={tree}
+          onNewStudy={props.onNewStudy}
+          onDrill={(row) => {
+            if (row.view) {
+              drillInto(row.view.ref)
+              props.onOpenView(row.view)
+            }
+          }}
+        />
+      )
+    }
+    return section === 'insights' ? (
+      sections
+        ?.filter(({ pane }) => pane === 'insights')
+        .map(({ id, items }) => <Rows key={id} rows={items} scope={id} tree={tree} />)
+    ) : (
+      <LibraryPane sections={sections ?? []} tree={tree} />
+    )
+  }
+
+  return (
+    <nav className="qm-explorer" aria-label="Sidebar">
+      <ExplorerHeader
+        section={workspace ? section : null}
+        study={section === 'studies' && ready ? study : undefined}
+        front={front}
+        onAllStudies={drillOut}
+        onOpenView={props.onOpenView}
+        onNew={(kind) => setNaming({ kind, parent: '' })}
+        onHide={props.onHide}
+      />
+      {!workspace && (
+        <Empty>
+          <p>No folder open.</p>
+          <Button onClick={props.onNewWorkspace}>New Workspace…</Button>
+          <Button onClick={props.onOpenFolder}>Open folder…</Button>
+        </Empty>
+      )}
+      {workspace && section === 'skills' && ready ? (
+        props.skills
+      ) : (
+        <div
+          className="qm-tree"
+          role="tree"
+          aria-label={workspace?.name}
+          onKeyDown={walkTree}
+          // The first row stands for the tree until one was chosen.
+          tabIndex={0}
+          onFocus={focusFirst}
+          onContextMenu={(event) => {
+            if (!workspace) return
+            event.preventDefault()
+            openMenu('', 'dir')
+          }}
+        >
+          {pane()}
+        </div>
+      )}
+    </nav>
+  )
+}
+
+const within = (folder: string, name: string) => (folder ? `${folder}/${name}` : name)
+
+const NotSetUp = ({ onError }: Pick<ExplorerProps, 'onError'>) => (
+  <Empty>
+    <p>
+      This folder isn't set up as a Workspace yet. Setting it up adds the standard folders and agent
+      instructions; nothing is overwritten.
+    </p>
+    <Button
+      kind="primary"
+      onClick={() => quillmoor.workspace.scaffold().catch((problem) => onError(errorText(problem)))}
+    >
+      Set up as Workspace
+    </Button>
+  </Empty>
+)
+
+const rowsOf = (tree: Element) => [...tree.querySelectorAll<HTMLElement>('[role=treeitem]')]
+
+function focusFirst(event: React.FocusEvent<HTMLElement>) {
+  if (event.target !== event.currentTarget) return
+  const rows = rowsOf(event.currentTarget)
+  const row = rows.find((each) => each.ariaSelected === 'true') ?? rows[0]
+  row?.focus()
+}
+
+/** Arrow keys, as in every tree: up and down, into a row and out of it. */
+function walkTree(event: KeyboardEvent<HTMLElement>) {
+  const row = event.target as HTMLElement
+  if (row.role !== 'treeitem') return
+  const rows = rowsOf(event.currentTarget)
+  const at = rows.indexOf(row)
+  const level = Number(row.ariaLevel)
+  const fold = () => row.querySelector<HTMLElement>('.qm-row-chevron')?.click()
+  const moves: Record<string, () => void> = {
+    ArrowDown: () => rows[at + 1]?.focus(),
+    ArrowUp: () => rows[at - 1]?.focus(),
+    Home: () => rows[0]?.focus(),
+    End: () => rows.at(-1)?.focus(),
+    ArrowRight: () => (row.ariaExpanded === 'false' ? fold() : rows[at + 1]?.focus()),
+    ArrowLeft: () =>
+      row.ariaExpanded === 'true'
+        ? fold()
+        : rows.findLast((each, index) => index < at && Number(each.ariaLevel) < level)?.focus(),
+  }
+  const move = moves[event.key]
+  if (!move) return
+  event.preventDefault()
+  move()
+}

@@ -1,0 +1,32 @@
+import type { ExplorerItem } from '../../../core/kernel/model/explorer'
+import type { Teammate } from '../presence/presence'
+import type { PlacedView } from '../view'
+
+/** The name field that is open, if any. */
+export type Naming =
+  { kind: 'new-file' | 'new-folder'; parent: string } | { kind: 'rename'; path: string }
+
+/** What all rows of the sidebar share. */
+export interface Tree {
+  expanded: ReadonlySet<string>
+  /** Paths that just changed. */
+  flashing: ReadonlySet<string>
+  naming: Naming | null
+  /** Key of the tab in front. */
+  front: string | null
+  others: readonly Teammate[]
+  now: number
+  toggle(key: string): void
+  openFile(path: string): void
+  openView(view: PlacedView): void
+  command(id: string, arg: string): void
+  openMenu(path: string, kind: 'file' | 'dir'): void
+  endNaming(name: string | null): void
+}
+
+export interface RowProps {
+  row: ExplorerItem
+  scope: string
+  depth: number
+  tree: Tree
+}

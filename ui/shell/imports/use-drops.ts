@@ -1,0 +1,64 @@
+import { type DragEvent, useState } from 'react'
+import { quillmoor } from '../../bridge/quillmoor'
+import { type DraggedSkill, SKILL_MIME } from '../journey/skills'
+import { inTerminal, markDropTarget, studyAt } from './drop-target'
+
+interface DropsInput {
+  /** The open Workspace is set up, so files can be imported. */
+  ready: boolean
+  onFiles(paths: string[], study?: string): void
+  onTerminalFiles(paths: string[]): void
+  onSkill(skill: string, context?: string): void
+}
+
+/**
+ * Files dragged over the window: the terminal types their paths, anywhere else
+ * imports them. Skills run only where the agent is.
+ */
+export function useDrops({ ready, onFiles, onTerminalFiles, onSkill }: DropsInput) {
+  const [dropping, setDropping] = useState(false)
+  const end = () => {
+    setDropping(false)
+    markDropTarget(null)
+  }
+
+  const onDragOver = (event: DragEvent) => {
+    const { types } = event.dataTransfer
+    const terminal = inTerminal(event.target)
+    const skill = types.includes(SKILL_MIME)
+    if (skill ? !terminal : !types.includes('Files')) return
+    event.preventDefault()
+    event.dataTransfer.dropEffect = 'copy'
+    if (skill) return
+    setDropping(ready && !terminal)
+    markDropTarget(ready && !terminal ? studyAt(event.target) : null)
+  }
+  const onDragLeave = (event: DragEvent) => {
+    if (!event.relatedTarget) end()
+  }
+  const onDrop = async (event: DragEvent) => {
+    const { dataTransfer, target } = event
+    end()
+    const terminal = inTerminal(target)
+    const skill = dataTransfer.getData(SKILL_MIME)
+    if (skill) {
+      event.preventDefault()
+      if (!terminal) return
+      const dragged: DraggedSkill = JSON.parse(skill)
+      onSkill(dragged.skill, dragged.context)
+      return
+    }
+    if (!dataTransfer.types.includes('Files')) return
+    event.preventDefault()
+    // Both are gone once the event has passed.
+    const files = [...dataTransfer.files]
+    const study = studyAt(target)
+    const paths = (await Promise.all(files.map((file) => quillmoor.media.pathOf(file)))).filter(
+      Boolean,
+    )
+    if (paths.length === 0) return
+    if (terminal) onTerminalFiles(paths)
+    else if (ready) onFiles(paths, study ?? undefined)
+  }
+  return { dropping, handlers: { onDragOver, onDragLeave, onDrop } }
+}

@@ -1,0 +1,264 @@
+import { type ReactNode, useState } from 'react'
+import type { WorkspaceInfo } from '../../../app/bridge/channels'
+import { basename, dirname } from '../../../core/base/text'
+import type { View } from '../../../core/kernel/model/navigation'
+import { studyRef } from '../../../core/research/model/records'
+import { type SessionRecord, sessionRef } from '../../../core/sessions/model/session'
+import { quillmoor } from '../../bridge/quillmoor'
+import { useStable } from '../kit/use-stable'
+import type {
+  AddedReport,
+  DropRequest,
+  ImportedDataset,
+  ImportRequest,
+  Slots,
+  TableItem,
+} from '../slots'
+import type { Notices } from '../state/use-notices'
+import type { PlacedView, PromptRequest } from '../view'
+import { showTarget } from './show-target'
+import { copiedInText, importedText, sharedWhere } from './words'
+
+export interface Imports {
+  /** An import is being asked about. */
+  busy: boolean
+  importRecording(study?: string, source?: string): void
+  addSource(study?: string, source?: string): void
+  importTable(study: string): void
+  /** Sorts a file or folder that turned up in the Workspace into a Study. */
+  sortArrival(path: string): void
+  /** Absolute paths of files dropped on the window. */
+  drop(paths: string[], study?: string): void
+  /** Asks for a name and makes a Session of a recording that lies loose in a Study. */
+  makeSession(file: string): void
+  copyLinkedIn(): void
+  dialogs: ReactNode
+}
+
+interface ImportsInput {
+  workspace: WorkspaceInfo | null
+  /** The Study whose overview is in front: files go there unless somebody says otherwise. */
+  frontStudy: string | undefined
+  slots: Partial<Slots>
+  notices: Notices
+  onOpen(what: PlacedView | { file: string }): void
+  onPrompt(request: PromptRequest): void
+}
+
+/** Tables are imported one by one, each with questions of its own. */
+interface TableChain {
+  study: string
+  items: TableItem[]
+  added: View[]
+  sort?: string
+}
+
+const NOT_HERE = "isn't here yet."
+
+const sessionView = (session: SessionRecord): View => ({
+  id: 'research.session',
+  ref: sessionRef(session),
+  title: session.name,
+})
+
+/** Which dialog opens for which files, and what happens when it ends. */
+export function useImports(input: ImportsInput): Imports {
+  const { workspace, frontStudy, slots, notices, onOpen, onPrompt } = input
+  const { ImportSessionDialog, AddSourceDialog, DropImportDialog, DatasetImportDialog } = slots
+  const [recording, askRecording] = useState<ImportRequest | null>(null)
+  const [document, askDocument] = useState<ImportRequest | null>(null)
+  const [dropped, askDropped] = useState<DropRequest | null>(null)
+  const [tables, setTables] = useState<TableChain | null>(null)
+  const ready = workspace?.scaffolded ?? false
+  const shared = workspace?.shared ? sharedWhere(workspace.shared) : null
+
+  const request = (study = frontStudy, source?: string): ImportRequest => ({
+    ...(source !== undefined && { source }),
+    ...(study !== undefined && { study }),
+  })
+  const announce = (added: AddedReport) =>
+    notices.showInfo(importedText(added), () => onOpen(added.show))
+  const sorted = (path: string | undefined) => {
+    if (path) quillmoor.workspace.dismissArrival(path, true).catch(() => {})
+  }
+
+  const importRecording = useStable((study?: string, source?: string) => {
+    if (!ready) return
+    if (ImportSessionDialog) askRecording(request(study, source))
+    else notices.showInfo(`Importing recordings ${NOT_HERE}`)
+  })
+  const addSource = useStable((study?: string, source?: string) => {
+    if (!ready) return
+    if (AddSourceDialog) askDocument(request(study, source))
+    else notices.showInfo(`Adding documents ${NOT_HERE}`)
+  })
+  const drop = useStable((paths: string[], onto?: string) => {
+    if (!ready || paths.length === 0) return
+    const study = onto ?? frontStudy
+    if (DropImportDialog) askDropped({ paths, ...(study && { study }) })
+    else if (paths.length === 1) importRecording(study, paths[0])
+    else notices.showInfo('Drop one file at a time: importing several at once isn’t here yet.')
+  })
+  const sortArrival = useStable((path: string) => {
+    if (!workspace) return
+    if (!DropImportDialog) return notices.showInfo(`Sorting files into a Study ${NOT_HERE}`)
+    const request = { paths: [`${workspace.root}/${path}`], sort: path }
+    askDropped(frontStudy ? { ...request, study: frontStudy } : request)
+  })
+  const startTables = (chain: TableChain) => {
+    if (DatasetImportDialog) setTables(chain)
+    else notices.showInfo(`Importing survey tables ${NOT_HERE}`)
+  }
+  const importTable = useStable(async (study: string) => {
+    try {
+      const path = await quillmoor.media.pick('dataset')
+      if (path) startTables({ study, items: [{ kind: 'dataset', path }], added: [] })
+    } catch (problem) {
+      notices.failed(problem)
+    }
+  })
+
+  const tablesEnded = async ({ study, added, sort }: TableChain) => {
+    setTables(null)
+    if (added.length === 0) return
+    sorted(sort)
+    try {
+      const studies = await quillmoor.run('research', 'listStudies')
+      const found = studies.find(({ id, path }) => id === study || path === study)
+      if (!found) return
+      const show = showTarget({ ref: studyRef(found), name: found.name }, added)
+      announce({ count: added.length, study: found.name, show })
+    } catch (problem) {
+      notices.failed(problem)
+    }
+  }
+  /** Goes on with the next table, whether this one was imported or skipped. */
+  const nextTable = (chain: TableChain) => {
+    const rest = { ...chain, items: chain.items.slice(1) }
+    if (rest.items.length > 0) setTables(rest)
+    else tablesEnded(rest)
+  }
+  const tableDone = (chain: TableChain, { folder, name, study }: ImportedDataset) => {
+    const added = [...chain.added, { id: 'research.dataset', ref: folder, title: name }]
+    if (chain.items.length === 1) {
+      onOpen({
+        id: 'research.datasets',
+        ref: studyRef(study),
+        title: `${study.name} · Datasets`,
+      })
+    }
+    nextTable({ ...chain, added })
+  }
+
+  const makeSession = useStable(async (file: string) => {
+    try {
+      const study = dirname(dirname(file))
+      const loose = await quillmoor.run('research', 'looseFiles', study)
+      const found = loose.find(({ path }) => path === file)
+      if (!found) {
+        notices.showError(`${basename(file)} isn't in the sessions folder any more.`)
+        return
+      }
+      onPrompt({
+        title: 'Make Session',
+        label: `The Session for ${found.name}`,
+        initial: found.sessionName,
+        confirm: 'Make Session',
+        working: found.downloading ? 'Downloading the recording…' : 'Checking the recording…',
+        onSubmit: async (name) =>
+          onOpen(sessionView(await quillmoor.run('research', 'makeSession', file, name))),
+      })
+    } catch (problem) {
+      notices.failed(problem)
+    }
+  })
+  const copyLinkedIn = useStable(async () => {
+    if (!ready) return
+    try {
+      notices.showInfo(copiedInText(await quillmoor.run('research', 'copyLinkedRecordingsIn')))
+    } catch (problem) {
+      notices.failed(problem)
+    }
+  })
+
+  const [table] = tables?.items ?? []
+  const dialogs = (
+    <>
+      {recording && ImportSessionDialog && (
+        <ImportSessionDialog
+          request={recording}
+          shared={shared}
+          onClose={() => askRecording(null)}
+          onImported={(session) => {
+            const show = sessionView(session)
+            onOpen(show)
+            announce({ count: 1, study: session.study.name, show })
+          }}
+          onAsSource={(source, study) => {
+            askRecording(null)
+            addSource(study, source)
+          }}
+          onMany={(paths, study) => {
+            askRecording(null)
+            drop(paths, study)
+          }}
+        />
+      )}
+      {document && AddSourceDialog && (
+        <AddSourceDialog
+          request={document}
+          onClose={() => askDocument(null)}
+          onAdded={(added) => {
+            onOpen(added.show)
+            announce(added)
+          }}
+          onMany={(paths, study) => {
+            askDocument(null)
+            drop(paths, study)
+          }}
+        />
+      )}
+      {dropped && DropImportDialog && (
+        <DropImportDialog
+          request={dropped}
+          shared={shared}
+          onClose={() => askDropped(null)}
+          onSingle={(path, study) => {
+            askDropped(null)
+            importRecording(study, path)
+          }}
+          onTables={(items, study, added) => {
+            askDropped(null)
+            startTables({ study, items, added, ...(dropped.sort && { sort: dropped.sort }) })
+          }}
+          onDone={(open, added) => {
+            askDropped(null)
+            if (open) onOpen(open)
+            if (!added) return
+            announce(added)
+            sorted(dropped.sort)
+          }}
+        />
+      )}
+      {tables && table && DatasetImportDialog && (
+        <DatasetImportDialog
+          key={table.path}
+          request={{ study: tables.study, path: table.path, move: tables.sort !== undefined }}
+          onClose={() => nextTable(tables)}
+          onDone={(dataset) => tableDone(tables, dataset)}
+        />
+      )}
+    </>
+  )
+  return {
+    busy: Boolean(recording || document || dropped || tables),
+    importRecording,
+    addSource,
+    importTable,
+    sortArrival,
+    drop,
+    makeSession,
+    copyLinkedIn,
+    dialogs,
+  }
+}

@@ -1,0 +1,38 @@
+/** The most files that the palette lists. */
+const MAX_FILES = 50
+
+/**
+ * Whether the query's characters stand in the text in that order, not
+ * necessarily side by side. A loop over both is several times faster than
+ * searching each character, and it runs over every path on every key.
+ */
+export function fuzzy(text: string, query: string): boolean {
+  let next = 0
+  for (let at = 0; at < text.length && next < query.length; at++) {
+    if (text.charCodeAt(at) === query.charCodeAt(next)) next++
+  }
+  return next === query.length
+}
+
+/** A Workspace's paths, folded to lower case once: they are searched on every key. */
+export interface FileIndex {
+  paths: readonly string[]
+  folded: readonly string[]
+}
+
+export const indexFiles = (paths: readonly string[]): FileIndex => ({
+  paths,
+  folded: paths.map((path) => path.toLowerCase()),
+})
+
+export const foldQuery = (query: string): string => query.trim().toLowerCase()
+
+/** The first files that match; none for an empty query. */
+export function matchFiles({ paths, folded }: FileIndex, query: string): string[] {
+  const found: string[] = []
+  if (query === '') return found
+  for (let at = 0; at < folded.length && found.length < MAX_FILES; at++) {
+    if (fuzzy(folded[at]!, query)) found.push(paths[at]!)
+  }
+  return found
+}
