@@ -1,0 +1,185 @@
+import { execFile } from 'node:child_process'
+import { chmod, lstat, mkdir, readdir, readFile, stat, symlink, writeFile } from 'node:fs/promises'
+import { createServer } from 'node:net'
+import { join } from 'node:path'
+import { promisify } from 'node:util'
+import { describe, expect, test } from 'vitest'
+import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
+
+const entries = async ({ history }: { history: { list(): Promise<unknown[]> } }) =>
+  (await history.list()) as { id: string; label: string; files: unknown[]; moves: unknown[] }[]
+
+test('however a path is written, it is one file to History', async () => {
+  const { workspace, root, read } = await temporaryWorkspace({ files: { 'a/n.md': 'one' } })
+  await workspace.writeFile('./a/../a/n.md', 'two')
+  await workspace.writeFile(join(root, 'a', 'n.md'), 'three')
+  expect(await read('a/n.md')).toBe('three')
+  expect((await entries(workspace)).map(({ files }) => files)).toEqual([
+    [expect.objectContaining({ path: 'a/n.md', kind: 'changed' })],
+    [expect.objectContaining({ path: 'a/n.md', kind: 'changed' })],
+  ])
+})
+
+test('listings leave out what isn’t the researcher’s, and what is neither file nor folder', async () => {
+  const { workspace, root } = await temporaryWorkspace({
+    files: {
+      'b10.md': '',
+      'b2.md': '',
+      'É.md': '',
+      'A/x.md': '',
+      '.DS_Store': '',
+      '.git/HEAD': '',
+      'node_modules/m.js': '',
+      '.~b2.md.0123456789ab.tmp': '',
+      '.quillmoor/history/old': '',
+      '.quillmoor/presence/me.json': '',
+    },
+  })
+  await symlink('b2.md', join(root, 'link.md'))
+  await promisify(execFile)('mkfifo', [join(root, 'pipe')])
+  const socket = createServer().listen(join(root, 'socket'))
+  const names = (await workspace.list('')).map(({ name }) => name)
+  expect(names).toEqual(['.quillmoor', 'A', 'b2.md', 'b10.md', 'É.md'])
+  expect(await workspace.list('gone')).toEqual([])
+  expect((await workspace.tree()).children?.slice(0, 2)).toEqual([
+    expect.objectContaining({ children: [expect.objectContaining({ name: 'workspace.json' })] }),
+    {
+      name: 'A',
+      path: 'A',
+      kind: 'dir',
+      children: [{ name: 'x.md', path: 'A/x.md', kind: 'file' }],
+    },
+  ])
+  // Nobody ever writes into the pipe, so reading it must not wait.
+  expect(await workspace.readFile('pipe')).toBe('')
+  socket.close()
+})
+
+describe('writes stay inside the Workspace', () => {
+  test.each([
+    ['../out.md', 'Path is outside the Workspace: ../out.md'],
+    ['/etc/out.md', 'Path is outside the Workspace: /etc/out.md'],
+    ['away/new.md', 'Path is outside the Workspace: away/new.md'],
+    ['away/deep/new.md', 'Path is outside the Workspace: away/deep/new.md'],
+    ['key', 'Path is outside the Workspace: key'],
+    ['', 'the Workspace root'],
+  ])('%s', async (path, message) => {
+    const outside = await temporaryFolder('outside')
+    await writeFile(join(outside, 'secret'), 'mine')
+    const { workspace, root } = await temporaryWorkspace({ files: { 'a.md': 'a' } })
+    await symlink(outside, join(root, 'away'))
+    await symlink(join(outside, 'secret'), join(root, 'key'))
+    await expect(workspace.writeFile(path, 'x')).rejects.toThrow(message)
+    await expect(workspace.editFile(path, 'x', null)).rejects.toThrow(message)
+    await expect(workspace.remove(path)).rejects.toThrow(path ? message : 'Cannot delete')
+    await expect(workspace.rename(path, 'b.md')).rejects.toThrow(path ? message : 'Cannot rename')
+    if (path) {
+      await expect(workspace.createFile(path)).rejects.toThrow(message)
+      await expect(workspace.createFolder(path)).rejects.toThrow(message)
+      await expect(workspace.rename('a.md', path)).rejects.toThrow(message)
+    }
+    expect(await readdir(outside)).toEqual(['secret'])
+    expect(await readFile(join(outside, 'secret'), 'utf8')).toBe('mine')
+  })
+
+  test('a link inside keeps working and stays a link', async () => {
+    const { workspace, root, read } = await temporaryWorkspace({ files: { 'real/a.md': 'one' } })
+    await symlink('real', join(root, 'short'))
+    await symlink('real/a.md', join(root, 'a.md'))
+    await workspace.writeFile('a.md', 'two')
+    await workspace.writeFile('short/b.md', 'new')
+    expect(await read('real/a.md')).toBe('two')
+    expect(await read('real/b.md')).toBe('new')
+    expect((await lstat(join(root, 'a.md'))).isSymbolicLink()).toBe(true)
+    expect((await entries(workspace))[0]?.files).toEqual([
+      expect.objectContaining({ path: 'real/b.md' }),
+    ])
+  })
+})
+
+describe('the text editor’s saves', () => {
+  test('one stretch is one entry, until somebody else writes or it is undone', async () => {
+    const { workspace, write } = await temporaryWorkspace({ files: { 'a.md': '0' } })
+    const first = await workspace.editFile('a.md', '1', null)
+    expect(await workspace.editFile('a.md', '2', first)).toBe(first)
+    expect(await workspace.editFile('a.md', '2', first)).toBe(first)
+    await write('a.md', 'theirs')
+    const second = await workspace.editFile('a.md', '3', first)
+    expect(second).not.toBe(first)
+    await workspace.undo(second!)
+    expect(await workspace.editFile('a.md', '4', second)).not.toBe(second)
+    expect((await entries(workspace)).map(({ label }) => label)).toEqual([
+      'Edit a.md',
+      'Undo: Edit a.md',
+      'Edit a.md',
+      'Edit a.md',
+    ])
+  })
+
+  test.each([
+    ['a Latin-1 table', Buffer.from('name;caf\xe9\n', 'latin1')],
+    ['a picture', Buffer.from([0x89, 0x50, 0x4e, 0x47, 0xff, 0x00])],
+  ])('%s isn’t ruined by a save', async (_what, bytes) => {
+    const { workspace, root } = await temporaryWorkspace({ files: { 'data.csv': bytes } })
+    const shown = await workspace.readFile('data.csv')
+    await expect(workspace.editFile('data.csv', `${shown}x`, null)).rejects.toThrow(
+      "data.csv isn't UTF-8 text",
+    )
+    expect(await readFile(join(root, 'data.csv'))).toEqual(bytes)
+    expect(await entries(workspace)).toEqual([])
+  })
+})
+
+test('a new file or folder never replaces what is there', async () => {
+  const { workspace, root, read } = await temporaryWorkspace({ files: { 'a.md': 'mine' } })
+  await symlink('nowhere', join(root, 'dangling'))
+  for (const path of ['a.md', 'dangling']) {
+    await expect(workspace.createFile(path, 'x')).rejects.toThrow(`Already exists: ${path}`)
+    await expect(workspace.createFolder(path)).rejects.toThrow(`Already exists: ${path}`)
+  }
+  const made = await Promise.allSettled([1, 2, 3].map((n) => workspace.createFile('n.md', `${n}`)))
+  expect(made.filter(({ status }) => status === 'fulfilled')).toHaveLength(1)
+  expect(await read('a.md')).toBe('mine')
+})
+
+describe('renaming', () => {
+  test.each([
+    ['', 'b', 'Cannot rename the Workspace root'],
+    ['a', 'a/b', 'Cannot move a into itself'],
+    ['a', 'c.md', 'Already exists: c.md'],
+    ['gone', 'b', 'ENOENT'],
+  ])('%s to %s is refused', async (from, to, message) => {
+    const { workspace } = await temporaryWorkspace({ files: { 'a/x.md': '', 'c.md': '' } })
+    await expect(workspace.rename(from, to)).rejects.toThrow(message)
+  })
+
+  test('moves a folder into one that isn’t there yet, as one entry', async () => {
+    const { workspace, read } = await temporaryWorkspace({ files: { 'a/x.md': 'x' } })
+    await workspace.rename('a', 'new/b')
+    expect(await read('new/b/x.md')).toBe('x')
+    expect(await entries(workspace)).toMatchObject([
+      { label: 'Rename a', files: [], moves: [{ from: 'a', to: 'new/b' }] },
+    ])
+  })
+})
+
+test('removing a folder keeps every version, and an empty one leaves no entry', async () => {
+  const { workspace, root, read } = await temporaryWorkspace({
+    files: { 'a/x.md': 'x', 'a/b/y.md': 'y', 'a/b/video.mp4': 'v' },
+  })
+  await workspace.remove('a', { keep: true })
+  expect(await workspace.exists('a')).toBe(false)
+  const [entry] = await entries(workspace)
+  await workspace.undo(entry!.id)
+  expect([await read('a/b/y.md'), await read('a/b/video.mp4')]).toEqual(['y', 'v'])
+  await mkdir(join(root, 'empty'))
+  await workspace.remove('empty')
+  expect(await entries(workspace)).toHaveLength(2)
+})
+
+test('a write keeps the file’s permissions', async () => {
+  const { workspace, root } = await temporaryWorkspace({ files: { 'run.sh': 'echo' } })
+  await chmod(join(root, 'run.sh'), 0o750)
+  await workspace.writeFile('run.sh', 'echo 2')
+  expect((await stat(join(root, 'run.sh'))).mode & 0o777).toBe(0o750)
+})

@@ -1,0 +1,72 @@
+import { rename, unlink, utimes } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { temporaryWorkspace } from '../../test/temporary-workspace'
+import type { Module } from './model/module'
+import { parsedFile, readPass, sharedInPass } from './parsed-files'
+
+function lines() {
+  const parsed: string[] = []
+  const parser = {
+    name: 'lines',
+    parse(text: string) {
+      parsed.push(text)
+      return text.split(' ')
+    },
+  }
+  return { parser, parsed }
+}
+
+test('a file is parsed again only when it changed, whoever changed it', async () => {
+  const { workspace, root, write } = await temporaryWorkspace({ files: { 'a.txt': 'a b' } })
+  const { parser, parsed } = lines()
+  const read = () => parsedFile(workspace, 'a.txt', parser)
+  expect(await Promise.all([read(), read()])).toEqual([
+    ['a', 'b'],
+    ['a', 'b'],
+  ])
+  await read()
+  expect(parsed).toEqual(['a b'])
+
+  await workspace.writeFile('a.txt', 'c d')
+  expect(await read()).toEqual(['c', 'd'])
+  // Same length, same time: a drive put another file there.
+  await write('b.txt', 'e f')
+  await utimes(join(root, 'a.txt'), 1, 1)
+  await utimes(join(root, 'b.txt'), 1, 1)
+  await read()
+  await rename(join(root, 'b.txt'), join(root, 'a.txt'))
+  expect(await read()).toEqual(['e', 'f'])
+  await unlink(join(root, 'a.txt'))
+  expect(await read()).toBeNull()
+  expect(await parsedFile(workspace, '', parser)).toBeNull()
+})
+
+test('a command looks things up once, until it writes; its jobs look again', async () => {
+  let looks = 0
+  const seen: number[] = []
+  const module: Module = {
+    id: 'test',
+    label: 'Test',
+    entityTypes: [],
+    folders: [],
+    commands: {
+      async look(workspace) {
+        const look = async () => {
+          seen.push(await sharedInPass(workspace, 'looks', async () => ++looks))
+        }
+        await Promise.all([look(), readPass(workspace, look)])
+        await workspace.writeFile('a.txt', 'x')
+        await look()
+        await workspace.jobs.start({ kind: 'k', title: 't' }, async () => {
+          await look()
+          await look()
+        }).result
+        await look()
+      },
+    },
+  }
+  const { workspace } = await temporaryWorkspace({ modules: [module] })
+  await workspace.run('test', 'look')
+  expect(seen).toEqual([1, 1, 2, 3, 4, 2])
+})

@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest'
+import { temporaryWorkspace } from '../../test/temporary-workspace'
+import type { Module } from './model/module'
+
+const FIX = 'Fix the YAML syntax (indentation, quotes, colons) so the file parses.'
+
+const module: Module = {
+  id: 'test',
+  label: 'Test',
+  entityTypes: [],
+  folders: [],
+  validators: [
+    {
+      id: 'pets',
+      matches: (path) => path.endsWith('pets.yaml'),
+      check(file) {
+        file.yaml()
+        const lineOf = file.yaml()?.lineOf
+        if (!lineOf) return
+        file.error('about the second pet', { line: lineOf(['pets', 1, 'age']) })
+        file.error('about the second pet', { line: lineOf(['pets', 1, 'age']) })
+        file.warning('about the file', { fix: 'Do this.' })
+        file.error('about the first', { line: lineOf(['pets', 0]) })
+      },
+    },
+  ],
+}
+
+test('each file is checked once, its issues in order and said once', async () => {
+  const { workspace } = await temporaryWorkspace({
+    modules: [module],
+    files: {
+      'a/pets.yaml': '# Pets\npets:\n  - name: Ada\n  - name: Bo\n    mood: good\n',
+      'a/broken/pets.yaml': 'pets: [\n',
+      'a/notes.md': '# no syntax to check',
+      'a/data.json': '{',
+      'a/alias.yml': 'a: 1\ntitle: *important\n',
+      'B/fine.yaml': 'a: 1',
+    },
+  })
+  const { checked, issues } = await workspace.validate(['a/alias.yml', 'a', './a/', 'B', 'gone'])
+  expect(checked).toEqual([
+    'B/fine.yaml',
+    'a/alias.yml',
+    'a/broken/pets.yaml',
+    'a/data.json',
+    'a/pets.yaml',
+  ])
+  expect(issues).toEqual([
+    {
+      path: 'a/alias.yml',
+      severity: 'error',
+      message: expect.stringMatching(/^Invalid YAML: .*\*important/),
+      line: 2,
+      fix: FIX,
+    },
+    {
+      path: 'a/broken/pets.yaml',
+      severity: 'error',
+      message: expect.stringMatching(/^Invalid YAML: /),
+      line: 2,
+      fix: FIX,
+    },
+    {
+      path: 'a/data.json',
+      severity: 'error',
+      message: expect.stringMatching(/^Invalid JSON: /),
+      fix: 'Fix the syntax so the file parses.',
+    },
+    { path: 'a/pets.yaml', severity: 'warning', message: 'about the file', fix: 'Do this.' },
+    { path: 'a/pets.yaml', severity: 'error', message: 'about the first', line: 3 },
+    { path: 'a/pets.yaml', severity: 'error', message: 'about the second pet', line: 4 },
+  ])
+  await expect(workspace.validate(['../x'])).rejects.toThrow('Path is outside the Workspace: ../x')
+})
