@@ -1,0 +1,100 @@
+import { expect, test } from 'vitest'
+import { runResearch as run } from '../../../test/run-research'
+import { analysisFiles, findingFiles, idOf, sessionFiles } from '../../../test/study-files'
+import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import type { ResearchEvidence } from '../model/evidence-records'
+import { withAttributions } from './export-model'
+import { fileName } from './export-synthesis'
+import { markdownHtml, nestHeadings } from './markdown-html'
+
+const cite = (name: string) => `[[${idOf('note-', name)}]]`
+
+test('a synthesis reads as a document with quotes, times and survey results', async () => {
+  const { workspace } = await temporaryWorkspace({
+    files: {
+      'studies/a/study.yaml': 'name: Onboarding <2>\n',
+      'studies/a/synthesis/summary.md': `---\nfindings: []\n---\n# Short\nThey leave ${cite('a')}.`,
+      ...sessionFiles('a', 'S01', { a: 741 }),
+      ...sessionFiles('a', 'S02', { boss: 3 }, 'kind: stakeholder\n'),
+      ...analysisFiles('a', 'churn', 'n', 212),
+      ...findingFiles('a', 'x', {
+        cited: '+boss -a +gone +qr:n',
+        narrative: `# Context\nGave up ${cite('gone')}.`,
+      }),
+    },
+  })
+  const { name, markdown, html, fragment } = await run(workspace, 'exportSynthesis', 'studies/a')
+  expect(name).toBe('onboarding-2-synthesis')
+  expect(markdown).toBe(`# Onboarding <2>: synthesis
+
+1 session · 1 finding
+
+## Key takeaway
+
+### Short
+They leave (S01, 12:21).
+
+## Findings
+
+### 1. Finding x
+
+except S01 · **212 respondents**
+
+#### Context
+Gave up.
+
+> “Said a”
+> — S01, 12:21 (contradicts)
+
+*Stakeholders said*
+
+> “Said boss”
+> — Stakeholder, 0:03
+
+*Survey:* “Result n”, n = 212
+`)
+  expect(html).toContain('<title>Onboarding &lt;2&gt;: synthesis</title>')
+  expect(html).toContain(`<main>\n${fragment}</main>`)
+  expect(fragment).toContain(
+    '<blockquote class="quote quote--contra"><p>“Said a”</p><p class="who">— S01, 12:21 (contradicts)</p></blockquote>',
+  )
+})
+
+test.each([
+  ['Gave up [[n]].', 'Gave up (S03).'],
+  ['Gave up [[x]].', 'Gave up.'],
+  ['One [[x]] [[x]] two  three', 'One two  three'],
+  ['- [[code-a]] Point\n- [[x]]', '- Point\n-'],
+  ['Open .gitignore ( [[x]] ) now [[x]]\nNext', 'Open .gitignore () now\nNext'],
+  ['```\nlist[[0]]  = x\n```', '```\nlist[[0]]  = x\n```'],
+])('%j is exported as %j', (markdown, text) => {
+  const found = { ref: { type: 'transcript-note' }, sessions: ['S03'] } as ResearchEvidence
+  expect(withAttributions(markdown, new Map([['n', found]]))).toBe(text)
+})
+
+test('Markdown becomes HTML that can’t run anything', () => {
+  const markdown = [
+    '## A *b* <script>',
+    '- [x](javascript:alert(1)) [y](https://a.b/?q="1")',
+    '1. one',
+    '| a | b |',
+    '|---|---|',
+    '| 1 | `<` |',
+    '> q\n> r',
+  ].join('\n')
+  expect(markdownHtml(markdown, 2)).toBe(`<h3>A <em>b</em> &lt;script&gt;</h3>
+<ul>
+<li>x) <a href="https://a.b/?q=&quot;1&quot;">y</a></li>
+</ul>
+<ol>
+<li>one</li>
+</ol>
+<table><thead><tr><th>a</th><th>b</th></tr></thead><tbody><tr><td>1</td><td><code>&lt;</code></td></tr></tbody></table>
+<blockquote><p>q<br>r</p></blockquote>`)
+  expect(nestHeadings('# A\n```\n# no\n```\n### B', 3)).toBe('#### A\n```\n# no\n```\n###### B')
+})
+
+test.each([
+  ['Über Café!', 'uber-cafe-synthesis'],
+  ['!!!', 'study-synthesis'],
+])('%s exports to %s', (study, name) => expect(fileName(study)).toBe(name))

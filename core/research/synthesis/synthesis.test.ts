@@ -1,0 +1,181 @@
+import { expect, test } from 'vitest'
+import { refusal, runResearch as run } from '../../../test/run-research'
+import { analysisFiles, findingFiles, idOf, sessionFiles } from '../../../test/study-files'
+import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import { CODEBOOK_STARTER } from '../codebook/starter-dimensions'
+import type { FindingInput } from '../model/synthesis-records'
+
+const STUDY = 'studies/a'
+const SUMMARY = `${STUDY}/synthesis/summary.md`
+const findingPath = (id: string) => `${STUDY}/synthesis/findings/${id}.md`
+const note = (name: string) => ({ type: 'transcript-note', v: 1, id: idOf('note-', name) })
+
+const threeSessions = {
+  'codebook/codebook.yaml': CODEBOOK_STARTER,
+  ...sessionFiles('a', 'S01', { a: 1, b: 65 }, 'attributes: { segment: SMB }\n'),
+  ...sessionFiles('a', 'S02', { c: 9 }),
+  ...sessionFiles('a', 'S10'),
+  ...sessionFiles('a', 'S03', { boss: 3 }, 'kind: stakeholder\n'),
+  ...sessionFiles('b', 'S04', { far: 3 }),
+}
+
+test('a Finding counts the Sessions that its evidence comes from', async () => {
+  const { workspace } = await temporaryWorkspace({
+    files: {
+      ...threeSessions,
+      ...analysisFiles('a', 'churn', 'n', 120),
+      ...findingFiles('a', 'x', {
+        cited: '+a +b -c +boss +far +gone +qr:n f:x',
+        more: '  - nonsense\nnotApplicable: [P3, S10]\ncount: on\n',
+      }),
+    },
+  })
+  const { findings, sessions, attributes } = await run(workspace, 'readSynthesis', STUDY)
+  expect(sessions).toEqual(['S01', 'S02', 'S10'])
+  expect(attributes.S01).toEqual({ segment: 'SMB' })
+  expect(findings[0]).toMatchObject({
+    headline: 'Finding x',
+    count: { label: '1/2 sessions', exceptions: ['S02'], outside: ['S04'], notApplicable: ['S10'] },
+    respondents: 120,
+    latest: '2026-02-03',
+    problems: ['An Evidence Reference is a map with `type`, `v` and `id`.'],
+  })
+  expect(findings[0]?.evidence.map(({ support }) => support).filter(Boolean)).toEqual([
+    'Stakeholders said',
+  ])
+  const { rows } = await run(workspace, 'synthesisMatrix', STUDY)
+  const cells = Object.entries(rows[0]!.cells).map(([id, cell]) => `${id} ${cell.state}`)
+  expect(cells).toEqual(['S01 supports', 'S02 contradicts', 'S10 not-applicable'])
+})
+
+test('a new Finding, its changes and its place are written so that people can read them', async () => {
+  const { workspace, read } = await temporaryWorkspace({ files: threeSessions })
+  const first = await run(workspace, 'createFinding', STUDY)
+  expect(await read(SUMMARY)).toBe(`---\nfindings:\n  - ${first.id}\n---\n`)
+  const second = await run(workspace, 'createFinding', STUDY, {
+    headline: ' Setup\n takes   long ',
+    tags: ['code-insight-gain'],
+    evidence: [
+      { ref: note('a'), role: 'supports' },
+      { ref: note('a'), role: 'contradicts' },
+    ],
+    count: false,
+  })
+  const author = await workspace.researcher()
+  expect(await read(findingPath(second.id))).toBe(`---
+id: ${second.id}
+tags:
+  - code-insight-gain
+questions: []
+evidence:
+  - { type: transcript-note, v: 1, id: ${idOf('note-', 'a')}, role: supports }
+notApplicable: []
+count: off
+source: manual
+author: ${author}
+---
+
+# Setup takes long
+`)
+  const moved = await run(workspace, 'moveFinding', second.id, 0)
+  expect(moved.findings.map(({ id }) => id)).toEqual([second.id, first.id])
+  await run(workspace, 'updateFinding', first.id, { narrative: 'Why. ', count: true })
+  expect(await read(findingPath(first.id))).toMatch(/count: on\n.*\n# New finding\n\nWhy\.\n$/s)
+  await run(workspace, 'deleteFinding', second.id)
+  expect(await read(SUMMARY)).toContain(`findings:\n  - ${first.id}\n---`)
+})
+
+test('what people and agents wrote around the app’s keys stays', async () => {
+  const file = findingPath(idOf('f-', 'x'))
+  const { workspace, read, write } = await temporaryWorkspace({
+    files: {
+      ...threeSessions,
+      [file]: '---\n# ours\nseverity: major\ntags: [code-old] # keep\n---\n## Old #\nText',
+      [SUMMARY]: '---\nsource: agent # written by skill\nfindings: [gone]\n---\n\nBefore\n',
+    },
+  })
+  const finding = await run(workspace, 'updateFinding', idOf('f-', 'x'), {
+    tags: ['code-old', 'code-sentiment-idea'],
+  })
+  expect(finding).toMatchObject({ headline: 'Old', severity: 'major' })
+  expect(await read(file)).toBe(
+    '---\n# ours\nseverity: major\ntags: [ code-old, code-sentiment-idea ] # keep\n---\n\n## Old #\nText\n',
+  )
+  const { keyTakeaway, takeawayProvenance } = await run(workspace, 'writeKeyTakeaway', STUDY, 'Now')
+  expect([keyTakeaway, takeawayProvenance.source]).toEqual(['Now', 'agent'])
+  expect(await read(SUMMARY)).toBe(
+    '---\nsource: agent # written by skill\nfindings: [ gone ]\n---\n\nNow\n',
+  )
+  await write(SUMMARY, '---\nfindings: [broken\n---\nMine')
+  expect(await refusal(run(workspace, 'writeKeyTakeaway', STUDY, 'Lost?'))).toBe(
+    `The front matter of ${SUMMARY} doesn't parse. Fix it first (quillmoor validate).`,
+  )
+  expect(await read(SUMMARY)).toContain('Mine')
+})
+
+test.each<[string, unknown]>([
+  ['A Finding change is a map of fields.', []],
+  ['No general tag "code-x" in the Codebook.', { tags: ['code-x'] }],
+  [
+    'code-task-end is a topic code; a Finding carries general tags (e.g. Insight type).',
+    { tags: ['code-task-end'] },
+  ],
+  [
+    'Sentiment takes one value, but this has Positive and Idea.',
+    { tags: ['code-sentiment-idea', 'code-sentiment-positive'] },
+  ],
+  ['No research question "rq-x" in the Study\'s plan.', { questions: ['rq-x'] }],
+  ['"S03" is not a counted Session of A.', { notApplicable: ['S03'] }],
+  ['count is on (true) or off (false).', { count: 'on' }],
+  [
+    'An Evidence Reference is a map with `type`, `v` and `id`.',
+    { evidence: [{ role: 'supports' }] },
+  ],
+  [
+    'An evidence role is supports or contradicts, not "maybe".',
+    { evidence: [{ ref: note('a'), role: 'maybe' }] },
+  ],
+  ['A Finding needs a headline.', { headline: ' ' }],
+])('refused: %s', async (message, change) => {
+  const { workspace, read } = await temporaryWorkspace({
+    files: { ...threeSessions, ...findingFiles('a', 'x') },
+  })
+  const file = findingPath(idOf('f-', 'x'))
+  const before = await read(file)
+  const update = run(workspace, 'updateFinding', idOf('f-', 'x'), change as FindingInput)
+  expect(await refusal(update)).toBe(message)
+  expect(await read(file)).toBe(before)
+})
+
+test('a Finding is found by its own id too, and never outside its folder', async () => {
+  const { workspace } = await temporaryWorkspace({
+    files: { [`${STUDY}/synthesis/findings/pricing.md`]: '---\nid: f-price\n---\nPrices scare' },
+  })
+  expect((await run(workspace, 'readFinding', 'f-price')).headline).toBe('Prices scare')
+  await run(workspace, 'createFinding', STUDY)
+  const { findings } = await run(workspace, 'moveFinding', 'pricing', 0)
+  expect(findings[0]?.id).toBe('f-price')
+  for (const id of ['../summary', '..', 'f-none'])
+    expect(await refusal(run(workspace, 'readFinding', id))).toBe(
+      `No Finding ${id} in the Workspace.`,
+    )
+})
+
+test('Notes that no Finding cites are listed by tag', async () => {
+  const { workspace } = await temporaryWorkspace({
+    files: {
+      ...threeSessions,
+      [`${STUDY}/sessions/s02/notes.yaml`]: `notes:
+  - { id: ${idOf('note-', 'c')}, anchor: { kind: transcript, start: 1, end: 2 }, tags: [code-zz, code-task-end] }
+`,
+      ...findingFiles('a', 'x', { cited: '+a' }),
+    },
+  })
+  const { total, uncited, groups } = await run(workspace, 'uncitedEvidence', STUDY)
+  expect([total, uncited]).toEqual([4, 3])
+  expect(groups.map(({ label, notes }) => `${label} ${notes.length}`)).toEqual([
+    'Task end 1',
+    'code-zz 1',
+    'Untagged 2',
+  ])
+})
