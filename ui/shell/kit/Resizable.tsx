@@ -20,6 +20,7 @@ export function Resizable({
   axis,
   edge = 'start',
   disabled = false,
+  hidden = false,
   prefKey,
   className = '',
   children,
@@ -28,6 +29,8 @@ export function Resizable({
   /** Where its border is: before or after the content. */
   edge?: 'start' | 'end'
   disabled?: boolean
+  /** Out of sight, but everything in it stays as it is. */
+  hidden?: boolean
   prefKey: string
   className?: string
   children: ReactNode
@@ -50,6 +53,7 @@ export function Resizable({
   return (
     <div
       ref={dock}
+      hidden={hidden}
       className={`qm-dock qm-dock-${axis} ${className}`.trim()}
       style={disabled || size === null ? undefined : { [side]: size }}
     >

@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useRef, useState } from 'react'
+import { useMemo, useRef, useState } from 'react'
 import { errorText } from '../../../core/base/errors'
 
 const SHOWN_MS = 6_000
@@ -12,7 +12,6 @@ export interface Notice {
 }
 
 export interface Notices {
-  notice: Notice | null
   showInfo(text: string, show?: () => void): void
   showError(text: string): void
   /** Shows why something failed. */
@@ -20,23 +19,21 @@ export interface Notices {
 }
 
 /** The status bar's one line of news. */
-export function useNotices(): Notices {
+export function useNotices(): [Notice | null, Notices] {
   const [notice, setNotice] = useState<Notice | null>(null)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
 
-  const put = useCallback((next: Notice) => {
-    clearTimeout(timer.current)
-    setNotice(next)
-    timer.current = setTimeout(() => setNotice(null), next.show ? SHOWN_WITH_ACTION_MS : SHOWN_MS)
-  }, [])
-
-  return useMemo(
-    () => ({
-      notice,
+  const notices = useMemo<Notices>(() => {
+    const put = (next: Notice) => {
+      clearTimeout(timer.current)
+      setNotice(next)
+      timer.current = setTimeout(() => setNotice(null), next.show ? SHOWN_WITH_ACTION_MS : SHOWN_MS)
+    }
+    return {
       showInfo: (text, show) => put({ text, kind: 'info', ...(show && { show }) }),
       showError: (text) => put({ text, kind: 'error' }),
       failed: (problem) => put({ text: errorText(problem), kind: 'error' }),
-    }),
-    [notice, put],
-  )
+    }
+  }, [])
+  return [notice, notices]
 }

@@ -1,0 +1,230 @@
+import { type ReactNode, useMemo } from 'react'
+import './app.css'
+import type { Shell } from './commands/shell'
+import { Explorer } from './explorer/Explorer'
+import { SectionRail } from './frame/SectionRail'
+import { StatusBar } from './frame/StatusBar'
+import { TitleBar } from './frame/TitleBar'
+import { useDrops } from './imports/use-drops'
+import { useResearchJourney } from './journey/use-research-journey'
+import { Resizable } from './kit/Resizable'
+import { useStable } from './kit/use-stable'
+import { ViewPage } from './kit/ViewPage'
+import { StartScreen } from './navigation/StartScreen'
+import { type TabServices, ViewsArea } from './navigation/ViewsArea'
+import { WorkspaceHome } from './navigation/WorkspaceHome'
+import { Overlays } from './Overlays'
+import { PresenceBar } from './presence/PresenceTag'
+import { type Presence, presentAt } from './presence/presence'
+import { usePresence } from './presence/use-presence'
+import { UpdateNotice } from './settings/UpdateNotice'
+import type { Slots } from './slots'
+import { useConflicts } from './state/use-conflicts'
+import { type ShellState, useShell } from './state/use-shell'
+import { useStartChoice } from './state/use-start-choice'
+import { useSyncView } from './state/use-sync-view'
+import { useFocusReport, useMouseButtons } from './state/use-tabs'
+import type { AgentBridge, Views } from './view'
+
+interface AppProps {
+  /** Handed in by the entry point: views import the shell, not the other way round. */
+  views: Views
+  slots?: Partial<Slots>
+  /** The app's menus, for the title bar. */
+  menuBar?: ReactNode
+}
+
+/** The window. */
+export function App({ views, slots = {}, menuBar }: AppProps) {
+  const [shell, state] = useShell(slots)
+  const { workspace, ready, front, tabs, layout, notices, desk, imports } = shell
+  const { open } = state
+  const root = workspace?.root
+  const readyRoot = ready && root !== undefined ? root : null
+  const presence = usePresence(readyRoot)
+  const askStart = useStartChoice(shell, open.skills !== null)
+  useMouseButtons(tabs)
+  useFocusReport(root, front)
+  const drops = useDrops({
+    ready,
+    onFiles: imports.drop,
+    onTerminalFiles: desk.typePaths,
+    onSkill: desk.runSkill,
+  })
+
+  const journey = useResearchJourney(shell, open)
+  const { status } = desk.agents
+  const agentRuns = status.terminalId !== null && status.agentId !== null
+  const skillNames = useMemo(() => (open.skills ?? []).map(({ name }) => name), [open.skills])
+  const ask = useStable((text: string) => void desk.typeForAgent(() => text))
+  const connect = useStable(desk.openSetup)
+  const runSkill = useStable((name: string, context?: string) => void desk.runSkill(name, context))
+  const agent = useMemo<AgentBridge>(
+    () => ({
+      ready: agentRuns,
+      ask,
+      connect,
+      skills: skillNames,
+      runSkill,
+      next: journey.next,
+    }),
+    [agentRuns, ask, connect, skillNames, runSkill, journey.next],
+  )
+
+  const runCommand = useStable(shell.runCommand)
+  const { editors } = state
+  const services = useMemo<TabServices>(
+    () => ({
+      tabs,
+      onPrompt: shell.prompt,
+      onError: notices.showError,
+      onCommand: runCommand,
+      onEditor: (key, editor) => {
+        if (editor) editors.set(key, editor)
+        else editors.delete(key)
+      },
+    }),
+    [tabs, shell.prompt, notices, runCommand, editors],
+  )
+
+  const docked = layout.terminalAt === 'right' && !layout.terminalFolded
+  const home = !workspace ? (
+    open.known && <StartScreen shell={shell} recent={open.recent} />
+  ) : ready ? (
+    <WorkspaceHome
+      name={workspace.name}
+      next={journey.next}
+      onNewStudy={shell.newStudy}
+      onOpen={tabs.openShow}
+      onShowHistory={shell.showHistory}
+    />
+  ) : (
+    <ViewPage
+      visible
+      title={workspace.name}
+      facts="Pick a file under Files, or launch an agent in the terminal."
+    />
+  )
+
+  return (
+    <div className="qm-window" {...drops.handlers}>
+      <TitleBar
+        menuBar={menuBar}
+        shell={shell}
+        history={state.tabs.history}
+        sharing={
+          ready &&
+          workspace &&
+          slots.SharingChip && (
+            <slots.SharingChip
+              workspace={workspace}
+              onShare={shell.share}
+              onTerminal={desk.prepareInstall}
+              changes={presence.changes}
+              now={presence.now}
+            />
+          )
+        }
+      />
+      <UpdateNotice />
+      <div className="qm-body">
+        <SectionRail shell={shell} />
+        <Resizable
+          axis="x"
+          edge="end"
+          prefKey="layout.explorer"
+          className="qm-dock-explorer"
+          hidden={layout.sidebarHidden || layout.section === 'home'}
+        >
+          <Explorer
+            workspace={workspace}
+            section={layout.sidebar}
+            front={state.tabs.front}
+            reveal={state.reveal}
+            presence={presence}
+            skills={journey.skillsPane}
+            onNewStudy={shell.newStudy}
+            onOpenFile={tabs.openFile}
+            onOpenView={tabs.openView}
+            onOpenFolder={shell.openFolder}
+            onNewWorkspace={shell.newWorkspace}
+            onAskAgent={desk.askAgent}
+            onRunSkill={shell.clickSkill}
+            onRenamed={tabs.moveFiles}
+            onStudyTab={() => {
+              if (layout.section === 'home') layout.goTo('studies')
+            }}
+            onCommand={shell.runCommand}
+            onError={notices.showError}
+            onHide={() => layout.hideSidebar(true)}
+          />
+        </Resizable>
+        <div className={docked ? 'qm-work' : 'qm-work qm-work-stacked'}>
+          <ViewsArea
+            tabs={state.tabs}
+            views={views}
+            services={services}
+            agent={agent}
+            skills={open.skills ?? []}
+            home={home}
+            bars={<Bars shell={shell} state={state} presence={presence} root={readyRoot} />}
+          />
+          <Resizable
+            key={docked ? 'right' : 'bottom'}
+            axis={docked ? 'x' : 'y'}
+            disabled={layout.terminalFolded}
+            prefKey={docked ? 'layout.terminal.right' : 'layout.terminal.bottom'}
+            className={`qm-dock-terminal qm-dock-terminal-${docked ? 'right' : 'bottom'}${layout.terminalFolded ? ' qm-folded' : ''}`}
+          >
+            {desk.pane({
+              dock: layout.terminalAt,
+              folded: layout.terminalFolded,
+              onToggleDock: layout.toggleDock,
+              onFold: layout.foldTerminal,
+            })}
+          </Resizable>
+        </div>
+      </div>
+      <StatusBar shell={shell} notice={state.notice} arrival={open.arrivals[0]} />
+      {drops.dropping && !imports.busy && (
+        <div className="qm-drop-hint">
+          Drop files to import them: recordings, transcripts, plans, notes or any document
+        </div>
+      )}
+      <Overlays shell={shell} state={state} onOnboarded={askStart} />
+    </div>
+  )
+}
+
+/** Between the tabs and the view in front: who else is here, and what needs a decision. */
+function Bars({
+  shell: { workspace, front, slots },
+  state: { overlay, setOverlay },
+  presence,
+  root,
+}: {
+  shell: Shell
+  state: ShellState
+  presence: Presence
+  root: string | null
+}) {
+  const conflicts = useConflicts(root)
+  const merge = useSyncView(workspace?.shared?.via === 'git' && workspace.shared.git)?.merge ?? null
+  const { ConflictBar, ConflictDialog, GitMergeBar, GitMergeDialog, SharingBar } = slots
+  const place = front && (front.view ? { view: front.view } : { file: front.key })
+  const close = () => setOverlay(null)
+  return (
+    <>
+      {place && <PresenceBar people={presentAt(presence.others, place)} now={presence.now} />}
+      {workspace && SharingBar && <SharingBar workspace={workspace} />}
+      {ConflictBar && (
+        <ConflictBar copies={conflicts.copies} onOpen={() => setOverlay('conflicts')} />
+      )}
+      {overlay === 'conflicts' && ConflictDialog && (
+        <ConflictDialog copies={conflicts.copies} onClose={close} onChanged={conflicts.reload} />
+      )}
+      {GitMergeBar && <GitMergeBar merge={merge} onOpen={() => setOverlay('merge')} />}
+      {overlay === 'merge' && GitMergeDialog && <GitMergeDialog merge={merge} onClose={close} />}
+    </>
+  )
+}

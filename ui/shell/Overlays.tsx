@@ -1,0 +1,98 @@
+import { useEffect, useState } from 'react'
+import { quillmoor } from '../bridge/quillmoor'
+import { paletteCommands } from './commands/palette-commands'
+import type { Shell } from './commands/shell'
+import { PromptDialog } from './PromptDialog'
+import { CommandPalette } from './palette/CommandPalette'
+import type { ShellState } from './state/use-shell'
+
+/** Everything that stands over the window, in the order in which it lies there. */
+export function Overlays({
+  shell,
+  state,
+  onOnboarded,
+}: {
+  shell: Shell
+  state: ShellState
+  onOnboarded(): void
+}) {
+  const { workspace, slots, desk, imports, undo, tabs } = shell
+  const { open, overlay, setOverlay, prompt, palette, closePalette } = state
+  const { JoinDialog, Onboarding, ShareDialog, TeamGuide } = slots
+  const [joining, setJoining] = useFirstVisit(shell, state)
+  const close = () => setOverlay(null)
+  const onboarding = overlay === 'welcome' || overlay === 'privacy'
+
+  return (
+    <>
+      {desk.dialogs}
+      {joining && workspace && JoinDialog && !onboarding && (
+        <JoinDialog workspace={workspace} onClose={() => setJoining(false)} />
+      )}
+      {overlay === 'team-guide' && TeamGuide && <TeamGuide onClose={close} />}
+      {overlay === 'share' && workspace && ShareDialog && (
+        <ShareDialog workspace={workspace} onClose={close} onTerminal={desk.prepareInstall} />
+      )}
+      {imports.dialogs}
+      {prompt && <PromptDialog request={prompt} onClose={state.endPrompt} />}
+      {undo.dialog}
+      {onboarding && Onboarding && (
+        <Onboarding
+          start={overlay}
+          onDone={() => {
+            close()
+            desk.agents.recheck()
+            onOnboarded()
+          }}
+        />
+      )}
+      {palette && (
+        <CommandPalette
+          commands={paletteCommands(shell, {
+            recent: open.recent,
+            skills: open.skills ?? [],
+            history: state.tabs.history,
+          })}
+          files={palette}
+          onOpenFile={tabs.openFile}
+          onClose={closePalette}
+        />
+      )}
+    </>
+  )
+}
+
+/**
+ * A first start opens the set-up. The first visit to a shared Workspace asks
+ * for the name that teammates will see.
+ */
+function useFirstVisit({ workspace }: Shell, { setOverlay }: ShellState) {
+  const [joining, setJoining] = useState(false)
+  const root = workspace?.root
+  const shared = workspace?.shared != null
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asked once, when the window opens
+  useEffect(() => {
+    quillmoor.app
+      .firstRun()
+      .then((first) => {
+        if (first) setOverlay('welcome')
+      })
+      .catch(() => {})
+  }, [])
+
+  useEffect(() => {
+    setJoining(false)
+    if (root === undefined || !shared) return
+    let gone = false
+    Promise.all([quillmoor.app.firstRun(), quillmoor.app.me()])
+      .then(([first, me]) => {
+        if (!gone && !first && !me.set) setJoining(true)
+      })
+      .catch(() => {})
+    return () => {
+      gone = true
+    }
+  }, [root, shared])
+  return [joining, setJoining] as const
+}

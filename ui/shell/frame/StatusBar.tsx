@@ -1,0 +1,75 @@
+import { plural } from '../../../core/base/text'
+import type { Arrival } from '../../../core/kernel/model/files'
+import { quillmoor } from '../../bridge/quillmoor'
+import type { Shell } from '../commands/shell'
+import { arrivalText } from '../imports/words'
+import { JobStatus } from '../jobs/JobStatus'
+import { useJobs } from '../jobs/use-jobs'
+import { homePath } from '../short-path'
+import type { Notice } from '../state/use-notices'
+import './status-bar.css'
+
+/** The window's last row: the agent, what is new, and what is under way. */
+export function StatusBar({
+  shell,
+  notice,
+  arrival,
+}: {
+  shell: Shell
+  notice: Notice | null
+  /** The first file that waits to be sorted. */
+  arrival: Arrival | undefined
+}) {
+  const { workspace, desk, notices } = shell
+  const jobs = useJobs()
+  return (
+    <footer className="qm-status-bar">
+      {desk.status}
+      {workspace && (
+        <span className="qm-mono qm-cut" title={workspace.root}>
+          {homePath(workspace.root)}
+        </span>
+      )}
+      {notice ? (
+        <span
+          className={`qm-news qm-news-${notice.kind} qm-cut`}
+          role={notice.kind === 'error' ? 'alert' : 'status'}
+          title={notice.text}
+        >
+          {notice.text}
+          {notice.show && (
+            <>
+              {' · '}
+              <button type="button" onClick={notice.show}>
+                Show
+              </button>
+            </>
+          )}
+        </span>
+      ) : (
+        arrival && <ArrivalOffer shell={shell} arrival={arrival} />
+      )}
+      <span className="qm-status-end">
+        {workspace && <JobStatus jobs={jobs} onError={notices.showError} />}
+        <span>{plural(desk.terminals, 'terminal')}</span>
+      </span>
+    </footer>
+  )
+}
+
+const ArrivalOffer = ({ shell, arrival }: { shell: Shell; arrival: Arrival }) => (
+  <span className="qm-news qm-cut" role="status">
+    {arrivalText(arrival)} ·{' '}
+    <button type="button" onClick={() => shell.imports.sortArrival(arrival.path)}>
+      Sort into a Study…
+    </button>
+    {' · '}
+    <button
+      type="button"
+      title="Don’t offer this again"
+      onClick={() => quillmoor.workspace.dismissArrival(arrival.path).catch(shell.notices.failed)}
+    >
+      Dismiss
+    </button>
+  </span>
+)

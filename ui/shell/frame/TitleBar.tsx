@@ -1,0 +1,59 @@
+import type { ReactNode } from 'react'
+import type { Shell } from '../commands/shell'
+import { Icon } from '../icons/Icon'
+import { IconButton } from '../kit/Button'
+import { Logo } from '../Logo'
+import { canGoBack, canGoForward, type PlaceHistory } from '../navigation/place-history'
+import './title-bar.css'
+
+/** The window's first row: the app's menus, where to go, and the way to everything else. */
+export const TitleBar = ({
+  menuBar,
+  shell,
+  history,
+  sharing,
+}: {
+  menuBar: ReactNode
+  shell: Shell
+  history: PlaceHistory
+  sharing: ReactNode
+}) => (
+  <header className="qm-title-bar">
+    {menuBar}
+    <div className="qm-title-moves">
+      <IconButton
+        icon="chevron-left"
+        label="Back"
+        title="Back (⌘[)"
+        disabled={!canGoBack(history)}
+        onClick={shell.tabs.goBack}
+      />
+      <IconButton
+        icon="chevron-right"
+        label="Forward"
+        title="Forward (⌘])"
+        disabled={!canGoForward(history)}
+        onClick={shell.tabs.goForward}
+      />
+      <IconButton
+        icon="history"
+        label="History"
+        title="History: undo a change (⌘Y)"
+        disabled={!shell.ready}
+        onClick={shell.showHistory}
+      />
+    </div>
+    <Logo />
+    {shell.workspace && (
+      <span className="qm-title-name qm-cut" title={shell.workspace.root}>
+        {shell.workspace.name}
+      </span>
+    )}
+    <button type="button" className="qm-title-search" onClick={shell.openPalette}>
+      <Icon name="search" size={14} />
+      <span>Search or run a command</span>
+      <kbd>⌘K</kbd>
+    </button>
+    {sharing}
+  </header>
+)

@@ -1,0 +1,116 @@
+import { memo, type ReactNode } from 'react'
+import type { SkillInfo } from '../../../core/kernel/model/skills'
+import { TextEditor } from '../editor/TextEditor'
+import { useStable } from '../kit/use-stable'
+import type { TabActions } from '../state/use-tabs'
+import type { AgentBridge, EditorHandle, PromptRequest, Views } from '../view'
+import { TabStrip } from './TabStrip'
+import type { Tab, Tabs } from './tabs'
+import './views-area.css'
+
+/** What every tab gets from the window; none of it changes while the window lives. */
+export interface TabServices {
+  tabs: TabActions
+  onPrompt(request: PromptRequest): void
+  onError(message: string): void
+  onCommand(id: string, arg?: string): void
+  onEditor(key: string, editor: EditorHandle | null): void
+}
+
+interface ViewsAreaProps {
+  tabs: Tabs
+  views: Views
+  services: TabServices
+  agent: AgentBridge
+  skills: readonly SkillInfo[]
+  /** Bars between the tabs and the view. */
+  bars: ReactNode
+  /** Shows while no tab is in front. */
+  home: ReactNode
+}
+
+/** The open tabs, one of them in front. The others stay as they were left. */
+export const ViewsArea = ({ tabs, views, services, agent, skills, bars, home }: ViewsAreaProps) => (
+  <main className="qm-views">
+    {tabs.open.length > 0 && <TabStrip tabs={tabs} actions={services.tabs} />}
+    {bars}
+    <div className="qm-views-stage">
+      {tabs.open.map((tab) =>
+        tab.view ? (
+          <ViewTab
+            key={tab.key}
+            tab={tab}
+            visible={tab.key === tabs.front}
+            views={views}
+            services={services}
+            agent={agent}
+          />
+        ) : (
+          <FileTab
+            key={tab.key}
+            path={tab.key}
+            visible={tab.key === tabs.front}
+            edited={skills.find(({ path }) => path === tab.key)?.edited}
+            services={services}
+          />
+        ),
+      )}
+      {tabs.front === null && home}
+    </div>
+  </main>
+)
+
+const ViewTab = memo(function ViewTab({
+  tab: { key, view },
+  visible,
+  views,
+  services,
+  agent,
+}: { tab: Tab; visible: boolean } & Pick<ViewsAreaProps, 'views' | 'services' | 'agent'>) {
+  const { tabs } = services
+  const onRetarget = useStable((ref: string, title: string) => {
+    if (view) tabs.retarget(key, { ...view, ref, title })
+  })
+  const onEditor = useStable((editor: EditorHandle | null) => services.onEditor(key, editor))
+  const Screen = view && views[view.id]
+  if (!Screen) return null
+  return (
+    <Screen
+      target={view.ref}
+      at={view.at}
+      visible={visible}
+      onOpenFile={tabs.openFile}
+      onOpenView={tabs.openView}
+      onPrompt={services.onPrompt}
+      onRetarget={onRetarget}
+      position={tabs.slot(key)}
+      onError={services.onError}
+      onCommand={services.onCommand}
+      agent={agent}
+      onEditor={onEditor}
+    />
+  )
+})
+
+const FileTab = memo(function FileTab({
+  path,
+  visible,
+  edited,
+  services,
+}: {
+  path: string
+  visible: boolean
+  edited: SkillInfo['edited']
+  services: TabServices
+}) {
+  const register = useStable((editor: EditorHandle | null) => services.onEditor(path, editor))
+  return (
+    <TextEditor
+      ref={register}
+      path={path}
+      visible={visible}
+      {...(edited && { edited })}
+      onError={services.onError}
+    />
+  )
+})

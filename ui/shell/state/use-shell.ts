@@ -1,0 +1,230 @@
+import { useEffect, useRef, useState } from 'react'
+import type { TreeNode } from '../../../core/kernel/model/files'
+import { studyRef } from '../../../core/research/model/records'
+import { quillmoor } from '../../bridge/quillmoor'
+import { useAgentDesk } from '../agents/use-agent-desk'
+import { runMenuCommand } from '../commands/menu-commands'
+import { runCommand } from '../commands/run-command'
+import type { Shell } from '../commands/shell'
+import { takeStep } from '../commands/take-step'
+import { HISTORY, INSIGHT_BOARD, MACHINE_ROOM, SETTINGS } from '../fixed-views'
+import { useUndo } from '../history/use-undo'
+import { useImports } from '../imports/use-imports'
+import { useLatest } from '../kit/use-latest'
+import type { Tabs } from '../navigation/tabs'
+import { type FileIndex, indexFiles } from '../palette/match'
+import type { SectionId } from '../sections'
+import type { Slots } from '../slots'
+import type { EditorHandle, PromptRequest } from '../view'
+import { useLayout } from './use-layout'
+import { type Notice, useNotices } from './use-notices'
+import { type OpenWorkspace, useOpenWorkspace } from './use-open-workspace'
+import { useTabs } from './use-tabs'
+
+/** Dialogs and pages over the window, by name. */
+export type Overlay = 'share' | 'team-guide' | 'welcome' | 'privacy' | 'conflicts' | 'merge'
+
+export interface ShellState {
+  open: OpenWorkspace
+  tabs: Tabs
+  notice: Notice | null
+  prompt: PromptRequest | null
+  endPrompt(): void
+  /** The files that the palette searches; null while it is closed. */
+  palette: FileIndex | null
+  closePalette(): void
+  reveal: { path: string } | null
+  overlay: Overlay | null
+  setOverlay(overlay: Overlay | null): void
+  editors: Map<string, EditorHandle>
+}
+
+/** Paths of all files, in the tree's order. */
+const filePaths = (node: TreeNode): string[] =>
+  node.kind === 'file' ? [node.path] : (node.children ?? []).flatMap(filePaths)
+
+/** Scrolls to an element as soon as it is laid out; it may belong to a view that just opened. */
+function scrollToWhenShown(id: string, tries = 60): void {
+  const element = document.getElementById(id)
+  if (element?.checkVisibility()) element.scrollIntoView({ block: 'start' })
+  else if (tries > 0) requestAnimationFrame(() => scrollToWhenShown(id, tries - 1))
+}
+
+/** The window's state, and everything that can be done with it. One component owns it. */
+export function useShell(slots: Partial<Slots>): [Shell, ShellState] {
+  const [notice, notices] = useNotices()
+  const layout = useLayout()
+  const [tabs, tabActions] = useTabs()
+  const open = useOpenWorkspace(() => {
+    tabActions.reset()
+    desk.reset()
+  })
+  const { workspace } = open
+  const ready = workspace?.scaffolded ?? false
+  const [prompt, setPrompt] = useState<PromptRequest | null>(null)
+  const [palette, setPalette] = useState<FileIndex | null>(null)
+  const [reveal, setReveal] = useState<{ path: string } | null>(null)
+  const [overlay, setOverlay] = useState<Overlay | null>(null)
+  const editors = useRef(new Map<string, EditorHandle>())
+
+  const front = tabs.open.find(({ key }) => key === tabs.front)
+  const undo = useUndo(ready, notices)
+  const desk = useAgentDesk({
+    workspace,
+    skills: open.skills ?? [],
+    notices,
+    onShowPane: () => layout.foldTerminal(false),
+  })
+  const imports = useImports({
+    workspace,
+    frontStudy: front?.view?.id === 'research.study' ? front.view.ref : undefined,
+    slots,
+    notices,
+    onOpen: tabActions.openShow,
+    onPrompt: setPrompt,
+  })
+
+  const tryTo = (work: () => Promise<unknown>) => {
+    work().catch(notices.failed)
+  }
+  const showSection = (next: SectionId) => {
+    if (next === 'home') {
+      tabActions.leave()
+      layout.goTo('home')
+    } else if (next === layout.section) layout.hideSidebar(!layout.sidebarHidden)
+    else {
+      layout.goTo(next)
+      layout.hideSidebar(false)
+      if (ready && next === 'insights') tabActions.openView(INSIGHT_BOARD)
+      if (ready && next === 'library') tabActions.openView(MACHINE_ROOM)
+    }
+  }
+
+  const shell: Shell = {
+    workspace,
+    ready,
+    front,
+    slots,
+    tabs: tabActions,
+    layout,
+    notices,
+    imports,
+    undo,
+    desk,
+    prompt: setPrompt,
+
+    newWorkspace: () => tryTo(() => quillmoor.workspace.createDialog()),
+    openFolder: () => tryTo(() => quillmoor.workspace.openDialog()),
+    openSample: () => tryTo(() => quillmoor.workspace.openSample()),
+    openRecent: (root) => {
+      quillmoor.workspace.openPath(root).catch(() => notices.showError(`Can't open ${root}`))
+    },
+    setUpFolder: () => tryTo(() => quillmoor.workspace.scaffold()),
+    newStudy: () => {
+      if (!ready) return
+      setPrompt({
+        title: 'New Study',
+        label: 'Name',
+        confirm: 'Create Study',
+        onSubmit: async (name) => {
+          const study = await quillmoor.run('research', 'createStudy', name)
+          tabActions.openView({ id: 'research.study', ref: studyRef(study), title: study.name })
+        },
+      })
+    },
+    openPalette: () => {
+      open.reloadSkills()
+      // The commands show at once, the files as soon as they are read.
+      setPalette((last) => last ?? indexFiles([]))
+      if (!workspace) return
+      quillmoor.workspace
+        .tree()
+        .then((tree) => setPalette((last) => last && indexFiles(filePaths(tree))))
+        .catch(() => {})
+    },
+    showSection,
+    toggleSidebar: () => {
+      if (layout.section === 'home') {
+        layout.goTo(layout.sidebar)
+        layout.hideSidebar(false)
+      } else layout.hideSidebar(!layout.sidebarHidden)
+    },
+    toggleTerminal: () => layout.foldTerminal(!layout.terminalFolded),
+    showHistory: () => {
+      if (ready) tabActions.openView(HISTORY)
+    },
+    showSettings: () => {
+      if (workspace) tabActions.openView(SETTINGS)
+    },
+    showUpdates: () => {
+      if (!workspace) return
+      tabActions.openView(SETTINGS)
+      scrollToWhenShown('settings-updates')
+    },
+    openMachineRoom: () => {
+      layout.goTo('library')
+      layout.hideSidebar(false)
+      if (ready) tabActions.openView(MACHINE_ROOM)
+    },
+    share: () => {
+      if (ready && slots.ShareDialog) setOverlay('share')
+      else if (ready) notices.showInfo('Sharing a Workspace isn’t here yet.')
+    },
+    showTeamGuide: () => {
+      if (slots.TeamGuide) setOverlay('team-guide')
+      else notices.showInfo('The guide to working in a team isn’t here yet.')
+    },
+    showOnboarding: setOverlay,
+    save: () => {
+      const editor = front && editors.current.get(front.key)
+      if (editor) tryTo(() => editor.save())
+    },
+    reveal: (path) => {
+      layout.goTo('files')
+      layout.hideSidebar(false)
+      setReveal({ path })
+    },
+    clickSkill: (path) => tryTo(() => desk.runSkill(path)),
+    takeStep: (step) => takeStep(shell, step),
+    runCommand: (id, arg) => {
+      runCommand(shell, open.skills?.map(({ name }) => name) ?? [], id, arg)
+    },
+  }
+
+  const latest = useLatest(shell)
+  useEffect(() => {
+    const stops = [
+      quillmoor.onMenuCommand((command) => runMenuCommand(latest.current, command)),
+      quillmoor.onNavigate((target) => {
+        if ('file' in target) tabActions.openFile(target.file)
+        else tabActions.openView({ ...target.view, ...(target.at && { at: target.at }) })
+      }),
+    ]
+    return () => {
+      for (const stop of stops) stop()
+    }
+  }, [latest, tabActions])
+
+  // Whatever comes to the front ends Home.
+  const { goTo, section, sidebar } = layout
+  useEffect(() => {
+    if (tabs.front !== null && section === 'home') goTo(sidebar)
+  }, [tabs.front, section, sidebar, goTo])
+
+  return [
+    shell,
+    {
+      open,
+      tabs,
+      notice,
+      prompt,
+      endPrompt: () => setPrompt(null),
+      palette,
+      closePalette: () => setPalette(null),
+      reveal,
+      overlay,
+      setOverlay,
+      editors: editors.current,
+    },
+  ]
+}

@@ -1,0 +1,4 @@
+import type { Slots } from './shell/slots'
+
+/** The dialogs and bars of other areas that the window opens, as far as they are built. */
+export const slots: Partial<Slots> = {}

@@ -1,0 +1,33 @@
+import { NotHereYet } from './NotHereYet'
+import { HistoryView } from './shell/history/HistoryView'
+import { settingsView } from './shell/settings/SettingsView'
+import type { Views } from './shell/view'
+import { slots } from './slots'
+
+/** The page that shows each kind of view. A tab of any other kind stays empty. */
+export const views: Views = {
+  'research.study': NotHereYet,
+  'research.plan': NotHereYet,
+  'research.guide': NotHereYet,
+  'research.survey': NotHereYet,
+  'research.codebook': NotHereYet,
+  'research.sessions': NotHereYet,
+  'research.session': NotHereYet,
+  'research.sessionSummary': NotHereYet,
+  'research.notes': NotHereYet,
+  'research.sources': NotHereYet,
+  'research.source': NotHereYet,
+  'research.datasets': NotHereYet,
+  'research.dataset': NotHereYet,
+  'research.analyses': NotHereYet,
+  'research.analysis': NotHereYet,
+  'research.synthesis': NotHereYet,
+  'research.reports': NotHereYet,
+  'research.report': NotHereYet,
+  'research.brand': NotHereYet,
+  'research.insight': NotHereYet,
+  'research.insightBoard': NotHereYet,
+  'app.history': HistoryView,
+  'app.settings': settingsView(slots),
+  'app.machineRoom': NotHereYet,
+}
