@@ -121,23 +121,23 @@ test('a version that could not be written whole is no version', async () => {
   expect(Buffer.from(await history.blob(removal!.files[0]!.before!)).toString()).toBe('precious')
 })
 
-test('the oldest entries go, and their versions an hour after they were last used', async () => {
+test('the oldest entries go, and versions that no entry has named for an hour', async () => {
   const { history, state, write } = await temporaryHistory(2)
-  const versions = () => readdir(join(state, 'history/blobs'))
-  const age = async (name: string) => {
+  const folder = join(state, 'history/blobs')
+  const age = async (...files: string[]) => {
     const then = new Date(Date.now() - 2 * HOUR)
-    await utimes(join(state, 'history/blobs', name), then, then)
+    for (const file of files) await utimes(join(state, 'history', file), then, then)
   }
   await write('a', '1')
-  const [first] = await versions()
+  const [first] = await readdir(folder)
   await write('b', '2')
   await write('c', '3')
   expect((await history.list()).map((entry) => entry.label)).toEqual(['Edit c', 'Edit b'])
-  expect(await versions()).toHaveLength(3)
-  for (const name of await versions()) await age(name)
+  expect(await readdir(folder)).toHaveLength(3)
+  await age('swept', ...(await readdir(folder)).map((name) => `blobs/${name}`))
   await write('d', '2') // renews the version that b shares
-  expect(await versions()).not.toContain(first)
-  expect(await versions()).toHaveLength(2)
+  expect(await readdir(folder)).not.toContain(first)
+  expect(await readdir(folder)).toHaveLength(2)
   // Entries of over a month go too, however few there are.
   const old = `${(Date.now() - 31 * 24 * HOUR).toString(36).padStart(9, '0')}-abcdef`
   await history.action({ id: old, actor: 'you', label: 'Old' }, () => write('e', '5'))

@@ -1,5 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
-import { appendFile, mkdir, readdir, readFile, rm, stat } from 'node:fs/promises'
+import { appendFile, mkdir, readdir, readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { now } from '../../base/time'
 import { writeFileAtomic } from '../../system/atomic-file'
@@ -17,11 +17,11 @@ import { agentRequestOpen, agentRun, endAgentRun, latestAgentRun } from './agent
 import { entryTime, newEntryId } from './entry-id'
 import { type EntryLog, isWithin, parseLog, summarise } from './entry-log'
 import { editLabel, renameLabel } from './labels'
-import { isKept, keepVersion, sweepVersions, versionIn } from './versions'
+import { pruneHistory } from './prune'
+import { isKept, keepVersion, versionIn } from './versions'
 
 export const HISTORY_FOLDER = 'history'
 export const HISTORY_LIMIT = 200
-const MAX_AGE_MS = 30 * 24 * 60 * 60 * 1000
 const LOG = '.jsonl'
 
 /** What is under way between `action`'s start and the end of all that it started. */
@@ -249,25 +249,7 @@ export class UndoHistory implements History {
       if ((problem as NodeJS.ErrnoException).code !== 'EEXIST') throw problem
     }
     // The researcher's change doesn't fail because old entries can't go.
-    await this.prune().catch(() => undefined)
-  }
-
-  private async prune(): Promise<void> {
-    const entries = await this.at('entries')
-    const logs = (await readdir(entries)).filter((name) => name.endsWith(LOG)).sort()
-    const oldest = Date.now() - MAX_AGE_MS
-    const isOld = (name: string, place: number) =>
-      place < logs.length - this.limit || entryTime(name) < oldest
-    const old = logs.filter(isOld)
-    if (old.length === 0) return
-    for (const name of old) await rm(join(entries, name), { force: true })
-    const kept = logs.filter((name, place) => !isOld(name, place))
-    const texts = await Promise.all(kept.map((name) => readFile(join(entries, name), 'utf8')))
-    const named = new Set<string>()
-    for (const text of texts) {
-      for (const [, hash] of text.matchAll(/"(?:before|after)":"([0-9a-f]{64})"/g)) named.add(hash!)
-    }
-    await sweepVersions(await this.at('blobs'), named)
+    await pruneHistory(await this.at(), this.limit).catch(() => undefined)
   }
 
   // Agent runs

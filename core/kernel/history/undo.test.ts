@@ -1,50 +1,29 @@
-import { link, mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { link, readdir, readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import { afterEach, expect, test } from 'vitest'
-import { fileOperations } from '../file-operations'
+import { expect, test } from 'vitest'
+import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import type { Workspace } from '../model/workspace'
-import { undoEntry } from './undo'
-import { UndoHistory } from './undo-history'
 
-const stops: (() => Promise<void>)[] = []
-afterEach(async () => {
-  for (const stop of stops.splice(0)) await stop()
-})
-
-async function temporaryFolder(files: Record<string, string | Uint8Array> = {}) {
-  const root = await mkdtemp(join(tmpdir(), 'undo-'))
-  const state = await mkdtemp(join(tmpdir(), 'undo-state-'))
-  stops.push(async () => {
-    for (const folder of [root, state]) await rm(folder, { recursive: true })
-  })
-  const history = new UndoHistory(root, async () => state)
-  const workspace = {
-    root,
-    history,
-    ...fileOperations({ root, history, changed: async () => undefined }),
-  } as unknown as Workspace
-  const write = async (path: string, text: string | Uint8Array) => {
-    await mkdir(join(root, path, '..'), { recursive: true })
-    await writeFile(join(root, path), text)
-  }
-  for (const [path, text] of Object.entries(files)) await write(path, text)
-  /** Every file with its text, folders that are empty, in one line each. */
+async function workspaceWith(files: Record<string, string | Uint8Array> = {}) {
+  const { workspace, root, write } = await temporaryWorkspace({ files })
+  const { history } = workspace
+  /** Every file with its text, and folders that are empty, one a line. */
   const content = async () => {
     const lines: string[] = []
     for (const name of await readdir(root, { recursive: true })) {
       const path = join(root, name)
+      if (name.startsWith('.quillmoor')) continue
       if (!(await stat(path)).isDirectory()) lines.push(`${name}: ${await readFile(path, 'utf8')}`)
       else if ((await readdir(path)).length === 0) lines.push(`${name}/`)
     }
     return lines.sort()
   }
+  /** One action; gives the id of its entry. */
   const act = async (work: () => Promise<unknown>) => {
     await history.within('Tidy up', work)
     return (await history.list())[0]!.id
   }
-  const undo = (id: string, options?: { force: boolean }) => undoEntry(workspace, id, options)
-  return { workspace, history, root, write, content, act, undo }
+  return { workspace, history, root, write, content, act, undo: workspace.undo }
 }
 
 const FILES = { 'studies/a/notes.md': 'notes', 'studies/a/plan.md': 'plan', 'talk.docx': 'Word' }
@@ -102,7 +81,7 @@ test.each<[string, (workspace: Workspace) => Promise<void>]>([
     },
   ],
 ])('%s: undone, and the undoing undone', async (_, work) => {
-  const { workspace, history, content, act, undo } = await temporaryFolder(FILES)
+  const { workspace, history, content, act, undo } = await workspaceWith(FILES)
   const before = await content()
   const id = await act(() => work(workspace))
   const after = await content()
@@ -120,7 +99,7 @@ test.each<[string, (workspace: Workspace) => Promise<void>]>([
 })
 
 test('nothing changes while a file was changed since, unless forced', async () => {
-  const { workspace, write, content, act, undo } = await temporaryFolder(FILES)
+  const { workspace, write, content, act, undo } = await workspaceWith(FILES)
   const id = await act(async () => {
     await workspace.writeFile('studies/a/notes.md', 'mine')
     await workspace.writeFile('studies/a/plan.md', 'mine')
@@ -149,7 +128,7 @@ test('nothing changes while a file was changed since, unless forced', async () =
 })
 
 test('folders left without files go, except at the top; what Finder left doesn’t hold them', async () => {
-  const { workspace, write, content, act, undo } = await temporaryFolder({ 'insights/.keep': '' })
+  const { workspace, write, content, act, undo } = await workspaceWith({ 'insights/.keep': '' })
   const id = await act(async () => {
     await workspace.writeFile('insights/views/a.yaml', 'a')
     await workspace.writeFile('reports/brands/b.yaml', 'b')
@@ -163,7 +142,7 @@ test('folders left without files go, except at the top; what Finder left doesn�
 })
 
 test('a recording taken away by undo comes back whole', async () => {
-  const { workspace, root, write, act, undo, history } = await temporaryFolder()
+  const { workspace, root, write, act, undo, history } = await workspaceWith()
   const recording = Buffer.alloc(6 * 1024 * 1024, 'sound')
   await write('talk.mp4', recording)
   const id = await act(() => workspace.remove('talk.mp4', { keep: true }))
@@ -175,14 +154,14 @@ test('a recording taken away by undo comes back whole', async () => {
 })
 
 test('a rename in letter case only can be undone where case doesn’t count', async () => {
-  const { workspace, root, act, undo } = await temporaryFolder({ 'notes.md': 'a' })
+  const { workspace, root, act, undo } = await workspaceWith({ 'notes.md': 'a' })
   const id = await act(() => workspace.rename('notes.md', 'Notes.md'))
   await link(join(root, 'Notes.md'), join(root, 'notes.md')) // one file at both names
   expect(await undo(id)).toMatchObject({ undone: true })
 })
 
 test('an entry that isn’t there can’t be undone', async () => {
-  const { undo } = await temporaryFolder()
+  const { undo } = await workspaceWith()
   await expect(undo('0mjuohs00-abcdef')).rejects.toThrow(
     'No such entry in the History: 0mjuohs00-abcdef',
   )

@@ -1,16 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { constants } from 'node:fs'
-import {
-  chmod,
-  copyFile,
-  mkdir,
-  readdir,
-  readFile,
-  rename,
-  rm,
-  stat,
-  utimes,
-} from 'node:fs/promises'
+import { chmod, copyFile, mkdir, readFile, rename, rm, stat, utimes } from 'node:fs/promises'
 import { join } from 'node:path'
 import { extensionOf } from '../../base/text'
 import { writeFileAtomic } from '../../system/atomic-file'
@@ -26,9 +16,6 @@ const MEDIA = new Set(
   ),
 )
 const IMAGES = new Set(['.png', '.jpg', '.jpeg', '.gif', '.webp'])
-
-/** A younger version may belong to a change that another process hasn't logged yet. */
-const SPARED_MS = 60 * 60 * 1000
 
 /** Where a History folder holds the version of that hash. */
 export const versionIn = (historyDir: string, hash: string): string =>
@@ -80,16 +67,4 @@ async function renewed(version: string, bytes: number): Promise<boolean> {
   } catch {
     return false
   }
-}
-
-/** Deletes the versions that no entry names any more. */
-export async function sweepVersions(folder: string, named: ReadonlySet<string>): Promise<void> {
-  const unused = (await readdir(folder).catch(() => [])).filter((name) => !named.has(name))
-  await Promise.all(
-    unused.map(async (name) => {
-      const version = join(folder, name)
-      const info = await stat(version).catch(() => null)
-      if (info && Date.now() - info.mtimeMs > SPARED_MS) await rm(version, { force: true })
-    }),
-  )
 }
