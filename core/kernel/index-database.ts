@@ -5,6 +5,7 @@ import {
   type DatabaseSyncInstance,
   type StatementSyncInstance,
 } from '@photostructure/sqlite'
+import { DiskFullError } from '../system/atomic-file'
 import type { Indexer, Module } from './model/module'
 import type { IndexEntity, ModuleRegistry } from './model/workspace'
 
@@ -59,13 +60,18 @@ const schemaSignature = (modules: readonly IndexedModule[]): string =>
   ].join('|')
 
 /** Opens the database, anew when it was made for other tables or can't be read. */
-async function openDatabase(file: string, signature: string): Promise<DatabaseSyncInstance> {
+async function openDatabase(
+  file: string,
+  signature: string,
+): Promise<{ database: DatabaseSyncInstance; isNew: boolean }> {
   await mkdir(dirname(file), { recursive: true })
   try {
     const database = new DatabaseSync(file, { timeout: BUSY_MS })
     try {
       const stored = database.prepare("SELECT value FROM meta WHERE key = 'signature'").get()
-      if ((stored as { value?: string } | undefined)?.value === signature) return database
+      if ((stored as { value?: string } | undefined)?.value === signature) {
+        return { database, isNew: false }
+      }
     } catch {
       // New, or no database of ours.
     }
@@ -74,40 +80,55 @@ async function openDatabase(file: string, signature: string): Promise<DatabaseSy
     // Not even a file that can be opened as one.
   }
   for (const suffix of ['', '-wal', '-shm']) await rm(file + suffix, { force: true })
-  return new DatabaseSync(file, { timeout: BUSY_MS })
+  return { database: new DatabaseSync(file, { timeout: BUSY_MS }), isNew: true }
 }
+
+const SQLITE_FULL = 13
 
 /** Knows which file declares which ID, and the modules' own tables. One call at a time. */
 export async function openLocalIndex(
+  ...place: [root: string, stateDir: string, registry: ModuleRegistry]
+): Promise<LocalIndex> {
+  try {
+    return await openTables(...place)
+  } catch (problem) {
+    const { errcode } = problem as { errcode?: number }
+    throw errcode === SQLITE_FULL ? new DiskFullError(problem) : problem
+  }
+}
+
+async function openTables(
   root: string,
   stateDir: string,
   registry: ModuleRegistry,
 ): Promise<LocalIndex> {
   const modules = registry.modules.filter(isIndexed)
   const signature = schemaSignature(modules)
-  const database = await openDatabase(join(stateDir, INDEX_FILE), signature)
+  const { database, isNew } = await openDatabase(join(stateDir, INDEX_FILE), signature)
   const moduleTables = modules.flatMap(({ id, indexer }) =>
     Object.entries(indexer.tables).map(([table, columns]) => ({
       name: tableName(id, table),
       columns,
     })),
   )
-  database.exec(`
+  database.exec('PRAGMA synchronous = NORMAL')
+  // A database that is as it should be opens without a write, on a full disk too.
+  const tables = `
     PRAGMA journal_mode = WAL;
-    PRAGMA synchronous = NORMAL;
-    CREATE TABLE IF NOT EXISTS meta (key TEXT PRIMARY KEY, value TEXT);
-    CREATE TABLE IF NOT EXISTS files (path TEXT PRIMARY KEY, size INTEGER, mtime REAL);
-    CREATE TABLE IF NOT EXISTS entities
+    CREATE TABLE meta (key TEXT PRIMARY KEY, value TEXT);
+    CREATE TABLE files (path TEXT PRIMARY KEY, size INTEGER, mtime REAL);
+    CREATE TABLE entities
       (id TEXT PRIMARY KEY, type TEXT NOT NULL, source TEXT NOT NULL, label TEXT);
-    CREATE INDEX IF NOT EXISTS entities_source ON entities (source);
+    CREATE INDEX entities_source ON entities (source);
     ${moduleTables
       .map(
         ({ name, columns }) => `
-          CREATE TABLE IF NOT EXISTS ${name} (source TEXT NOT NULL, ${columns});
-          CREATE INDEX IF NOT EXISTS ${name}_source ON ${name} (source);`,
+          CREATE TABLE ${name} (source TEXT NOT NULL, ${columns});
+          CREATE INDEX ${name}_source ON ${name} (source);`,
       )
       .join('')}
-  `)
+  `
+  if (isNew) database.exec(tables)
 
   const statements = new Map<string, StatementSyncInstance>()
   const prepared = (sql: string) => {
@@ -118,7 +139,7 @@ export async function openLocalIndex(
   const run = (sql: string, ...values: Value[]) => void prepared(sql).run(...values)
   const all = <T>(sql: string, ...values: Value[]) => prepared(sql).all(...values) as T[]
 
-  run("INSERT OR REPLACE INTO meta VALUES ('signature', ?)", signature)
+  if (isNew) run("INSERT INTO meta VALUES ('signature', ?)", signature)
 
   function transaction(work: () => void): void {
     run('BEGIN IMMEDIATE')

@@ -14,6 +14,7 @@ import {
   writeFile,
 } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
+import { ReadableError } from '../base/errors'
 
 export interface AtomicOptions {
   /** Permission bits of a new file; an existing one keeps its own. */
@@ -22,12 +23,28 @@ export interface AtomicOptions {
   exclusive?: boolean
 }
 
+/** The system's own code stays, for callers that act on it. */
+export class DiskFullError extends ReadableError {
+  readonly code = 'ENOSPC'
+
+  constructor(cause: unknown) {
+    super('Not enough disk space. The disk is full. Free up space and try again.', { cause })
+  }
+}
+
 /** Younger leftovers may belong to a write still under way in another process. */
 const LEFTOVER_MS = 60_000
 
 export const isTempName = (name: string): boolean => /^\.~.+\.[0-9a-f]{12}\.tmp$/.test(name)
 
-const temporaryName = (name: string) => `.~${name}.${randomBytes(6).toString('hex')}.tmp`
+/** File systems allow 255 bytes; the rest of a temporary name takes 20. */
+const MAX_NAME_BYTES = 235
+
+function temporaryName(name: string): string {
+  let shown = name
+  while (Buffer.byteLength(shown) > MAX_NAME_BYTES) shown = shown.slice(0, -1)
+  return `.~${shown}.${randomBytes(6).toString('hex')}.tmp`
+}
 
 /**
  * Replaces a file in one step: readers see the old content or the new, never a
@@ -47,6 +64,10 @@ export async function replaceWith(
     if (mode !== undefined) await chmod(temporary, mode)
     if (options.exclusive) await placeNew(temporary, target)
     else await rename(temporary, target)
+  } catch (problem) {
+    throw (problem as NodeJS.ErrnoException).code === 'ENOSPC'
+      ? new DiskFullError(problem)
+      : problem
   } finally {
     await rm(temporary, { force: true })
   }

@@ -1,0 +1,30 @@
+import { readdir, readFile, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { temporaryFolder } from '../../test/temporary-workspace'
+import { replaceWith, writeFileAtomic } from './atomic-file'
+
+test('a write cut short leaves the file as it was, and says what to do', async () => {
+  const folder = await temporaryFolder()
+  const file = join(folder, 'notes.yaml')
+  await writeFile(file, 'whole')
+  const full = Object.assign(new Error('no space left on device'), { code: 'ENOSPC' })
+  const cutShort = replaceWith(file, {}, async (temporary) => {
+    await writeFile(temporary, 'ha')
+    throw full
+  })
+  await expect(cutShort).rejects.toMatchObject({
+    message: 'Not enough disk space. The disk is full. Free up space and try again.',
+    code: 'ENOSPC',
+  })
+  expect(await readFile(file, 'utf8')).toBe('whole')
+  expect(await readdir(folder)).toEqual(['notes.yaml'])
+})
+
+test('the longest names that a disk takes can be written too', async () => {
+  const folder = await temporaryFolder()
+  const name = `${'日本語'.repeat(28)}.md`
+  await writeFileAtomic(join(folder, name), 'a')
+  await writeFileAtomic(join(folder, name), 'b')
+  expect(await readdir(folder)).toEqual([name])
+})
