@@ -63,7 +63,8 @@ async function parseUnlessKept<T>(
 ): Promise<T | null> {
   const { parsed } = readingOf(workspace)
   const file = join(workspace.root, path)
-  const signature = await signatureOf(file)
+  // Several parsers may read one file in a pass; one look at the disk serves them.
+  const signature = await sharedInPass(workspace, `signature\0${path}`, () => signatureOf(file))
   if (signature === null) {
     parsed.delete(path)
     return null
