@@ -1,6 +1,10 @@
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
+import type { PDFDocumentProxy } from 'pdfjs-dist'
+
+/** Several at once, since each waits for others of the library's steps. */
+const PAGES_AT_ONCE = 8
 
 export interface PdfItem {
   text: string
@@ -36,16 +40,22 @@ export async function pdfPages(bytes: Uint8Array): Promise<PdfItem[][]> {
   try {
     const document = await loading.promise
     const pages: PdfItem[][] = []
-    for (let number = 1; number <= document.numPages; number++) {
-      const page = await document.getPage(number)
-      const { items } = await page.getTextContent()
-      pages.push(items.flatMap((item) => ('str' in item ? [itemOf(item)] : [])))
-      page.cleanup()
+    for (let first = 1; first <= document.numPages; first += PAGES_AT_ONCE) {
+      const count = Math.min(PAGES_AT_ONCE, document.numPages - first + 1)
+      const numbers = Array.from({ length: count }, (_, index) => first + index)
+      pages.push(...(await Promise.all(numbers.map((number) => pageItems(document, number)))))
     }
     return pages
   } finally {
     await loading.destroy()
   }
+}
+
+async function pageItems(document: PDFDocumentProxy, number: number): Promise<PdfItem[]> {
+  const page = await document.getPage(number)
+  const { items } = await page.getTextContent()
+  page.cleanup()
+  return items.flatMap((item) => ('str' in item ? [itemOf(item)] : []))
 }
 
 function itemOf(item: {

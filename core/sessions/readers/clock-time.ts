@@ -1,0 +1,50 @@
+import { TranscriptFormatError } from '../model/transcript'
+
+/** A clock time's shape, for building larger ones: `1:02`, `75:30`, `00:01:02,500`. */
+export const TIME = String.raw`(?:\d{1,2}:)?\d{1,2}:\d{2}(?:[.,]\d{1,3})?(?!\d|[.,:]\d)`
+
+const PARTS = /^(?:(\d{1,2}):)?(\d{1,2}):(\d{2})(?:[.,](\d{1,3}))?$/
+/** Older meeting exports write `0:0:3.270`; only an arrow beside it makes that a time. */
+const SINGLE_DIGITS = /^\d{1,2}:\d{1,2}:\d(?=[.,]|$)/
+
+export const hundredths = (seconds: number): number => Math.round(seconds * 100) / 100
+
+/** Seconds, or null when the text is no time. */
+export function clockSeconds(text: string): number | null {
+  const [, hours, minutes, seconds, fraction = ''] = PARTS.exec(text.trim()) ?? []
+  if (!minutes || Number(seconds) >= 60 || (hours && Number(minutes) >= 60)) return null
+  const whole = (Number(hours ?? 0) * 60 + Number(minutes)) * 60 + Number(seconds)
+  return hundredths(whole + Number(`0.${fraction || 0}`))
+}
+
+/** The same where a time has to stand; `line` counts from 1. */
+export function timeAt(text: string, line: number): number {
+  const seconds = clockSeconds(text)
+  if (seconds !== null) return seconds
+  throw new TranscriptFormatError(`Line ${line}: “${text}” is not a time like 00:01:02.500.`)
+}
+
+/** Start and end of a line with an arrow between two times. */
+export function timeRange(
+  text: string,
+  line: number,
+  separator = '.',
+): { start: number; end: number } {
+  const [, from, to] = /^(\S+?)\s*-->\s*(\S+)/.exec(text) ?? []
+  if (!from || !to) throw expectedTimeLine(line, separator)
+  const start = timeAt(withTwoDigits(from), line)
+  const end = timeAt(withTwoDigits(to), line)
+  if (end < start)
+    throw new TranscriptFormatError(
+      `Line ${line}: the cue ends (${to}) before it starts (${from}).`,
+    )
+  return { start, end }
+}
+
+const withTwoDigits = (time: string) =>
+  SINGLE_DIGITS.test(time) ? time.replace(/:(\d(?:[.,]|$))/, ':0$1') : time
+
+export const expectedTimeLine = (line: number, separator: string): TranscriptFormatError =>
+  new TranscriptFormatError(
+    `Line ${line}: expected a time line like 00:00:01${separator}000 --> 00:00:04${separator}000.`,
+  )

@@ -1,0 +1,37 @@
+import { decode } from '../../base/character-references'
+import { wordPieces, wordXml } from '../../documents/word-xml'
+import { type ParsedTranscript, TranscriptFormatError } from '../model/transcript'
+import { parseTranscriptTable, transcriptColumns } from './table'
+import { parseTranscriptText } from './text'
+
+/** A Word transcript: a table with columns for it, else its paragraphs as lines. */
+export function parseDocx(bytes: Uint8Array): ParsedTranscript {
+  const xml = wordXml(bytes, (message) => new TranscriptFormatError(message))
+  const { text, tables } = readWord(xml)
+  const table = tables.find((rows) => rows.length > 1 && transcriptColumns(rows[0]!))
+  return table ? parseTranscriptTable(table, 'docx') : parseTranscriptText(text, 'docx')
+}
+
+function readWord(xml: string): { text: string; tables: string[][][] } {
+  let text = ''
+  let inText = false
+  const tables: string[][][] = []
+  let cellStart = 0
+  for (const piece of wordPieces(xml)) {
+    if (piece.kind === 'text') {
+      if (inText) text += decode(piece.text)
+      continue
+    }
+    const { kind, name } = piece
+    if (name === 't') inText = kind === 'open'
+    else if (name === 'p') text += kind === 'open' ? '' : '\n'
+    else if (name === 'tab') text += kind === 'close' ? '' : '\t'
+    else if (name === 'br' || name === 'cr') text += kind === 'close' ? '' : '\n'
+    else if (name === 'tbl' && kind === 'open') tables.push([])
+    else if (name === 'tr' && kind === 'open') tables.at(-1)?.push([])
+    else if (name === 'tc' && kind === 'open') cellStart = text.length
+    else if (name === 'tc' && kind === 'close')
+      tables.at(-1)?.at(-1)?.push(text.slice(cellStart).trim())
+  }
+  return { text, tables }
+}

@@ -1,0 +1,239 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { xlsxOf } from '../../documents/tables/xlsx-writer'
+import { writeZip } from '../../documents/zip'
+import { readTranscriptFile } from './read-transcript-file'
+
+let folder: string
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'quillmoor-transcripts-'))
+})
+afterAll(() => rm(folder, { recursive: true }))
+
+/** Each segment as `start-end Speaker: words`; positions are written without a speaker as `-`. */
+async function read(name: string, content: string | Uint8Array) {
+  const file = join(folder, name)
+  await writeFile(file, content)
+  const { segments, timed, ...rest } = await readTranscriptFile(file)
+  const lines = segments.map(
+    ({ start, end, speaker, text }) => `${start}-${end} ${speaker ?? '-'}: ${text}`,
+  )
+  return { ...rest, lines: timed ? lines : ['untimed', ...lines] }
+}
+
+test.each([
+  [
+    'voices, identifiers, notes and references',
+    'call.vtt',
+    'WEBVTT - call\nKind: captions\n\nNOTE a --> b\n\nid 1\n01:02.000 --> 01:04.500 align:start\n<v.loud Second Guest>Hi &amp;\n<i>welcome</i></v>\n\n75:30.5 --> 75:31\nMod: {\\an8}Yes\n',
+    ['62-64.5 Second Guest: Hi & welcome', '4530.5-4531 Mod: Yes'],
+  ],
+  [
+    'a blank line within a cue, and as the only thing between two',
+    'auto.vtt',
+    'WEBVTT\n\n00:01.000 --> 00:02.000\n \n[Music]\n \n00:02.000 --> 00:03.000\n \n\n00:03.000 --> 00:04.000\nHello\n \n',
+    ['1-2 -: [Music]', '3-4 -: Hello'],
+  ],
+  [
+    'no empty line behind the header',
+    'tight.vtt',
+    '\ufeffWEBVTT\r00:01.000 --> 00:02.000\rOne\r\r00:00.000 --> 00:01.000\rNought',
+    ['0-1 -: Nought', '1-2 -: One'],
+  ],
+  [
+    'subtitles in an older encoding',
+    'film.srt',
+    Buffer.from(
+      '1\r\n00:00:01,000 --> 00:00:02,000\r\nGrüße\r\n\r\n00:00:03,000 --> 00:00:04,000\r\n12',
+      'latin1',
+    ),
+    ['1-2 -: Grüße', '3-4 -: 12'],
+  ],
+  [
+    'every way to write a time and a name',
+    'mixed.txt',
+    [
+      'Interview with two people',
+      'Moderator 00:00:05',
+      'Hello there.',
+      'How are you?',
+      'Guest (00:00:09): Hi',
+      '[Guest 2] 0:12 And me',
+      '[0:15] Moderator: Good',
+      '0:20 – no name',
+      '00:00:30',
+      'Guest: under its time',
+      '7',
+      '1:02:03,5 --> 1:02:04',
+      'the end',
+    ],
+    [
+      '5-5 -: Interview with two people',
+      '5-9 Moderator: Hello there. How are you?',
+      '9-12 Guest: Hi',
+      '12-15 Guest 2: And me',
+      '15-20 Moderator: Good',
+      '20-30 -: no name',
+      '30-3723.5 Guest: under its time',
+      '3723.5-3724 -: the end',
+    ],
+  ],
+  [
+    'speakers without times',
+    'speakers.txt',
+    ['Duration: 00:45:00', 'Moderator: Hi', '', 'Guest: Hello', 'and more', '', 'and more'],
+    [
+      'untimed',
+      '0-1 Duration: 00:45:00',
+      '1-2 Moderator: Hi',
+      '2-3 Guest: Hello and more and more',
+    ],
+  ],
+  [
+    'paragraphs',
+    'prose.txt',
+    ['Note: see below', 'first', '', '', 'second'],
+    ['untimed', '0-1 -: Note: see below first', '1-2 -: second'],
+  ],
+  ['one spoken line', 'one.txt', ['Guest: Hi'], ['untimed', '0-1 Guest: Hi']],
+  [
+    'Markdown with front matter and times after the names',
+    'talk.md',
+    [
+      '---',
+      'title: A talk',
+      '---',
+      '## Part one',
+      '**Ana**: 00:00:01',
+      '',
+      '> So: _very_ good',
+      'Bo: 00:00:04',
+      '- yes',
+    ],
+    ['1-4 Ana: So: very good', '4-4 Bo: yes'],
+  ],
+])('%s', async (_, name, content, lines) => {
+  const text = Array.isArray(content) ? content.join('\n') : content
+  expect((await read(name, text)).lines).toEqual(lines)
+})
+
+const docx = (body: string) =>
+  writeZip([{ name: 'word/document.xml', data: Buffer.from(`<w:document>${body}</w:document>`) }])
+const p = (...lines: string[]) =>
+  `<w:p>${lines.map((line) => `<w:r><w:t>${line}</w:t></w:r>`).join('<w:br/>')}</w:p>`
+const table = (...rows: string[][]) =>
+  `<w:tbl>${rows.map((row) => `<w:tr>${row.map((text) => `<w:tc>${p(text)}</w:tc>`).join('')}</w:tr>`).join('')}</w:tbl>`
+
+test.each([
+  [
+    'paragraphs',
+    p('Ana 0:01', 'a &amp; b') + p('') + p('Bo 0:02') + p('c'),
+    ['1-2 Ana: a & b', '2-2 Bo: c'],
+  ],
+  [
+    'the speaker between the times and the words, times with single digits',
+    p('0:0:3.270 --&gt; 0:0:4.5', 'Ana B', 'Well then') + p('0:1:5.0 --&gt; 0:1:6.0', 'Bo', 'Yes'),
+    ['3.27-4.5 Ana B: Well then', '65-66 Bo: Yes'],
+  ],
+  [
+    'a table between others',
+    table(['Speaker', 'Mood']) +
+      table(
+        ['Start', 'Dur.', 'Speaker', 'Transcription'],
+        ['0:01', '2 s', 'Ana', 'Hi'],
+        ['0:03', '1 s', 'Bo', 'Yes'],
+      ),
+    ['1-3 Ana: Hi', '3-3 Bo: Yes'],
+  ],
+])('a Word transcript: %s', async (_, body, lines) => {
+  expect((await read('talk.docx', docx(body))).lines).toEqual(lines)
+})
+
+test.each([
+  [
+    'milliseconds',
+    'Start (ms),Speaker,Text\n1500,Ana,Hi\n"2.250,5",,  so   so ',
+    ['untimed', '0-1 Ana: Hi', '1-2 -: so so'],
+  ],
+  ['milliseconds', 'startMs;End;Text\n1500;1800;Hi\n2500;;Ho', ['1.5-1.8 -: Hi', '2.5-2.5 -: Ho']],
+  [
+    'kinds of rows',
+    'Type,Time,Message\nTranscript,0:01,Hi\nHighlight,0:02,Wow\ntranscript,0:03,Ho',
+    ['1-3 -: Hi', '3-3 -: Ho'],
+  ],
+  ['nearly all times', `Time,Text\n${'1,a\n'.repeat(9)}x,b`, Array(9).fill('1-1 -: a')],
+  [
+    'too few times',
+    `Time,Text\n${'1,a\n'.repeat(8)}x,b\ny,c`,
+    expect.arrayContaining(['untimed', '9-10 -: c']),
+  ],
+])('a table with %s', async (_, csv, lines) => {
+  expect((await read('rows.csv', csv)).lines).toEqual(lines)
+})
+
+test('a workbook with a link to its recording', async () => {
+  const rows = [
+    ['Speaker', 'Text', 'URL'],
+    ['Ana', 'Hi', 'x'],
+    ['Bo', 'Ho', 'https://a.b/c?d#e'],
+  ]
+  expect(await read('rows.xlsx', xlsxOf(rows))).toEqual({
+    format: 'xlsx',
+    link: 'https://a.b/c?d',
+    lines: ['untimed', '0-1 Ana: Hi', '1-2 Bo: Ho'],
+  })
+})
+
+test.each([
+  ['a.vtt', ' WEBVTT', 'a WebVTT transcript. Line 1: a WebVTT file starts with WEBVTT.'],
+  ['a.vtt', 'WEBVTT\n\nNOTE x', 'a WebVTT transcript. It has no cues.'],
+  [
+    'a.vtt',
+    'WEBVTT\n\na\nb\n00:01.000 --> 00:02.000',
+    'Line 3: a cue needs a time line like 00:00:01.000 --> 00:00:04.000.',
+  ],
+  [
+    'a.vtt',
+    'WEBVTT\n\na\n00:03.000 --> 00:02.000',
+    'Line 4: the cue ends (00:02.000) before it starts (00:03.000).',
+  ],
+  [
+    'a.srt',
+    '12\n\n00:00:01,000 --> 00:00:02,000\nHi',
+    'an SRT subtitle file. Line 2: expected a time line like 00:00:01,000 --> 00:00:04,000.',
+  ],
+  ['a.srt', '\n', 'an SRT subtitle file. It has no subtitles.'],
+  ['a.srt', '00:00:01,000 --> soon\nHi', 'Line 1: “soon” is not a time like 00:01:02.500.'],
+  [
+    'a.txt',
+    'Hi\n00:00:61 there',
+    'a text transcript. Line 2: “00:00:61” is not a time like 00:01:02.500.',
+  ],
+  ['a.txt', ' \n', 'There is no transcript text in it.'],
+  [
+    'a.csv',
+    'Timestamp,Message\n1,Hi',
+    'a transcript table. Row 1: a transcript table needs a text column',
+  ],
+  [
+    'a.xlsx',
+    'Text',
+    'an Excel transcript. It is not a readable Excel workbook: This is not a ZIP archive.',
+  ],
+  [
+    'a.docx',
+    'Text',
+    'a Word transcript. It is not a Word document (.docx): This is not a ZIP archive. Save',
+  ],
+])('%s %j is refused with its reason', async (name, content, message) => {
+  await expect(read(name, content)).rejects.toThrow(message)
+  await expect(read(name, content)).rejects.toThrow(`Can't read ${name} as `)
+})
+
+test('a file of another kind is refused', async () => {
+  await expect(readTranscriptFile('/x/photo.jpg')).rejects.toThrow(
+    'photo.jpg is not a transcript this app reads',
+  )
+})

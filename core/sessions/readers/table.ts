@@ -1,0 +1,133 @@
+import { tableOf } from '../../documents/tables/table-file'
+import { TableFormatError } from '../../documents/tables/xlsx-reader'
+import {
+  type ParsedTranscript,
+  type TranscriptFormat,
+  TranscriptFormatError,
+} from '../model/transcript'
+import { clockSeconds, hundredths } from './clock-time'
+import { type Draft, finish, inOrder, noText, oneLine } from './drafts'
+
+/** The header texts of each role, in lower case with single blanks. */
+const header = (names: string) => new Set(names.split(', '))
+
+const TEXT_COLUMN = header(
+  'text, transcript, transcription, transcript text, utterance, content, message, sentence, words, said, spoken text, caption',
+)
+const SPEAKER_COLUMN = header(
+  'speaker, speaker name, speaker label, author, name, person, who, voice',
+)
+const START_COLUMN = header(
+  'time, start, start time, starttime, begin, begin time, from, offset, timestamp, time stamp, in, startms, timestamp ms',
+)
+const START_WITH_UNIT = /^(?:start|start time|time) (?:s|sec|seconds|ms)$/
+const END_COLUMN = header('end, end time, endtime, stop, to, out, endms')
+const END_WITH_UNIT = /^(?:end|end time) (?:s|sec|seconds|ms)$/
+const LINK_COLUMN = header('url, link, recording url, recording link, video url')
+const KIND_COLUMN = header('kind, type, row type')
+/** Such a column alone is as often the time an answer was sent. */
+const ANY_TIMESTAMP = header('timestamp, time stamp')
+
+const TIMED_SHARE = 0.9
+
+/** Column numbers; -1 where there is none. */
+export interface TranscriptColumns {
+  text: number
+  speaker: number
+  start: number
+  end: number
+  link: number
+  kind: number
+  milliseconds: boolean
+}
+
+/** What the columns of a transcript table hold, or null for a header of something else. */
+export function transcriptColumns(columns: readonly string[]): TranscriptColumns | null {
+  const names = columns.map((column) =>
+    column
+      .toLowerCase()
+      .replace(/[^\p{L}\p{N}]+/gu, ' ')
+      .trim(),
+  )
+  const find = (role: Set<string>, withUnit?: RegExp) =>
+    names.findIndex((name) => role.has(name) || withUnit?.test(name))
+  const text = find(TEXT_COLUMN)
+  const speaker = find(SPEAKER_COLUMN)
+  const start = find(START_COLUMN, START_WITH_UNIT)
+  const end = find(END_COLUMN, END_WITH_UNIT)
+  if (text < 0) return null
+  if (speaker < 0 && (start < 0 || ANY_TIMESTAMP.has(names[start]!))) return null
+  const milliseconds = [names[start], names[end]].some((name) =>
+    /\bms\b|^(?:start|end)ms$/.test(name ?? ''),
+  )
+  return {
+    text,
+    speaker,
+    start,
+    end,
+    link: find(LINK_COLUMN),
+    kind: find(KIND_COLUMN),
+    milliseconds,
+  }
+}
+
+export function parseTableFile(
+  file: string,
+  bytes: Uint8Array,
+  format: TranscriptFormat,
+): ParsedTranscript {
+  try {
+    return parseTranscriptTable(tableOf(file, bytes), format)
+  } catch (problem) {
+    if (problem instanceof TableFormatError) throw new TranscriptFormatError(problem.message)
+    throw problem
+  }
+}
+
+/** Rows with their header first. */
+export function parseTranscriptTable(
+  [first = [], ...rows]: string[][],
+  format: TranscriptFormat,
+): ParsedTranscript {
+  const columns = transcriptColumns(first)
+  if (!columns)
+    throw new TranscriptFormatError(
+      'Row 1: a transcript table needs a text column (“text”, “transcript”) and a speaker or time column (“speaker”, “author”, “start”, “time”).',
+    )
+  const cell = (row: string[], column: number) => row[column]?.trim() ?? ''
+  const seconds = (row: string[], column: number) =>
+    cellSeconds(cell(row, column), columns.milliseconds)
+
+  const filled = rows.filter((row) => cell(row, columns.text))
+  const spoken = filled.filter((row) => /^transcri/i.test(cell(row, columns.kind)))
+  const lines = spoken.length > 0 ? spoken : filled
+  if (lines.length === 0) throw noText()
+
+  const drafts: Draft[] = []
+  for (const row of lines) {
+    const start = seconds(row, columns.start)
+    if (start === null) continue
+    const speaker = cell(row, columns.speaker) || null
+    drafts.push({ start, end: seconds(row, columns.end), speaker, text: [cell(row, columns.text)] })
+  }
+  const timed = drafts.length >= TIMED_SHARE * lines.length
+  const segments = timed
+    ? finish(drafts)
+    : inOrder(
+        lines.map((row) => ({
+          speaker: cell(row, columns.speaker) || null,
+          text: oneLine(cell(row, columns.text)),
+        })),
+      )
+  const link = lines.map((row) => linkOf(cell(row, columns.link))).find(Boolean)
+  return { format, timed, segments, ...(link ? { link } : {}) }
+}
+
+/** Null when the cell holds no time. */
+function cellSeconds(text: string, milliseconds: boolean): number | null {
+  if (!/^\d+(?:[.,]\d+)?$/.test(text)) return clockSeconds(text)
+  return hundredths(Number(text.replace(',', '.')) / (milliseconds ? 1000 : 1))
+}
+
+const linkOf = (text: string): string | undefined =>
+  /^https:\/\/\S+$/i.test(text) ? text.replace(/#.*$/, '') : undefined
