@@ -17,7 +17,7 @@ export function TabStrip({
   // biome-ignore lint/correctness/useExhaustiveDependencies: the tab that comes to the front is scrolled to
   useEffect(() => {
     strip.current
-      ?.querySelector('[aria-selected=true]')
+      ?.querySelector('.qm-tab-front')
       ?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
   }, [front])
 
