@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from 'node:child_process'
+import { spawn } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
@@ -74,7 +74,9 @@ export async function startApp(options: StartOptions = {}): Promise<RunningApp> 
     })
   const exited = new Promise<number | null>((resolve) => child.once('exit', resolve))
 
-  const page = await connect(port, child, () => output)
+  const page = await pageBehind(port, () => {
+    if (child.exitCode !== null) throw new Error(`The app ended at once:\n${output}`)
+  })
   if (options.dark)
     await page.emulateMediaFeatures([{ name: 'prefers-color-scheme', value: 'dark' }])
 
@@ -103,11 +105,12 @@ export async function startApp(options: StartOptions = {}): Promise<RunningApp> 
   }
 }
 
-async function connect(port: string, child: ChildProcess, output: () => string): Promise<Page> {
+/** The window's page, through the port that only tests open. */
+export async function pageBehind(port: string, checkAlive = () => {}): Promise<Page> {
   const until = Date.now() + START_MS
   while (!existsSync(port)) {
-    if (child.exitCode !== null || Date.now() > until)
-      throw new Error(`The app didn’t open its window:\n${output()}`)
+    checkAlive()
+    if (Date.now() > until) throw new Error('The window didn’t open')
     await wait(20)
   }
   const [number, path] = (await readFile(port, 'utf8')).split('\n')

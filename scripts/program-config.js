@@ -1,4 +1,5 @@
-import { readdirSync } from 'node:fs'
+import { existsSync, readdirSync } from 'node:fs'
+import { basename } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
@@ -7,16 +8,16 @@ const root = fileURLToPath(new URL('..', import.meta.url))
  * Programs of their own, each built to `dist/<name>.js`: the app, the tool, and every
  * `…-worker.ts` and `…-engine.ts`, which run beside the app so that the window never waits.
  */
-const entryPoints = () => {
-  const files = ['app', 'core', 'cli'].flatMap((folder) =>
+function entryPoints() {
+  const files = ['app', 'core'].flatMap((folder) =>
     readdirSync(`${root}${folder}`, { recursive: true }).map((file) => `${folder}/${file}`),
   )
-  const named = files.filter((file) => /-(worker|engine)\.ts$/.test(file))
-  const mains = { main: 'app/main.ts', tool: 'cli/main.ts' }
-  return Object.fromEntries([
-    ...Object.entries(mains).filter(([, file]) => files.includes(file)),
-    ...named.map((file) => [file.slice(file.lastIndexOf('/') + 1, -3), file]),
-  ])
+  const beside = files.filter((file) => /-(worker|engine)\.ts$/.test(file))
+  return {
+    main: 'app/main.ts',
+    ...(existsSync(`${root}cli/main.ts`) && { tool: 'cli/main.ts' }),
+    ...Object.fromEntries(beside.map((file) => [basename(file, '.ts'), file])),
+  }
 }
 
 /** How esbuild builds what runs on Node. */

@@ -3,7 +3,15 @@ import './fonts.css'
 import './tokens.css'
 import './base.css'
 import { quillmoor } from './bridge/quillmoor'
+import { Desktop, MenuBar, startDesktop } from './desktop'
 import { FirstPage } from './FirstPage'
 
 Object.assign(globalThis, { quillmoor })
-createRoot(document.getElementById('root') as HTMLElement).render(<FirstPage />)
+startDesktop()
+createRoot(document.getElementById('root') as HTMLElement).render(
+  <>
+    <MenuBar />
+    <FirstPage />
+    <Desktop />
+  </>,
+)

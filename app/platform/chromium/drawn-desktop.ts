@@ -100,7 +100,10 @@ export class DrawnDesktop {
 
   private drawAgain(): void {
     this.drawMenuBar()
-    for (const [id, { drawn }] of this.open) this.tell({ draw: drawn, id })
+    // A menu belongs to the place that was pressed, which is gone.
+    for (const [id, { drawn, answer }] of [...this.open])
+      if (drawn.kind === 'menu') answer(null)
+      else this.tell({ draw: drawn, id })
   }
 
   private drawMenuBar(): void {

@@ -1,0 +1,33 @@
+import { useEffect } from 'react'
+import type { DrawnItem } from '../../app/bridge/channels/desktop'
+import { FilePicker } from './FilePicker'
+import { close } from './link'
+import { Menu } from './Menu'
+import { About, MessageBox } from './MessageBox'
+import { openContextMenu } from './open-menu'
+import { lastPress } from './presses'
+import { useDesktop } from './use-desktop'
+
+/** Everything the desktop would show over the window. Stands beside the app, not in it. */
+export function Desktop() {
+  const { open } = useDesktop()
+  return (
+    <>
+      {open.map(({ id, drawn }) => {
+        const answer = (value: unknown) => close(id, value)
+        if (drawn.kind === 'menu') return <ContextMenu key={id} id={id} items={drawn.items} />
+        if (drawn.kind === 'message')
+          return <MessageBox key={id} box={drawn.box} onAnswer={answer} />
+        if (drawn.kind === 'about') return <About key={id} panel={drawn.panel} onAnswer={answer} />
+        return <FilePicker key={id} picker={drawn.picker} places={drawn.places} onAnswer={answer} />
+      })}
+      <Menu />
+    </>
+  )
+}
+
+function ContextMenu({ id, items }: { id: number; items: DrawnItem[] }) {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it opens once
+  useEffect(() => openContextMenu(id, items, lastPress()), [])
+  return null
+}

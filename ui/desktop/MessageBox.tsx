@@ -1,0 +1,52 @@
+import type { AboutPanel, MessageBox as Box } from '../../app/bridge/channels/desktop'
+import { Button } from '../shell/kit/Button'
+import { Dialog, DialogButtons } from '../shell/kit/Dialog'
+
+interface Answering {
+  onAnswer(button: number | null): void
+}
+
+/** A question of the app. Return presses the default button, Escape the cancelling one. */
+export function MessageBox({ box, onAnswer }: { box: Box } & Answering) {
+  const { message, detail, kind, buttons = ['OK'], defaultButton = 0 } = box
+  return (
+    <Dialog
+      label={message}
+      alert={kind === 'warning' || kind === 'error' || buttons.length > 1}
+      onClose={() => onAnswer(null)}
+    >
+      {detail && <p className="qm-message-detail qm-selectable">{detail}</p>}
+      <DialogButtons>
+        {/* The main action stands last, where the eye ends. */}
+        {buttons
+          .map((label, index) => (
+            <Button
+              key={label}
+              kind={index === defaultButton ? 'primary' : 'filled'}
+              data-autofocus={index === defaultButton || undefined}
+              onClick={() => onAnswer(index)}
+            >
+              {label}
+            </Button>
+          ))
+          .reverse()}
+      </DialogButtons>
+    </Dialog>
+  )
+}
+
+export function About({ panel, onAnswer }: { panel: AboutPanel } & Answering) {
+  const { name, version, copyright, credits } = panel
+  return (
+    <Dialog label={`About ${name}`} heading={name} onClose={() => onAnswer(null)}>
+      <p>Version {version}</p>
+      <p className="qm-message-detail">{credits}</p>
+      <p className="qm-quiet-text">{copyright}</p>
+      <DialogButtons>
+        <Button kind="primary" data-autofocus onClick={() => onAnswer(0)}>
+          OK
+        </Button>
+      </DialogButtons>
+    </Dialog>
+  )
+}

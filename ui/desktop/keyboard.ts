@@ -1,0 +1,87 @@
+import type { DrawnItem } from '../../app/bridge/channels/desktop'
+import { isMac, keyName, matches } from './keys'
+import { choose, desktopState } from './link'
+import { dismiss, menuTakesKey, openBarMenu, openMenu } from './open-menu'
+
+const inTerminal = (): boolean => Boolean(document.activeElement?.closest('.xterm'))
+
+/** A box or picker of the desktop has to be answered before the menus work again. */
+const answerAwaited = (): boolean => desktopState().open.some(({ drawn }) => drawn.kind !== 'menu')
+
+function chosenByKey(items: readonly DrawnItem[], event: KeyboardEvent): DrawnItem | undefined {
+  const terminal = inTerminal()
+  for (const item of items) {
+    if (item.kind === 'submenu') {
+      const inside = chosenByKey(item.items, event)
+      if (inside) return inside
+    }
+    // A terminal leaves the editing keys alone, so there they come through the menu.
+    if (item.kind === 'item' && item.key && !(item.native && !terminal) && !item.disabled)
+      if (matches(item.key, event, { terminal })) return item
+  }
+}
+
+function runShortcut(event: KeyboardEvent): boolean {
+  if (answerAwaited()) return false
+  for (const { items } of desktopState().menus) {
+    const item = chosenByKey(items, event)
+    if (item?.kind !== 'item') continue
+    choose(item.id)
+    return true
+  }
+  return false
+}
+
+/** Alt with a menu's first letter, or F10, as on most desktops; macOS types signs with Alt. */
+function opensMenuBar({ key, altKey, ctrlKey, metaKey, shiftKey }: KeyboardEvent): boolean {
+  if (isMac() || answerAwaited() || ctrlKey || metaKey || shiftKey) return false
+  const { menus } = desktopState()
+  const place = altKey
+    ? menus.findIndex(({ label }) => label[0]?.toLowerCase() === key.toLowerCase())
+    : key === 'F10'
+      ? 0
+      : -1
+  if (place < 0 || !menus[place]) return false
+  openBarMenu(place, true)
+  return true
+}
+
+/** Keys of the browser that mean something in a page: editing, searching and the size of the text. */
+const KEPT = /^([ACFGVXYZ0]|Minus|Equal|Numpad\w+|Backspace|Delete|Enter|Home|End|Arrow\w+)$/
+const KEPT_WITH_SHIFT = /^([GVZ]|Equal|Backspace|Delete|Enter|Home|End|Arrow\w+)$/
+
+/** What else Chromium does by itself, such as opening a browser window on Ctrl+N. */
+function belongsToBrowser(event: KeyboardEvent): boolean {
+  const name = keyName(event)
+  if (isMac() ? event.metaKey : event.ctrlKey)
+    return !(event.shiftKey ? KEPT_WITH_SHIFT : KEPT).test(name)
+  if (event.altKey && !isMac()) return /^(Arrow(Left|Right)|Home|[DEF])$/.test(name)
+  return /^F([15-9]|1[0-2])$/.test(name)
+}
+
+const taken = (event: Event): void => {
+  event.preventDefault()
+  event.stopImmediatePropagation()
+}
+
+/** Starts listening. It comes before the page's own listeners, which an open menu must keep out. */
+export function listenToKeys(): void {
+  addEventListener(
+    'keydown',
+    (event) => {
+      if (event.isComposing) return
+      if (menuTakesKey(event)) taken(event)
+      // Otherwise the terminal would send the key to its program.
+      else if (inTerminal() && runShortcut(event)) taken(event)
+    },
+    { capture: true },
+  )
+  addEventListener('keydown', (event) => {
+    if (event.isComposing || event.defaultPrevented) return
+    const terminal = inTerminal()
+    if ((!terminal && (runShortcut(event) || opensMenuBar(event))) || belongsToBrowser(event))
+      event.preventDefault()
+  })
+  addEventListener('blur', () => openMenu() && dismiss())
+  addEventListener('resize', () => openMenu() && dismiss())
+}

@@ -1,0 +1,88 @@
+/** A key as the menus write it, such as `Cmd+Shift+N`: Cmd is Ctrl where there is no command key. */
+interface Shortcut {
+  key: string
+  cmd: boolean
+  ctrl: boolean
+  shift: boolean
+  alt: boolean
+}
+
+export interface PressedKey {
+  key: string
+  /** The place on the keyboard, which a shifted or foreign letter keeps. */
+  code: string
+  metaKey: boolean
+  ctrlKey: boolean
+  shiftKey: boolean
+  altKey: boolean
+}
+
+export const isMac = (): boolean => /^mac/i.test(globalThis.navigator?.platform ?? '')
+
+function parse(shortcut: string): Shortcut {
+  const parts = shortcut.split('+')
+  const key = parts.pop() ?? ''
+  return {
+    key,
+    cmd: parts.includes('Cmd'),
+    ctrl: parts.includes('Ctrl'),
+    shift: parts.includes('Shift'),
+    alt: parts.includes('Alt'),
+  }
+}
+
+const SIGNS: Record<string, string> = {
+  Comma: ',',
+  Backquote: '`',
+  BracketLeft: '[',
+  BracketRight: ']',
+}
+
+/**
+ * The key by its Latin letter, wherever the keyboard has it; what another script or Shift turned
+ * into something else goes by its place.
+ */
+export const keyName = ({ key, code }: Pick<PressedKey, 'key' | 'code'>): string =>
+  /^[a-z]$/i.test(key) ? key.toUpperCase() : (SIGNS[code] ?? code.replace(/^(Key|Digit)/, ''))
+
+/**
+ * Whether the pressed keys are the shortcut. While a terminal has the focus, Ctrl with a letter or
+ * bracket belongs to it, so the app's keys need Shift as well.
+ */
+export function matches(
+  shortcut: string,
+  pressed: PressedKey,
+  { mac = isMac(), terminal = false } = {},
+): boolean {
+  const { key, cmd, ctrl, shift, alt } = parse(shortcut)
+  if (pressed.key !== key && keyName(pressed) !== key) return false
+  const needsShift = shift || (terminal && !mac && cmd && /^[A-Z[\]]$/i.test(key))
+  return (
+    pressed.metaKey === (mac && cmd) &&
+    pressed.ctrlKey === (ctrl || (!mac && cmd)) &&
+    pressed.shiftKey === needsShift &&
+    pressed.altKey === alt
+  )
+}
+
+/** A shortcut as people of this desktop write it: ⇧⌘N, or Ctrl+Shift+N. */
+export function shortcutText(shortcut: string, mac = isMac()): string {
+  const { key, cmd, ctrl, shift, alt } = parse(shortcut)
+  const signs: [boolean, string, string][] = [
+    [ctrl, '⌃', 'Ctrl+'],
+    [!mac && cmd && !ctrl, '', 'Ctrl+'],
+    [alt, '⌥', 'Alt+'],
+    [shift, '⇧', 'Shift+'],
+    [mac && cmd, '⌘', ''],
+  ]
+  return `${signs.map(([held, onMac, elsewhere]) => (held ? (mac ? onMac : elsewhere) : '')).join('')}${key}`
+}
+
+/** A text that names keys, for this desktop: its ⌘ shows as Ctrl where there is no such key. */
+export const withKeys = (text: string, mac = isMac()): string =>
+  mac
+    ? text
+    : text.replace(
+        /(⇧?)⌘(⇧?)(\S)/g,
+        (_, before, after, key) => `Ctrl+${before || after ? 'Shift+' : ''}${key}`,
+      )

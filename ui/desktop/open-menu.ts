@@ -1,0 +1,123 @@
+import type { DrawnItem } from '../../app/bridge/channels/desktop'
+import { choose, close, desktopState } from './link'
+import { enter, itemsAt, type MenuPath, markedItem, step, toEnd, toLetter } from './menu-state'
+
+export interface Point {
+  x: number
+  y: number
+}
+
+/** One menu is open at a time: one of the bar's, or a context menu. */
+export type OpenMenu = { path: MenuPath } & (
+  | { from: 'bar'; place: number }
+  | { from: 'context'; id: number; items: DrawnItem[]; at: Point }
+)
+
+let open: OpenMenu | null = null
+let openedAt = 0
+const watchers = new Set<() => void>()
+
+export const openMenu = (): OpenMenu | null => open
+
+export function watchMenu(watcher: () => void): () => void {
+  watchers.add(watcher)
+  return () => void watchers.delete(watcher)
+}
+
+function change(next: OpenMenu | null): void {
+  open = next
+  for (const watcher of watchers) watcher()
+}
+
+export const menuItems = (menu: OpenMenu): readonly DrawnItem[] =>
+  menu.from === 'bar' ? (desktopState().menus[menu.place]?.items ?? []) : menu.items
+
+/** `marked` is for the keyboard, which starts on the first item. */
+export function openBarMenu(place: number, marked = false): void {
+  dismiss()
+  openedAt = performance.now()
+  const menu: OpenMenu = { from: 'bar', place, path: [-1] }
+  change(marked ? { ...menu, path: step(menuItems(menu), [-1], 1) } : menu)
+}
+
+export function openContextMenu(id: number, items: DrawnItem[], at: Point): void {
+  dismiss()
+  openedAt = performance.now()
+  change({ from: 'context', id, items, at, path: [-1] })
+}
+
+export const mark = (path: MenuPath): void => {
+  if (open && open.path.join() !== path.join()) change({ ...open, path })
+}
+
+/** A context menu always answers, with the item chosen or none. */
+export function dismiss(chosen: number | null = null): void {
+  const menu = open
+  if (!menu) return
+  change(null)
+  if (menu.from === 'context') close(menu.id, chosen)
+  else if (chosen !== null) choose(chosen)
+}
+
+export function press(path: MenuPath): void {
+  if (!open) return
+  const item = markedItem(menuItems(open), path)
+  if (item?.kind === 'submenu') mark([...path, -1])
+  else if (item?.kind === 'item' && !item.disabled) dismiss(item.id)
+}
+
+export const menuOpenedAt = (): number => openedAt
+
+function neighbour(menu: OpenMenu, by: 1 | -1): void {
+  if (menu.from !== 'bar') return
+  const count = desktopState().menus.length
+  openBarMenu((menu.place + by + count) % count, true)
+}
+
+const KEYS: Record<string, (menu: OpenMenu, items: readonly DrawnItem[]) => void> = {
+  ArrowDown: (menu, items) => mark(step(items, menu.path, 1)),
+  ArrowUp: (menu, items) => mark(step(items, menu.path, -1)),
+  Home: (menu, items) => mark(toEnd(items, menu.path, 'first')),
+  End: (menu, items) => mark(toEnd(items, menu.path, 'last')),
+  ArrowRight(menu, items) {
+    const inside = enter(items, menu.path)
+    if (inside) mark(inside)
+    else neighbour(menu, 1)
+  },
+  ArrowLeft(menu) {
+    if (menu.path.length > 1) mark(menu.path.slice(0, -1))
+    else neighbour(menu, -1)
+  },
+  Enter(menu, items) {
+    const inside = enter(items, menu.path)
+    if (inside) mark(inside)
+    else press(menu.path)
+  },
+  Escape(menu) {
+    if (menu.path.length > 1) mark(menu.path.slice(0, -1))
+    else dismiss()
+  },
+  Tab: () => dismiss(),
+  F10: () => dismiss(),
+}
+KEYS[' '] = KEYS.Enter as (typeof KEYS)[string]
+
+/** While a menu is open every key belongs to it, and the focus stays where it was. */
+export function menuTakesKey(event: KeyboardEvent): boolean {
+  if (!open) return false
+  const items = menuItems(open)
+  const act = KEYS[event.key]
+  if (act) act(open, items)
+  else if (event.key.length === 1 && !event.ctrlKey && !event.metaKey)
+    mark(toLetter(items, open.path, event.key))
+  return true
+}
+
+export const levelsOf = (
+  menu: OpenMenu,
+): { items: readonly DrawnItem[]; prefix: MenuPath; marked: number }[] =>
+  menu.path.map((marked, depth) => ({
+    items: itemsAt(menuItems(menu), menu.path.slice(0, depth + 1)),
+    prefix: menu.path.slice(0, depth),
+    marked,
+  }))
