@@ -11,6 +11,7 @@ import {
   visit,
   type YAMLMap,
 } from 'yaml'
+import { readPlainYaml } from './plain-yaml'
 
 export type YamlDocument = Document
 export type Mapping = Record<string, unknown>
@@ -52,6 +53,8 @@ export function openYaml(text: string): YamlDocument | null {
 
 /** Plain data, or undefined when the text doesn't parse. */
 export function readYaml(text: string): unknown {
+  const plain = readPlainYaml(text)
+  if (plain !== undefined) return plain
   const document = openYaml(text)
   try {
     return document?.toJS()
