@@ -1,0 +1,58 @@
+import { parseMarkdown } from '../../core/research/model/markdown-blocks'
+import { Passages } from '../../core/research/model/passages'
+import type { Bench } from './measure'
+import { codeId, noteId, sessionFolder } from './reference-workspace'
+
+const MEGABYTE = 1_000_000
+
+/** Taking and tagging Notes, and the counts over all of them. */
+export default async function records({ measure, reference, open }: Bench): Promise<void> {
+  const root = await reference()
+  const workspace = await open(root, { watch: false })
+  const run = (command: string, ...args: unknown[]) => workspace.run('research', command, ...args)
+  const warm = { warmUps: 1 }
+
+  const query = () => run('queryNotes', { by: 'tag' })
+  await measure('counting 18,000 Notes by tag, the first time', 3000, query, { times: 1 })
+  await measure('counting 18,000 Notes by tag', 500, query, warm)
+  await measure('the Codebook with its counts', 500, () => run('readCodebook'), warm)
+  await measure('the Notes of a Study', 150, () => run('readStudyNotes', 'studies/study-3'), warm)
+
+  let n = 0
+  const anchor = { kind: 'transcript', start: 5, end: 9 }
+  const create = () => run('createNote', sessionFolder(9), { anchor, text: `New ${n++}` })
+  await measure('taking a Note', 50, create, warm)
+  const update = () => run('updateNote', noteId(12, 4), { text: `Changed ${n++}` })
+  await measure('changing a Note', 50, update, warm)
+
+  let longest = 0
+  let last = performance.now()
+  const timer = setInterval(() => {
+    const now = performance.now()
+    longest = Math.max(longest, now - last)
+    last = now
+  }, 1)
+  let code = 0
+  await measure(
+    'merging a code that 180 Notes carry',
+    5000,
+    () => run('mergeCodes', codeId(code++), codeId(199)),
+    { times: 6 },
+  )
+  clearInterval(timer)
+  console.log(`    · the longest that anything else waited: ${longest.toFixed(0)} ms`)
+
+  const sentence = 'She looked for the *invoice* of last month and said that she would rather call'
+  const paragraphs = Array.from({ length: MEGABYTE / 90 }, (_, line) => `${sentence} ${line}.\n\n`)
+  const document = paragraphs.join('')
+  const quotes = Array.from({ length: 100 }, (_, line) => `rather call ${line * 100}.`)
+  await measure('reading 1 MB of Markdown', 200, () => parseMarkdown(document), warm)
+  await measure('reading 1 MB of lone asterisks', 200, () => parseMarkdown('*a '.repeat(333_333)))
+  await measure('placing 100 Notes in 1 MB that moved', 300, () => {
+    const passages = new Passages(`Added above.\n\n${document}`)
+    for (const quote of quotes) {
+      const start = document.indexOf(quote)
+      passages.place({ start, end: start + quote.length }, quote)
+    }
+  })
+}
