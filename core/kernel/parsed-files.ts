@@ -1,5 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
-import { constants } from 'node:fs'
+import { type Stats, statSync } from 'node:fs'
 import { open, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { ReadOnlyWorkspace } from './model/workspace'
@@ -46,17 +46,7 @@ export const shareReading = (workspace: object, view: object): void =>
  * A file as its parser reads it, or null when it is missing or unreadable. The
  * value is kept until the file changes, so treat it as read-only.
  */
-export function parsedFile<T>(
-  workspace: ReadOnlyWorkspace,
-  path: string,
-  parser: Parser<T>,
-): Promise<T | null> {
-  return sharedInPass(workspace, `parsed\0${parser.name}\0${path}`, () =>
-    parseUnlessKept(workspace, path, parser),
-  )
-}
-
-async function parseUnlessKept<T>(
+export async function parsedFile<T>(
   workspace: ReadOnlyWorkspace,
   path: string,
   parser: Parser<T>,
@@ -84,13 +74,31 @@ async function parseUnlessKept<T>(
 }
 
 async function signatureOf(file: string): Promise<string | null> {
+  const found = await look(file)
+  return found?.isFile() ? `${found.size} ${found.mtimeMs} ${found.ctimeMs} ${found.ino}` : null
+}
+
+/** Milliseconds that a look at a file takes, on average over the last few. */
+let lookMs = 0
+const SLOW_LOOK_MS = 0.3
+
+/**
+ * Most screens look at every Notes file, and on a disk of this machine a look is
+ * over before a promise is made. A slow drive must not hold up the window: there
+ * only one look in many is made at once, to see whether it is still slow.
+ */
+async function look(file: string): Promise<Stats | null> {
+  if (lookMs > SLOW_LOOK_MS) {
+    lookMs *= 0.999
+    return stat(file).catch(() => null)
+  }
+  const start = performance.now()
   try {
-    const { size, mtimeMs, ctimeMs, ino, mode } = await stat(file)
-    return (mode & constants.S_IFMT) === constants.S_IFREG
-      ? `${size} ${mtimeMs} ${ctimeMs} ${ino}`
-      : null
+    return statSync(file, { throwIfNoEntry: false }) ?? null
   } catch {
     return null
+  } finally {
+    lookMs += (performance.now() - start - lookMs) / 20
   }
 }
 
