@@ -10,9 +10,9 @@ import { findingBody, splitFindingBody } from '../model/finding-body'
 import { FINDINGS_AREA } from '../model/paths'
 import type { FindingInput, FindingRecord, SynthesisRecord } from '../model/synthesis-records'
 import { findStudy } from '../studies/study-file'
-import { locateFinding, readFinding } from './finding-file'
+import { locateFinding, readFinding, studyFindings } from './finding-file'
 import { type CheckedFinding, checkFindingInput, checkHeadline } from './finding-input'
-import { orderOf, readSynthesis, synthesisDoc } from './synthesis-file'
+import { inOrder, orderOf, readSynthesis, synthesisDoc } from './synthesis-file'
 
 function setFinding(document: YamlDocument, { evidence, ...fields }: CheckedFinding): void {
   setFields(document, fields)
@@ -88,10 +88,11 @@ export async function moveFinding(
   if (!Number.isInteger(position) || position < 0)
     throw new FindingError('A position is a whole number from 0.')
   await serially(workspace, async () => {
-    const { findings } = await readSynthesis(workspace, study.path)
-    const order = findings.map((finding) => finding.id).filter((each) => each !== own)
-    order.splice(position, 0, own)
-    await changeOrder(workspace, study.path, () => order)
+    const findings = await studyFindings(workspace, study.path)
+    await changeOrder(workspace, study.path, (stored) => {
+      const order = inOrder(findings, stored).map(({ id }) => id)
+      return order.filter((each) => each !== own).toSpliced(position, 0, own)
+    })
   })
   return readSynthesis(workspace, study.path)
 }

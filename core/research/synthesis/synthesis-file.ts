@@ -10,7 +10,7 @@ import { textOrEmpty } from '../files/read-text'
 import { textOf, textsOf } from '../files/record-fields'
 import { FindingError } from '../model/errors'
 import { SYNTHESIS_FILE } from '../model/paths'
-import type { FindingRecord, SynthesisRecord } from '../model/synthesis-records'
+import type { SynthesisRecord } from '../model/synthesis-records'
 import { findStudy } from '../studies/study-file'
 import { countedSessions } from './counted-sessions'
 import { readFindings } from './finding-file'
@@ -47,8 +47,11 @@ export const readSynthesis = (workspace: Workspace, ref: string): Promise<Synthe
   })
 
 /** Findings that nobody has put in order come last, by id. */
-function inOrder(findings: FindingRecord[], order: readonly string[]): FindingRecord[] {
-  const place = ({ id }: FindingRecord) => {
+export function inOrder<Finding extends { id: string }>(
+  findings: readonly Finding[],
+  order: readonly string[],
+): Finding[] {
+  const place = ({ id }: Finding) => {
     const found = order.indexOf(id)
     return found < 0 ? order.length : found
   }
