@@ -3,6 +3,7 @@ import type { Mapping } from '../../base/yaml'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { parsedFile } from '../../kernel/parsed-files'
 import { ReportError } from '../model/errors'
+import type { ReportRow } from '../model/overview-records'
 import { pathForm } from '../model/paths'
 import { frontFile, readMappingFile } from './parsed-text'
 import { textOf } from './record-fields'
@@ -15,17 +16,6 @@ const DEFAULT_BRAND = 'default'
 
 const REPORT_PATH = pathForm('studies/*/reports/*/report.md')
 export const BRAND_PATH = /^reports\/brands\/([^/]+)\.ya?ml$/
-
-export interface ReportView {
-  folder: string
-  path: string
-  /** Its folder's name when the report has none. */
-  title: string
-  form: 'deck' | 'document'
-  /** `YYYY-MM-DD`. */
-  date: string | null
-  by: 'agent' | 'researcher'
-}
 
 /** A report's file, named by its folder or by itself. */
 export function reportPath(ref: string): string {
@@ -45,7 +35,7 @@ const dayOf = ({ date, written }: Mapping): string | null =>
 export async function reportAt(
   workspace: ReadOnlyWorkspace,
   folder: string,
-): Promise<ReportView | null> {
+): Promise<ReportRow | null> {
   const path = `${folder}/report.md`
   const report = await parsedFile(workspace, path, frontFile)
   return (
@@ -64,7 +54,7 @@ export async function reportAt(
 export async function listReports(
   workspace: ReadOnlyWorkspace,
   study: string,
-): Promise<ReportView[]> {
+): Promise<ReportRow[]> {
   const entries = await workspace.list(`${study}/${REPORTS_AREA}`)
   const reports = await Promise.all(
     entries.filter(({ kind }) => kind === 'dir').map(({ path }) => reportAt(workspace, path)),
