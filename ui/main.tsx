@@ -1,17 +1,19 @@
+import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import './fonts.css'
 import './tokens.css'
 import './base.css'
 import { quillmoor } from './bridge/quillmoor'
 import { Desktop, MenuBar, startDesktop } from './desktop'
-import { FirstPage } from './FirstPage'
+import { App } from './shell/App'
+import { slots } from './slots'
+import { views } from './views'
 
 Object.assign(globalThis, { quillmoor })
 startDesktop()
 createRoot(document.getElementById('root') as HTMLElement).render(
-  <>
-    <MenuBar />
-    <FirstPage />
+  <StrictMode>
+    <App views={views} slots={slots} menuBar={<MenuBar />} />
     <Desktop />
-  </>,
+  </StrictMode>,
 )

@@ -4,6 +4,7 @@ import { formatBytes } from '../../core/base/text'
 import { Icon } from '../shell/icons/Icon'
 
 interface FileListProps {
+  folder: string
   entries: readonly FolderEntry[]
   /** Names. */
   selected: readonly string[]
@@ -19,13 +20,26 @@ const TYPING_MS = 800
 const day = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium' })
 
 /** A folder's content, worked with like any desktop's: arrows, first letters, Return, Shift and Ctrl. */
-export function FileList({ entries, selected, many, onSelect, onOpen, onUp }: FileListProps) {
+export function FileList({
+  folder,
+  entries,
+  selected,
+  many,
+  onSelect,
+  onOpen,
+  onUp,
+}: FileListProps) {
   const list = useRef<HTMLDivElement>(null)
   const typed = useRef({ text: '', at: 0 })
   /** Where a stretch of selected entries began. */
   const anchor = useRef(0)
   const last = entries.findIndex(({ name }) => name === selected.at(-1))
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another folder begins at its top
+  useEffect(() => {
+    anchor.current = 0
+    list.current?.scrollTo(0, 0)
+  }, [folder])
   useEffect(() => {
     if (last >= 0) list.current?.children[last]?.scrollIntoView({ block: 'nearest' })
   }, [last])

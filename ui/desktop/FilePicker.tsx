@@ -150,7 +150,7 @@ export function FilePicker({ picker, places, onAnswer }: FilePickerProps) {
           ))}
         </nav>
         <FileList
-          key={folder?.path}
+          folder={folder?.path ?? ''}
           entries={entries}
           selected={selected}
           many={many}

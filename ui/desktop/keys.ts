@@ -83,6 +83,6 @@ export const withKeys = (text: string, mac = isMac()): string =>
   mac
     ? text
     : text.replace(
-        /(⇧?)⌘(⇧?)(\S)/g,
+        /(⇧?)[⌘⌃](⇧?)(\S)/g,
         (_, before, after, key) => `Ctrl+${before || after ? 'Shift+' : ''}${key}`,
       )

@@ -1,5 +1,6 @@
 import type { ExplorerItem } from '../../../core/kernel/model/explorer'
 import { viewKey } from '../../../core/kernel/model/navigation'
+import { withKeys } from '../../desktop/keys'
 import { Icon } from '../icons/Icon'
 import { IconButton } from '../kit/Button'
 import { SECTIONS, type SidebarId } from '../sections'
@@ -71,7 +72,7 @@ export function ExplorerHeader({
         icon="chevron-left"
         size={12}
         label="Hide sidebar"
-        title="Hide sidebar (⌘B)"
+        title={withKeys('Hide sidebar (⌘B)')}
         onClick={onHide}
       />
     </header>

@@ -1,3 +1,4 @@
+import { withKeys } from '../../desktop/keys'
 import type { Shell } from '../commands/shell'
 import { SETTINGS } from '../fixed-views'
 import { Icon } from '../icons/Icon'
@@ -7,11 +8,12 @@ import './section-rail.css'
 /** The areas of the Workspace; pressing the current one folds its sidebar. */
 export function SectionRail({ shell }: { shell: Shell }) {
   const { layout, workspace, front } = shell
-  const { section, sidebarHidden } = layout
+  const { sidebarHidden } = layout
   return (
     <nav className="qm-rail" aria-label="Sections">
-      {SECTIONS.map(({ id, label, icon, title }) => {
-        const current = id === section
+      {SECTIONS.map(({ id, label, icon, ...section }) => {
+        const title = withKeys(section.title)
+        const current = id === layout.section
         const folds = current && id !== 'home'
         return (
           <button
@@ -34,7 +36,7 @@ export function SectionRail({ shell }: { shell: Shell }) {
         className="qm-rail-last"
         disabled={!workspace}
         aria-current={front?.view?.id === SETTINGS.id ? 'page' : undefined}
-        title="Settings (⌘,)"
+        title={withKeys('Settings (⌘,)')}
         onClick={shell.showSettings}
       >
         <Icon name="settings" size={20} />

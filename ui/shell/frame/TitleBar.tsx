@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { withKeys } from '../../desktop/keys'
 import type { Shell } from '../commands/shell'
 import { Icon } from '../icons/Icon'
 import { IconButton } from '../kit/Button'
@@ -24,21 +25,21 @@ export const TitleBar = ({
       <IconButton
         icon="chevron-left"
         label="Back"
-        title="Back (⌘[)"
+        title={withKeys('Back (⌘[)')}
         disabled={!canGoBack(history)}
         onClick={shell.tabs.goBack}
       />
       <IconButton
         icon="chevron-right"
         label="Forward"
-        title="Forward (⌘])"
+        title={withKeys('Forward (⌘])')}
         disabled={!canGoForward(history)}
         onClick={shell.tabs.goForward}
       />
       <IconButton
         icon="history"
         label="History"
-        title="History: undo a change (⌘Y)"
+        title={withKeys('History: undo a change (⌘Y)')}
         disabled={!shell.ready}
         onClick={shell.showHistory}
       />
@@ -52,7 +53,7 @@ export const TitleBar = ({
     <button type="button" className="qm-title-search" onClick={shell.openPalette}>
       <Icon name="search" size={14} />
       <span>Search or run a command</span>
-      <kbd>⌘K</kbd>
+      <kbd>{withKeys('⌘K')}</kbd>
     </button>
     {sharing}
   </header>

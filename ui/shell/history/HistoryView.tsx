@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { plural } from '../../../core/base/text'
 import type { HistoryEntry, HistoryFile } from '../../../core/kernel/model/history'
 import { quillmoor } from '../../bridge/quillmoor'
+import { withKeys } from '../../desktop/keys'
 import { Icon } from '../icons/Icon'
 import { Button } from '../kit/Button'
 import { Empty, ErrorPanel } from '../kit/states'
@@ -45,7 +46,9 @@ export function HistoryView({ visible, onOpenFile, onCommand }: ViewProps) {
       visible={visible}
       caption="History"
       title={plural(entries.length, 'change')}
-      facts="What you, quillmoor and agents changed, per action. Undo takes an entry back; ⌘Z outside a text field undoes your latest change. Recordings, names and edits in other editors are not kept; the last 200 changes are, for a month."
+      facts={withKeys(
+        'What you, quillmoor and agents changed, per action. Undo takes an entry back; ⌘Z outside a text field undoes your latest change. Recordings, names and edits in other editors are not kept; the last 200 changes are, for a month.',
+      )}
     >
       {entries.length === 0 ? (
         <Empty title="Nothing changed yet">

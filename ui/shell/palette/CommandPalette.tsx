@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react'
+import { withKeys } from '../../desktop/keys'
 import type { PaletteCommand } from '../commands/palette-commands'
 import { Icon } from '../icons/Icon'
 import { Dialog } from '../kit/Dialog'
@@ -91,7 +92,7 @@ export function CommandPalette({ commands, files, onOpenFile, onClose }: Palette
             <Icon name={file ? 'file' : 'terminal'} size={14} />
             <span className={file ? 'qm-mono qm-cut' : 'qm-cut'}>{label}</span>
             {detail && <span className="qm-quiet-text qm-cut">{detail}</span>}
-            {hint && <kbd>{hint}</kbd>}
+            {hint && <kbd>{withKeys(hint)}</kbd>}
           </div>
         ))}
       </div>
