@@ -1,3 +1,5 @@
+import { SUPPORT_KINDS, type SupportKind } from '../../research/model/constants'
+
 export const DOCUMENT_KINDS = [
   'field-notes',
   'diary-entry',
@@ -27,17 +29,7 @@ export const DOCUMENT_KIND: Record<DocumentKind, { label: string; plural: string
 export const documentKindOf = (value: unknown): DocumentKind =>
   DOCUMENT_KINDS.find((kind) => kind === value) ?? 'other'
 
-/** What stands apart from Sessions in a Finding, in the order shown. */
-export const SUPPORT_KINDS = ['desk-research', 'support-tickets', 'stakeholders'] as const
-
-export type SupportKind = (typeof SUPPORT_KINDS)[number]
-
-export const SUPPORT_LABEL: Record<SupportKind, string> = {
-  'desk-research': 'Supported by desk research',
-  'support-tickets': 'Support tickets',
-  stakeholders: 'Stakeholders said',
-}
-
+/** How a Finding shows Documents of this kind apart from Sessions. */
 export function supportOf(kind: DocumentKind): SupportKind | null {
   if (kind === 'stakeholder-notes') return 'stakeholders'
   return SUPPORT_KINDS.find((support) => support === kind) ?? null

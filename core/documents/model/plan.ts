@@ -1,3 +1,7 @@
+/** Inside a Study folder. */
+export const GUIDE_FILE = 'plan/discussion-guide.md'
+export const SURVEY_FILE = 'plan/survey.md'
+
 /** A research question as its plan document states it. */
 export interface ResearchQuestion {
   /** `rq-…`. */

@@ -1,0 +1,107 @@
+import { expect, test } from 'vitest'
+import { refusal, runResearch } from '../../../test/run-research'
+import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import { parseResearchQuestions, readResearchQuestions } from './research-questions'
+
+const ids = (markdown: string) =>
+  parseResearchQuestions(markdown).map(({ id, text }) => `${id} ${text}`)
+
+test('questions are the list items under their heading', () => {
+  const plan = `# Plan
+- not yet
+## **Research Questions** ##
+1. What stops new admins from finishing setup?
+   - a sub-point
+2) Who are they? <!-- rq-who -->
+### Deeper headings stay inside
+  * rq-old: An older question
+<!--
+- a comment
+-->
+\`\`\`
+- code
+\`\`\`
+- Wie heißt das?
+- 日本語
+- The same words, stops new admins?
+## Research questions:
+- no
+`
+  expect(ids(plan)).toEqual([
+    'rq-stops-new-admins What stops new admins from finishing setup?',
+    'rq-who Who are they?',
+    'rq-wie-hei-t Wie heißt das?',
+    'rq-question 日本語',
+    'rq-same-words-stops The same words, stops new admins?',
+  ])
+})
+
+const plan = (...items: string[]) => `# Plan\n\n## Research questions\n\n${items.join('\n')}\n`
+
+test('new questions get IDs of their own, written at the end of their lines', async () => {
+  const { workspace, read } = await temporaryWorkspace({
+    files: {
+      'studies/a/plan/plan.md': plan(
+        '- What helps? <!-- rq-taken -->  ',
+        '- What helps?',
+        '- rq-old: Older?',
+        '- rq-old: A copy',
+      ),
+      'studies/a/plan/Background.MD': plan('- Copied <!-- rq-taken -->').replaceAll('\n', '\r\n'),
+      'studies/a/plan.md': plan('- What helps most?  ', '- Copied <!-- rq-taken -->'),
+      'studies/a/plan/survey.md': plan('- no'),
+    },
+  })
+  const questions = async () =>
+    (await readResearchQuestions(workspace, 'studies/a')).map(
+      ({ label, id, text, file }) => `${label} ${id} ${text} ${file.slice(10)}`,
+    )
+  const expected = [
+    'RQ 1 rq-taken Copied plan/Background.MD',
+    'RQ 2 rq-helps What helps? plan/plan.md',
+    'RQ 3 rq-helps-2 What helps? plan/plan.md',
+    'RQ 4 rq-old Older? plan/plan.md',
+    'RQ 5 rq-helps-most What helps most? plan.md',
+    'RQ 6 rq-copied Copied plan.md',
+  ]
+  expect(await questions()).toEqual(expected)
+  expect(await runResearch(workspace, 'giveQuestionIds')).toEqual({ pinned: 4 })
+  expect(await questions()).toEqual(expected)
+  expect(await read('studies/a/plan/plan.md')).toBe(
+    plan(
+      '- What helps? <!-- rq-helps -->',
+      '- What helps? <!-- rq-helps-2 -->',
+      '- rq-old: Older?',
+      '- rq-old: A copy',
+    ),
+  )
+  const before = (await workspace.history.list()).length
+  expect(await runResearch(workspace, 'giveQuestionIds', 'studies/a')).toEqual({ pinned: 0 })
+  expect((await workspace.history.list()).length).toBe(before)
+})
+
+test('a file with Windows line ends keeps them, and its questions their IDs', async () => {
+  const text = plan('- What helps?', '- Who asks?').replaceAll('\n', '\r\n')
+  const { workspace, read } = await temporaryWorkspace({
+    files: { 'studies/a/plan/plan.md': text },
+  })
+  await runResearch(workspace, 'giveQuestionIds')
+  expect(await read('studies/a/plan/plan.md')).toBe(
+    plan('- What helps? <!-- rq-helps -->', '- Who asks? <!-- rq-asks -->').replaceAll(
+      '\n',
+      '\r\n',
+    ),
+  )
+})
+
+test('a plan is started once', async () => {
+  const { workspace, read } = await temporaryWorkspace({
+    files: { 'studies/a/study.yaml': 'id: study-a000000000\nname: Checkout\n' },
+  })
+  const file = 'studies/a/plan/plan.md'
+  expect(await runResearch(workspace, 'startPlan', 'study-a000000000')).toEqual({ file })
+  expect(await read(file)).toMatch(/^# Checkout: plan\n/)
+  expect(await runResearch(workspace, 'startPlan', 'studies/a')).toEqual({ file })
+  expect(await readResearchQuestions(workspace, 'studies/a')).toEqual([])
+  expect(await refusal(runResearch(workspace, 'startPlan', 'x'))).toBe('No such Study: x')
+})

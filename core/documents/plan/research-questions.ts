@@ -1,0 +1,198 @@
+import { comparePlain, plainName } from '../../base/text'
+import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
+import { type Parser, parsedFile, sharedInPass } from '../../kernel/parsed-files'
+import { serially } from '../../kernel/serially'
+import { PLAN_STARTER } from '../../research/model/text-forms'
+import { findStudy, listStudies } from '../../research/studies/study-file'
+import {
+  headingOf,
+  listItemOf,
+  plainTitle,
+  setLineId,
+  splitLines,
+  visibleLines,
+} from '../model/markdown-lines'
+import { GUIDE_FILE, type ResearchQuestion, SURVEY_FILE } from '../model/plan'
+
+/** A question as one plan document has it. */
+interface Found {
+  /** From 0. */
+  line: number
+  id: string | null
+  text: string
+  /** The older form, `rq-…: question`, which is read but never written. */
+  prefixed: boolean
+}
+
+interface Resolved extends Found {
+  id: string
+  /** The ID stands in the document. */
+  pinned: boolean
+}
+
+const PREFIXED = /^(rq-[a-z0-9]+(?:-[a-z0-9]+)*)[ \t]*:[ \t]*(.+)$/
+
+/** The list items under "Research questions" headings, without their sub-points. */
+export function scan(markdown: string): Found[] {
+  const found: Found[] = []
+  /** Of the section under way. */
+  let level = 0
+  let indent: number | null = null
+  for (const [line, { text, id, isCode }] of visibleLines(markdown).entries()) {
+    if (isCode) continue
+    const heading = headingOf(text)
+    if (heading) {
+      if (heading.level <= level) level = 0
+      if (plainTitle(heading.text).toLowerCase() === 'research questions') {
+        level = heading.level
+        indent = null
+      }
+      continue
+    }
+    const item = level > 0 ? listItemOf(text) : null
+    if (!item) continue
+    indent ??= item.indent.length
+    if (item.indent.length > indent) continue
+    const [, prefix, rest] = PREFIXED.exec(item.text) ?? []
+    found.push(
+      prefix && rest
+        ? { line, id: prefix, text: rest, prefixed: true }
+        : { line, id, text: item.text, prefixed: false },
+    )
+  }
+  return found
+}
+
+/** Too common to tell questions apart. */
+const FILLERS = new Set(
+  'a an and are as at be been by can could did do does for from has have how i if in into is it its may me might my no not of on or our should so than that the their them then these they this those to under was we were what when where which who whom whose why will with would you your'.split(
+    ' ',
+  ),
+)
+
+/** A new ID that says what the question is about. */
+export function questionId(text: string, taken: ReadonlySet<string>): string {
+  const words = plainName(text)
+    .split('-')
+    .filter((word) => word && !FILLERS.has(word))
+  const base = `rq-${words.slice(0, 3).join('-') || 'question'}`
+  let id = base
+  for (let n = 2; taken.has(id); n++) id = `${base}-${n}`
+  return id
+}
+
+/** Gives every question of a Study's plan documents an ID of its own; null for a dropped copy. */
+function resolve(docs: readonly (readonly Found[])[]): (Resolved | null)[][] {
+  const taken = new Set(docs.flat().flatMap(({ id }) => id ?? []))
+  const seen = new Set<string>()
+  return docs.map((questions) =>
+    questions.map((question) => {
+      const { id, text, prefixed } = question
+      if (id && !seen.has(id)) {
+        seen.add(id)
+        return { ...question, id, pinned: true }
+      }
+      if (prefixed) return null
+      const made = questionId(text, taken)
+      taken.add(made)
+      seen.add(made)
+      return { ...question, id: made, pinned: false }
+    }),
+  )
+}
+
+/** The questions of one text by itself. */
+export const parseResearchQuestions = (markdown: string): { id: string; text: string }[] =>
+  resolve([scan(markdown)])
+    .flat()
+    .flatMap((question) => (question ? [{ id: question.id, text: question.text }] : []))
+
+/** Every Markdown file in the Study's `plan` folder but the guide and the survey, then `plan.md`. */
+export const planDocPaths = (workspace: ReadOnlyWorkspace, study: string): Promise<string[]> =>
+  sharedInPass(workspace, `plan-docs\0${study}`, async () => {
+    const others = [`${study}/${GUIDE_FILE}`, `${study}/${SURVEY_FILE}`]
+    const paths = (await workspace.list(`${study}/plan`))
+      .filter(({ kind, path }) => kind === 'file' && /\.md$/i.test(path) && !others.includes(path))
+      .map(({ path }) => path)
+      .sort(comparePlain)
+    const former = `${study}/plan.md`
+    return (await workspace.exists(former)) ? [...paths, former] : paths
+  })
+
+/** The Study's own plan, or null. */
+export async function planFile(
+  workspace: ReadOnlyWorkspace,
+  study: string,
+): Promise<string | null> {
+  for (const file of [`${study}/plan/plan.md`, `${study}/plan.md`])
+    if (await workspace.exists(file)) return file
+  return null
+}
+
+const questionsOf: Parser<readonly Found[]> = { name: 'research-questions', parse: scan }
+
+/** A document that can't be read counts as empty. */
+async function resolvedQuestions(workspace: ReadOnlyWorkspace, study: string) {
+  const files = await planDocPaths(workspace, study)
+  const docs = await Promise.all(
+    files.map(async (file) => (await parsedFile(workspace, file, questionsOf)) ?? []),
+  )
+  return resolve(docs).map((questions, index) => ({ file: files[index]!, questions }))
+}
+
+/** A Study's research questions in the order of its plan. Those without an ID show the one they'll get. */
+export const readResearchQuestions = (
+  workspace: ReadOnlyWorkspace,
+  study: string,
+): Promise<ResearchQuestion[]> =>
+  sharedInPass(workspace, `research-questions\0${study}`, async () => {
+    const docs = await resolvedQuestions(workspace, study)
+    return docs
+      .flatMap(({ file, questions }) =>
+        questions.flatMap((question) =>
+          question ? [{ id: question.id, text: question.text, file }] : [],
+        ),
+      )
+      .map(({ id, text, file }, index) => ({ id, text, label: `RQ ${index + 1}`, file }))
+  })
+
+/** Writes the IDs of new questions beside them, and says how many. */
+export async function pinResearchQuestions(workspace: Workspace, study: string): Promise<number> {
+  const needsIds = (docs: Awaited<ReturnType<typeof resolvedQuestions>>) =>
+    docs.some(({ questions }) => questions.some((question) => question && !question.pinned))
+  if (!needsIds(await resolvedQuestions(workspace, study))) return 0
+  return serially(workspace, async () => {
+    let pinned = 0
+    for (const { file, questions } of await resolvedQuestions(workspace, study)) {
+      const unpinned = questions.filter((question) => question && !question.pinned)
+      if (unpinned.length === 0) continue
+      const lines = splitLines(await workspace.readFile(file))
+      for (const question of unpinned)
+        lines[question!.line] = setLineId(lines[question!.line]!, question!.id)
+      await workspace.writeFile(file, lines.join('\n'))
+      pinned += unpinned.length
+    }
+    return pinned
+  })
+}
+
+/** Of one Study, or of all. */
+export async function giveQuestionIds(
+  workspace: Workspace,
+  ref?: string,
+): Promise<{ pinned: number }> {
+  const studies = ref ? [await findStudy(workspace, ref)] : await listStudies(workspace)
+  let pinned = 0
+  for (const { path } of studies) pinned += await pinResearchQuestions(workspace, path)
+  return { pinned }
+}
+
+/** The Study's plan, made from the starter when there is none. */
+export async function startPlan(workspace: Workspace, ref: string): Promise<{ file: string }> {
+  const { name, path } = await findStudy(workspace, ref)
+  const existing = await planFile(workspace, path)
+  if (existing) return { file: existing }
+  const file = `${path}/plan/plan.md`
+  await workspace.createFile(file, PLAN_STARTER(name))
+  return { file }
+}
