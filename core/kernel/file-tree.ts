@@ -29,10 +29,10 @@ export const listFolder = async (root: string, folder: string): Promise<TreeNode
 
 /** Fails when any folder below can't be read. */
 export async function fileTree(root: string, folder = ''): Promise<TreeNode> {
-  const children = inOrder(await entriesOf(root, folder))
-  for (const [index, child] of children.entries()) {
-    if (child.kind === 'dir') children[index] = await fileTree(root, child.path)
-  }
+  const entries = inOrder(await entriesOf(root, folder))
+  const children = await Promise.all(
+    entries.map((entry) => (entry.kind === 'dir' ? fileTree(root, entry.path) : entry)),
+  )
   return { name: basename(folder || root), path: folder, kind: 'dir', children }
 }
 
@@ -41,10 +41,8 @@ export const filesOf = (node: TreeNode): string[] =>
 
 /** Every file that can be reached; a folder that can't be read hides only its own. */
 export async function filesBelow(root: string, folder = ''): Promise<string[]> {
-  const files: string[] = []
-  for (const { path, kind } of await listFolder(root, folder)) {
-    if (kind === 'file') files.push(path)
-    else files.push(...(await filesBelow(root, path)))
-  }
-  return files
+  const files = (await listFolder(root, folder)).map(({ path, kind }) =>
+    kind === 'file' ? [path] : filesBelow(root, path),
+  )
+  return (await Promise.all(files)).flat()
 }

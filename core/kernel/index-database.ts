@@ -1,11 +1,14 @@
-import { mkdir, readFile, rm, stat } from 'node:fs/promises'
+import type { Stats } from 'node:fs'
+import { mkdir, readFile, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { setImmediate as aside } from 'node:timers/promises'
 import {
   DatabaseSync,
   type DatabaseSyncInstance,
   type StatementSyncInstance,
 } from '@photostructure/sqlite'
 import { DiskFullError } from '../system/atomic-file'
+import { quickStat } from '../system/quick-stat'
 import type { Indexer, Module } from './model/module'
 import type { IndexEntity, ModuleRegistry } from './model/workspace'
 
@@ -16,10 +19,11 @@ const MAX_INDEXED_BYTES = 5 * 1024 * 1024
 /** Another copy of the app may be writing. */
 const BUSY_MS = 2000
 /** Files looked at together: most haven't changed since the last opening. */
-const LOOK_AHEAD = 64
+const LOOK_AHEAD = 128
 
 type Value = string | number | null
 type Row = Record<string, Value>
+type FileRow = { path: string; size: number; mtime: number }
 type IndexedModule = Module & { indexer: Indexer }
 
 export interface LocalIndex {
@@ -207,18 +211,13 @@ async function openTables(
     return writes
   }
 
-  const look = (path: string) => stat(join(root, path)).catch(() => null)
-  type Look = Awaited<ReturnType<typeof look>>
+  const look = (path: string) => quickStat(join(root, path))
 
-  async function updateFrom(path: string, found: Look): Promise<void> {
+  /** Takes a file in anew, unless it is as `known`. */
+  async function take(path: string, found: Stats | null, known?: FileRow): Promise<void> {
     if (!found) return forgetUnder(path)
-    if (!found.isFile()) return
     const { size, mtimeMs } = found
-    const [known] = all<{ size: number; mtime: number }>(
-      'SELECT size, mtime FROM files WHERE path = ?',
-      path,
-    )
-    if (known?.size === size && known.mtime === mtimeMs) return
+    if (!found.isFile() || (known?.size === size && known.mtime === mtimeMs)) return
     const writes = await recordsOf(path, size)
     transaction(() => {
       forgetRecords(path)
@@ -229,27 +228,28 @@ async function openTables(
 
   return {
     async rebuild(files, onProgress) {
+      const known = new Map(all<FileRow>('SELECT * FROM files').map((row) => [row.path, row]))
       const listed = new Set(files)
-      for (const { path } of all<{ path: string }>('SELECT path FROM files')) {
-        if (!listed.has(path)) forget(path)
-      }
+      for (const path of known.keys()) if (!listed.has(path)) forget(path)
       let failure: { problem: unknown } | undefined
       for (let start = 0; start < files.length; start += LOOK_AHEAD) {
         const next = files.slice(start, start + LOOK_AHEAD)
         const looks = await Promise.all(next.map(look))
         for (const [offset, path] of next.entries()) {
           try {
-            await updateFrom(path, looks[offset] ?? null)
+            await take(path, looks[offset] ?? null, known.get(path))
           } catch (problem) {
             // One file that can't be stored mustn't leave the rest unindexed.
             failure ??= { problem }
           }
           onProgress?.(start + offset + 1, files.length)
         }
+        await aside()
       }
       if (failure) throw failure.problem
     },
-    update: async (path) => updateFrom(path, await look(path)),
+    update: async (path) =>
+      take(path, await look(path), all<FileRow>('SELECT * FROM files WHERE path = ?', path)[0]),
     forgetUnder,
     entity: (id) => all<IndexEntity>(`${SELECT_ENTITY} WHERE id = ?`, id)[0] ?? null,
     entities: (type) =>

@@ -1,7 +1,7 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
-import { type Stats, statSync } from 'node:fs'
-import { open, stat } from 'node:fs/promises'
+import { open } from 'node:fs/promises'
 import { join } from 'node:path'
+import { quickStat } from '../system/quick-stat'
 import type { ReadOnlyWorkspace } from './model/workspace'
 
 /** A constant object: parsed values are kept by it. */
@@ -74,32 +74,8 @@ export async function parsedFile<T>(
 }
 
 async function signatureOf(file: string): Promise<string | null> {
-  const found = await look(file)
+  const found = await quickStat(file)
   return found?.isFile() ? `${found.size} ${found.mtimeMs} ${found.ctimeMs} ${found.ino}` : null
-}
-
-/** Milliseconds that a look at a file takes, on average over the last few. */
-let lookMs = 0
-const SLOW_LOOK_MS = 0.3
-
-/**
- * Most screens look at every Notes file, and on a disk of this machine a look is
- * over before a promise is made. A slow drive must not hold up the window: there
- * only one look in many is made at once, to see whether it is still slow.
- */
-async function look(file: string): Promise<Stats | null> {
-  if (lookMs > SLOW_LOOK_MS) {
-    lookMs *= 0.999
-    return stat(file).catch(() => null)
-  }
-  const start = performance.now()
-  try {
-    return statSync(file, { throwIfNoEntry: false }) ?? null
-  } catch {
-    return null
-  } finally {
-    lookMs += (performance.now() - start - lookMs) / 20
-  }
 }
 
 async function readText(file: string): Promise<string | null> {

@@ -1,13 +1,22 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
-import { lstat, readdir } from 'node:fs/promises'
+import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { comparePlain, dirname } from '../base/text'
+import { quickLstat } from '../system/quick-stat'
 import { createChain } from './chain'
 import { kindOf } from './file-tree'
 import type { ChangeEvent } from './model/files'
 import { startNotices } from './watch-notices'
 
 type Kind = ChangeEvent['nodeKind']
+
+interface Known {
+  kind: Kind
+  /** Tells when another folder took the name. */
+  identity: string
+}
+
+const FILE: Known = { kind: 'file', identity: '' }
 
 export interface Watcher {
   /** Delivers what is gathering now and waits until every change was told. */
@@ -29,8 +38,8 @@ const SETTLE_MS = process.platform === 'darwin' ? 150 : 0
 /** Says per path whether it was added, changed or removed, whoever did it. */
 export async function watchTree(options: WatchOptions): Promise<Watcher> {
   const { root, isIgnored, batchMs, onBatch } = options
-  /** What is believed to be there. A folder's identity tells when another took its name. */
-  const known = new Map<string, { kind: Kind; identity: string }>()
+  /** What is believed to be there. */
+  const known = new Map<string, Known>()
   const checks = createChain()
   // Whoever waits for changes may be inside an action; what others did is no part of it.
   const detached = AsyncLocalStorage.snapshot()
@@ -59,15 +68,10 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
     detached(() => checks.run(tell).catch(() => undefined))
   }
 
-  async function look(path: string): Promise<{ kind: Kind; identity: string } | null> {
-    try {
-      const entry = await lstat(join(root, path))
-      const kind = kindOf(entry)
-      const identity = kind === 'dir' ? `${entry.dev} ${entry.ino} ${entry.birthtimeMs}` : ''
-      return kind && { kind, identity }
-    } catch {
-      return null
-    }
+  async function look(path: string): Promise<Known | null> {
+    const entry = await quickLstat(join(root, path))
+    if (!entry?.isDirectory()) return entry?.isFile() ? FILE : null
+    return { kind: 'dir', identity: `${entry.dev} ${entry.ino} ${entry.birthtimeMs}` }
   }
 
   async function check(path: string, batch: ChangeEvent[]): Promise<void> {
@@ -84,11 +88,7 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
     if (!now) return
     known.set(path, now)
     batch.push({ kind: 'added', path, nodeKind: now.kind })
-    if (now.kind === 'dir') {
-      await walk(path, (inside, nodeKind) => {
-        batch.push({ kind: 'added', path: inside, nodeKind })
-      })
-    }
+    if (now.kind === 'dir') batch.push(...(await walk(path)))
   }
 
   function forgetUnder(path: string, kind: Kind): void {
@@ -98,26 +98,28 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
     for (const each of known.keys()) if (each.startsWith(`${path}/`)) known.delete(each)
   }
 
-  /** Takes in everything below a folder that isn't known yet. */
-  async function walk(folder: string, onNew: (path: string, kind: Kind) => void): Promise<void> {
-    if (closed) return
+  /** Takes in everything below a folder and gives what wasn't known yet. */
+  async function walk(folder: string): Promise<ChangeEvent[]> {
+    if (closed) return []
     notices.follow(folder)
     const entries = await readdir(join(root, folder), { withFileTypes: true }).catch(() => [])
-    for (const entry of entries) {
+    const found = entries.map(async (entry): Promise<ChangeEvent[]> => {
       const path = folder ? `${folder}/${entry.name}` : entry.name
-      const kind = kindOf(entry)
-      if (!kind || isIgnored(path)) continue
-      if (!known.has(path)) {
-        const found = kind === 'dir' ? await look(path) : { kind, identity: '' }
-        if (!found) continue
-        known.set(path, found)
-        onNew(path, kind)
+      const nodeKind = kindOf(entry)
+      if (!nodeKind || isIgnored(path)) return []
+      const isNew = !known.has(path)
+      if (isNew) {
+        const now = nodeKind === 'dir' ? await look(path) : FILE
+        if (!now) return []
+        known.set(path, now)
       }
-      if (kind === 'dir') await walk(path, onNew)
-    }
+      const inside = nodeKind === 'dir' ? await walk(path) : []
+      return isNew ? [{ kind: 'added', path, nodeKind }, ...inside] : inside
+    })
+    return (await Promise.all(found)).flat()
   }
 
-  await walk('', () => undefined)
+  await walk('')
   if (SETTLE_MS > 0) await new Promise((resolve) => setTimeout(resolve, SETTLE_MS))
 
   return {

@@ -109,12 +109,14 @@ export async function removeLeftovers(
   const removed: string[] = []
   const sweep = async (folder: string): Promise<void> => {
     const entries = await readdir(join(root, folder), { withFileTypes: true }).catch(() => [])
+    const inside: Promise<void>[] = []
     for (const entry of entries) {
       const path = folder ? `${folder}/${entry.name}` : entry.name
       if (entry.isFile() && isTempName(entry.name)) {
         if (await removeIfOld(join(root, path))) removed.push(path)
-      } else if (entry.isDirectory() && !isIgnored(path)) await sweep(path)
+      } else if (entry.isDirectory() && !isIgnored(path)) inside.push(sweep(path))
     }
+    await Promise.all(inside)
   }
   await sweep('')
   return removed
