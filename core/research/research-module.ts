@@ -1,5 +1,7 @@
+import { documentCommands } from '../documents/commands'
 import type { EntityType, Module } from '../kernel/model/module'
 import { DEFAULT_BRAND_FILE, DEFAULT_BRAND_STARTER } from '../reports/model/default-brand'
+import { sessionCommands } from '../sessions/commands'
 import { EARLIER_VERSIONS } from '../skills/earlier-versions'
 import { RESEARCH_INSTRUCTIONS, SKILLS } from '../skills/texts'
 import { CODEBOOK_STARTER } from './codebook/starter-dimensions'
@@ -71,6 +73,8 @@ export const researchModule: Module = {
     ...synthesisCommands,
     ...insightCommands,
     ...overviewCommands,
+    ...documentCommands,
+    ...sessionCommands,
   },
   evidence: evidenceVariants,
   locate,
