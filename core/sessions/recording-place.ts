@@ -4,9 +4,9 @@ import type { Workspace } from '../kernel/model/workspace'
 import { SessionError } from '../research/model/errors'
 import { teamDrive } from '../sharing/drives'
 import { findGit } from '../sharing/git'
+import { downloadLfsFile } from '../sharing/lfs'
 import type { FreeUpResult, RecordingState, RecordingTally, SessionRecord } from './model/session'
 import { listSessions, readSession } from './session-records'
-import { downloadLfsFile } from './sharing-lookups'
 
 /** Starts a download that others wait for by looking at the recording's place again. */
 const startDownload = ({ absolutePath }: RecordingState): void =>

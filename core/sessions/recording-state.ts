@@ -4,11 +4,12 @@ import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { downloadedShare, freeUpUnsupported, placeOf, useOf as workOn } from '../kernel/cloud-files'
 import type { ReadOnlyWorkspace, Workspace } from '../kernel/model/workspace'
+import { sharedInPass } from '../kernel/parsed-files'
 import { teamDrive } from '../sharing/drives'
 import { findGit, repoOf } from '../sharing/git'
+import { isLfsPointer, recordingOwner } from '../sharing/lfs'
 import { type RecordingState, SESSION_FILE } from './model/session'
 import type { RecordingEntry } from './session-file'
-import { isLfsPointer, recordingOwner } from './sharing-lookups'
 
 export const PLAYING = 'It is playing: pause it first.'
 
@@ -77,7 +78,9 @@ async function notInClone(
 ): Promise<{ owner: string | null; lfs: boolean } | null> {
   const lfs = file !== null && (await isLfsPointer(absolutePath, file.size))
   if (file && !lfs) return null
-  if (teamDrive(workspace.root) || !(await repoOf(workspace.root, homedir()))) return null
+  // Lists show many Sessions, and all of them lie in the same repository or in none.
+  const repo = () => sharedInPass(workspace, 'repository', () => repoOf(workspace.root, homedir()))
+  if (teamDrive(workspace.root) || !(await repo())) return null
   const owner = await ownerOf(workspace, `${folder}/${SESSION_FILE}`)
   return lfs || owner ? { owner, lfs } : null
 }
