@@ -11,10 +11,11 @@ import {
   visit,
   type YAMLMap,
 } from 'yaml'
+import { asMapping, type Mapping } from './mapping'
 import { readPlainYaml } from './plain-yaml'
 
 export type YamlDocument = Document
-export type Mapping = Record<string, unknown>
+export { asMapping, isMapping, type Mapping } from './mapping'
 
 /**
  * Numbers that nobody changed are printed as somebody wrote them. Without this
@@ -71,11 +72,6 @@ export function readYamlAsText(text: string): unknown {
   const document = parseDocument(text, { schema: 'failsafe', prettyErrors: false })
   return document.errors.length > 0 ? undefined : document.toJS()
 }
-
-export const isMapping = (value: unknown): value is Mapping =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) && !(value instanceof Date)
-
-export const asMapping = (value: unknown): Mapping | null => (isMapping(value) ? value : null)
 
 /** The document's top mapping; an empty or comment-only document gets one. */
 export function topMap(document: YamlDocument): YAMLMap | null {

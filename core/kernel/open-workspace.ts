@@ -29,7 +29,6 @@ import { openPrivateStore, privateStoreDir } from './private-store'
 import { createRegistry, newIdOf } from './registry'
 import { defaultDataRoot, moveLocalState, readManifest, stateDirFor } from './state-folder'
 import { createTeam } from './team'
-import { validate } from './validation'
 import { type Watcher, watchTree } from './watcher'
 import { createWorkspaceIndex } from './workspace-index'
 import { entryOf, isIgnored } from './workspace-path'
@@ -208,7 +207,11 @@ export async function openWorkspaceWith(
         { actor: 'you', label: `Use Quillmoor's version of ${path.split('/')[1]}` },
         () => setUp.resetSkill(workspace, registry, path),
       ),
-    validate: (paths) => readPass(workspace, () => validate(workspace, paths)),
+    async validate(paths) {
+      // Only here: the agent's hooks start without reading how YAML works.
+      const { validate } = await import('./validation')
+      return readPass(workspace, () => validate(workspace, paths))
+    },
     newId: (entityType) => newIdOf(registry, entityType),
     onChange: changes.add,
     onClose(listener) {

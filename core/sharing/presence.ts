@@ -1,6 +1,6 @@
 import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { asMapping, isMapping, type Mapping } from '../base/yaml'
+import { asMapping, isMapping, type Mapping } from '../base/mapping'
 import { entryTime } from '../kernel/history/entry-id'
 import type { History } from '../kernel/model/history'
 import type { FocusRecord, Target } from '../kernel/model/navigation'

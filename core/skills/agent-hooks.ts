@@ -1,4 +1,4 @@
-import { asMapping, type Mapping } from '../base/yaml'
+import { asMapping, type Mapping } from '../base/mapping'
 import { readJsonObject, writeJson } from './json-file'
 import { privateStoreRules } from './private-rules'
 

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { asMapping, type Mapping } from '../base/yaml'
+import { asMapping, type Mapping } from '../base/mapping'
 import { writeInside } from './workspace-writes'
 
 /** The file's object, an empty one without a file, null when it holds anything else. */

@@ -1,6 +1,6 @@
 import { readFile, rename } from 'node:fs/promises'
 import { join } from 'node:path'
-import { asMapping, isMapping } from '../base/yaml'
+import { asMapping, isMapping } from '../base/mapping'
 import type { ModuleRegistry } from '../kernel/model/workspace'
 import { APP_FOLDER, isThere, LEGACY_MANIFEST } from '../kernel/workspace-path'
 import { DERIVED_HEADER } from '../sharing/git-blocks'

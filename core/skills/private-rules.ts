@@ -1,8 +1,8 @@
 import { homedir } from 'node:os'
 import { basename, dirname, isAbsolute, join, relative } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
+import { asMapping } from '../base/mapping'
 import { escapeRegExp } from '../base/text'
-import { asMapping } from '../base/yaml'
 import { readJsonObject, writeJson } from './json-file'
 
 /** Keep Claude Code out of the folder with the personal data that must not be in the Workspace. */

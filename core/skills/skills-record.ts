@@ -1,5 +1,5 @@
+import { asMapping } from '../base/mapping'
 import { comparePlain } from '../base/text'
-import { asMapping } from '../base/yaml'
 import { APP_FOLDER } from '../kernel/workspace-path'
 import { jsonText } from './json-file'
 
