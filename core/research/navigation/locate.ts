@@ -1,5 +1,6 @@
 import { basename } from '../../base/text'
 import { clock } from '../../base/time'
+import { readSource } from '../../documents/sources/source-record'
 import { sourceNoteRef, transcriptNoteRef } from '../../kernel/evidence'
 import { NavigationError } from '../../kernel/model/errors'
 import type { EvidenceRef } from '../../kernel/model/evidence'
@@ -7,7 +8,6 @@ import type { View, ViewPlace, ViewTarget } from '../../kernel/model/navigation'
 import type { Workspace } from '../../kernel/model/workspace'
 import { SESSION_FILE, sessionRef } from '../../sessions/model/session'
 import { readSession } from '../../sessions/session-records'
-import { readSource } from '../files/document-lookups'
 import {
   analysisAt,
   datasetAt,

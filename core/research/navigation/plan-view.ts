@@ -1,5 +1,5 @@
+import { planDocPaths, planFile } from '../../documents/plan/research-questions'
 import type { Workspace } from '../../kernel/model/workspace'
-import { planDocPaths, planFile } from '../files/document-lookups'
 import type { PlanView } from '../model/overview-records'
 import { findStudy } from '../studies/study-file'
 

@@ -1,10 +1,10 @@
 import type { YAMLMap } from 'yaml'
 import { setKey } from '../../base/yaml'
+import { readSource } from '../../documents/sources/source-record'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { readSession } from '../../sessions/session-records'
 import { codesFor, readDimensions } from '../codebook/codebook-file'
-import { readSource } from '../files/document-lookups'
 import { oneLine } from '../files/yaml-edits'
 import { CONFIDENCE } from '../model/constants'
 import { NoteError, StudyError } from '../model/errors'
@@ -120,16 +120,16 @@ async function checkTags(
 /** Null and empty texts are left out, as people leave them out. */
 function entryOf(yaml: NotesDocument['yaml'], note: Note): YAMLMap {
   const { id, anchor, speaker, text, quote, tags, source, author } = note
-  const entry = yaml.createNode({ id }) as unknown as YAMLMap
-  const add = (key: string, value: unknown) => entry.set(key, value)
-  add('anchor', oneLine(yaml, anchor))
-  if (speaker) add('speaker', speaker)
-  if (text) add('text', text)
-  if (quote) add('quote', quote)
-  add('tags', oneLine(yaml, tags))
-  add('source', source)
-  add('author', author)
-  return entry
+  return yaml.createNode({
+    id,
+    anchor: oneLine(yaml, anchor),
+    ...(speaker && { speaker }),
+    ...(text && { text }),
+    ...(quote && { quote }),
+    tags: oneLine(yaml, tags),
+    source,
+    author,
+  }) as unknown as YAMLMap
 }
 
 /** One step, checks included: a Study that moves meanwhile would get its Notes in the old folder. */

@@ -1,6 +1,6 @@
 import { plural } from '../../base/text'
+import { readResearchQuestions } from '../../documents/plan/research-questions'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
-import { readResearchQuestions } from '../files/document-lookups'
 
 export interface StudyCounts {
   sessions: number
