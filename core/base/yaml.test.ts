@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest'
-import { openYaml, printYaml, readMapping, readYamlWithLines, setKey, topMap } from './yaml'
+import {
+  openYaml,
+  printYaml,
+  readMapping,
+  readYaml,
+  readYamlAsText,
+  readYamlWithLines,
+  setKey,
+  topMap,
+} from './yaml'
 
 const edit = (text: string, changes: Record<string, unknown>) => {
   const document = openYaml(text)!
@@ -32,6 +41,16 @@ test.each([
 
 test('what is no mapping reads as an empty one', () => {
   for (const text of ['', '- a', 'a: [', 'just text']) expect(readMapping(text)).toEqual({})
+})
+
+test('a text that opens with an asterisk is a mistake, never a crash', () => {
+  const text = 'title: *important\n'
+  expect([openYaml(text), readYaml(text), readYamlAsText(text)]).toEqual([
+    null,
+    undefined,
+    undefined,
+  ])
+  expect(readYamlWithLines(text).problems[0]?.message).toContain('in quotes')
 })
 
 test('problems and keys are found on their lines', () => {

@@ -1,4 +1,5 @@
 import {
+  type Alias,
   Document,
   isCollection,
   isMap,
@@ -49,14 +50,30 @@ const OPTIONS = { customTags: keepWrittenNumbers, prettyErrors: false } as const
 /** The document to edit in place, or null when the text doesn't parse. */
 export function openYaml(text: string): YamlDocument | null {
   const document = parseDocument(text, OPTIONS)
-  return document.errors.length > 0 ? null : document
+  const isBroken =
+    document.errors.length > 0 || (text.includes('*') && lostAliases(document).length > 0)
+  return isBroken ? null : document
+}
+
+/** `title: *important` parses, but names an anchor that nobody set, so it can't be read or written. */
+function lostAliases(document: YamlDocument): Alias[] {
+  const lost: Alias[] = []
+  visit(document, {
+    Alias: (_key, alias) => {
+      if (!alias.resolve(document)) lost.push(alias)
+    },
+  })
+  return lost
 }
 
 /** Plain data, or undefined when the text doesn't parse. */
 export function readYaml(text: string): unknown {
   const plain = readPlainYaml(text)
   if (plain !== undefined) return plain
-  const document = openYaml(text)
+  return dataOf(openYaml(text))
+}
+
+function dataOf(document: YamlDocument | null): unknown {
   try {
     return document?.toJS()
   } catch {
@@ -70,7 +87,7 @@ export const readMapping = (text: string): Mapping => asMapping(readYaml(text)) 
 /** Every scalar as the text it was written as: `0012` and `2026-01-02` stay so. */
 export function readYamlAsText(text: string): unknown {
   const document = parseDocument(text, { schema: 'failsafe', prettyErrors: false })
-  return document.errors.length > 0 ? undefined : document.toJS()
+  return document.errors.length > 0 ? undefined : dataOf(document)
 }
 
 /** The document's top mapping; an empty or comment-only document gets one. */
@@ -140,14 +157,10 @@ export function readYamlWithLines(text: string): {
     message: error.message.split('\n', 1)[0] ?? '',
     line: lineAt(error.pos[0]),
   }))
-  // `title: *important` parses, but names an anchor that nobody set.
-  visit(document, {
-    Alias: (_key, alias) => {
-      if (alias.resolve(document)) return
-      const message = `Nothing is named "${alias.source}" for the alias *${alias.source}. Put a text that begins with * in quotes.`
-      problems.push({ message, line: lineAt(alias.range?.[0] ?? 0) })
-    },
-  })
+  for (const { source, range } of lostAliases(document)) {
+    const message = `Nothing is named "${source}" for the alias *${source}. Put a text that begins with * in quotes.`
+    problems.push({ message, line: lineAt(range?.[0] ?? 0) })
+  }
   return {
     value: problems.length > 0 ? undefined : document.toJS(),
     problems,
