@@ -175,11 +175,15 @@ export const rewriteTags = (workspace: Workspace, map: TagMap): Promise<number> 
         if (lists.some((list) => wouldChange(list, map))) affected.push({ path, place })
       }
     let count = 0
-    for (const { path, place } of affected) {
-      const { text, changed } = await rewritten(workspace, path, place, map)
-      if (changed > 0) await workspace.writeFile(path, text)
-      count += changed
+    const rewriteNext = async () => {
+      for (let file = affected.shift(); file; file = affected.shift()) {
+        const { text, changed } = await rewritten(workspace, file.path, file.place, map)
+        if (changed > 0) await workspace.writeFile(file.path, text)
+        count += changed
+      }
     }
+    // While some files are being written, the next ones are parsed.
+    await Promise.all(Array.from({ length: 4 }, rewriteNext))
     return count
   })
 

@@ -11,9 +11,9 @@ import type { Note } from '../model/records'
 import { NotesDocument, notesIn } from './notes-file'
 
 /** Ids that a file mentions, so that looking for one Note doesn't parse them all. */
-const mentionedNotes: Parser<string[]> = {
+const mentionedNotes: Parser<ReadonlySet<string>> = {
   name: 'mentioned-notes',
-  parse: (text) => [...new Set(text.match(/note-[0-9a-z]{10}/g))],
+  parse: (text) => new Set(text.match(/note-[0-9a-z]{10}/g)),
 }
 
 /**
@@ -26,27 +26,27 @@ async function notesFiles(workspace: ReadOnlyWorkspace): Promise<string[]> {
   return [...files.filter((file) => !isCopy(file)), ...files.filter(isCopy)]
 }
 
-/** Note id → the files that mention it, in the order to look. */
-const mentions = (workspace: ReadOnlyWorkspace): Promise<Map<string, string[]>> =>
+const mentions = (workspace: ReadOnlyWorkspace) =>
   sharedInPass(workspace, 'note-mentions', async () => {
     const files = await notesFiles(workspace)
-    const ids = await Promise.all(files.map((file) => parsedFile(workspace, file, mentionedNotes)))
-    const found = new Map<string, string[]>()
-    for (const [index, file] of files.entries())
-      for (const id of ids[index] ?? []) {
-        const known = found.get(id)
-        if (known) known.push(file)
-        else found.set(id, [file])
-      }
-    return found
+    return Promise.all(
+      files.map(async (file) => ({
+        file,
+        ids: await parsedFile(workspace, file, mentionedNotes),
+      })),
+    )
   })
+
+/** The files to look through for a Note, in order. */
+const filesWith = async (workspace: ReadOnlyWorkspace, id: string): Promise<string[]> =>
+  (await mentions(workspace)).flatMap(({ file, ids }) => (ids?.has(id) ? file : []))
 
 /** The first file that holds the Note, and the Note. */
 export async function findNote(
   workspace: ReadOnlyWorkspace,
   id: string,
 ): Promise<{ file: string; note: Note } | null> {
-  for (const file of (await mentions(workspace)).get(id) ?? []) {
+  for (const file of await filesWith(workspace, id)) {
     const notes = await notesIn(workspace, file).catch(() => [])
     const note = notes.find((each) => each.id === id)
     if (note) return { file, note }
@@ -56,9 +56,7 @@ export async function findNote(
 
 /** Also finds an entry that doesn't read as a Note, so that it can be mended or removed. */
 export async function openNote(workspace: Workspace, id: string) {
-  const files = NOTE_ID.test(id)
-    ? ((await mentions(workspace)).get(id) ?? [])
-    : await notesFiles(workspace)
+  const files = await (NOTE_ID.test(id) ? filesWith(workspace, id) : notesFiles(workspace))
   for (const file of files) {
     if (!(await workspace.readFile(file)).includes(id)) continue
     const document = await NotesDocument.open(workspace, file)

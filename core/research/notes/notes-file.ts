@@ -53,6 +53,19 @@ function entriesOf(value: unknown, file: string): unknown[] {
   return entries
 }
 
+/**
+ * The document last written, with its text. Notes are taken one after another
+ * in the same file, and parsing it is most of the work; whoever changes the
+ * document takes it, so that a change that fails halfway is never written.
+ */
+let lastWritten: { text: string; yaml: YamlDocument } | null = null
+
+function openText(text: string): YamlDocument | null {
+  const known = lastWritten?.text === text ? lastWritten.yaml : null
+  if (known) lastWritten = null
+  return known ?? openYaml(text)
+}
+
 /** A notes file to change in place: what people wrote around the Notes stays. */
 export class NotesDocument {
   private constructor(
@@ -64,7 +77,7 @@ export class NotesDocument {
 
   static async open(workspace: Workspace, file: string): Promise<NotesDocument> {
     const text = await textOrEmpty(workspace, file)
-    const yaml = openYaml(text.trim() ? text : STARTER)
+    const yaml = openText(text.trim() ? text : STARTER)
     if (!yaml) throw notYaml(file, "it can't be changed")
     const map = topMap(yaml)
     if (!map) throw noList(file)
@@ -85,7 +98,9 @@ export class NotesDocument {
   }
 
   /** A long quote stays on one line, so that a merge compares Note by Note. */
-  write(): Promise<void> {
-    return this.workspace.writeFile(this.file, printYaml(this.yaml, 0))
+  async write(): Promise<void> {
+    const text = printYaml(this.yaml, 0)
+    await this.workspace.writeFile(this.file, text)
+    lastWritten = { text, yaml: this.yaml }
   }
 }
