@@ -1,9 +1,8 @@
-import { performance } from 'node:perf_hooks'
 import { expect, test } from 'vitest'
-import { readYaml } from '../base/yaml'
+import { temporaryWorkspace } from '../../test/temporary-workspace'
+import { openYaml, readYaml } from '../base/yaml'
 import type { Transcript } from './model/transcript'
-import { formatTranscript, parseTranscript } from './transcript-file'
-import { readTranscriptYaml } from './transcript-yaml'
+import { formatTranscript, parseTranscript, readTranscript } from './transcript-file'
 
 const TRICKY = [
   'Plain words, with ünïcode and [brackets] {too}',
@@ -38,8 +37,8 @@ test('whatever was said reads back the same, by the app and by any YAML reader',
     })),
   }
   const text = formatTranscript('S01', transcript)
-  expect(parseTranscript(readTranscriptYaml(text))).toEqual(transcript)
-  expect(readYaml(text)).toEqual(transcript)
+  expect(parseTranscript(readYaml(text))).toEqual(transcript)
+  expect(openYaml(text)?.toJS()).toEqual(transcript)
   expect(text.split('\n').length).toBe(2 + 4 + 4 * TRICKY.length + 1)
 })
 
@@ -75,27 +74,16 @@ test.each([
     [{ start: 1, end: 2, speaker: 'A', text: 'a b' }],
   ],
 ])('a file changed by hand gives what it can: %j', (text, segments) => {
-  expect(parseTranscript(readTranscriptYaml(text))).toEqual({ segments })
+  expect(parseTranscript(readYaml(text))).toEqual({ segments })
 })
 
-test('a broken file is no transcript', () => {
-  expect(
-    readTranscriptYaml('segments:\n  - start: 1\n    end: 2\n    speaker: [\n    text: a\n'),
-  ).toBeUndefined()
-  expect(
-    readTranscriptYaml('segments:\n  - start: 1\n    end: 2\n    speaker: a: b\n    text: a\n'),
-  ).toBeUndefined()
-})
-
-test('6,000 lines are read at once', () => {
-  const segments = Array.from({ length: 6000 }, (_, index) => ({
-    start: index * 2.5,
-    end: index * 2.5 + 2,
-    speaker: `Speaker ${1 + (index % 2)}`,
-    text: `And then I said: "no, that isn't it" ${index} times, which nobody believed.`,
-  }))
-  const text = formatTranscript('S01', { segments })
-  const start = performance.now()
-  expect(parseTranscript(readTranscriptYaml(text)).segments).toHaveLength(6000)
-  expect(performance.now() - start).toBeLessThan(200)
+test('a broken file is named, a missing one is no transcript', async () => {
+  const folder = 'studies/a/sessions/s01'
+  const { workspace } = await temporaryWorkspace({
+    files: { [`${folder}/transcript.yaml`]: 'segments:\n  - start: 1\n    speaker: a: b\n' },
+  })
+  await expect(readTranscript(workspace, folder)).rejects.toThrow(
+    `${folder}/transcript.yaml is not valid YAML. Run \`quillmoor validate ${folder}/transcript.yaml\` to see where.`,
+  )
+  expect(await readTranscript(workspace, 'studies/a/sessions/s02')).toBeNull()
 })

@@ -1,8 +1,8 @@
-import { asMapping } from '../base/yaml'
+import { asMapping, readYaml } from '../base/yaml'
 import type { ReadOnlyWorkspace, Workspace } from '../kernel/model/workspace'
 import { SessionError } from '../research/model/errors'
 import { TRANSCRIPT_FILE, type Transcript, type TranscriptSegment } from './model/transcript'
-import { printTranscript, readTranscriptYaml } from './transcript-yaml'
+import { printTranscript } from './transcript-yaml'
 
 const TIMED_HEADER = [
   '# Transcript of Session <ref>: times in seconds from the start of the recording.',
@@ -54,7 +54,7 @@ export async function readTranscript(
   const file = `${folder}/${TRANSCRIPT_FILE}`
   if (!(await workspace.exists(file))) return null
   const text = await workspace.readFile(file).catch(() => undefined)
-  const document = text === undefined ? undefined : readTranscriptYaml(text)
+  const document = text === undefined ? undefined : readYaml(text)
   if (document === undefined)
     throw new SessionError(
       `${file} is not valid YAML. Run \`quillmoor validate ${file}\` to see where.`,
