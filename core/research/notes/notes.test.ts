@@ -4,7 +4,6 @@ import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import { CODEBOOK_STARTER } from '../codebook/starter-dimensions'
 import type { Anchor } from '../model/records'
 import { checkAnchor, toNote } from './anchors'
-import { placeNotes } from './document-notes'
 import { findNote } from './note-lookup'
 
 const id = (letter: string) => `note-${letter.repeat(10)}`
@@ -183,21 +182,38 @@ test('broken notes files say so, and hide only their own Notes', async () => {
   expect(sessions.map(({ notes }) => notes.length)).toEqual([0, 1])
 })
 
-test('Notes on a Document follow their quotes', async () => {
+test('Notes on a Document follow their quotes, also when a Finding that cites one is moved', async () => {
   const folder = 'studies/a/sources/report'
-  const at = (start: number, end: number) =>
-    `kind: source, source: src-a, start: ${start}, end: ${end}`
-  const { workspace, write } = await study({
-    [`${folder}/source.md`]: 'One two three.\n',
-    [`${folder}/notes.yaml`]: `notes:\n${entry('a', '    quote: two\n', at(4, 7))}${entry('b', '    quote: gone\n', at(0, 3))}`,
+  const { workspace, read, write } = await study({
+    [`${folder}/source.yaml`]: 'id: src-aaaaaaaaaa\ntitle: Report\nkind: desk-research\n',
+    [`${folder}/source.md`]: 'One *two* three. Four.\n',
   })
-  expect(await placeNotes(workspace, folder)).toMatchObject({ moved: [], unplaced: [id('b')] })
-  await write(`${folder}/source.md`, 'Added. One two three.\n')
-  const { notes, moved } = await placeNotes(workspace, folder)
-  expect(moved).toEqual([
-    { id: id('a'), anchor: { kind: 'source', source: 'src-a', start: 11, end: 14 } },
-  ])
-  expect(notes.map((note) => note.id)).toEqual([id('b'), id('a')])
+  const anchor = (start: number, end: number) =>
+    ({ kind: 'source', source: 'src-aaaaaaaaaa', start, end }) as const
+  const create = (range: Anchor, quote: string) =>
+    run(workspace, 'createNote', 'src-aaaaaaaaaa', { anchor: range, quote })
+  expect(await refusal(create(anchor(0, 99), 'One'))).toBe(
+    'The passage ends at character 99, after the end of the text (23).',
+  )
+  expect(await refusal(create(anchor(0, 3), 'five'))).toBe(
+    "The quote is not in the Document's text; quote it exactly.",
+  )
+  const moved = await create(anchor(0, 3), 'two three')
+  expect(moved.anchor).toEqual(anchor(5, 15))
+  const gone = await create(anchor(17, 22), 'Four.')
+  const evidence = [{ ref: { type: 'source-note', v: 1, id: moved.id }, role: 'supports' as const }]
+  const finding = await run(workspace, 'createFinding', 'studies/a', { evidence })
+
+  await write(`${folder}/source.md`, 'Added above. One *two* three.\n')
+  await run(workspace, 'moveFinding', finding.id, 0)
+  expect(await read(`${folder}/notes.yaml`)).toContain('start: 18, end: 28 }')
+  await write(`${folder}/source.md`, 'One *two* three.\n')
+  await run(workspace, 'createInsight', { evidence: evidence.map(({ ref }) => ref) })
+  expect(await read(`${folder}/notes.yaml`)).toContain('start: 5, end: 15 }')
+
+  const { notes, unplaced } = await run(workspace, 'readSourceNotes', folder)
+  expect(notes.map(({ id }) => id)).toEqual([moved.id, gone.id])
+  expect(unplaced).toEqual([gone.id])
 })
 
 test('queries count Notes, and the Sessions that count', async () => {
