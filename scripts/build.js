@@ -3,6 +3,7 @@ import { join, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { build as buildPrograms } from 'esbuild'
 import { build as buildPage } from 'vite'
+import { markBuilt } from './is-built.js'
 import { pageConfig } from './page-config.js'
 import { programConfig } from './program-config.js'
 
@@ -20,6 +21,7 @@ function removeOld(folder, kept) {
 
 /** Builds the page, the app and the tool into `dist/`. */
 export async function build() {
+  const began = Date.now()
   const [programs, page] = await Promise.all([
     buildPrograms({ ...programConfig(), metafile: true }),
     buildPage({ ...pageConfig, logLevel: 'warn' }),
@@ -30,6 +32,7 @@ export async function build() {
   ])
   removeOld(join(root, 'dist/chunks'), kept)
   removeOld(join(root, 'dist/page/assets'), kept)
+  markBuilt(began)
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) {
