@@ -1,4 +1,4 @@
-import type { Target } from './navigation'
+import type { ViewTarget } from './navigation'
 
 export interface EvidenceRef {
   type: string
@@ -18,7 +18,8 @@ export interface AvailableEvidence {
   status: 'available'
   ref: EvidenceRef
   label: string
-  target?: Target
+  /** The view that shows it, and the place there. */
+  open?: ViewTarget
 }
 
 export type EvidenceResolution = AvailableEvidence | UnavailableEvidence
