@@ -1,20 +1,14 @@
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { serially } from '../../kernel/serially'
+import { trimmed } from '../files/record-fields'
 import { rewriteTags, tagUsage } from '../files/tag-lists'
 import type { Codebook, CodeInput, CodePatch, Rewritten } from '../model/codebook-records'
 import { TASK_CODES } from '../model/constants'
 import { StudyError } from '../model/errors'
 import { type Code, type CountedCode, studyRef } from '../model/records'
 import { findStudy } from '../studies/study-file'
-import {
-  checkCodeName,
-  checkColour,
-  checkParent,
-  codeEntry,
-  nextColour,
-  trimmed,
-} from './code-rules'
+import { checkCodeName, checkColour, checkParent, codeEntry, nextColour } from './code-rules'
 import { type CodeEntry, codeOf } from './codebook-entries'
 import { type CodebookFile, checkWritable, readCodebookFiles, writeCodebook } from './codebook-file'
 

@@ -1,3 +1,4 @@
+import { trimmed } from '../files/record-fields'
 import { type Colour, PALETTE, TASK_CODES } from '../model/constants'
 import { StudyError } from '../model/errors'
 import type { Code } from '../model/records'
@@ -5,8 +6,6 @@ import { type CodeEntry, isColour } from './codebook-entries'
 import type { CodebookFile } from './codebook-file'
 
 export const sameName = (a: string, b: string): boolean => a.toLowerCase() === b.toLowerCase()
-
-export const trimmed = (value: unknown): string => (typeof value === 'string' ? value.trim() : '')
 
 /** The slot that the fewest codes use, so that neighbours look different. */
 export function nextColour(codes: readonly Pick<Code, 'colour'>[]): Colour {

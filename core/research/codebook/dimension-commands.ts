@@ -1,5 +1,6 @@
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
+import { trimmed } from '../files/record-fields'
 import { forEachTagList, rewriteTags } from '../files/tag-lists'
 import type {
   DimensionInput,
@@ -10,7 +11,7 @@ import type {
 import { CLIP_TAG, HIGHLIGHTS, ITEM_TYPES } from '../model/constants'
 import { StudyError } from '../model/errors'
 import type { Code, Dimension, ItemType, Select } from '../model/records'
-import { checkColour, codeEntry, nextColour, sameName, trimmed } from './code-rules'
+import { checkColour, codeEntry, nextColour, sameName } from './code-rules'
 import type { CodeEntry, DimensionEntry } from './codebook-entries'
 import {
   type CodebookFile,

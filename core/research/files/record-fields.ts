@@ -1,9 +1,11 @@
 import type { Mapping } from '../../base/yaml'
 import type { Provenance } from '../model/synthesis-records'
 
+/** Empty for what is no text. */
+export const trimmed = (value: unknown): string => (typeof value === 'string' ? value.trim() : '')
+
 /** A text with something in it, trimmed. */
-export const textOf = (value: unknown): string | null =>
-  (typeof value === 'string' && value.trim()) || null
+export const textOf = (value: unknown): string | null => trimmed(value) || null
 
 export const textsOf = (value: unknown): string[] =>
   Array.isArray(value) ? value.filter((item) => typeof item === 'string') : []

@@ -8,6 +8,7 @@ import { StudyError } from '../model/errors'
 import type { ItemType } from '../model/records'
 import { joinFront, splitSummary } from './front-matter'
 import { frontFile, yamlFile } from './parsed-text'
+import { textsOf } from './record-fields'
 import { findingFiles, insightFiles, referenceFiles, summaryFiles } from './record-files'
 
 /**
@@ -125,11 +126,8 @@ function rewriteList(list: YAMLSeq, map: TagMap): boolean {
 /** Whether the map, or a repeated id, would change a list. */
 function wouldChange(list: readonly unknown[], map: TagMap): boolean {
   const kept = new Set<string>()
-  return textsIn(list).some((id) => map(id) !== id || kept.size === kept.add(id).size)
+  return textsOf(list).some((id) => map(id) !== id || kept.size === kept.add(id).size)
 }
-
-const textsIn = (list: readonly unknown[]): string[] =>
-  list.filter((item): item is string => typeof item === 'string')
 
 async function taggedFiles(workspace: ReadOnlyWorkspace, place: TagPlace): Promise<TaggedFile[]> {
   const paths = await place.files(workspace)
@@ -149,7 +147,7 @@ export const forEachTagList = (
   readPass(workspace, async () => {
     for (const place of PLACES)
       for (const { lists } of await taggedFiles(workspace, place))
-        for (const list of lists) see(textsIn(list), place.item)
+        for (const list of lists) see(textsOf(list), place.item)
   })
 
 /** For each id the number of tag lists that hold it. */

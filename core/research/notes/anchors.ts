@@ -1,4 +1,5 @@
 import { isMapping, type Mapping } from '../../base/yaml'
+import { textsOf } from '../files/record-fields'
 import { CONFIDENCE, SOURCES } from '../model/constants'
 import { NoteError } from '../model/errors'
 import { NOTE_ID } from '../model/ids'
@@ -82,9 +83,7 @@ export function checkAnchor(value: unknown): Anchor {
   return checked.anchor
 }
 
-/** Each text of a list once. */
-export const distinctTexts = (list: unknown): string[] =>
-  Array.isArray(list) ? [...new Set(list.filter((item) => typeof item === 'string'))] : []
+const distinct = (list: unknown): string[] => [...new Set(textsOf(list))]
 
 /** Null for an entry without a Note's id or with an anchor that breaks a rule. */
 export function toNote(entry: unknown): Note | null {
@@ -98,8 +97,8 @@ export function toNote(entry: unknown): Note | null {
     speaker: text('speaker').trim() ? text('speaker') : null,
     text: text('text'),
     quote: text('quote'),
-    tags: distinctTexts(entry.tags),
-    questions: distinctTexts(entry.questions),
+    tags: distinct(entry.tags),
+    questions: distinct(entry.questions),
   }
   const source = SOURCES.find((each) => each === entry.source)
   if (source) note.source = source

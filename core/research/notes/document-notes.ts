@@ -1,6 +1,6 @@
-import { readSource } from '../../documents/sources/source-record'
+import { readSource, readSourceMarkdown } from '../../documents/sources/source-record'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
-import { type Parser, parsedFile, readPass } from '../../kernel/parsed-files'
+import { readPass } from '../../kernel/parsed-files'
 import { serially } from '../../kernel/serially'
 import { codesFor, readDimensions } from '../codebook/codebook-file'
 import { oneLine } from '../files/yaml-edits'
@@ -10,12 +10,6 @@ import { studyOfPath } from '../model/paths'
 import type { Note, SourceAnchor } from '../model/records'
 import { byTime } from './anchors'
 import { NotesDocument, notesFileOf, notesIn } from './notes-file'
-
-const textFile: Parser<string> = { name: 'text', parse: (text) => text }
-
-/** The Markdown that a Document's Notes anchor to; empty when it is missing. */
-export const documentText = async (workspace: ReadOnlyWorkspace, folder: string): Promise<string> =>
-  (await parsedFile(workspace, `${folder}/source.md`, textFile)) ?? ''
 
 export interface PlacedNotes {
   /** In the order of the text. */
@@ -36,7 +30,7 @@ export async function placeNotes(
 ): Promise<PlacedNotes> {
   const stored = await notesIn(workspace, notesFileOf(folder))
   if (stored.length === 0) return { notes: [], unplaced: [], moved: [] }
-  const text = await documentText(workspace, folder)
+  const text = await readSourceMarkdown(workspace, folder)
   const before = placedBefore.get(stored)
   if (before?.text === text) return before.placed
   const placed = placeAll(byTime(stored), new Passages(text))
@@ -69,7 +63,7 @@ export const readSourceNotes = (workspace: Workspace, ref: string): Promise<Sour
     return {
       file: notesFileOf(source.folder),
       source,
-      text: await documentText(workspace, source.folder),
+      text: await readSourceMarkdown(workspace, source.folder),
       notes,
       unplaced,
       codes: await codesFor(workspace, studyOfPath(source.folder)),

@@ -1,10 +1,11 @@
 import type { YAMLMap } from 'yaml'
 import { setKey } from '../../base/yaml'
-import { readSource } from '../../documents/sources/source-record'
+import { readSource, readSourceMarkdown } from '../../documents/sources/source-record'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { readSession } from '../../sessions/session-records'
 import { codesFor, readDimensions } from '../codebook/codebook-file'
+import { trimmed } from '../files/record-fields'
 import { oneLine } from '../files/yaml-edits'
 import { CONFIDENCE } from '../model/constants'
 import { NoteError, StudyError } from '../model/errors'
@@ -14,11 +15,8 @@ import { Passages } from '../model/passages'
 import { DATASET_PATH, studyOfPath } from '../model/paths'
 import type { Anchor, Note, SourceAnchor, TranscriptAnchor } from '../model/records'
 import { checkAnchor } from './anchors'
-import { documentText } from './document-notes'
 import { openNote } from './note-lookup'
 import { NotesDocument, notesFileOf } from './notes-file'
-
-const trimmed = (value: unknown): string => (typeof value === 'string' ? value.trim() : '')
 
 /** The anchor check for commands, whose failures are all `StudyError`s. */
 function anchorOf(value: unknown): Anchor {
@@ -78,7 +76,7 @@ async function documentOf(
       `The anchor names Document ${anchor.source}, but the Note is for ${id || folder}.`,
     )
   }
-  const text = await documentText(workspace, folder)
+  const text = await readSourceMarkdown(workspace, folder)
   if (anchor.end > text.length) {
     throw new StudyError(
       `The passage ends at character ${anchor.end}, after the end of the text (${text.length}).`,

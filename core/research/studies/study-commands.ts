@@ -5,6 +5,7 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { openMapping } from '../files/open-mapping'
 import { textOrEmpty } from '../files/read-text'
+import { trimmed } from '../files/record-fields'
 import { StudyError } from '../model/errors'
 import { STUDIES, STUDY_FILE, STUDY_FOLDERS } from '../model/paths'
 import type { Study } from '../model/records'
@@ -12,10 +13,10 @@ import { PLAN_STARTER } from '../model/text-forms'
 import { findStudy } from './study-file'
 
 export function checkStudyName(name: unknown): string {
-  const trimmed = typeof name === 'string' ? name.trim() : ''
-  if (!trimmed) throw new StudyError('A Study needs a name')
-  if (!slugify(trimmed)) throw new StudyError('The name needs at least one letter or number')
-  return trimmed
+  const checked = trimmed(name)
+  if (!checked) throw new StudyError('A Study needs a name')
+  if (!slugify(checked)) throw new StudyError('The name needs at least one letter or number')
+  return checked
 }
 
 async function freeFolder(workspace: Workspace, slug: string): Promise<string> {
