@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { PDFDocument, StandardFonts } from 'pdf-lib'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { readSourceFile } from './read-document'
+import { readSourceFile } from './read-source-file'
 
 let folder: string
 beforeAll(async () => {

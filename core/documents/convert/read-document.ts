@@ -98,11 +98,8 @@ export interface ReadDocument {
   markdown: string
 }
 
-/**
- * A document as tidy Markdown. This works on the calling thread: for a file of
- * unknown size use `inBackground`.
- */
-export async function readSourceFile(file: string): Promise<ReadDocument> {
+/** A document as tidy Markdown. On the calling thread; `readSourceFile` keeps long files off it. */
+export async function readDocument(file: string): Promise<ReadDocument> {
   const name = basename(file)
   const bytes = await readFile(file)
   const adapter = sourceAdapterFor(name, bytes)

@@ -40,7 +40,12 @@ function blocksOf(text: string): Block[] {
 function cueText(lines: string[]): Spoken {
   const written = lines.join(' ')
   const voice = /<v(?:\.[^\s>]*)?\s+([^>]*)>/.exec(written)?.[1]
-  const text = oneLine(decode(written.replace(/<[^<>]*>/g, '').replace(/\{\\[^{}]*\}/g, '')))
+  const plain = written
+    .replace(/<[^<>]*>/g, '')
+    // A tag that was cut off, but not the words of "I <3 it".
+    .replace(/<\/?[a-z]*$/i, '')
+    .replace(/\{\\[^{}]*\}/g, '')
+  const text = oneLine(decode(plain))
   return voice === undefined ? withSpeaker(text) : { speaker: decode(voice).trim() || null, text }
 }
 

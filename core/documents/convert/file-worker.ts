@@ -1,0 +1,15 @@
+import { parentPort } from 'node:worker_threads'
+import { messageOf } from '../../base/errors'
+import type { Answer, Request } from './in-background'
+import { readers } from './readers'
+
+/** A thread that reads one file after another for `inBackground`. */
+parentPort?.on('message', async ({ reader, file }: Request) => {
+  let answer: Answer
+  try {
+    answer = { result: await readers[reader](file) }
+  } catch (problem) {
+    answer = { failure: problem instanceof Error ? problem.name : '', message: messageOf(problem) }
+  }
+  parentPort?.postMessage(answer)
+})

@@ -1,0 +1,69 @@
+import { execFile } from 'node:child_process'
+import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { promisify } from 'node:util'
+import { build } from 'esbuild'
+import { expect, test } from 'vitest'
+// @ts-expect-error a script without types
+import { programConfig } from '../../../scripts/program-config.js'
+
+const ASK = `
+  import { inBackground } from '${fileURLToPath(new URL('in-background', import.meta.url))}'
+  const [, , big, broken] = process.argv
+  let longest = 0
+  let last = performance.now()
+  const beat = setInterval(() => {
+    longest = Math.max(longest, performance.now() - last)
+    last = performance.now()
+  }, 5)
+  const name = (work) => work.then(() => 'read', (problem) => problem.constructor.name)
+  const cancelling = new AbortController()
+  const cancelled = name(inBackground('readDocument', big, cancelling.signal))
+  setTimeout(() => cancelling.abort(), 50)
+  const { markdown } = await inBackground('readDocument', big)
+  clearInterval(beat)
+  console.log(JSON.stringify({
+    length: markdown.length,
+    longest,
+    broken: await name(inBackground('readDocument', broken)),
+    cancelled: await cancelled,
+  }))
+`
+
+test('a long file is read beside the window, told of and cancelled as if it were here', async () => {
+  // Within the project, where the libraries are found.
+  const folder = await mkdtemp(
+    fileURLToPath(new URL('../../../node_modules/.qm-', import.meta.url)),
+  )
+  try {
+    await build({
+      ...programConfig(),
+      entryPoints: { 'file-worker': fileURLToPath(new URL('file-worker.ts', import.meta.url)) },
+      outdir: folder,
+    })
+    await build({
+      ...programConfig(),
+      entryPoints: undefined,
+      stdin: { contents: ASK, resolveDir: folder },
+      outfile: join(folder, 'ask.js'),
+      outdir: undefined,
+      splitting: false,
+    })
+    const big = join(folder, 'big.html')
+    await writeFile(big, '<p>Some <b>bold</b> words'.repeat(400_000))
+    const broken = join(folder, 'broken.docx')
+    await writeFile(broken, 'x'.repeat(60_000))
+    const { stdout } = await promisify(execFile)(process.execPath, [
+      join(folder, 'ask.js'),
+      big,
+      broken,
+    ])
+    const told = JSON.parse(stdout)
+    expect(told).toMatchObject({ broken: 'SourceFormatError', cancelled: 'JobCancelledError' })
+    expect(told.length).toBeGreaterThan(8_000_000)
+    expect(told.longest).toBeLessThan(250)
+  } finally {
+    await rm(folder, { recursive: true })
+  }
+})

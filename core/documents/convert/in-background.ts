@@ -1,0 +1,113 @@
+import { existsSync } from 'node:fs'
+import { stat } from 'node:fs/promises'
+import { fileURLToPath } from 'node:url'
+import { Worker } from 'node:worker_threads'
+import { ReadableError } from '../../base/errors'
+import { basename } from '../../base/text'
+import { JobCancelledError } from '../../kernel/model/errors'
+import type { AbortSignalLike } from '../../kernel/model/jobs'
+import { TranscriptFormatError } from '../../sessions/model/transcript'
+import { bareExtension } from '../model/formats'
+import { TableFormatError } from '../tables/xlsx-reader'
+import { SourceFormatError } from './markdown-text'
+import type { Reader, Readers } from './readers'
+
+export interface Request {
+  reader: Reader
+  file: string
+}
+
+/** Errors lose their class between threads, so its name goes along. */
+export type Answer = { result: unknown } | { failure: string; message: string }
+
+/** A smaller file is read before another thread would have started. */
+const SMALL_BYTES = 50_000
+/** Their library alone takes longer than that to load. */
+const ALWAYS = ['pdf']
+const IDLE_MS = 30_000
+
+/** Beside the built program, or above a chunk of it. Code that isn't built has none. */
+const program = ['./file-worker.js', '../file-worker.js']
+  .map((name) => fileURLToPath(new URL(name, import.meta.url)))
+  .find((file) => existsSync(file))
+
+const idle: Worker[] = []
+
+/**
+ * Runs a reader on a file without holding up the window: in another thread,
+ * unless the file is small.
+ */
+export async function inBackground<Name extends Reader>(
+  reader: Name,
+  file: string,
+  signal?: AbortSignalLike,
+): Promise<Awaited<ReturnType<Readers[Name]>>> {
+  type Result = Awaited<ReturnType<Readers[Name]>>
+  // A missing file is for the reader to tell of.
+  const size = await stat(file).then(
+    (found) => found.size,
+    () => 0,
+  )
+  if (!program || (size < SMALL_BYTES && !ALWAYS.includes(bareExtension(file)))) {
+    const { readers } = await import('./readers')
+    return readers[reader](file) as Promise<Result>
+  }
+  const worker = idle.pop() ?? startWorker(program)
+  const answer = await ask(worker, { reader, file }, signal)
+  rest(worker)
+  if ('failure' in answer) throw errorOf(answer)
+  return answer.result as Result
+}
+
+function startWorker(file: string): Worker {
+  const worker = new Worker(file)
+  // One that fails while nobody waits for it is none of the program's concern.
+  worker.on('error', () => forget(worker))
+  return worker
+}
+
+function ask(worker: Worker, request: Request, signal?: AbortSignalLike): Promise<Answer> {
+  return new Promise((resolve, reject) => {
+    const end = () => {
+      worker.off('error', crashed)
+      signal?.removeEventListener('abort', cancel)
+    }
+    const cancel = () => {
+      end()
+      worker.terminate()
+      reject(new JobCancelledError())
+    }
+    const crashed = () => {
+      end()
+      reject(new ReadableError(`${basename(request.file)} is too large for this app to read.`))
+    }
+    if (signal?.aborted) return cancel()
+    signal?.addEventListener('abort', cancel, { once: true })
+    worker.ref()
+    worker.once('error', crashed)
+    worker.once('message', (answer: Answer) => {
+      end()
+      resolve(answer)
+    })
+    worker.postMessage(request)
+  })
+}
+
+/** Kept for the next file of a drop, without keeping the program running. */
+function rest(worker: Worker): void {
+  worker.unref()
+  idle.push(worker)
+  setTimeout(() => forget(worker)?.terminate(), IDLE_MS).unref()
+}
+
+function forget(worker: Worker): Worker | undefined {
+  const at = idle.indexOf(worker)
+  return at < 0 ? undefined : idle.splice(at, 1)[0]
+}
+
+const ERRORS = { SourceFormatError, TableFormatError, TranscriptFormatError }
+
+function errorOf({ failure, message }: { failure: string; message: string }): Error {
+  const known = ERRORS[failure as keyof typeof ERRORS]
+  return known ? new known(message) : new Error(message)
+}

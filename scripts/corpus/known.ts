@@ -1,0 +1,54 @@
+/** What a sample is known to hold beyond its `.expected` file; only what is given is compared. */
+export interface Known {
+  /** How many lines a transcript has. */
+  lines?: number
+  speakers?: (string | null)[]
+  /** Where the first lines start, in seconds. */
+  starts?: number[]
+  timed?: boolean
+  /** The first row of a table. */
+  header?: string[]
+  /** Rows below it. */
+  rows?: number
+  /** Something the text says. */
+  says?: string[]
+  /** It can't be read, and the message says why. */
+  refused?: string
+}
+
+export const known: Record<string, Known> = {
+  'teams.vtt': { lines: 4, speakers: ['Alice Chen', 'Bob Ferreira'] },
+  'zoom.vtt': { lines: 3, speakers: ['Priya Raman', 'Tom Ableton'] },
+  'otter.txt': { starts: [1, 9], lines: 2, speakers: ['Alice Chen', 'Bob Ferreira'] },
+  'bracketed.txt': { starts: [1, 4, 8], speakers: ['Alice', 'Bob'] },
+  'youtube-auto.vtt': { starts: [0, 4.4, 6.87], speakers: [null] },
+  'teams-cue-ids.vtt': { lines: 13, speakers: ['Speaker A', null, 'Speaker B'] },
+  'interview-voices.vtt': { lines: 13, speakers: ['Roger Bingham', 'Neil deGrasse Tyson'] },
+  'podcast.srt': { lines: 222, speakers: ['Travis', null, 'Sarah', 'Gilon'] },
+  'bom.vtt': { lines: 4, starts: [0.5] },
+  'missing-time.srt': { refused: 'Line 6: expected a time line' },
+  'podcast-interview.md': {
+    timed: true,
+    starts: [1, 7],
+    speakers: ['Shinobi', 'Christian Decker'],
+  },
+  'call-centre.docx': { timed: true, starts: [0.4, 6.31, 7.94], speakers: ['Agent', 'Customer'] },
+  'teams-old.docx': { lines: 2, starts: [0, 3.27], speakers: ['Some Body', 'James Bond'] },
+
+  'checkboxes.docx': { says: ['☒ Orange juice ☐ Tea', '☐ Documentation of the task'] },
+  'podcast-transcript.html': { says: ['Travis: 0:00', 'Gilon: 3:39'] },
+  'survey-report.html': { says: ['## Insights', '- Documentation is highly valued'] },
+  'questionnaire.pdf': { says: ['# Jupyter Education Survey', 'Less than 10'] },
+  'interview.pdf': { says: ['# Interview', 'Participant: Yes, we have used PDP and ICE plots.'] },
+  'password.pdf': { refused: 'It is password-protected' },
+  'no-text.pdf': { refused: 'has no text in it (it may be a scan' },
+
+  'bom.csv': { header: ['A', 'B', 'C'] },
+  'people-semicolon.csv': { rows: 5 },
+  'qualtrics.csv': { rows: 3 },
+  'steak-risk-survey.csv': { rows: 551 },
+  'types.xlsx': { header: ['blank', 'boolean', 'date', 'numeric', 'text'] },
+  'absolute-paths.xlsx': { rows: 4 },
+  'findings.xlsx': { rows: 36 },
+  'password.xlsx': { refused: 'This is not a ZIP archive.' },
+}
