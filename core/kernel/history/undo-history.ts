@@ -1,28 +1,22 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
-import { appendFile, mkdir, readdir, readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { now } from '../../base/time'
-import { writeFileAtomic } from '../../system/atomic-file'
-import { sha256OfFile } from '../../system/hash'
 import type {
   ActionRequest,
   AgentRun,
   History,
-  HistoryEntry,
   HistoryEvent,
   HistoryHeader,
   HistoryMove,
 } from '../model/history'
 import { agentRequestOpen, agentRun, endAgentRun, latestAgentRun } from './agent-runs'
-import { entryTime, newEntryId } from './entry-id'
-import { type EntryLog, isWithin, parseLog, summarise } from './entry-log'
+import { newEntryId } from './entry-id'
+import { isWithin } from './entry-log'
+import { HistoryStore } from './history-store'
 import { editLabel, renameLabel } from './labels'
-import { pruneHistory } from './prune'
-import { isKept, keepVersion, versionIn } from './versions'
 
-export const HISTORY_FOLDER = 'history'
-export const HISTORY_LIMIT = 200
-const LOG = '.jsonl'
+/** Versions kept at once, when a whole folder changes. */
+const AT_ONCE = 16
 
 /** What is under way between `action`'s start and the end of all that it started. */
 interface OpenAction {
@@ -48,75 +42,9 @@ function forgetMoved(action: OpenAction, { from, to }: HistoryMove): void {
     if (isWithin(from, path) || isWithin(to, path)) action.touched.delete(path)
 }
 
-/**
- * Every change to the Workspace's files, one entry per action. It keeps nothing
- * in memory but open actions: the app, the tool and the agent's hooks write the
- * same folder at the same time.
- */
-export class UndoHistory implements History {
+/** Every change to the Workspace's files, one entry per action, however many files it touches. */
+export class UndoHistory extends HistoryStore implements History {
   private readonly open = new AsyncLocalStorage<OpenAction>()
-
-  constructor(
-    private readonly root: string,
-    private readonly stateDir: () => Promise<string | null>,
-    private readonly limit = HISTORY_LIMIT,
-  ) {}
-
-  async dir(): Promise<string | null> {
-    const state = await this.stateDir()
-    return state && join(state, HISTORY_FOLDER)
-  }
-
-  private async at(...parts: string[]): Promise<string> {
-    const dir = await this.dir()
-    if (!dir) throw new Error('Not a Workspace: there is no History')
-    return join(dir, ...parts)
-  }
-
-  private logPath(id: string): Promise<string> {
-    if (!/^[\w-]+$/.test(id)) throw new Error(`Invalid history entry: ${id}`)
-    return this.at('entries', id + LOG)
-  }
-
-  // Reading
-
-  async ids(since = 0): Promise<string[]> {
-    const dir = await this.dir()
-    const names = dir ? await readdir(join(dir, 'entries')).catch(() => []) : []
-    return names
-      .filter((name) => name.endsWith(LOG) && entryTime(name) >= since)
-      .map((name) => name.slice(0, -LOG.length))
-  }
-
-  async list(since = 0): Promise<HistoryEntry[]> {
-    const ids = (await this.ids(since)).sort().reverse()
-    const entries = await Promise.all(ids.map((id) => this.entry(id)))
-    return entries.filter((entry) => entry !== null)
-  }
-
-  async entry(id: string): Promise<HistoryEntry | null> {
-    const log = await this.readLog(id)
-    return log && summarise(log)
-  }
-
-  async events(id: string): Promise<HistoryEvent[]> {
-    return (await this.readLog(id))?.events ?? []
-  }
-
-  private async readLog(id: string): Promise<EntryLog | null> {
-    if (!(await this.dir())) return null
-    return parseLog(await readFile(await this.logPath(id), 'utf8').catch(() => ''))
-  }
-
-  async blob(hash: string): Promise<Uint8Array> {
-    return readFile(versionIn(await this.at(), hash))
-  }
-
-  hashOf(path: string): Promise<string | null> {
-    return sha256OfFile(join(this.root, path)).catch(() => null)
-  }
-
-  // Actions
 
   currentId(): string | undefined {
     return this.open.getStore()?.header.id
@@ -152,36 +80,12 @@ export class UndoHistory implements History {
     return action
   }
 
-  // Recording
-
-  async before(path: string, force = false): Promise<void> {
-    if (!recordable(path) || !(await this.dir())) return
-    await this.within(editLabel(path), async () => {
-      const action = this.open.getStore()!
-      const earlier = action.touched.get(path)
-      const touched = earlier ?? this.recordBefore(action, path, force)
-      action.touched.set(path, touched)
-      try {
-        await touched
-      } catch (problem) {
-        action.touched.delete(path) // so that another try keeps it
-        throw problem
-      }
-    })
-  }
-
-  private async recordBefore(action: OpenAction, path: string, force: boolean): Promise<boolean> {
-    const before = await this.keep(path, force)
-    if (before === undefined) return false
-    await this.append(action, { path, before })
-    return true
+  before(path: string, force = false): Promise<void> {
+    return this.recordBefore([path], force)
   }
 
   async after(path: string): Promise<void> {
-    const action = this.open.getStore()
-    if (!action || !(await action.touched.get(path))) return
-    const after = await this.keep(path)
-    if (after !== undefined) await this.append(action, { path, after })
+    await this.recordAfter([path])
   }
 
   async change<T>(
@@ -192,9 +96,9 @@ export class UndoHistory implements History {
     const recorded = [paths].flat().filter(recordable)
     if (recorded.length === 0) return work()
     return this.within(editLabel(recorded[0]!), async () => {
-      for (const path of recorded) await this.before(path, force)
+      await this.recordBefore(recorded, force)
       const result = await work()
-      for (const path of recorded) await this.after(path)
+      await this.recordAfter(recorded)
       return result
     })
   }
@@ -203,56 +107,80 @@ export class UndoHistory implements History {
     if (!recordable(from) || !recordable(to) || !(await this.dir())) return
     await this.within(renameLabel(from), async () => {
       const action = this.open.getStore()!
-      await this.append(action, { from, to })
+      await this.log(action, [{ from, to }])
       forgetMoved(action, { from, to })
     })
   }
 
-  async markUndone(id: string, by: string): Promise<void> {
-    await appendFile(await this.logPath(id), `\n${JSON.stringify({ undoneBy: by })}\n`)
-  }
-
-  /** The hash the content is kept under, null without a file, undefined when left out. */
-  private async keep(path: string, force = false): Promise<string | null | undefined> {
-    const file = join(this.root, path)
-    const info = await stat(file).catch((problem: NodeJS.ErrnoException) => {
-      if (problem.code === 'ENOENT' || problem.code === 'ENOTDIR') return null
-      throw problem
+  private async recordBefore(paths: string[], force: boolean): Promise<void> {
+    const recorded = paths.filter(recordable)
+    if (recorded.length === 0 || !(await this.dir())) return
+    await this.within(editLabel(recorded[0]!), async () => {
+      const action = this.open.getStore()!
+      const { touched } = action
+      const first = recorded.filter((path) => !touched.has(path))
+      const kept = this.record(action, 'before', first, force)
+      for (const path of first)
+        touched.set(
+          path,
+          kept.then((paths) => paths.has(path)),
+        )
+      try {
+        await Promise.all(recorded.map((path) => touched.get(path)))
+      } catch (problem) {
+        for (const path of first) touched.delete(path) // so that another try keeps them
+        throw problem
+      }
     })
-    if (!info) return null
-    if (!info.isFile() || !(force || isKept(path, info.size))) return undefined
-    return keepVersion(await this.at('blobs'), file, info.size)
   }
 
-  private async append(action: OpenAction, event: HistoryEvent): Promise<void> {
-    const log = await this.logPath(action.header.id)
-    action.log ??= this.createLog(log, action.header)
+  private async recordAfter(paths: string[]): Promise<void> {
+    const action = this.open.getStore()
+    if (!action) return
+    const known = await Promise.all(paths.map((path) => action.touched.get(path)))
+    await this.record(
+      action,
+      'after',
+      paths.filter((_, place) => known[place]),
+    )
+  }
+
+  /** Keeps and logs the versions that the paths have now; gives the paths that have one. */
+  private async record(
+    action: OpenAction,
+    key: 'before' | 'after',
+    paths: string[],
+    force = false,
+  ): Promise<Set<string>> {
+    const events: HistoryEvent[] = []
+    const kept = new Set<string>()
+    for (let start = 0; start < paths.length; start += AT_ONCE) {
+      const some = paths.slice(start, start + AT_ONCE)
+      const versions = await Promise.all(some.map((path) => this.keep(path, force)))
+      for (const [place, path] of some.entries()) {
+        const version = versions[place]
+        if (version === undefined) continue
+        kept.add(path)
+        events.push(key === 'before' ? { path, before: version } : { path, after: version })
+      }
+    }
+    if (events.length > 0) await this.log(action, events)
+    return kept
+  }
+
+  private async log(action: OpenAction, events: HistoryEvent[]): Promise<void> {
+    action.log ??= this.createLog(action.header)
     try {
       await action.log
     } catch (problem) {
       action.log = null
       throw problem
     }
-    const line = `${action.torn ? '\n' : ''}${JSON.stringify(event)}\n`
+    const { torn } = action
     action.torn = true
-    await appendFile(log, line)
+    await this.append(action.header.id, events, torn)
     action.torn = false
   }
-
-  /** The log appears with its header in it, so no other process can write above it. */
-  private async createLog(log: string, header: HistoryHeader): Promise<void> {
-    await mkdir(await this.at('entries'), { recursive: true, mode: 0o700 })
-    const text = `${JSON.stringify(header)}\n`
-    try {
-      await writeFileAtomic(log, text, { exclusive: true, mode: 0o600 })
-    } catch (problem) {
-      if ((problem as NodeJS.ErrnoException).code !== 'EEXIST') throw problem
-    }
-    // The researcher's change doesn't fail because old entries can't go.
-    await pruneHistory(await this.at(), this.limit).catch(() => undefined)
-  }
-
-  // Agent runs
 
   async agentRun(session: string, prompt?: string): Promise<AgentRun> {
     return agentRun(await this.at('runs'), session, prompt)

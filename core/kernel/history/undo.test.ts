@@ -1,4 +1,4 @@
-import { link, readdir, readFile, stat } from 'node:fs/promises'
+import { link, readdir, readFile, stat, utimes } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
@@ -151,6 +151,27 @@ test('a recording taken away by undo comes back whole', async () => {
   expect((await stat(join(root, 'talk.mp4'))).mode & 0o777).toBe(0o644)
   await undo((await history.list())[0]!.id)
   expect(await workspace.exists('talk.mp4')).toBe(false)
+})
+
+test('undoing the oldest entry works though the undo pushes it out', async () => {
+  const { workspace, root, write } = await temporaryWorkspace({ historyLimit: 2 })
+  const { history } = workspace
+  for (const name of ['a', 'b']) await write(`${name}.md`, name)
+  await history.within('Oldest', async () => {
+    for (const name of ['a', 'b']) await workspace.remove(`${name}.md`)
+  })
+  await workspace.writeFile('c.md', 'c')
+  const [, oldest] = await history.list()
+  const versions = join((await history.dir())!, 'blobs')
+  const then = new Date(Date.now() - 7_200_000)
+  for (const name of await readdir(versions)) await utimes(join(versions, name), then, then)
+  const outcome = await workspace.undo(oldest!.id)
+  expect(outcome).toMatchObject({
+    undone: true,
+    entry: { undoneBy: (await history.ids()).sort()[1] },
+  })
+  expect(await readFile(join(root, 'b.md'), 'utf8')).toBe('b')
+  expect(await history.list()).toHaveLength(2)
 })
 
 test('a rename in letter case only can be undone where case doesn’t count', async () => {

@@ -1,14 +1,15 @@
-import { lstat, mkdir, stat } from 'node:fs/promises'
+import { mkdir, stat } from 'node:fs/promises'
 import { dirname as folderOf } from 'node:path'
 import { dirname } from '../../base/text'
 import { copyFileAtomic } from '../../system/atomic-file'
 import { removeEmptyFolders } from '../empty-folders'
 import { WorkspaceConflictError, WorkspacePathError } from '../model/errors'
-import type { HistoryEntry, HistoryMove, UndoConflict, UndoOutcome } from '../model/history'
+import type { HistoryMove, UndoOutcome } from '../model/history'
 import type { Workspace } from '../model/workspace'
 import { isThere, landingOf } from '../workspace-path'
-import { type Change, changesOf, isWithin } from './entry-log'
-import { MAX_FILE_BYTES, versionIn } from './versions'
+import { type Change, changesOf } from './entry-log'
+import { conflictsOf, isFree } from './undo-conflicts'
+import { MAX_FILE_BYTES, renewVersions, versionIn } from './versions'
 
 /** Takes an entry back, in an entry of its own. Changes nothing while there are conflicts. */
 export async function undoEntry(
@@ -26,99 +27,59 @@ export async function undoEntry(
     const conflicts = await conflictsOf(workspace, id, changes)
     if (conflicts.length > 0) return { undone: false, conflicts }
   }
-  await history.action({ actor: 'you', label: `Undo: ${entry.label}`, undoes: id }, async () => {
-    for (const change of changes.toReversed()) {
-      if ('from' in change) await moveBack(workspace, change)
-      else if (change.before === null) await takeAway(workspace, change.path)
-      else await putBack(workspace, change.path, change.before)
-    }
-    await history.markUndone(id, history.currentId()!)
+  // The new entry may push this one out of the History, and its versions with it.
+  const versions = changes.flatMap((change) => ('path' in change && change.before) || [])
+  if (versions.length > 0) await renewVersions((await history.dir())!, versions)
+  const request = { actor: 'you' as const, label: `Undo: ${entry.label}`, undoes: id }
+  const undoneBy = await history.action(request, async () => {
+    for (const step of stepsBack(changes)) await takeBack(workspace, step)
+    const by = history.currentId()!
+    await history.markUndone(id, by)
+    return by
   })
-  return { undone: true, entry: (await history.entry(id)) ?? entry }
+  return { undone: true, entry: (await history.entry(id)) ?? { ...entry, undoneBy } }
 }
 
-/** What isn't as the entry left it, and which later entries touched it. */
-async function conflictsOf(
-  workspace: Workspace,
-  id: string,
-  changes: Change[],
-): Promise<UndoConflict[]> {
-  const changed = new Set<string>()
-  for (const [index, change] of changes.entries()) {
-    const later = changes.slice(index + 1)
-    const { place, taken } = placeAfter('from' in change ? change.to : change.path, later)
-    if ('from' in change) {
-      const there = taken || (await isThere(workspace.absolutePath(place)))
-      const free = later.some((each) => isWithin(change.from, endOf(each)))
-      if (there && (free || (await isFree(workspace, change.from, place)))) continue
-    } else if (taken || (await isAsLeft(workspace, place, change.after))) continue
-    changed.add(place)
+/** Files written at once. */
+const AT_ONCE = 16
+
+/** The last change first. Files between two moves go side by side: a Study has hundreds. */
+function stepsBack(changes: Change[]): Change[][] {
+  const steps: Change[][] = []
+  for (const change of changes.toReversed()) {
+    const step = steps.at(-1) ?? []
+    const joins =
+      'path' in change &&
+      step.length < AT_ONCE &&
+      step.every((other) => 'path' in other && other.path !== change.path)
+    if (joins && step.length > 0) step.push(change)
+    else steps.push([change])
   }
-  return changed.size > 0 ? withLabels(workspace, id, [...changed]) : []
+  return steps
 }
 
-const endOf = (change: Change) => ('from' in change ? change.to : change.path)
-
-/**
- * Where something is after all that the same entry went on to do, and whether
- * one of these later changes answers for what is there now.
- */
-function placeAfter(path: string, later: Change[]): { place: string; taken: boolean } {
-  let place = path
-  for (const change of later) {
-    if ('from' in change && isWithin(change.from, place))
-      place = change.to + place.slice(change.from.length)
-    else if ('from' in change ? isWithin(change.to, place) : isWithin(place, change.path))
-      return { place, taken: true }
-  }
-  return { place, taken: false }
-}
-
-async function isAsLeft(
-  workspace: Workspace,
-  path: string,
-  after: string | null | undefined,
-): Promise<boolean> {
-  if (after === undefined) return true // no version to compare with
-  if (after === null) return !(await isThere(workspace.absolutePath(path)))
-  return (await workspace.history.hashOf(path)) === after
-}
-
-/** Whether the old name is free for what has the new one. */
-async function isFree(workspace: Workspace, from: string, to: string): Promise<boolean> {
-  const [old, current] = await Promise.all(
-    [from, to].map((path) => lstat(workspace.absolutePath(path)).catch(() => null)),
+async function takeBack(workspace: Workspace, step: Change[]): Promise<void> {
+  const results = await Promise.allSettled(
+    step.map(async (change) => {
+      if ('from' in change) await moveBack(workspace, change)
+      else if (change.before !== null) await putBack(workspace, change.path, change.before)
+      // Kept whatever it is, or undoing this undo couldn't bring it back.
+      else if (await isThere(workspace.absolutePath(change.path)))
+        await workspace.remove(change.path, { keep: true })
+    }),
   )
-  // Where letter case doesn't count, a file renamed in case only is at both names.
-  return !old || (from.toLowerCase() === to.toLowerCase() && old.ino === current?.ino)
-}
-
-async function withLabels(
-  workspace: Workspace,
-  id: string,
-  paths: string[],
-): Promise<UndoConflict[]> {
-  const later = (await workspace.history.list()).filter((each) => each.id > id && !each.undoneBy)
-  const touched = (entry: HistoryEntry, path: string) =>
-    entry.files.some((file) => file.path === path) ||
-    entry.moves.some(({ from, to }) => from === path || to === path)
-  return paths.map((path) => ({
-    path,
-    by: later.filter((entry) => touched(entry, path)).map((entry) => entry.label),
-  }))
+  for (const result of results) if (result.status === 'rejected') throw result.reason
+  const left = step.flatMap((change) => {
+    if ('from' in change) return [dirname(change.to)]
+    return change.before === null ? [dirname(change.path)] : []
+  })
+  for (const folder of new Set(left)) await removeEmptyFolders(workspace.root, folder)
 }
 
 async function moveBack(workspace: Workspace, { from, to }: HistoryMove): Promise<void> {
   const there = await isThere(workspace.absolutePath(to))
   if (!there || !(await isFree(workspace, from, to))) return
   await workspace.rename(to, from)
-  await removeEmptyFolders(workspace.root, dirname(to))
-}
-
-async function takeAway(workspace: Workspace, path: string): Promise<void> {
-  // Kept whatever it is, or undoing this undo couldn't bring it back.
-  if (await isThere(workspace.absolutePath(path))) await workspace.remove(path, { keep: true })
-  await removeEmptyFolders(workspace.root, dirname(path))
 }
 
 async function putBack(workspace: Workspace, path: string, hash: string): Promise<void> {

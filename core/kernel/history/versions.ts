@@ -1,9 +1,18 @@
 import { randomBytes } from 'node:crypto'
 import { constants } from 'node:fs'
-import { chmod, copyFile, mkdir, readFile, rename, rm, stat, utimes } from 'node:fs/promises'
+import {
+  chmod,
+  copyFile,
+  mkdir,
+  readFile,
+  rename,
+  rm,
+  stat,
+  utimes,
+  writeFile,
+} from 'node:fs/promises'
 import { join } from 'node:path'
 import { extensionOf } from '../../base/text'
-import { writeFileAtomic } from '../../system/atomic-file'
 import { sha256, sha256OfFile } from '../../system/hash'
 
 /** Larger files are kept only when forced, and then never read into memory. */
@@ -28,41 +37,54 @@ export function isKept(path: string, bytes: number): boolean {
   )
 }
 
-/**
- * Stores a file's content under its hash. The content gets its name only once
- * it is whole, so that a full disk or a killed process leaves no cut version.
- */
+/** Stores a file's content under its hash. */
 export async function keepVersion(folder: string, file: string, bytes: number): Promise<string> {
   await mkdir(folder, { recursive: true, mode: 0o700 })
-  if (bytes > MAX_FILE_BYTES) return keepLarge(folder, file)
-  const content = await readFile(file)
-  const hash = sha256(content)
-  const version = join(folder, hash)
-  if (!(await renewed(version, content.length)))
-    await writeFileAtomic(version, content, { mode: 0o600 })
-  return hash
-}
-
-/** Hashes the copy and not the file, which somebody may change meanwhile. */
-async function keepLarge(folder: string, file: string): Promise<string> {
-  const copy = join(folder, `.~version.${randomBytes(6).toString('hex')}.tmp`)
-  try {
+  if (bytes <= MAX_FILE_BYTES) {
+    const content = await readFile(file)
+    const hash = sha256(content)
+    if (await renewed(join(folder, hash), content.length)) return hash
+    return place(folder, async (copy) => {
+      await writeFile(copy, content, { mode: 0o600, flag: 'wx' })
+      return hash
+    })
+  }
+  return place(folder, async (copy) => {
     await copyFile(file, copy, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE)
     await chmod(copy, 0o600)
-    const hash = await sha256OfFile(copy)
-    await utimes(copy, new Date(), new Date()) // a clone has the file's own times
+    await renew(copy) // a clone has the file's own times
+    return sha256OfFile(copy) // and not of the file, which somebody may change meanwhile
+  })
+}
+
+/**
+ * A version gets its name only once it is whole, so that a full disk or a killed
+ * process leaves no cut one. `fill` writes it and gives its hash.
+ */
+async function place(folder: string, fill: (copy: string) => Promise<string>): Promise<string> {
+  const copy = join(folder, `.~version.${randomBytes(6).toString('hex')}.tmp`)
+  try {
+    const hash = await fill(copy)
     await rename(copy, join(folder, hash))
     return hash
-  } finally {
+  } catch (problem) {
     await rm(copy, { force: true })
+    throw problem
   }
 }
 
-/** Whether the version is there, whole; its new time then spares it from the sweep. */
+/** Its new time spares a version from the next sweep. */
+const renew = (version: string) => utimes(version, new Date(), new Date())
+
+/** Spares versions that are about to be put back. Fails when one of them is gone. */
+export async function renewVersions(historyDir: string, hashes: Iterable<string>): Promise<void> {
+  for (const hash of new Set(hashes)) await renew(versionIn(historyDir, hash))
+}
+
 async function renewed(version: string, bytes: number): Promise<boolean> {
   try {
-    if ((await stat(version)).size !== bytes) return false
-    await utimes(version, new Date(), new Date())
+    if ((await stat(version)).size !== bytes) return false // cut short by a power failure
+    await renew(version)
     return true
   } catch {
     return false

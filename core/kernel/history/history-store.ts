@@ -1,0 +1,117 @@
+import { appendFile, mkdir, readdir, readFile, stat } from 'node:fs/promises'
+import { join } from 'node:path'
+import { writeFileAtomic } from '../../system/atomic-file'
+import { sha256OfFile } from '../../system/hash'
+import type { HistoryEntry, HistoryEvent, HistoryHeader } from '../model/history'
+import { entryTime } from './entry-id'
+import { type EntryLog, parseLog, summarise } from './entry-log'
+import { pruneHistory } from './prune'
+import { isKept, keepVersion, versionIn } from './versions'
+
+export const HISTORY_FOLDER = 'history'
+export const HISTORY_LIMIT = 200
+const LOG = '.jsonl'
+
+/**
+ * Entries and kept versions on disk. It remembers nothing: the app, the tool and
+ * the agent's hooks write the same folder at the same time.
+ */
+export class HistoryStore {
+  constructor(
+    protected readonly root: string,
+    private readonly stateDir: () => Promise<string | null>,
+    private readonly limit = HISTORY_LIMIT,
+  ) {}
+
+  async dir(): Promise<string | null> {
+    const state = await this.stateDir()
+    return state && join(state, HISTORY_FOLDER)
+  }
+
+  protected async at(...parts: string[]): Promise<string> {
+    const dir = await this.dir()
+    if (!dir) throw new Error('Not a Workspace: there is no History')
+    return join(dir, ...parts)
+  }
+
+  private logPath(id: string): Promise<string> {
+    if (!/^[\w-]+$/.test(id)) throw new Error(`Invalid history entry: ${id}`)
+    return this.at('entries', id + LOG)
+  }
+
+  async ids(since = 0): Promise<string[]> {
+    const dir = await this.dir()
+    const names = dir ? await readdir(join(dir, 'entries')).catch(() => []) : []
+    return names
+      .filter((name) => name.endsWith(LOG) && entryTime(name) >= since)
+      .map((name) => name.slice(0, -LOG.length))
+  }
+
+  async list(since = 0): Promise<HistoryEntry[]> {
+    const ids = (await this.ids(since)).sort().reverse()
+    const entries = await Promise.all(ids.map((id) => this.entry(id)))
+    return entries.filter((entry) => entry !== null)
+  }
+
+  async entry(id: string): Promise<HistoryEntry | null> {
+    const log = await this.readLog(id)
+    return log && summarise(log)
+  }
+
+  async events(id: string): Promise<HistoryEvent[]> {
+    return (await this.readLog(id))?.events ?? []
+  }
+
+  protected async readLog(id: string): Promise<EntryLog | null> {
+    if (!(await this.dir())) return null
+    return parseLog(await readFile(await this.logPath(id), 'utf8').catch(() => ''))
+  }
+
+  /**
+   * The log appears with its header in it, so that no other process can write
+   * above it; one that is there already keeps its own.
+   */
+  protected async createLog(header: HistoryHeader): Promise<void> {
+    const log = await this.logPath(header.id)
+    await mkdir(await this.at('entries'), { recursive: true, mode: 0o700 })
+    try {
+      await writeFileAtomic(log, lineOf(header), { exclusive: true, mode: 0o600 })
+    } catch (problem) {
+      if ((problem as NodeJS.ErrnoException).code !== 'EEXIST') throw problem
+    }
+    // The researcher's change doesn't fail because old entries can't go.
+    await pruneHistory(await this.at(), this.limit).catch(() => undefined)
+  }
+
+  /** Whole lines in one write. `torn`: the log may end in the middle of a line. */
+  protected async append(id: string, events: HistoryEvent[], torn: boolean): Promise<void> {
+    await appendFile(await this.logPath(id), (torn ? '\n' : '') + events.map(lineOf).join(''))
+  }
+
+  async markUndone(id: string, by: string): Promise<void> {
+    // Enough later entries may have dropped this one meanwhile.
+    if (await this.readLog(id)) await this.append(id, [{ undoneBy: by }], true)
+  }
+
+  async blob(hash: string): Promise<Uint8Array> {
+    return readFile(versionIn(await this.at(), hash))
+  }
+
+  hashOf(path: string): Promise<string | null> {
+    return sha256OfFile(join(this.root, path)).catch(() => null)
+  }
+
+  /** The hash the content is kept under, null without a file, undefined when left out. */
+  protected async keep(path: string, force: boolean): Promise<string | null | undefined> {
+    const file = join(this.root, path)
+    const info = await stat(file).catch((problem: NodeJS.ErrnoException) => {
+      if (problem.code === 'ENOENT' || problem.code === 'ENOTDIR') return null
+      throw problem
+    })
+    if (!info) return null
+    if (!info.isFile() || !(force || isKept(path, info.size))) return undefined
+    return keepVersion(await this.at('blobs'), file, info.size)
+  }
+}
+
+const lineOf = (value: HistoryHeader | HistoryEvent) => `${JSON.stringify(value)}\n`
