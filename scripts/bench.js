@@ -22,6 +22,7 @@ const source = `
   ${names.map((name, n) => `import group${n} from './${name}${GROUP}'`).join('\n')}
   await runGroups({ ${names.map((name, n) => `'${name}': group${n}`).join(', ')} })
 `
+await build(programConfig())
 await build({
   ...programConfig(),
   entryPoints: undefined,

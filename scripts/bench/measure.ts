@@ -1,8 +1,9 @@
-import { mkdir, mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
 import { cpus, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { builtInModules, type OpenOptions, openWorkspace } from '../../core/index'
 import type { Workspace } from '../../core/kernel/model/workspace'
+import { DATA_ENV } from '../../core/kernel/state-folder'
 import { writeReferenceWorkspace } from './reference-workspace'
 
 export type BenchGroup = (bench: Bench) => Promise<void>
@@ -32,6 +33,7 @@ export interface Bench {
 
 export async function runGroups(groups: Record<string, BenchGroup>): Promise<void> {
   const home = await mkdtemp(join(tmpdir(), 'quillmoor-bench-'))
+  process.env[DATA_ENV] = join(home, 'data') // for the programs started here too
   console.log(`${cpus().length} cores, ${cpus()[0]?.model}`)
   let slow = 0
   try {
@@ -75,9 +77,7 @@ async function runGroup(home: string, group: BenchGroup): Promise<number> {
       return root
     },
     async open(root, options) {
-      const dataRoot = join(home, 'data')
-      await mkdir(dataRoot, { recursive: true })
-      const workspace = await openWorkspace(root, { modules: builtInModules, dataRoot, ...options })
+      const workspace = await openWorkspace(root, { modules: builtInModules, ...options })
       opened.push(workspace)
       return workspace
     },
@@ -91,9 +91,11 @@ const inWords = (ms: number): string =>
 
 /** The least that any look at all files costs. */
 export async function readEveryFile(root: string): Promise<void> {
-  for (const entry of await readdir(root, { withFileTypes: true })) {
-    const path = join(root, entry.name)
-    if (entry.isDirectory()) await readEveryFile(path)
-    else await readFile(path)
-  }
+  const entries = await readdir(root, { withFileTypes: true })
+  await Promise.all(
+    entries.map(async (entry) => {
+      const path = join(root, entry.name)
+      await (entry.isDirectory() ? readEveryFile(path) : readFile(path))
+    }),
+  )
 }

@@ -1,0 +1,30 @@
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { temporaryWorkspace } from '../../test/temporary-workspace'
+import { checkImportPath, insideWorkspace, moveIn, takeOriginal } from './import-source'
+
+test('only a file of the Workspace can be moved into a Study', async () => {
+  const { workspace, root } = await temporaryWorkspace()
+  expect(insideWorkspace(workspace, join(root, 'a/../call.mp4'))).toBe('call.mp4')
+  for (const path of [root, `${root}-2/call.mp4`, join(root, '../call.mp4')]) {
+    expect(() => insideWorkspace(workspace, path)).toThrow(
+      `Only a file in the Workspace can be moved into a Study: ${path}`,
+    )
+  }
+  expect(checkImportPath('/a/./b')).toBe('/a/b')
+  expect(() => checkImportPath('a/b')).toThrow('Expected an absolute path: a/b')
+})
+
+test('what was taken in can go back, whatever its type', async () => {
+  const { workspace, root, read } = await temporaryWorkspace({
+    files: { 'call.mp4': 'call', 'talk.docx': 'talk' },
+  })
+  const back = await moveIn(workspace, 'call.mp4', 'studies/a/recording.mp4')
+  await back()
+  await back()
+  expect(await read('call.mp4')).toBe('call')
+  await takeOriginal(workspace, join(root, 'talk.docx'))
+  const [entry] = await workspace.history.list()
+  await workspace.undo(entry!.id)
+  expect(await read('talk.docx')).toBe('talk')
+})
