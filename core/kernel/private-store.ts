@@ -1,6 +1,7 @@
 import { mkdir, readdir, readFile, rm } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { copyFileAtomic, writeFileAtomic } from '../system/atomic-file'
+import { nullIfMissing } from '../system/null-if-missing'
 import type { Manifest, PrivateStore } from './model/workspace'
 
 /** The folder of a Workspace's private store, outside the Workspace. */
@@ -33,7 +34,7 @@ export function openPrivateStore(folder: string): PrivateStore {
 
   return {
     async get(namespace) {
-      const text = await readFile(documentOf(namespace), 'utf8').catch(unlessMissing)
+      const text = await readFile(documentOf(namespace), 'utf8').catch(nullIfMissing)
       return text === null ? {} : JSON.parse(text)
     },
     async set(namespace, value) {
@@ -67,9 +68,4 @@ function checked(namespace: string): string {
   return namespace
 }
 
-const namesIn = async (folder: string) => (await readdir(folder).catch(unlessMissing)) ?? []
-
-function unlessMissing(problem: NodeJS.ErrnoException): null {
-  if (problem.code === 'ENOENT') return null
-  throw problem
-}
+const namesIn = async (folder: string) => (await readdir(folder).catch(nullIfMissing)) ?? []

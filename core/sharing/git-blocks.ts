@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { LOCAL_FOLDERS, PRESENCE_FOLDER } from '../kernel/workspace-path'
 import { MEDIA_EXTENSIONS } from '../sessions/model/session'
 import { writeFileAtomic } from '../system/atomic-file'
+import { nullIfMissing } from '../system/null-if-missing'
 
 // Blocks of lines that the app keeps in `.gitignore` and `.gitattributes`,
 // each below a comment that says whose it is.
@@ -42,11 +43,9 @@ export const linesOf = (text: string): string[] => text.split(/\r?\n/)
 /** Bytes as text and back: a line somebody wrote in another encoding stays as it is. */
 const asWritten = 'latin1'
 
-export const readGitFile = (file: string): Promise<string> =>
-  readFile(file, asWritten).catch((problem: NodeJS.ErrnoException) => {
-    if (problem.code === 'ENOENT') return ''
-    throw problem // or what the researcher wrote there would be lost
-  })
+/** Fails for a file that can't be read, or what the researcher wrote there would be lost. */
+export const readGitFile = async (file: string): Promise<string> =>
+  (await readFile(file, asWritten).catch(nullIfMissing)) ?? ''
 
 export const writeGitFile = (file: string, text: string): Promise<void> =>
   writeFileAtomic(file, Buffer.from(text, asWritten))

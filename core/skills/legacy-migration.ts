@@ -4,6 +4,7 @@ import { asMapping, isMapping } from '../base/mapping'
 import type { ModuleRegistry } from '../kernel/model/workspace'
 import { APP_FOLDER, isThere, LEGACY_MANIFEST } from '../kernel/workspace-path'
 import { DERIVED_HEADER } from '../sharing/git-blocks'
+import { nullIfMissing } from '../system/null-if-missing'
 import { CLAUDE_SETTINGS } from './agent-hooks'
 import { skillFile } from './install-skills'
 import { AGENTS_FILE, END_MARKER, START_MARKER } from './instruction-block'
@@ -37,10 +38,7 @@ export async function migrateLegacyWorkspace(
   ]
   const changed = [APP_FOLDER]
   for (const [path, renamed] of changes) {
-    const text = await readFile(join(root, path), 'utf8').catch((problem) => {
-      if (problem.code === 'ENOENT' || problem.code === 'ENOTDIR') return null
-      throw problem
-    })
+    const text = await readFile(join(root, path), 'utf8').catch(nullIfMissing)
     if (text === null || renamed(text) === text) continue
     if (await writeInside(root, path, renamed(text))) changed.push(path)
   }

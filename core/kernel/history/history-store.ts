@@ -2,6 +2,7 @@ import { appendFile, mkdir, readdir, readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { sha256OfFile } from '../../system/hash'
+import { nullIfMissing } from '../../system/null-if-missing'
 import type { HistoryEntry, HistoryEvent, HistoryHeader } from '../model/history'
 import { entryTime } from './entry-id'
 import { type EntryLog, parseLog, summarise } from './entry-log'
@@ -104,10 +105,7 @@ export class HistoryStore {
   /** The hash the content is kept under, null without a file, undefined when left out. */
   protected async keep(path: string, force: boolean): Promise<string | null | undefined> {
     const file = join(this.root, path)
-    const info = await stat(file).catch((problem: NodeJS.ErrnoException) => {
-      if (problem.code === 'ENOENT' || problem.code === 'ENOTDIR') return null
-      throw problem
-    })
+    const info = await stat(file).catch(nullIfMissing)
     if (!info) return null
     if (!info.isFile() || !(force || isKept(path, info.size))) return undefined
     return keepVersion(await this.at('blobs'), file, info.size)
