@@ -108,6 +108,7 @@ export function fileOperations({ root, history, changed }: FileHost): FileOperat
 
     async createFolder(path) {
       await mkdir((await newEntry(path)).absolute, { recursive: true })
+      await changed([], [])
     },
 
     async rename(from, to) {
@@ -129,13 +130,16 @@ export function fileOperations({ root, history, changed }: FileHost): FileOperat
         await rename(target.absolute, source.absolute)
         throw problem
       }
-      await changed([source.path], await filesAt(root, target, entry))
+      const moved = entry.isDirectory() ? await filesBelow(root, target.path) : [target.path]
+      await changed([source.path], moved)
     },
 
     async remove(path, { keep = false } = {}) {
       const place = await entryOf(root, path)
       if (!place.path) throw new WorkspacePathError('Cannot delete the Workspace root')
-      const files = await filesAt(root, place, await lstat(place.absolute))
+      const isFolder = (await lstat(place.absolute)).isDirectory()
+      // Fails where a folder can't be read: what has no version mustn't go.
+      const files = isFolder ? filesOf(await fileTree(root, place.path)) : [place.path]
       await history.change(files, () => rm(place.absolute, { recursive: true }), { force: keep })
       await changed([place.path], [])
     },
@@ -165,6 +169,3 @@ function isOtherSpelling(source: Place, target: Place, a: Stats, b: Stats): bool
     a.dev === b.dev
   )
 }
-
-const filesAt = async (root: string, { path }: Place, entry: Stats): Promise<string[]> =>
-  entry.isDirectory() ? filesOf(await fileTree(root, path)) : [path]

@@ -16,6 +16,9 @@ type OnNotice = (path: string) => void
 export const startNotices = (root: string, onNotice: OnNotice): WatchNotices =>
   process.platform === 'linux' ? noticesByFolder(root, onNotice) : noticesOfTree(root, onNotice)
 
+let isTold = false
+
+/** Null when the folder can't be watched: what happens in it is seen at the next opening. */
 function startWatch(folder: string, recursive: boolean, onName: OnNotice): FSWatcher | null {
   try {
     const watcher = watch(folder, { recursive, persistent: false }, (_event, name) => {
@@ -25,7 +28,9 @@ function startWatch(folder: string, recursive: boolean, onName: OnNotice): FSWat
     watcher.on('error', () => watcher.close())
     return watcher
   } catch (problem) {
-    console.error(`Changes in ${folder} go unnoticed: ${messageOf(problem)}`)
+    // A system out of watches refuses thousands of folders; once is enough to know.
+    if (!isTold) console.error(`Changes in some folders go unnoticed: ${messageOf(problem)}`)
+    isTold = true
     return null
   }
 }
