@@ -1,8 +1,9 @@
-import { appendFile, mkdir, readdir, readFile, stat } from 'node:fs/promises'
+import { appendFile, chmod, mkdir, readdir, readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { sha256OfFile } from '../../system/hash'
 import { nullIfMissing } from '../../system/null-if-missing'
+import { quickStat } from '../../system/quick-stat'
 import type { HistoryEntry, HistoryEvent, HistoryHeader } from '../model/history'
 import { entryTime } from './entry-id'
 import { type EntryLog, parseLog, summarise } from './entry-log'
@@ -75,6 +76,7 @@ export class HistoryStore {
   protected async createLog(header: HistoryHeader): Promise<void> {
     const log = await this.logPath(header.id)
     await mkdir(await this.at('entries'), { recursive: true, mode: 0o700 })
+    await chmod(await this.at(), 0o700) // earlier versions left it open to everybody
     try {
       await writeFileAtomic(log, lineOf(header), { exclusive: true, mode: 0o600 })
     } catch (problem) {
@@ -98,8 +100,10 @@ export class HistoryStore {
     return readFile(versionIn(await this.at(), hash))
   }
 
-  hashOf(path: string): Promise<string | null> {
-    return sha256OfFile(join(this.root, path)).catch(() => null)
+  async hashOf(path: string): Promise<string | null> {
+    const file = join(this.root, path)
+    const isFile = (await quickStat(file))?.isFile() ?? false // reading a pipe never ends
+    return isFile ? sha256OfFile(file).catch(() => null) : null
   }
 
   /** The hash the content is kept under, null without a file, undefined when left out. */
