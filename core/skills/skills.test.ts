@@ -1,4 +1,4 @@
-import { rm, writeFile } from 'node:fs/promises'
+import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
@@ -136,7 +136,7 @@ test('a released skill text that changes is listed among the earlier versions', 
   await git('git', ['init', '-q'], repo)
   await writeFile(join(repo, 'SKILL.md'), '')
   for (const skill of ['plan', 'notes']) {
-    await git('mkdir', ['-p', `texts/${skill}`], repo)
+    await mkdir(join(repo, 'texts', skill), { recursive: true })
     await writeFile(join(repo, `texts/${skill}/SKILL.md`), `${skill} 1`)
   }
   await git('git', ['add', '-A'], repo)
