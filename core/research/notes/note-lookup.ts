@@ -1,3 +1,4 @@
+import type { YAMLMap } from 'yaml'
 import { basename } from '../../base/text'
 import { asMapping } from '../../base/yaml'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
@@ -54,16 +55,38 @@ export async function findNote(
   return null
 }
 
+/**
+ * The file that the last change was in. Notes are mostly edited one after
+ * another in one Session, and looking through all of them takes longer than
+ * the edit.
+ */
+const lastChanged = new WeakMap<Workspace, string>()
+
 /** Also finds an entry that doesn't read as a Note, so that it can be mended or removed. */
-export async function openNote(workspace: Workspace, id: string) {
+export async function openNote(workspace: Workspace, id: string): Promise<OpenNote> {
+  const last = lastChanged.get(workspace)
+  const near = last ? await openIn(workspace, last, id).catch(() => null) : null
+  if (near) return near
   const files = await (NOTE_ID.test(id) ? filesWith(workspace, id) : notesFiles(workspace))
   for (const file of files) {
-    if (!(await workspace.readFile(file)).includes(id)) continue
-    const document = await NotesDocument.open(workspace, file)
-    const entry = document.entry(id)
-    if (entry) return { document, entry }
+    const found = await openIn(workspace, file, id)
+    if (!found) continue
+    if (basename(file) === NOTES_FILE) lastChanged.set(workspace, file)
+    return found
   }
   throw new StudyError(`No Note ${id}`)
+}
+
+interface OpenNote {
+  document: NotesDocument
+  entry: YAMLMap
+}
+
+async function openIn(workspace: Workspace, file: string, id: string): Promise<OpenNote | null> {
+  if (!(await workspace.readFile(file)).includes(id)) return null
+  const document = await NotesDocument.open(workspace, file)
+  const entry = document.entry(id)
+  return entry && { document, entry }
 }
 
 /** Ids of the Notes that a Study's Findings cite. */
