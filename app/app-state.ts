@@ -21,6 +21,9 @@ export interface StateFile {
 const MAX_RECENT = 10
 const START_CHOICES: unknown[] = ['recording', 'survey', 'plan'] satisfies StartChoice[]
 
+const rootsOf = ({ recent }: StateFile): string[] =>
+  Array.isArray(recent) ? recent.filter((root) => typeof root === 'string') : []
+
 export class AppState {
   private readonly file: string
   private readonly saves = createChain()
@@ -41,24 +44,27 @@ export class AppState {
   }
 
   save(patch: StateFile): Promise<void> {
+    return this.change(() => patch)
+  }
+
+  /** Reads, merges and writes as one step, so that saves at the same time all last. */
+  private change(patchFor: (state: StateFile) => StateFile): Promise<void> {
     return this.saves.run(async () => {
-      const state = { ...(await this.load()), ...patch }
+      const state = await this.load()
       await mkdir(this.folder, { recursive: true })
-      await writeFileAtomic(this.file, JSON.stringify(state, null, 2))
+      await writeFileAtomic(this.file, JSON.stringify({ ...state, ...patchFor(state) }, null, 2))
     })
   }
 
-  /** Gives the new list of recent Workspaces. */
-  async remember(root: string): Promise<string[]> {
-    const others = (await this.recentRoots()).filter((other) => other !== root)
-    const recent = [root, ...others].slice(0, MAX_RECENT)
-    await this.save({ lastWorkspace: root, recent })
-    return recent
+  remember(root: string): Promise<void> {
+    return this.change((state) => {
+      const others = rootsOf(state).filter((other) => other !== root)
+      return { lastWorkspace: root, recent: [root, ...others].slice(0, MAX_RECENT) }
+    })
   }
 
   async recentRoots(): Promise<string[]> {
-    const { recent } = await this.load()
-    return Array.isArray(recent) ? recent.filter((root) => typeof root === 'string') : []
+    return rootsOf(await this.load())
   }
 
   async recentWorkspaces(): Promise<RecentWorkspace[]> {

@@ -17,6 +17,8 @@ export interface App {
   workspace: Workspace | null
   /** The open Workspace's folder on this machine; null until it is set up. */
   workspaceState: string | null
+  /** What this machine is called among teammates, while they are told where it is. */
+  presenceId: string | null
   /** Counts the Workspaces opened, so that a request meant for an earlier one is refused. */
   workspaceNumber: number
   /** Tells the page; dropped while there is no window. */

@@ -1,6 +1,7 @@
 import { basename } from 'node:path'
 import { builtInModules, createWorkspace, type OpenOptions, openWorkspace } from '../core'
 import type { Workspace } from '../core/kernel/model/workspace'
+import { presenceId } from '../core/sharing/identity'
 import { keepsPresence, sharingOf } from '../core/sharing/sharing'
 import type { App } from './app'
 import type { WorkspaceInfo } from './bridge/channels'
@@ -32,6 +33,7 @@ export async function open(app: App, root: string, create = false): Promise<Work
   app.workspaceState = null
   await before?.close()
   app.workspaceState = await workspace.stateDir()
+  app.presenceId = inDrive ? await presenceId(app.dataFolder) : null
   workspace.onChange((batch) => app.push('workspace:changed', batch))
   workspace.onConflicts(() => app.push('workspace:conflicts'))
   workspace.onArrivals(() => app.push('workspace:arrivals'))

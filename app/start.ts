@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { serveMedia } from '../core/sessions/media/media-scheme'
 import { findGit } from '../core/sharing/git'
 import type { App } from './app'
 import { AppState } from './app-state'
@@ -6,36 +7,64 @@ import { handlers } from './bridge/handlers'
 import { Bridge } from './bridge/serve'
 import { type MoveResult, moveLegacyAppData } from './former-app-data'
 import type { Platform } from './platform/platform'
+import { removeSigns } from './signs'
 import { createWindow } from './window'
 
+const CREDITS = `A research workspace for you and your agent. Your research stays on your machine.
+
+Terms, privacy and the licence agreement: Help menu
+Third-party software: Help → Acknowledgements`
+
 /** Brings the app up in its order: what the page may ask for exists before the page does. */
-export async function startApp(platform: Platform, dataFolder: string): Promise<App> {
+export async function startApp(
+  platform: Platform,
+  dataFolder: string,
+  env: NodeJS.ProcessEnv = process.env,
+): Promise<App> {
   const { life } = platform
+  // Before anything reads the folder.
   const move = moveLegacyAppData(platform.folders.appDataParent, dataFolder)
+  const withoutGit = !life.packaged && Boolean(env.QUILLMOOR_NO_GIT)
   const app: App = {
     platform,
     dataFolder,
     privateStore: join(dataFolder, 'private'),
     state: new AppState(dataFolder),
-    findGit,
+    findGit: withoutGit ? async () => null : findGit,
     window: null,
     workspace: null,
     workspaceState: null,
+    presenceId: null,
     workspaceNumber: 0,
     push: (event, ...args) => bridge.push(event, ...args),
   }
   const bridge = new Bridge(app, handlers)
 
-  life.onAllWindowsClosed(() => life.quit())
-  life.onQuit(async () => {
+  // The page's last saves come as it goes: they end before the Workspace closes.
+  const closeWorkspace = async () => {
     await bridge.idle()
     await app.workspace?.close()
-  })
+  }
+  // On macOS an app stays without a window, until somebody activates it.
+  life.onAllWindowsClosed(() => (life.staysWithoutWindow ? void closeWorkspace() : life.quit()))
+  life.onQuit(closeWorkspace)
+  life.onExit(() => removeSigns(app))
 
   await life.whenReady()
+  if (!life.packaged) platform.setDockIcon(join(life.resources, 'icons', 'quillmoor.png'))
+  platform.setAboutPanel({
+    name: 'Quillmoor',
+    version: life.version,
+    copyright: '© The Quillmoor makers',
+    credits: CREDITS,
+  })
   app.state.decideFirstRun()
-  const opened = createWindow(app, bridge)
+  platform.serveMedia((request) => serveMedia(app.workspace, request))
+  const opened = createWindow(app, bridge, env)
   if (move.error) void tellFailedMove(platform, move, dataFolder)
+  life.onActivated(() => {
+    if (!app.window) void createWindow(app, bridge, env)
+  })
   await opened
   return app
 }

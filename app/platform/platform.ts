@@ -1,3 +1,4 @@
+import type { MediaAnswer, MediaRequest } from '../../core/sessions/media/media-scheme'
 import type { AboutPanel, FileFilter, MessageBox, StandardItem } from '../bridge/channels/desktop'
 
 export type { AboutPanel, FileFilter, MessageBox, StandardItem }
@@ -48,22 +49,26 @@ export interface Platform {
 
   /** Null where the app can't replace itself. */
   readonly updater: Updater | null
-  readonly scripts: ScriptMode
 }
 
 export interface AppLife {
   readonly version: string
   /** False when it runs from its sources. */
   readonly packaged: boolean
+  /** Runs the app's own built programs too: see `ownProgram`. */
   readonly executable: string
   /** The folder with the app's own pictures, recordings and notices. */
   readonly resources: string
+  /** On macOS an app goes on when its last window has closed. */
+  readonly staysWithoutWindow: boolean
   whenReady(): Promise<void>
   /** Somebody started the app again, or pressed its icon. */
   onActivated(listener: () => void): void
   onAllWindowsClosed(listener: () => void): void
   /** Runs before the process ends, and may hold the end up; it should be quick. */
   onQuit(listener: () => void | Promise<void>): void
+  /** Runs at the very end, however the process ends; nothing can be awaited any more. */
+  onExit(listener: () => void): void
   quit(): void
 }
 
@@ -164,17 +169,6 @@ export interface SavePicker {
   filter?: FileFilter
 }
 
-export interface MediaRequest {
-  url: string
-  range: string | null
-}
-
-export interface MediaAnswer {
-  status: number
-  headers: Record<string, string>
-  body: AsyncIterable<Uint8Array> | Uint8Array | string | null
-}
-
 export type MediaHandler = (request: MediaRequest) => Promise<MediaAnswer>
 
 export interface HiddenPageOptions extends Partial<Size> {
@@ -216,23 +210,4 @@ export interface Updater {
   installNow(): void
   inApplications(): boolean
   moveToApplications(): Promise<void>
-}
-
-export interface ScriptMode {
-  /** What a shell needs to run one of the app's built scripts, such as `tool`. */
-  command(script: string): { program: string; args: string[]; env: Record<string, string> }
-  /** Runs a built script beside the app; `message` gets what it sends. */
-  start(script: string, options: ScriptOptions): RunningScript
-}
-
-export interface ScriptOptions {
-  env?: Record<string, string>
-  onMessage?(message: unknown): void
-}
-
-export interface RunningScript {
-  send(message: unknown): void
-  /** The exit code, and the last part of what it wrote to standard error. */
-  ended: Promise<{ code: number | null; errors: string }>
-  stop(): void
 }

@@ -1,8 +1,12 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import type { AppWindow, Size, WindowOptions } from '../platform'
 import type { Browser } from './browser'
 import type { Session } from './connection'
 import { evaluate } from './evaluate'
 import type { PageLink } from './page-link'
+
+/** The page may hold up its closing this long. */
+const PAGE_GOES_MS = 2000
 
 interface Bounds extends Partial<Size> {
   windowState?: 'normal' | 'minimized' | 'maximized' | 'fullscreen'
@@ -113,6 +117,13 @@ export class ChromiumWindow implements AppWindow {
   close(): void {
     // Unlike closing the target, this lets the page send its last saves.
     this.session.send('Page.close').catch(() => undefined)
+  }
+
+  /** Resolves when the page has gone, or won't go by itself. */
+  async closeForGood(): Promise<void> {
+    const gone = new Promise<void>((resolve) => this.onClosed(resolve))
+    this.close()
+    await Promise.race([gone, wait(PAGE_GOES_MS, undefined, { ref: false })])
   }
 
   undoTyping(): Promise<void> {

@@ -7,7 +7,6 @@ import type { AppWindow, MediaHandler, Platform, WindowOptions } from '../platfo
 import { knownFolders } from '../system/folders'
 import { systemIdleSeconds } from '../system/idle'
 import { openFile, openLink, showInFolder } from '../system/open'
-import { scriptMode } from '../system/scripts'
 import { beOnlyInstance } from '../system/single-instance'
 import { ChromiumWindow, type EditCommand } from './app-window'
 import { type Browser, startBrowser } from './browser'
@@ -94,7 +93,8 @@ const QUIT_MS = 5000
 /** The desktop as a Chromium window shows it, on Linux and macOS. */
 export function createChromiumPlatform(options: ChromiumOptions): Platform {
   const { folder, dataFolder, env } = options
-  const folders = knownFolders()
+  const packaged = !existsSync(join(folder, 'app', 'main.ts'))
+  const folders = knownFolders(packaged ? undefined : env.QUILLMOOR_HOME)
   const activated: (() => void)[] = []
   const allClosed: (() => void)[] = []
   const quitting: (() => void | Promise<void>)[] = []
@@ -130,6 +130,7 @@ export function createChromiumPlatform(options: ChromiumOptions): Platform {
   const quit = async (): Promise<void> => {
     if (quitBegan) return
     quitBegan = true
+    await window?.closeForGood()
     const work = quitting.map(async (listener) => listener())
     const late = new Promise((resolve) => setTimeout(resolve, QUIT_MS).unref())
     await Promise.race([Promise.allSettled(work), late])
@@ -171,7 +172,8 @@ export function createChromiumPlatform(options: ChromiumOptions): Platform {
     folders,
     life: {
       version: options.version,
-      packaged: !existsSync(join(folder, 'app', 'main.ts')),
+      packaged,
+      staysWithoutWindow: mac,
       executable: process.execPath,
       resources: join(folder, 'resources'),
       async whenReady() {
@@ -191,6 +193,7 @@ export function createChromiumPlatform(options: ChromiumOptions): Platform {
       onActivated: (listener) => void activated.push(listener),
       onAllWindowsClosed: (listener) => void allClosed.push(listener),
       onQuit: (listener) => void quitting.push(listener),
+      onExit: (listener) => void process.once('exit', listener),
       quit: () => void quit(),
     },
 
@@ -295,6 +298,5 @@ export function createChromiumPlatform(options: ChromiumOptions): Platform {
     withHiddenPage: (hiddenOptions, work) => hidden.use(hiddenOptions, work),
     drawImage: (image, size) => drawImage(hidden, image, size),
     updater: null,
-    scripts: scriptMode(join(folder, 'dist')),
   }
 }

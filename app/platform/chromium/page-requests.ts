@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { extname, join, normalize, sep } from 'node:path'
-import type { MediaAnswer, MediaHandler } from '../platform'
+import type { MediaAnswer } from '../../../core/sessions/media/media-scheme'
+import type { MediaHandler } from '../platform'
 import type { Browser } from './browser'
 
 /** Never resolves anywhere, yet gives the page a secure origin and a preference store of its own. */

@@ -3,12 +3,18 @@ import { homedir, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Folders } from '../platform'
 
-/** The researcher's own folders. On Linux the desktop keeps their places, which follow its language. */
-export function knownFolders(home = homedir(), system = process.platform): Folders {
+/**
+ * The researcher's own folders. On Linux the desktop keeps their places, which follow its language.
+ * While developing, another home can stand in for the home and documents folders.
+ */
+export function knownFolders(otherHome?: string, system = process.platform): Folders {
+  const home = homedir()
   const places = system === 'linux' ? desktopPlaces(home) : {}
   return {
-    home,
-    documents: places.DOCUMENTS ?? join(home, 'Documents'),
+    home: otherHome || home,
+    documents: otherHome
+      ? join(otherHome, 'Documents')
+      : (places.DOCUMENTS ?? join(home, 'Documents')),
     downloads: places.DOWNLOAD ?? join(home, 'Downloads'),
     appDataParent: join(home, 'Library', 'Application Support'),
     temporary: tmpdir(),

@@ -1,0 +1,124 @@
+import { existsSync } from 'node:fs'
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { temporaryFolder } from '../test/temporary-workspace'
+import { open } from './open-workspace'
+import { scriptedPlatform } from './platform/scripted'
+import { startApp } from './start'
+
+interface Situation {
+  env?: NodeJS.ProcessEnv
+  /** What `state.json` holds. */
+  state?: object
+  /** Files of the former app's data folder. */
+  former?: string[]
+}
+
+async function start({ env = {}, state, former = [] }: Situation = {}) {
+  const home = await temporaryFolder('home')
+  const appData = join(home, 'Library', 'Application Support')
+  const dataFolder = join(appData, 'Quillmoor')
+  const write = async (file: string, text: string) => {
+    await mkdir(join(file, '..'), { recursive: true })
+    await writeFile(file, text)
+  }
+  if (state) await write(join(dataFolder, 'state.json'), JSON.stringify(state))
+  for (const name of former) await write(join(appData, 'tolvane', name), 'former')
+  const platform = scriptedPlatform(home)
+  const app = await startApp(platform, dataFolder, env)
+  onTestFinished(() => app.workspace?.close())
+  const { window } = platform
+  if (!window) throw new Error('No window was made')
+  return { home, dataFolder, platform, app, window }
+}
+
+const folderWith = async (path: string, text: string) => {
+  const folder = await temporaryFolder('research')
+  await writeFile(join(folder, path), text)
+  return folder
+}
+
+test('requests without a Workspace fail with one sentence, or answer an empty value', async () => {
+  const { window } = await start()
+  await expect(window.request('history:list')).rejects.toThrow('No Workspace is open')
+  await expect(window.request('workspace:trash', ['a.md'])).rejects.toThrow()
+  expect(await window.request('workspace:current')).toBeNull()
+  expect(await window.request('jobs:list')).toEqual([])
+  expect(await window.request('jobs:cancel', ['job'])).toBe(false)
+  expect(await window.request('jobs:clearFinished')).toBeUndefined()
+})
+
+test('a save meant for one Workspace never lands in the next', async () => {
+  const { app, window } = await start()
+  const [first, second] = [await folderWith('a.md', 'first'), await folderWith('a.md', 'second')]
+  await open(app, first)
+  const before = app.workspaceNumber
+  await open(app, second)
+
+  const late = window.request('workspace:editFile', ['a.md', 'typed in the first', null], before)
+  await expect(late).rejects.toThrow('Another Workspace has been opened since')
+  await expect(
+    window.request('module:run', ['research', 'createStudy', 'Late'], before),
+  ).rejects.toThrow('Another Workspace')
+  expect(await window.request('workspace:arrivals', [], before)).toEqual([])
+  expect(await readFile(join(second, 'a.md'), 'utf8')).toBe('second')
+  // The page was told the new number with `workspace:opened`.
+  await window.request('workspace:editFile', ['a.md', 'typed in the second', null])
+  expect(await readFile(join(second, 'a.md'), 'utf8')).toBe('typed in the second')
+})
+
+test('the last Workspace opens with the window, unless a variable names another or none', async () => {
+  const last = await folderWith('last.md', '')
+  const other = await folderWith('other.md', '')
+  const opened = async (env: NodeJS.ProcessEnv) =>
+    (await start({ state: { lastWorkspace: last }, env })).app.workspace?.root
+  expect(await opened({})).toBe(last)
+  expect(await opened({ QUILLMOOR_WORKSPACE: other })).toBe(other)
+  expect(await opened({ QUILLMOOR_WORKSPACE: '' })).toBeUndefined()
+  expect(await opened({ QUILLMOOR_WORKSPACE: '/not/there' })).toBeUndefined()
+})
+
+test('a first run lasts until set-up was finished, and its first step is handed over once', async () => {
+  const { window } = await start({ state: { recent: ['/somewhere'] } })
+  expect(await window.request('app:firstRun')).toBe(true)
+  await window.request('app:finishOnboarding', ['plan'])
+  expect(await window.request('app:firstRun')).toBe(false)
+  expect(await window.request('app:takeStart')).toBe('plan')
+  expect(await window.request('app:takeStart')).toBeNull()
+  await window.request('app:finishOnboarding', ['import'])
+  expect(await window.request('app:takeStart')).toBeNull()
+
+  const again = await start({ state: { lastWorkspace: '/gone' } })
+  expect(await again.window.request('app:firstRun')).toBe(false)
+})
+
+test('data of the former app is taken over, and a failed move is told', async () => {
+  const { dataFolder } = await start({ former: ['state.json', 'tolvane.sock', 'bin/tolvane'] })
+  expect(await readFile(join(dataFolder, 'state.json'), 'utf8')).toBe('former')
+  expect(existsSync(join(dataFolder, 'tolvane.sock'))).toBe(false)
+  expect(existsSync(join(dataFolder, 'bin', 'tolvane'))).toBe(false)
+})
+
+test('text of a terminal is joined for one frame and comes before its end', async () => {
+  const { app, window } = await start()
+  for (const piece of ['a', 'b', 'c']) app.push('terminal:data', 1, piece)
+  app.push('terminal:data', 2, 'x')
+  app.push('terminal:exit', 1, 0)
+  expect(window.events('terminal:data')).toEqual([
+    [1, 'abc'],
+    [2, 'x'],
+  ])
+  expect(window.events('terminal:exit')).toEqual([[1, 0]])
+})
+
+test('closing the last window ends the app once its requests are answered', async () => {
+  const { app, platform, window } = await start()
+  const folder = await folderWith('a.md', 'before')
+  await open(app, folder)
+  void window.request('workspace:editFile', ['a.md', 'the last words', null])
+  platform.closeWindow()
+  expect(platform.calls.map(([name]) => name)).toContain('quit')
+  await platform.end()
+  expect(await readFile(join(folder, 'a.md'), 'utf8')).toBe('the last words')
+})

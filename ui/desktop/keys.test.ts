@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import { matches, shortcutText, withKeys } from './keys'
+
+/** `C` Ctrl, `M` Meta, `S` Shift, `A` Alt, then the sign typed and where its key lies. */
+function pressed(notation: string) {
+  const [held = '', key = '', code = ''] = notation.split(' ')
+  return {
+    key,
+    code,
+    ctrlKey: held.includes('C'),
+    metaKey: held.includes('M'),
+    shiftKey: held.includes('S'),
+    altKey: held.includes('A'),
+  }
+}
+
+const linux = { mac: false }
+const terminal = { mac: false, terminal: true }
+const mac = { mac: true }
+
+test.each([
+  ['Cmd+S', 'C s KeyS', linux, true],
+  ['Cmd+S', 'M s KeyS', linux, false],
+  ['Cmd+S', 'M s KeyS', mac, true],
+  ['Cmd+Shift+N', 'CS N KeyN', linux, true],
+  ['Cmd+S', 'CS S KeyS', linux, false],
+  // In a terminal letters and brackets need Shift as well; the other keys don't.
+  ['Cmd+K', 'C k KeyK', terminal, false],
+  ['Cmd+K', 'CS K KeyK', terminal, true],
+  ['Cmd+[', 'C [ BracketLeft', terminal, false],
+  ['Cmd+[', 'CS { BracketLeft', terminal, true],
+  ['Cmd+1', 'C 1 Digit1', terminal, true],
+  ['Ctrl+`', 'C ` Backquote', terminal, true],
+  ['Ctrl+`', 'C ` Backquote', mac, true],
+  // A French keyboard has A where others have Q: selecting all must not quit.
+  ['Cmd+Q', 'C a KeyQ', linux, false],
+  ['Cmd+A', 'C a KeyQ', linux, true],
+  // A Russian one has no Latin letters, so the place counts.
+  ['Cmd+S', 'C ы KeyS', linux, true],
+])('%s by %s (%o): %s', (shortcut, keys, where, expected) => {
+  expect(matches(shortcut, pressed(keys), where)).toBe(expected)
+})
+
+test('keys are written as people of the desktop write them', () => {
+  expect(shortcutText('Cmd+Shift+N', true)).toBe('⇧⌘N')
+  expect(shortcutText('Cmd+Shift+N', false)).toBe('Ctrl+Shift+N')
+  expect(withKeys('Studies (⌘2), or ⇧⌘N', false)).toBe('Studies (Ctrl+2), or Ctrl+Shift+N')
+  expect(withKeys('Studies (⌘2)', true)).toBe('Studies (⌘2)')
+})
