@@ -63,66 +63,72 @@ const schemaSignature = (modules: readonly IndexedModule[]): string =>
     ),
   ].join('|')
 
-/** Opens the database, anew when it was made for other tables or can't be read. */
+const SQLITE_BUSY = 5
+const SQLITE_FULL = 13
+
+/** Opens the database; one that is damaged, or isn't one, starts anew. */
 async function openDatabase(
   file: string,
   signature: string,
-): Promise<{ database: DatabaseSyncInstance; isNew: boolean }> {
+  tables: string,
+): Promise<DatabaseSyncInstance> {
   await mkdir(dirname(file), { recursive: true })
   try {
-    const database = new DatabaseSync(file, { timeout: BUSY_MS })
-    try {
-      const stored = database.prepare("SELECT value FROM meta WHERE key = 'signature'").get()
-      if ((stored as { value?: string } | undefined)?.value === signature) {
-        return { database, isNew: false }
-      }
-    } catch {
-      // New, or no database of ours.
-    }
-    database.close()
-  } catch {
-    // Not even a file that can be opened as one.
+    return connect(file, signature, tables)
+  } catch (problem) {
+    const code = ((problem as { errcode?: number }).errcode ?? 0) & 0xff
+    if (code === SQLITE_FULL) throw new DiskFullError(problem)
+    if (code === SQLITE_BUSY) throw problem
   }
   for (const suffix of ['', '-wal', '-shm']) await rm(file + suffix, { force: true })
-  return { database: new DatabaseSync(file, { timeout: BUSY_MS }), isNew: true }
+  return connect(file, signature, tables)
 }
 
-const SQLITE_FULL = 13
+function connect(file: string, signature: string, tables: string): DatabaseSyncInstance {
+  const database = new DatabaseSync(file, { timeout: BUSY_MS })
+  const isCurrent = () => {
+    const meta = "SELECT name FROM sqlite_master WHERE name = 'meta'"
+    if (!database.prepare(meta).get()) return false
+    const stored = database.prepare("SELECT value FROM meta WHERE key = 'signature'").get()
+    return (stored as { value?: string } | undefined)?.value === signature
+  }
+  try {
+    database.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL')
+    // A database that is as it should be opens without a write, on a full disk too.
+    if (isCurrent()) return database
+    database.exec('BEGIN IMMEDIATE')
+    // Another copy of the app may have been faster.
+    if (!isCurrent()) {
+      const old = database.prepare("SELECT name FROM sqlite_master WHERE type = 'table'").all()
+      for (const { name } of old as { name: string }[]) database.exec(`DROP TABLE ${quoted(name)}`)
+      database.exec(tables)
+      database.prepare("INSERT INTO meta VALUES ('signature', ?)").run(signature)
+    }
+    database.exec('COMMIT')
+    return database
+  } catch (problem) {
+    database.close()
+    throw problem
+  }
+}
 
 /** Knows which file declares which ID, and the modules' own tables. One call at a time. */
 export async function openLocalIndex(
-  ...place: [root: string, stateDir: string, registry: ModuleRegistry]
-): Promise<LocalIndex> {
-  try {
-    return await openTables(...place)
-  } catch (problem) {
-    const { errcode } = problem as { errcode?: number }
-    throw errcode === SQLITE_FULL ? new DiskFullError(problem) : problem
-  }
-}
-
-async function openTables(
   root: string,
   stateDir: string,
   registry: ModuleRegistry,
 ): Promise<LocalIndex> {
   const modules = registry.modules.filter(isIndexed)
-  const signature = schemaSignature(modules)
-  const { database, isNew } = await openDatabase(join(stateDir, INDEX_FILE), signature)
   const moduleTables = modules.flatMap(({ id, indexer }) =>
     Object.entries(indexer.tables).map(([table, columns]) => ({
       name: tableName(id, table),
       columns,
     })),
   )
-  database.exec('PRAGMA synchronous = NORMAL')
-  // A database that is as it should be opens without a write, on a full disk too.
   const tables = `
-    PRAGMA journal_mode = WAL;
     CREATE TABLE meta (key TEXT PRIMARY KEY, value TEXT);
     CREATE TABLE files (path TEXT PRIMARY KEY, size INTEGER, mtime REAL);
-    CREATE TABLE entities
-      (id TEXT PRIMARY KEY, type TEXT NOT NULL, source TEXT NOT NULL, label TEXT);
+    CREATE TABLE entities (id TEXT PRIMARY KEY, type TEXT NOT NULL, source TEXT NOT NULL, label TEXT);
     CREATE INDEX entities_source ON entities (source);
     ${moduleTables
       .map(
@@ -132,7 +138,8 @@ async function openTables(
       )
       .join('')}
   `
-  if (isNew) database.exec(tables)
+  const file = join(stateDir, INDEX_FILE)
+  const database = await openDatabase(file, schemaSignature(modules), tables)
 
   const statements = new Map<string, StatementSyncInstance>()
   const prepared = (sql: string) => {
@@ -142,8 +149,6 @@ async function openTables(
   }
   const run = (sql: string, ...values: Value[]) => void prepared(sql).run(...values)
   const all = <T>(sql: string, ...values: Value[]) => prepared(sql).all(...values) as T[]
-
-  if (isNew) run("INSERT INTO meta VALUES ('signature', ?)", signature)
 
   function transaction(work: () => void): void {
     run('BEGIN IMMEDIATE')

@@ -239,6 +239,8 @@ export async function openWorkspaceWith(
   let watcher: Watcher | undefined
   if (isWatched) {
     await removeLeftovers(root, isIgnored)
+    // Large versions may take long to write; History looks after those.
+    if (state) await removeLeftovers(state, (path) => path === 'history/blobs')
     const { batchMs = BATCH_MS } = options
     watcher = await watchTree({ root, isIgnored, batchMs, onBatch: changes.tell })
   }
