@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import type { WorkspaceInfo } from '../../../app/bridge/channels'
 import { errorText } from '../../../core/base/errors'
 import { dirname } from '../../../core/base/text'
@@ -16,6 +16,7 @@ import { FILES, STUDIES } from './rows'
 import type { Naming, Tree } from './tree'
 import { useDrilling } from './use-drilling'
 import { useExplorerData, useFlashes, withFolders } from './use-explorer-data'
+import { useTreeKeys } from './use-tree-keys'
 
 interface ExplorerProps {
   workspace: WorkspaceInfo | null
@@ -79,6 +80,7 @@ export function Explorer(props: ExplorerProps) {
     find(60)
   }, [reveal, flash])
 
+  const treeKeys = useTreeKeys()
   const failed = (problem: unknown) => onError(errorText(problem))
   const endNaming = async (typed: string | null) => {
     setNaming(null)
@@ -192,10 +194,7 @@ export function Explorer(props: ExplorerProps) {
           className="qm-tree"
           role="tree"
           aria-label={workspace?.name}
-          onKeyDown={walkTree}
-          // The first row stands for the tree until one was chosen.
-          tabIndex={0}
-          onFocus={focusFirst}
+          {...treeKeys}
           onContextMenu={(event) => {
             if (!workspace) return
             event.preventDefault()
@@ -225,37 +224,3 @@ const NotSetUp = ({ onError }: Pick<ExplorerProps, 'onError'>) => (
     </Button>
   </Empty>
 )
-
-const rowsOf = (tree: Element) => [...tree.querySelectorAll<HTMLElement>('[role=treeitem]')]
-
-function focusFirst(event: React.FocusEvent<HTMLElement>) {
-  if (event.target !== event.currentTarget) return
-  const rows = rowsOf(event.currentTarget)
-  const row = rows.find((each) => each.ariaSelected === 'true') ?? rows[0]
-  row?.focus()
-}
-
-/** Arrow keys, as in every tree: up and down, into a row and out of it. */
-function walkTree(event: KeyboardEvent<HTMLElement>) {
-  const row = event.target as HTMLElement
-  if (row.role !== 'treeitem') return
-  const rows = rowsOf(event.currentTarget)
-  const at = rows.indexOf(row)
-  const level = Number(row.ariaLevel)
-  const fold = () => row.querySelector<HTMLElement>('.qm-row-chevron')?.click()
-  const moves: Record<string, () => void> = {
-    ArrowDown: () => rows[at + 1]?.focus(),
-    ArrowUp: () => rows[at - 1]?.focus(),
-    Home: () => rows[0]?.focus(),
-    End: () => rows.at(-1)?.focus(),
-    ArrowRight: () => (row.ariaExpanded === 'false' ? fold() : rows[at + 1]?.focus()),
-    ArrowLeft: () =>
-      row.ariaExpanded === 'true'
-        ? fold()
-        : rows.findLast((each, index) => index < at && Number(each.ariaLevel) < level)?.focus(),
-  }
-  const move = moves[event.key]
-  if (!move) return
-  event.preventDefault()
-  move()
-}

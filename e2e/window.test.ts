@@ -1,0 +1,144 @@
+import type { ElementHandle } from 'puppeteer-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type RunningApp, startApp } from './harness'
+
+const study = (id: string, name: string) => `id: ${id}\nname: ${name}\n`
+const session = (id: string, name: string) => `id: ${id}\nname: ${name}\n`
+
+let app: RunningApp
+beforeAll(async () => {
+  app = await startApp({
+    files: {
+      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+      'studies/onboarding/study.yaml': study('study-0000000001', 'Onboarding'),
+      'studies/onboarding/sessions/clinic/session.yaml': session('S01', 'Clinic'),
+      'studies/pricing/study.yaml': study('study-0000000002', 'Pricing'),
+      'drafts/one.md': 'One',
+      'drafts/two.md': 'Two',
+    },
+  })
+  await app.page.setViewport({ width: 1440, height: 900 })
+})
+afterAll(() => app.quit())
+
+/** The first visible element that begins with the text, once there is one. */
+async function see(text: string, selector = 'button, [role=treeitem]') {
+  const found = await app.page.waitForFunction(
+    (text: string, selector: string) =>
+      [...document.querySelectorAll<HTMLElement>(selector)].find(
+        (each) => each.checkVisibility() && each.textContent.trim().startsWith(text),
+      ),
+    {},
+    text,
+    selector,
+  )
+  return found as unknown as ElementHandle<HTMLElement>
+}
+const press = async (text: string, selector?: string) => (await see(text, selector)).click()
+const tabs = () =>
+  app.page.$$eval('[role=tab]', (all) =>
+    all
+      .map((tab) => (tab.ariaSelected === 'true' ? `[${tab.textContent}]` : tab.textContent))
+      .join(' '),
+  )
+const seeTabs = (expected: string) => expect.poll(tabs).toBe(expected)
+
+test('a Study is made, opened, and taken back in the History', async () => {
+  await press('New Study…')
+  await app.page.keyboard.type('  Checkout ')
+  await app.page.keyboard.press('Enter')
+  await seeTabs('[Checkout]')
+  await see('Checkout', '.qm-explorer-title')
+  expect(await app.read('studies/checkout/study.yaml')).toContain('name: Checkout')
+
+  await app.page.click('[aria-label=History]')
+  await see('Create study', '.qm-history strong')
+  await press('Undo', '.qm-history button')
+  await see('Undid “Create study”', '.qm-news')
+  await expect(app.read('studies/checkout/study.yaml')).rejects.toThrow()
+  await app.page.click('[aria-label="Close view:app.history:workspace"]')
+  await app.page.click('[aria-label^="Close view:research.study"]')
+  await seeTabs('')
+})
+
+test('a taken name is said in the dialog, which stays open', async () => {
+  await press('New Study…', '.qm-home button')
+  await app.page.keyboard.press('Enter')
+  await app.page.keyboard.type('///')
+  await app.page.keyboard.press('Enter')
+  await see('', '.qm-field-error')
+  await app.page.keyboard.press('Escape')
+  await app.page.waitForSelector('dialog', { hidden: true })
+})
+
+test('files open in tabs, back and forward lead through them, and a rename takes them along', async () => {
+  await press('Files', 'nav button')
+  await press('drafts')
+  await press('one.md')
+  await press('two.md')
+  await seeTabs('one.md [two.md]')
+  await app.page.click('[aria-label=Back]')
+  await seeTabs('[one.md] two.md')
+  await app.page.click('[aria-label=Forward]')
+
+  await app.page.evaluate(() => quillmoor.workspace.rename('drafts/two.md', 'drafts/zwei.md'))
+  await see('zwei.md', '[role=treeitem]')
+  await app.page.click('[aria-label="Close drafts/two.md"]')
+  await seeTabs('[one.md]')
+})
+
+test('the palette finds a file by a few letters, without the mouse', async () => {
+  await press('Search or run a command')
+  await app.page.keyboard.type('sesscli')
+  await see('studies/onboarding/sessions/clinic/session.yaml', '[role=option]')
+  await app.page.keyboard.press('ArrowDown')
+  await app.page.keyboard.press('ArrowUp')
+  await app.page.keyboard.press('Enter')
+  await seeTabs('one.md [session.yaml]')
+})
+
+test('the sidebar is walked with the arrows and follows the tab into its Study', async () => {
+  await press('Studies', 'nav button')
+  await see('Onboarding', '.qm-explorer-title')
+  await press('All studies')
+  await press('Pricing')
+  await see('Pricing', '.qm-explorer-title')
+  await press('session.yaml', '[role=tab]')
+  await see('Onboarding', '.qm-explorer-title')
+
+  await press('Plan', '[role=treeitem]')
+  for (const key of [
+    'ArrowDown',
+    'ArrowDown',
+    'ArrowDown',
+    'ArrowDown',
+    'ArrowRight',
+    'ArrowRight',
+  ])
+    await app.page.keyboard.press(key as 'ArrowDown')
+  await app.page.keyboard.press('Enter')
+  await seeTabs('one.md session.yaml Pricing Onboarding · Plan [Clinic]')
+
+  await press('All studies')
+  await see('New Study…', '[role=treeitem]')
+  await press('session.yaml', '[role=tab]')
+  // Within the same Study the list stays.
+  await see('New Study…', '[role=treeitem]')
+})
+
+test('a hundred changes cost each list at most two readings', async () => {
+  await app.page.evaluate(() => {
+    const { workspace } = quillmoor
+    const read = workspace.explorer
+    Object.assign(globalThis, { readings: 0 })
+    workspace.explorer = () => {
+      Object.assign(globalThis, { readings: (globalThis as { readings?: number }).readings! + 1 })
+      return read()
+    }
+  })
+  for (let n = 0; n < 100; n++) await app.write(`studies/onboarding/plan/note-${n}.md`, `${n}`)
+  await new Promise((done) => setTimeout(done, 1500))
+  const readings = await app.page.evaluate(() => (globalThis as { readings?: number }).readings)
+  expect(readings).toBeGreaterThan(0)
+  expect(readings).toBeLessThanOrEqual(2)
+})
