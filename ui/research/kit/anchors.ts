@@ -1,0 +1,14 @@
+import { blockRuns, type MarkdownBlock } from '../../../core/research/model/markdown-blocks'
+import type { Note, SourceAnchor } from '../../../core/research/model/records'
+
+/** Whether a Note stands on a Document's passage. */
+export const onSource = (note: Note): note is Note & { anchor: SourceAnchor } =>
+  note.anchor.kind === 'source'
+
+/** Where a block's own text begins and ends; undefined when it has none. */
+export function runRange(block: MarkdownBlock): { start: number; end: number } | undefined {
+  const runs = blockRuns(block)
+  const [first] = runs
+  const last = runs.at(-1)
+  return first && last && { start: first.start, end: last.start + last.text.length }
+}

@@ -1,0 +1,15 @@
+import type { SourceFormat } from '../../../core/documents/model/formats'
+
+/** What people call a Document's format. */
+export const FORMATS: Record<SourceFormat, string> = {
+  md: 'Markdown',
+  txt: 'Text',
+  docx: 'Word',
+  html: 'Web page',
+  pdf: 'PDF',
+  csv: 'CSV',
+  xlsx: 'Excel',
+}
+
+/** Details about a participant that are always suggested, in this order. */
+export const ATTRIBUTE_NAMES = ['age', 'role', 'segment', 'market'] as const
