@@ -1,4 +1,5 @@
 import { parseTranscriptFile } from '../../sessions/readers/parse-transcript-file'
+import { sortFile } from '../sorting/sort-file'
 import { readTable } from '../tables/table-file'
 import { readDocument } from './read-document'
 
@@ -6,7 +7,7 @@ import { readDocument } from './read-document'
  * Everything that reads a whole file of somebody else's and may take long.
  * Call these through `inBackground`, which keeps them off the main thread.
  */
-export const readers = { readDocument, readTable, parseTranscriptFile }
+export const readers = { readDocument, readTable, parseTranscriptFile, sortFile }
 
 export type Readers = typeof readers
 export type Reader = keyof Readers

@@ -30,6 +30,14 @@ export function withoutId(line: string): string {
 export const setLineId = (line: string, id: string | null): string =>
   withoutId(line) + (id === null ? '' : ` <!-- ${id} -->`) + (line.endsWith('\r') ? '\r' : '')
 
+/** Makes a change as if the text had no Windows line ends; a text that has them keeps them. */
+export function keepingLineEnds(markdown: string, change: (text: string) => string): string {
+  const isWindows = markdown.includes('\r\n') && !/(?<!\r)\n/.test(markdown)
+  return isWindows
+    ? change(markdown.replaceAll('\r\n', '\n')).replaceAll('\n', '\r\n')
+    : change(markdown)
+}
+
 export interface VisibleLine {
   /** Without comments. */
   text: string

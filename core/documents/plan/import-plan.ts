@@ -1,0 +1,96 @@
+import { basename, extname } from 'node:path'
+import { freeName, slugify } from '../../base/text'
+import { checkImportPath, insideWorkspace, takeOriginal } from '../../kernel/import-source'
+import type { Workspace } from '../../kernel/model/workspace'
+import { serially } from '../../kernel/serially'
+import { textOrEmpty } from '../../research/files/read-text'
+import { StudyError } from '../../research/model/errors'
+import { findStudy } from '../../research/studies/study-file'
+import { SourceFormatError } from '../convert/markdown-text'
+import { readSourceFile } from '../convert/read-source-file'
+import { GUIDE_FILE, type PlanImport, type PlanImportRequest } from '../model/plan'
+import { plainQuestions } from './plain-questions'
+import { parseResearchQuestions, pinResearchQuestions } from './research-questions'
+
+/** Where the file is, once it may be taken in. */
+export function checkSource(workspace: Workspace, source: string, move?: boolean): string {
+  const file = checkImportPath(source)
+  if (move) insideWorkspace(workspace, file)
+  return file
+}
+
+/** The Markdown of a document to take into a Study's plan. */
+export async function importedText(file: string): Promise<string> {
+  try {
+    return (await readSourceFile(file)).markdown
+  } catch (problem) {
+    throw problem instanceof SourceFormatError ? new StudyError(problem.message) : problem
+  }
+}
+
+/** A file name in a folder that nothing has yet. */
+export async function freeFile(
+  workspace: Workspace,
+  folder: string,
+  base: string,
+  extension = 'md',
+): Promise<string> {
+  const taken = (await workspace.list(folder)).map(({ name }) => name)
+  return `${folder}/${freeName(base, taken, `.${extension}`)}`
+}
+
+/** The name of a file as the name of another, or something to call it. */
+export const slugOfFile = (file: string, otherwise: string): string =>
+  slugify(basename(file, extname(file))) || otherwise
+
+/** Below what is there already, an empty line between. */
+export const appended = (text: string, added: string): string => `${text.trimEnd()}\n\n${added}`
+
+/** Whether anything but headings and comments stands in a plan file. */
+const hasContent = (text: string): boolean =>
+  text
+    .replace(/<!--[\s\S]*?-->/g, '')
+    .split('\n')
+    .some((line) => line.trim() && !line.startsWith('#'))
+
+/** Takes a plan or a discussion guide written elsewhere into the Study. */
+export async function importPlanDoc(
+  workspace: Workspace,
+  { study: ref, source, kind, move }: PlanImportRequest,
+): Promise<PlanImport> {
+  const study = await findStudy(workspace, ref)
+  const original = checkSource(workspace, source, move)
+  const text = plainQuestions(await importedText(original))
+  const imported = await serially(workspace, () =>
+    kind === 'guide'
+      ? writeGuide(workspace, study.path, text)
+      : writePlan(workspace, study.path, text, slugOfFile(original, 'plan')),
+  )
+  await pinResearchQuestions(workspace, study.path)
+  // A plan that lay where it was to go is the file just written.
+  if (move && insideWorkspace(workspace, original) !== imported.path)
+    await takeOriginal(workspace, original)
+  return imported
+}
+
+async function writeGuide(workspace: Workspace, study: string, text: string): Promise<PlanImport> {
+  const path = `${study}/${GUIDE_FILE}`
+  const old = await textOrEmpty(workspace, path)
+  const added = hasContent(old)
+  await workspace.writeFile(path, added ? appended(old, text) : text)
+  return { path, isPlan: false, ...(added && { appended: true }), questions: 0 }
+}
+
+async function writePlan(
+  workspace: Workspace,
+  study: string,
+  text: string,
+  name: string,
+): Promise<PlanImport> {
+  const plan = `${study}/plan/plan.md`
+  const isPlan = !hasContent(await textOrEmpty(workspace, plan))
+  const path = isPlan ? plan : await freeFile(workspace, `${study}/plan`, name)
+  if (isPlan) await workspace.writeFile(path, text)
+  else await workspace.createFile(path, text)
+  return { path, isPlan, questions: parseResearchQuestions(text).length }
+}

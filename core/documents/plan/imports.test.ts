@@ -1,0 +1,133 @@
+import { writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { refusal, runResearch } from '../../../test/run-research'
+import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
+import { plainQuestions } from './plain-questions'
+
+test('research questions of other documents take the plain form', () => {
+  expect(
+    plainQuestions(`# Plan
+Why not?
+## 2. RESEARCH QUESTION:
+1. **Q1: What helps?**
+   - RQ 2) And who?
+Is that all?
+Just text
+- rq-old: Kept
+* Kept too <!-- rq-too -->
+\`\`\`
+- code?
+\`\`\`
+### Deeper
+- What else?
+## Method
+- Interviews?`),
+  ).toBe(`# Plan
+Why not?
+## Research questions
+- What helps?
+- And who?
+- Is that all?
+Just text
+- rq-old: Kept
+* Kept too <!-- rq-too -->
+\`\`\`
+- code?
+\`\`\`
+### Deeper
+- What else?
+## Method
+- Interviews?`)
+})
+
+const study = 'studies/a'
+async function setUp(files: Record<string, string> = {}) {
+  const workspace = await temporaryWorkspace({
+    files: { 'studies/a/study.yaml': 'name: Checkout\n', ...files },
+  })
+  const folder = await temporaryFolder('import')
+  const outside = async (name: string, text: string) => {
+    await writeFile(join(folder, name), text)
+    return join(folder, name)
+  }
+  return { ...workspace, outside }
+}
+
+test('a plan replaces the starter, the next ones stand beside it', async () => {
+  const { workspace, read, outside } = await setUp()
+  await runResearch(workspace, 'startPlan', study)
+  const source = await outside('My Plan - v2.md', '## Research questions\n1. What helps?\n')
+  const add = () => runResearch(workspace, 'importPlanDoc', { study, source, kind: 'plan' })
+  expect(await add()).toEqual({ path: 'studies/a/plan/plan.md', isPlan: true, questions: 1 })
+  expect(await read('studies/a/plan/plan.md')).toBe(
+    '## Research questions\n- What helps? <!-- rq-helps -->\n',
+  )
+  expect((await add()).path).toBe('studies/a/plan/my-plan-v2.md')
+  expect((await add()).path).toBe('studies/a/plan/my-plan-v2-2.md')
+})
+
+test('a guide is added to one with content, and a file taken in comes back with undo', async () => {
+  const { workspace, root, read } = await setUp({
+    'guide.md': 'Ask about work\n',
+    'more.md': '## More\n',
+  })
+  const add = (name: string) =>
+    runResearch(workspace, 'importPlanDoc', {
+      study,
+      source: join(root, name),
+      kind: 'guide',
+      move: true,
+    })
+  await runResearch(workspace, 'startGuide', study)
+  const path = 'studies/a/plan/discussion-guide.md'
+  expect(await add('guide.md')).toEqual({ path, isPlan: false, questions: 0 })
+  expect(await add('more.md')).toEqual({ path, isPlan: false, questions: 0, appended: true })
+  expect(await read(path)).toBe('Ask about work\n\n## More\n')
+  expect(await workspace.exists('more.md')).toBe(false)
+  const [latest] = await workspace.history.list()
+  await workspace.undo(latest!.id)
+  expect([await read(path), await read('more.md')]).toEqual(['Ask about work\n', '## More\n'])
+})
+
+test('a plan that lies where it belongs isn’t removed by taking it in', async () => {
+  const path = 'studies/a/plan/plan.md'
+  const { workspace, root, read } = await setUp({ [path]: '## Research question\n' })
+  await runResearch(workspace, 'importPlanDoc', {
+    study,
+    source: join(root, path),
+    kind: 'plan',
+    move: true,
+  })
+  expect(await read(path)).toBe('## Research questions\n')
+})
+
+test('a questionnaire becomes the survey, its Word or PDF file is kept', async () => {
+  const { workspace, read, outside } = await setUp()
+  const source = await outside('Survey.txt', 'Why?\n____\nWho?\n- I\n- You\n')
+  const add = (existing?: 'append' | 'replace') =>
+    runResearch(workspace, 'importSurveyDoc', { study, source, existing })
+  const path = 'studies/a/plan/survey.md'
+  expect(await add()).toEqual({ path, original: null, questions: 2, typed: 2 })
+  expect(await refusal(add())).toBe(
+    'Checkout has survey questions already: replace them or add these to their end.',
+  )
+  expect(await add('append')).toMatchObject({ appended: true })
+  const once =
+    '# Checkout: survey questions\n\n### Why?\n\nType: open\n\n### Who?\n\nType: single choice\n\n- I\n- You\n'
+  expect(await read(path)).toBe(`${once}\n${once.replace(/^#/gm, '##')}`)
+})
+
+test('what can’t be taken in is refused before anything is written', async () => {
+  const { workspace, outside } = await setUp()
+  const source = await outside('a.md', 'x')
+  const add = (request: object) =>
+    refusal(runResearch(workspace, 'importPlanDoc', { study, source, kind: 'plan', ...request }))
+  expect(await add({ study: 'x' })).toBe('No such Study: x')
+  expect(await add({ source: 'a.md' })).toBe('Expected an absolute path: a.md')
+  expect(await add({ move: true })).toBe(
+    `Only a file in the Workspace can be moved into a Study: ${source}`,
+  )
+  expect(await add({ source: await outside('a.md', ' ') })).toBe('a.md has no text in it.')
+  expect(await workspace.exists('studies/a/plan')).toBe(false)
+})

@@ -1,0 +1,75 @@
+import { headingOf } from '../model/markdown-lines'
+
+/** How questionnaires that were written for people look, line by line. */
+
+const BOX = '[☐□○◯❏]'
+/** Converted documents have backslashes before brackets and underscores. */
+const DRAWN_BOX = String.raw`\\?\[[xX ]?\\?\]|\( ?\)`
+const LIST_LINE = new RegExp(
+  `^\\s*(?:[-*+•◦▪●○■□☐◯❏]|(?:\\d+|[a-z])[.)]|${DRAWN_BOX})\\s+(?:(?:${DRAWN_BOX}|${BOX})\\s+)?(\\S.*)$`,
+  'i',
+)
+const BOX_LINE = new RegExp(`^\\s*${BOX}\\s*(\\S.*)$`)
+const LABEL = /^(?:(?:q|question|frage)\s*\d+[a-z]?\s*[.:)]?|\d+[a-z]?[.)])\s+/i
+const WORDED_LABEL = /^(?:q|question|frage)\s*\d+[a-z]?\s*[.:)]?\s+\S/i
+const QUESTION_END = /\?\s*(?:\([^)]*\)|\\?\[[^\]]*\])?\s*$/
+const ANSWER_LINE = /^\s*(?:(?:\\?_){3,}|\.{5,}|…{2,})\s*$/
+
+export const listText = (line: string): string | null =>
+  LIST_LINE.exec(line)?.[1]?.trimEnd() ?? null
+
+export const boxText = (line: string): string | null => BOX_LINE.exec(line)?.[1]?.trimEnd() ?? null
+
+export const isAnswerLine = (line: string): boolean => ANSWER_LINE.test(line)
+
+/** Without the marks of emphasis. */
+export const plainText = (text: string): string =>
+  text
+    .replace(/\*\*|__/g, '')
+    .trim()
+    .replace(/^\\?[*_]|\\?[*_]$/g, '')
+    .trim()
+
+export const hasLabel = (text: string): boolean => LABEL.test(plainText(text))
+
+export const withoutLabel = (text: string): string => plainText(text).replace(LABEL, '')
+
+export const withoutBox = (text: string): string => text.replace(new RegExp(`^${BOX}\\s*`), '')
+
+/** Whether a text asks something, as far as its form tells. */
+export function asks(text: string): boolean {
+  const plain = plainText(text)
+  return QUESTION_END.test(plain) || WORDED_LABEL.test(plain)
+}
+
+/** What a line says once its heading or list marks are gone. */
+export const textOfLine = (line: string): string =>
+  headingOf(line)?.text ?? listText(line) ?? line.trim()
+
+/** At least three questions, and four answers to choose from. */
+export function looksLikeQuestionnaire(text: string): boolean {
+  let questions = 0
+  let options = 0
+  for (const line of text.split(/\r?\n/)) {
+    if (asks(textOfLine(line))) questions++
+    else if (listText(line) !== null || boxText(line) !== null) options++
+  }
+  return questions >= 3 && options >= 4
+}
+
+export interface ScalePoint {
+  number: number
+  label: string
+  /** The label follows the number after blanks alone, as in `1 Admin`. */
+  isLoose: boolean
+}
+
+const POINT = /^(-?\d+)(?:\s*[=:–—-]\s*([^\s\d].*)|\s*\(([^\d)][^)]*)\)|\s+([^\s\d=:–—-].*))?$/s
+
+/** `1`, `1 = Hard`, `1 (Hard)` or `1 Hard`. */
+export function scalePoint(text: string): ScalePoint | null {
+  const [whole, number, marked, bracketed, loose] = POINT.exec(plainText(text)) ?? []
+  if (whole === undefined) return null
+  const label = (marked ?? bracketed ?? loose ?? '').trim()
+  return { number: Number(number), label, isLoose: loose !== undefined }
+}

@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest'
+import { deeper, questionnaireMarkdown } from './questionnaire'
+
+const convert = (text: string) =>
+  questionnaireMarkdown(text, 'Checkout').replace('# Checkout: survey questions\n\n', '')
+
+test.each([
+  [
+    'several answers',
+    '3. Which do you use? (Select all that apply)\n☐ Mail\n\\[ \\] Chat\n( ) Phone\n□ None',
+    '### Which do you use? (Select all that apply)\n\nType: multiple choice\n\n- Mail\n- Chat\n- Phone\n- None\n',
+  ],
+  [
+    'a scale by its ends',
+    '**Q1: How easy was it?**\n1 = Hard\n2\n3\n4\n5 = Easy',
+    '### How easy was it?\n\nType: scale 1–5 (1 = Hard, 5 = Easy)\n',
+  ],
+  [
+    'a scale with names in the middle',
+    'How easy?\n- 3 (Easy)\n- 2 (So-so)\n- 1 (Hard)',
+    '### How easy?\n\nType: scale 1–3 (1 = Hard, 3 = Easy)\n\n- 3 (Easy)\n- 2 (So-so)\n- 1 (Hard)\n',
+  ],
+  [
+    'numbered choices',
+    'Role?\n- 1 Admin\n- 2 Member\n- 3 Guest',
+    '### Role?\n\nType: single choice\n\n- 1 Admin\n- 2 Member\n- 3 Guest\n',
+  ],
+  [
+    'a scale in words',
+    'How likely, on a scale from 0 to 10, are you to come back?',
+    '### How likely, on a scale from 0 to 10, are you to come back?\n\nType: scale 0–10\n',
+  ],
+  [
+    'a line to write on',
+    'Why? \\*\nTell us more\n\\_\\_\\_\\_',
+    '### Why?\n\nType: open\n\nTell us more\n',
+  ],
+  ['nothing to go by', 'Why?\n- Because\n\nThanks', '### Why?\n\n- Because\n\nThanks\n'],
+  [
+    'questions over several lines',
+    '1. Which of the tools that\nyou know do you use?\n- The one\n  I know\n- Other (which?)\n  - Why that?',
+    '### Which of the tools that you know do you use?\n\nType: single choice\n\n- The one I know\n- Other (which?)\n- Why that?\n',
+  ],
+  ['groups', 'Welcome\n## Part **one**\nWhy?', 'Welcome\n\n## Part one\n\n### Why?\n'],
+])('%s', (_, text, expected) => {
+  expect(convert(text)).toBe(expected)
+})
+
+test('a title stays, and so does a text in our own form', () => {
+  expect(questionnaireMarkdown('\n# My survey\n\nWhy?', 'X')).toBe('# My survey\n\n### Why?\n')
+  const own = '## Why?\nType: open'
+  expect(questionnaireMarkdown(own, 'X')).toBe(own)
+})
+
+test('headings go one level down, but not code', () => {
+  expect(deeper('# A\n###### F\n```\n# x\n```\n## B')).toBe('## A\n###### F\n```\n# x\n```\n### B')
+})

@@ -1,0 +1,87 @@
+import { StudyError } from '../../research/model/errors'
+import { keepingLineEnds, setLineId, splitLines } from '../model/markdown-lines'
+import type { QuestionType, Scale } from '../model/plan'
+import {
+  parseType,
+  type SurveySection,
+  surveySections,
+  typePrefix,
+  typeText,
+} from './survey-format'
+
+/** What is absent stays as it is. */
+export interface SurveyEdit {
+  options?: readonly string[]
+  type?: QuestionType
+  /** Without one, a scale question keeps the scale it has. */
+  scale?: Scale | null
+  /** Null clears it. */
+  question?: string | null
+}
+
+/** The text with one section changed and every other character kept; `line` is its heading's, from 0. */
+export const editSurvey = (markdown: string, line: number, edit: SurveyEdit): string =>
+  keepingLineEnds(markdown, (text) => {
+    let changed = text
+    const { options, type, scale, question } = edit
+    sectionAt(changed, line)
+    if (options) changed = withOptions(changed, sectionAt(changed, line), options)
+    if (type) changed = withType(changed, sectionAt(changed, line), type, scale)
+    if (question === undefined) return changed
+    return replaceLines(changed, line, 1, [setLineId(splitLines(changed)[line]!, question)])
+  })
+
+function sectionAt(markdown: string, line: number): SurveySection {
+  const section = surveySections(markdown).find((each) => each.line === line)
+  if (!section) throw new StudyError(`No question at line ${line + 1}.`)
+  return section
+}
+
+const replaceLines = (markdown: string, at: number, count: number, by: string[]): string =>
+  splitLines(markdown)
+    .toSpliced(at, count, ...by)
+    .join('\n')
+
+const isBlank = (line: string | undefined): boolean => !line?.trim()
+
+/** New lines below another, kept apart from what stands around them. */
+function insertBelow(markdown: string, line: number, added: string[]): string {
+  const isApart = isBlank(splitLines(markdown)[line + 1])
+  return replaceLines(markdown, line + 1, 0, ['', ...added, ...(isApart ? [] : [''])])
+}
+
+function withOptions(markdown: string, section: SurveySection, wanted: readonly string[]): string {
+  const { options: old, isLoose, line, typeLine } = section
+  const lines = splitLines(markdown)
+  const first = old[0]
+  const marker = first?.marker ?? '-'
+  const isNumbered = /\d/.test(marker)
+  const texts = wanted.map((text) => text.replace(/\s+/g, ' ').trim()).filter(Boolean)
+  const written = texts.flatMap((text, index) => {
+    const mark = isNumbered ? `${index + 1}${marker.slice(-1)}` : marker
+    const kept = old.find((option) => option.text === text)
+    const own = kept ? lines.slice(kept.start, kept.end) : [`${mark} ${text}`]
+    if (kept && isNumbered) own[0] = own[0]!.replace(/^([ \t]?)\d+[.)]/, `$1${mark}`)
+    return isLoose && index > 0 ? ['', ...own] : own
+  })
+  if (!first) return texts.length > 0 ? insertBelow(markdown, typeLine ?? line, written) : markdown
+  const end = old.at(-1)!.end
+  // An empty list leaves one empty line behind, not two.
+  const isGap = texts.length === 0 && isBlank(lines[first.start - 1]) && isBlank(lines[end])
+  return replaceLines(markdown, first.start, end - first.start + (isGap ? 1 : 0), written)
+}
+
+function withType(
+  markdown: string,
+  section: SurveySection,
+  type: QuestionType,
+  scale: Scale | null | undefined,
+): string {
+  const { line, typeLine } = section
+  const text = typeText(type, scale ?? parseType(section.typeText ?? '').scale)
+  if (typeLine === null) return insertBelow(markdown, line, [`Type: ${text}`])
+  const old = splitLines(markdown)[typeLine]!
+  const comment = /\s*<!--(?:(?!-->).)*-->\s*$/.exec(old)?.[0] ?? ''
+  const prefix = typePrefix(old) ?? 'Type: '
+  return replaceLines(markdown, typeLine, 1, [`${prefix}${text}${comment}`])
+}

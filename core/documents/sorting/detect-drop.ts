@@ -1,0 +1,43 @@
+import { readdir, stat } from 'node:fs/promises'
+import { availableParallelism } from 'node:os'
+import { join } from 'node:path'
+import { comparePlain } from '../../base/text'
+import { checkImportPath } from '../../kernel/import-source'
+import { StudyError } from '../../research/model/errors'
+import { inBackground } from '../convert/in-background'
+import type { DropItem } from '../model/drop'
+
+const MOST_FILES = 200
+/** Folders below a dropped one. */
+const DEEPEST = 4
+const AT_ONCE = Math.min(4, availableParallelism())
+
+/** Sorts every dropped file, and every file in dropped folders, into what it most likely is. */
+export async function detectDrop(paths: readonly string[]): Promise<DropItem[]> {
+  const files: string[] = []
+  for (const path of paths) await collect(checkImportPath(path), files, 0)
+  if (files.length > MOST_FILES)
+    throw new StudyError(
+      "That is more than 200 files: drop fewer at once, or the folder that holds just the Study's files.",
+    )
+  const items: DropItem[] = []
+  const queue = files.entries()
+  const sortSome = async () => {
+    for (const [index, file] of queue) items[index] = await inBackground('sortFile', file)
+  }
+  await Promise.all(Array.from({ length: AT_ONCE }, sortSome))
+  return items
+}
+
+async function collect(path: string, files: string[], depth: number): Promise<void> {
+  const found = await stat(path).catch(() => null)
+  // A link to nowhere inside a dropped folder is no reason to refuse the rest.
+  if (!found && depth > 0) return
+  if (!found) throw new StudyError(`Not found: ${path}`)
+  if (found.isFile()) files.push(path)
+  if (!found.isDirectory() || depth >= DEEPEST || files.length > MOST_FILES) return
+  const names = (await readdir(path))
+    .filter((name) => !name.startsWith('.') && name !== 'node_modules')
+    .sort(comparePlain)
+  for (const name of names) await collect(join(path, name), files, depth + 1)
+}

@@ -1,0 +1,102 @@
+import { isDay } from '../../base/time'
+import type { DocumentKind } from '../model/document-kinds'
+import { bareExtension } from '../model/formats'
+import { holds, type Phrases, phrases, wordsIn, wordsOf } from './name-rules'
+
+/** What the guesses look at. */
+export interface FileFacts {
+  name: string
+  /** The Markdown of a document that could be read. */
+  text?: string
+  /** The first row of a table. */
+  columns?: string[]
+  /** Rows below it. */
+  rows?: number
+}
+
+const DOCUMENT_RULES: readonly { kind: DocumentKind; names: Phrases; reason: string }[] = [
+  {
+    kind: 'diary-entry',
+    names: phrases('diary, diaries, tagebuch, journal'),
+    reason: 'diary',
+  },
+  {
+    kind: 'support-tickets',
+    names: phrases(
+      'ticket, tickets, support, zendesk, intercom, freshdesk, help desk, helpdesk, complaint, complaints, customer service, kundendienst',
+    ),
+    reason: 'support tickets',
+  },
+  {
+    kind: 'stakeholder-notes',
+    names: phrases(
+      'stakeholder, stakeholders, kick off notes, kickoff notes, exec interview, executive interview, management interview',
+    ),
+    reason: 'stakeholder',
+  },
+  {
+    kind: 'desk-research',
+    names: phrases(
+      'desk research, report, reports, article, articles, competitor, competitors, competitive, market research, market analysis, market study, market overview, analytics, benchmark, benchmarks, white paper, whitepaper, literature, secondary research, trend, trends, marktanalyse',
+    ),
+    reason: 'desk research',
+  },
+  {
+    kind: 'field-notes',
+    names: phrases(
+      'field note, field notes, fieldnote, fieldnotes, observation, observations, site visit, visit, note, notes, debrief, notizen, protokoll, beobachtung, beobachtungen',
+    ),
+    reason: 'field notes',
+  },
+]
+
+/** `Diary day 3`, `Tag 2`. */
+const NUMBERED_DAY = / (?:day|tag) \p{N}+ /u
+
+const ruleFor = (words: string) =>
+  DOCUMENT_RULES.find(
+    ({ kind, names }) =>
+      holds(words, names) || (kind === 'diary-entry' && NUMBERED_DAY.test(words)),
+  )
+
+/** The headings of a Markdown text, plain and in lower case. */
+export const headingsOf = (text: string): string[] =>
+  [...text.matchAll(/^#{1,6}[ \t]+(.*)$/gm)].map(([, title]) =>
+    title!
+      .replace(/#+\s*$/, '')
+      .replace(/[*_:]/g, '')
+      .trim()
+      .toLowerCase(),
+  )
+
+/** The kind of Document a file would be, and why. */
+export function documentKind({ name, text = '' }: FileFacts): {
+  kind: DocumentKind
+  reason: string
+} {
+  const named = ruleFor(wordsOf(name))
+  if (named) return { kind: named.kind, reason: `Name says “${named.reason}”` }
+  const titled = ruleFor(wordsIn(headingsOf(text).join(' ')))
+  if (titled) return { kind: titled.kind, reason: `Headings say “${titled.reason}”` }
+  const participant = participantCode(name)
+  if (participant) return { kind: 'field-notes', reason: `About ${participant}` }
+  const extension = bareExtension(name)
+  if (extension === 'pdf') return { kind: 'desk-research', reason: 'A PDF' }
+  if (extension === 'html' || extension === 'htm')
+    return { kind: 'desk-research', reason: 'A web page' }
+  return { kind: 'other', reason: 'A document' }
+}
+
+/** `P07` for `p7.docx` and `Participant 7 notes.md`. */
+export function participantCode(name: string): string | null {
+  const words = wordsOf(name).replace(/p(?=\d)/g, 'p ')
+  const digits = / (?:p|participant|teilnehmer|tn) ?(\d{1,3}) /.exec(words)?.[1]
+  return digits ? `P${digits.padStart(2, '0')}` : null
+}
+
+/** The first day written in a file's name as `2026-03-14`, `2026_03_14` or `2026.03.14`. */
+export function dateInName(name: string): string | null {
+  const found = /(?<!\d)(20\d\d)[-_.](\d\d)[-_.](\d\d)(?!\d)/.exec(name)
+  const day = found?.slice(1).join('-')
+  return isDay(day) ? day : null
+}

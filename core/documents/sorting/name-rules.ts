@@ -1,0 +1,70 @@
+import { basename, extensionOf } from '../../base/text'
+
+/** Words and phrases, matched as whole words in what `wordsOf` gives. */
+export type Phrases = readonly string[]
+
+export const phrases = (list: string): Phrases => list.split(', ')
+
+/** A text as its words in lower case, with a blank around each. */
+export const wordsIn = (text: string): string =>
+  ` ${text
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}]+/gu, ' ')
+    .trim()} `
+
+/** The same of a file's name: `UserInterviewGuide_v2.docx` has the words user, interview, guide and v2. */
+export function wordsOf(file: string): string {
+  const name = basename(file)
+  const bare = name.slice(0, name.length - extensionOf(name).length)
+  return wordsIn(bare.replace(/([a-z])([A-Z])/g, '$1 $2'))
+}
+
+export const holds = (words: string, any: Phrases): boolean =>
+  any.some((phrase) => words.includes(` ${phrase} `))
+
+export type NamedKind = 'guide' | 'skip' | 'survey' | 'questions' | 'plan' | 'transcript'
+
+/** What a file's name says it is; the first that matches decides. */
+export const NAME_RULES: readonly { kind: NamedKind; names: Phrases; reason: string }[] = [
+  { kind: 'guide', names: phrases('guide, leitfaden, gesprächsleitfaden'), reason: 'guide' },
+  {
+    kind: 'skip',
+    names: phrases(
+      'screener, recruit, recruits, recruiting, recruitment, recruited, participant list, participant export, participant overview, participants, teilnehmer',
+    ),
+    reason: 'participant list',
+  },
+  {
+    kind: 'survey',
+    names: phrases('survey, questionnaire, responses, umfrage'),
+    reason: 'survey',
+  },
+  {
+    kind: 'questions',
+    names: phrases('survey, questionnaire, questionnaires, fragebogen, umfrage'),
+    reason: 'questionnaire',
+  },
+  {
+    kind: 'plan',
+    names: phrases('plan, research brief, brief, forschungsplan'),
+    reason: 'plan',
+  },
+  {
+    kind: 'transcript',
+    names: phrases('transcript, transcripts, transkript'),
+    reason: 'transcript',
+  },
+]
+
+/** They tell the outcome of a survey from its questions. */
+export const SURVEY_RESULTS = phrases(
+  'result, results, responses, answers, report, findings, data, export, analysis, ergebnisse, antworten, auswertung',
+)
+
+export const NOTES_NAME = phrases(
+  'note, notes, field notes, observation, observations, debrief, notizen, protokoll, diary, tagebuch, journal',
+)
+
+export const STAKEHOLDER = phrases(
+  'stakeholder, stakeholders, exec interview, executive interview, management interview',
+)

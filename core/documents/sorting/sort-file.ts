@@ -1,0 +1,43 @@
+import { stat } from 'node:fs/promises'
+import { basename } from 'node:path'
+import { readDocument } from '../convert/read-document'
+import type { DropItem } from '../model/drop'
+import { bareExtension, isTable, SOURCE_EXTENSIONS } from '../model/formats'
+import { readTable } from '../tables/table-file'
+import { classify, kindOptions } from './classify'
+import { dateInName, documentKind, type FileFacts } from './document-kind'
+import { holds, STAKEHOLDER, wordsOf } from './name-rules'
+
+/** Larger files are sorted by their names alone. */
+const MOST_READ = 30_000_000
+
+/** Sorts one dropped file by its name and its content. */
+export async function sortFile(path: string): Promise<DropItem> {
+  const name = basename(path)
+  const { size } = await stat(path)
+  const facts = { name, ...(size <= MOST_READ ? await contentOf(path) : {}) }
+  const document = documentKind(facts)
+  return {
+    path,
+    name,
+    size,
+    ...classify(facts),
+    ask: isTable(name),
+    document: document.kind,
+    documentReason: document.reason,
+    stakeholder: holds(wordsOf(name), STAKEHOLDER),
+    date: dateInName(name),
+    options: kindOptions(name),
+  }
+}
+
+/** Empty for a file that can't be read: it is sorted all the same. */
+async function contentOf(path: string): Promise<Omit<FileFacts, 'name'>> {
+  if (isTable(path)) {
+    const [columns = [], ...rows] = await readTable(path).catch(() => [])
+    return { columns, rows: rows.length }
+  }
+  if (!SOURCE_EXTENSIONS.includes(bareExtension(path))) return {}
+  const document = await readDocument(path).catch(() => null)
+  return document ? { text: document.markdown } : {}
+}

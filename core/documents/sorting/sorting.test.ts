@@ -1,0 +1,156 @@
+import { mkdir, symlink, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { expect, test } from 'vitest'
+import { temporaryFolder } from '../../../test/temporary-workspace'
+import { classify, kindOptions } from './classify'
+import { detectDrop } from './detect-drop'
+import { dateInName, documentKind, type FileFacts } from './document-kind'
+
+const sorted = (facts: FileFacts) => {
+  const { kind, reason } = classify(facts)
+  return `${kind}: ${reason}`
+}
+
+test.each([
+  ['Call.MP4', 'recording: Video or audio file'],
+  ['call.srt', 'transcript: SRT subtitles'],
+  ['answers.sav', 'survey: SPSS data file'],
+  ['photo.jpg', 'skip: Not a file type a Study reads'],
+  ['Interview guide.docx', 'guide: Name says “guide”'],
+  ['UserInterviewGuide_v2.docx', 'guide: Name says “guide”'],
+  ['Research plan.pdf', 'plan: Name says “plan”'],
+  ['P07 transcript.docx', 'transcript: Name says “transcript”'],
+  ['P07 transcript.pdf', 'source: A transcript, in a format Sessions don’t read'],
+  ['Field notes guide.md', 'source: Name says “field notes”'],
+  ['Customer survey.docx', 'questions: Name says “questionnaire”'],
+  ['Survey results.docx', 'source: A document'],
+  ['Customer survey.html', 'source: A web page'],
+  [
+    'screener.csv',
+    'skip: Name says “participant list”: people’s details stay out of the Workspace',
+  ],
+  ['responses.xlsx', 'survey: Name says “survey”'],
+  ['zendesk-export.csv', 'source: Name says “support tickets”'],
+  ['brochure.pdf', 'source: A PDF'],
+])('%s by its name: %s', (name, expected) => {
+  expect(sorted({ name })).toBe(expected)
+})
+
+const list = (count: number) => Array.from({ length: count }, (_, n) => `c${n}`)
+
+test.each<[string, string[], number | undefined, string]>([
+  ['spoken', ['Speaker', 'Start', 'Text'], 3, 'transcript: Columns: Text, Speaker, Start'],
+  ['wide', list(16), 2, 'survey: 16 columns, 2 rows'],
+  ['long', list(3), 101, 'survey: 3 columns, 101 rows'],
+  [
+    'people',
+    ['Name', 'email', ' phone'],
+    2,
+    'skip: A list of people (name, email, phone): their details stay out of the Workspace',
+  ],
+  [
+    'people asked once',
+    ['name', 'email', 'Happy?'],
+    2,
+    'skip: A list of people (name, email): their details stay out of the Workspace',
+  ],
+  ['answers', ['id', 'q1'], 2, 'survey: Columns: q1'],
+  ['many columns', list(9), 1, 'survey: 9 columns, 1 row'],
+  ['few columns', list(4), 1, 'source: A table'],
+  ['too large to read', [], undefined, 'source: A table'],
+])('a table by its columns: %s', (_, columns, rows, expected) => {
+  expect(sorted({ name: 'data.csv', columns, rows })).toBe(expected)
+})
+
+const lines = (line: string, count: number) => `${line}\n`.repeat(count)
+const survey = `# Customer survey\n${lines('How are you?\n- Well\n- Badly', 3)}`
+
+test.each([
+  [lines('Ana: Hello there', 20), 'transcript: Lines start with times or speakers'],
+  [lines('\\[0:01\\] Hello', 5), 'transcript: Lines start with times or speakers'],
+  [`${lines('Ana: Hello', 4)}${lines('and more', 2)}`, 'source: A document'],
+  ['## 2. **Research questions:**\n- Why?', 'plan: Has a “Research questions” heading'],
+  ['# Interview guide\n', 'guide: Has a “Discussion guide” heading'],
+  [survey, 'questions: A list of questions with answer options'],
+  ['# Market research\n', 'source: Headings say “desk research”'],
+])('a document by its text: %j', (text, expected) => {
+  expect(sorted({ name: 'Untitled.docx', text })).toBe(expected)
+})
+
+test('kinds and dates of Documents', () => {
+  const kind = (name: string) => Object.values(documentKind({ name })).join(': ')
+  expect(
+    ['Diary day 3.docx', 'Tag 2.md', 'p7.docx', 'Participant 112.txt', 'report.pdf'].map(kind),
+  ).toEqual([
+    'diary-entry: Name says “diary”',
+    'diary-entry: Name says “diary”',
+    'field-notes: About P07',
+    'field-notes: About P112',
+    'desk-research: Name says “desk research”',
+  ])
+  expect(['2024-02-30 notes.txt', 'notes_2024.03.14.txt', '12024-03-14'].map(dateInName)).toEqual([
+    null,
+    '2024-03-14',
+    null,
+  ])
+  expect(kindOptions('a.html')).toEqual(['plan', 'guide', 'source', 'skip'])
+  expect(kindOptions('a.docx')).toEqual([
+    'transcript',
+    'plan',
+    'guide',
+    'questions',
+    'source',
+    'skip',
+  ])
+})
+
+async function drop(files: Record<string, string>): Promise<string> {
+  const folder = await temporaryFolder('drop')
+  for (const [path, text] of Object.entries(files)) {
+    await mkdir(dirname(join(folder, path)), { recursive: true })
+    await writeFile(join(folder, path), text)
+  }
+  return folder
+}
+
+test('a dropped folder is sorted file by file, with what can’t be read', async () => {
+  const folder = await drop({
+    'b/talk.txt': lines('Ana: Hello', 9),
+    'a.xlsx': 'broken',
+    'Stakeholder 2026-03-14.md': 'Notes',
+    '.hidden/x.md': '',
+    '.DS_Store': '',
+    'node_modules/x.md': '',
+    '1/2/3/deep.md': '',
+    '1/2/3/4/too-deep.md': '',
+  })
+  await symlink('/nowhere', join(folder, 'gone.md'))
+  const items = await detectDrop([folder])
+  expect(items.map(({ name, kind }) => `${name} ${kind}`)).toEqual([
+    'deep.md source',
+    'Stakeholder 2026-03-14.md source',
+    'a.xlsx source',
+    'talk.txt transcript',
+  ])
+  expect(items[1]).toEqual({
+    path: join(folder, 'Stakeholder 2026-03-14.md'),
+    name: 'Stakeholder 2026-03-14.md',
+    size: 5,
+    kind: 'source',
+    reason: 'Name says “stakeholder”',
+    ask: false,
+    document: 'stakeholder-notes',
+    documentReason: 'Name says “stakeholder”',
+    stakeholder: true,
+    date: '2026-03-14',
+    options: ['transcript', 'plan', 'guide', 'questions', 'source', 'skip'],
+  })
+  expect(items[2]?.ask).toBe(true)
+})
+
+test('too much at once, and what isn’t there, is refused', async () => {
+  const folder = await drop(Object.fromEntries(list(201).map((name) => [`${name}.md`, ''])))
+  await expect(detectDrop([folder])).rejects.toThrow('That is more than 200 files: drop fewer')
+  await expect(detectDrop([join(folder, 'x')])).rejects.toThrow(`Not found: ${folder}/x`)
+  await expect(detectDrop(['x'])).rejects.toThrow('Expected an absolute path: x')
+})
