@@ -1,4 +1,4 @@
-import { isScalar, isSeq, visit, type YAMLSeq } from 'yaml'
+import { isMap, isScalar, isSeq, type YAMLSeq } from 'yaml'
 import { isMapping, openYaml, printYaml, topMap } from '../../base/yaml'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, readPass } from '../../kernel/parsed-files'
@@ -28,6 +28,17 @@ function* tagListsIn(value: unknown): Generator<readonly unknown[]> {
     for (const [key, item] of Object.entries(value)) {
       if (key === 'tags' && Array.isArray(item)) yield item
       yield* tagListsIn(item)
+    }
+  }
+}
+
+/** The same lists in a document that is being edited. */
+function* tagNodesIn(node: unknown): Generator<YAMLSeq> {
+  if (isSeq(node)) for (const item of node.items) yield* tagNodesIn(item)
+  else if (isMap(node)) {
+    for (const { key, value } of node.items) {
+      if (isScalar(key) && key.value === 'tags' && isSeq(value)) yield value
+      yield* tagNodesIn(value)
     }
   }
 }
@@ -78,12 +89,7 @@ const PLACES: readonly TagPlace[] = [
       const document = openYaml(text)
       if (!document) return null
       let changed = 0
-      visit(document, {
-        Pair(_, { key, value }) {
-          const isTags = isScalar(key) && key.value === 'tags' && isSeq(value)
-          if (isTags && rewriteList(value, map)) changed++
-        },
-      })
+      for (const list of tagNodesIn(document.contents)) if (rewriteList(list, map)) changed++
       return { text: changed ? printYaml(document) : text, changed }
     },
   },
