@@ -16,6 +16,10 @@ notes:
       and went on
 
     # a comment
+    more: |-
+      - one # no comment
+
+        two: 2
     quote: "Well: \\"no\\" \\u00e9"
     tags: [ code-a, "code b" ]
     empty:
@@ -85,6 +89,8 @@ const PIECES = [
   '*x',
   '!t ',
   '|',
+  '|-',
+  'a: |-\n  ',
   '>-',
   '\\',
   '\t',

@@ -1,6 +1,8 @@
 type Mapping = Record<string, unknown>
 
 interface Line {
+  /** Of the text, from 0. */
+  row: number
   indent: number
   /** Without blanks around it. */
   text: string
@@ -35,26 +37,32 @@ const DEEPEST = 50
 export function readPlainYaml(text: string): unknown {
   if (CONTROL.test(text)) return undefined
   try {
-    return new PlainReader(linesOf(text)).document()
+    return new PlainReader(text.split('\n')).document()
   } catch (problem) {
     if (problem === unusual) return undefined
     throw problem
   }
 }
 
-function linesOf(text: string): Line[] {
+function indentOf(line: string): number {
+  let indent = 0
+  while (line[indent] === ' ') indent++
+  return indent
+}
+
+/** Without comments and empty lines. */
+function linesOf(written: readonly string[]): Line[] {
   const lines: Line[] = []
   let follows = false
-  for (const written of text.split('\n')) {
-    let indent = 0
-    while (written[indent] === ' ') indent++
-    let end = written.length
-    while (end > indent && written[end - 1] === ' ') end--
-    const kept = end > indent && written[indent] !== '#'
+  for (const [row, line] of written.entries()) {
+    const indent = indentOf(line)
+    let end = line.length
+    while (end > indent && line[end - 1] === ' ') end--
+    const kept = end > indent && line[indent] !== '#'
     if (kept) {
-      const text = written.slice(indent, end)
+      const text = line.slice(indent, end)
       if (indent === 0 && DOCUMENT_MARK.test(text)) throw unusual
-      lines.push({ indent, text, follows })
+      lines.push({ row, indent, text, follows })
     }
     follows = kept
   }
@@ -65,7 +73,11 @@ class PlainReader {
   private at = 0
   private depth = 0
 
-  constructor(private readonly lines: Line[]) {}
+  private readonly lines: Line[]
+
+  constructor(private readonly written: readonly string[]) {
+    this.lines = linesOf(written)
+  }
 
   document(): unknown {
     const first = this.lines[0]
@@ -103,7 +115,7 @@ class PlainReader {
       const text = line.text.slice(offset)
       if (ENTRY.test(text) || text.startsWith('- ')) {
         // `- key: value` opens a mapping that goes on below its first key.
-        this.lines[this.at] = { indent: indent + offset, text, follows: true }
+        this.lines[this.at] = { ...line, indent: indent + offset, text }
         items.push(this.block(indent + offset))
       } else {
         this.at++
@@ -136,6 +148,7 @@ class PlainReader {
   private value(text: string, indent: number): unknown {
     if (text.startsWith('[') || text.startsWith('{')) return oneLineCollection(text)
     if (text.startsWith('"') || text.startsWith("'")) return quoted(text)
+    if (text === '|-') return this.literal(indent)
     const lines = [text]
     for (let line = this.lines[this.at]; line && line.indent > indent; line = this.lines[this.at]) {
       if (!line.follows) throw unusual
@@ -143,6 +156,25 @@ class PlainReader {
       this.at++
     }
     return plain(lines.join(' '))
+  }
+
+  /** Text of several lines, as it stands below its `|-`. */
+  private literal(outer: number): string {
+    const from = this.lines[this.at - 1]!.row + 1
+    const indent = indentOf(this.written[from] ?? '')
+    const lines: string[] = []
+    let last = 0
+    for (let row = from; row < this.written.length; row++) {
+      const line = this.written[row]!
+      const isEmpty = indentOf(line) === line.length
+      if (!isEmpty && indentOf(line) <= outer) break
+      if (!isEmpty && indentOf(line) < indent) throw unusual
+      lines.push(line.slice(indent))
+      if (!isEmpty) last = lines.length
+      else if (last === 0 || line.length > indent) throw unusual
+    }
+    while ((this.lines[this.at]?.row ?? Number.POSITIVE_INFINITY) < from + lines.length) this.at++
+    return lines.slice(0, last).join('\n')
   }
 }
 
