@@ -1,11 +1,11 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import type { WorkspaceInfo } from '../../../app/bridge/channels'
 import { errorText } from '../../../core/base/errors'
 import { dirname } from '../../../core/base/text'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../kit/Button'
 import { Empty } from '../kit/states'
-import { useStable } from '../kit/use-stable'
+import { useLatest } from '../kit/use-latest'
 import type { Presence } from '../presence/presence'
 import type { SidebarId } from '../sections'
 import type { PlacedView } from '../view'
@@ -13,7 +13,7 @@ import './explorer.css'
 import { ExplorerHeader } from './ExplorerHeader'
 import { FilesPane, LibraryPane, Rows, StudiesPane } from './panes'
 import { FILES, STUDIES } from './rows'
-import type { Naming, Tree } from './tree'
+import type { Naming, Tree, TreeActions } from './tree'
 import { useDrilling } from './use-drilling'
 import { useExplorerData, useFlashes, withFolders } from './use-explorer-data'
 import { useTreeKeys } from './use-tree-keys'
@@ -108,6 +108,8 @@ export function Explorer(props: ExplorerProps) {
       const action = await quillmoor.workspace.itemMenu(path, kind)
       if (action === 'new-file' || action === 'new-folder') {
         if (path !== '') unfold([`${FILES}:${path}`])
+        // A new entry at the top is named among the files.
+        else if (section !== 'files') props.onCommand('files.reveal', '')
         setNaming({ kind: action, parent: path })
       } else if (action === 'rename') setNaming({ kind: 'rename', path })
       else if (action === 'delete') await quillmoor.workspace.trash(path)
@@ -118,6 +120,29 @@ export function Explorer(props: ExplorerProps) {
     }
   }
 
+  const toggle = (key: string) =>
+    setExpanded((now) =>
+      now.has(key) ? new Set([...now].filter((each) => each !== key)) : new Set([...now, key]),
+    )
+  const handlers = useLatest<TreeActions>({
+    toggle,
+    openFile: props.onOpenFile,
+    openView: props.onOpenView,
+    command: props.onCommand,
+    openMenu,
+    endNaming,
+  })
+  const actions = useMemo<TreeActions>(
+    () => ({
+      toggle: (key) => handlers.current.toggle(key),
+      openFile: (path) => handlers.current.openFile(path),
+      openView: (view) => handlers.current.openView(view),
+      command: (id, arg) => handlers.current.command(id, arg),
+      openMenu: (path, kind) => handlers.current.openMenu(path, kind),
+      endNaming: (name) => handlers.current.endNaming(name),
+    }),
+    [handlers],
+  )
   const tree: Tree = {
     expanded,
     flashing,
@@ -125,16 +150,7 @@ export function Explorer(props: ExplorerProps) {
     front,
     others: presence.others,
     now: presence.now,
-    toggle: useStable((key) =>
-      setExpanded((now) =>
-        now.has(key) ? new Set([...now].filter((k) => k !== key)) : new Set([...now, key]),
-      ),
-    ),
-    openFile: props.onOpenFile,
-    openView: props.onOpenView,
-    command: props.onCommand,
-    openMenu,
-    endNaming,
+    actions,
   }
 
   const pane = () => {

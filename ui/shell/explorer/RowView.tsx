@@ -1,41 +1,66 @@
-import type { CSSProperties } from 'react'
+import { type CSSProperties, memo } from 'react'
 import { basename } from '../../../core/base/text'
+import type { ExplorerItem } from '../../../core/kernel/model/explorer'
 import { viewKey } from '../../../core/kernel/model/navigation'
 import { Icon } from '../icons/Icon'
 import { IconButton } from '../kit/Button'
 import { PresenceTag } from '../presence/PresenceTag'
+import type { Teammate } from '../presence/presence'
 import { NameInput } from './NameInput'
 import { matesAt } from './presence-marks'
 import { expansionKey, iconFor, isExpandable, isOpen } from './rows'
-import type { RowProps } from './tree'
+import type { Tree, TreeActions } from './tree'
 
 /** A row and, while it is open, everything below it. */
-export function RowView({ row, scope, depth, tree }: RowProps) {
-  const { naming } = tree
+export function RowView({
+  row,
+  scope,
+  depth,
+  tree,
+}: {
+  row: ExplorerItem
+  scope: string
+  depth: number
+  tree: Tree
+}) {
+  const { naming, front, actions } = tree
+  const { path, view } = row
   const open = isOpen(tree.expanded, scope, row)
+  const viewInFront = view !== undefined && viewKey(view) === front
   const namingHere =
-    naming && naming.kind !== 'rename' && row.kind !== 'file' && naming.parent === row.path
+    naming && naming.kind !== 'rename' && row.kind !== 'file' && naming.parent === path
       ? naming
       : null
   return (
     <>
-      {naming?.kind === 'rename' && naming.path === row.path ? (
+      {naming?.kind === 'rename' && naming.path === path ? (
         <NameInput
           kind={row.kind === 'file' ? 'file' : 'dir'}
-          initial={basename(row.path ?? '')}
+          initial={basename(path)}
           depth={depth}
-          onCommit={tree.endNaming}
-          onCancel={() => tree.endNaming(null)}
+          onCommit={actions.endNaming}
+          onCancel={() => actions.endNaming(null)}
         />
       ) : (
-        <Row row={row} scope={scope} depth={depth} tree={tree} />
+        <Row
+          row={row}
+          scope={scope}
+          depth={depth}
+          open={open}
+          viewInFront={viewInFront}
+          active={viewInFront || (path !== undefined && path === front)}
+          flashing={path !== undefined && tree.flashing.has(path)}
+          mates={matesAt(tree.others, row, isExpandable(row) && !open)}
+          now={tree.others.length > 0 ? tree.now : 0}
+          actions={actions}
+        />
       )}
       {namingHere && (
         <NameInput
           kind={namingHere.kind === 'new-folder' ? 'dir' : 'file'}
           depth={depth + 1}
-          onCommit={tree.endNaming}
-          onCancel={() => tree.endNaming(null)}
+          onCommit={actions.endNaming}
+          onCancel={() => actions.endNaming(null)}
         />
       )}
       {open &&
@@ -46,27 +71,50 @@ export function RowView({ row, scope, depth, tree }: RowProps) {
   )
 }
 
-function Row({ row, scope, depth, tree }: RowProps) {
+interface RowProps {
+  row: ExplorerItem
+  scope: string
+  depth: number
+  open: boolean
+  /** Its own view is the tab in front. */
+  viewInFront: boolean
+  active: boolean
+  flashing: boolean
+  mates: readonly Teammate[]
+  now: number
+  actions: TreeActions
+}
+
+/** Drawn again only when something about it changed: a folder may hold thousands. */
+const Row = memo(function Row({
+  row,
+  scope,
+  depth,
+  open,
+  viewInFront,
+  active,
+  flashing,
+  mates,
+  now,
+  actions,
+}: RowProps) {
   const { path, label, kind, view, detail, add, cloud } = row
   const expandable = isExpandable(row)
-  const open = isOpen(tree.expanded, scope, row)
-  const viewInFront = view !== undefined && viewKey(view) === tree.front
-  const active = viewInFront || (path !== undefined && path === tree.front)
-  const toggle = () => tree.toggle(expansionKey(scope, row))
+  const toggle = () => actions.toggle(expansionKey(scope, row))
 
   const press = () => {
     if (view) {
       if (expandable && (!open || viewInFront)) toggle()
-      if (!(open && viewInFront)) tree.openView(view)
+      if (!(open && viewInFront)) actions.openView(view)
     } else if (expandable) toggle()
-    else if (kind === 'file' && path !== undefined) tree.openFile(path)
-    else if (add) tree.command(add.command, add.arg)
+    else if (kind === 'file' && path !== undefined) actions.openFile(path)
+    else if (add) actions.command(add.command, add.arg)
   }
   const classes = [
     'qm-row',
     active && 'qm-row-active',
     kind === 'group' && !view && 'qm-row-group',
-    path !== undefined && tree.flashing.has(path) && 'qm-flash',
+    flashing && 'qm-flash',
   ]
 
   return (
@@ -92,7 +140,7 @@ function Row({ row, scope, depth, tree }: RowProps) {
           if (path === undefined) return
           event.preventDefault()
           event.stopPropagation()
-          tree.openMenu(path, kind === 'file' ? 'file' : 'dir')
+          actions.openMenu(path, kind === 'file' ? 'file' : 'dir')
         }}
         onKeyDown={(event) => {
           if (event.key !== 'Enter' && event.key !== ' ') return
@@ -115,7 +163,7 @@ function Row({ row, scope, depth, tree }: RowProps) {
           </span>
         )}
         {detail && <span className="qm-row-detail">{detail}</span>}
-        <PresenceTag people={matesAt(tree.others, row, expandable && !open)} now={tree.now} />
+        <PresenceTag people={mates} now={now} />
       </div>
       {add && (
         <IconButton
@@ -123,9 +171,9 @@ function Row({ row, scope, depth, tree }: RowProps) {
           icon="plus"
           size={12}
           label={add.label}
-          onClick={() => tree.command(add.command, add.arg)}
+          onClick={() => actions.command(add.command, add.arg)}
         />
       )}
     </div>
   )
-}
+})

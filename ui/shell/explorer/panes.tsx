@@ -34,8 +34,8 @@ export const FilesPane = ({
       <NameInput
         kind={tree.naming.kind === 'new-folder' ? 'dir' : 'file'}
         depth={0}
-        onCommit={tree.endNaming}
-        onCancel={() => tree.endNaming(null)}
+        onCommit={tree.actions.endNaming}
+        onCancel={() => tree.actions.endNaming(null)}
       />
     )}
     <p className="qm-tree-root qm-cut" title={workspace.root}>
@@ -80,7 +80,7 @@ export function StudiesPane({
           icon={open ? 'chevron-down' : 'chevron-right'}
           label={`Archived (${archived.children?.length ?? 0})`}
           expanded={open}
-          onPress={() => tree.toggle(ARCHIVED)}
+          onPress={() => tree.actions.toggle(ARCHIVED)}
         />
       )}
       {archived && open && studies(archived.children ?? [])}

@@ -10,13 +10,16 @@ const presentBelow = (others: readonly Teammate[], row: ExplorerItem): Teammate[
     ...presentBelow(others, child),
   ])
 
+/** Always the same, so that a row without teammates isn't drawn again. */
+const NOBODY: readonly Teammate[] = []
+
 /** Who a row names: those at it, and while it hides what is below, those there too. */
 export function matesAt(
   others: readonly Teammate[],
   row: ExplorerItem,
   folded: boolean,
-): Teammate[] {
-  if (others.length === 0) return []
+): readonly Teammate[] {
+  if (others.length === 0) return NOBODY
   const study = row.view?.id === 'research.study' ? row.path : undefined
   const found = new Set([
     ...presentOn(others, row),

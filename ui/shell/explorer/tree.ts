@@ -1,10 +1,20 @@
-import type { ExplorerItem } from '../../../core/kernel/model/explorer'
 import type { Teammate } from '../presence/presence'
 import type { PlacedView } from '../view'
 
 /** The name field that is open, if any. */
 export type Naming =
   { kind: 'new-file' | 'new-folder'; parent: string } | { kind: 'rename'; path: string }
+
+/** What rows do; none of it changes while the sidebar lives. */
+export interface TreeActions {
+  toggle(key: string): void
+  openFile(path: string): void
+  openView(view: PlacedView): void
+  command(id: string, arg: string): void
+  openMenu(path: string, kind: 'file' | 'dir'): void
+  /** Null: the name field was left without a name. */
+  endNaming(name: string | null): void
+}
 
 /** What all rows of the sidebar share. */
 export interface Tree {
@@ -16,17 +26,5 @@ export interface Tree {
   front: string | null
   others: readonly Teammate[]
   now: number
-  toggle(key: string): void
-  openFile(path: string): void
-  openView(view: PlacedView): void
-  command(id: string, arg: string): void
-  openMenu(path: string, kind: 'file' | 'dir'): void
-  endNaming(name: string | null): void
-}
-
-export interface RowProps {
-  row: ExplorerItem
-  scope: string
-  depth: number
-  tree: Tree
+  actions: TreeActions
 }

@@ -1,12 +1,16 @@
 import { type DependencyList, useCallback, useEffect, useRef, useState } from 'react'
 import { errorText } from '../../../core/base/errors'
 import type { ChangeEvent } from '../../../core/kernel/model/files'
+import { keepEqual } from './keep-equal'
 import { oneAtATime } from './one-at-a-time'
 import { useLatest } from './use-latest'
 import { onWorkspaceChange } from './workspace-changes'
 
 export interface WorkspaceData<T> {
-  /** The last answer; null before the first. A failed reload keeps it. */
+  /**
+   * The last answer; null before the first. A failed reload keeps it, and parts
+   * that a reload didn't change keep their identity.
+   */
   data: T | null
   /** Why the latest load failed; a view shows it while it has no data. */
   error: string | null
@@ -49,7 +53,12 @@ export function useWorkspaceData<T>(
     const reload = oneAtATime(async () => {
       try {
         const data = await latest.current.load()
-        if (!gone) setAnswer({ target, data, error: null })
+        if (gone) return
+        setAnswer((last) => {
+          const kept = last ? keepEqual(last.data, data) : data
+          const same = last && kept === last.data && last.target === target && !last.error
+          return same ? last : { target, data: kept, error: null }
+        })
       } catch (problem) {
         const error = errorText(problem)
         if (gone) return
