@@ -6,13 +6,23 @@ import { importSurveyDoc } from './plan/import-questionnaire'
 import { giveQuestionIds, startPlan } from './plan/research-questions'
 import { editSurveyQuestion, startSurvey, surveyView, surveyWritten } from './plan/survey'
 import { detectDrop } from './sorting/detect-drop'
+import { checkSourceTranscript, convertSourceToSession } from './sources/convert-to-session'
+import { renameSource, setSourceDate, setSourceKind } from './sources/edit-source'
+import { importSource, probeSource } from './sources/import-source'
 import { listSources, readSource } from './sources/source-record'
 
 /** Documents, the plan and what is imported into them. */
-export const documentCommands: Partial<CommandsOf<DocumentCommands>> = {
+export const documentCommands: CommandsOf<DocumentCommands> = {
+  probeSource,
+  importSource,
   listSources,
   readSource,
-  detectDrop: (_workspace, paths) => detectDrop(paths),
+  renameSource,
+  setSourceKind,
+  setSourceDate,
+  detectDrop: (_, paths) => detectDrop(paths),
+  checkSourceTranscript,
+  convertSourceToSession,
 
   giveQuestionIds,
   startPlan,

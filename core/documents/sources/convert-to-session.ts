@@ -1,0 +1,108 @@
+import { readFile } from 'node:fs/promises'
+import type { Workspace } from '../../kernel/model/workspace'
+import { SourceError } from '../../research/model/errors'
+import { INSIGHTS_AREA, NOTES_FILE } from '../../research/model/paths'
+import { findStudy } from '../../research/studies/study-file'
+import { writeTranscriptSession } from '../../sessions/import-transcript'
+import {
+  type ParsedTranscript,
+  TranscriptFormatError,
+  transcriptFormatOf,
+} from '../../sessions/model/transcript'
+import { readTranscriptFile } from '../../sessions/readers/read-transcript-file'
+import type { ConvertedSource } from '../model/commands'
+import type { SourceRecord, SourceTranscriptCheck } from '../model/source'
+import { looksLikeTranscript } from '../sorting/looks-like-transcript'
+import { movedNotes } from './move-notes'
+import { reciteNotes } from './recite-notes'
+import { readSource, readSourceMarkdown } from './source-record'
+
+/** These are no transcript at all unless their reader says so. */
+const JUDGED_BY_READER = ['csv', 'xlsx', 'vtt', 'srt']
+
+interface SourceTranscript {
+  transcript: ParsedTranscript
+  /** The original file. */
+  file: string
+  name: string
+}
+
+async function transcriptOf(
+  workspace: Workspace,
+  { original, folder }: SourceRecord,
+): Promise<SourceTranscript> {
+  if (!original || original.missing)
+    throw new SourceError('Its original file is missing, so there is no transcript to read.')
+  const format = transcriptFormatOf(original.path)
+  if (!format)
+    throw new SourceError(
+      `${original.name} is not a format Sessions read (VTT, SRT, TXT, Markdown, DOCX, CSV or Excel).`,
+    )
+  if (
+    !JUDGED_BY_READER.includes(format) &&
+    !looksLikeTranscript(await readSourceMarkdown(workspace, folder))
+  )
+    throw new SourceError(
+      'Its lines don’t start with times or speakers, so it doesn’t read as a transcript.',
+    )
+  const file = workspace.absolutePath(original.path)
+  try {
+    return { transcript: await readTranscriptFile(file), file, name: original.name }
+  } catch (problem) {
+    throw problem instanceof TranscriptFormatError ? new SourceError(problem.message) : problem
+  }
+}
+
+/** Whether a Document holds a transcript, and so could be a Session. */
+export async function checkSourceTranscript(
+  workspace: Workspace,
+  ref: string,
+): Promise<SourceTranscriptCheck> {
+  const source = await readSource(workspace, ref)
+  try {
+    const { segments, timed } = (await transcriptOf(workspace, source)).transcript
+    const speakers = segments.flatMap(({ speaker }) => speaker ?? [])
+    return {
+      convertible: true,
+      segments: segments.length,
+      speakers: [...new Set(speakers)],
+      timed,
+    }
+  } catch (problem) {
+    if (problem instanceof SourceError) return { convertible: false, reason: problem.message }
+    throw problem
+  }
+}
+
+/** Makes a Session of a Document; its Notes and whatever cites them follow. */
+export async function convertSourceToSession(
+  workspace: Workspace,
+  ref: string,
+): Promise<ConvertedSource> {
+  const source = await readSource(workspace, ref)
+  const { transcript, file, name } = await transcriptOf(workspace, source)
+  const study = await findStudy(workspace, source.study.path)
+  const session = await writeTranscriptSession(workspace, study, {
+    transcript,
+    bytes: await readFile(file),
+    original: name,
+    name: source.title,
+  })
+  const notes = await notesFor(workspace, source, transcript)
+  if (notes) await workspace.writeFile(`${session.folder}/${NOTES_FILE}`, notes.text)
+  // With every version: undoing must bring back the original, whatever its type or size.
+  await workspace.remove(source.folder, { keep: true })
+  if (notes) await reciteNotes(workspace, [`${study.path}/synthesis`, INSIGHTS_AREA], notes.ids)
+  return { session, moved: notes?.moved ?? 0, unplaced: notes?.unplaced ?? [] }
+}
+
+async function notesFor(
+  workspace: Workspace,
+  { folder }: SourceRecord,
+  { segments }: ParsedTranscript,
+) {
+  const file = `${folder}/${NOTES_FILE}`
+  if (!(await workspace.exists(file))) return null
+  const text = await workspace.readFile(file)
+  return movedNotes({ file, text }, await readSourceMarkdown(workspace, folder), segments)
+}

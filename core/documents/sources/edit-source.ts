@@ -1,0 +1,63 @@
+import { openYaml, printYaml, setKey, topMap, writeYaml } from '../../base/yaml'
+import type { Workspace } from '../../kernel/model/workspace'
+import { serially } from '../../kernel/serially'
+import { textOrEmpty } from '../../research/files/read-text'
+import { SourceError } from '../../research/model/errors'
+import { SOURCE_FILE, type SourceRecord } from '../model/source'
+import { SOURCE_HEADER } from './import-source'
+import { checkDate, checkKind, stakeholderOf } from './source-fields'
+import { readSource } from './source-record'
+
+/** Sets keys of a `source.yaml`, whose comments and order stay; undefined removes one. */
+async function edit(
+  workspace: Workspace,
+  ref: string,
+  change: (source: SourceRecord) => Record<string, string | undefined>,
+): Promise<SourceRecord> {
+  const source = await readSource(workspace, ref)
+  const changes = change(source)
+  const file = `${source.folder}/${SOURCE_FILE}`
+  await serially(workspace, async () => {
+    const text = await textOrEmpty(workspace, file)
+    const document = openYaml(text || writeYaml({ title: source.title }, SOURCE_HEADER, 0))
+    const map = document && topMap(document)
+    if (!document || !map)
+      throw new SourceError(
+        `${file} is not valid YAML. Run \`quillmoor validate ${file}\` to see where.`,
+      )
+    for (const [key, value] of Object.entries(changes)) setKey(document, map, key, value)
+    await workspace.writeFile(file, printYaml(document, 0))
+  })
+  return readSource(workspace, source.folder)
+}
+
+/** Its folder keeps its name. */
+export const renameSource = (
+  workspace: Workspace,
+  ref: string,
+  title: string,
+): Promise<SourceRecord> =>
+  edit(workspace, ref, () => {
+    const trimmed = typeof title === 'string' ? title.trim() : ''
+    if (!trimmed) throw new SourceError('A Document needs a title.')
+    return { title: trimmed }
+  })
+
+/** Without a stakeholder given, the Document keeps the one it has; null removes it. */
+export const setSourceKind = (
+  workspace: Workspace,
+  ref: string,
+  kind: string,
+  stakeholder?: string | null,
+): Promise<SourceRecord> =>
+  edit(workspace, ref, (source) => {
+    const checked = checkKind(kind)
+    const named = stakeholder === undefined ? source.stakeholder : stakeholder
+    return { kind: checked, stakeholder: stakeholderOf(checked, named) ?? undefined }
+  })
+
+export const setSourceDate = (
+  workspace: Workspace,
+  ref: string,
+  date?: string | null,
+): Promise<SourceRecord> => edit(workspace, ref, () => ({ date: checkDate(date) ?? undefined }))

@@ -1,0 +1,155 @@
+import { open, readdir } from 'node:fs/promises'
+import { basename, extname, isAbsolute, normalize } from 'node:path'
+import { extensionOf, freeName, slugify } from '../../base/text'
+import { now } from '../../base/time'
+import { writeYaml } from '../../base/yaml'
+import { insideWorkspace } from '../../kernel/import-source'
+import type { JobContext } from '../../kernel/model/jobs'
+import type { Workspace } from '../../kernel/model/workspace'
+import { serially } from '../../kernel/serially'
+import { SourceError } from '../../research/model/errors'
+import { findStudy } from '../../research/studies/study-file'
+import { jobFailure } from '../../sessions/job-tools'
+import { abandonSession, type Move } from '../../sessions/new-session'
+import { copyFileAtomic } from '../../system/atomic-file'
+import { SourceFormatError } from '../convert/markdown-text'
+import { HEAD_BYTES, notReadable, sourceAdapterFor } from '../convert/read-document'
+import { readSourceFile } from '../convert/read-source-file'
+import {
+  SOURCE_AREA,
+  SOURCE_FILE,
+  SOURCE_TEXT,
+  type SourceProbe,
+  type SourceRecord,
+  type SourceRequest,
+} from '../model/source'
+import { dateInName, documentKind } from '../sorting/document-kind'
+import { checkDate, checkKind, stakeholderOf } from './source-fields'
+import { readSource } from './source-record'
+
+export const SOURCE_HEADER = [
+  '# One Document. `id` is stable: never change it. `source.md` beside this file is',
+  '# the text Notes anchor to; `file` is the original document, kept as it was.',
+  '# `kind`: field-notes, diary-entry, desk-research, support-tickets, stakeholder-notes or other.',
+].join('\n')
+
+async function readHead(path: string): Promise<{ head: Uint8Array; size: number }> {
+  try {
+    const file = await open(path)
+    try {
+      const { size } = await file.stat()
+      const { buffer, bytesRead } = await file.read(Buffer.alloc(HEAD_BYTES), 0, HEAD_BYTES, 0)
+      return { head: buffer.subarray(0, bytesRead), size }
+    } finally {
+      await file.close()
+    }
+  } catch (problem) {
+    if ((problem as NodeJS.ErrnoException).code !== 'ENOENT') throw problem
+    throw new SourceError(`Document not found: ${path}`)
+  }
+}
+
+/** What a file would become as a Document, before anything is made. */
+export async function probeSource(_: unknown, given: string): Promise<SourceProbe> {
+  if (typeof given !== 'string' || !isAbsolute(given))
+    throw new SourceError('Choose a document to add.')
+  const path = normalize(given)
+  const { head, size } = await readHead(path)
+  const name = basename(path)
+  const adapter = sourceAdapterFor(name, head)
+  if (!adapter) throw new SourceError(notReadable(name))
+  const { kind } = documentKind({ name })
+  return { path, name, size, format: adapter.format, kind, date: dateInName(name) }
+}
+
+interface NewSource {
+  study: string
+  title: string
+  probe: SourceProbe
+  /** Workspace path of the file when it moves in. */
+  move: string | null
+  /** What `source.yaml` says besides what every Document has. */
+  given: Partial<Pick<SourceRecord, 'kind' | 'stakeholder' | 'date'>>
+}
+
+/** Adds a document to a Study: its original as it was, and its text as Markdown. */
+export async function importSource(
+  workspace: Workspace,
+  request: SourceRequest,
+): Promise<SourceRecord> {
+  const study = await findStudy(workspace, request.study)
+  const probe = await probeSource(workspace, request.source)
+  const move = request.move ? insideWorkspace(workspace, probe.path) : null
+  const title = request.title?.trim() || basename(probe.name, extname(probe.name))
+  const kind = checkKind(request.kind ?? 'other')
+  const date = checkDate(request.date)
+  const stakeholder = stakeholderOf(kind, request.stakeholder)
+  const given = { kind, stakeholder, date }
+  const job = workspace.jobs.start(
+    { kind: 'research.source', title: `Adding ${title}` },
+    (context) => addInJob(workspace, context, { study: study.path, title, probe, move, given }),
+  )
+  return readSource(workspace, await job.result)
+}
+
+async function addInJob(
+  workspace: Workspace,
+  context: JobContext,
+  source: NewSource,
+): Promise<string> {
+  context.progress(null, 'Reading the text')
+  const { format, markdown } = await textOf(source.probe.path, context)
+  context.checkCancelled()
+  const { title, probe, move } = source
+  const folder = await serially(workspace, () => newFolder(workspace, source))
+  const original = `original${extensionOf(probe.name) || `.${format}`}`
+  const path = `${folder}/${original}`
+  const moving: Move | undefined = move === null ? undefined : { from: move, to: path }
+  try {
+    if (moving) await workspace.rename(moving.from, moving.to)
+    // Recorded, so that undoing takes the whole folder back.
+    else
+      await workspace.history.change(path, () =>
+        copyFileAtomic(probe.path, workspace.absolutePath(path)),
+      )
+    context.checkCancelled()
+    await workspace.writeFile(`${folder}/${SOURCE_TEXT}`, markdown)
+    const id = workspace.newId('research.source')
+    const { kind, stakeholder, date } = source.given
+    const meta = {
+      id,
+      title,
+      kind,
+      file: original,
+      original: probe.name,
+      format,
+      ...(stakeholder && { stakeholder }),
+      ...(date && { date }),
+      imported: now(),
+      source: 'manual',
+      author: await workspace.researcher(),
+    }
+    await workspace.writeFile(`${folder}/${SOURCE_FILE}`, writeYaml(meta, SOURCE_HEADER, 0))
+    context.log(`${title} added as ${id} in ${folder}`)
+    return folder
+  } catch (problem) {
+    await abandonSession(workspace, folder, moving)
+    throw jobFailure(context, problem)
+  }
+}
+
+async function textOf(file: string, { signal }: JobContext) {
+  try {
+    return await readSourceFile(file, signal)
+  } catch (problem) {
+    throw problem instanceof SourceFormatError ? new SourceError(problem.message) : problem
+  }
+}
+
+async function newFolder(workspace: Workspace, { study, title }: NewSource): Promise<string> {
+  const area = `${study}/${SOURCE_AREA}`
+  const taken = await readdir(workspace.absolutePath(area)).catch(() => [])
+  const folder = `${area}/${freeName(slugify(title) || 'source', taken)}`
+  await workspace.createFolder(folder)
+  return folder
+}

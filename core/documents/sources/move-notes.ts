@@ -1,0 +1,78 @@
+import { isMap, isSeq, type YAMLMap } from 'yaml'
+import { openYaml, printYaml, topMap, type YamlDocument } from '../../base/yaml'
+import { SourceError } from '../../research/model/errors'
+import type { TranscriptSegment } from '../../sessions/model/transcript'
+import { type Span, TranscriptSearch } from './transcript-search'
+
+export interface MovedNotes {
+  /** The notes file for the Session. */
+  text: string
+  /** Every Note that pointed into the Document. */
+  ids: Set<string>
+  /** How many were found by their words. */
+  moved: number
+  unplaced: { id: string; text: string }[]
+}
+
+const CHECK_MOMENT =
+  ' Placed by its position in the original: its quote wasn’t found in the transcript. Check the moment.'
+
+/**
+ * A Document's notes file with its Notes on the moments of a transcript. Null
+ * when it holds no list of Notes; everything else in it stays.
+ */
+export function movedNotes(
+  notes: { file: string; text: string },
+  markdown: string,
+  segments: readonly TranscriptSegment[],
+): MovedNotes | null {
+  const document = openYaml(notes.text)
+  if (!document)
+    throw new SourceError(
+      `${notes.file} is not valid YAML. Run \`quillmoor validate ${notes.file}\` to see where, then convert again.`,
+    )
+  const list = topMap(document)?.get('notes', true)
+  if (!isSeq(list)) return null
+  const search = new TranscriptSearch(segments)
+  const result: MovedNotes = { text: '', ids: new Set(), moved: 0, unplaced: [] }
+  for (const note of list.items) {
+    const anchor = isMap(note) ? note.get('anchor') : null
+    if (!isMap(note) || !isMap(anchor) || anchor.get('kind') !== 'source') continue
+    const [start, end] = [anchor.get('start'), anchor.get('end')]
+    const isRange = typeof start === 'number' && typeof end === 'number'
+    const id = textIn(note, 'id')
+    result.ids.add(id)
+    const found = search.find(textIn(note, 'quote'), isRange ? markdown.slice(start, end) : '')
+    if (found) result.moved++
+    else {
+      result.unplaced.push({ id, text: textIn(note, 'text') })
+      note.commentBefore = [note.commentBefore, CHECK_MOMENT].filter(Boolean).join('\n')
+    }
+    const share = typeof start === 'number' && markdown ? start / markdown.length : 0
+    place(document, note, found ?? atShare(segments, share))
+  }
+  result.text = printYaml(document, 0)
+  return result
+}
+
+const textIn = (note: YAMLMap, key: string): string => {
+  const value = note.get(key)
+  return typeof value === 'string' ? value : ''
+}
+
+/** The segment as far through the transcript as the Note was through the Document. */
+function atShare(segments: readonly TranscriptSegment[], share: number): Span {
+  const index = Math.min(segments.length - 1, Math.max(0, Math.floor(share * segments.length)))
+  return [segments[index]!, segments[index]!]
+}
+
+function place(document: YamlDocument, note: YAMLMap, [first, last]: Span): void {
+  const anchor = { kind: 'transcript', start: first.start, end: last.end }
+  note.set('anchor', document.createNode(anchor, { flow: true }))
+  if (note.get('speaker') || first.speaker === null) return
+  if (note.has('speaker')) note.set('speaker', first.speaker)
+  else {
+    const behind = note.items.findIndex(({ key }) => String(key) === 'anchor') + 1
+    note.items.splice(behind, 0, document.createPair('speaker', first.speaker) as never)
+  }
+}

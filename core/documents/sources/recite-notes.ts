@@ -1,0 +1,54 @@
+import { isMap, visit } from 'yaml'
+import { openYaml } from '../../base/yaml'
+import type { Workspace } from '../../kernel/model/workspace'
+import { joinFront, splitSummary } from '../../research/files/front-matter'
+import { filesBelow } from '../../research/files/record-files'
+
+const NOTE_ID = /note-[0-9a-z]{10}/
+const OLD_TYPE = /(?<![\w-])(["']?)source-note\1(?![\w-])/
+
+/**
+ * Findings and Insights go on citing Notes that moved from a Document to a
+ * Session: only the type of that evidence changes.
+ */
+export async function reciteNotes(
+  workspace: Workspace,
+  folders: readonly string[],
+  moved: ReadonlySet<string>,
+): Promise<void> {
+  if (moved.size === 0) return
+  for (const folder of folders)
+    for (const file of await filesBelow(workspace, folder)) {
+      if (!file.endsWith('.md')) continue
+      const text = await workspace.readFile(file)
+      const changed = recited(text, moved)
+      if (changed !== text) await workspace.writeFile(file, changed)
+    }
+}
+
+export function recited(text: string, moved: ReadonlySet<string>): string {
+  const { front, body } = splitSummary(text)
+  if (front === null || ![...moved].some((id) => front.includes(id))) return text
+  // Citations usually stand on one line each: the rest of the file stays as it is.
+  const inPlace = front.replace(/\{[^{}\n]*\}/g, (citation) =>
+    moved.has(NOTE_ID.exec(citation)?.[0] ?? '')
+      ? citation.replace(OLD_TYPE, (type) => type.replace('source-note', 'transcript-note'))
+      : citation,
+  )
+  if (inPlace !== front) {
+    const start = text.indexOf('\n') + 1
+    return text.slice(0, start) + inPlace + text.slice(start + front.length)
+  }
+  const document = openYaml(front)
+  let isChanged = false
+  if (document)
+    visit(document, {
+      Map(_, evidence) {
+        const isMoved = isMap(evidence) && moved.has(String(evidence.get('id')))
+        if (!isMoved || evidence.get('type') !== 'source-note') return
+        evidence.set('type', 'transcript-note')
+        isChanged = true
+      },
+    })
+  return document && isChanged ? joinFront(document, body) : text
+}
