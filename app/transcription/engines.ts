@@ -9,7 +9,7 @@ import type {
 import { ownProgram } from '../../core/system/own-program'
 import { formatMinutes, threads } from './engine-limits'
 import type { SpeakersInput, Words, WordsInput } from './engine-messages'
-import { EngineTimeoutError, runEngine } from './run-engine'
+import { EngineTimeoutError, runEngine } from './engine-process'
 
 /** A program of ours and the native library it loads. */
 export interface Engine {

@@ -1,16 +1,15 @@
 import { createHash } from 'node:crypto'
 import { mkdir, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
-import { fileURLToPath } from 'node:url'
-import { build } from 'esbuild'
+import { join } from 'node:path'
 import { beforeAll, expect, test } from 'vitest'
 import type { TranscriptionContext } from '../../core/sessions/transcription-service'
+import { builtEngines } from '../../test/built-engines'
 import { temporaryFolder } from '../../test/temporary-workspace'
 import { formatMinutes, speakerTimeLimit, threads } from './engine-limits'
+import { runEngine } from './engine-process'
 import { ModelStore } from './model-store'
 import type { Model } from './model-table'
 import { localTranscriptionProvider, type ProviderOptions } from './provider'
-import { runEngine } from './run-engine'
 
 /** Stands in for whisper.cpp: a line for each speaker, or what its model's name asks for. */
 const WHISPER = `
@@ -19,6 +18,7 @@ exports.WhisperContext = class {
   transcribeFile(wav, { language, maxThreads, onProgress }) {
     onProgress(50); onProgress(2013)
     if (this.model.endsWith('stuck')) return { promise: new Promise(() => setInterval(() => {}, 1000)) }
+    if (this.model.endsWith('silent')) return { promise: new Promise(() => {}) }
     if (this.model.endsWith('broken')) return { promise: Promise.reject(new Error('no memory')) }
     const line = (t0, t1, text) => ({ t0, t1, text })
     return { promise: Promise.resolve({ language: 'sv',
@@ -52,18 +52,10 @@ const model = (file: string): Model => ({
 })
 
 let folder: string
+let built: Awaited<ReturnType<typeof builtEngines>>
 beforeAll(async () => {
-  folder = await temporaryFolder('engines')
-  await build({
-    entryPoints: ['words-engine.ts', 'speaker-engine.ts'].map((name) =>
-      join(dirname(fileURLToPath(import.meta.url)), name),
-    ),
-    bundle: true,
-    platform: 'node',
-    format: 'esm',
-    outExtension: { '.js': '.mjs' },
-    outdir: folder,
-  })
+  folder = await temporaryFolder('libraries')
+  built = await builtEngines()
   await writeFile(join(folder, 'whisper.cjs'), WHISPER)
   await writeFile(join(folder, 'sherpa.cjs'), SHERPA)
   // Loud for a second, then the other way round for one and a half, then loud again.
@@ -90,16 +82,12 @@ async function provider(
   await mkdir(models.dir, { recursive: true })
   for (const each of [tables.speech, tables.voices.segmentation, tables.voices.embedding])
     await writeFile(models.path(each), CONTENT)
-  const engine = (file: string, module: string) => () => ({
-    file: join(folder, file),
-    module: join(folder, module),
-  })
   return localTranscriptionProvider({
     models,
     tables,
     engines: {
-      words: engine('words-engine.mjs', 'whisper.cjs'),
-      speakers: engine('speaker-engine.mjs', 'sherpa.cjs'),
+      words: () => ({ file: built.words, module: join(folder, 'whisper.cjs') }),
+      speakers: () => ({ file: built.speakers, module: join(folder, 'sherpa.cjs') }),
     },
     ...options,
   })
@@ -159,6 +147,11 @@ test('words stay when the speakers cannot be told apart in time', async () => {
 test('a broken engine fails the job, and cancelling kills a stuck one', async () => {
   const broken = await provider('broken')
   await expect(broken.transcribe(media(), context().given)).rejects.toThrow('no memory')
+
+  const silent = await provider('silent')
+  await expect(silent.transcribe(media(), context().given)).rejects.toThrow(
+    'stopped unexpectedly (exit 13)',
+  )
 
   const stuck = await provider('stuck')
   const cancel = new AbortController()

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
 import { SAMPLE_RATE } from '../../core/sessions/media/decode'
 import { regroupSpeakers, type SpeakerTurn } from '../../core/sessions/model/speaker-groups'
-import { asEngine } from './as-engine'
+import { asEngine } from './engine-child'
 import type { SpeakersInput } from './engine-messages'
 import { samplesOf } from './wav'
 

@@ -1,5 +1,5 @@
 import { createRequire } from 'node:module'
-import { asEngine } from './as-engine'
+import { asEngine } from './engine-child'
 import type { Words, WordsInput } from './engine-messages'
 
 /** The parts of the whisper.cpp binding that are used here. */

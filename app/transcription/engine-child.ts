@@ -11,6 +11,8 @@ export async function asEngine<Input>(
 ): Promise<void> {
   // Without the app nobody waits for the result.
   process.on('disconnect', () => process.exit(1))
+  // A library that drops its work without a word must end the process, not leave it waiting.
+  process.channel?.unref()
   try {
     const input = JSON.parse(process.env[ENGINE_INPUT] ?? '') as Input
     const result = await work(input, (progress) => tell({ progress }))
