@@ -1,21 +1,29 @@
 import { basename } from 'node:path'
 import { builtInModules, createWorkspace, type OpenOptions, openWorkspace } from '../core'
 import type { Workspace } from '../core/kernel/model/workspace'
+import { TRANSCRIPTION_SERVICE } from '../core/sessions/transcription-service'
 import { presenceId } from '../core/sharing/identity'
 import { keepsPresence, sharingOf } from '../core/sharing/sharing'
 import type { App } from './app'
 import type { WorkspaceInfo } from './bridge/channels'
+import { transcriptionProvider } from './transcription/transcription-provider'
 
 /** A burst of changes gives one job list. */
 const JOB_UPDATE_MS = 150
+
+/** What the app gives every Workspace it opens or makes. */
+export const coreOptions = (app: App): OpenOptions => ({
+  modules: builtInModules,
+  dataRoot: app.dataFolder,
+  privateStoreRoot: app.privateStore,
+  services: { [TRANSCRIPTION_SERVICE]: transcriptionProvider(app.dataFolder) },
+})
 
 /** Opens a folder as the one Workspace, and closes the one before it. */
 export async function open(app: App, root: string, create = false): Promise<WorkspaceInfo> {
   const inDrive = keepsPresence(await sharingOf(root, { home: app.platform.folders.home }))
   const options: OpenOptions = {
-    modules: builtInModules,
-    dataRoot: app.dataFolder,
-    privateStoreRoot: app.privateStore,
+    ...coreOptions(app),
     presence: inDrive,
     merge: inDrive,
     arrivals: true,
