@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
 import type { FolderEntry, FolderListing, Picker, Place } from '../../app/bridge/channels/desktop'
+import { errorText } from '../../core/base/errors'
 import { basename, dirname as folderOf } from '../../core/base/text'
-import { errorText } from '../bridge/error-text'
 import { Button, IconButton } from '../shell/kit/Button'
 import { Dialog, DialogButtons } from '../shell/kit/Dialog'
 import { Labelled, Select } from '../shell/kit/fields'
@@ -86,7 +86,7 @@ export function FilePicker({ picker, places, onAnswer }: FilePickerProps) {
     }
     const chosen = entries.filter((entry) => selected.includes(entry.name))
     const [first] = chosen
-    if (purpose === 'folder') return onAnswer([first ? inside(first.name) : inside('')])
+    if (purpose === 'folder') return onAnswer([first ? inside(first.name) : (folder?.path ?? home)])
     if (first?.folder) return void go(inside(first.name))
     onAnswer(chosen.filter((entry) => !entry.folder).map((entry) => inside(entry.name)))
   }

@@ -1,3 +1,5 @@
+import { STUDY_FOLDERS } from '../../core/research/model/paths'
+
 /** The words of the first-run set-up and of the team's dialogs, so that every screen says the same. */
 
 export interface Words {
@@ -118,15 +120,8 @@ export const WORKSPACE_FOLDERS: readonly { name: string; note?: string }[] = [
   { name: 'skills', note: 'agent recipes' },
   { name: 'studies' },
 ]
-export const STUDY_FOLDERS_SHOWN = [
-  'plan',
-  'sessions',
-  'sources',
-  'surveys',
-  'analyses',
-  'synthesis',
-  'reports',
-] as const
+/** Shown under the Study's line. */
+export const STUDY_FOLDERS_SHOWN = STUDY_FOLDERS
 
 export const TEAM_DRIVES = ['OneDrive', 'Google Drive', 'Dropbox'] as const
 export const TEAM_HOSTS = ['GitHub'] as const

@@ -1,23 +1,9 @@
-import { useEffect, useState } from 'react'
 import type { Job } from '../../../core/kernel/model/jobs'
 import { quillmoor } from '../../bridge/quillmoor'
+import { usePushed } from '../kit/use-pushed'
+
+const NO_JOBS: readonly Job[] = []
 
 /** The open Workspace's jobs, in the order they were started. */
-export function useJobs(): readonly Job[] {
-  const [jobs, setJobs] = useState<readonly Job[]>([])
-  useEffect(() => {
-    let pushed = false
-    const stop = quillmoor.jobs.onChanged((list) => {
-      pushed = true
-      setJobs(list)
-    })
-    quillmoor.jobs
-      .list()
-      .then((list) => {
-        if (!pushed) setJobs(list)
-      })
-      .catch(() => {})
-    return stop
-  }, [])
-  return jobs
-}
+export const useJobs = (): readonly Job[] =>
+  usePushed(NO_JOBS, quillmoor.jobs.list, quillmoor.jobs.onChanged)
