@@ -1,4 +1,5 @@
 import { open, workspaceInfo } from '../open-workspace'
+import { openSample } from '../sample/open-sample'
 import { chooseLocation, createDialog, openDialog } from '../workspace-dialogs'
 import { type Handlers, notYet } from './handler'
 
@@ -13,7 +14,7 @@ export const workspaceHandlers: Handlers<'workspace'> = {
   },
   'workspace:chooseLocation': ({ app }, from) => chooseLocation(app, from),
   'workspace:create': notYet('Creating a Workspace here'),
-  'workspace:openSample': notYet('The sample Workspace'),
+  'workspace:openSample': ({ app }) => openSample(app),
   'workspace:openPath': ({ app }, root) => open(app, root),
   'workspace:recent': ({ app }) => app.state.recentWorkspaces(),
   'workspace:shareDialog': notYet('Sharing a Workspace'),

@@ -1,0 +1,132 @@
+import { readFile, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { now } from '../../core/base/time'
+import { transcriptNoteRef } from '../../core/kernel/evidence'
+import type { Workspace } from '../../core/kernel/model/workspace'
+import { MANIFEST } from '../../core/kernel/workspace-path'
+import { createCode } from '../../core/research/codebook/code-commands'
+import { promoteFinding } from '../../core/research/insights/insight-commands'
+import type { Note, Study } from '../../core/research/model/records'
+import { createNote } from '../../core/research/notes/note-commands'
+import { createStudy } from '../../core/research/studies/study-commands'
+import { createFinding, writeKeyTakeaway } from '../../core/research/synthesis/finding-commands'
+import { importSession } from '../../core/sessions/import-recording'
+import type { TranscriptSegment } from '../../core/sessions/model/transcript'
+import { setSessionAttributes } from '../../core/sessions/session-details'
+import { writeTranscript } from '../../core/sessions/transcript-file'
+import { writeFileAtomic } from '../../core/system/atomic-file'
+import {
+  CODES,
+  FINDINGS,
+  INSIGHT,
+  INTERVIEWS,
+  type Interview,
+  KEY_TAKEAWAY,
+  NOTES,
+  PLAN,
+  README,
+  SAMPLE_STUDY,
+  type SampleCode,
+} from './content'
+import { report } from './report'
+
+/** One of the recordings that come with the app. */
+interface Clip {
+  /** Its file's name without the extension. */
+  slug: string
+  segments: TranscriptSegment[]
+}
+
+interface SampleSession {
+  id: string
+  role: string
+  segments: TranscriptSegment[]
+}
+
+/** Fills an empty Workspace with the sample, by the ways researchers fill theirs. */
+export async function buildSample(workspace: Workspace, clips: string): Promise<Study> {
+  const recordings = JSON.parse(await readFile(join(clips, 'sessions.json'), 'utf8')) as Clip[]
+  await markAsSample(workspace)
+  await workspace.writeFile('README.md', README)
+  const study = await createStudy(workspace, SAMPLE_STUDY)
+  await workspace.writeFile(`${study.path}/plan/plan.md`, PLAN)
+
+  const codes = new Map<string, string>()
+  for (const [key, code] of Object.entries(CODES))
+    codes.set(key, (await createCode(workspace, { ...code, study: study.path })).id)
+
+  const sessions: SampleSession[] = []
+  for (const [index, interview] of INTERVIEWS.entries())
+    sessions.push(await addInterview(workspace, study, interview, clips, recordings[index]!))
+
+  const notes = await addNotes(workspace, sessions, codes)
+  const findings = []
+  for (const { tag, supports, contradicts, ...finding } of FINDINGS) {
+    const cited = (places: number[], role: 'supports' | 'contradicts') =>
+      places.map((place) => ({ ref: transcriptNoteRef(notes[place]!.id), role }))
+    const evidence = [...cited(supports, 'supports'), ...cited(contradicts, 'contradicts')]
+    findings.push(await createFinding(workspace, study.path, { ...finding, tags: [tag], evidence }))
+  }
+  await writeKeyTakeaway(workspace, study.path, KEY_TAKEAWAY)
+  await promoteFinding(workspace, findings[0]!.id, { ...INSIGHT, tags: [...INSIGHT.tags] })
+  await workspace.writeFile(`${study.path}/reports/readout/report.md`, report(findings, notes))
+
+  // Somebody who looks around has done none of this.
+  const history = await workspace.history.dir()
+  if (history) await rm(history, { recursive: true, force: true })
+  return study
+}
+
+/** Past History: it says what the folder is, not what anybody did in it. */
+async function markAsSample(workspace: Workspace): Promise<void> {
+  const file = workspace.absolutePath(MANIFEST)
+  const manifest = JSON.parse(await readFile(file, 'utf8'))
+  await writeFileAtomic(file, `${JSON.stringify({ ...manifest, sample: true }, null, 2)}\n`)
+}
+
+async function addInterview(
+  workspace: Workspace,
+  study: Study,
+  { name, attributes }: Interview,
+  clips: string,
+  { slug, segments }: Clip,
+): Promise<SampleSession> {
+  const { id, folder } = await importSession(workspace, {
+    study: study.path,
+    source: join(clips, `${slug}.mp4`),
+    mode: 'copy',
+    name,
+    transcribe: false,
+  })
+  await setSessionAttributes(workspace, id, attributes)
+  const { role } = attributes
+  const named = segments.map((segment) => ({
+    ...segment,
+    speaker: segment.speaker === 'Participant' ? role : segment.speaker,
+  }))
+  const transcript = { provider: 'sample', language: 'en', created: now(), segments: named }
+  await writeTranscript(workspace, folder, id, transcript)
+  return { id, role, segments: named }
+}
+
+async function addNotes(
+  workspace: Workspace,
+  sessions: SampleSession[],
+  codes: Map<string, string>,
+): Promise<Note[]> {
+  const notes: Note[] = []
+  for (const { interview, segment, quote, text, tags } of NOTES) {
+    const { id, role, segments } = sessions[interview]!
+    const { start, end } = segments[segment]!
+    notes.push(
+      await createNote(workspace, id, {
+        anchor: { kind: 'transcript', start, end },
+        speaker: role,
+        quote,
+        text,
+        tags: tags.map((tag) => codes.get(tag as SampleCode) ?? tag),
+      }),
+    )
+  }
+  return notes
+}

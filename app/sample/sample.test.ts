@@ -1,0 +1,49 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { expect, test } from 'vitest'
+import { builtInModules, createWorkspace } from '../../core/index'
+import { runResearch } from '../../test/run-research'
+import { temporaryFolder } from '../../test/temporary-workspace'
+import { buildSample } from './build-sample'
+
+const clips = fileURLToPath(new URL('../../resources/sample', import.meta.url))
+
+test('the sample is a whole little study that holds together', async () => {
+  const root = join(await temporaryFolder('documents'), 'Quillmoor Sample')
+  const dataRoot = await temporaryFolder('data')
+  const workspace = await createWorkspace(root, {
+    modules: builtInModules,
+    dataRoot,
+    watch: false,
+  })
+  const study = await buildSample(workspace, clips)
+  expect((await workspace.validate()).issues).toEqual([])
+
+  // Every quote is what is said at its place.
+  const { sessions } = await runResearch(workspace, 'readStudyNotes', study.id)
+  const quotes = sessions.flatMap(({ session, notes }) => notes.map((note) => ({ session, note })))
+  expect(quotes).toHaveLength(9)
+  for (const { session, note } of quotes) {
+    const transcript = await runResearch(workspace, 'readTranscript', session.id)
+    const line = transcript?.segments.find(
+      ({ start }) => note.anchor.kind === 'transcript' && start === note.anchor.start,
+    )
+    expect(line?.text).toContain(note.quote)
+    expect(line?.speaker).toBe(session.attributes.role)
+  }
+  const { findings } = await runResearch(workspace, 'readSynthesis', study.id)
+  expect(findings.map(({ evidence }) => evidence.map(({ role }) => role[0]).join(''))).toEqual([
+    'ssc',
+    'sss',
+    'sss',
+  ])
+  const cited = findings.flatMap(({ evidence }) => evidence.map(({ ref }) => ref))
+  const resolved = await workspace.resolveEvidence(cited)
+  expect(new Set(resolved.map(({ status }) => status))).toEqual(new Set(['available']))
+
+  expect(await workspace.history.list()).toEqual([])
+  const manifest = await readFile(join(root, '.quillmoor/workspace.json'), 'utf8')
+  expect(JSON.parse(manifest)).toMatchObject({ format: 1, sample: true })
+  await workspace.close()
+})
