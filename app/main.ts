@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
+import { ReadableError } from '../core/base/errors'
 import { defaultDataRoot } from '../core/kernel/state-folder'
 import { createChromiumPlatform } from './platform/chromium'
 import { startApp } from './start'
@@ -8,11 +9,28 @@ import { startApp } from './start'
 const folder = fileURLToPath(new URL('..', import.meta.url))
 const { version } = JSON.parse(readFileSync(`${folder}package.json`, 'utf8'))
 const dataFolder = defaultDataRoot()
+const { env } = process
+
+const hasDisplay = process.platform !== 'linux' || Boolean(env.DISPLAY || env.WAYLAND_DISPLAY)
+if (!hasDisplay && !env.QUILLMOOR_HEADLESS && !env.QUILLMOOR_SCREENSHOT) {
+  console.error(
+    'There is no display here, so no window can open. What works: the tool (bin/quillmoor), and QUILLMOOR_SCREENSHOT=<file> npm start, which writes a picture of the window.',
+  )
+  process.exit(1)
+}
+
 const platform = createChromiumPlatform({
   folder,
   version,
   dataFolder,
-  headless: Boolean(process.env.QUILLMOOR_HEADLESS),
-  env: process.env,
+  headless: !hasDisplay || Boolean(env.QUILLMOOR_HEADLESS),
+  env,
 })
-await startApp(platform, dataFolder)
+try {
+  await startApp(platform, dataFolder)
+} catch (problem) {
+  console.error(problem instanceof ReadableError ? problem.message : problem)
+  process.exit(1)
+}
+// Nobody sees this window: it was opened for the picture.
+if (!hasDisplay && env.QUILLMOOR_SCREENSHOT) platform.life.quit()

@@ -1,2 +1,11 @@
+import { execFileSync } from 'node:child_process'
+import { fileURLToPath } from 'node:url'
+
+const script = fileURLToPath(new URL('../scripts/build.js', import.meta.url))
+
 /** The window shows what is built, so that is brought up to date before its tests. */
-export { build as setup } from '../scripts/build.js'
+export function setup() {
+  // The tests' own mode would build a page for developing.
+  const env = { ...process.env, NODE_ENV: 'production' }
+  execFileSync(process.execPath, [script], { env })
+}

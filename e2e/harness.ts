@@ -24,6 +24,8 @@ export interface StartOptions {
 export interface RunningApp {
   /** The window, to be clicked and typed in like a person would. */
   page: Page
+  /** What the app was started with. */
+  env: NodeJS.ProcessEnv
   /** The temporary home folder. */
   home: string
   /** The Workspace folder in it. */
@@ -36,6 +38,8 @@ export interface RunningApp {
   output(): string
   /** Closes the window as a person would, and gives the exit code. */
   closeWindow(): Promise<number | null>
+  /** Ends it as the system would, and gives the exit code. */
+  end(): Promise<number | null>
   /** Ends the app and removes its folders. */
   quit(): Promise<void>
 }
@@ -53,16 +57,17 @@ export async function startApp(options: StartOptions = {}): Promise<RunningApp> 
   const data = join(home, 'data')
   const port = join(data, 'window', 'DevToolsActivePort')
   await rm(port, { force: true })
+  const env: NodeJS.ProcessEnv = {
+    ...withoutOwn(process.env),
+    HOME: home,
+    QUILLMOOR_DATA: data,
+    QUILLMOOR_HEADLESS: '1',
+    QUILLMOOR_DEBUGGING_PORT: '0',
+    ...((options.files || options.workspace) && { QUILLMOOR_WORKSPACE: root }),
+    ...options.env,
+  }
   const child = spawn(process.execPath, [join(projectFolder, 'dist', 'main.js')], {
-    env: {
-      ...process.env,
-      HOME: home,
-      QUILLMOOR_DATA: data,
-      QUILLMOOR_HEADLESS: '1',
-      QUILLMOOR_DEBUGGING_PORT: '0',
-      ...((options.files || options.workspace) && { QUILLMOOR_WORKSPACE: root }),
-      ...options.env,
-    },
+    env,
     stdio: ['ignore', 'pipe', 'pipe'],
   })
   const killed = () => void child.kill('SIGKILL')
@@ -82,6 +87,7 @@ export async function startApp(options: StartOptions = {}): Promise<RunningApp> 
 
   return {
     page,
+    env,
     home,
     root,
     write,
@@ -96,6 +102,10 @@ export async function startApp(options: StartOptions = {}): Promise<RunningApp> 
       await page.close({ runBeforeUnload: true }).catch(() => undefined)
       return exited
     },
+    end() {
+      child.kill('SIGTERM')
+      return exited
+    },
     async quit() {
       child.kill('SIGTERM')
       await exited
@@ -104,6 +114,10 @@ export async function startApp(options: StartOptions = {}): Promise<RunningApp> 
     },
   }
 }
+
+/** The developer's own settings mustn't change a test. */
+const withoutOwn = (env: NodeJS.ProcessEnv): NodeJS.ProcessEnv =>
+  Object.fromEntries(Object.entries(env).filter(([name]) => !name.startsWith('QUILLMOOR_')))
 
 /** The window's page, through the port that only tests open. */
 export async function pageBehind(port: string, checkAlive = () => {}): Promise<Page> {

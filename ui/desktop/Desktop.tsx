@@ -1,11 +1,7 @@
-import { useEffect } from 'react'
-import type { DrawnItem } from '../../app/bridge/channels/desktop'
 import { FilePicker } from './FilePicker'
 import { close } from './link'
 import { Menu } from './Menu'
 import { About, MessageBox } from './MessageBox'
-import { openContextMenu } from './open-menu'
-import { lastPress } from './presses'
 import { useDesktop } from './use-desktop'
 
 /** Everything the desktop would show over the window. Stands beside the app, not in it. */
@@ -15,7 +11,6 @@ export function Desktop() {
     <>
       {open.map(({ id, drawn }) => {
         const answer = (value: unknown) => close(id, value)
-        if (drawn.kind === 'menu') return <ContextMenu key={id} id={id} items={drawn.items} />
         if (drawn.kind === 'message')
           return <MessageBox key={id} box={drawn.box} onAnswer={answer} />
         if (drawn.kind === 'about') return <About key={id} panel={drawn.panel} onAnswer={answer} />
@@ -24,10 +19,4 @@ export function Desktop() {
       <Menu />
     </>
   )
-}
-
-function ContextMenu({ id, items }: { id: number; items: DrawnItem[] }) {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it opens once
-  useEffect(() => openContextMenu(id, items, lastPress()), [])
-  return null
 }

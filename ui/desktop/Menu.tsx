@@ -92,6 +92,8 @@ function Level({ items, prefix, marked, anchor }: LevelProps) {
       className="qm-menu"
       data-level={prefix.length}
       style={place}
+      // The focus stays where the researcher is writing.
+      onMouseDown={(event) => event.preventDefault()}
       onPointerEnter={() => clearTimeout(crossing.current)}
     >
       {items.map((item, index) =>

@@ -1,5 +1,8 @@
 import { listenToKeys } from './keyboard'
-import { listenToPresses } from './presses'
+import { close, onContextMenu } from './link'
+import { openContextMenu } from './open-menu'
+import { lastPress, listenToPresses } from './presses'
+import { listenForTextMenu } from './text-menu'
 
 export { Desktop } from './Desktop'
 export { withKeys } from './keys'
@@ -9,4 +12,6 @@ export { MenuBar } from './MenuBar'
 export function startDesktop(): void {
   listenToKeys()
   listenToPresses()
+  listenForTextMenu()
+  onContextMenu((id, items) => openContextMenu(items, lastPress(), (chosen) => close(id, chosen)))
 }

@@ -6,7 +6,7 @@ import { dismiss, menuTakesKey, openBarMenu, openMenu } from './open-menu'
 const inTerminal = (): boolean => Boolean(document.activeElement?.closest('.xterm'))
 
 /** A box or picker of the desktop has to be answered before the menus work again. */
-const answerAwaited = (): boolean => desktopState().open.some(({ drawn }) => drawn.kind !== 'menu')
+const answerAwaited = (): boolean => desktopState().open.length > 0
 
 function chosenByKey(items: readonly DrawnItem[], event: KeyboardEvent): DrawnItem | undefined {
   const terminal = inTerminal()

@@ -1,15 +1,20 @@
 import type {
   DesktopQueries,
   Drawn,
+  DrawnItem,
   DrawnMenu,
   FromDesktop,
+  StandardItem,
   ToDesktop,
 } from '../../app/bridge/channels/desktop'
 import { openLink } from '../bridge/link'
 
-export interface OpenDrawing {
+/** Context menus aside, which `onContextMenu` gets. */
+type DrawnDialog = Exclude<Drawn, { kind: 'menu' }>
+
+interface OpenDrawing {
   id: number
-  drawn: Drawn
+  drawn: DrawnDialog
 }
 
 export interface DesktopState {
@@ -24,6 +29,13 @@ const watchers = new Set<() => void>()
 const waiting = new Map<number, { resolve(value: unknown): void; reject(problem: Error): void }>()
 let nextId = 0
 
+let menuListener: ((id: number, items: DrawnItem[]) => void) | null = null
+
+/** Context menus go to whoever keeps the open menu. */
+export const onContextMenu = (listener: typeof menuListener): void => {
+  menuListener = listener
+}
+
 const post = openLink('desktop', (text) => receive(JSON.parse(text)))
 const send = (message: FromDesktop) => post(JSON.stringify(message))
 
@@ -35,8 +47,10 @@ function change(patch: Partial<DesktopState>): void {
 function receive(message: ToDesktop): void {
   if ('menuBar' in message) change({ menus: message.menuBar, mac: message.mac })
   else if ('draw' in message) {
-    const others = state.open.filter(({ id }) => id !== message.id)
-    change({ open: [...others, { id: message.id, drawn: message.draw }] })
+    const { id, draw: drawn } = message
+    const others = state.open.filter((drawing) => drawing.id !== id)
+    if (drawn.kind === 'menu') menuListener?.(id, drawn.items)
+    else change({ open: [...others, { id, drawn }] })
   } else {
     const caller = waiting.get(message.answer)
     waiting.delete(message.answer)
@@ -62,6 +76,9 @@ export function query<Name extends keyof DesktopQueries>(
   send({ ask, query: name, args })
   return answer as Promise<ReturnType<DesktopQueries[Name]>>
 }
+
+/** Does what a standard menu item does. */
+export const act = (item: StandardItem): void => send({ act: item })
 
 export const choose = (item: number): void => send({ chosen: item })
 

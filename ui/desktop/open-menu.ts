@@ -1,5 +1,5 @@
 import type { DrawnItem } from '../../app/bridge/channels/desktop'
-import { choose, close, desktopState } from './link'
+import { choose, desktopState } from './link'
 import { enter, itemsAt, type MenuPath, markedItem, step, toEnd, toLetter } from './menu-state'
 
 export interface Point {
@@ -10,7 +10,7 @@ export interface Point {
 /** One menu is open at a time: one of the bar's, or a context menu. */
 export type OpenMenu = { path: MenuPath } & (
   | { from: 'bar'; place: number }
-  | { from: 'context'; id: number; items: DrawnItem[]; at: Point }
+  | { from: 'context'; items: DrawnItem[]; at: Point; answer(chosen: number | null): void }
 )
 
 let open: OpenMenu | null = null
@@ -40,22 +40,26 @@ export function openBarMenu(place: number, marked = false): void {
   change(marked ? { ...menu, path: step(menuItems(menu), [-1], 1) } : menu)
 }
 
-export function openContextMenu(id: number, items: DrawnItem[], at: Point): void {
+/** It always answers, with the id of the item chosen or null. */
+export function openContextMenu(
+  items: DrawnItem[],
+  at: Point,
+  answer: (chosen: number | null) => void,
+): void {
   dismiss()
   openedAt = performance.now()
-  change({ from: 'context', id, items, at, path: [-1] })
+  change({ from: 'context', items, at, answer, path: [-1] })
 }
 
 export const mark = (path: MenuPath): void => {
   if (open && open.path.join() !== path.join()) change({ ...open, path })
 }
 
-/** A context menu always answers, with the item chosen or none. */
 export function dismiss(chosen: number | null = null): void {
   const menu = open
   if (!menu) return
   change(null)
-  if (menu.from === 'context') close(menu.id, chosen)
+  if (menu.from === 'context') menu.answer(chosen)
   else if (chosen !== null) choose(chosen)
 }
 

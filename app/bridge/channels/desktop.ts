@@ -139,6 +139,7 @@ export type FromDesktop =
   /** The page (re)loaded and listens. */
   | { ready: true }
   | { chosen: number }
+  | { act: StandardItem }
   /** What was drawn is closed; null when it was dismissed. */
   | { closed: number; value: unknown }
   | { ask: number; query: keyof DesktopQueries; args: unknown[] }

@@ -63,6 +63,7 @@ export class DrawnDesktop {
   receive(message: FromDesktop): void {
     if ('ready' in message) this.drawAgain()
     else if ('chosen' in message) void this.clicks.get(message.chosen)?.()
+    else if ('act' in message) void this.host.act(message.act)
     else if ('closed' in message) this.open.get(message.closed)?.answer(message.value)
     else void this.answer(message)
   }

@@ -4,12 +4,17 @@ import type { Session } from './connection'
 const lanes = ['bridge', 'desktop'] as const
 export type Lane = (typeof lanes)[number]
 
-const PREPARE = `
+/** Runs before the page's own scripts, in every frame. */
+const prepare = (page: string) => `
   globalThis.quillmoorInbox = { ${lanes.map((lane) => `${lane}: []`).join(', ')} }
   globalThis.quillmoorLastInput = Date.now()
   for (const type of ['keydown', 'pointerdown', 'pointermove', 'wheel'])
     addEventListener(type, () => { quillmoorLastInput = Date.now() }, { capture: true, passive: true })
-  window.open = () => null`
+  window.open = () => null
+  // Requests can be refused, but a page made of data or a blob needs none.
+  if (window === top) navigation.addEventListener('navigate', (event) => {
+    if (event.destination.url.split('#')[0] !== ${JSON.stringify(page)}) event.preventDefault()
+  })`
 
 interface Context {
   id: number
@@ -56,7 +61,9 @@ export class PageLink {
     )
     await Promise.all([
       session.send('Page.enable'),
-      session.send('Page.addScriptToEvaluateOnNewDocument', { source: PREPARE }),
+      session.send('Page.addScriptToEvaluateOnNewDocument', {
+        source: prepare(this.address),
+      }),
       ...lanes.map((lane) => session.send('Runtime.addBinding', { name: `quillmoorSend_${lane}` })),
       session.send('Runtime.enable'),
     ])

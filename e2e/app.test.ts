@@ -1,0 +1,119 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { type StartOptions, startApp } from './harness'
+
+async function start(options: StartOptions = {}) {
+  const app = await startApp(options)
+  onTestFinished(app.quit)
+  await app.page.waitForFunction(
+    async (wanted) => ((await quillmoor.workspace.current()) !== null) === wanted,
+    {},
+    Boolean(options.files),
+  )
+  return app
+}
+
+test('what the page saves as it closes is on disk when the app has ended', async () => {
+  const app = await start({ files: { 'notes.md': 'First thoughts' } })
+  await app.page.evaluate(() => {
+    addEventListener('pagehide', () => {
+      void quillmoor.workspace.editFile('notes.md', 'The last words', null)
+    })
+  })
+  expect(await app.closeWindow()).toBe(0)
+  expect(await app.read('notes.md')).toBe('The last words')
+  expect(app.output()).toBe('')
+})
+
+test('ending the app from outside lets the page save as well', async () => {
+  const app = await start({ files: { 'notes.md': 'First thoughts' } })
+  await app.page.evaluate(() => {
+    addEventListener('pagehide', () => {
+      void quillmoor.workspace.editFile('notes.md', 'The last words', null)
+    })
+  })
+  expect(await app.end()).toBe(0)
+  expect(await app.read('notes.md')).toBe('The last words')
+})
+
+test('preferences and the last Workspace are there again after a restart', async () => {
+  const first = await start({ files: { 'notes.md': '' } })
+  await first.page.evaluate(() => localStorage.setItem('layout', 'wide'))
+  await first.closeWindow()
+  const second = await startApp({ home: first.home })
+  onTestFinished(second.quit)
+  await second.page.waitForFunction(async () => (await quillmoor.workspace.current()) !== null)
+  expect(
+    await second.page.evaluate(async () => [
+      localStorage.getItem('layout'),
+      (await quillmoor.workspace.recent()).map(({ name }) => name),
+      document.title,
+    ]),
+  ).toEqual(['wide', ['Research'], 'Research · Quillmoor'])
+})
+
+test('a second start shows the first one’s window and leaves', async () => {
+  const app = await start()
+  const again = spawn(process.execPath, ['dist/main.js'], { env: app.env })
+  let said = ''
+  again.stdout.on('data', (piece) => {
+    said += piece
+  })
+  const [code] = await once(again, 'exit')
+  expect([code, said]).toEqual([0, 'Quillmoor is already running: its window is in front now.\n'])
+  expect(await app.page.evaluate(() => quillmoor.app.version())).toBeTruthy()
+})
+
+test('without a display one line names what works', async () => {
+  const { PATH = '', HOME = '' } = process.env
+  const child = spawn(process.execPath, ['dist/main.js'], { env: { PATH, HOME } })
+  let said = ''
+  child.stderr.on('data', (piece) => {
+    said += piece
+  })
+  const [code] = await once(child, 'exit')
+  expect(code).toBe(1)
+  expect(said).toMatch(/^There is no display.*QUILLMOOR_SCREENSHOT.*\n$/)
+})
+
+test('a dropped file tells where it lies', async () => {
+  const app = await start({ files: { 'dropped.md': '' } })
+  const path = join(app.root, 'dropped.md')
+  const session = await app.page.createCDPSession()
+  await app.page.evaluate(() => {
+    // Before the window's own handling of what is dropped.
+    addEventListener(
+      'drop',
+      (event) => {
+        event.stopImmediatePropagation()
+        event.preventDefault()
+        const [file] = event.dataTransfer?.files ?? []
+        if (file)
+          void quillmoor.media.pathOf(file).then((found) => Object.assign(globalThis, { found }))
+      },
+      true,
+    )
+    addEventListener('dragover', (event) => event.preventDefault(), true)
+  })
+  const data = { items: [], files: [path], dragOperationsMask: 1 }
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+    await session.send('Input.dispatchDragEvent', { type, x: 600, y: 400, data })
+  const found = await app.page.waitForFunction(() => (globalThis as { found?: string }).found)
+  expect(await found.jsonValue()).toBe(path)
+})
+
+test('answers of a megabyte cross in under 200 ms', async () => {
+  const app = await start({ files: { 'long.md': 'x'.repeat(1_000_000) } })
+  const times = await app.page.evaluate(async () => {
+    const measured: number[] = []
+    for (let count = 0; count < 5; count++) {
+      const start = performance.now()
+      await quillmoor.workspace.readFile('long.md')
+      measured.push(performance.now() - start)
+    }
+    return measured
+  })
+  expect(Math.min(...times)).toBeLessThan(200)
+})
