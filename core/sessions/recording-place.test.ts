@@ -1,9 +1,10 @@
 import { writeFileSync } from 'node:fs'
 import { mkdir, readFile, truncate, writeFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
 import { useOf as workOn } from '../kernel/cloud-files'
+import { git } from '../sharing/git'
 import { copyLinkedRecordingsIn, copyRecordingIn, linkedRecordings } from './copy-in'
 import { freedText } from './model/session'
 import {
@@ -13,6 +14,7 @@ import {
   studyRecordings,
 } from './recording-place'
 import { readSession } from './session-records'
+import { transcribeSession } from './transcription-jobs'
 
 const STUDY = 'studies/onboarding'
 const folder = (name: string) => `${STUDY}/sessions/${name}`
@@ -157,4 +159,36 @@ test('a copy is kept exactly when the Session names it', async () => {
   }
   await expect(copyRecordingIn(workspace, 'S01')).rejects.toThrow('no room for History')
   expect(await names()).toEqual(['recording.mp4', 'session.yaml'])
+})
+
+test('a clone knows whose recording has not come along', async () => {
+  const origin = await temporaryFolder('origin')
+  const { root, workspace, write } = await temporaryWorkspace({ files: { 'notes.md': '' } })
+  const pointer = 'version https://git-lfs.github.com/spec/v1\noid sha256:1\nsize 5000000\n'
+  const files = {
+    ...session('a', 'S01', 'file: recording.mp4'),
+    ...session('b', 'S02', 'file: recording.mp4'),
+    [`${folder('b')}/recording.mp4`]: pointer,
+  }
+  for (const [path, text] of Object.entries(files)) {
+    await mkdir(dirname(join(origin, path)), { recursive: true })
+    await writeFile(join(origin, path), text)
+  }
+  const ben = ['-c', 'user.name=Ben', '-c', 'user.email=ben@example.org']
+  const steps: [string, ...string[]][] = [
+    [origin, 'init', '-q', '-b', 'main'],
+    [origin, 'add', '-A'],
+    [origin, ...ben, 'commit', '-qm', 'Sessions'],
+    [root, 'init', '-q', '-b', 'main'],
+    [root, 'pull', '-q', `file://${origin}`, 'main'],
+  ]
+  for (const [at, ...args] of steps) expect(await git('git', args, at)).toMatchObject({ code: 0 })
+
+  const recordingOf = async (id: string) => (await readSession(workspace, id)).recording
+  const absent = { missing: true, elsewhere: true, owner: 'Ben', size: 0, place: 'here' }
+  expect(await recordingOf('S01')).toMatchObject({ ...absent, lfs: false })
+  expect(await recordingOf('S02')).toMatchObject({ ...absent, lfs: true })
+  await expect(transcribeSession(workspace, 'S01')).rejects.toThrow('is on another Mac')
+  await write(`${folder('a')}/recording.mp4`, 'moving pictures')
+  expect(await recordingOf('S01')).toMatchObject({ missing: false, elsewhere: false, owner: null })
 })

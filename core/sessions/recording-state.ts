@@ -7,7 +7,7 @@ import type { ReadOnlyWorkspace, Workspace } from '../kernel/model/workspace'
 import { sharedInPass } from '../kernel/parsed-files'
 import { teamDrive } from '../sharing/drives'
 import { findGit, repoOf } from '../sharing/git'
-import { isLfsPointer, recordingOwner } from '../sharing/lfs'
+import { isLfsPointer, recordingOwners } from '../sharing/lfs'
 import { type RecordingState, SESSION_FILE } from './model/session'
 import type { RecordingEntry } from './session-file'
 
@@ -81,18 +81,20 @@ async function notInClone(
   // Lists show many Sessions, and all of them lie in the same repository or in none.
   const repo = () => sharedInPass(workspace, 'repository', () => repoOf(workspace.root, homedir()))
   if (teamDrive(workspace.root) || !(await repo())) return null
-  const owner = await ownerOf(workspace, `${folder}/${SESSION_FILE}`)
+  const owner = (await owners(workspace)).get(`${folder}/${SESSION_FILE}`) ?? null
   return lfs || owner ? { owner, lfs } : null
 }
 
-async function ownerOf(workspace: ReadOnlyWorkspace, file: string): Promise<string | null> {
-  try {
-    const git = await findGit()
-    return git && (await recordingOwner(git, workspace.root, file))
-  } catch {
-    return null
-  }
-}
+/** Asked once for all Sessions of a listing: git is a program to start. */
+const owners = (workspace: ReadOnlyWorkspace): Promise<ReadonlyMap<string, string>> =>
+  sharedInPass(workspace, 'recording-owners', async () => {
+    try {
+      const git = await findGit()
+      return git ? await recordingOwners(git, workspace.root) : new Map()
+    } catch {
+      return new Map()
+    }
+  })
 
 /** Whether this machine has the home folder or volume that a path names. */
 async function placeIsHere(path: string): Promise<boolean> {

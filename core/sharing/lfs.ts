@@ -107,24 +107,28 @@ export async function downloadLfsFile(bin: string, root: string, path: string): 
 const adders = new Map<string, { head: string; names: Promise<Map<string, string>> }>()
 
 /** The teammate whose commit added a file; null for one added here or not committed yet. */
-export async function recordingOwner(
+export const recordingOwner = async (
   bin: string,
   root: string,
   path: string,
-): Promise<string | null> {
+): Promise<string | null> => (await recordingOwners(bin, root)).get(path) ?? null
+
+/** The same for all files at once; the log is read again only when there are new commits. */
+export async function recordingOwners(
+  bin: string,
+  root: string,
+): Promise<ReadonlyMap<string, string>> {
   const { code, out } = await git(bin, ['rev-parse', '-q', '--verify', 'HEAD'], root)
-  if (code !== 0) return null
+  if (code !== 0) return new Map()
   const head = out.trim()
-  let known = adders.get(root)
-  if (known?.head !== head) {
-    const read = { head, names: addedBy(bin, root) }
-    read.names.catch(() => {
-      if (adders.get(root) === read) adders.delete(root)
-    })
-    adders.set(root, read)
-    known = read
-  }
-  return (await known.names).get(path) ?? null
+  const known = adders.get(root)
+  if (known?.head === head) return known.names
+  const read = { head, names: addedBy(bin, root) }
+  read.names.catch(() => {
+    if (adders.get(root) === read) adders.delete(root)
+  })
+  adders.set(root, read)
+  return read.names
 }
 
 /** Every file that a teammate added, with their name: one reading of the log for all of them. */

@@ -51,4 +51,10 @@ export const known: Record<string, Known> = {
   'absolute-paths.xlsx': { rows: 4 },
   'findings.xlsx': { rows: 36 },
   'password.xlsx': { refused: 'This is not a ZIP archive.' },
+
+  'jfk.wav': { says: ['audio of 11 s with sound'] },
+  'counting.m4a': { says: ['audio of 6.44 s with sound'] },
+  'reading.mp4': { says: ['video of 9.99 s with sound'] },
+  'rabbit.webm': { says: ['video of 7.8 s with sound'] },
+  'audio-only.webm': { says: ['audio of 1.51 s with sound'] },
 }

@@ -3,6 +3,7 @@ import { basename, dirname, extname, join } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
 import { readDocument } from '../../core/documents/convert/read-document'
 import { readTable } from '../../core/documents/tables/table-file'
+import { probeMedia } from '../../core/sessions/media/probe'
 import type { ParsedTranscript } from '../../core/sessions/model/transcript'
 import { parseTranscriptFile } from '../../core/sessions/readers/parse-transcript-file'
 import { type Known, known } from './known'
@@ -21,6 +22,12 @@ const READERS: Record<string, (file: string) => Promise<Reading>> = {
       says: [markdown],
       differsFrom: (expected) => difference(markdown.trim(), ourMarkdown(expected).trim()),
     }
+  },
+  recordings: async (file) => {
+    const { video, audio, duration } = await probeMedia(file)
+    const says = `${video ? 'video' : 'audio'} of ${duration} s${audio ? ' with sound' : ''}`
+    // What is said in them takes the real speech model.
+    return { says: [says], differsFrom: () => null }
   },
   tables: async (file) => {
     const [header = [], ...rows] = await readTable(file)
