@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { refusal, runResearch } from '../../test/run-research'
+import { temporaryWorkspace } from '../../test/temporary-workspace'
+
+const FOLDER = 'studies/onboarding/sessions/ana'
+const FILE = `${FOLDER}/transcript.yaml`
+
+const transcript = `provider: ear/1
+edited: 2026-01-01T00:00:00.000Z
+speakerError: No voices.
+mine: gone after an edit
+segments:
+  - { start: 0, end: 2, text: hello world }
+  - { start: 2, end: 4, text: good bye }
+`
+
+test('a correction keeps what still holds, and is one undo away', async () => {
+  const { workspace, read } = await temporaryWorkspace({
+    files: { [`${FOLDER}/session.yaml`]: 'id: S01\nname: Ana\n', [FILE]: transcript },
+  })
+  const split = { kind: 'split', index: 0, was: 0, offset: 3, time: 1 } as const
+  const cut = await runResearch(workspace, 'editTranscript', 'S01', split)
+  expect(cut.segments.map(({ text }) => text)).toEqual(['hello', 'world', 'good bye'])
+  // Nobody has a name yet, so the reason still stands.
+  expect(await read(FILE)).toMatch(
+    /^# Transcript of Session S01: .*\n.*\nprovider: ear\/1\nedited: (?!2026-01-01T00).*\nspeakerError: No voices.\nsegments:\n/,
+  )
+  const named = await runResearch(workspace, 'splitFromHere', 'S01', { index: 1, was: 1 })
+  expect(named.segments.map(({ speaker }) => speaker)).toEqual([null, 'Speaker 1', 'Speaker 1'])
+  expect(named.speakerError).toBeUndefined()
+  const [last] = await workspace.history.list()
+  await workspace.undo(last!.id)
+  expect(await read(FILE)).toContain('speakerError')
+
+  const stale = runResearch(workspace, 'editTranscript', 'S01', { kind: 'merge', index: 0, was: 9 })
+  expect(await refusal(stale)).toMatch(/^The transcript changed in the meantime/)
+})
