@@ -1,10 +1,12 @@
-import { readFile } from 'node:fs/promises'
+import { cp, mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { expect, test } from 'vitest'
 import { builtInModules, createWorkspace } from '../../core/index'
 import { runResearch } from '../../test/run-research'
 import { temporaryFolder } from '../../test/temporary-workspace'
+import { scriptedPlatform } from '../platform/scripted'
+import { startApp } from '../start'
 import { buildSample } from './build-sample'
 
 const clips = fileURLToPath(new URL('../../resources/sample', import.meta.url))
@@ -46,4 +48,22 @@ test('the sample is a whole little study that holds together', async () => {
   const manifest = await readFile(join(root, '.quillmoor/workspace.json'), 'utf8')
   expect(JSON.parse(manifest)).toMatchObject({ format: 1, sample: true })
   await workspace.close()
+})
+
+test('a sample that cannot be built leaves nothing, and never what is there already', async () => {
+  const home = await temporaryFolder('home')
+  const documents = join(home, 'Documents')
+  await mkdir(documents)
+  await writeFile(join(documents, 'Quillmoor Sample'), 'mine')
+  const platform = scriptedPlatform(home)
+  const app = await startApp(platform, join(home, 'data'), {})
+  await expect(platform.window?.request('workspace:openSample')).rejects.toThrow('sessions.json')
+  expect(await readdir(documents)).toEqual(['Quillmoor Sample'])
+  expect(app.workspace).toBeNull()
+
+  await cp(clips, join(home, 'resources/sample'), { recursive: true })
+  expect(await platform.window?.request('workspace:openSample')).toMatchObject({
+    name: 'Quillmoor Sample 2',
+  })
+  await app.workspace?.close()
 })
