@@ -19,6 +19,10 @@ if (!hasDisplay && !env.QUILLMOOR_HEADLESS && !env.QUILLMOOR_SCREENSHOT) {
   process.exit(1)
 }
 
+// Whatever slipped through mustn't take the researcher's window, and what they typed, with it.
+for (const event of ['uncaughtException', 'unhandledRejection'])
+  process.on(event, (problem) => console.error(problem))
+
 const platform = createChromiumPlatform({
   folder,
   version,

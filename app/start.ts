@@ -51,7 +51,6 @@ export async function startApp(
   life.onExit(() => removeSigns(app))
 
   await life.whenReady()
-  if (!life.packaged) platform.setDockIcon(join(life.resources, 'icons', 'quillmoor.png'))
   platform.setAboutPanel({
     name: 'Quillmoor',
     version: life.version,

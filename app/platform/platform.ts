@@ -37,7 +37,6 @@ export interface Platform {
   openLink(url: string): void
   copy(content: { text: string; html?: string }): Promise<void>
   setAboutPanel(panel: AboutPanel): void
-  setDockIcon(file: string): void
   usesDarkColours(): Promise<boolean>
   /** Since the last key or pointer movement, as far as the system tells. */
   idleSeconds(): Promise<number>

@@ -151,7 +151,6 @@ export function scriptedPlatform(
     openLink: call('openLink', () => undefined),
     copy: call('copy', done),
     setAboutPanel: call('setAboutPanel', () => undefined),
-    setDockIcon: call('setDockIcon', () => undefined),
     usesDarkColours: async () => false,
     idleSeconds: async () => 0,
     withHiddenPage: () => Promise.reject(new Error('There are no hidden pages in a script')),

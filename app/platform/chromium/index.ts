@@ -287,8 +287,6 @@ export function createChromiumPlatform(options: ChromiumOptions): Platform {
     setAboutPanel(panel) {
       about = panel
     },
-    // The window's icon is the page's own.
-    setDockIcon: () => undefined,
     usesDarkColours: async () =>
       (await inWindow('matchMedia("(prefers-color-scheme: dark)").matches')) === true,
     async idleSeconds() {
