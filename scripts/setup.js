@@ -93,7 +93,10 @@ export function setUp() {
   if (missing.length && process.getuid?.() === 0 && runs('/usr/bin/apt-get')) {
     const packages = missing.map(({ debian }) => debian)
     console.log(`Installing ${packages.join(', ')} …`)
-    const quiet = { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
+    const quiet = {
+      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+      stdio: ['ignore', 'ignore', 'inherit'],
+    }
     run('apt-get', ['update', '-qq'], quiet)
     run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...packages], quiet)
     missing = missing.filter((program) => !isThere(program))
