@@ -13,9 +13,10 @@ interface Situation {
   state?: object
   /** Files of the former app's data folder. */
   former?: string[]
+  staysWithoutWindow?: boolean
 }
 
-async function start({ env = {}, state, former = [] }: Situation = {}) {
+async function start({ env = {}, state, former = [], ...facts }: Situation = {}) {
   const home = await temporaryFolder('home')
   const appData = join(home, 'Library', 'Application Support')
   const dataFolder = join(appData, 'Quillmoor')
@@ -25,7 +26,7 @@ async function start({ env = {}, state, former = [] }: Situation = {}) {
   }
   if (state) await write(join(dataFolder, 'state.json'), JSON.stringify(state))
   for (const name of former) await write(join(appData, 'tolvane', name), 'former')
-  const platform = scriptedPlatform(home)
+  const platform = scriptedPlatform(home, facts)
   const app = await startApp(platform, dataFolder, env)
   onTestFinished(() => app.workspace?.close())
   const { window } = platform
@@ -121,4 +122,17 @@ test('closing the last window ends the app once its requests are answered', asyn
   expect(platform.calls.map(([name]) => name)).toContain('quit')
   await platform.end()
   expect(await readFile(join(folder, 'a.md'), 'utf8')).toBe('the last words')
+})
+
+test('where apps stay without a window, activating one opens it again', async () => {
+  const { app, platform } = await start({ staysWithoutWindow: true })
+  await open(app, await folderWith('a.md', ''))
+  platform.activate()
+  const first = platform.window
+  platform.closeWindow()
+  expect(platform.calls.map(([name]) => name)).not.toContain('quit')
+  platform.activate()
+  await expect.poll(() => platform.window).not.toBeNull()
+  expect(platform.window).not.toBe(first)
+  await expect.poll(() => platform.window?.events('workspace:opened').length).toBe(1)
 })

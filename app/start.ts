@@ -45,7 +45,6 @@ export async function startApp(
     await bridge.idle()
     await app.workspace?.close()
   }
-  // On macOS an app stays without a window, until somebody activates it.
   life.onAllWindowsClosed(() => (life.staysWithoutWindow ? void closeWorkspace() : life.quit()))
   life.onQuit(closeWorkspace)
   life.onExit(() => removeSigns(app))

@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
+import { channels, events } from '../app/bridge/channels'
 import { type StartOptions, startApp } from './harness'
 
 async function start(options: StartOptions = {}) {
@@ -78,9 +79,9 @@ test('without a display one line names what works', async () => {
   expect(said).toMatch(/^There is no display.*QUILLMOOR_SCREENSHOT.*\n$/)
 })
 
-test('a dropped file tells where it lies', async () => {
-  const app = await start({ files: { 'dropped.md': '' } })
-  const path = join(app.root, 'dropped.md')
+test('dropped files and folders tell where they lie', async () => {
+  const app = await start({ files: { 'dropped.md': '', 'interviews/ana.md': '' } })
+  const paths = [join(app.root, 'dropped.md'), join(app.root, 'interviews')]
   const session = await app.page.createCDPSession()
   await app.page.evaluate(() => {
     // Before the window's own handling of what is dropped.
@@ -89,19 +90,19 @@ test('a dropped file tells where it lies', async () => {
       (event) => {
         event.stopImmediatePropagation()
         event.preventDefault()
-        const [file] = event.dataTransfer?.files ?? []
-        if (file)
-          void quillmoor.media.pathOf(file).then((found) => Object.assign(globalThis, { found }))
+        void Promise.all([...(event.dataTransfer?.files ?? [])].map(quillmoor.media.pathOf)).then(
+          (found) => Object.assign(globalThis, { found }),
+        )
       },
       true,
     )
     addEventListener('dragover', (event) => event.preventDefault(), true)
   })
-  const data = { items: [], files: [path], dragOperationsMask: 1 }
+  const data = { items: [], files: paths, dragOperationsMask: 1 }
   for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
     await session.send('Input.dispatchDragEvent', { type, x: 600, y: 400, data })
-  const found = await app.page.waitForFunction(() => (globalThis as { found?: string }).found)
-  expect(await found.jsonValue()).toBe(path)
+  const found = await app.page.waitForFunction(() => (globalThis as { found?: string[] }).found)
+  expect(await found.jsonValue()).toEqual(paths)
 })
 
 test('answers of a megabyte cross in under 200 ms', async () => {
@@ -116,4 +117,33 @@ test('answers of a megabyte cross in under 200 ms', async () => {
     return measured
   })
   expect(Math.min(...times)).toBeLessThan(200)
+})
+
+test('every channel and event has its member in the page', async () => {
+  const app = await start()
+  const listener = (operation: string) => `on${operation[0]?.toUpperCase()}${operation.slice(1)}`
+  const members = [
+    ...Object.keys(channels).map((name) => name.split(':')),
+    ...Object.keys(events).map((name) => {
+      const [group = '', operation = ''] = name.split(':')
+      return [group, listener(operation)]
+    }),
+  ].map((member) => member.join('.'))
+  const odd: Record<string, string> = {
+    'module.run': 'run',
+    'menu.onCommand': 'onMenuCommand',
+    'app.onNavigate': 'onNavigate',
+    'git.onSync': 'git.onSyncView',
+  }
+  const missing = await app.page.evaluate(
+    (names) =>
+      names.filter((name) => {
+        const found = name
+          .split('.')
+          .reduce<unknown>((part, key) => (part as Record<string, unknown>)?.[key], quillmoor)
+        return typeof found !== 'function'
+      }),
+    members.map((name) => odd[name] ?? name),
+  )
+  expect(missing).toEqual([])
 })

@@ -1,4 +1,5 @@
 import { mkdir, mkdtemp, readdir, readFile, realpath, rm, writeFile } from 'node:fs/promises'
+import { createRequire } from 'node:module'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -9,6 +10,8 @@ import type { AppWindow, Menu, MenuItem, Platform } from '../app/platform/platfo
 import { rendererRequestAllowed } from '../app/request-filter'
 import { fileResponse } from '../core/sessions/media/media-scheme'
 import { pageBehind } from './harness'
+
+const require = createRequire(import.meta.url)
 
 let home: string
 let platform: Platform
@@ -150,6 +153,38 @@ test('the menu bar by pointer, the focus staying where somebody types', async ()
   await page.click('.qm-menu ::-p-text(Paste)')
   await expect.poll(typed).toContain('quotequote')
   await page.$eval('#typing', (input) => input.remove())
+})
+
+test('in a terminal Ctrl with a letter is the program’s, and the app’s keys need Shift', async () => {
+  await page.addScriptTag({ path: require.resolve('@xterm/xterm') })
+  await page.evaluate(() => {
+    const { Terminal } = globalThis as unknown as {
+      Terminal: typeof import('@xterm/xterm').Terminal
+    }
+    const terminal = new Terminal()
+    const element = document.body.appendChild(document.createElement('div'))
+    element.id = 'terminal'
+    terminal.open(element)
+    const typed: string[] = []
+    terminal.onData((text) => typed.push(text))
+    Object.assign(globalThis, { typed, selectAll: () => terminal.selectAll() })
+    terminal.write('output')
+    terminal.focus()
+  })
+  await press('Control+s', 'Control+c', 'Control+[', 'Alt+f')
+  const typed = () => page.evaluate(() => (globalThis as unknown as { typed: string[] }).typed)
+  expect(await typed()).toEqual(['\x13', '\x03', '\x1b', '\x1bf'])
+  expect(acts).toEqual([])
+
+  await press('Control+Shift+S', 'Control+2')
+  await expect.poll(() => acts).toEqual(['Save', 'Studies'])
+  await page.evaluate('selectAll()')
+  await press('Control+Shift+C')
+  const copied = () => page.evaluate(() => navigator.clipboard.readText())
+  await expect.poll(copied).toContain('output')
+  await press('Control+Shift+V')
+  await expect.poll(async () => (await typed()).at(-1)).toContain('output')
+  await page.$eval('#terminal', (element) => element.remove())
 })
 
 test('a context menu answers when it has closed, after the click', async () => {

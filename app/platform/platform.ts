@@ -58,7 +58,7 @@ export interface AppLife {
   readonly executable: string
   /** The folder with the app's own pictures, recordings and notices. */
   readonly resources: string
-  /** On macOS an app goes on when its last window has closed. */
+  /** An app with an icon in macOS's Dock goes on when its last window has closed. */
   readonly staysWithoutWindow: boolean
   whenReady(): Promise<void>
   /** Somebody started the app again, or pressed its icon. */

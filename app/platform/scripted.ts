@@ -1,7 +1,15 @@
 import { join } from 'node:path'
 import type { Channel, EventName } from '../bridge/channels'
 import { type MainMessage, packValues, unpackValues } from '../bridge/channels/envelope'
-import type { AppWindow, MediaHandler, Menu, MenuItem, Platform, WindowOptions } from './platform'
+import type {
+  AppLife,
+  AppWindow,
+  MediaHandler,
+  Menu,
+  MenuItem,
+  Platform,
+  WindowOptions,
+} from './platform'
 
 /** What a test lets the researcher answer; whatever isn't scripted is cancelled. */
 export interface Script {
@@ -42,7 +50,7 @@ export interface ScriptedWindow extends AppWindow {
 
 export function scriptedPlatform(
   home: string,
-  facts: { packaged?: boolean } = {},
+  facts: Partial<Pick<AppLife, 'packaged' | 'staysWithoutWindow'>> = {},
 ): ScriptedPlatform {
   const script: Script = {
     ask: [],
@@ -102,10 +110,11 @@ export function scriptedPlatform(
 
     life: {
       version: '1.0.0',
-      packaged: facts.packaged ?? false,
+      packaged: false,
       executable: process.execPath,
       resources: join(home, 'resources'),
       staysWithoutWindow: false,
+      ...facts,
       whenReady: done,
       onActivated: (listener) => void activated.push(listener),
       onAllWindowsClosed: (listener) => void allClosed.push(listener),

@@ -173,7 +173,8 @@ export function createChromiumPlatform(options: ChromiumOptions): Platform {
     life: {
       version: options.version,
       packaged,
-      staysWithoutWindow: mac,
+      // It has no icon of its own that could bring the window back.
+      staysWithoutWindow: false,
       executable: process.execPath,
       resources: join(folder, 'resources'),
       async whenReady() {
