@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises'
-import type { AppWindow, Size, WindowOptions } from '../platform'
+import type { AppWindow, Size, StandardItem, WindowOptions } from '../platform'
 import type { Browser } from './browser'
 import type { Session } from './connection'
 import { evaluate } from './evaluate'
@@ -15,9 +15,17 @@ interface Bounds extends Partial<Size> {
 /** A finished drag of the window's edge; correcting it sooner would fight the hand. */
 const RESIZED_MS = 300
 
-/** What the page is asked to do by name, so that fields and editors keep their own undo. */
-export type EditCommand =
-  'Undo' | 'Redo' | 'Cut' | 'Copy' | 'Paste' | 'PasteAndMatchStyle' | 'DeleteForward' | 'SelectAll'
+/** The browser's names for what it does with the field or editor that has the focus. */
+const EDITS: Partial<Record<StandardItem, string>> = {
+  undo: 'Undo',
+  redo: 'Redo',
+  cut: 'Cut',
+  copy: 'Copy',
+  paste: 'Paste',
+  pasteAndMatchStyle: 'PasteAndMatchStyle',
+  delete: 'DeleteForward',
+  selectAll: 'SelectAll',
+}
 
 export class ChromiumWindow implements AppWindow {
   private readonly loadedListeners: (() => void)[] = []
@@ -25,16 +33,19 @@ export class ChromiumWindow implements AppWindow {
   private readonly closedListeners: (() => void)[] = []
   private title: string
   private resized: NodeJS.Timeout | undefined
-  closed = false
+  private closed = false
+  /** Once the browser has written everything down. */
+  readonly ended: Promise<void>
 
   constructor(
     private readonly browser: Browser,
     private readonly session: Session,
-    readonly targetId: string,
-    private readonly link: PageLink,
+    private readonly targetId: string,
+    readonly link: PageLink,
     private readonly options: WindowOptions & { address: string },
   ) {
     this.title = options.title
+    this.ended = browser.closed
     session.on('Page.loadEventFired', () => {
       this.setTitle(this.title)
       for (const listener of [...this.loadWaiters.splice(0), ...this.loadedListeners]) listener()
@@ -63,10 +74,12 @@ export class ChromiumWindow implements AppWindow {
     this.closedListeners.push(listener)
   }
 
+  /** The browser goes with its only window. */
   hasClosed(): void {
     if (this.closed) return
     this.closed = true
     clearTimeout(this.resized)
+    void this.browser.close()
     for (const listener of this.closedListeners) listener()
   }
 
@@ -97,21 +110,20 @@ export class ChromiumWindow implements AppWindow {
 
   async setFullScreen(on: boolean): Promise<boolean> {
     const before = (await this.bounds()).windowState === 'fullscreen'
-    if (before !== on) await this.setBounds({ windowState: on ? 'fullscreen' : 'normal' })
+    if (before !== on) await this.toggle('fullscreen')
     return before
   }
 
-  async toggleFullScreen(): Promise<void> {
-    if (await this.setFullScreen(true)) await this.setFullScreen(false)
-  }
-
-  minimise(): Promise<void> {
-    return this.setBounds({ windowState: 'minimized' })
-  }
-
-  async zoom(): Promise<void> {
-    const { windowState } = await this.bounds()
-    await this.setBounds({ windowState: windowState === 'maximized' ? 'normal' : 'maximized' })
+  /** Does what a standard menu item does in a window. */
+  async act(item: StandardItem): Promise<void> {
+    const edit = EDITS[item]
+    if (edit) await this.edit(edit)
+    else if (item === 'reload') await this.reload()
+    else if (item === 'developerTools') await this.openDeveloperTools()
+    else if (item === 'close') this.close()
+    else if (item === 'minimise') await this.setBounds({ windowState: 'minimized' })
+    else if (item === 'zoom') await this.toggle('maximized')
+    else if (item === 'fullScreen') await this.toggle('fullscreen')
   }
 
   close(): void {
@@ -130,8 +142,18 @@ export class ChromiumWindow implements AppWindow {
     return this.edit('Undo')
   }
 
-  async edit(command: EditCommand): Promise<void> {
-    await this.session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] })
+  async copy({ text, html }: { text: string; html?: string }): Promise<void> {
+    const kinds = { 'text/plain': text, ...(html !== undefined && { 'text/html': html }) }
+    await this.evaluate(`(${copyInPage})(${JSON.stringify(kinds)})`)
+  }
+
+  async usesDarkColours(): Promise<boolean> {
+    return (await this.evaluate('matchMedia("(prefers-color-scheme: dark)").matches')) === true
+  }
+
+  /** Since the last key or movement in this window. */
+  async idleSeconds(): Promise<number> {
+    return Number(await this.evaluate('(Date.now() - quillmoorLastInput) / 1000'))
   }
 
   async reload(): Promise<void> {
@@ -159,8 +181,17 @@ export class ChromiumWindow implements AppWindow {
     return found === true
   }
 
-  evaluate(expression: string): Promise<unknown> {
+  private evaluate(expression: string): Promise<unknown> {
     return evaluate(this.session, expression)
+  }
+
+  private async edit(command: string): Promise<void> {
+    await this.session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] })
+  }
+
+  private async toggle(state: 'maximized' | 'fullscreen'): Promise<void> {
+    const { windowState } = await this.bounds()
+    await this.setBounds({ windowState: windowState === state ? 'normal' : state })
   }
 
   /** The path of a file that was dropped on the page; empty when it has none. */
@@ -198,4 +229,15 @@ export class ChromiumWindow implements AppWindow {
       height: Math.max(height, minimum.height),
     })
   }
+}
+
+/** Runs inside the page. */
+async function copyInPage(kinds: Record<string, string>): Promise<void> {
+  const { navigator, ClipboardItem, Blob } = globalThis as unknown as {
+    navigator: { clipboard: { write(items: unknown[]): Promise<void> } }
+    ClipboardItem: new (kinds: Record<string, unknown>) => unknown
+    Blob: new (parts: string[], options: { type: string }) => unknown
+  }
+  const blobs = Object.entries(kinds).map(([type, text]) => [type, new Blob([text], { type })])
+  await navigator.clipboard.write([new ClipboardItem(Object.fromEntries(blobs))])
 }
