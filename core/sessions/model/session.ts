@@ -1,5 +1,5 @@
-import { plural } from '../../base/text'
 import { isMapping } from '../../base/mapping'
+import { plural } from '../../base/text'
 import type { JobState } from '../../kernel/model/jobs'
 import type { TranscriptFormat } from './transcript'
 
