@@ -149,7 +149,7 @@ export function App({ views, slots = {}, menuBar }: AppProps) {
             onOpenFolder={shell.openFolder}
             onNewWorkspace={shell.newWorkspace}
             onAskAgent={desk.askAgent}
-            onRunSkill={shell.clickSkill}
+            onRunSkill={journey.runSkill}
             onRenamed={tabs.moveFiles}
             onStudyTab={() => {
               if (layout.section === 'home') layout.goTo('studies')
@@ -191,7 +191,7 @@ export function App({ views, slots = {}, menuBar }: AppProps) {
           Drop files to import them: recordings, transcripts, plans, notes or any document
         </div>
       )}
-      <Overlays shell={shell} state={state} onOnboarded={askStart} />
+      <Overlays shell={shell} state={state} onRunSkill={journey.runSkill} onOnboarded={askStart} />
     </div>
   )
 }

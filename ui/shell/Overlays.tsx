@@ -10,10 +10,12 @@ import type { ShellState } from './state/use-shell'
 export function Overlays({
   shell,
   state,
+  onRunSkill,
   onOnboarded,
 }: {
   shell: Shell
   state: ShellState
+  onRunSkill(path: string): void
   onOnboarded(): void
 }) {
   const { workspace, slots, desk, imports, undo, tabs } = shell
@@ -52,6 +54,7 @@ export function Overlays({
             recent: open.recent,
             skills: open.skills ?? [],
             history: state.tabs.history,
+            onRunSkill,
           })}
           files={palette}
           onOpenFile={tabs.openFile}

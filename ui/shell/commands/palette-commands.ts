@@ -21,12 +21,13 @@ interface Known {
   recent: readonly RecentWorkspace[]
   skills: readonly SkillInfo[]
   history: PlaceHistory
+  onRunSkill(path: string): void
 }
 
 /** Everything the palette offers now, in the order it lists it. */
 export function paletteCommands(shell: Shell, known: Known): PaletteCommand[] {
   const { workspace, ready, front, slots, tabs, layout, imports, desk } = shell
-  const { history, recent, skills } = known
+  const { history, recent, skills, onRunSkill } = known
   const open = workspace !== null
   const sidebarShows = !layout.sidebarHidden && layout.section !== 'home'
   const editing = front && (!front.view || EDITOR_VIEWS.includes(front.view.id))
@@ -74,7 +75,7 @@ export function paletteCommands(shell: Shell, known: Known): PaletteCommand[] {
     ...skills.map(({ path, title }) => ({
       id: `skill:${path}`,
       label: `Run skill: ${title}`,
-      run: () => shell.clickSkill(path),
+      run: () => onRunSkill(path),
     })),
     ...when(editing, { id: 'file.save', label: 'Save file', hint: '⌘S', run: shell.save }),
     ...when(front, {

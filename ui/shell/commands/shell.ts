@@ -50,8 +50,6 @@ export interface Shell {
   save(): void
   /** Shows a path in the sidebar's Files. */
   reveal(path: string): void
-  /** With the context that the research journey gives that skill now. */
-  clickSkill(path: string): void
   takeStep(step: JourneyStep): void
   runCommand(id: string, arg?: string): void
 }

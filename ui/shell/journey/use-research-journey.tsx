@@ -1,5 +1,9 @@
-import { type ReactNode, useMemo } from 'react'
+import { type ReactNode, useEffect, useMemo, useState } from 'react'
+import { dirname } from '../../../core/base/text'
 import type { JourneyState } from '../../../core/research/model/journey'
+import { nextStep } from '../../../core/research/model/next-step'
+import { journeyStages, NO_STUDY } from '../../study/skills/journey-stages'
+import { SkillsPane } from '../../study/skills/SkillsPane'
 import type { Shell } from '../commands/shell'
 import { useStable } from '../kit/use-stable'
 import type { OpenWorkspace } from '../state/use-open-workspace'
@@ -10,6 +14,8 @@ import { useJourney } from './use-journey'
 export interface ResearchJourney {
   /** The one next step, as a button. */
   next: CallToAction
+  /** Runs a skill, by its file or folder, on what its step here would be about. */
+  runSkill(path: string): void
   /** The sidebar's Skills section. */
   skillsPane: ReactNode
 }
@@ -63,5 +69,57 @@ export function useResearchJourney(shell: Shell, open: OpenWorkspace): ResearchJ
       onShowAgent,
     ],
   )
-  return { next, skillsPane: null }
+
+  const chosen = useChosenStudy(root, journey)
+  const { inUse, studyJourney, choose } = chosen
+  const names = useMemo(() => (skills ?? []).map(({ name }) => name), [skills])
+  const stages = useMemo(() => {
+    const edited = (skills ?? []).filter((skill) => skill.edited).map(({ name }) => name)
+    return studyJourney && journeyStages(studyJourney, names, edited)
+  }, [studyJourney, skills, names])
+  const marksNext = studyJourney && (studyJourney.study || open.studies.length === 0)
+
+  return {
+    next,
+    runSkill: (path) => {
+      const skill = skills?.find((each) => [each.path, dirname(each.path)].includes(path))
+      const step = stages
+        ?.flatMap(({ steps }) => steps)
+        .find((each) => each.kind === 'agent' && each.skill === skill?.name)
+      desk.runSkill(path, step?.kind === 'agent' ? step.context : undefined)
+    },
+    skillsPane: (
+      <SkillsPane
+        studies={open.studies}
+        forStudy={inUse}
+        stages={stages}
+        next={marksNext ? nextStep(studyJourney, names) : null}
+        skills={skills ?? []}
+        agentSetUp={desk.setUp}
+        onFor={choose}
+        onStep={shell.takeStep}
+        onRunSkill={(path) => void desk.runSkill(path)}
+        onSetup={desk.openSetup}
+        onEditSkills={shell.openMachineRoom}
+      />
+    ),
+  }
+}
+
+/** The Study that the Skills section is about: it follows the tab in front, or was picked there. */
+function useChosenStudy(root: string | null, front: JourneyState | null) {
+  const [choice, choose] = useState<string | null>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another Workspace has other Studies
+  useEffect(() => choose(null), [root])
+  const studyInFront = front?.inFront ? front.study?.path : undefined
+  useEffect(() => {
+    if (studyInFront !== undefined) choose(studyInFront)
+  }, [studyInFront])
+
+  const inUse = choice ?? front?.study?.path ?? ''
+  const elsewhere = inUse !== '' && inUse !== front?.study?.path
+  const other = useJourney(elsewhere ? root : null, null, inUse)
+  const studyJourney =
+    inUse === '' ? NO_STUDY : elsewhere ? (other?.study?.path === inUse ? other : null) : front
+  return { inUse, studyJourney, choose }
 }

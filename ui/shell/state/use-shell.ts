@@ -184,7 +184,6 @@ export function useShell(slots: Partial<Slots>): [Shell, ShellState] {
       layout.hideSidebar(false)
       setReveal({ path })
     },
-    clickSkill: (path) => tryTo(() => desk.runSkill(path)),
     takeStep: (step) => takeStep(shell, step),
     runCommand: (id, arg) => {
       runCommand(shell, open.skills?.map(({ name }) => name) ?? [], id, arg)
