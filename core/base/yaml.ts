@@ -144,12 +144,26 @@ export interface YamlProblem {
   line: number
 }
 
-/** Plain data with the line of every key, for checks that point at a line. */
-export function readYamlWithLines(text: string): {
+interface YamlWithLines {
   value: unknown
   problems: YamlProblem[]
   lineOf(keyPath: readonly (string | number)[]): number | undefined
-} {
+}
+
+/** Plain data with the line of every key, for checks that point at a line. */
+export function readYamlWithLines(text: string): YamlWithLines {
+  const value = readPlainYaml(text)
+  if (value === undefined) return parseWithLines(text)
+  // Lines are asked for where something is wrong, and most files are right.
+  let parsed: YamlWithLines | undefined
+  const lineOf: YamlWithLines['lineOf'] = (keyPath) => {
+    parsed ??= parseWithLines(text)
+    return parsed.lineOf(keyPath)
+  }
+  return { value, problems: [], lineOf }
+}
+
+function parseWithLines(text: string): YamlWithLines {
   const lines = new LineCounter()
   const document = parseDocument(text, { ...OPTIONS, lineCounter: lines })
   const lineAt = (offset: number) => lines.linePos(offset).line
