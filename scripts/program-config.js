@@ -1,4 +1,4 @@
-import { existsSync, readdirSync } from 'node:fs'
+import { readdirSync } from 'node:fs'
 import { basename } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -15,7 +15,7 @@ function entryPoints() {
   const beside = files.filter((file) => /-(worker|engine)\.ts$/.test(file))
   return {
     main: 'app/main.ts',
-    ...(existsSync(`${root}cli/main.ts`) && { tool: 'cli/main.ts' }),
+    tool: 'cli/tool.ts',
     ...Object.fromEntries(beside.map((file) => [basename(file, '.ts'), file])),
   }
 }

@@ -4,6 +4,7 @@ import { DEFAULT_BRAND_FILE, DEFAULT_BRAND_STARTER } from '../reports/model/defa
 import { sessionCommands } from '../sessions/commands'
 import { EARLIER_VERSIONS } from '../skills/earlier-versions'
 import { RESEARCH_INSTRUCTIONS, SKILLS } from '../skills/texts'
+import { researchCli } from './cli/commands'
 import { CODEBOOK_STARTER } from './codebook/starter-dimensions'
 import { recordCommands } from './commands'
 import { evidenceVariants } from './evidence/variants'
@@ -76,6 +77,7 @@ export const researchModule: Module = {
     ...documentCommands,
     ...sessionCommands,
   },
+  cli: researchCli,
   evidence: evidenceVariants,
   locate,
   describeView,

@@ -50,17 +50,19 @@ export interface Validator {
 }
 
 export interface CliIo {
+  /** Writes a line of the result. */
   out(text: string): void
+  /** Writes a message for whoever typed the command. */
   err(text: string): void
-  json: boolean
   /** The shell's folder, for paths typed relative to it. */
   cwd: string
-  env: Record<string, string | undefined>
 }
 
+/** A command of the `quillmoor` tool; `run` gives its exit code, 0 when nothing. */
 export interface CliCommand {
   name: string
   summary: string
+  /** Its arguments, as the help shows them. */
   usage: string
   run(
     workspace: Workspace,

@@ -1,3 +1,4 @@
+export const DEFAULT_BRAND = 'default'
 export const DEFAULT_BRAND_FILE = 'reports/brands/default.yaml'
 
 /** The look of every report until the researcher changes it here or picks another brand. */

@@ -2,6 +2,7 @@ import { basename, comparePlain, compareTitles } from '../../base/text'
 import type { Mapping } from '../../base/yaml'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { parsedFile } from '../../kernel/parsed-files'
+import { DEFAULT_BRAND } from '../../reports/model/default-brand'
 import { ReportError } from '../model/errors'
 import type { ReportRow } from '../model/overview-records'
 import { pathForm } from '../model/paths'
@@ -12,7 +13,6 @@ import { textOf } from './record-fields'
 
 export const REPORTS_AREA = 'reports'
 const BRANDS_FOLDER = 'reports/brands'
-const DEFAULT_BRAND = 'default'
 
 const REPORT_PATH = pathForm('studies/*/reports/*/report.md')
 export const BRAND_PATH = /^reports\/brands\/([^/]+)\.ya?ml$/

@@ -1,0 +1,22 @@
+import type { ActionRequest } from '../../core/kernel/model/history'
+import type { Workspace } from '../../core/kernel/model/workspace'
+import type { Call } from '../environment'
+
+/** Runs a module's command as one entry of the History. */
+export async function moduleCommand(workspace: Workspace, call: Call): Promise<number> {
+  const commands = workspace.registry.modules.flatMap(({ cli = [] }) => cli)
+  const command = commands.find(({ name }) => name === call.name)
+  const request = await requestOf(workspace, call)
+  const code = await workspace.history.action(request, () =>
+    command?.run(workspace, call.args, call),
+  )
+  return code ?? 0
+}
+
+/** What an agent changes through the tool belongs to its request, as its edits do. */
+async function requestOf({ history }: Workspace, { name, env }: Call): Promise<ActionRequest> {
+  const run = env.CLAUDECODE ? await history.latestAgentRun() : null
+  return run
+    ? { actor: 'agent', id: run.id, label: run.label, run: run.run }
+    : { actor: 'you', label: `quillmoor ${name}` }
+}

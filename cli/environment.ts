@@ -1,0 +1,16 @@
+import type { CliIo } from '../core/kernel/model/module'
+
+/** What a command of the tool knows of the shell it was typed in. */
+export interface Environment extends CliIo {
+  env: Record<string, string | undefined>
+  /** All of standard input; empty when that is a terminal. */
+  stdin(): Promise<string>
+}
+
+/** One command as it was typed in a Workspace. */
+export interface Call extends Environment {
+  name: string
+  args: string[]
+  /** The Workspace's folder, as the shell names it. */
+  root: string
+}

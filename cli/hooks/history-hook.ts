@@ -1,0 +1,64 @@
+import { realpath } from 'node:fs/promises'
+import { join, relative, sep } from 'node:path'
+import { findRoot } from '../../core/kernel/find-root'
+import { focusLine } from '../../core/kernel/focus'
+import { UndoHistory } from '../../core/kernel/history/undo-history'
+import { defaultDataRoot, moveLocalState, stateDirFor } from '../../core/kernel/state-folder'
+import { isThere, MANIFEST } from '../../core/kernel/workspace-path'
+import { focusIn } from '../commands/focus'
+import type { Environment } from '../environment'
+import { type HookInput, readHookInput } from './hook-input'
+
+const KINDS = ['prompt', 'before', 'after', 'stop']
+
+/**
+ * Agents call it at each request and around each edit, so that a request is one entry of the
+ * History. Whatever goes wrong here mustn't stop them.
+ */
+export async function historyHook(
+  kind: string | undefined,
+  stdin: string,
+  environment: Environment,
+): Promise<0> {
+  try {
+    if (kind && KINDS.includes(kind))
+      await record(kind, readHookInput(stdin, environment.cwd), environment)
+  } catch {
+    // The agent goes on; its edit is then no entry.
+  }
+  return 0
+}
+
+async function record(kind: string, input: HookInput, environment: Environment): Promise<void> {
+  const isEdit = kind === 'before' || kind === 'after'
+  const root = (!isEdit || input.file) && (await findRoot(isEdit ? input.file! : input.folder))
+  if (!root) return
+  const history = await openHistory(root, environment)
+  const { session, prompt, event, file } = input
+  if (kind === 'stop') return history.endAgentRun(session)
+  if (kind === 'prompt') {
+    await history.agentRun(session, prompt).catch(() => undefined)
+    const focus = await focusIn(root, environment)
+    if (!focus) return
+    const hookSpecificOutput = { hookEventName: event, additionalContext: focusLine(focus) }
+    return environment.out(JSON.stringify({ hookSpecificOutput }))
+  }
+  const path = relative(root, file!).split(sep).join('/')
+  const { id, label, run } = await history.agentRun(session)
+  await history.action({ actor: 'agent', id, label, run }, () =>
+    kind === 'before' ? history.before(path) : history.after(path),
+  )
+}
+
+/** The History alone: opening the whole Workspace would keep the agent waiting. */
+async function openHistory(root: string, environment: Environment): Promise<UndoHistory> {
+  if (!(await isThere(join(root, MANIFEST)))) {
+    // In the layout of the app's former name, which opening it changes.
+    const { openHere } = await import('../open-here')
+    await openHere(root, environment, async () => undefined)
+  }
+  const here = await realpath(root)
+  const state = await stateDirFor(here, defaultDataRoot(environment.env))
+  if (state) await moveLocalState(here, state)
+  return new UndoHistory(here, async () => state)
+}

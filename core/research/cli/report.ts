@@ -1,0 +1,68 @@
+import { basename, dirname, extname, join, resolve } from 'node:path'
+import { FAILED, options, positional, UsageError } from '../../base/command-line'
+import { plural } from '../../base/text'
+import type { CliCommand, CliIo } from '../../kernel/model/module'
+import type { Workspace } from '../../kernel/model/workspace'
+import { DEFAULT_BRAND } from '../../reports/model/default-brand'
+import type { OfficeFormat, ReportSummary } from '../../reports/model/report-summary'
+import { checkReport, exportReport } from '../../reports/report-outputs'
+import { writeFileAtomic } from '../../system/atomic-file'
+import { fields } from './output'
+
+const PROGRAMS: Record<OfficeFormat, string> = { pptx: 'PowerPoint', docx: 'Word' }
+
+export const run: CliCommand['run'] = async (workspace, args, io) => {
+  const { values, rest } = options(args, ['out'])
+  const [report, ...others] = positional(rest)
+  if (!report || others.length > 0)
+    throw new UsageError(
+      'Name one report: quillmoor report studies/<study>/reports/<name> [--html | --out <file.pptx|file.docx>].',
+    )
+  if (values.out) return save(workspace, report, values.out, io)
+  const summary = await checkReport(workspace, report)
+  if (rest.includes('--html')) {
+    io.out(summary.html.replace(/\n$/, ''))
+    return 0
+  }
+  for (const line of summaryLines(summary)) io.out(line)
+  return summary.problems.length > 0 ? FAILED : 0
+}
+
+async function save(workspace: Workspace, report: string, out: string, io: CliIo): Promise<number> {
+  const file = resolve(io.cwd, out)
+  const format = extname(file).slice(1).toLowerCase()
+  if (format !== 'pptx' && format !== 'docx')
+    throw new UsageError(
+      `Save a report as .pptx or .docx, not “${basename(file)}”. The PDF is exported from the app's Report view.`,
+    )
+  const clips = join(dirname(file), `${basename(file, extname(file))} clips`)
+  const { view, data, problems } = await exportReport(workspace, report, format, {
+    clips: { dir: clips },
+  })
+  await writeFileAtomic(file, data)
+  io.out(`Saved ${view.title} as ${PROGRAMS[format]}: ${file}`)
+  if (view.clips > 0) io.out(`  ${plural(view.clips, 'clip')} in ${clips}`)
+  for (const line of [...view.warnings, ...problems]) io.out(`  ${line}`)
+  return problems.length > 0 ? FAILED : 0
+}
+
+export function summaryLines(summary: ReportSummary): string[] {
+  const { title, form, sections, brand, questionsLeftOut, warnings, problems } = summary
+  const counted: [number: number, noun: string, more?: string][] = [
+    [summary.chapters, 'research question', ' as chapters'],
+    [summary.clips, 'clip'],
+    [summary.outputs, 'Quant Result'],
+    [summary.images, 'image'],
+  ]
+  const parts = [
+    form,
+    `${plural(sections, form === 'deck' ? 'slide' : 'section')} after the cover`,
+    ...counted.flatMap(([n, noun, more = '']) => (n > 0 ? [plural(n, noun) + more] : [])),
+    ...(brand.id === DEFAULT_BRAND ? [] : [`brand ${brand.name}`]),
+  ]
+  return [
+    fields(title, parts.join(', ')),
+    ...questionsLeftOut.map((question) => `  Leaves out ${question}`),
+    ...[...warnings, ...problems].map((line) => `  ${line}`),
+  ]
+}
