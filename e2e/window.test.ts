@@ -51,9 +51,16 @@ test('a Study is made, opened, and taken back in the History', async () => {
   await see('Checkout', '.qm-explorer-title')
   expect(await app.read('studies/checkout/study.yaml')).toContain('name: Checkout')
 
+  await press('Rename…')
+  await app.page.keyboard.type('Basket')
+  await app.page.keyboard.press('Enter')
+  await seeTabs('[Basket]')
+
   await app.page.click('[aria-label=History]')
-  await see('Create study', '.qm-history strong')
-  await press('Undo', '.qm-history button')
+  await see('Rename study', '.qm-history strong')
+  await press('Undo', '.qm-history li:nth-child(2) button')
+  await see('Undo “Create study”?', 'dialog h2')
+  await press('Undo anyway')
   await see('Undid “Create study”', '.qm-news')
   await expect(app.read('studies/checkout/study.yaml')).rejects.toThrow()
   await app.page.click('[aria-label="Close view:app.history:workspace"]')

@@ -3,10 +3,11 @@ import { HistoryView } from './shell/history/HistoryView'
 import { settingsView } from './shell/settings/SettingsView'
 import type { Views } from './shell/view'
 import { slots } from './slots'
+import { StudyOverview } from './study/overview/StudyOverview'
 
 /** The page that shows each kind of view. A tab of any other kind stays empty. */
 export const views: Views = {
-  'research.study': NotHereYet,
+  'research.study': StudyOverview,
   'research.plan': NotHereYet,
   'research.guide': NotHereYet,
   'research.survey': NotHereYet,

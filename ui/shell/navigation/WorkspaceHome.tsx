@@ -9,7 +9,6 @@ import { Button } from '../kit/Button'
 import { useWorkspaceData } from '../kit/use-workspace-data'
 import { ViewPage, ViewSection } from '../kit/ViewPage'
 import type { CallToAction, PlacedView } from '../view'
-import './home.css'
 
 interface HomeProps {
   name: string
