@@ -149,3 +149,13 @@ test('a hundred changes cost each list at most two readings', async () => {
   expect(readings).toBeGreaterThan(0)
   expect(readings).toBeLessThanOrEqual(2)
 })
+
+test('a long text arrives whole, wherever it is cut on the way', async () => {
+  // Two code units each, so that cuts between even and odd places both meet one in the middle.
+  const text = `a${'😀'.repeat(100_000)}`
+  await app.write('drafts/long.md', text)
+  const read = () => app.page.evaluate(() => quillmoor.workspace.readFile('drafts/long.md'))
+  expect((await read()) === text).toBe(true)
+  await app.write('drafts/long.md', text.slice(1))
+  expect((await read()) === text.slice(1)).toBe(true)
+})

@@ -4,9 +4,24 @@ import type { Session } from './connection'
 const lanes = ['bridge', 'desktop'] as const
 export type Lane = (typeof lanes)[number]
 
+/** Longer texts travel in pieces: the developer protocol is more than twice as fast with these. */
+const PIECE = 65_536
+
+function* piecesOf(text: string): Generator<string> {
+  let start = 0
+  while (start < text.length) {
+    let end = start + PIECE
+    // Half of a surrogate pair wouldn't arrive.
+    if ((text.codePointAt(end - 1) ?? 0) > 0xffff) end++
+    yield text.slice(start, end)
+    start = end
+  }
+}
+
 /** Runs before the page's own scripts, in every frame. */
 const prepare = (page: string) => `
   globalThis.quillmoorInbox = { ${lanes.map((lane) => `${lane}: []`).join(', ')} }
+  globalThis.quillmoorPieces = []
   globalThis.quillmoorLastInput = Date.now()
   for (const type of ['keydown', 'pointerdown', 'pointermove', 'wheel'])
     addEventListener(type, () => { quillmoorLastInput = Date.now() }, { capture: true, passive: true })
@@ -76,9 +91,19 @@ export class PageLink {
   /** Dropped while there is no page to hear it. */
   send(lane: Lane, text: string): void {
     if (this.context === null || !this.showsOurPage()) return
+    const pieces = [...piecesOf(text)]
+    const last = pieces.pop() ?? ''
+    for (const piece of pieces) this.call('function (piece) { quillmoorPieces.push(piece) }', piece)
+    this.call(
+      `function (last) { quillmoorInbox.${lane}.push(quillmoorPieces.splice(0).join('') + last) }`,
+      last,
+    )
+  }
+
+  private call(functionDeclaration: string, text: string): void {
     this.session
       .send('Runtime.callFunctionOn', {
-        functionDeclaration: `function (text) { quillmoorInbox.${lane}.push(text) }`,
+        functionDeclaration,
         executionContextId: this.context,
         arguments: [{ value: text }],
       })
