@@ -1,30 +1,32 @@
+type Plain = Record<string, unknown>
+
+const isPlain = (value: object): value is Plain => Object.getPrototypeOf(value) === Object.prototype
+
 /**
- * The new answer, built from the old one's parts wherever they are equal. What
+ * The new answer with the old one's parts put in wherever they are equal. What
  * didn't change keeps its identity, so it isn't drawn again after a reload.
+ * `now` is used up: copying it would take longer than drawing.
  */
 export function keepEqual<T>(old: unknown, now: T): T {
-  if (Object.is(old, now)) return now
-  if (typeof old !== 'object' || typeof now !== 'object' || !old || !now) return now
+  if (old === now || typeof old !== 'object' || typeof now !== 'object' || !old || !now) return now
+  let same = true
   if (Array.isArray(now)) {
     if (!Array.isArray(old)) return now
-    let same = old.length === now.length
-    const parts = now.map((part, index) => {
-      const kept = keepEqual(old[index], part)
-      same &&= kept === old[index]
-      return kept
-    })
-    return (same ? old : parts) as T
+    for (let at = 0; at < now.length; at++) {
+      const part = now[at]
+      if (typeof part === 'object') now[at] = keepEqual(old[at], part)
+      if (now[at] !== old[at]) same = false
+    }
+    return (same && old.length === now.length ? old : now) as T
   }
   if (!isPlain(old) || !isPlain(now)) return now
-  const keys = Object.keys(now)
-  let same = keys.length === Object.keys(old).length
-  const parts: Record<string, unknown> = {}
-  for (const key of keys) {
-    parts[key] = keepEqual(old[key], now[key])
-    same &&= key in old && parts[key] === old[key]
+  let keys = 0
+  for (const key in now) {
+    const part = (now as Plain)[key]
+    if (typeof part === 'object') (now as Plain)[key] = keepEqual(old[key], part)
+    if ((now as Plain)[key] !== old[key] || !(key in old)) same = false
+    keys++
   }
-  return (same ? old : parts) as T
+  for (const _ in old) keys--
+  return (same && keys === 0 ? old : now) as T
 }
-
-const isPlain = (value: object): value is Record<string, unknown> =>
-  Object.getPrototypeOf(value) === Object.prototype

@@ -37,7 +37,8 @@ const same = (a: DependencyList, b: DependencyList) =>
 /**
  * What a view shows of the Workspace: read when it mounts, when `target`
  * changes, and after every burst of changes. However often it is asked, one
- * load runs and one waits; answers for an earlier target are dropped.
+ * load runs and one waits; answers for an earlier target are dropped. What
+ * `load` gives must be its own: the old answer's parts are put into it.
  */
 export function useWorkspaceData<T>(
   load: () => Promise<T>,
