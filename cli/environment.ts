@@ -7,10 +7,15 @@ export interface Environment extends CliIo {
   stdin(): Promise<string>
 }
 
-/** One command as it was typed in a Workspace. */
-export interface Call extends Environment {
+export interface Typed extends Environment {
   name: string
   args: string[]
+  /** The folder given with `--workspace`. */
+  folder?: string
+}
+
+/** A command that was typed in a Workspace. */
+export interface Call extends Typed {
   /** The Workspace's folder, as the shell names it. */
   root: string
 }

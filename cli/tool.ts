@@ -1,5 +1,7 @@
-import { isatty } from 'node:tty'
+import { fstatSync, readSync } from 'node:fs'
 import { main } from './main'
+
+const PIECE = 65_536
 
 /** Whoever reads the output may have seen enough, as `head` does; the command ends its work. */
 function write(stream: NodeJS.WriteStream, text: string): void {
@@ -8,21 +10,33 @@ function write(stream: NodeJS.WriteStream, text: string): void {
 }
 
 async function stdin(): Promise<string> {
-  if (isatty(0)) return ''
-  let text = ''
-  for await (const piece of process.stdin.setEncoding('utf8')) text += piece
-  return text
+  if (fstatSync(0).isCharacterDevice()) return ''
+  const pieces: Buffer[] = []
+  try {
+    // Faster than the stream, but it can't wait on every pipe.
+    for (let length = 1; length > 0; ) {
+      const piece = Buffer.alloc(PIECE)
+      length = readSync(0, piece)
+      pieces.push(piece.subarray(0, length))
+    }
+  } catch {
+    for await (const piece of process.stdin) pieces.push(piece)
+  }
+  return Buffer.concat(pieces).toString()
 }
 
-try {
-  process.exitCode = await main(process.argv.slice(2), {
-    cwd: process.cwd(),
-    env: process.env,
-    stdin,
-    out: (text) => write(process.stdout, text),
-    err: (text) => write(process.stderr, text),
-  })
-} catch (problem) {
-  console.error(problem)
-  process.exitCode = 1
-}
+main(process.argv.slice(2), {
+  cwd: process.cwd(),
+  env: process.env,
+  stdin,
+  out: (text) => write(process.stdout, text),
+  err: (text) => write(process.stderr, text),
+}).then(
+  (code) => {
+    process.exitCode = code
+  },
+  (problem) => {
+    console.error(problem)
+    process.exitCode = 1
+  },
+)

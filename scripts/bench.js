@@ -4,7 +4,7 @@ import { readdirSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { build } from 'esbuild'
-import { programConfig } from './program-config.js'
+import { programConfig, toolConfig } from './program-config.js'
 
 const folder = fileURLToPath(new URL('bench', import.meta.url))
 const bundles = fileURLToPath(new URL('../dist/bench', import.meta.url))
@@ -22,7 +22,7 @@ const source = `
   ${names.map((name, n) => `import group${n} from './${name}${GROUP}'`).join('\n')}
   await runGroups({ ${names.map((name, n) => `'${name}': group${n}`).join(', ')} })
 `
-await build(programConfig())
+await Promise.all([build(programConfig()), build(toolConfig())])
 await build({
   ...programConfig(),
   entryPoints: undefined,

@@ -5,7 +5,7 @@ import { build as buildPrograms } from 'esbuild'
 import { build as buildPage } from 'vite'
 import { markBuilt } from './is-built.js'
 import { pageConfig } from './page-config.js'
-import { programConfig } from './program-config.js'
+import { programConfig, toolConfig } from './program-config.js'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 const HOUR_MS = 3_600_000
@@ -25,6 +25,7 @@ export async function build() {
   const [programs, page] = await Promise.all([
     buildPrograms({ ...programConfig(), metafile: true }),
     buildPage({ ...pageConfig, logLevel: 'warn' }),
+    buildPrograms(toolConfig()),
   ])
   const kept = new Set([
     ...Object.keys(programs.metafile.outputs).map((file) => resolve(root, file)),

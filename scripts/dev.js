@@ -7,7 +7,7 @@ if (!setUp()) process.exit(1)
 const { context } = await import('esbuild')
 const { createServer } = await import('vite')
 const { pageConfig } = await import('./page-config.js')
-const { programConfig } = await import('./program-config.js')
+const { programConfig, toolConfig } = await import('./program-config.js')
 const main = fileURLToPath(new URL('../dist/main.js', import.meta.url))
 
 const server = await createServer({ ...pageConfig, server: { host: '127.0.0.1' } })
@@ -43,5 +43,6 @@ const restartAfterBuild = {
 }
 
 const programs = await context({ ...programConfig(), plugins: [restartAfterBuild] })
-await programs.watch()
+const tool = await context(toolConfig())
+await Promise.all([programs.watch(), tool.watch()])
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => app?.kill('SIGTERM'))

@@ -5,7 +5,7 @@ import { fileURLToPath } from 'node:url'
 const root = fileURLToPath(new URL('..', import.meta.url))
 
 /**
- * Programs of their own, each built to `dist/<name>.js`: the app, the tool, and every
+ * Programs of their own, each built to `dist/<name>.js`: the app, the tool's commands, and every
  * `…-worker.ts` and `…-engine.ts`, which run beside the app so that the window never waits.
  */
 function entryPoints() {
@@ -15,7 +15,7 @@ function entryPoints() {
   const beside = files.filter((file) => /-(worker|engine)\.ts$/.test(file))
   return {
     main: 'app/main.ts',
-    tool: 'cli/tool.ts',
+    'run-command': 'cli/run-command.ts',
     ...Object.fromEntries(beside.map((file) => [basename(file, '.ts'), file])),
   }
 }
@@ -51,3 +51,18 @@ export const programConfig = () => ({
   },
   logLevel: 'warning',
 })
+
+/**
+ * The tool is one file that starts at once; all but the agents' hooks is loaded by name. Node
+ * starts this older kind of module in a fifth less time.
+ */
+export const toolConfig = () => {
+  const { splitting, chunkNames, banner, ...config } = programConfig()
+  return {
+    ...config,
+    entryPoints: { tool: 'cli/tool.ts' },
+    format: 'cjs',
+    outExtension: { '.js': '.cjs' },
+    external: [...config.external, './run-command.js'],
+  }
+}

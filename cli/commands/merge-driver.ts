@@ -1,13 +1,10 @@
 import { resolve } from 'node:path'
 import { FAILED, UsageError } from '../../core/base/command-line'
 import { runMergeDriver } from '../../core/sharing/merge-driver'
-import type { Environment } from '../environment'
+import type { Typed } from '../environment'
 
 /** Git runs it for every file that both sides changed; whatever fails is a conflict to git. */
-export async function mergeDriverCommand(
-  args: readonly string[],
-  { cwd }: Environment,
-): Promise<number> {
+export async function mergeDriverCommand({ args, cwd }: Typed): Promise<number> {
   const [base, ours, theirs, path] = args
   if (!base || !ours || !theirs || !path)
     throw new UsageError(

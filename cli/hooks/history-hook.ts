@@ -7,6 +7,7 @@ import { defaultDataRoot, moveLocalState, stateDirFor } from '../../core/kernel/
 import { isThere, MANIFEST } from '../../core/kernel/workspace-path'
 import { focusIn } from '../commands/focus'
 import type { Environment } from '../environment'
+import { runLater } from '../run-later'
 import { type HookInput, readHookInput } from './hook-input'
 
 const KINDS = ['prompt', 'before', 'after', 'stop']
@@ -53,9 +54,9 @@ async function record(kind: string, input: HookInput, environment: Environment):
 /** The History alone: opening the whole Workspace would keep the agent waiting. */
 async function openHistory(root: string, environment: Environment): Promise<UndoHistory> {
   if (!(await isThere(join(root, MANIFEST)))) {
-    // In the layout of the app's former name, which opening it changes.
-    const { openHere } = await import('../open-here')
-    await openHere(root, environment, async () => undefined)
+    // In the layout of the app's former name, until any command opens it.
+    const quiet = { ...environment, out: () => undefined, err: () => undefined }
+    await runLater({ ...quiet, name: 'history', args: [], folder: root })
   }
   const here = await realpath(root)
   const state = await stateDirFor(here, defaultDataRoot(environment.env))

@@ -1,11 +1,17 @@
-const byNature = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' })
-const byLocale = new Intl.Collator(undefined, { numeric: true })
+/** Made when first used: that takes longer than all an agent's hook does. */
+function collator(options: Intl.CollatorOptions): Intl.Collator['compare'] {
+  let compare: Intl.Collator['compare'] | undefined
+  return (a, b) => {
+    compare ??= new Intl.Collator(undefined, options).compare
+    return compare(a, b)
+  }
+}
 
 /** Names as people sort them: `S2` before `S10`, letter case and accents ignored. */
-export const compareNames = (a: string, b: string): number => byNature.compare(a, b)
+export const compareNames = collator({ numeric: true, sensitivity: 'base' })
 
 /** Titles in the locale's order, numbers by value; case and accents break ties. */
-export const compareTitles = (a: string, b: string): number => byLocale.compare(a, b)
+export const compareTitles = collator({ numeric: true })
 
 /** By character codes, the same on every machine. */
 export const comparePlain = (a: string, b: string): number => (a < b ? -1 : a > b ? 1 : 0)

@@ -5,7 +5,7 @@ import { sessionCommands } from '../sessions/commands'
 import { EARLIER_VERSIONS } from '../skills/earlier-versions'
 import { RESEARCH_INSTRUCTIONS, SKILLS } from '../skills/texts'
 import { researchCli } from './cli/commands'
-import { CODEBOOK_STARTER } from './codebook/starter-dimensions'
+import { codebookStarter } from './codebook/starter-dimensions'
 import { recordCommands } from './commands'
 import { evidenceVariants } from './evidence/variants'
 import { explorerSections } from './explorer/sections'
@@ -61,7 +61,10 @@ export const researchModule: Module = {
   entityTypes,
   folders: ['codebook', 'studies'],
   starterFiles: {
-    [CODEBOOK_FILE]: CODEBOOK_STARTER,
+    // Made when a Workspace is set up: every start of the tool would wait for it.
+    get [CODEBOOK_FILE]() {
+      return codebookStarter()
+    },
     [DEFAULT_BRAND_FILE]: DEFAULT_BRAND_STARTER,
   },
   skills: SKILLS,

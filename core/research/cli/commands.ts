@@ -1,80 +1,34 @@
 import type { CliCommand } from '../../kernel/model/module'
+import { run as analysis } from './analysis'
+import { run as codes } from './codes'
+import { RESEARCH_COMMANDS } from './command-texts'
+import { run as exportStudy } from './export'
+import { run as insights } from './insights'
+import { run as next } from './next'
+import { run as query } from './query'
+import { run as questions } from './questions'
+import { run as report } from './report'
+import { run as studies } from './studies'
+import { run as summary } from './summary'
 
-type Run = CliCommand['run']
+// All share the module's code, so files loaded one by one would only start slower.
 
-/** The command's code is loaded when it runs: the tool lists them all in its help. */
-const command = (
-  name: string,
-  usage: string,
-  summary: string,
-  load: () => Promise<{ run: Run }>,
-): CliCommand => ({
-  name,
-  usage,
+type Name = (typeof RESEARCH_COMMANDS)[number]['name']
+
+const runs: Record<Name, CliCommand['run']> = {
+  analysis,
+  query,
+  next,
+  studies,
+  questions,
+  codes,
+  export: exportStudy,
+  report,
+  insights,
   summary,
-  run: async (...call) => (await load()).run(...call),
-})
+}
 
-/** What the `quillmoor` tool can do with research records, in the order of its help. */
-export const researchCli: CliCommand[] = [
-  command(
-    'analysis',
-    'run <analysis folder> [--json]  |  <analysis folder> [--json]  |  describe <analysis folder> <qr- id> "<description>"',
-    "Run an Analysis (studies/<study>/analyses/<name>/analysis.R) with the researcher's R in a fresh session and Quillmoor's R helper (qm_data, qm_table, qm_chart, qm_value), saving its tables, charts and figures in outputs/ as Quant Results with stable qr- ids; a failed run keeps the previous outputs. Without `run`, it shows the outputs and whether they are out of date; `describe` records what an output shows, for the output as it is now.",
-    () => import('./analysis'),
-  ),
-  command(
-    'query',
-    '[notes] [--by <tag|session|author|study>] [--study|--tag|--session|--author <value>] [--json]  |  findings [<f- id>] [--study <study>] [--question <rq- id>] [--split <attribute>] [--json]  |  uncited --study <study> [--json]',
-    "Count Notes, as the app does (filter and group by tag, session, author or study), read Study Findings' derived counts (split by a Session attribute, or only those answering a research question), or list the Notes no Finding cites.",
-    () => import('./query'),
-  ),
-  command(
-    'next',
-    '[<path or id>]',
-    "Say a Study's next step, the one the app's Skills section marks Next: the Study in front (a path or ID inside it), else the newest one.",
-    () => import('./next'),
-  ),
-  command(
-    'studies',
-    '[--json]',
-    'List the Studies: id, name and folder.',
-    () => import('./studies'),
-  ),
-  command(
-    'questions',
-    '<study id or folder> [--json]',
-    "List a Study's research questions with their IDs, writing the IDs of new ones into the plan.",
-    () => import('./questions'),
-  ),
-  command(
-    'codes',
-    '[--json]',
-    'List the Codebook: shared codes, general tags, Study extensions and reserved task codes, with usage.',
-    () => import('./codes'),
-  ),
-  command(
-    'export',
-    '<study id or folder> [--format md|html]',
-    "A Study's synthesis for stakeholders: Key takeaway, Findings with counts and exceptions, quotes by Session ID and timestamp. Markdown by default.",
-    () => import('./export'),
-  ),
-  command(
-    'report',
-    '<report folder or file> [--html | --out <file.pptx|file.docx>]',
-    'Check a Study report (studies/<study>/reports/<name>/report.md) as the app renders it: its form, how many slides or sections, the research questions it opens chapters for and those it leaves out, the highlight clips (quoted Notes tagged Clip), Quant Results and images it shows, and the citations, images and links it cannot show. --html prints the page; --out <file.pptx|file.docx> saves it as PowerPoint or Word, in its brand, with its clips cut into a “<name> clips” folder next to it.',
-    () => import('./report'),
-  ),
-  command(
-    'insights',
-    '[--unlinked | --view <name>] [--json]',
-    'List the Workspace Insights: id, status, impact, statement and the derived evidence strength. --unlinked lists the Study Findings no Insight cites yet; --view prints a saved Insight board view (insights/views/<name>.yaml) column by column.',
-    () => import('./insights'),
-  ),
-  command(
-    'summary',
-    '<session id or folder> [--json]',
-    "A Session's summary: where it is, and the hash of the Session's Notes to record in its `notesHash`.",
-    () => import('./summary'),
-  ),
-]
+export const researchCli: CliCommand[] = RESEARCH_COMMANDS.map((texts) => ({
+  ...texts,
+  run: runs[texts.name],
+}))

@@ -3,7 +3,7 @@ import { refusal, runResearch as run } from '../../../test/run-research'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import { dimensionProblems } from '../model/general-tag-rules'
 import { codesFor, readDimensions } from './codebook-file'
-import { CODEBOOK_STARTER } from './starter-dimensions'
+import { codebookStarter } from './starter-dimensions'
 
 const SHARED = 'codebook/codebook.yaml'
 const study = 'studies/a/study.yaml'
@@ -12,7 +12,7 @@ const codebook = (...codes: string[]) =>
   `codes:\n${codes.map((code) => `  - { ${code} }\n`).join('')}`
 
 test('a new Workspace starts with two general tag dimensions', async () => {
-  const { workspace } = await temporaryWorkspace({ files: { [SHARED]: CODEBOOK_STARTER } })
+  const { workspace } = await temporaryWorkspace({ files: { [SHARED]: codebookStarter() } })
   const { global, reserved, dimensions } = await run(workspace, 'readCodebook')
   expect(global).toEqual([])
   expect(reserved.map(({ name }) => name)).toEqual([
@@ -176,7 +176,7 @@ test('codes made at the same time are all kept', async () => {
 test('dimensions and their values are made, changed, moved and merged', async () => {
   const { workspace, read } = await temporaryWorkspace({
     files: {
-      [SHARED]: CODEBOOK_STARTER,
+      [SHARED]: codebookStarter(),
       [study]: 'name: A\n',
       'studies/a/sessions/s/notes.yaml': `notes:\n${note('1', '[code-sentiment-pain-point]')}`,
     },
@@ -223,7 +223,7 @@ test('dimensions and their values are made, changed, moved and merged', async ()
 })
 
 test('general tags keep to their dimension’s rules', async () => {
-  const { workspace } = await temporaryWorkspace({ files: { [SHARED]: CODEBOOK_STARTER } })
+  const { workspace } = await temporaryWorkspace({ files: { [SHARED]: codebookStarter() } })
   const dimensions = await readDimensions(workspace)
   expect(
     dimensionProblems(dimensions, 'notes', [

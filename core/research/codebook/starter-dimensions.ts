@@ -75,4 +75,4 @@ export const STARTER_DIMENSIONS: readonly (DimensionEntry & { name: string })[] 
 ]
 
 /** `codebook/codebook.yaml` of a new Workspace. */
-export const CODEBOOK_STARTER = sharedCodebookText([], [...STARTER_DIMENSIONS])
+export const codebookStarter = (): string => sharedCodebookText([], [...STARTER_DIMENSIONS])

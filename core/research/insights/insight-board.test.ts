@@ -2,12 +2,12 @@ import { expect, test } from 'vitest'
 import { refusal, runResearch as run } from '../../../test/run-research'
 import { idOf, insightFiles, sessionFiles } from '../../../test/study-files'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
-import { CODEBOOK_STARTER } from '../codebook/starter-dimensions'
+import { codebookStarter } from '../codebook/starter-dimensions'
 import { defaultSpec, parseBoardView } from '../model/board-view'
 import type { BoardChange, BoardFilters } from '../model/insight-records'
 
 const files = {
-  'codebook/codebook.yaml': CODEBOOK_STARTER,
+  'codebook/codebook.yaml': codebookStarter(),
   ...sessionFiles('a', 'S01', { a: 1 }, 'attributes: { segment: SMB }\n'),
   ...sessionFiles('b', 'S02', { b: 1 }, 'attributes: { segment: Bank }\n'),
   ...insightFiles('x', 'a', 'impact: 2\ntags: [code-insight-gain, code-sentiment-idea]\n'),

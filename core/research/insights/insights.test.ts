@@ -8,7 +8,7 @@ import {
   sessionFiles,
 } from '../../../test/study-files'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
-import { CODEBOOK_STARTER } from '../codebook/starter-dimensions'
+import { codebookStarter } from '../codebook/starter-dimensions'
 import { strengthParts } from '../model/evidence-strength-text'
 import type { InsightInput } from '../model/insight-records'
 import { ageingBefore } from './evidence-strength'
@@ -17,7 +17,7 @@ const insightPath = (name: string) => `insights/${idOf('ins-', name)}.md`
 const findingRef = (name: string) => ({ type: 'study-finding', v: 1, id: idOf('f-', name) })
 
 const twoStudies = {
-  'codebook/codebook.yaml': CODEBOOK_STARTER,
+  'codebook/codebook.yaml': codebookStarter(),
   ...sessionFiles('a', 'S01', { a: 1 }),
   ...sessionFiles('a', 'S02', { b: 1 }),
   ...sessionFiles('b', 'S07', { c: 1 }),

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { refusal, runResearch as run } from '../../../test/run-research'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
-import { CODEBOOK_STARTER } from '../codebook/starter-dimensions'
+import { codebookStarter } from '../codebook/starter-dimensions'
 import type { Anchor } from '../model/records'
 import { checkAnchor, toNote } from './anchors'
 import { findNote } from './note-lookup'
@@ -16,7 +16,7 @@ const entry = (letter: string, rest = '', anchor = 'kind: transcript, start: 1, 
 const study = (files: Record<string, string> = {}) =>
   temporaryWorkspace({
     files: {
-      'codebook/codebook.yaml': CODEBOOK_STARTER,
+      'codebook/codebook.yaml': codebookStarter(),
       'studies/a/study.yaml': 'id: study-aaaaaaaaaa\nname: A\n',
       [`${SESSION}/session.yaml`]: 'id: S01\nname: Talk\nattributes: { segment: SMB }\n',
       ...files,

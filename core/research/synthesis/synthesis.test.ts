@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { refusal, runResearch as run } from '../../../test/run-research'
 import { analysisFiles, findingFiles, idOf, sessionFiles } from '../../../test/study-files'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
-import { CODEBOOK_STARTER } from '../codebook/starter-dimensions'
+import { codebookStarter } from '../codebook/starter-dimensions'
 import type { FindingInput } from '../model/synthesis-records'
 
 const STUDY = 'studies/a'
@@ -11,7 +11,7 @@ const findingPath = (id: string) => `${STUDY}/synthesis/findings/${id}.md`
 const note = (name: string) => ({ type: 'transcript-note', v: 1, id: idOf('note-', name) })
 
 const threeSessions = {
-  'codebook/codebook.yaml': CODEBOOK_STARTER,
+  'codebook/codebook.yaml': codebookStarter(),
   ...sessionFiles('a', 'S01', { a: 1, b: 65 }, 'attributes: { segment: SMB }\n'),
   ...sessionFiles('a', 'S02', { c: 9 }),
   ...sessionFiles('a', 'S10'),
