@@ -39,13 +39,17 @@ export function* xmlPieces(xml: string): Generator<XmlPiece> {
       if (first === '?' || first === '!') continue
       const isClose = first === '/'
       const isEmpty = !isClose && xml[end - 2] === '/'
-      const nameStart = isClose ? open + 2 : open + 1
       const bodyEnd = isEmpty ? end - 2 : end - 1
+      let nameStart = isClose ? open + 2 : open + 1
       let nameEnd = nameStart
-      while (nameEnd < bodyEnd && isNameSign(xml.charCodeAt(nameEnd))) nameEnd++
+      for (; nameEnd < bodyEnd; nameEnd++) {
+        const code = xml.charCodeAt(nameEnd)
+        if (code === COLON) nameStart = nameEnd + 1
+        else if (code <= SPACE || code === SLASH || code === GREATER) break
+      }
       yield {
         kind: isClose ? 'close' : isEmpty ? 'empty' : 'open',
-        name: localName(xml.slice(nameStart, nameEnd)),
+        name: xml.slice(nameStart, nameEnd),
         attributes: isClose ? '' : xml.slice(nameEnd, bodyEnd),
         start: open,
         end,
@@ -53,9 +57,6 @@ export function* xmlPieces(xml: string): Generator<XmlPiece> {
     }
   }
 }
-
-/** Anything but white space, `/` and `>`. */
-const isNameSign = (code: number) => code > 32 && code !== 47 && code !== 62
 
 /** Just behind the tag's `>`, which may also stand inside a quoted value. */
 function tagEnd(xml: string, open: number): number {
@@ -70,16 +71,19 @@ function tagEnd(xml: string, open: number): number {
   return xml.length + 1
 }
 
+const SPACE = 32
 const DOUBLE_QUOTE = 34
 const SINGLE_QUOTE = 39
+const SLASH = 47
+const COLON = 58
 const GREATER = 62
+
+const ATTRIBUTE = /([^\s=]+)\s*=\s*(?:"([^"]*)"|'([^']*)')/g
 
 /** An attribute's value as written, found by its name without the prefix. */
 export function xmlAttribute(attributes: string, name: string): string | undefined {
-  for (const [, found, double, single] of attributes.matchAll(
-    /([^\s=]+)\s*=\s*(?:"([^"]*)"|'([^']*)')/g,
-  )) {
-    if (localName(found!) === name) return double ?? single
-  }
+  ATTRIBUTE.lastIndex = 0
+  for (let found = ATTRIBUTE.exec(attributes); found; found = ATTRIBUTE.exec(attributes))
+    if (localName(found[1]!) === name) return found[2] ?? found[3]
   return undefined
 }

@@ -39,12 +39,13 @@ function textPart(bytes: Uint8Array): string {
  */
 const SKIPPED = new Set(['Fallback', 'moveFrom', 'pPrChange', 'rPrChange', 'tabs'])
 
-export function* wordPieces(xml: string): Generator<XmlPiece> {
+/** Tells of each piece in turn whether it belongs to something skipped. */
+export function wordSkipper(): (piece: XmlPiece) => boolean {
   let skipped = 0
-  for (const piece of xmlPieces(xml)) {
-    if (piece.kind === 'text' || !SKIPPED.has(piece.name)) {
-      if (skipped === 0) yield piece
-    } else if (piece.kind === 'open') skipped++
+  return (piece) => {
+    if (piece.kind === 'text' || !SKIPPED.has(piece.name)) return skipped > 0
+    if (piece.kind === 'open') skipped++
     else if (piece.kind === 'close' && skipped > 0) skipped--
+    return true
   }
 }

@@ -22,8 +22,6 @@ export type Answer = { result: unknown } | { failure: string; message: string }
 
 /** A smaller file is read before another thread would have started. */
 const SMALL_BYTES = 50_000
-/** Their library alone takes longer than that to load. */
-const ALWAYS = ['pdf']
 const IDLE_MS = 30_000
 
 /** Beside the built program, or above a chunk of it. Code that isn't built has none. */
@@ -43,12 +41,7 @@ export async function inBackground<Name extends Reader>(
   signal?: AbortSignalLike,
 ): Promise<Awaited<ReturnType<Readers[Name]>>> {
   type Result = Awaited<ReturnType<Readers[Name]>>
-  // A missing file is for the reader to tell of.
-  const size = await stat(file).then(
-    (found) => found.size,
-    () => 0,
-  )
-  if (!program || (size < SMALL_BYTES && !ALWAYS.includes(bareExtension(file)))) {
+  if (!program || (await isQuick(reader, file))) {
     const { readers } = await import('./readers')
     return readers[reader](file) as Promise<Result>
   }
@@ -57,6 +50,14 @@ export async function inBackground<Name extends Reader>(
   rest(worker)
   if ('failure' in answer) throw errorOf(answer)
   return answer.result as Result
+}
+
+async function isQuick(reader: Reader, file: string): Promise<boolean> {
+  // The PDF library alone takes long to load, and dropped files come by the hundred.
+  if (bareExtension(file) === 'pdf' || reader === 'sortFile') return false
+  // A missing file is for the reader to tell of.
+  const found = await stat(file).catch(() => null)
+  return !found || found.size < SMALL_BYTES
 }
 
 function startWorker(file: string): Worker {

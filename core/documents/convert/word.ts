@@ -1,8 +1,8 @@
 import { decode } from '../../base/character-references'
-import { xmlAttribute } from '../../base/xml'
+import { xmlAttribute, xmlPieces } from '../../base/xml'
 import type { Rows } from '../tables/csv'
 import { markdownTable } from '../tables/markdown-table'
-import { wordPieces, wordXml } from '../word-xml'
+import { wordSkipper, wordXml } from '../word-xml'
 import { BULLETS, escapeMarkdown, SourceFormatError, wrap } from './markdown-text'
 
 interface Run {
@@ -64,7 +64,10 @@ function readItems(xml: string): Item[] {
   let inFormat = false
   let inText = false
 
-  const addText = (text: string) => paragraphs.at(-1)?.runs.push({ ...format, text })
+  const addText = (text: string) => {
+    const { bold, italic, size } = format
+    paragraphs.at(-1)?.runs.push({ text, bold, italic, size })
+  }
   const endParagraph = () => {
     const paragraph = paragraphs.pop()
     const cell = tables.at(-1)?.cell
@@ -80,7 +83,9 @@ function readItems(xml: string): Item[] {
     else items.push({ table: rows })
   }
 
-  for (const piece of wordPieces(xml)) {
+  const isSkipped = wordSkipper()
+  for (const piece of xmlPieces(xml)) {
+    if (isSkipped(piece)) continue
     if (piece.kind === 'text') {
       if (inText) addText(decode(piece.text))
       continue

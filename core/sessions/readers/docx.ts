@@ -1,5 +1,6 @@
 import { decode } from '../../base/character-references'
-import { wordPieces, wordXml } from '../../documents/word-xml'
+import { xmlPieces } from '../../base/xml'
+import { wordSkipper, wordXml } from '../../documents/word-xml'
 import { type ParsedTranscript, TranscriptFormatError } from '../model/transcript'
 import { parseTranscriptTable, transcriptColumns } from './table'
 import { parseTranscriptText } from './text'
@@ -17,7 +18,9 @@ function readWord(xml: string): { text: string; tables: string[][][] } {
   let inText = false
   const tables: string[][][] = []
   let cellStart = 0
-  for (const piece of wordPieces(xml)) {
+  const isSkipped = wordSkipper()
+  for (const piece of xmlPieces(xml)) {
+    if (isSkipped(piece)) continue
     if (piece.kind === 'text') {
       if (inText) text += decode(piece.text)
       continue
