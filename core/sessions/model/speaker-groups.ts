@@ -173,8 +173,9 @@ export function assignSpeakers<Segment extends { start: number; end: number }>(
   turns: readonly SpeakerTurn[],
 ): (Segment & { speaker: string | null })[] {
   const labels = new Map<number, string>()
+  const around = turnsAround(turns)
   return segments.map((segment) => {
-    const voice = voiceDuring(segment, turns)
+    const voice = voiceDuring(segment, around(segment))
     if (voice === null) return { ...segment, speaker: null }
     const label = labels.get(voice) ?? `Speaker ${labels.size + 1}`
     labels.set(voice, label)
@@ -182,10 +183,35 @@ export function assignSpeakers<Segment extends { start: number; end: number }>(
   })
 }
 
-function voiceDuring(
-  { start, end }: { start: number; end: number },
-  turns: readonly SpeakerTurn[],
-): number | null {
+interface Stretch {
+  start: number
+  end: number
+}
+
+/** Finds the turns that can matter to a line; hours of talk have thousands that can't. */
+function turnsAround(turns: readonly SpeakerTurn[]): (line: Stretch) => readonly SpeakerTurn[] {
+  /** The latest end up to each turn, and the earliest start from it on. */
+  const ended: number[] = []
+  for (const { end } of turns) ended.push(Math.max(end, ended.at(-1) ?? end))
+  const begins = turns.map(({ start }) => start)
+  for (let at = turns.length - 2; at >= 0; at--) begins[at] = Math.min(begins[at]!, begins[at + 1]!)
+  return ({ start, end }) =>
+    turns.slice(firstOver(ended, start - NEAR_SECONDS), firstOver(begins, end + NEAR_SECONDS))
+}
+
+/** The place of the first number in a rising list that is larger. */
+function firstOver(numbers: readonly number[], limit: number): number {
+  let low = 0
+  let high = numbers.length
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if (numbers[middle]! > limit) high = middle
+    else low = middle + 1
+  }
+  return low
+}
+
+function voiceDuring({ start, end }: Stretch, turns: readonly SpeakerTurn[]): number | null {
   const heard = new Map<number, number>()
   let near: number | null = null
   let distance = NEAR_SECONDS
