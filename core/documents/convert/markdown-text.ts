@@ -29,5 +29,5 @@ export const tidy = (markdown: string): string =>
     .replace(/\n{3,}/g, '\n\n')
     .trim()}\n`
 
-/** Signs that stand for a list item where nothing else does. */
-export const BULLETS = '•◦▪‣∙●○■–-'
+/** Signs that stand for a list item where nothing else does; two are of symbol fonts. */
+export const BULLETS = '\uf0b7\uf0a7•◦▪‣∙●○■–-'
