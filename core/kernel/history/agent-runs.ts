@@ -18,8 +18,8 @@ async function readRun(folder: string, file: string): Promise<AgentRun | null> {
   }
 }
 
-const writeRun = (folder: string, file: string, run: AgentRun) =>
-  writeFileAtomic(join(folder, file), `${JSON.stringify(run)}\n`, { mode: 0o600 })
+const writeRun = (folder: string, file: string, run: AgentRun, exclusive = false) =>
+  writeFileAtomic(join(folder, file), `${JSON.stringify(run)}\n`, { mode: 0o600, exclusive })
 
 /** The run that a session's changes belong to; a prompt starts a new one. */
 export async function agentRun(
@@ -27,11 +27,18 @@ export async function agentRun(
   session: string,
   prompt?: string,
 ): Promise<AgentRun> {
-  const current = prompt === undefined ? await readRun(folder, fileOf(session)) : null
+  const file = fileOf(session)
+  const current = prompt === undefined ? await readRun(folder, file) : null
   if (current) return current
   const run: AgentRun = { id: newEntryId(), label: agentLabel(prompt ?? ''), run: session }
   await mkdir(folder, { recursive: true, mode: 0o700 })
-  await writeRun(folder, fileOf(session), run)
+  if (prompt === undefined) {
+    // Hooks of edits made side by side each find no run: all join the one written first.
+    await writeRun(folder, file, run, true).catch(() => undefined)
+    const first = await readRun(folder, file)
+    if (first && first.id !== run.id) return first
+  }
+  await writeRun(folder, file, run)
   await writeRun(folder, LATEST, run)
   return run
 }

@@ -220,6 +220,8 @@ test('an agent’s request is a run of its own until the next prompt', async () 
   expect(await open(0)).toBe(false)
   expect((await history.agentRun('a/b:c')).id).toBe(run.id)
   expect((await history.agentRun('a/b:c', 'Next')).id).not.toBe(run.id)
+  const sideBySide = await Promise.all(['new', 'new', 'new'].map((s) => history.agentRun(s)))
+  expect(new Set(sideBySide.map(({ id }) => id)).size).toBe(1)
 })
 
 test('a folder that is no Workspace yet works without History', async () => {

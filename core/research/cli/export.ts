@@ -1,6 +1,7 @@
 import { options, positional, UsageError } from '../../base/command-line'
 import type { CliCommand } from '../../kernel/model/module'
 import { exportSynthesis } from '../synthesis/export-synthesis'
+import { studyTyped } from './records'
 
 export const run: CliCommand['run'] = async (workspace, args, { out }) => {
   const { values, rest } = options(args, ['format'])
@@ -12,7 +13,8 @@ export const run: CliCommand['run'] = async (workspace, args, { out }) => {
     )
   if (format !== 'md' && format !== 'html')
     throw new UsageError(`Export as md or html, not “${format}”.`)
-  const { markdown, html } = await exportSynthesis(workspace, study)
+  const ref = await studyTyped(workspace, study)
+  const { markdown, html } = await exportSynthesis(workspace, ref)
   out((format === 'md' ? markdown : html).replace(/\n$/, ''))
   return 0
 }

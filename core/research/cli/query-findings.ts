@@ -13,6 +13,7 @@ import { readFinding } from '../synthesis/finding-file'
 import { readSynthesis } from '../synthesis/synthesis-file'
 import { fields, printJson } from './output'
 import type { QueryOptions } from './query-options'
+import { studyTyped } from './records'
 
 /** Without a Study when it was asked for by its id. */
 interface Asked {
@@ -55,7 +56,9 @@ const named = (workspace: Workspace, ids: readonly string[]): Promise<Asked[]> =
   Promise.all(ids.map(async (id) => ({ finding: await readFinding(workspace, id) })))
 
 async function ofStudies(workspace: Workspace, only: string | undefined): Promise<Asked[]> {
-  const refs = only ? [only] : (await listStudies(workspace)).map(({ path }) => path)
+  const refs = only
+    ? [await studyTyped(workspace, only)]
+    : (await listStudies(workspace)).map(({ path }) => path)
   const syntheses = await Promise.all(refs.map((ref) => readSynthesis(workspace, ref)))
   return syntheses.flatMap(({ study, findings }) =>
     findings.map((finding) => ({ study: studyRef(study), finding })),

@@ -5,6 +5,7 @@ import { studyRef } from '../model/records'
 import { uncitedEvidence } from '../synthesis/uncited-notes'
 import { fields, printJson } from './output'
 import { QUESTIONS_ON_FINDINGS, type QueryOptions } from './query-options'
+import { studyTyped } from './records'
 
 export async function queryUncited(
   workspace: Workspace,
@@ -16,7 +17,7 @@ export async function queryUncited(
   if (other) throw new UsageError(`Uncited Notes filter by --study only, not --${other}.`)
   if (by === 'question') throw new UsageError(QUESTIONS_ON_FINDINGS)
   if (by !== 'tag') throw new UsageError(`Uncited Notes group by tag, not “${by}”.`)
-  const found = await uncitedEvidence(workspace, ref)
+  const found = await uncitedEvidence(workspace, await studyTyped(workspace, ref))
   const { study, total, uncited, groups } = found
   if (json) {
     printJson(io, { ...found, study: studyRef(study) })

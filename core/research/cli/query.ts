@@ -2,6 +2,7 @@ import { options, positional, UsageError } from '../../base/command-line'
 import { plural } from '../../base/text'
 import type { CliCommand, CliIo } from '../../kernel/model/module'
 import type { Workspace } from '../../kernel/model/workspace'
+import { readPass } from '../../kernel/parsed-files'
 import { NOTE_DIMENSIONS, type NoteDimension } from '../model/constants'
 import type { NoteCounts } from '../model/note-records'
 import { queryNotes } from '../notes/note-query'
@@ -9,8 +10,16 @@ import { alignedCount, asksForJson, printJson } from './output'
 import { queryFindings } from './query-findings'
 import { FILTERS, OPTIONS, QUESTIONS_ON_FINDINGS, type QueryOptions } from './query-options'
 import { queryUncited } from './query-uncited'
+import { studyTyped, tellUnreadNotes } from './records'
 
-export const run: CliCommand['run'] = (workspace, args, io) => {
+export const run: CliCommand['run'] = (workspace, args, io) =>
+  readPass(workspace, async () => {
+    const code = await query(workspace, args, io)
+    await tellUnreadNotes(workspace, io)
+    return code
+  })
+
+async function query(workspace: Workspace, args: string[], io: CliIo): Promise<number> {
   // Sessions were once counted as participants.
   const byParticipant = args.some((arg, at) => arg === 'participant' && args[at - 1] === '--by')
   if (byParticipant || args.includes('--participant'))
@@ -19,11 +28,11 @@ export const run: CliCommand['run'] = (workspace, args, io) => {
     )
   const { values, rest } = options(args, OPTIONS)
   const [subject = 'notes', ...others] = positional(rest)
-  const query: QueryOptions = { values, json: asksForJson(args) }
+  const typed: QueryOptions = { values, json: asksForJson(args) }
   if (subject === 'findings' || subject === 'finding')
-    return queryFindings(workspace, others, query, io)
-  if (subject === 'uncited') return queryUncited(workspace, query, io)
-  return countNotes(workspace, [subject, ...others], query, io)
+    return queryFindings(workspace, others, typed, io)
+  if (subject === 'uncited') return queryUncited(workspace, typed, io)
+  return countNotes(workspace, [subject, ...others], typed, io)
 }
 
 const isDimension = (by: string): by is NoteDimension =>
@@ -45,7 +54,8 @@ async function countNotes(
   if (by === 'question' || question !== undefined) throw new UsageError(QUESTIONS_ON_FINDINGS)
   if (by !== undefined && !isDimension(by))
     throw new UsageError(`Can't group by “${by}”; use one of ${NOTE_DIMENSIONS.join(', ')}.`)
-  const counts = await queryNotes(workspace, { filters, by })
+  const study = filters.study && (await studyTyped(workspace, filters.study))
+  const counts = await queryNotes(workspace, { filters: { ...filters, study }, by })
   if (json) printJson(io, counts)
   else for (const line of countLines(counts)) io.out(line)
   return 0

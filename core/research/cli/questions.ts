@@ -6,6 +6,7 @@ import {
 import type { CliCommand } from '../../kernel/model/module'
 import { findStudy } from '../studies/study-file'
 import { asksForJson, fields, printJson } from './output'
+import { studyTyped } from './records'
 
 export const run: CliCommand['run'] = async (workspace, args, io) => {
   const [ref] = positional(args)
@@ -13,7 +14,7 @@ export const run: CliCommand['run'] = async (workspace, args, io) => {
     throw new UsageError(
       'Which Study? Pass its id or folder, e.g. `quillmoor questions studies/onboarding` (see `quillmoor studies`).',
     )
-  const { path } = await findStudy(workspace, ref)
+  const { path } = await findStudy(workspace, await studyTyped(workspace, ref))
   await pinResearchQuestions(workspace, path)
   const questions = await readResearchQuestions(workspace, path)
   if (asksForJson(args)) printJson(io, questions)

@@ -3,15 +3,14 @@ import { plural } from '../../base/text'
 import type { CliCommand } from '../../kernel/model/module'
 import { readSummary } from '../summaries/session-summary'
 import { asksForJson, fields, printJson } from './output'
+import { sessionTyped } from './records'
 
 export const run: CliCommand['run'] = async (workspace, args, io) => {
   const [session, ...others] = positional(args)
   if (!session || others.length > 0)
     throw new UsageError('Name one Session, by id (e.g. S03) or folder.')
-  const { file, exists, notes, currentHash, notesHash, stale, provenance } = await readSummary(
-    workspace,
-    session,
-  )
+  const summary = await readSummary(workspace, await sessionTyped(workspace, session))
+  const { file, exists, notes, currentHash, notesHash, stale, provenance } = summary
   if (asksForJson(args)) {
     const hashes = { notesHash: currentHash, recorded: notesHash }
     printJson(io, { file, exists, notes, ...hashes, stale, provenance })

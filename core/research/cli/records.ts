@@ -1,0 +1,39 @@
+import { messageOf } from '../../base/errors'
+import { basename } from '../../base/text'
+import type { CliIo } from '../../kernel/model/module'
+import type { Workspace } from '../../kernel/model/workspace'
+import { readSession } from '../../sessions/session-records'
+import { referenceFiles } from '../files/record-files'
+import { SessionError, StudyError } from '../model/errors'
+import { NOTES_FILE } from '../model/paths'
+import { notesIn } from '../notes/notes-file'
+import { findStudy } from '../studies/study-file'
+
+/** As shells complete a folder's name: `./studies/checkout/`. */
+export const plainPath = (ref: string): string => ref.replace(/^\.\/|\/+$/g, '')
+
+/** A Study's id or folder as it was typed; an unknown one is answered with the way to find it. */
+export async function studyTyped(workspace: Workspace, typed: string): Promise<string> {
+  const ref = plainPath(typed)
+  await findStudy(workspace, ref).catch((problem) => {
+    throw new StudyError(`${messageOf(problem)}\n\`quillmoor studies\` lists them.`)
+  })
+  return ref
+}
+
+export async function sessionTyped(workspace: Workspace, typed: string): Promise<string> {
+  const ref = plainPath(typed)
+  await readSession(workspace, ref).catch((problem) => {
+    throw new SessionError(
+      `${messageOf(problem)}\nName it by its id (S03) or its folder (studies/<study>/sessions/<name>).`,
+    )
+  })
+  return ref
+}
+
+/** Notes that can't be read are missing from the counts: whoever quotes one should know. */
+export async function tellUnreadNotes(workspace: Workspace, { err }: CliIo): Promise<void> {
+  for (const file of await referenceFiles(workspace))
+    if (basename(file) === NOTES_FILE)
+      await notesIn(workspace, file).catch((problem) => err(messageOf(problem)))
+}
