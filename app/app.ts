@@ -15,6 +15,8 @@ export interface App {
   window: AppWindow | null
   /** At most one is open at a time. */
   workspace: Workspace | null
+  /** Resolves once the window's last Workspace is open, or can't be. */
+  reopened: Promise<void>
   /** The open Workspace's folder on this machine; null until it is set up. */
   workspaceState: string | null
   /** What this machine is called among teammates, while they are told where it is. */

@@ -33,6 +33,7 @@ export async function startApp(
     findGit: withoutGit ? async () => null : findGit,
     window: null,
     workspace: null,
+    reopened: Promise.resolve(),
     workspaceState: null,
     presenceId: null,
     workspaceNumber: 0,

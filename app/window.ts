@@ -29,10 +29,16 @@ export async function createWindow(app: App, bridge: Bridge, env = process.env):
   window.onClosed(() => {
     app.window = null
   })
-  await window.load()
-  const root = env.QUILLMOOR_WORKSPACE ?? (await app.state.load()).lastWorkspace
-  if (root) await open(app, root).catch(() => undefined)
+  // The page asks what is open as soon as it is there: both come up together.
+  app.reopened = reopen(app, env)
+  await Promise.all([window.load(), app.reopened])
   await takePicture(app, env)
+}
+
+async function reopen(app: App, env: NodeJS.ProcessEnv): Promise<void> {
+  const root = env.QUILLMOOR_WORKSPACE ?? (await app.state.load()).lastWorkspace
+  // A folder that is gone leaves the window without a Workspace.
+  if (root) await open(app, root).catch(() => undefined)
 }
 
 /** Aids for making pictures of the window. */

@@ -40,7 +40,7 @@ test('ending the app from outside lets the page save as well', async () => {
 })
 
 test('preferences and the last Workspace are there again after a restart', async () => {
-  const first = await start({ files: { 'notes.md': '' } })
+  const first = await start({ files: { 'notes.md': 'kept' } })
   await first.page.evaluate(() => localStorage.setItem('layout', 'wide'))
   await first.closeWindow()
   const second = await startApp({ home: first.home })
@@ -51,8 +51,9 @@ test('preferences and the last Workspace are there again after a restart', async
       localStorage.getItem('layout'),
       (await quillmoor.workspace.recent()).map(({ name }) => name),
       document.title,
+      await quillmoor.workspace.readFile('notes.md'),
     ]),
-  ).toEqual(['wide', ['Research'], 'Research · Quillmoor'])
+  ).toEqual(['wide', ['Research'], 'Research · Quillmoor', 'kept'])
 })
 
 test('a second start shows the first one’s window and leaves', async () => {

@@ -6,6 +6,8 @@ import type { Args, Channel, Result } from './channels'
 /** What a handler knows of the request besides its arguments. */
 export interface Call {
   app: App
+  /** The number of the Workspace that the answer tells of, so that the page's next requests mean it. */
+  answersFor?: number
   /** The open Workspace. Fails when none is open, or when the page meant an earlier one. */
   workspace(): Workspace
   /** The same for requests that never fail for lack of one: they answer an empty value. */

@@ -8,8 +8,6 @@ import { type Call, type Handler, NoWorkspaceError, OtherWorkspaceError } from '
 export type AllHandlers = { [C in Channel]: Handler<C> }
 type AnyHandler = (call: Call, ...args: unknown[]) => unknown
 
-/** With these the page learns which Workspace its next requests are meant for. */
-const TELLS_WORKSPACE = new Set(['workspace:current', 'workspace:opened'])
 /** One frame: more pushes would only be drawn together. */
 const FRAME_MS = 16
 
@@ -54,15 +52,17 @@ export class Bridge {
   }
 
   private sendEvent(event: string, args: unknown[]): void {
-    this.send({ event, args: packValues(args), ...this.workspaceFor(event) })
+    const told = event === 'workspace:opened' && { workspace: this.app.workspaceNumber }
+    this.send({ event, args: packValues(args), ...told })
   }
 
   private receive({ id, channel, args, workspace }: PageMessage): void {
-    const answersFor = this.workspaceFor(channel)
+    const call = this.callFor(workspace)
     // One-way sends act in the order they came: their handlers run before the next message is read.
-    const work = this.answer(channel, unpackValues(args), workspace).then(
+    const work = this.answer(call, channel, unpackValues(args)).then(
       (result) => {
-        if (id !== undefined) this.send({ id, result: packValues([result]), ...answersFor })
+        if (id === undefined) return
+        this.send({ id, result: packValues([result]), workspace: call.answersFor })
       },
       (problem) => {
         if (id !== undefined) this.send({ id, error: messageOf(problem) })
@@ -73,27 +73,24 @@ export class Bridge {
     void work.finally(() => this.running.delete(work))
   }
 
-  private async answer(channel: string, args: unknown[], meant: number): Promise<unknown> {
+  private async answer(call: Call, channel: string, args: unknown[]): Promise<unknown> {
     if (!Object.hasOwn(channels, channel)) throw new Error(`Unknown request: ${channel}`)
     const handler = this.handlers[channel as Channel] as AnyHandler
-    const { app } = this
-    const isCurrent = meant === app.workspaceNumber
-    return handler(
-      {
-        app,
-        workspace() {
-          if (!app.workspace) throw new NoWorkspaceError()
-          if (!isCurrent) throw new OtherWorkspaceError()
-          return app.workspace
-        },
-        workspaceIfOpen: () => (isCurrent ? app.workspace : null),
-      },
-      ...args,
-    )
+    return handler(call, ...args)
   }
 
-  private workspaceFor(name: string): { workspace?: number } {
-    return TELLS_WORKSPACE.has(name) ? { workspace: this.app.workspaceNumber } : {}
+  private callFor(meant: number): Call {
+    const { app } = this
+    const isCurrent = () => meant === app.workspaceNumber
+    return {
+      app,
+      workspace() {
+        if (!app.workspace) throw new NoWorkspaceError()
+        if (!isCurrent()) throw new OtherWorkspaceError()
+        return app.workspace
+      },
+      workspaceIfOpen: () => (isCurrent() ? app.workspace : null),
+    }
   }
 
   private send(message: MainMessage): void {

@@ -1,10 +1,22 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import { open, workspaceInfo } from '../open-workspace'
 import { openSample } from '../sample/open-sample'
 import { chooseLocation, createDialog, openDialog } from '../workspace-dialogs'
 import { type Handlers, notYet } from './handler'
 
+/**
+ * The page would show its start screen for a moment while the last Workspace opens; a slow drive
+ * mustn't keep it waiting, though.
+ */
+const REOPEN_MS = 2000
+
 export const workspaceHandlers: Handlers<'workspace'> = {
-  'workspace:current': ({ app }) => app.workspace && workspaceInfo(app, app.workspace),
+  async 'workspace:current'(call) {
+    const { app } = call
+    await Promise.race([app.reopened, wait(REOPEN_MS)])
+    call.answersFor = app.workspaceNumber
+    return app.workspace && workspaceInfo(app, app.workspace)
+  },
   'workspace:openDialog': ({ app }) => openDialog(app),
   'workspace:createDialog': ({ app }) => createDialog(app),
   'workspace:googleDrive': () => null,
