@@ -12,6 +12,8 @@ export interface App {
   readonly state: AppState
   /** The git program; null when there is none. */
   findGit(): Promise<string | null>
+  /** The `quillmoor` command of this start; null when it couldn't be written. */
+  cliLauncher: Promise<string | null>
   window: AppWindow | null
   /** At most one is open at a time. */
   workspace: Workspace | null

@@ -5,6 +5,7 @@ import type { App } from './app'
 import { AppState } from './app-state'
 import { handlers } from './bridge/handlers'
 import { Bridge } from './bridge/serve'
+import { setUpCli } from './cli-launcher'
 import { type MoveResult, moveLegacyAppData } from './former-app-data'
 import type { Platform } from './platform/platform'
 import { removeSigns } from './signs'
@@ -31,6 +32,7 @@ export async function startApp(
     privateStore: join(dataFolder, 'private'),
     state: new AppState(dataFolder),
     findGit: withoutGit ? async () => null : findGit,
+    cliLauncher: Promise.resolve(null),
     window: null,
     workspace: null,
     reopened: Promise.resolve(),
@@ -59,6 +61,7 @@ export async function startApp(
   })
   app.state.decideFirstRun()
   platform.serveMedia((request) => serveMedia(app.workspace, request))
+  app.cliLauncher = setUpCli(app, env)
   const opened = createWindow(app, bridge, env)
   if (move.error) void tellFailedMove(platform, move, dataFolder)
   life.onActivated(() => {

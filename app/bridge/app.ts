@@ -1,5 +1,6 @@
 import { accountName, readMe, writeMe } from '../../core/sharing/identity'
 import type { App } from '../app'
+import { installCliResult, installedSystemWide } from '../cli-launcher'
 import type { Me } from './channels'
 import { type Handlers, notYet } from './handler'
 
@@ -23,8 +24,11 @@ export const appHandlers: Handlers<'app'> = {
     return { ...saved, set: true }
   },
   'app:setFullScreen': ({ app }, on) => app.window?.setFullScreen(on) ?? false,
-  'app:cli': () => ({ installed: false }),
-  'app:installCli': notYet('Installing the quillmoor command'),
+  async 'app:cli'({ app }) {
+    const launcher = await app.cliLauncher
+    return { installed: launcher !== null && (await installedSystemWide(launcher)) }
+  },
+  'app:installCli': ({ app }) => installCliResult(app),
   'app:installGitTools': notYet('Installing git'),
   'app:hasGit': async ({ app }) => (await app.findGit()) !== null,
   'app:openLink'({ app }, key) {
