@@ -1,0 +1,190 @@
+import { rename, symlink } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { temporaryFolder, temporaryWorkspace } from '../test/temporary-workspace'
+import { toolIn } from '../test/tool'
+
+/** A Workspace with a shell in its folder, or below it. */
+async function workspaceWithShell(files: Record<string, string> = {}, below = '.') {
+  const made = await temporaryWorkspace({ files })
+  const env = { QUILLMOOR_DATA: made.dataRoot }
+  return { ...made, env, run: toolIn({ cwd: join(made.root, below), env }) }
+}
+
+test.each<[string, number, string]>([
+  ['frobnicate', 2, 'Unknown command: frobnicate. Run `quillmoor help` for the list.'],
+  ['validate gone', 2, 'No such file or folder: gone'],
+  ['validate ..', 2, 'Outside the Workspace: ..'],
+  ['open', 2, 'Usage: quillmoor open <id or path>, e.g. `quillmoor open S01`.'],
+  ['open S01 12:34', 2, 'Usage: quillmoor open <id or path>, e.g. `quillmoor open S01`.'],
+  ['open S09', 2, 'Nothing to open at “S09”: not a known ID or a file in this Workspace.'],
+  ['seek S01', 2, 'Say when: `quillmoor seek S01 12:34`, or seek to a Note by its id.'],
+  ['seek S01 12:', 2, "“12:” isn't a time; use seconds (754), mm:ss (12:34) or h:mm:ss (1:02:03)."],
+  [
+    'seek S01 12:34',
+    3,
+    "The Quillmoor app isn't running. Open it on this Workspace, then try again.",
+  ],
+  ['undo 0', 1, 'No such entry in the History: 0'],
+  [
+    'merge-driver a b c',
+    2,
+    'Usage: quillmoor merge-driver <base> <ours> <theirs> <path> (git runs it; the app sets it up).',
+  ],
+])('`quillmoor %s` exits with %i', async (typed, code, message) => {
+  const { run } = await workspaceWithShell({
+    'studies/a/sessions/s/session.yaml': 'id: S01\nname: Ana\n',
+  })
+  expect(await run(typed.split(' '))).toEqual({ code, out: [], err: [message] })
+})
+
+test('a Workspace is found from any folder in it, by its links and by --workspace', async () => {
+  const { root, env, run } = await workspaceWithShell({ 'notes/a.yaml': 'a: 1' }, 'notes')
+  const checked = { code: 0, out: ['✓ 1 file checked, no problems.'], err: [] }
+  expect(await run(['validate', 'a.yaml'])).toEqual(checked)
+  const outside = await temporaryFolder()
+  await symlink(root, join(outside, 'link'))
+  const far = toolIn({ cwd: outside, env })
+  expect(await far(['validate', join(root, 'notes'), '--workspace', 'link'])).toEqual(checked)
+  expect(await far(['studies'])).toEqual({
+    code: 2,
+    out: [],
+    err: [
+      `Not inside a Quillmoor Workspace: ${outside}`,
+      'Run quillmoor from the Workspace folder, or pass --workspace <folder>.',
+    ],
+  })
+})
+
+test('the help lists every command below each other', async () => {
+  const { out } = await toolIn({ cwd: '/' })([])
+  const rows = out.filter((line) => line.startsWith('  '))
+  expect(rows.map((row) => row.trim().split(' ')[0]).join(' ')).toBe(
+    'validate open seek focus history undo sync merge-driver analysis query next studies questions codes export report insights summary help',
+  )
+  const summaries = ['Check files', 'Count Notes', 'Show this help']
+  expect(
+    new Set(summaries.map((text) => rows.find((row) => row.includes(text))?.indexOf(text))).size,
+  ).toBe(1)
+})
+
+test('problems are listed with their lines and fixes', async () => {
+  const { run } = await workspaceWithShell({ 'a.yaml': 'a: 1\nb: [', 'b.json': '{' })
+  const { code, out } = await run(['validate'])
+  expect(code).toBe(1)
+  expect(out[0]).toMatch(/^a\.yaml:2 {2}error {2}Invalid YAML: /)
+  expect(out[1]).toMatch(/^ {4}fix: Fix the YAML syntax/)
+  expect(out.slice(-2)).toEqual(['', '✗ 2 errors, 0 warnings in 3 files checked.'])
+})
+
+const PLAN = 'studies/a/plan/plan.md'
+const withQuestion = { [PLAN]: '## Research questions\n\n- Why do people leave?\n' }
+
+test('what a command changes is one entry, the agent’s in its shell; undo spares later changes', async () => {
+  const { run, env, root, read, write } = await workspaceWithShell(withQuestion)
+  const asked = ['questions', 'studies/a/']
+  expect((await run(asked)).out).toEqual(['RQ 1\trq-people-leave\tWhy do people leave?'])
+  const { out } = await run(['history'])
+  expect(out).toEqual([
+    expect.stringMatching(
+      /^\w+-\w+ {2}\d{4}-\d\d-\d\d \d\d:\d\d {2}quillmoor questions {2}1 file$/,
+    ),
+    `    changed ${PLAN}`,
+  ])
+  const entry = out[0]!.split(' ')[0]!
+
+  await write(PLAN, 'mine')
+  expect(await run(['undo', entry])).toEqual({
+    code: 1,
+    out: [],
+    err: [
+      'Changed since, so undoing would overwrite:',
+      `  ${PLAN} (outside the app)`,
+      'Run again with --force to restore anyway.',
+    ],
+  })
+  expect((await run(['undo', entry, '--force'])).out).toEqual(['✓ Undid “quillmoor questions”.'])
+  expect(await read(PLAN)).toBe(withQuestion[PLAN])
+
+  await run(['history', '--hook', 'prompt'], { session_id: 's', prompt: '/write-plan', cwd: root })
+  await toolIn({ cwd: root, env: { ...env, CLAUDECODE: '1' } })(asked)
+  expect((await run(['history'])).out[0]).toMatch(/ {2}Agent: write-plan {2}1 file$/)
+})
+
+test('an agent’s edits are one entry, and its mistakes come back to it', async () => {
+  const { run, root, workspace, write } = await workspaceWithShell()
+  const hook = (kind: string, path: string) =>
+    run(['history', '--hook', kind], {
+      session_id: 's',
+      cwd: root,
+      tool_input: { file_path: path },
+    })
+  const silent = { code: 0, out: [], err: [] }
+  expect(await run(['history', '--hook', 'prompt'], { session_id: 's', cwd: root })).toEqual(silent)
+  for (const path of ['a.yaml', 'new/b.md']) {
+    expect(await hook('before', path)).toEqual(silent)
+    await write(path, 'a: [')
+    expect(await hook('after', join(root, path))).toEqual(silent)
+  }
+  expect(await hook('before', '/elsewhere/c.md')).toEqual(silent)
+  expect(
+    (await workspace.history.list()).map(({ label, actor, files }) => [label, actor, files.length]),
+  ).toEqual([['Agent', 'agent', 2]])
+
+  const check = (path: string) =>
+    run(['validate', '--hook'], { cwd: root, tool_input: { file_path: path } })
+  const { code, out, err } = await check('a.yaml')
+  expect([code, out, err[0]]).toEqual([
+    2,
+    [],
+    'quillmoor validate found problems in a.yaml; fix them before continuing:',
+  ])
+  expect(err[1]).toMatch(/^a\.yaml:1 {2}error {2}Invalid YAML/)
+  for (const path of ['new/b.md', 'gone.yaml', '/elsewhere/c.yaml'])
+    expect(await check(path)).toEqual(silent)
+})
+
+test('hooks never disturb the agent', async () => {
+  const { run } = await workspaceWithShell()
+  const hooks = [
+    'history --hook',
+    'history --hook dance',
+    'history --hook before',
+    'history --hook prompt',
+    'history --hook stop',
+    'validate --hook',
+  ]
+  for (const hook of hooks)
+    for (const input of ['', 'not JSON', '[]', '{"tool_input":7}'])
+      expect([hook, input, await run(hook.split(' '), input)]).toEqual([
+        hook,
+        input,
+        { code: 0, out: [], err: [] },
+      ])
+})
+
+test('the agent learns what the researcher has in front', async () => {
+  const { run, workspace, root } = await workspaceWithShell({ 'notes.md': '' })
+  const nothing = 'Nothing is open in Quillmoor: no tab in front, or the app is closed.'
+  expect((await run(['focus'])).out).toEqual([nothing])
+  await workspace.setFocus({ file: 'notes.md' })
+  const line = "Open in Quillmoor: File 'notes.md' (notes.md)"
+  expect((await run(['focus'])).out).toEqual([line])
+  const { out } = await run(['history', '--hook', 'prompt'], {
+    cwd: root,
+    hook_event_name: 'BeforeAgent',
+  })
+  expect(out.map((text) => JSON.parse(text))).toEqual([
+    { hookSpecificOutput: { hookEventName: 'BeforeAgent', additionalContext: line } },
+  ])
+})
+
+test('a hook in a Workspace of the app’s former name takes it over first', async () => {
+  const { run, root, workspace, write } = await workspaceWithShell()
+  await rename(join(root, '.quillmoor'), join(root, '.tolvane'))
+  const input = { cwd: root, tool_input: { file_path: 'a.md' } }
+  await run(['history', '--hook', 'before'], input)
+  await write('a.md', 'new')
+  await run(['history', '--hook', 'after'], input)
+  expect((await workspace.history.list())[0]?.files).toHaveLength(1)
+})
