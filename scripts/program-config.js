@@ -41,7 +41,6 @@ export const programConfig = () => ({
     '@fugood/*',
     '@lydell/node-pty',
     '@photostructure/sqlite',
-    'open',
     'pdfjs-dist',
     'sherpa-onnx-node',
     'trash',
