@@ -1,13 +1,8 @@
-import { execFile } from 'node:child_process'
-import { existsSync } from 'node:fs'
 import { writeFile } from 'node:fs/promises'
-import { join, resolve } from 'node:path'
-import { promisify } from 'node:util'
+import { join } from 'node:path'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import { type Bench, readEveryFile } from './measure'
 
-const run = promisify(execFile)
-const TOOL = resolve('dist/tool.js')
 const FILES = 10_000
 
 export default async function kernel({ measure, reference, open, folder }: Bench): Promise<void> {
@@ -23,17 +18,6 @@ export default async function kernel({ measure, reference, open, folder }: Bench
     reopen(await folder('data')),
   )
   await measure('opening 10,000 files, later', 1000, () => reopen(), { warmUps: 1 })
-
-  const start = (...args: string[]) => run(process.execPath, args, { cwd: root })
-  await measure('starting `node -e 0`', null, () => start('-e', '0'))
-  if (existsSync(TOOL)) {
-    await measure('starting `quillmoor help`', 150, () => start(TOOL, 'help'))
-    await measure('an agent’s hook before it writes', 150, () => {
-      const hook = start(TOOL, 'history', '--hook', 'before')
-      hook.child.stdin?.end(JSON.stringify({ tool_input: { file_path: join(root, 'notes.md') } }))
-      return hook
-    })
-  }
 
   const open10k = workspace as unknown as Workspace
   for (let n = 0; n < 200; n++) await open10k.writeFile('notes.md', `Entry ${n}`)
