@@ -138,7 +138,9 @@ export type ToDesktop =
 export type FromDesktop =
   /** The page (re)loaded and listens. */
   | { ready: true }
+  /** An item of the menu bar. */
   | { chosen: number }
+  /** The same as a standard item, from elsewhere. */
   | { act: StandardItem }
   /** What was drawn is closed; null when it was dismissed. */
   | { closed: number; value: unknown }

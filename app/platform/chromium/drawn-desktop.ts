@@ -52,6 +52,7 @@ const STANDARD: Record<StandardItem, { label: string; key?: string; native?: tru
 export class DrawnDesktop {
   private nextId = 0
   private menus: Menu[] = []
+  /** Those of menu bars before stay: a choice may be on its way while the bar is drawn anew. */
   private readonly clicks = new Map<number, () => void | Promise<void>>()
   private readonly open = new Map<number, { drawn: Drawn; answer(value: unknown): void }>()
   private readonly queries: Queries
@@ -108,7 +109,6 @@ export class DrawnDesktop {
   }
 
   private drawMenuBar(): void {
-    this.clicks.clear()
     const menuBar = this.menus.map(({ label, items }) => ({
       label,
       items: this.drawnItems(items, this.clicks),
