@@ -4,6 +4,7 @@ export interface AnalysisOutput {
   id: string
   kind: 'table' | 'chart' | 'value'
   title: string
+  caption: string | null
   description: string | null
   /** The output's hash when the description was written. */
   described: string | null
@@ -23,6 +24,8 @@ export interface AnalysisRecord {
   /** `an-…`; empty before the first run. */
   id: string
   folder: string
+  /** The folder's own. */
+  name: string
   run: {
     /** ISO time. */
     at: string

@@ -191,10 +191,13 @@ test('a report and an Analysis are shown in a few lines', () => {
   }
   const analysis: AnalysisRecord = {
     id: 'an-1',
+    name: 'sums',
     folder: 'studies/a/analyses/sums',
     run: { at: '2026-02-03T10:11:12.000Z', outcome: 'ok', seconds: 1.5 },
     data: [{ file: 'data.csv' }],
-    outputs: [{ ...output, id: 'qr-1', title: 'Sums', n: 12, base: null, note: 'Rounded' }],
+    outputs: [
+      { ...output, id: 'qr-1', title: 'Sums', caption: null, n: 12, base: null, note: 'Rounded' },
+    ],
     stale: ['analysis.R changed since the last run'],
   }
   const line = '  qr-1\ttable\tSums\tn = 12\toutputs/t.csv'

@@ -8,13 +8,7 @@ import type { View, ViewPlace, ViewTarget } from '../../kernel/model/navigation'
 import type { Workspace } from '../../kernel/model/workspace'
 import { SESSION_FILE, sessionRef } from '../../sessions/model/session'
 import { readSession } from '../../sessions/session-records'
-import {
-  analysisAt,
-  datasetAt,
-  listAnalyses,
-  listDatasets,
-  SCRIPT_FILE,
-} from '../files/quant-lookups'
+import { datasetAt, listAnalyses, listDatasets, SCRIPT_FILE } from '../files/quant-lookups'
 import { CODEBOOK_VIEW } from '../model/constants'
 import { SessionError, SourceError } from '../model/errors'
 import type { ResearchResolution } from '../model/evidence-records'
@@ -107,8 +101,7 @@ const analysis: Finder = async (workspace, asked) => {
     : asked.target.replace(/\/analysis\.(?:R|yaml)$/, '')
   if (!ANALYSIS_FOLDER.test(folder)) return null
   if (!(await workspace.exists(`${folder}/${SCRIPT_FILE}`))) return null
-  const { name } = await analysisAt(workspace, folder)
-  return untimed({ id: 'research.analysis', ref: folder, title: name }, asked)
+  return untimed({ id: 'research.analysis', ref: folder, title: basename(folder) }, asked)
 }
 
 const dataset: Finder = async (workspace, asked) => {
