@@ -95,6 +95,8 @@ async function press(...keys: string[]) {
   }
 }
 
+const copied = () => page.evaluate(() => navigator.clipboard.readText())
+
 const button = (name: string) => `::-p-aria([name="${name}"][role="button"])`
 
 const file = async (name: string, text = name) => {
@@ -144,6 +146,7 @@ test('the menu bar by pointer, the focus staying where somebody types', async ()
   // The standard items work on that field.
   await page.keyboard.type('quote')
   await press('Control+a', 'F10', 'ArrowRight', 'ArrowRight', 'Enter')
+  await expect.poll(copied).toBe('quote')
   await press('End', 'F10', 'ArrowRight', 'ArrowRight', 'ArrowDown', 'Enter')
   const typed = () => page.$eval('#typing', (input) => (input as HTMLInputElement).value)
   await expect.poll(typed).toBe('quotequote')
@@ -180,7 +183,6 @@ test('in a terminal Ctrl with a letter is the program’s, and the app’s keys 
   await expect.poll(() => acts).toEqual(['Save', 'Studies'])
   await page.evaluate('selectAll()')
   await press('Control+Shift+C')
-  const copied = () => page.evaluate(() => navigator.clipboard.readText())
   await expect.poll(copied).toContain('output')
   await press('Control+Shift+V')
   await expect.poll(async () => (await typed()).at(-1)).toContain('output')
@@ -388,13 +390,13 @@ test('recordings play and seek through the media scheme, a piece at a time', asy
 
 test('text and its formatted form are copied together', async () => {
   await platform.copy({ text: '**Key**', html: '<b>Key</b>' })
-  const copied = await page.evaluate(async () => {
+  const kinds = await page.evaluate(async () => {
     const [item] = await navigator.clipboard.read()
     const read = async (type: string) => (await item?.getType(type))?.text()
     return [await read('text/plain'), await read('text/html')]
   })
-  expect(copied[0]).toBe('**Key**')
-  expect(copied[1]).toContain('<b>Key</b>')
+  expect(kinds[0]).toBe('**Key**')
+  expect(kinds[1]).toContain('<b>Key</b>')
 })
 
 test('the Trash takes exactly the path named', async () => {
