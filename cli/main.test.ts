@@ -56,6 +56,20 @@ test('a Workspace is found from any folder in it, by its links and by --workspac
   })
 })
 
+test('a sandbox that hides the app’s own folder is named as the reason', async () => {
+  const { root } = await workspaceWithShell()
+  // Nobody may make folders there, not even root.
+  const run = toolIn({ cwd: root, env: { QUILLMOOR_DATA: '/sys/quillmoor' } })
+  expect(await run(['studies'])).toEqual({
+    code: 2,
+    out: [],
+    err: [
+      `Can't open the Workspace at ${root}: This shell may not write to /sys/quillmoor, where the History is kept.`,
+      'Allow it there, or run the command outside the sandbox.',
+    ],
+  })
+})
+
 test('the help lists every command below each other', async () => {
   const { out } = await toolIn({ cwd: '/' })([])
   const rows = out.filter((line) => line.startsWith('  '))

@@ -1,5 +1,5 @@
 import { UsageError } from '../core/base/command-line'
-import { messageOf } from '../core/base/errors'
+import { messageOf, ReadableError } from '../core/base/errors'
 import { builtInModules, openWorkspace } from '../core/index'
 import type { Workspace } from '../core/kernel/model/workspace'
 import { defaultDataRoot } from '../core/kernel/state-folder'
@@ -11,13 +11,27 @@ export async function openHere<T>(
   { env }: Environment,
   work: (workspace: Workspace) => Promise<T>,
 ): Promise<T> {
-  const options = { modules: builtInModules, watch: false, dataRoot: defaultDataRoot(env) }
+  const dataRoot = defaultDataRoot(env)
+  const options = { modules: builtInModules, watch: false, dataRoot }
   const workspace = await openWorkspace(root, options).catch((problem: unknown) => {
-    throw new UsageError(`Can't open the Workspace at ${root}: ${messageOf(problem)}`)
+    const why = messageOf(explained(problem, dataRoot))
+    throw new UsageError(`Can't open the Workspace at ${root}: ${why}`)
   })
   try {
     return await work(workspace)
+  } catch (problem) {
+    throw explained(problem, dataRoot)
   } finally {
     await workspace.close()
   }
+}
+
+/** Agents often work in a sandbox that lets them write in the Workspace only. */
+function explained(problem: unknown, dataRoot: string): unknown {
+  const { code = '', path } = problem as NodeJS.ErrnoException
+  return ['EACCES', 'EPERM', 'EROFS'].includes(code) && path?.startsWith(dataRoot)
+    ? new ReadableError(
+        `This shell may not write to ${dataRoot}, where the History is kept.\nAllow it there, or run the command outside the sandbox.`,
+      )
+    : problem
 }
