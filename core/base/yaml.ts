@@ -163,9 +163,16 @@ export function readYamlWithLines(text: string): YamlWithLines {
   return { value, problems: [], lineOf }
 }
 
-function parseWithLines(text: string): YamlWithLines {
+/** The same with every scalar as the text it was written as. */
+export const readTextYamlWithLines = (text: string): YamlWithLines =>
+  parseWithLines(text, { schema: 'failsafe', prettyErrors: false })
+
+function parseWithLines(
+  text: string,
+  options: Parameters<typeof parseDocument>[1] = OPTIONS,
+): YamlWithLines {
   const lines = new LineCounter()
-  const document = parseDocument(text, { ...OPTIONS, lineCounter: lines })
+  const document = parseDocument(text, { ...options, lineCounter: lines })
   const lineAt = (offset: number) => lines.linePos(offset).line
   const problems = document.errors.map((error) => ({
     message: error.message.split('\n', 1)[0] ?? '',

@@ -4,6 +4,7 @@ import { DEFAULT_BRAND_FILE, DEFAULT_BRAND_STARTER } from '../reports/model/defa
 import { sessionCommands } from '../sessions/commands'
 import { EARLIER_VERSIONS } from '../skills/earlier-versions'
 import { RESEARCH_INSTRUCTIONS, SKILLS } from '../skills/texts'
+import { validators } from '../validate'
 import { researchCli } from './cli/commands'
 import { codebookStarter } from './codebook/starter-dimensions'
 import { recordCommands } from './commands'
@@ -80,6 +81,7 @@ export const researchModule: Module = {
     ...documentCommands,
     ...sessionCommands,
   },
+  validators,
   cli: researchCli,
   evidence: evidenceVariants,
   locate,

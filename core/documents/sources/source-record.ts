@@ -13,7 +13,7 @@ import { documentKindOf } from '../model/document-kinds'
 import { SOURCE_FORMATS } from '../model/formats'
 import { SOURCE_AREA, SOURCE_FILE, SOURCE_TEXT, type SourceRecord } from '../model/source'
 
-const SOURCE_ID = /^src-[0-9a-z]{10}$/
+export const SOURCE_ID = /^src-[0-9a-z]{10}$/
 const SOURCE_PATH = pathForm(`studies/*/${SOURCE_AREA}/*`)
 
 /** What a `source.yaml` says. Missing, broken or odd files read as empty. */

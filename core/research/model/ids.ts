@@ -14,6 +14,7 @@ export const INSIGHT_ID_HELP = helpFor('ins-')
 
 /** Codes and general tags may have speaking ids: `code-sentiment-pain-point`. */
 export const CODE_ID = /^code-[a-z0-9]+(?:-[a-z0-9]+)*$/
+export const CODE_ID_HELP = helpFor('code-')
 export const DIMENSION_ID = /^dim-[a-z0-9]+(?:-[a-z0-9]+)*$/
 
 /** Participants had ids of their own once; old Findings still list them. */

@@ -14,33 +14,40 @@ import { NotesDocument, notesIn } from './notes-file'
 /** Ids that a file mentions, so that looking for one Note doesn't parse them all. */
 const mentionedNotes: Parser<ReadonlySet<string>> = {
   name: 'mentioned-notes',
-  parse: (text) => new Set(text.match(/note-[0-9a-z]{10}/g)),
+  parse: (text) => new Set(text.match(/note-[0-9a-z]+/g)),
 }
+
+/** For each Note id the notes files that mention it, in the order of the Files pane. */
+export const noteMentions = (
+  workspace: ReadOnlyWorkspace,
+): Promise<ReadonlyMap<string, readonly string[]>> =>
+  sharedInPass(workspace, 'note-mentions', async () => {
+    const files = await referenceFiles(workspace)
+    const mentioned = await Promise.all(
+      files.map((file) => parsedFile(workspace, file, mentionedNotes)),
+    )
+    const mentions = new Map<string, string[]>()
+    for (const [index, ids] of mentioned.entries())
+      for (const id of ids ?? []) {
+        const others = mentions.get(id)
+        if (others) others.push(files[index]!)
+        else mentions.set(id, [files[index]!])
+      }
+    return mentions
+  })
 
 /**
  * A drive's conflict copy (`notes 2.yaml`) holds the same Notes, and sorts
  * before the file that everybody reads: that one comes first here.
  */
-async function notesFiles(workspace: ReadOnlyWorkspace): Promise<string[]> {
-  const files = await referenceFiles(workspace)
+function copiesLast(files: readonly string[]): readonly string[] {
   const isCopy = (file: string) => basename(file) !== NOTES_FILE
   return [...files.filter((file) => !isCopy(file)), ...files.filter(isCopy)]
 }
 
-const mentions = (workspace: ReadOnlyWorkspace) =>
-  sharedInPass(workspace, 'note-mentions', async () => {
-    const files = await notesFiles(workspace)
-    return Promise.all(
-      files.map(async (file) => ({
-        file,
-        ids: await parsedFile(workspace, file, mentionedNotes),
-      })),
-    )
-  })
-
 /** The files to look through for a Note, in order. */
-const filesWith = async (workspace: ReadOnlyWorkspace, id: string): Promise<string[]> =>
-  (await mentions(workspace)).flatMap(({ file, ids }) => (ids?.has(id) ? file : []))
+const filesWith = async (workspace: ReadOnlyWorkspace, id: string): Promise<readonly string[]> =>
+  copiesLast((await noteMentions(workspace)).get(id) ?? [])
 
 /** The first file that holds the Note, and the Note. */
 export async function findNote(
@@ -67,7 +74,9 @@ export async function openNote(workspace: Workspace, id: string): Promise<OpenNo
   const last = lastChanged.get(workspace)
   const near = last ? await openIn(workspace, last, id).catch(() => null) : null
   if (near) return near
-  const files = await (NOTE_ID.test(id) ? filesWith(workspace, id) : notesFiles(workspace))
+  const files = await (NOTE_ID.test(id)
+    ? filesWith(workspace, id)
+    : referenceFiles(workspace).then(copiesLast))
   for (const file of files) {
     const found = await openIn(workspace, file, id)
     if (!found) continue

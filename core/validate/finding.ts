@@ -1,0 +1,181 @@
+import { readResearchQuestions } from '../documents/plan/research-questions'
+import type { FileCheck, Validator } from '../kernel/model/module'
+import { codesFor, readDimensions } from '../research/codebook/codebook-file'
+import { ROLES, SEVERITIES } from '../research/model/constants'
+import { splitFindingBody } from '../research/model/finding-body'
+import { FINDING_ID, FINDING_ID_HELP, OLD_PARTICIPANT_ID } from '../research/model/ids'
+import { FINDING_PATH, studyOfPath } from '../research/model/paths'
+import { type Citation, checkQuantResult, citationsIn } from './evidence'
+import { checkTypedCounts, openText } from './front-matter'
+import { findingIds, sessionIds } from './lookups'
+import { noteHome } from './note-homes'
+import { asJson, type Checked, checkChoice } from './record'
+import { checkId, checkProvenance, checkTags } from './titled-record'
+
+const EXAMPLE = '{ type: transcript-note, v: 1, id: note-…, role: supports }'
+
+export const findingFile: Validator = {
+  id: 'research.finding',
+  matches: (path) => FINDING_PATH.test(path),
+  async check(file) {
+    const { split, front } = openText(
+      file,
+      'This Finding has no front matter.',
+      'Start the file with a `---` block holding `id`, `tags`, `questions`, `evidence`, `notApplicable`, `count` and provenance, closed by `---`.',
+    )
+    if (!splitFindingBody(split.body).headline)
+      file.error('This Finding has no headline.', {
+        line: split.line,
+        fix: 'Write the headline as the first heading after the front matter, e.g. `# New admins abandon SSO setup at the first error`.',
+      })
+    checkTypedCounts(file, split)
+    if (!front) return
+
+    await checkId(file, front, {
+      noun: 'Finding',
+      form: FINDING_ID,
+      help: FINDING_ID_HELP,
+      prefix: 'f-',
+      others: async (id) =>
+        (await findingIds(file.ws))
+          .filter((other) => other.id === id && other.file !== file.path)
+          .slice(0, 1)
+          .map((other) => other.file),
+    })
+    await checkGeneralTags(file, front)
+    await checkQuestions(file, front)
+    await checkNotApplicable(file, front)
+    checkChoice(
+      front,
+      'count',
+      ['on', 'off', true, false],
+      'count must be on or off.',
+      '`count: off` shows "observed across several sessions" instead of a number.',
+    )
+    await checkEvidence(file, front)
+    checkProvenance(front, 'Finding', 'synthesise-study')
+    checkChoice(
+      front,
+      'severity',
+      [...SEVERITIES, null],
+      `severity must be ${SEVERITIES.join(', ')}, not ${asJson(front.record.severity)}.`,
+      'A report shows it on the Finding’s badge, “16/20 sessions · Major”; remove the line for a Finding not rated.',
+    )
+  },
+}
+
+async function checkGeneralTags({ ws, path }: FileCheck, front: Checked): Promise<void> {
+  const topics = new Set<unknown>((await codesFor(ws, studyOfPath(path))).map(({ id }) => id))
+  checkTags(front, await readDimensions(ws), {
+    item: 'findings',
+    refusal: (tag) =>
+      topics.has(tag)
+        ? `${tag} is a topic code; a Finding carries general tags only (e.g. Insight type).`
+        : `${asJson(tag)} is not a general tag in the Codebook.`,
+    fix: 'Use general tag values for findings (`quillmoor codes`), or remove it.',
+  })
+}
+
+async function checkQuestions({ ws, path }: FileCheck, { record, place }: Checked): Promise<void> {
+  const { questions = [] } = record
+  if (!Array.isArray(questions)) {
+    place.error('questions', 'questions must be a list of rq- ids.')
+    return
+  }
+  const planned = await readResearchQuestions(ws, studyOfPath(path))
+  for (const [index, question] of questions.entries())
+    if (!planned.some(({ id }) => id === question))
+      place.error(
+        ['questions', index],
+        `${asJson(question)} is not a research question in the Study's plan.`,
+        'Use an `rq-` id listed under `## Research questions` in the plan.',
+      )
+}
+
+async function checkNotApplicable(
+  { ws, path }: FileCheck,
+  { record, place }: Checked,
+): Promise<void> {
+  const { notApplicable = [] } = record
+  if (!Array.isArray(notApplicable)) {
+    place.error('notApplicable', 'notApplicable must be a list of S… ids.')
+    return
+  }
+  const counted = (await sessionIds(ws, studyOfPath(path))).filter((each) => !each.stakeholder)
+  for (const [index, session] of notApplicable.entries()) {
+    if (typeof session === 'string' && OLD_PARTICIPANT_ID.test(session)) continue
+    if (!counted.some(({ id }) => id === session))
+      place.error(
+        ['notApplicable', index],
+        `${asJson(session)} is not a Session of this Study that counts.`,
+        'List Session ids (S…) from session.yaml in the Study’s sessions/ folders; stakeholder interviews never count.',
+      )
+  }
+}
+
+async function checkEvidence(file: FileCheck, { record, place }: Checked): Promise<void> {
+  const { evidence = [] } = record
+  if (!Array.isArray(evidence)) {
+    place.error(
+      'evidence',
+      'evidence must be a list of Evidence References with a role.',
+      `Write each as \`- ${EXAMPLE}\`.`,
+    )
+    return
+  }
+  if (evidence.length === 0)
+    place.warning(
+      'evidence',
+      'This Finding cites no evidence yet.',
+      'Cite the Notes and Quant Results it rests on under `evidence:` (role: supports or contradicts).',
+    )
+  const entries = place.at('evidence')
+  for (const citation of citationsIn(evidence, entries, EXAMPLE)) {
+    const { ref, role, index, repeated } = citation
+    if (!(ROLES as readonly unknown[]).includes(role))
+      entries.error(index, `The role of ${ref.id} must be supports or contradicts.`)
+    if (repeated)
+      entries.warning(
+        index,
+        `${ref.id} is cited twice.`,
+        'Cite each piece of evidence once, with one role.',
+      )
+    await checkCited(file, citation, entries)
+  }
+}
+
+async function checkCited(
+  { ws, path }: FileCheck,
+  { ref: { type, id }, index }: Citation,
+  entries: Checked['place'],
+): Promise<void> {
+  const study = studyOfPath(path)
+  if (type === 'transcript-note' || type === 'source-note') {
+    const home = await noteHome(ws, id)
+    if (home === null) {
+      entries.error(
+        index,
+        `${id} is not a Note in the Workspace.`,
+        'Cite an existing Note by its exact id, or remove the line.',
+      )
+      return
+    }
+    const isOnDocument = /\/sources\/[^/]+$/.test(home)
+    if (isOnDocument && type !== 'source-note')
+      entries.error(index, `${id} is a Note on a Document: its type is source-note.`)
+    if (!isOnDocument && type !== 'transcript-note')
+      entries.error(index, `${id} is a Note on a Session: its type is transcript-note.`)
+    if (!home.startsWith(`${study}/`))
+      entries.warning(index, `${id} is a Note of another Study (${home}); it doesn't count here.`)
+  } else if (type === 'quant-result') {
+    await checkQuantResult(ws, id, entries, index, {
+      study,
+      otherStudy: "A Finding rests on its own Study's evidence; an Insight can cite both Studies.",
+    })
+  } else if (type !== 'study-finding') {
+    entries.error(
+      index,
+      `A Finding cites Notes (transcript-note, source-note) and Quant Results (quant-result), not ${type}.`,
+    )
+  }
+}

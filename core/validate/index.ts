@@ -1,0 +1,35 @@
+import type { Validator } from '../kernel/model/module'
+import { boardViewFile } from './board-view'
+import { codebookFile } from './codebook'
+import { documentFile } from './document'
+import { findingFile } from './finding'
+import { formerHighlights } from './former-highlights'
+import { insightFile } from './insight'
+import { notesFile } from './notes'
+import { discussionGuide, surveyQuestions } from './plan-files'
+import { sessionFile } from './session'
+import { studyFile } from './study'
+import { summaryFile } from './summary'
+import { synthesisFile } from './synthesis'
+import { transcriptFile } from './transcript'
+
+/**
+ * One for each kind of research file. An error says that a file breaks a rule
+ * the app relies on; a warning, that something is missing or stale.
+ */
+export const validators: Validator[] = [
+  studyFile,
+  codebookFile,
+  sessionFile,
+  transcriptFile,
+  summaryFile,
+  findingFile,
+  synthesisFile,
+  insightFile,
+  boardViewFile,
+  documentFile,
+  notesFile,
+  discussionGuide,
+  surveyQuestions,
+  formerHighlights,
+]

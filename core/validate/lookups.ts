@@ -1,0 +1,139 @@
+import { basename, dirname } from '../base/text'
+import { SOURCE_AREA, SOURCE_FILE } from '../documents/model/source'
+import type { ReadOnlyWorkspace } from '../kernel/model/workspace'
+import { parsedFile, sharedInPass } from '../kernel/parsed-files'
+import { readCodebookFiles } from '../research/codebook/codebook-file'
+import { frontFile, readMappingFile } from '../research/files/parsed-text'
+import { trimmed } from '../research/files/record-fields'
+import { findingFiles, insightFiles } from '../research/files/record-files'
+import { STUDY_FILE } from '../research/model/paths'
+import { readStudy, studyFolders } from '../research/studies/study-file'
+import { SESSION_FILE } from '../sessions/model/session'
+import { sessionFolders } from '../sessions/session-records'
+
+/**
+ * What a rule that spans files asks of the others. What can't be read there is
+ * passed over: it has issues of its own.
+ */
+
+/** A record's id and the file that carries it. */
+export interface Carrier {
+  id: string
+  file: string
+}
+
+export async function studyWithId(
+  workspace: ReadOnlyWorkspace,
+  id: string,
+  except: string,
+): Promise<string | null> {
+  for (const folder of await studyFolders(workspace)) {
+    const file = `${folder}/${STUDY_FILE}`
+    if (file !== except && (await readStudy(workspace, folder)).id === id) return file
+  }
+  return null
+}
+
+export interface OtherCode extends Carrier {
+  /** Empty for a general tag, whose name is free for codes too. */
+  name: string
+}
+
+/** The codes and general tags of every codebook but one. */
+export async function codesElsewhere(
+  workspace: ReadOnlyWorkspace,
+  except: string,
+): Promise<OtherCode[]> {
+  const files = await readCodebookFiles(workspace)
+  return files
+    .filter(({ path }) => path !== except)
+    .flatMap(({ path, entries, dimensionEntries }) => [
+      ...entries.map(({ id, name }) => ({
+        id,
+        name: typeof name === 'string' ? trimmed(name) : id,
+        file: path,
+      })),
+      ...dimensionEntries.flatMap(({ values }) =>
+        values.map(({ id }) => ({ id, name: '', file: path })),
+      ),
+    ])
+}
+
+async function inAllStudies<Found>(
+  workspace: ReadOnlyWorkspace,
+  find: (study: string) => Promise<Found[]>,
+): Promise<Found[]> {
+  const found = await Promise.all((await studyFolders(workspace)).map(find))
+  return found.flat()
+}
+
+export interface SessionCarrier extends Carrier {
+  stakeholder: boolean
+}
+
+export const sessionIds = (
+  workspace: ReadOnlyWorkspace,
+  study: string,
+): Promise<SessionCarrier[]> =>
+  sharedInPass(workspace, `session-ids\0${study}`, async () => {
+    const folders = await sessionFolders(workspace, study)
+    const sessions = await Promise.all(
+      folders.map(async (folder) => {
+        const file = `${folder}/${SESSION_FILE}`
+        const { id, kind } = await readMappingFile(workspace, file)
+        return typeof id === 'string' ? [{ id, file, stakeholder: kind === 'stakeholder' }] : []
+      }),
+    )
+    return sessions.flat()
+  })
+
+/** The Session that keeps an id which copied folders carry too. */
+export async function keeperOf(
+  workspace: ReadOnlyWorkspace,
+  id: string,
+  duplicates: ReadonlyMap<string, string>,
+): Promise<string | null> {
+  const sessions = await inAllStudies(workspace, (study) => sessionIds(workspace, study))
+  const keeper = sessions.find(
+    (session) => session.id === id && !duplicates.has(dirname(session.file)),
+  )
+  return keeper?.file ?? null
+}
+
+export const documentIds = (workspace: ReadOnlyWorkspace): Promise<Carrier[]> =>
+  sharedInPass(workspace, 'document-ids', () =>
+    inAllStudies(workspace, async (study) => {
+      const entries = await workspace.list(`${study}/${SOURCE_AREA}`)
+      const documents = await Promise.all(
+        entries.map(async ({ kind, path }) => {
+          const file = `${path}/${SOURCE_FILE}`
+          const id = kind === 'dir' && (await readMappingFile(workspace, file)).id
+          return typeof id === 'string' ? [{ id, file }] : []
+        }),
+      )
+      return documents.flat()
+    }),
+  )
+
+const idInFront = async (workspace: ReadOnlyWorkspace, file: string): Promise<unknown> =>
+  (await parsedFile(workspace, file, frontFile))?.map.id
+
+/** By the id in its file, else by the file's name. */
+export const findingIds = (workspace: ReadOnlyWorkspace): Promise<Carrier[]> =>
+  sharedInPass(workspace, 'finding-carriers', async () => {
+    const files = await findingFiles(workspace)
+    return Promise.all(
+      files.map(async (file) => {
+        const id = await idInFront(workspace, file)
+        return { id: typeof id === 'string' ? id : basename(file).replace(/\.md$/, ''), file }
+      }),
+    )
+  })
+
+export const insightIds = (
+  workspace: ReadOnlyWorkspace,
+): Promise<{ id: unknown; file: string }[]> =>
+  sharedInPass(workspace, 'insight-carriers', async () => {
+    const files = await insightFiles(workspace)
+    return Promise.all(files.map(async (file) => ({ id: await idInFront(workspace, file), file })))
+  })
