@@ -59,3 +59,12 @@ test('problems and keys are found on their lines', () => {
   expect(good.lineOf(['b', 1, 'missing'])).toBe(4)
   expect(readYamlWithLines('a: 1\nb: [1,\n').problems[0]?.line).toBeGreaterThan(1)
 })
+
+test.each([
+  ['text: Quote: a tool', 'Put a text with a colon in quotes.'],
+  ['text: "No" she said', 'The text goes on after its closing quote'],
+  ['text:No\nid: 1', 'a key ends with a colon and a space'],
+  ['text: @home', 'Put a text that begins with this character in quotes.'],
+])('%j is told in plain words', (text, words) => {
+  expect(readYamlWithLines(text).problems[0]?.message).toContain(words)
+})

@@ -144,6 +144,30 @@ export interface YamlProblem {
   line: number
 }
 
+/** The mistakes people make most; the library tells them in terms of how it reads. */
+const PLAIN_WORDS: [library: string, plain: string][] = [
+  [
+    'Nested mappings are not allowed in compact mappings',
+    'A value can\'t hold another "key: value". Put a text with a colon in quotes.',
+  ],
+  [
+    'Unexpected scalar at node end',
+    'The text goes on after its closing quote or bracket. Put all of it in quotes, and write \\" for quotes inside.',
+  ],
+  [
+    'Implicit keys need to be on a single line',
+    'This line is no "key: value": a key ends with a colon and a space.',
+  ],
+  ['Unexpected block-seq-ind on same line with key', 'A list begins on the line below its key.'],
+  ['Plain value cannot start with', 'Put a text that begins with this character in quotes.'],
+  ['Map keys must be unique', 'This key is there already. Keep one of the two.'],
+]
+
+const inPlainWords = (message: string): string =>
+  PLAIN_WORDS.find(([library]) => message.startsWith(library))?.[1] ??
+  message.split('\n', 1)[0] ??
+  ''
+
 interface YamlWithLines {
   value: unknown
   problems: YamlProblem[]
@@ -175,7 +199,7 @@ function parseWithLines(
   const document = parseDocument(text, { ...options, lineCounter: lines })
   const lineAt = (offset: number) => lines.linePos(offset).line
   const problems = document.errors.map((error) => ({
-    message: error.message.split('\n', 1)[0] ?? '',
+    message: inPlainWords(error.message),
     line: lineAt(error.pos[0]),
   }))
   for (const { source, range } of lostAliases(document)) {
