@@ -209,7 +209,9 @@ test('a context menu answers when it has closed, after the click', async () => {
 test.each([
   ['Enter', 0],
   ['Escape', 1],
+  // Round the end and back, never out of the question.
   ['Tab Enter', 1],
+  ['Tab Shift+Tab Enter', 0],
 ])('a message box: %s presses button %i', async (keys, expected) => {
   const answer = platform.ask({
     kind: 'warning',
@@ -268,6 +270,7 @@ test('a folder is picked, after making it', async () => {
   })
   await page.waitForSelector('dialog[open]')
   await page.click(button('New Folder'))
+  await page.waitForSelector('dialog dialog[open]')
   await page.keyboard.type('Team research')
   await press('Enter')
   await page.waitForFunction(() => document.querySelectorAll('dialog').length === 1)

@@ -1,5 +1,4 @@
 import { spawn } from 'node:child_process'
-import { existsSync } from 'node:fs'
 import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
@@ -122,14 +121,19 @@ const withoutOwn = (env: NodeJS.ProcessEnv): NodeJS.ProcessEnv =>
 /** The window's page, through the port that only tests open. */
 export async function pageBehind(port: string, checkAlive = () => {}): Promise<Page> {
   const until = Date.now() + START_MS
-  while (!existsSync(port)) {
+  const address = async () => {
+    const [number, path] = (await readFile(port, 'utf8').catch(() => '')).split('\n')
+    return number && path ? `ws://127.0.0.1:${number}${path}` : null
+  }
+  let endpoint = await address()
+  while (!endpoint) {
     checkAlive()
     if (Date.now() > until) throw new Error('The window didn’t open')
     await wait(20)
+    endpoint = await address()
   }
-  const [number, path] = (await readFile(port, 'utf8')).split('\n')
   const browser = await puppeteer.connect({
-    browserWSEndpoint: `ws://127.0.0.1:${number}${path}`,
+    browserWSEndpoint: endpoint,
     defaultViewport: null,
   })
   const target = await browser.waitForTarget((found) => found.url().startsWith('https://'), {

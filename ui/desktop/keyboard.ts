@@ -59,6 +59,22 @@ function belongsToBrowser(event: KeyboardEvent): boolean {
   return /^F([15-9]|1[0-2])$/.test(name)
 }
 
+const FIELDS =
+  'a[href], button:enabled, input:enabled, select:enabled, textarea:enabled, [tabindex]'
+
+/** Tab goes round inside a dialog; the browser would lead it out of the page and back. */
+function staysInDialog(event: KeyboardEvent): boolean {
+  const dialog = document.activeElement?.closest('dialog:modal')
+  if (event.key !== 'Tab' || !dialog) return false
+  const inside = [...dialog.querySelectorAll<HTMLElement>(FIELDS)].filter(
+    (field) => field.tabIndex >= 0 && field.checkVisibility(),
+  )
+  const [end, start] = event.shiftKey ? [inside[0], inside.at(-1)] : [inside.at(-1), inside[0]]
+  if (document.activeElement !== end) return false
+  start?.focus()
+  return true
+}
+
 const taken = (event: Event): void => {
   event.preventDefault()
   event.stopImmediatePropagation()
@@ -79,8 +95,8 @@ export function listenToKeys(): void {
   addEventListener('keydown', (event) => {
     if (event.isComposing || event.defaultPrevented) return
     const terminal = inTerminal()
-    if ((!terminal && (runShortcut(event) || opensMenuBar(event))) || belongsToBrowser(event))
-      event.preventDefault()
+    const handled = !terminal && (staysInDialog(event) || runShortcut(event) || opensMenuBar(event))
+    if (handled || belongsToBrowser(event)) event.preventDefault()
   })
   addEventListener('blur', () => openMenu() && dismiss())
   addEventListener('resize', () => openMenu() && dismiss())
