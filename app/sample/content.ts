@@ -155,7 +155,7 @@ export const FINDINGS: readonly SampleFinding[] = [
   {
     headline: 'Single sign-on ends the first setup session',
     narrative:
-      "Two of the three admins came to single sign-on within minutes, couldn't finish it alone and closed the window; they were back days later. The third found the small link that skips it and lost no time.",
+      "Admins came to single sign-on within minutes, couldn't finish it alone and closed the window; they were back days later. Where somebody found the small link that skips it, no time was lost.",
     tag: 'code-insight-ux-issue',
     questions: ['rq-setup'],
     supports: [0, 3],
