@@ -189,6 +189,10 @@ test('a clone knows whose recording has not come along', async () => {
   expect(await recordingOf('S01')).toMatchObject({ ...absent, lfs: false })
   expect(await recordingOf('S02')).toMatchObject({ ...absent, lfs: true })
   await expect(transcribeSession(workspace, 'S01')).rejects.toThrow('is on another Mac')
+  // Nothing to mend in the Session's file, so checking it fails nobody else's work.
+  expect((await workspace.validate([folder('a')])).issues).toMatchObject([
+    { severity: 'warning', fix: "It is on Ben's Mac. Leave this line as it is." },
+  ])
   await write(`${folder('a')}/recording.mp4`, 'moving pictures')
   expect(await recordingOf('S01')).toMatchObject({ missing: false, elsewhere: false, owner: null })
 })
