@@ -71,3 +71,5 @@ export function changesOf(events: HistoryEvent[]): Change[] {
 
 export const isWithin = (folder: string, path: string): boolean =>
   path === folder || path.startsWith(`${folder}/`)
+
+export const areApart = (a: string, b: string): boolean => !isWithin(a, b) && !isWithin(b, a)

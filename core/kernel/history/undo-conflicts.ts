@@ -2,7 +2,7 @@ import { lstat } from 'node:fs/promises'
 import type { HistoryEntry, UndoConflict } from '../model/history'
 import type { Workspace } from '../model/workspace'
 import { isThere } from '../workspace-path'
-import { type Change, isWithin } from './entry-log'
+import { areApart, type Change, isWithin } from './entry-log'
 
 /** What isn't as the entry left it, and which later entries touched it. */
 export async function conflictsOf(
@@ -16,7 +16,7 @@ export async function conflictsOf(
     const { place, taken } = placeAfter('from' in change ? change.to : change.path, later)
     if ('from' in change) {
       const there = taken || (await isThere(workspace.absolutePath(place)))
-      const free = later.some((each) => isWithin(change.from, endOf(each)))
+      const free = later.some((each) => !areApart(change.from, endOf(each)))
       if (there && (free || (await isFree(workspace, change.from, place)))) continue
     } else if (taken || (await isAsLeft(workspace, place, change.after))) continue
     changed.add(place)

@@ -67,6 +67,13 @@ test.each<[string, (workspace: Workspace) => Promise<void>]>([
     },
   ],
   [
+    'a folder replaced by a file of its name',
+    async (ws) => {
+      await ws.remove('studies/a')
+      await ws.createFile('studies/a', 'fresh')
+    },
+  ],
+  [
     'a folder moved and then deleted',
     async (ws) => {
       await ws.rename('studies/a', 'studies/b')
@@ -151,6 +158,18 @@ test('a recording taken away by undo comes back whole', async () => {
   expect((await stat(join(root, 'talk.mp4'))).mode & 0o777).toBe(0o644)
   await undo((await history.list())[0]!.id)
   expect(await workspace.exists('talk.mp4')).toBe(false)
+})
+
+test('a recording that a forced undo writes over isn’t lost', async () => {
+  const { workspace, write, act, content, undo, history } = await workspaceWith({
+    'a.mp4': 'first',
+  })
+  const id = await act(() => workspace.remove('a.mp4', { keep: true }))
+  await write('a.mp4', 'second')
+  await undo(id, { force: true })
+  expect(await content()).toEqual(['a.mp4: first'])
+  await undo((await history.list())[0]!.id)
+  expect(await content()).toEqual(['a.mp4: second'])
 })
 
 test('undoing the oldest entry works though the undo pushes it out', async () => {

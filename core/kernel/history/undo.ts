@@ -7,7 +7,7 @@ import { WorkspaceConflictError, WorkspacePathError } from '../model/errors'
 import type { HistoryMove, UndoOutcome } from '../model/history'
 import type { Workspace } from '../model/workspace'
 import { isThere, landingOf } from '../workspace-path'
-import { type Change, changesOf } from './entry-log'
+import { areApart, type Change, changesOf } from './entry-log'
 import { conflictsOf, isFree } from './undo-conflicts'
 import { MAX_FILE_BYTES, renewVersions, versionIn } from './versions'
 
@@ -43,7 +43,10 @@ export async function undoEntry(
 /** Files written at once. */
 const AT_ONCE = 16
 
-/** The last change first. Files between two moves go side by side: a Study has hundreds. */
+/**
+ * The last change first. Files between two moves go side by side: a Study has
+ * hundreds. Only one that took a folder's place goes before the folder's files.
+ */
 function stepsBack(changes: Change[]): Change[][] {
   const steps: Change[][] = []
   for (const change of changes.toReversed()) {
@@ -51,7 +54,7 @@ function stepsBack(changes: Change[]): Change[][] {
     const joins =
       'path' in change &&
       step.length < AT_ONCE &&
-      step.every((other) => 'path' in other && other.path !== change.path)
+      step.every((other) => 'path' in other && areApart(other.path, change.path))
     if (joins && step.length > 0) step.push(change)
     else steps.push([change])
   }
@@ -84,6 +87,8 @@ async function moveBack(workspace: Workspace, { from, to }: HistoryMove): Promis
 
 async function putBack(workspace: Workspace, path: string, hash: string): Promise<void> {
   const { history, root } = workspace
+  // What stands there now may be a recording, which no other write keeps.
+  await history.before(path, true)
   const version = versionIn((await history.dir())!, hash)
   if ((await stat(version)).size <= MAX_FILE_BYTES) {
     await workspace.writeFile(path, await history.blob(hash))
