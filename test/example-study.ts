@@ -1,0 +1,48 @@
+/** The Studies that the skills' worked examples belong to, without what those examples write. */
+export const exampleStudy: Record<string, string> = {
+  'studies/sso-setup/study.yaml': 'id: study-n6b2x9k4wd\nname: Single sign-on setup\n',
+  ...session('sso-setup/sessions/security-lead', 'S01', [
+    ['note-6f1t8b5rjx', 'Found the sign-ins in the log.'],
+  ]),
+  ...session('sso-setup/sessions/founder', 'S02', [['note-c7p3m1z8vh', 'Never got that far.']]),
+  ...session('sso-setup/sessions/it-admin', 'S03'),
+  'studies/sso-setup/synthesis/findings/f-5x7c2m8ktn.md':
+    '---\nid: f-5x7c2m8ktn\nevidence:\n  - { type: transcript-note, v: 1, id: note-c7p3m1z8vh, role: supports }\nsource: manual\n---\n\n# The certificate ends the first visit\n',
+  'studies/sso-setup/surveys/admin-survey/dataset.yaml': 'id: ds-6m2x9p4hva\nname: Admin survey\n',
+  'studies/sso-setup/surveys/admin-survey/schema.yaml':
+    'variables:\n  - id: var-h5t8k2c7qn\n    name: progress\n    question: How far did you get?\n    type: single\n',
+  'studies/sso-setup/surveys/admin-survey/data.csv': 'respondent,progress\nR0001,I saved it\n',
+  'studies/sso-setup/analyses/last-step/analysis.yaml': `id: an-j4w7d1r9fz
+outputs:
+  - { id: qr-2b7f5j8sdk, name: in-use, kind: value, title: Setups in use, files: [outputs/in-use.json] }
+  - { id: qr-9m4d6h2vxt, name: in-use-by-size, kind: table, title: By company size, files: [outputs/in-use-by-size.csv] }
+`,
+  'studies/sso-setup/analyses/last-step/outputs/in-use.json': '{"value":0.53,"format":"percent"}\n',
+  'studies/sso-setup/analyses/last-step/outputs/in-use-by-size.csv':
+    '"People at the company","Setups in use"\n"Up to 50",0.41\n',
+
+  'studies/booking-payment/study.yaml': 'id: study-v1f5q8s3jt\nname: Paying for a booking\n',
+  'studies/booking-payment/plan/plan.md':
+    '## Research questions\n\n- When do travellers trust that a booking is paid?\n',
+  ...session('booking-payment/sessions/traveller', 'S04'),
+  'studies/booking-payment/sources/diary-second-week/source.yaml':
+    'id: src-9g5x1n3ltz\ntitle: Diary, second week\nkind: diary-entry\ndate: 2026-09-08\n',
+  'studies/booking-payment/sources/diary-second-week/source.md':
+    'Paid for the room on Tuesday, from my phone.\n\nThe page just went white, so I went back and paid for the room again.\n',
+  'insights/views/readout.yaml': 'name: Readout\ngroupBy: status\n',
+}
+
+function session(path: string, id: string, notes: [id: string, text: string][] = []) {
+  const folder = `studies/${path}`
+  const entries = notes.map(
+    ([note, text]) =>
+      `  - id: ${note}\n    anchor: { kind: transcript, start: 1, end: 5 }\n    text: ${text}\n`,
+  )
+  return {
+    [`${folder}/session.yaml`]: `id: ${id}\nname: Interview ${id}\nrecording: { file: recording.mp4, duration: 2700 }\nattributes: { segment: SMB }\n`,
+    [`${folder}/recording.mp4`]: '',
+    [`${folder}/transcript.yaml`]:
+      'segments:\n  - start: 754.2\n    end: 762.8\n    speaker: Speaker 2\n    text: I logged out and in again, just to see whether it had worked.\n',
+    ...(notes.length > 0 && { [`${folder}/notes.yaml`]: `notes:\n${entries.join('')}` }),
+  }
+}
