@@ -1,45 +1,21 @@
-import { messageOf } from '../base/errors'
 import { asMapping, type Mapping } from '../base/mapping'
-import { dirname } from '../base/text'
-import { SOURCE_FILE, SOURCE_TEXT } from '../documents/model/source'
 import type { FileCheck, Validator } from '../kernel/model/module'
 import { codesFor, readDimensions } from '../research/codebook/codebook-file'
-import { readMappingFile } from '../research/files/parsed-text'
 import { textOf, textsOf } from '../research/files/record-fields'
 import { CONFIDENCE, SOURCES } from '../research/model/constants'
 import { dimensionProblems } from '../research/model/general-tag-rules'
 import { NOTE_ID, NOTE_ID_HELP } from '../research/model/ids'
-import { Passages } from '../research/model/passages'
-import { NOTES_PATH, pathForm, studyOfPath } from '../research/model/paths'
-import type { Anchor, Dimension, SourceAnchor, TranscriptAnchor } from '../research/model/records'
-import { checkAnchor } from '../research/notes/anchors'
+import { NOTES_PATH, studyOfPath } from '../research/model/paths'
+import type { Dimension } from '../research/model/records'
+import { checkNoteAnchor, groundOf, type NamedNote } from './note-anchor'
 import { noteElsewhere } from './note-homes'
 import { Place } from './place'
-import { asJson, type Checked, checkChoice } from './record'
-import { AFTER_THE_END, recordingLength } from './transcript'
+import { asJson, checkChoice } from './record'
 
-const SESSION_FOLDER = pathForm('studies/*/sessions/*')
-const DOCUMENT_FOLDER = pathForm('studies/*/sources/*')
-
-/** What a Note's folder and Study allow it to say. */
-interface Surroundings {
-  /** What the folder holds; null for a Dataset's or any other. */
-  on: 'Session' | 'Document' | null
-  /** Of the Session's recording, in seconds. */
-  length: number | null
-  /** The Document's id. */
-  document: unknown
-  /** The Document's text. */
-  passages(): Promise<Passages>
+/** What Notes of a Study may be tagged with. */
+interface TagRules {
   codes: ReadonlySet<unknown>
   dimensions: readonly Dimension[]
-}
-
-/** A Note and what it is called in messages. */
-interface CheckedNote extends Checked {
-  called: string
-  index: number
-  list: Place
 }
 
 export const notesFile: Validator = {
@@ -56,7 +32,11 @@ export const notesFile: Validator = {
       })
       return
     }
-    const surroundings = await surroundingsOf(file)
+    const ground = await groundOf(file)
+    const rules = {
+      codes: new Set((await codesFor(file.ws, studyOfPath(file.path))).map(({ id }) => id)),
+      dimensions: await readDimensions(file.ws),
+    }
     const list = new Place(file, yaml.lineOf, ['notes'])
     const seen = new Set<string>()
     for (const [index, entry] of notes.entries()) {
@@ -70,44 +50,19 @@ export const notesFile: Validator = {
         continue
       }
       const called = typeof record.id === 'string' && record.id ? record.id : `Note ${index + 1}`
-      const note = { record, place: list.at(index), called, index, list }
+      const note = { record, place: list.at(index), called }
       await checkId(file, note, seen)
-      await checkNoteAnchor(note, surroundings)
+      await checkNoteAnchor(note, ground)
       checkTexts(note)
-      checkTags(note, surroundings)
+      checkTags(note, rules)
       checkProvenance(note)
     }
   },
 }
 
-async function surroundingsOf({ ws, path }: FileCheck): Promise<Surroundings> {
-  const folder = dirname(path)
-  const study = studyOfPath(path)
-  const on = SESSION_FOLDER.test(folder)
-    ? 'Session'
-    : DOCUMENT_FOLDER.test(folder)
-      ? 'Document'
-      : null
-  let passages: Promise<Passages> | undefined
-  return {
-    on,
-    length: on === 'Session' ? await recordingLength(ws, folder) : null,
-    document: on === 'Document' ? (await readMappingFile(ws, `${folder}/${SOURCE_FILE}`)).id : null,
-    passages() {
-      passages ??= ws
-        .readFile(`${folder}/${SOURCE_TEXT}`)
-        .catch(() => '')
-        .then((text) => new Passages(text))
-      return passages
-    },
-    codes: new Set((await codesFor(ws, study)).map(({ id }) => id)),
-    dimensions: await readDimensions(ws),
-  }
-}
-
 async function checkId(
   { ws, path }: FileCheck,
-  { record: { id }, place, called }: CheckedNote,
+  { record: { id }, place, called }: NamedNote,
   seen: Set<string>,
 ): Promise<void> {
   if (typeof id !== 'string' || !NOTE_ID.test(id)) {
@@ -134,84 +89,9 @@ async function checkId(
   seen.add(id)
 }
 
-async function checkNoteAnchor(note: CheckedNote, surroundings: Surroundings): Promise<void> {
-  const { record, place, called } = note
-  const { on } = surroundings
-  let anchor: Anchor
-  try {
-    anchor = checkAnchor(record.anchor)
-  } catch (problem) {
-    place.error(
-      'anchor',
-      `${called}: ${messageOf(problem)}`,
-      on === 'Document'
-        ? 'Write e.g. `anchor: { kind: source, source: src-…, start: 120, end: 184 }` with offsets into source.md, and the passage in `quote`.'
-        : 'Write e.g. `anchor: { kind: transcript, start: 754.2, end: 781.9 }` with times from the transcript.',
-    )
-    return
-  }
-  if (anchor.kind === 'transcript') checkTimes(note, anchor, surroundings)
-  else if (anchor.kind === 'source') await checkPassage(note, anchor, surroundings)
-  else if (on)
-    place.error(
-      'anchor',
-      `${called}: a response anchor belongs in its Dataset's folder, not a ${on}'s.`,
-      'Move it to studies/<study>/surveys/<dataset>/notes.yaml.',
-    )
-}
-
-function checkTimes(
-  { place, called }: CheckedNote,
-  { end }: TranscriptAnchor,
-  { on, length }: Surroundings,
-): void {
-  if (on !== 'Session')
-    place.error(
-      'anchor',
-      `${called}: a transcript anchor belongs in a Session's notes.yaml.`,
-      'Move it to the Session folder it quotes.',
-    )
-  if (length !== null && end > length + AFTER_THE_END)
-    place.error(
-      'anchor',
-      `${called} ends at ${end}s, after the recording ends (${length}s).`,
-      'Anchor times are seconds from the start of the recording; take them from the transcript segments.',
-    )
-}
-
-async function checkPassage(
-  { record, place, called }: CheckedNote,
-  anchor: SourceAnchor,
-  { on, document, passages }: Surroundings,
-): Promise<void> {
-  if (on !== 'Document') {
-    place.error(
-      'anchor',
-      `${called}: a source anchor belongs in its Document's notes.yaml.`,
-      'Move it to studies/<study>/sources/<source>/notes.yaml.',
-    )
-    return
-  }
-  if (typeof document === 'string' && anchor.source !== document)
-    place.error(
-      ['anchor', 'source'],
-      `${called}: the anchor names Document ${anchor.source}, but this is ${document}.`,
-      `Set \`source: ${document}\`, the id in this folder's source.yaml.`,
-    )
-  const quote = textOf(record.quote)
-  if ((await passages()).place(anchor, quote ?? '')) return
-  place.error(
-    quote ? 'quote' : 'anchor',
-    quote
-      ? `${called}: its quote is no longer in source.md, so its passage can't be found.`
-      : `${called}: its passage (${anchor.start}–${anchor.end}) is past the end of source.md.`,
-    'Quote the passage exactly as source.md now reads, or delete the Note.',
-  )
-}
-
 const isTextOrNone = (value: unknown): boolean => value == null || typeof value === 'string'
 
-function checkTexts({ record, place, called, index, list }: CheckedNote): void {
+function checkTexts({ record, place, called }: NamedNote): void {
   const { text, quote, speaker } = record
   if (!isTextOrNone(text)) place.error('text', `${called}: text must be the note itself, as text.`)
   if (!isTextOrNone(quote))
@@ -221,8 +101,8 @@ function checkTexts({ record, place, called, index, list }: CheckedNote): void {
       'Quote the transcript exactly; do not paraphrase.',
     )
   if (!textOf(text) && !textOf(quote))
-    list.error(
-      index,
+    place.error(
+      [],
       `${called} is empty: it needs text, a quote or both.`,
       'Write what the moment shows in `text`, and the exact words said in `quote`.',
     )
@@ -230,7 +110,7 @@ function checkTexts({ record, place, called, index, list }: CheckedNote): void {
     place.error('speaker', `${called}: speaker must be a label like P03, or null.`)
 }
 
-function checkTags({ record, place, called }: CheckedNote, { codes, dimensions }: Surroundings) {
+function checkTags({ record, place, called }: NamedNote, { codes, dimensions }: TagRules) {
   const { tags } = record
   const problems = dimensionProblems(dimensions, 'notes', textsOf(tags))
   for (const problem of problems)
@@ -260,7 +140,7 @@ const valuesFor = (dimensions: readonly Dimension[]): unknown[] =>
     .filter(({ appliesTo }) => !appliesTo.includes('notes'))
     .flatMap(({ values }) => values.map(({ id }) => id))
 
-function checkProvenance(note: CheckedNote): void {
+function checkProvenance(note: NamedNote): void {
   const { record, place, called } = note
   checkChoice(note, 'source', SOURCES, `${called}: source must be one of ${SOURCES.join(', ')}.`)
   checkChoice(
