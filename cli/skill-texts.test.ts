@@ -45,7 +45,10 @@ test('the worked examples and commands of the skills hold in a real Workspace', 
   const examples = TEXTS.flatMap(workedExamples)
   expect(examples).toHaveLength(TEXTS.join('').match(/^```\w+$/gm)!.length)
   for (const [path, file] of examples) await write(path, file)
-  const run = toolIn({ cwd: root, env: { QUILLMOOR_DATA: dataRoot } })
+  const run = toolIn({
+    cwd: root,
+    env: { QUILLMOOR_DATA: dataRoot, QUILLMOOR_SOCKET: `${root}/none` },
+  })
   for (const study of ['sso-setup', 'booking-payment', 'booking-interviews-2023'])
     expect(await run(['questions', `studies/${study}`])).toMatchObject({ code: 0 })
   expect((await run(['validate'])).out).toEqual([expect.stringMatching(/no problems\.$/)])
