@@ -208,6 +208,14 @@ test('a change fails when its version can’t be kept, and the next try keeps it
   expect((await history.list())[0]?.files).toHaveLength(1)
 })
 
+test('a change that failed has changed nothing: undoing it can’t take back later ones', async () => {
+  const { history, write } = await temporaryHistory()
+  const full = () => Promise.reject(new Error('The disk is full'))
+  await expect(history.change('new.md', full)).rejects.toThrow('The disk is full')
+  await write('new.md', 'hours of work')
+  expect((await history.list()).map(({ files }) => files.length)).toEqual([1, 0])
+})
+
 test('an agent’s request is a run of its own until the next prompt', async () => {
   const { history } = await temporaryHistory()
   const run = await history.agentRun('a/b:c', '/write-plan for the pilot')

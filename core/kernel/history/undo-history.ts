@@ -97,7 +97,14 @@ export class UndoHistory extends HistoryStore implements History {
     if (recorded.length === 0) return work()
     return this.within(editLabel(recorded[0]!), async () => {
       await this.recordBefore(recorded, force)
-      const result = await work()
+      let result: T
+      try {
+        result = await work()
+      } catch (problem) {
+        // An entry that doesn't know how it ended would take back what comes after it.
+        await this.recordAfter(recorded).catch(() => undefined)
+        throw problem
+      }
       await this.recordAfter(recorded)
       return result
     })
