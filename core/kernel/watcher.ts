@@ -88,7 +88,7 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
     if (!now) return
     known.set(path, now)
     batch.push({ kind: 'added', path, nodeKind: now.kind })
-    if (now.kind === 'dir') batch.push(...(await walk(path)))
+    if (now.kind === 'dir') for (const inside of await walk(path)) batch.push(inside)
   }
 
   function forgetUnder(path: string, kind: Kind): void {

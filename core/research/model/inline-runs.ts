@@ -68,8 +68,8 @@ export class InlineReader {
     }
   }
 
-  runs(from: number, to: number): InlineRun[] {
-    const runs: InlineRun[] = []
+  /** Adds to the runs given, else to none. */
+  runs(from: number, to: number, runs: InlineRun[] = []): InlineRun[] {
     this.read(from, to, null, runs)
     return runs
   }

@@ -134,7 +134,7 @@ function blockAt(line: Line, lines: Lines, inline: InlineReader, md: string): Ma
     const runs: InlineRun[] = []
     const add = (each: Line) => {
       if (each !== line) runs.push({ text: '\n', start: each.start - 1 })
-      runs.push(...inline.runs(each.start + QUOTE.exec(each.text)![0].length, each.end))
+      inline.runs(each.start + QUOTE.exec(each.text)![0].length, each.end, runs)
     }
     add(line)
     const { end } = lines.takeWhile(line, (next) => QUOTE.test(next), add)

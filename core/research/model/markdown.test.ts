@@ -89,6 +89,11 @@ describe('passages', () => {
   })
 })
 
+test('there is no limit to the marks in a block', () => {
+  const [quote] = parseMarkdown(`> ${'*a* '.repeat(150_000)}`)
+  expect(blockRuns(quote!)).toHaveLength(300_000)
+})
+
 test('any content is read in linear time', () => {
   const patterns = [
     '*a ',

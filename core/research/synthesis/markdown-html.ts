@@ -4,7 +4,10 @@ import { type MarkdownBlock, parseMarkdown } from '../model/markdown-blocks'
 
 /** Moves a text's headings so that its highest stands one level below `under`. */
 function levelBelow(blocks: readonly MarkdownBlock[], under: number): (level: number) => number {
-  const top = Math.min(...blocks.map((block) => (block.kind === 'heading' ? block.level : 6)))
+  const top = blocks.reduce(
+    (least, block) => (block.kind === 'heading' ? Math.min(least, block.level) : least),
+    6,
+  )
   return (level) => Math.min(6, under + 1 + level - top)
 }
 

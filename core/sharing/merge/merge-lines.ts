@@ -32,9 +32,9 @@ export function mergeLines(
   return text && (ours.endsWith('\n') || theirs.endsWith('\n')) ? `${text}\n` : text
 
   function add(before: string[], mine: string[], yours: string[]): void {
-    if (isSame(mine, before)) merged.push(...yours)
-    else if (isSame(yours, before) || isSame(mine, yours)) merged.push(...mine)
-    else merged.push(...picked(mine, yours))
+    const isMine = isSame(yours, before) || isSame(mine, yours)
+    const lines = isSame(mine, before) ? yours : isMine ? mine : picked(mine, yours)
+    for (const line of lines) merged.push(line)
   }
 
   function picked(mine: string[], yours: string[]): string[] {
