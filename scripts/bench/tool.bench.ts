@@ -12,7 +12,9 @@ export default async function tool({ measure, reference }: Bench): Promise<void>
   const start = async (program: string, args: string[], input = '') => {
     const started = run(program, args, { cwd: root, maxBuffer: 64 * 1024 * 1024 })
     started.child.stdin?.end(input)
-    await started
+    await started.catch((problem) => {
+      if (problem.code !== 1) throw problem // its Sessions have no recordings, which is a mistake
+    })
   }
   const quillmoor = (name: string, target: number, typed: string, input?: string, times = 5) => {
     const options: MeasureOptions = { times, warmUps: 1 }
