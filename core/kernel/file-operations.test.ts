@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import { promisify } from 'node:util'
 import { describe, expect, test } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
+import { serially } from './serially'
 
 const entries = async ({ history }: { history: { list(): Promise<unknown[]> } }) =>
   (await history.list()) as { id: string; label: string; files: unknown[]; moves: unknown[] }[]
@@ -18,6 +19,25 @@ test('however a path is written, it is one file to History', async () => {
     [expect.objectContaining({ path: 'a/n.md', kind: 'changed' })],
     [expect.objectContaining({ path: 'a/n.md', kind: 'changed' })],
   ])
+})
+
+test('what another program wrote since is read again, not written over', async () => {
+  const { workspace, read, write } = await temporaryWorkspace({ files: { 'a.md': 'mine' } })
+  const tries: string[] = []
+  const add = () =>
+    serially(workspace, async () => {
+      const text = await workspace.readFile('a.md')
+      tries.push(text)
+      if (tries.length === 1) await write('a.md', 'mine, the agent’s')
+      await workspace.writeFile('a.md', `${text}, mine again`, { over: text })
+    })
+  await add()
+  expect(await read('a.md')).toBe('mine, the agent’s, mine again')
+  const [entry] = await entries(workspace)
+  await workspace.undo(entry!.id)
+  expect(await read('a.md')).toBe('mine, the agent’s')
+  await write('a.md', Buffer.from('caf\xe9', 'latin1'))
+  await expect(add()).rejects.toThrow("a.md isn't UTF-8 text")
 })
 
 test('listings leave out what isn’t the researcher’s, and what is neither file nor folder', async () => {

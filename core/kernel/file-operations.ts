@@ -3,9 +3,15 @@ import { access, lstat, mkdir, readFile, rename, rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { basename } from '../base/text'
 import { writeFileAtomic } from '../system/atomic-file'
+import { nullIfMissing } from '../system/null-if-missing'
 import { utf8OrNull } from '../system/text-file'
 import { filesBelow, filesOf, fileTree, listFolder } from './file-tree'
-import { NotTextError, WorkspaceConflictError, WorkspacePathError } from './model/errors'
+import {
+  NotTextError,
+  OvertakenError,
+  WorkspaceConflictError,
+  WorkspacePathError,
+} from './model/errors'
 import type { History } from './model/history'
 import type { Workspace } from './model/workspace'
 import { entryOf, isInside, isThere, landingOf, type Place, placeOf } from './workspace-path'
@@ -37,9 +43,16 @@ const READ = constants.O_RDONLY | (constants.O_NONBLOCK ?? 0)
 
 export function fileOperations({ root, history, changed }: FileHost): FileOperations {
   /** Writes and records, with the parent folders it needs. */
-  async function save({ absolute, path }: Place, content: string | Uint8Array, exclusive = false) {
+  async function save(
+    place: Place,
+    content: string | Uint8Array,
+    { over, exclusive }: { over?: string; exclusive?: boolean } = {},
+  ) {
+    const { absolute, path } = place
     await history.change(path, async () => {
       await mkdir(dirname(absolute), { recursive: true })
+      if (over !== undefined && ((await textAt(place)) ?? '') !== over)
+        throw new OvertakenError(path)
       await writeFileAtomic(absolute, content, { exclusive })
     })
     await changed([], [path])
@@ -76,16 +89,11 @@ export function fileOperations({ root, history, changed }: FileHost): FileOperat
     readFile: async (path) =>
       readFile(placeOf(root, path).absolute, { encoding: 'utf8', flag: READ }),
 
-    writeFile: async (path, content) => save(await landing(path), content),
+    writeFile: async (path, content, { over } = {}) => save(await landing(path), content, { over }),
 
     async editFile(path, content, stretch) {
       const place = await landing(path)
-      const bytes = await readFile(place.absolute, { flag: READ }).catch(nullIfMissing)
-      if (bytes) {
-        const text = utf8OrNull(bytes)
-        if (text === content) return stretch
-        if (text === null) throw new NotTextError(place.path)
-      }
+      if ((await textAt(place)) === content) return stretch
       const request = {
         ...(stretch && (await goesOn(stretch, place.path)) ? { id: stretch } : {}),
         actor: 'you' as const,
@@ -100,7 +108,7 @@ export function fileOperations({ root, history, changed }: FileHost): FileOperat
     async createFile(path, content = '') {
       const place = await newEntry(path)
       try {
-        await save(place, content, true)
+        await save(place, content, { exclusive: true })
       } catch (problem) {
         throw (problem as NodeJS.ErrnoException).code === 'EEXIST' ? taken(path) : problem
       }
@@ -146,6 +154,14 @@ export function fileOperations({ root, history, changed }: FileHost): FileOperat
   }
 }
 
+/** What is about to be changed; null without a file. */
+async function textAt({ absolute, path }: Place): Promise<string | null> {
+  const bytes = await readFile(absolute, { flag: READ }).catch(nullIfMissing)
+  const text = bytes && utf8OrNull(bytes)
+  if (bytes && text === null) throw new NotTextError(path)
+  return text
+}
+
 const taken = (path: string) => new WorkspaceConflictError(`Already exists: ${path}`)
 
 const isReachable = (absolute: string): Promise<boolean> =>
@@ -153,11 +169,6 @@ const isReachable = (absolute: string): Promise<boolean> =>
     () => true,
     () => false,
   )
-
-function nullIfMissing(problem: NodeJS.ErrnoException): null {
-  if (problem.code === 'ENOENT') return null
-  throw problem
-}
 
 /** On a volume that ignores letter case, `notes.md` is already there when it becomes `Notes.md`. */
 function isOtherSpelling(source: Place, target: Place, a: Stats, b: Stats): boolean {

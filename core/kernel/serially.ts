@@ -1,5 +1,7 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { type Chain, createChain } from './chain'
+import { OvertakenError } from './model/errors'
+import { dropPasses } from './parsed-files'
 
 /** A step under way. Steps queued from inside it take turns here, not behind it. */
 interface Frame {
@@ -12,10 +14,12 @@ interface Frame {
 const frames = new AsyncLocalStorage<Frame>()
 const queues = new WeakMap<object, Chain>()
 
+const MOST_TRIES = 10
+
 /**
  * Runs a read-change-write of shared files after every step queued earlier for
- * this Workspace. A step may call this again: waiting for itself would hang it
- * and every later save.
+ * this Workspace, and again when another program was faster. A step may call
+ * this again: waiting for itself would hang it and every later save.
  */
 export function serially<T>(workspace: object, step: () => T | Promise<T>): Promise<T> {
   const outer = runningStep(workspace)
@@ -29,7 +33,7 @@ export function serially<T>(workspace: object, step: () => T | Promise<T>): Prom
         outer: frames.getStore(),
       }
       try {
-        resolve(await frames.run(frame, step))
+        resolve(await frames.run(frame, () => untilWritten(workspace, step)))
       } catch (problem) {
         reject(problem)
       } finally {
@@ -39,6 +43,18 @@ export function serially<T>(workspace: object, step: () => T | Promise<T>): Prom
       await frame.inner.idle()
     })
   })
+}
+
+/** The queue holds back this process only: the agent writes the same files. */
+export async function untilWritten<T>(workspace: object, step: () => T | Promise<T>): Promise<T> {
+  for (let tries = 1; ; tries++) {
+    dropPasses(workspace) // what was looked up before the step's turn may be old
+    try {
+      return await step()
+    } catch (problem) {
+      if (!(problem instanceof OvertakenError) || tries === MOST_TRIES) throw problem
+    }
+  }
 }
 
 /** Jobs inherit the frame of the step that started them, so an ended one doesn't count. */

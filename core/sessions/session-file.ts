@@ -12,6 +12,7 @@ import {
 import type { Workspace } from '../kernel/model/workspace'
 import type { Parser } from '../kernel/parsed-files'
 import { serially } from '../kernel/serially'
+import { textOrEmpty } from '../research/files/read-text'
 import { SessionError } from '../research/model/errors'
 import {
   attributesOf,
@@ -147,15 +148,13 @@ export const editMeta = (
 ): Promise<void> =>
   serially(workspace, async () => {
     const file = `${session.folder}/${SESSION_FILE}`
-    const text = (await workspace.exists(file))
-      ? await workspace.readFile(file)
-      : newSessionFile({ name: session.name })
-    const document = openYaml(text)
+    const text = await textOrEmpty(workspace, file)
+    const document = openYaml(text || newSessionFile({ name: session.name }))
     const meta = document && topMap(document)
     if (!document || !meta)
       throw new SessionError(
         `${file} is not valid YAML. Run \`quillmoor validate ${file}\` to see where.`,
       )
     await edit(document, meta)
-    await workspace.writeFile(file, printYaml(document, 0))
+    await workspace.writeFile(file, printYaml(document, 0), { over: text })
   })

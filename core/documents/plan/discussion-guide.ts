@@ -39,6 +39,6 @@ export const setGuideQuestion = (
     const lines = splitLines(text)
     lines[section.line] = setLineId(lines[section.line]!, shown.question)
     const changed = lines.join('\n')
-    await workspace.writeFile(file, changed)
+    await workspace.writeFile(file, changed, { over: text })
     return { file, sections: parseGuideSections(changed) }
   })

@@ -166,10 +166,11 @@ export async function pinResearchQuestions(workspace: Workspace, study: string):
     for (const { file, questions } of await resolvedQuestions(workspace, study)) {
       const unpinned = questions.filter((question) => question && !question.pinned)
       if (unpinned.length === 0) continue
-      const lines = splitLines(await workspace.readFile(file))
+      const text = await workspace.readFile(file)
+      const lines = splitLines(text)
       for (const question of unpinned)
         lines[question!.line] = setLineId(lines[question!.line]!, question!.id)
-      await workspace.writeFile(file, lines.join('\n'))
+      await workspace.writeFile(file, lines.join('\n'), { over: text })
       pinned += unpinned.length
     }
     return pinned

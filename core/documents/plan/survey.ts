@@ -65,6 +65,6 @@ export const editSurveyQuestion = (
     const question = request.question === found.question ? undefined : request.question
     const changed = editSurvey(text, found.line, { options, type, scale, question })
     if (changed === text) return { file, questions }
-    await workspace.writeFile(file, changed)
+    await workspace.writeFile(file, changed, { over: text })
     return { file, questions: parseSurvey(changed) }
   })

@@ -26,7 +26,7 @@ async function edit(
         `${file} is not valid YAML. Run \`quillmoor validate ${file}\` to see where.`,
       )
     for (const [key, value] of Object.entries(changes)) setKey(document, map, key, value)
-    await workspace.writeFile(file, printYaml(document, 0))
+    await workspace.writeFile(file, printYaml(document, 0), { over: text })
   })
   return readSource(workspace, source.folder)
 }

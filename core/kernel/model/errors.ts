@@ -15,6 +15,13 @@ export class NotTextError extends ReadableError {
   }
 }
 
+/** Another program, such as the agent's, wrote a file between its reading and its writing here. */
+export class OvertakenError extends ReadableError {
+  constructor(path: string) {
+    super(`Another program keeps changing ${path}. Try again in a moment.`)
+  }
+}
+
 /** What somebody asked to open can't be shown. */
 export class NavigationError extends ReadableError {}
 

@@ -107,7 +107,12 @@ export interface Workspace extends ReadOnlyWorkspace {
   /** Fails for a path outside the Workspace. */
   absolutePath(path: string): string
   tree(): Promise<TreeNode>
-  writeFile(path: string, content: string | Uint8Array): Promise<void>
+  /**
+   * With `over`, the text that the content was made from: fails with an
+   * `OvertakenError` when the file holds another by now. `serially` then runs
+   * the step again.
+   */
+  writeFile(path: string, content: string | Uint8Array, options?: { over?: string }): Promise<void>
   /** An editor's save. Gives the History entry that the next save of the same stretch passes back. */
   editFile(path: string, content: string, stretch: string | null): Promise<string | null>
   createFile(path: string, content?: string): Promise<void>

@@ -1,6 +1,6 @@
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
-import { serially } from '../../kernel/serially'
+import { serially, untilWritten } from '../../kernel/serially'
 import { trimmed } from '../files/record-fields'
 import { rewriteTags, tagUsage } from '../files/tag-lists'
 import type { Codebook, CodeInput, CodePatch, Rewritten } from '../model/codebook-records'
@@ -142,7 +142,7 @@ async function removeCode(
   /** Undefined leaves an entry where it is. */
   newParent: (entry: CodeEntry) => string | null | undefined,
 ): Promise<Rewritten> {
-  const changes = files.flatMap((file) => {
+  const changesIn = (file: CodebookFile) => {
     const entries = file.entries
       .filter((entry) => entry.id !== id)
       .map((entry) => {
@@ -155,9 +155,13 @@ async function removeCode(
       entries.length === file.entries.length &&
       entries.every((entry, position) => entry === file.entries[position])
     return same ? [] : { file, entries }
-  })
-  for (const { file } of changes) checkWritable(file)
+  }
+  for (const { file } of files.flatMap(changesIn)) checkWritable(file)
   const rewritten = await rewriteTags(workspace, (tag) => (tag === id ? replacement : tag))
-  for (const { file, entries } of changes) await writeCodebook(workspace, file, { entries })
+  // That took a while, in which the agent may have added codes.
+  await untilWritten(workspace, async () => {
+    for (const { file, entries } of (await readCodebookFiles(workspace)).flatMap(changesIn))
+      await writeCodebook(workspace, file, { entries })
+  })
   return { rewritten }
 }

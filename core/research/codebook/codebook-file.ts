@@ -1,6 +1,7 @@
 import { isMapping, readYaml, writeYaml } from '../../base/yaml'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { parsedFile } from '../../kernel/parsed-files'
+import { textOrEmpty } from '../files/read-text'
 import { HIGHLIGHTS, TASK_CODES } from '../model/constants'
 import { StudyError } from '../model/errors'
 import { CODEBOOK_FILE, STUDY_CODEBOOK } from '../model/paths'
@@ -19,6 +20,8 @@ import {
 /** One codebook file as read. Entries are what gets written back, records what callers see. */
 export interface CodebookFile {
   path: string
+  /** Empty without a file. */
+  text: string
   /** Null for the shared Codebook. */
   study: Study | null
   entries: CodeEntry[]
@@ -51,6 +54,7 @@ const codebookParser = {
   parse(text: string) {
     const value = readYaml(text)
     return {
+      text,
       broken:
         value !== null &&
         !(isMapping(value) && isListOrNone(value.codes) && isListOrNone(value.dimensions)),
@@ -62,15 +66,12 @@ const codebookParser = {
 type ParsedCodebook = ReturnType<typeof codebookParser.parse>
 
 /** What can't be read counts as empty too, but as one that mustn't be replaced. */
-const parsedCodebook = async (
-  workspace: ReadOnlyWorkspace,
-  path: string,
-): Promise<ParsedCodebook> =>
-  (await parsedFile(workspace, path, codebookParser)) ?? {
-    broken: await workspace.exists(path),
-    entries: [],
-    dimensionEntries: [],
-  }
+async function parsedCodebook(workspace: ReadOnlyWorkspace, path: string): Promise<ParsedCodebook> {
+  const parsed = await parsedFile(workspace, path, codebookParser)
+  if (parsed) return parsed
+  const text = await textOrEmpty(workspace, path).catch(() => null)
+  return { text: '', broken: text !== '', entries: [], dimensionEntries: [] }
+}
 
 export async function readSharedCodebook(workspace: ReadOnlyWorkspace): Promise<CodebookFile> {
   const file = await parsedCodebook(workspace, CODEBOOK_FILE)
@@ -88,12 +89,12 @@ export async function readStudyCodebook(
   study: Study,
 ): Promise<CodebookFile> {
   const path = `${study.path}/${STUDY_CODEBOOK}`
-  const { broken, entries } = await parsedCodebook(workspace, path)
+  const file = await parsedCodebook(workspace, path)
+  const { entries } = file
   return {
+    ...file,
     path,
     study,
-    broken,
-    entries,
     codes: entries.map((entry, position) => codeOf(entry, position, studyRef(study))),
     dimensionEntries: [],
     dimensions: [],
@@ -144,10 +145,8 @@ export async function writeCodebook(
   { entries = file.entries, dimensions = file.dimensionEntries } = {},
 ): Promise<void> {
   checkWritable(file)
-  await workspace.writeFile(
-    file.path,
-    file.study
-      ? writeYaml({ codes: entries }, STUDY_HEADER)
-      : sharedCodebookText(entries, dimensions),
-  )
+  const text = file.study
+    ? writeYaml({ codes: entries }, STUDY_HEADER)
+    : sharedCodebookText(entries, dimensions)
+  await workspace.writeFile(file.path, text, { over: file.text })
 }

@@ -2,7 +2,7 @@ import { isMap, isScalar, isSeq, type YAMLSeq } from 'yaml'
 import { isMapping, openYaml, printYaml, topMap } from '../../base/yaml'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, readPass } from '../../kernel/parsed-files'
-import { serially } from '../../kernel/serially'
+import { serially, untilWritten } from '../../kernel/serially'
 import { bulletMarkers, rewriteMarkers, type TagMap } from '../model/bracket-tokens'
 import { StudyError } from '../model/errors'
 import type { ItemType } from '../model/records'
@@ -181,9 +181,13 @@ export const rewriteTags = (workspace: Workspace, map: TagMap): Promise<number> 
     let count = 0
     const rewriteNext = async () => {
       for (let file = affected.shift(); file; file = affected.shift()) {
-        const { text, changed } = await rewritten(workspace, file.path, file.place, map)
-        if (changed > 0) await workspace.writeFile(file.path, text)
-        count += changed
+        const { path, place } = file
+        const lists = await untilWritten(workspace, async () => {
+          const { old, text, changed } = await rewritten(workspace, path, place, map)
+          if (changed > 0) await workspace.writeFile(path, text, { over: old })
+          return changed
+        })
+        count += lists
       }
     }
     // While some files are being written, the next ones are parsed.
@@ -192,11 +196,12 @@ export const rewriteTags = (workspace: Workspace, map: TagMap): Promise<number> 
   })
 
 async function rewritten(workspace: Workspace, path: string, place: TagPlace, map: TagMap) {
-  const result = place.rewrite(await workspace.readFile(path), map)
+  const old = await workspace.readFile(path)
+  const result = place.rewrite(old, map)
   if (!result) {
     throw new StudyError(
       `${path} doesn't parse, so its tags can't be updated. Fix it first (quillmoor validate).`,
     )
   }
-  return result
+  return { old, ...result }
 }

@@ -4,7 +4,8 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { serially } from '../../kernel/serially'
 import { readDimensions } from '../codebook/codebook-file'
-import { frontMap, openFront, splitSummary, withFront } from '../files/front-matter'
+import { openFront, withFront } from '../files/front-matter'
+import { openRecord } from '../files/open-record'
 import { textsOf } from '../files/record-fields'
 import { setEvidence, setFields } from '../files/yaml-edits'
 import type { Impact } from '../model/constants'
@@ -51,19 +52,18 @@ export async function updateInsight(
 ): Promise<InsightRecord> {
   const file = await locateInsight(workspace, id)
   await serially(workspace, async () => {
-    const { front, body } = splitSummary(await workspace.readFile(file))
-    const document = openFront(front, file, InsightError)
-    const now = frontMap(front)
+    const text = await workspace.readFile(file)
+    const { document, front, body, write } = openRecord(workspace, file, text, InsightError)
     const { tags, impact, status, evidence } = await checkInsightInput(workspace, patch, {
-      tags: textsOf(now.tags),
-      evidence: readReferences(now.evidence).refs,
+      tags: textsOf(front.tags),
+      evidence: readReferences(front.evidence).refs,
     })
     setFields(document, { tags, impact })
-    const current = isStatus(now.status) ? now.status : 'draft'
+    const current = isStatus(front.status) ? front.status : 'draft'
     if (status !== undefined && status !== current)
       setFields(document, { status, statusBy: await workspace.researcher() })
     if (evidence) setEvidence(document, evidence)
-    await workspace.writeFile(file, withFront(document, changedBody(body, patch)))
+    await write(changedBody(body, patch))
   })
   return readPass(workspace, () => readInsightFile(workspace, file))
 }

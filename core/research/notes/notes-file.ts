@@ -71,6 +71,7 @@ export class NotesDocument {
   private constructor(
     private readonly workspace: Workspace,
     readonly file: string,
+    private readonly text: string,
     readonly yaml: YamlDocument,
     readonly list: YAMLSeq,
   ) {}
@@ -84,7 +85,7 @@ export class NotesDocument {
     if ((map.get('notes') ?? null) === null) setKey(yaml, map, 'notes', yaml.createNode([]))
     const list = map.get('notes', true)
     if (!isSeq(list)) throw noList(file)
-    return new NotesDocument(workspace, file, yaml, list)
+    return new NotesDocument(workspace, file, text, yaml, list)
   }
 
   /** The first entry with an id, whether or not it reads as a Note. */
@@ -100,7 +101,7 @@ export class NotesDocument {
   /** A long quote stays on one line, so that a merge compares Note by Note. */
   async write(): Promise<void> {
     const text = printYaml(this.yaml, 0)
-    await this.workspace.writeFile(this.file, text)
+    await this.workspace.writeFile(this.file, text, { over: this.text })
     lastWritten = { text, yaml: this.yaml }
   }
 }

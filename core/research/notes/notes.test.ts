@@ -249,3 +249,17 @@ test('queries count Notes, and the Sessions that count', async () => {
     "Can't group by “code”; use one of tag, session, author, study.",
   )
 })
+
+test('a Note added while the agent writes the same file leaves the agent’s there', async () => {
+  const { workspace, read, write } = await study({ [NOTES]: `notes:\n${entry('a')}` })
+  const { researcher } = workspace
+  workspace.researcher = async () => {
+    if (!(await read(NOTES)).includes(id('b')))
+      await write(NOTES, `notes:\n${entry('a')}${entry('b')}`)
+    return researcher()
+  }
+  const anchor = { kind: 'transcript' as const, start: 3, end: 4 }
+  const added = await run(workspace, 'createNote', 'S01', { anchor, text: 'mine' })
+  const { notes } = await run(workspace, 'readNotes', 'S01')
+  expect(notes.map((note: { id: string }) => note.id)).toEqual([id('a'), id('b'), added.id])
+})

@@ -1,8 +1,9 @@
 import { today } from '../../base/time'
-import { topMap, type YamlDocument } from '../../base/yaml'
+import { topMap } from '../../base/yaml'
 import type { Workspace } from '../../kernel/model/workspace'
-import { serially } from '../../kernel/serially'
-import { frontMap, openFront, splitSummary, withFront } from '../files/front-matter'
+import { serially, untilWritten } from '../../kernel/serially'
+import { openFront, withFront } from '../files/front-matter'
+import { openRecord } from '../files/open-record'
 import { textsOf } from '../files/record-fields'
 import { setEvidence, setFields } from '../files/yaml-edits'
 import { FindingError } from '../model/errors'
@@ -11,23 +12,22 @@ import { FINDINGS_AREA } from '../model/paths'
 import type { FindingInput, FindingRecord, SynthesisRecord } from '../model/synthesis-records'
 import { findStudy } from '../studies/study-file'
 import { locateFinding, readFinding, studyFindings } from './finding-file'
-import { type CheckedFinding, checkFindingInput, checkHeadline } from './finding-input'
-import { inOrder, orderOf, readSynthesis, synthesisDoc } from './synthesis-file'
+import { checkFindingInput, checkHeadline } from './finding-input'
+import { inOrder, readSynthesis, synthesisDoc } from './synthesis-file'
 
-function setFinding(document: YamlDocument, { evidence, ...fields }: CheckedFinding): void {
-  setFields(document, fields)
-  if (evidence) setEvidence(document, evidence)
-}
-
-export async function createFinding(
+/**
+ * The lookups take their turn too: a Study that is renamed meanwhile would get
+ * its Findings in the old folder.
+ */
+export function createFinding(
   workspace: Workspace,
   ref: string,
   input: FindingInput = {},
 ): Promise<FindingRecord> {
-  const study = await findStudy(workspace, ref)
   const id = workspace.newId('research.finding')
-  const headline = checkHeadline(input?.headline ?? 'New finding')
-  await serially(workspace, async () => {
+  return serially(workspace, async () => {
+    const study = await findStudy(workspace, ref)
+    const headline = checkHeadline(input?.headline ?? 'New finding')
     const file = `${study.path}/${FINDINGS_AREA}/${id}.md`
     const checked = await checkFindingInput(workspace, study, input, { tags: [], questions: [] })
     const document = openFront(null, file, FindingError)
@@ -48,26 +48,26 @@ export async function createFinding(
       ...order.filter((each) => each !== id),
       id,
     ])
+    return readFinding(workspace, id)
   })
-  return readFinding(workspace, id)
 }
 
-export async function updateFinding(
+export const updateFinding = (
   workspace: Workspace,
   id: string,
   patch: FindingInput,
-): Promise<FindingRecord> {
-  const { study, file } = await locateFinding(workspace, id)
-  await serially(workspace, async () => {
-    const { front, body } = splitSummary(await workspace.readFile(file))
-    const document = openFront(front, file, FindingError)
-    const now = frontMap(front)
-    const held = { tags: textsOf(now.tags), questions: textsOf(now.questions) }
-    setFinding(document, await checkFindingInput(workspace, study, patch, held))
-    await workspace.writeFile(file, withFront(document, changedBody(body, patch)))
+): Promise<FindingRecord> =>
+  serially(workspace, async () => {
+    const { study, file } = await locateFinding(workspace, id)
+    const text = await workspace.readFile(file)
+    const { document, front, body, write } = openRecord(workspace, file, text, FindingError)
+    const held = { tags: textsOf(front.tags), questions: textsOf(front.questions) }
+    const { evidence, ...fields } = await checkFindingInput(workspace, study, patch, held)
+    setFields(document, fields)
+    if (evidence) setEvidence(document, evidence)
+    await write(changedBody(body, patch))
+    return readFinding(workspace, id)
   })
-  return readFinding(workspace, id)
-}
 
 function changedBody(body: string, { headline, narrative }: FindingInput): string {
   if (headline === undefined && narrative === undefined) return body
@@ -79,60 +79,58 @@ function changedBody(body: string, { headline, narrative }: FindingInput): strin
 }
 
 /** Puts a Finding at a place in the order shown, from 0; past the end means last. */
-export async function moveFinding(
+export const moveFinding = (
   workspace: Workspace,
   id: string,
   position: number,
-): Promise<SynthesisRecord> {
-  const { study, id: own } = await locateFinding(workspace, id)
-  if (!Number.isInteger(position) || position < 0)
-    throw new FindingError('A position is a whole number from 0.')
-  await serially(workspace, async () => {
+): Promise<SynthesisRecord> =>
+  serially(workspace, async () => {
+    const { study, id: own } = await locateFinding(workspace, id)
+    if (!Number.isInteger(position) || position < 0)
+      throw new FindingError('A position is a whole number from 0.')
     const findings = await studyFindings(workspace, study.path)
     await changeOrder(workspace, study.path, (stored) => {
       const order = inOrder(findings, stored).map(({ id }) => id)
       return order.filter((each) => each !== own).toSpliced(position, 0, own)
     })
+    return readSynthesis(workspace, study.path)
   })
-  return readSynthesis(workspace, study.path)
-}
 
-export async function deleteFinding(workspace: Workspace, id: string): Promise<void> {
-  const { study, file, id: own } = await locateFinding(workspace, id)
-  await serially(workspace, async () => {
+export const deleteFinding = (workspace: Workspace, id: string): Promise<void> =>
+  serially(workspace, async () => {
+    const { study, file, id: own } = await locateFinding(workspace, id)
     await workspace.remove(file)
     await changeOrder(workspace, study.path, (order) => order.filter((each) => each !== own))
   })
-}
 
 /** Writes the synthesis's list of Findings, if it changes at all. */
-async function changeOrder(
+const changeOrder = (
   workspace: Workspace,
   study: string,
   change: (order: string[]) => string[],
-): Promise<void> {
-  const synthesis = await synthesisDoc(workspace, study)
-  const order = orderOf(synthesis)
-  const changed = change(order)
-  if (changed.length === order.length && changed.every((id, index) => id === order[index])) return
-  setFields(synthesis.document, { findings: changed })
-  await workspace.writeFile(synthesis.file, withFront(synthesis.document, synthesis.body))
-}
+): Promise<void> =>
+  untilWritten(workspace, async () => {
+    const { document, front, body, write } = await synthesisDoc(workspace, study)
+    const order = textsOf(front.findings)
+    const changed = change(order)
+    if (changed.length === order.length && changed.every((id, index) => id === order[index])) return
+    setFields(document, { findings: changed })
+    await write(body)
+  })
 
-export async function writeKeyTakeaway(
+export const writeKeyTakeaway = (
   workspace: Workspace,
   ref: string,
   text: string,
-): Promise<SynthesisRecord> {
-  if (typeof text !== 'string') throw new FindingError('The Key takeaway is Markdown text.')
-  const study = await findStudy(workspace, ref)
-  await serially(workspace, async () => {
-    const { file, document } = await synthesisDoc(workspace, study.path)
+): Promise<SynthesisRecord> =>
+  serially(workspace, async () => {
+    if (typeof text !== 'string') throw new FindingError('The Key takeaway is Markdown text.')
+    const study = await findStudy(workspace, ref)
+    const { document, write } = await synthesisDoc(workspace, study.path)
     if (!topMap(document)!.has('source')) {
       const author = await workspace.researcher()
       setFields(document, { source: 'manual', author, written: today() })
     }
-    await workspace.writeFile(file, withFront(document, text))
+    await write(text)
+    return readSynthesis(workspace, study.path)
   })
-  return readSynthesis(workspace, study.path)
-}

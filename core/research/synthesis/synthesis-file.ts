@@ -1,10 +1,9 @@
 import { compareTitles } from '../../base/text'
-import type { YamlDocument } from '../../base/yaml'
 import { readResearchQuestions } from '../../documents/plan/research-questions'
 import type { Workspace } from '../../kernel/model/workspace'
 import { parsedFile, readPass } from '../../kernel/parsed-files'
 import { readDimensions } from '../codebook/codebook-file'
-import { openFront, splitSummary } from '../files/front-matter'
+import { type OpenRecord, openRecord } from '../files/open-record'
 import { frontFile } from '../files/parsed-text'
 import { textOrEmpty } from '../files/read-text'
 import { textOf, textsOf } from '../files/record-fields'
@@ -58,21 +57,8 @@ export function inOrder<Finding extends { id: string }>(
   return findings.toSorted((a, b) => place(a) - place(b) || compareTitles(a.id, b.id))
 }
 
-export interface SynthesisDocument {
-  file: string
-  document: YamlDocument
-  body: string
-}
-
 /** The file to change in place; fails when its front matter doesn't parse. */
-export async function synthesisDoc(
-  workspace: Workspace,
-  study: string,
-): Promise<SynthesisDocument> {
+export async function synthesisDoc(workspace: Workspace, study: string): Promise<OpenRecord> {
   const file = `${study}/${SYNTHESIS_FILE}`
-  const { front, body } = splitSummary(await textOrEmpty(workspace, file))
-  return { file, document: openFront(front, file, FindingError), body }
+  return openRecord(workspace, file, await textOrEmpty(workspace, file), FindingError)
 }
-
-export const orderOf = ({ document }: Pick<SynthesisDocument, 'document'>): string[] =>
-  textsOf((document.toJS() as { findings?: unknown } | null)?.findings)
