@@ -65,22 +65,28 @@ export async function findNote(
 /**
  * The file that the last change was in. Notes are mostly edited one after
  * another in one Session, and looking through all of them takes longer than
- * the edit.
+ * the edit. Only ids that a copied Session shares are looked up again.
  */
-const lastChanged = new WeakMap<Workspace, string>()
+const lastChanged = new WeakMap<
+  Workspace,
+  { file: string; mentions: Awaited<ReturnType<typeof noteMentions>> }
+>()
 
 /** Also finds an entry that doesn't read as a Note, so that it can be mended or removed. */
 export async function openNote(workspace: Workspace, id: string): Promise<OpenNote> {
   const last = lastChanged.get(workspace)
-  const near = last ? await openIn(workspace, last, id).catch(() => null) : null
-  if (near) return near
+  if (last && (last.mentions.get(id) ?? []).length < 2) {
+    const near = await openIn(workspace, last.file, id).catch(() => null)
+    if (near) return near
+  }
   const files = await (NOTE_ID.test(id)
     ? filesWith(workspace, id)
     : referenceFiles(workspace).then(copiesLast))
   for (const file of files) {
     const found = await openIn(workspace, file, id)
     if (!found) continue
-    if (basename(file) === NOTES_FILE) lastChanged.set(workspace, file)
+    if (basename(file) === NOTES_FILE)
+      lastChanged.set(workspace, { file, mentions: await noteMentions(workspace) })
     return found
   }
   throw new StudyError(`No Note ${id}`)

@@ -155,6 +155,17 @@ test.each<[string, Anchor, string]>([
   expect(await refusal(run(workspace, 'createNote', owner, { anchor, text: 'x' }))).toBe(message)
 })
 
+test('a copied Session takes no edit from the one it was copied from', async () => {
+  const copy = `${SESSION}-copy/notes.yaml`
+  const { workspace, read } = await study({
+    [NOTES]: `notes:\n${entry('a')}`,
+    [copy]: `notes:\n${entry('a')}${entry('b')}`,
+  })
+  await run(workspace, 'updateNote', id('b'), { text: 'only in the copy' })
+  await run(workspace, 'updateNote', id('a'), { text: 'in both' })
+  expect(await read(NOTES)).toContain('in both')
+})
+
 test('a drive’s conflict copies never take an edit from the file that counts', async () => {
   const notes = `notes:\n${entry('a', '    text: Old\n')}`
   const { workspace, read } = await study({
