@@ -1,3 +1,4 @@
+import type { Chain } from '../core/kernel/chain'
 import type { Workspace } from '../core/kernel/model/workspace'
 import type { AppState } from './app-state'
 import type { EventArgs, EventName } from './bridge/channels'
@@ -25,6 +26,12 @@ export interface App {
   presenceId: string | null
   /** Counts the Workspaces opened, so that a request meant for an earlier one is refused. */
   workspaceNumber: number
+  /** Opening one takes several steps: another opens after it. */
+  readonly switches: Chain
   /** Tells the page; dropped while there is no window. */
   push<E extends EventName>(event: E, ...args: EventArgs<E>): void
+  /** Has the page save what is being written; soon resolves, also when the page doesn't answer. */
+  lastSaves(): Promise<void>
+  /** Builds the menu bar with the Workspaces opened lately. */
+  showMenus(): Promise<void>
 }

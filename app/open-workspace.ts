@@ -1,15 +1,23 @@
 import { basename } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { builtInModules, createWorkspace, type OpenOptions, openWorkspace } from '../core'
+import { messageOf, ReadableError } from '../core/base/errors'
+import { onPlaceChanged } from '../core/kernel/cloud-files'
 import type { Workspace } from '../core/kernel/model/workspace'
 import { TRANSCRIPTION_SERVICE } from '../core/sessions/transcription-service'
 import { presenceId } from '../core/sharing/identity'
 import { keepsPresence, sharingOf } from '../core/sharing/sharing'
 import type { App } from './app'
 import type { WorkspaceInfo } from './bridge/channels'
+import { folderProblem } from './folder-problem'
+import { createGitHost, setUpMergeDriver } from './git-host'
+import { keepQuestionIds } from './question-ids'
 import { transcriptionProvider } from './transcription/transcription-provider'
 
 /** A burst of changes gives one job list. */
 const JOB_UPDATE_MS = 150
+/** A drive that is gone may never answer; the next Workspace doesn't wait for it. */
+const CLOSE_MS = 1000
 
 /** What the app gives every Workspace it opens or makes. */
 export const coreOptions = (app: App): OpenOptions => ({
@@ -20,46 +28,110 @@ export const coreOptions = (app: App): OpenOptions => ({
 })
 
 /** Opens a folder as the one Workspace, and closes the one before it. */
-export async function open(app: App, root: string, create = false): Promise<WorkspaceInfo> {
-  const inDrive = keepsPresence(await sharingOf(root, { home: app.platform.folders.home }))
+export const open = (app: App, root: string, create = false): Promise<WorkspaceInfo> =>
+  app.switches.run(async () => {
+    const next = await prepare(app, root, create)
+    if (app.workspace) await app.lastSaves()
+    await replaceWith(app, next)
+    try {
+      await app.state.remember(next.info.root)
+      await app.showMenus()
+    } catch (problem) {
+      throw new ReadableError(
+        `${next.info.name} is open, but won’t be among your recent Workspaces: ${messageOf(problem)}`,
+        { cause: problem },
+      )
+    }
+    return next.info
+  })
+
+interface Next {
+  workspace: Workspace
+  info: WorkspaceInfo
+  stateDir: string | null
+  presenceId: string | null
+}
+
+/** Whatever can go wrong goes wrong here, while the Workspace before is still the open one. */
+async function prepare(app: App, root: string, create: boolean): Promise<Next> {
+  const inDrive = keepsPresence(await sharing(app, root))
   const options: OpenOptions = {
     ...coreOptions(app),
     presence: inDrive,
     merge: inDrive,
     arrivals: true,
   }
-  const workspace = await (create ? createWorkspace : openWorkspace)(root, options)
   try {
-    if (!create && (await workspace.manifest())) await workspace.scaffold()
+    const workspace = await (create ? createWorkspace : openWorkspace)(root, options)
+    try {
+      if (!create && (await workspace.manifest())) await workspace.scaffold()
+      return {
+        workspace,
+        info: await workspaceInfo(app, workspace),
+        stateDir: await workspace.stateDir(),
+        presenceId: inDrive ? await presenceId(app.dataFolder) : null,
+      }
+    } catch (problem) {
+      await workspace.close()
+      throw problem
+    }
   } catch (problem) {
-    await workspace.close()
-    throw problem
+    throw folderProblem(problem, root)
   }
+}
+
+async function replaceWith(app: App, { workspace, info, stateDir, presenceId }: Next) {
   const before = app.workspace
-  app.workspace = workspace
+  // From here on, requests meant for the Workspace before are refused.
   app.workspaceNumber++
-  app.workspaceState = null
-  await before?.close()
-  app.workspaceState = await workspace.stateDir()
-  app.presenceId = inDrive ? await presenceId(app.dataFolder) : null
-  workspace.onChange((batch) => app.push('workspace:changed', batch))
-  workspace.onConflicts(() => app.push('workspace:conflicts'))
-  workspace.onArrivals(() => app.push('workspace:arrivals'))
-  forwardJobs(app, workspace)
-  const info = await workspaceInfo(app, workspace)
+  app.workspace = workspace
+  app.workspaceState = stateDir
+  app.presenceId = presenceId
+  if (before) await Promise.race([closeQuietly(before), wait(CLOSE_MS, undefined, { ref: false })])
   app.window?.setTitle(`${info.name} · Quillmoor`)
   app.push('workspace:opened', info)
-  await app.state.remember(workspace.root)
-  return info
+  forwardChanges(app, workspace)
+  forwardJobs(app, workspace)
+  keepQuestionIds(app, workspace)
+  void setUpMergeDriver(createGitHost(app))
 }
+
+const closeQuietly = (workspace: Workspace) =>
+  workspace
+    .close()
+    .catch((problem) => console.error(`Closing ${workspace.root} failed: ${messageOf(problem)}`))
+
+const sharing = (app: App, root: string) =>
+  sharingOf(root, { home: app.platform.folders.home, git: app.findGit })
 
 export async function workspaceInfo(app: App, workspace: Workspace): Promise<WorkspaceInfo> {
   return {
     root: workspace.root,
     name: basename(workspace.root),
     scaffolded: (await workspace.manifest()) !== null,
-    shared: await sharingOf(workspace.root, { home: app.platform.folders.home }),
+    shared: await sharing(app, workspace.root),
   }
+}
+
+/** Sets the open folder up as a Workspace. */
+export async function scaffoldCurrent(app: App, workspace: Workspace): Promise<WorkspaceInfo> {
+  try {
+    await workspace.scaffold()
+  } catch (problem) {
+    throw folderProblem(problem, workspace.root)
+  }
+  if (app.workspace === workspace) app.workspaceState = await workspace.stateDir()
+  const info = await workspaceInfo(app, workspace)
+  app.push('workspace:updated', info)
+  return info
+}
+
+function forwardChanges(app: App, workspace: Workspace): void {
+  workspace.onChange((batch) => app.push('workspace:changed', batch))
+  workspace.onConflicts(() => app.push('workspace:conflicts'))
+  workspace.onArrivals(() => app.push('workspace:arrivals'))
+  // A recording was downloaded or freed: its file is the same, but shown otherwise.
+  workspace.onClose(onPlaceChanged(() => app.push('workspace:changed', [])))
 }
 
 function forwardJobs(app: App, workspace: Workspace): void {

@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { createChain } from '../core/kernel/chain'
 import { serveMedia } from '../core/sessions/media/media-scheme'
 import { findGit } from '../core/sharing/git'
 import type { App } from './app'
@@ -7,6 +8,7 @@ import { handlers } from './bridge/handlers'
 import { Bridge } from './bridge/serve'
 import { setUpCli } from './cli-launcher'
 import { type MoveResult, moveLegacyAppData } from './former-app-data'
+import { showMenuBar } from './menus/menu-bar'
 import type { Platform } from './platform/platform'
 import { removeSigns } from './signs'
 import { createWindow } from './window'
@@ -39,7 +41,10 @@ export async function startApp(
     workspaceState: null,
     presenceId: null,
     workspaceNumber: 0,
+    switches: createChain(),
     push: (event, ...args) => bridge.push(event, ...args),
+    lastSaves: () => bridge.lastSaves(),
+    showMenus: () => showMenuBar(app),
   }
   const bridge = new Bridge(app, handlers)
 
@@ -62,6 +67,7 @@ export async function startApp(
   app.state.decideFirstRun()
   platform.serveMedia((request) => serveMedia(app.workspace, request))
   app.cliLauncher = setUpCli(app, env)
+  void app.showMenus()
   const opened = createWindow(app, bridge, env)
   if (move.error) void tellFailedMove(platform, move, dataFolder)
   life.onActivated(() => {

@@ -3,6 +3,7 @@ import { join, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { build as buildPrograms } from 'esbuild'
 import { build as buildPage } from 'vite'
+import { writeAcknowledgements } from './acknowledgements.js'
 import { markBuilt } from './is-built.js'
 import { pageConfig } from './page-config.js'
 import { programConfig, toolConfig } from './program-config.js'
@@ -33,6 +34,7 @@ export async function build() {
   ])
   removeOld(join(root, 'dist/chunks'), kept)
   removeOld(join(root, 'dist/page/assets'), kept)
+  writeAcknowledgements(root, join(root, 'dist/acknowledgements.txt'))
   markBuilt(began)
 }
 

@@ -1,8 +1,11 @@
+import { copySynthesis, saveSynthesis } from '../export/synthesis'
 import { type Handlers, notYet } from './handler'
 
 export const exportHandlers: Handlers<'report' | 'analysis' | 'synthesis'> = {
   'report:save': notYet('Exporting reports'),
   'analysis:saveOutput': notYet('Saving outputs'),
-  'synthesis:save': notYet('Exporting the synthesis'),
-  'synthesis:copy': notYet('Copying the synthesis'),
+  'synthesis:save': ({ app, workspace }, study, format) =>
+    saveSynthesis(app.platform, workspace(), study, format),
+  'synthesis:copy': ({ app, workspace }, study, as) =>
+    copySynthesis(app.platform, workspace(), study, as),
 }

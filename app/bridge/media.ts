@@ -1,8 +1,80 @@
-import { type Handlers, notYet } from './handler'
+import { realpath } from 'node:fs/promises'
+import { ReadableError } from '../../core/base/errors'
+import {
+  bareExtension,
+  SOURCE_EXTENSIONS,
+  SPSS_EXTENSIONS,
+  TABLE_EXTENSIONS,
+} from '../../core/documents/model/formats'
+import type { Workspace } from '../../core/kernel/model/workspace'
+import { MEDIA_EXTENSIONS, type SessionRecord } from '../../core/sessions/model/session'
+import { TRANSCRIPT_EXTENSIONS } from '../../core/sessions/model/transcript'
+import type { FileFilter, FilePicker } from '../platform/platform'
+import type { PickKind } from './channels'
+import type { Handlers } from './handler'
+
+const filter = (name: string, ...extensions: (readonly string[])[]): FileFilter => ({
+  name,
+  extensions: extensions.flat(),
+})
+const ALL = filter('All Files', ['*'])
+
+const PICKERS: Record<PickKind | 'recording', FilePicker> = {
+  logo: {
+    title: 'Choose a Logo',
+    button: 'Choose',
+    filters: [filter('Images (PNG, JPEG, SVG, WebP)', ['png', 'jpg', 'jpeg', 'svg', 'webp'])],
+  },
+  dataset: {
+    title: 'Import Dataset',
+    button: 'Import',
+    filters: [filter('Survey exports (CSV, Excel, SPSS)', TABLE_EXTENSIONS, SPSS_EXTENSIONS)],
+  },
+  source: {
+    title: 'Add document',
+    button: 'Add',
+    filters: [
+      filter('Documents (Markdown, text, Word, HTML, PDF, CSV, Excel)', SOURCE_EXTENSIONS),
+      ALL,
+    ],
+  },
+  recording: {
+    title: 'Import Recording or Transcript',
+    button: 'Import',
+    filters: [
+      filter('Recordings and Transcripts', MEDIA_EXTENSIONS, TRANSCRIPT_EXTENSIONS),
+      filter('Recordings', MEDIA_EXTENSIONS),
+      filter('Transcripts (VTT, SRT, TXT, Markdown, DOCX, CSV, Excel)', TRANSCRIPT_EXTENSIONS),
+      ALL,
+    ],
+  },
+}
+
+const pickerFor = (kind: PickKind | undefined): FilePicker =>
+  kind && Object.hasOwn(PICKERS, kind) ? PICKERS[kind] : PICKERS.recording
+
+const readSession = (workspace: Workspace, ref: string) =>
+  workspace.run('research', 'readSession', ref) as Promise<SessionRecord>
 
 export const mediaHandlers: Handlers<'media'> = {
-  'media:pick': notYet('Importing files'),
-  'media:pickMany': notYet('Importing files'),
-  'media:openRecording': notYet('Opening recordings in another app'),
-  'media:openRecordingLink': notYet('Opening a transcript’s link'),
+  async 'media:pick'({ app }, kind) {
+    const [file = null] = await app.platform.pickFiles(pickerFor(kind))
+    return file
+  },
+  'media:pickMany': ({ app }, kind) => app.platform.pickFiles({ ...pickerFor(kind), many: true }),
+
+  async 'media:openRecording'({ app, workspace }, ref) {
+    const { recording } = await readSession(workspace(), ref)
+    if (!recording) return
+    const file = await realpath(recording.absolutePath).catch(() => recording.absolutePath)
+    // The path comes from a file that teammates write: anything else could be a program.
+    if (!MEDIA_EXTENSIONS.includes(bareExtension(file))) return app.platform.showInFolder(file)
+    const problem = await app.platform.openFile(file)
+    if (problem) throw new ReadableError(problem)
+  },
+  async 'media:openRecordingLink'({ app, workspace }, ref) {
+    const { transcriptOrigin } = await readSession(workspace(), ref)
+    const link = transcriptOrigin?.link
+    if (link && /^https:/i.test(link)) app.platform.openLink(link)
+  },
 }

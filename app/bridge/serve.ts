@@ -1,8 +1,15 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import { messageOf } from '../../core/base/errors'
 import type { App } from '../app'
 import type { AppWindow } from '../platform/platform'
 import { type Channel, channels, type EventArgs, type EventName } from './channels'
-import { type MainMessage, type PageMessage, packValues, unpackValues } from './channels/envelope'
+import {
+  type MainMessage,
+  type PageMessage,
+  type PageRequest,
+  packValues,
+  unpackValues,
+} from './channels/envelope'
 import { type Call, type Handler, NoWorkspaceError, OtherWorkspaceError } from './handler'
 
 export type AllHandlers = { [C in Channel]: Handler<C> }
@@ -10,12 +17,15 @@ type AnyHandler = (call: Call, ...args: unknown[]) => unknown
 
 /** One frame: more pushes would only be drawn together. */
 const FRAME_MS = 16
+/** A page that doesn't answer mustn't keep the next Workspace from opening. */
+const SAVE_MS = 2000
 
 /** The main process's end of the bridge. */
 export class Bridge {
   private readonly running = new Set<Promise<void>>()
   private readonly terminalText = new Map<number, string>()
   private frame: NodeJS.Timeout | undefined
+  private saved: () => void = () => undefined
 
   constructor(
     private readonly app: App,
@@ -44,6 +54,20 @@ export class Bridge {
     while (this.running.size) await Promise.all(this.running)
   }
 
+  /** Has the page save what is being written, and waits until that is done. */
+  async lastSaves(): Promise<void> {
+    if (!this.app.window) return
+    const earlier = new Set(this.running)
+    const asked = new Promise<void>((resolve) => {
+      this.saved = resolve
+    })
+    this.send({ save: true })
+    const saved = asked.then(() =>
+      Promise.all([...this.running].filter((request) => !earlier.has(request))),
+    )
+    await Promise.race([saved, wait(SAVE_MS, undefined, { ref: false })])
+  }
+
   private sendTerminalText(): void {
     clearTimeout(this.frame)
     this.frame = undefined
@@ -56,7 +80,12 @@ export class Bridge {
     this.send({ event, args: packValues(args), ...told })
   }
 
-  private receive({ id, channel, args, workspace }: PageMessage): void {
+  private receive(message: PageMessage): void {
+    if ('saved' in message) this.saved()
+    else this.serveRequest(message)
+  }
+
+  private serveRequest({ id, channel, args, workspace }: PageRequest): void {
     const call = this.callFor(workspace)
     // One-way sends act in the order they came: their handlers run before the next message is read.
     const work = this.answer(call, channel, unpackValues(args)).then(

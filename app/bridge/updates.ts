@@ -2,7 +2,7 @@ import type { App } from '../app'
 import type { UpdateView } from './channels'
 import type { Handlers } from './handler'
 
-const view = ({ app }: { app: App }): UpdateView => ({
+export const updateView = ({ app }: { app: App }): UpdateView => ({
   current: app.platform.life.version,
   enabled: false,
   state: { status: 'idle' },
@@ -11,7 +11,7 @@ const view = ({ app }: { app: App }): UpdateView => ({
 
 /** A copy that runs from its sources is updated with git: there is nothing to check. */
 export const updateHandlers: Handlers<'updates'> = {
-  'updates:view': view,
-  'updates:check': view,
+  'updates:view': updateView,
+  'updates:check': updateView,
   'updates:restart': () => undefined,
 }

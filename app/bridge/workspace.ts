@@ -1,8 +1,12 @@
 import { setTimeout as wait } from 'node:timers/promises'
-import { open, workspaceInfo } from '../open-workspace'
+import { googleDrive } from '../../core/sharing/drives'
+import { itemMenu } from '../menus/item-menu'
+import { trash } from '../menus/trash'
+import { open, scaffoldCurrent, workspaceInfo } from '../open-workspace'
 import { openSample } from '../sample/open-sample'
-import { chooseLocation, createDialog, openDialog } from '../workspace-dialogs'
+import { chooseLocation, createDialog, createIn, locations, openDialog } from '../workspace-dialogs'
 import { type Handlers, notYet } from './handler'
+import { readText } from './read-text'
 
 /**
  * The page would show its start screen for a moment while the last Workspace opens; a slow drive
@@ -17,15 +21,12 @@ export const workspaceHandlers: Handlers<'workspace'> = {
     call.answersFor = app.workspaceNumber
     return app.workspace && workspaceInfo(app, app.workspace)
   },
-  'workspace:openDialog': ({ app }) => openDialog(app),
-  'workspace:createDialog': ({ app }) => createDialog(app),
-  'workspace:googleDrive': () => null,
-  'workspace:locations': ({ app }) => {
-    const { documents, home } = app.platform.folders
-    return { documents, team: { folder: home, drive: null } }
-  },
+  'workspace:openDialog': ({ app }, where) => openDialog(app, where === 'team'),
+  'workspace:createDialog': ({ app }, where) => createDialog(app, where === 'team'),
+  'workspace:googleDrive': ({ app }) => googleDrive(app.platform.folders.home),
+  'workspace:locations': ({ app }) => locations(app),
   'workspace:chooseLocation': ({ app }, from) => chooseLocation(app, from),
-  'workspace:create': notYet('Creating a Workspace here'),
+  'workspace:create': ({ app }, parent, name, study) => createIn(app, parent, name, study),
   'workspace:openSample': ({ app }) => openSample(app),
   'workspace:openPath': ({ app }, root) => open(app, root),
   'workspace:recent': ({ app }) => app.state.recentWorkspaces(),
@@ -35,13 +36,7 @@ export const workspaceHandlers: Handlers<'workspace'> = {
   'workspace:joinWithGit': notYet('Sharing through git'),
   'workspace:shareWithGit': notYet('Sharing through git'),
   'workspace:showInFinder': ({ app, workspace }) => app.platform.showInFolder(workspace().root),
-  async 'workspace:scaffold'({ app, workspace }) {
-    const current = workspace()
-    await current.scaffold()
-    const info = await workspaceInfo(app, current)
-    app.push('workspace:updated', info)
-    return info
-  },
+  'workspace:scaffold': ({ app, workspace }) => scaffoldCurrent(app, workspace()),
 
   'workspace:tree': ({ workspace }) => workspace().tree(),
   'workspace:explorer': ({ workspace }) => workspace().explorer(),
@@ -49,18 +44,20 @@ export const workspaceHandlers: Handlers<'workspace'> = {
   'workspace:builtInSkill': ({ workspace }, path) => workspace().builtInSkill(path),
   'workspace:resetSkill': ({ workspace }, path) => workspace().resetSkill(path),
   'workspace:evidence': ({ workspace }, refs) => workspace().resolveEvidence(refs),
-  'workspace:readFile': ({ workspace }, path) => workspace().readFile(path),
+  'workspace:readFile': ({ workspace }, path) => readText(workspace(), path),
   'workspace:writeFile': ({ workspace }, path, content) => workspace().writeFile(path, content),
   'workspace:editFile': ({ workspace }, path, content, stretch) =>
     workspace().editFile(path, content, stretch),
   'workspace:createFile': ({ workspace }, path) => workspace().createFile(path),
   'workspace:createFolder': ({ workspace }, path) => workspace().createFolder(path),
   'workspace:rename': ({ workspace }, from, to) => workspace().rename(from, to),
-  'workspace:trash': notYet('The Trash'),
-  'workspace:itemMenu': () => null,
+  'workspace:trash': ({ app, workspace }, path) => trash(app.platform, workspace(), path),
+  'workspace:itemMenu': ({ app }, path, kind) => itemMenu(app, path, kind),
 
   'workspace:setFocus': ({ workspaceIfOpen }, target) => workspaceIfOpen()?.setFocus(target),
-  'workspace:presence': ({ workspaceIfOpen }) => workspaceIfOpen()?.presence() ?? [],
+  // Only a synced drive carries the records of teammates.
+  'workspace:presence': ({ app, workspaceIfOpen }) =>
+    (app.presenceId && workspaceIfOpen()?.presence()) || [],
   'workspace:teamChanges': ({ workspaceIfOpen }) => workspaceIfOpen()?.teamChanges() ?? [],
   'workspace:conflicts': ({ workspaceIfOpen }) => workspaceIfOpen()?.conflicts() ?? [],
   'workspace:resolveConflict': ({ workspace }, copy, resolutions, merge = false) =>

@@ -43,6 +43,8 @@ export interface ScriptedWindow extends AppWindow {
   /** Asks as the page would. `workspace` is the number it was last told, unless given. */
   request(channel: Channel, args?: unknown[], workspace?: number): Promise<unknown>
   tell(channel: Channel, args: unknown[]): void
+  /** What the page still saves before another Workspace opens. */
+  onSave(save: () => unknown): void
   /** The arguments of every event of that name. */
   events(name: EventName): unknown[][]
   reload(): Promise<void>
@@ -192,6 +194,7 @@ function scriptedWindow(
   const loaded: (() => void)[] = []
   const closing: (() => void)[] = []
   let receive: (text: string) => void = () => undefined
+  let save: () => unknown = () => undefined
   let nextId = 0
   let workspace = 0
   const load = async () => {
@@ -210,6 +213,11 @@ function scriptedWindow(
     },
     send(text) {
       const message: MainMessage = JSON.parse(text)
+      if ('save' in message) {
+        save()
+        receive(JSON.stringify({ saved: true }))
+        return
+      }
       if ('workspace' in message) workspace = Math.max(workspace, message.workspace ?? 0)
       if ('event' in message) events.push({ name: message.event, args: unpackValues(message.args) })
       else waiting.get(message.id)?.(message)
@@ -227,6 +235,9 @@ function scriptedWindow(
     },
     tell: (channel, args) =>
       receive(JSON.stringify({ channel, args: packValues(args), workspace })),
+    onSave(wanted) {
+      save = wanted
+    },
     events: (name) => events.filter((event) => event.name === name).map(({ args }) => args),
 
     setTitle: call('setTitle', () => undefined),

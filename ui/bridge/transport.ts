@@ -11,6 +11,7 @@ type AnyListener = (...args: never[]) => void
 
 const waiting = new Map<number, { resolve(value: unknown): void; reject(problem: Error): void }>()
 const listeners = new Map<string, Set<{ listener: AnyListener }>>()
+const savers = new Set<{ save: () => unknown }>()
 let nextId = 0
 let workspace = 0
 
@@ -20,7 +21,8 @@ export const workspaceNow = (): number => workspace
 const post = openLink('bridge', (text) => receive(JSON.parse(text)))
 
 function receive(message: MainMessage): void {
-  if ('error' in message) take(message.id)?.reject(new Error(message.error))
+  if ('save' in message) void saveAll().then(() => send({ saved: true }))
+  else if ('error' in message) take(message.id)?.reject(new Error(message.error))
   else {
     // An answer can be overtaken by the news of the next Workspace.
     workspace = Math.max(workspace, message.workspace ?? 0)
@@ -66,3 +68,22 @@ export function listen(event: string, listener: AnyListener): Stop {
   known.add(entry)
   return () => void known.delete(entry)
 }
+
+/**
+ * `save` runs before the open Workspace leaves the window: another one opens, or the window
+ * closes. The switch waits for it, though not for long; a closing window doesn't.
+ */
+export function beforeLeaving(save: () => unknown): Stop {
+  const entry = { save }
+  savers.add(entry)
+  return () => void savers.delete(entry)
+}
+
+async function saveAll(): Promise<void> {
+  // Fields commit when they are left.
+  const { activeElement } = document
+  if (activeElement instanceof HTMLElement) activeElement.blur()
+  await Promise.allSettled([...savers].map(async ({ save }) => save()))
+}
+
+addEventListener('pagehide', () => void saveAll())

@@ -3,7 +3,9 @@
  * number: the page sends the one it was last told, so that a save meant for the Workspace
  * before can't land in the one that replaced it.
  */
-export type PageMessage = {
+export type PageMessage = PageRequest | { saved: true }
+
+export interface PageRequest {
   /** Absent when no answer is awaited. */
   id?: number
   channel: string
@@ -12,6 +14,8 @@ export type PageMessage = {
 }
 
 export type MainMessage =
+  /** Another Workspace is about to open: the page saves what is being written, then says so. */
+  | { save: true }
   | { id: number; result: Values; workspace?: number }
   | { id: number; error: string }
   | { event: string; args: Values; workspace?: number }

@@ -42,7 +42,7 @@ export const workspaceChannels = {
   'workspace:current': request<[], WorkspaceInfo | null>(),
   'workspace:openDialog': request<[where?: 'team'], WorkspaceInfo | null>(),
   'workspace:createDialog': request<[where?: 'team'], WorkspaceInfo | null>(),
-  'workspace:googleDrive': request<[], { folder: string; sharedDrives: string | null } | null>(),
+  'workspace:googleDrive': request<[], { folder: string; sharedDrives: boolean } | null>(),
   'workspace:locations': request<[], WorkspaceLocations>(),
   'workspace:chooseLocation': request<[from: string], string | null>(),
   'workspace:create': request<

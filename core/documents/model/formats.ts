@@ -22,6 +22,8 @@ export const SOURCE_EXTENSIONS: readonly string[] = [
 
 export const TABLE_EXTENSIONS: readonly string[] = ['csv', 'tsv', 'xlsx']
 
+export const SPSS_EXTENSIONS: readonly string[] = ['sav', 'zsav']
+
 /** In lower case and without its dot; empty when there is none. */
 export const bareExtension = (file: string): string => extensionOf(file).slice(1)
 

@@ -2,7 +2,12 @@ import { plural } from '../../base/text'
 import { MEDIA_EXTENSIONS } from '../../sessions/model/session'
 import { transcriptColumns } from '../../sessions/readers/table'
 import type { DropKind } from '../model/drop'
-import { bareExtension, SOURCE_EXTENSIONS, TABLE_EXTENSIONS } from '../model/formats'
+import {
+  bareExtension,
+  SOURCE_EXTENSIONS,
+  SPSS_EXTENSIONS,
+  TABLE_EXTENSIONS,
+} from '../model/formats'
 import { looksLikeQuestionnaire } from '../plan/questionnaire-lines'
 import { documentKind, type FileFacts, headingsOf } from './document-kind'
 import { looksLikeTranscript } from './looks-like-transcript'
@@ -18,7 +23,6 @@ import {
 } from './name-rules'
 
 const SUBTITLES = ['vtt', 'srt']
-const SPSS = ['sav', 'zsav']
 /** Documents that Sessions read as transcripts too. */
 const EITHER = ['txt', 'text', 'md', 'markdown', 'docx']
 const QUESTIONNAIRES = ['docx', 'pdf', 'md', 'markdown', 'txt', 'text']
@@ -50,7 +54,7 @@ export function classify(facts: FileFacts): Sorted {
   const extension = bareExtension(facts.name)
   if (MEDIA_EXTENSIONS.includes(extension)) return as('recording', 'Video or audio file')
   if (SUBTITLES.includes(extension)) return as('transcript', `${extension.toUpperCase()} subtitles`)
-  if (SPSS.includes(extension)) return as('survey', 'SPSS data file')
+  if (SPSS_EXTENSIONS.includes(extension)) return as('survey', 'SPSS data file')
   if (TABLE_EXTENSIONS.includes(extension)) return classifyTable(facts)
   if (isDocument(extension)) return classifyDocument(facts, extension)
   return as('skip', 'Not a file type a Study reads')
@@ -145,7 +149,7 @@ export function kindOptions(name: string): DropKind[] {
   const extension = bareExtension(name)
   if (MEDIA_EXTENSIONS.includes(extension)) return ['recording', 'skip']
   if (SUBTITLES.includes(extension)) return ['transcript', 'skip']
-  if (SPSS.includes(extension)) return ['survey', 'skip']
+  if (SPSS_EXTENSIONS.includes(extension)) return ['survey', 'skip']
   if (TABLE_EXTENSIONS.includes(extension)) return ['transcript', 'survey', 'source', 'skip']
   if (!isDocument(extension)) return ['skip']
   return [

@@ -1,0 +1,26 @@
+import { basename } from '../../core/base/text'
+import { WorkspacePathError } from '../../core/kernel/model/errors'
+import type { Workspace } from '../../core/kernel/model/workspace'
+import { entryOf } from '../../core/kernel/workspace-path'
+import type { Platform } from '../platform/platform'
+
+/** Asks, then moves a file or folder to the system's Trash. Gives whether it went there. */
+export async function trash(
+  platform: Platform,
+  workspace: Workspace,
+  path: string,
+): Promise<boolean> {
+  const place = await entryOf(workspace.root, path)
+  if (!place.path) throw new WorkspacePathError('Cannot delete the Workspace root')
+  const pressed = await platform.ask({
+    kind: 'warning',
+    message: `Move "${basename(place.path)}" to the Trash?`,
+    detail: place.path,
+    buttons: ['Move to Trash', 'Cancel'],
+    defaultButton: 0,
+    cancelButton: 1,
+  })
+  if (pressed !== 0) return false
+  await platform.trash(place.absolute)
+  return true
+}

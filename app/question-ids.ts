@@ -1,0 +1,35 @@
+import type { Workspace } from '../core/kernel/model/workspace'
+import type { App } from './app'
+
+/** Long enough for the researcher to have gone on from the question they are writing. */
+const QUESTION_IDS_MS = 4000
+const PLAN_DOCUMENT = /^(studies\/[^/]+)\/plan(\/[^/]+)?\.md$/i
+
+/** Keeps every research question of the plan documents findable by an ID of its own. */
+export function keepQuestionIds(app: App, workspace: Workspace): void {
+  const timers = new Map<string, NodeJS.Timeout>()
+
+  async function giveIds(...study: string[]): Promise<void> {
+    // A folder that is only being looked at stays as it is.
+    if (!(await workspace.manifest())) return
+    const request = { actor: 'you' as const, label: 'Give research questions IDs' }
+    await workspace.history.action(request, () =>
+      workspace.run('research', 'giveQuestionIds', ...study),
+    )
+  }
+  const giveIdsQuietly = (...study: string[]) => void giveIds(...study).catch(() => undefined)
+
+  giveIdsQuietly()
+  workspace.onChange((batch) => {
+    for (const { kind, path } of batch) {
+      const study = PLAN_DOCUMENT.exec(path)?.[1]
+      if (!study || kind === 'removed') continue
+      clearTimeout(timers.get(study))
+      const due = () => {
+        timers.delete(study)
+        if (app.workspace === workspace) giveIdsQuietly(study)
+      }
+      timers.set(study, setTimeout(due, QUESTION_IDS_MS).unref())
+    }
+  })
+}
