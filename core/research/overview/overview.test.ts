@@ -70,6 +70,8 @@ test('a Study’s stages follow from its files', async () => {
       'studies/a/plan/plan.md': '# A: plan\n\n<!-- One\nquestion -->\n\n## Method\n',
       'studies/a/sessions/loose.mp4': '',
       'studies/a/surveys/loose.csv': '',
+      'studies/a/plan/.gitkeep': '',
+      'studies/a/analyses/.gitkeep': '',
     },
   })
   const stages = async () =>

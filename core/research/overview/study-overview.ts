@@ -1,3 +1,4 @@
+import { basename } from '../../base/text'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, readPass } from '../../kernel/parsed-files'
 import { duplicateSessions } from '../../sessions/session-records'
@@ -25,7 +26,10 @@ export const studyOverview = (workspace: Workspace, ref: string): Promise<StudyO
   readPass(workspace, async () => {
     const study = await findStudy(workspace, ref)
     const { path } = study
-    const all = await filesBelow(workspace, path)
+    // Without what git needs to keep an empty folder.
+    const all = (await filesBelow(workspace, path)).filter(
+      (file) => !basename(file).startsWith('.'),
+    )
     const files = all.map((file) => file.slice(path.length + 1))
     const below = (folder: string) => files.filter((file) => file.startsWith(`${folder}/`))
     const names = (folder: string) => below(folder).map((file) => file.split('/')[1]!)
