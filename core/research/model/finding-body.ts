@@ -13,8 +13,7 @@ export function splitFindingBody(body: string): TitledBody {
   const first = (end < 0 ? text : text.slice(0, end)).trim()
   const heading = /^#{1,6}[ \t]+(.*)$/.exec(first)?.[1]
   return {
-    // Closing hashes stand apart: `# Samples in C#` keeps its own.
-    headline: heading === undefined ? first : heading.replace(/(?:^|[ \t])#+$/, '').trim(),
+    headline: heading === undefined ? first : heading.replace(/(?<!#)#+$/, '').trim(),
     narrative: end < 0 ? '' : text.slice(end).trim(),
   }
 }
