@@ -23,6 +23,10 @@ interface ChipProps extends ButtonHTMLAttributes<HTMLButtonElement> {
   colour?: string | null
   icon?: string
   onRemove?(): void
+  /** The remove button's name, "Remove" and the chip's text when absent … */
+  removeLabel?: string
+  /** … and its tooltip, the same as its name when absent. */
+  removeTitle?: string
   children: ReactNode
 }
 
@@ -32,10 +36,13 @@ export function Chip({
   colour,
   icon,
   onRemove,
+  removeLabel,
+  removeTitle,
   className = '',
   children,
   ...rest
 }: ChipProps) {
+  const remove = removeLabel ?? `Remove ${typeof children === 'string' ? children : 'this'}`
   const Element = rest.onClick ? 'button' : 'span'
   return (
     <Element
@@ -51,7 +58,8 @@ export function Chip({
         <button
           type="button"
           className="qm-chip-remove"
-          aria-label={`Remove ${typeof children === 'string' ? children : 'this'}`}
+          aria-label={remove}
+          title={removeTitle ?? remove}
           onClick={(event) => {
             event.stopPropagation()
             onRemove()

@@ -1,0 +1,20 @@
+import type { Note } from '../../../core/research/model/records'
+import { AgentGlyph } from '../../shell/kit/Button'
+
+/** Who wrote a Note: the agent's mark, or the first letter of a name. */
+export function AuthorBadge({ note }: { note: Note }) {
+  if (note.source === 'agent') {
+    const how = note.skill ? ` (${note.skill})` : ''
+    return (
+      <span className="qm-author" title={`Added by the agent${how}`}>
+        <AgentGlyph />
+      </span>
+    )
+  }
+  const author = note.author?.trim()
+  return (
+    <span className="qm-author qm-author-person" title={author || 'No author'}>
+      {author ? [...author][0]?.toUpperCase() : '·'}
+    </span>
+  )
+}

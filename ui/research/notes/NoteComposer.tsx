@@ -1,0 +1,224 @@
+import { type KeyboardEvent, type Ref, useId, useImperativeHandle, useRef, useState } from 'react'
+import type { NoteInput } from '../../../core/research/model/note-records'
+import type { Anchor, Code } from '../../../core/research/model/records'
+import { Icon } from '../../shell/icons/Icon'
+import { Button, IconButton } from '../../shell/kit/Button'
+import type { Playback } from '../session/playback/playback'
+import { CodeOptions, optionId } from './CodeOptions'
+import { codeOptions } from './code-options'
+import './composer.css'
+import { anchorText } from './moments'
+import { TagChip } from './TagChip'
+import { type TagToken, tagToken, withoutToken } from './tag-token'
+import { codesById } from './tags'
+
+/** What the page hands the box to write about: words, a range, a passage. */
+export interface NoteDraft {
+  anchor: Anchor
+  quote: string
+  speaker: string | null
+}
+
+export interface ComposerHandle {
+  focus(): void
+}
+
+interface NoteComposerProps {
+  ref?: Ref<ComposerHandle>
+  codes: readonly Code[]
+  playback: Playback
+  draft: NoteDraft | null
+  onClearDraft(): void
+  /** False keeps everything for another try. */
+  onSave(note: NoteInput): Promise<boolean>
+  onCreateCode(name: string): Promise<Code | undefined>
+  /** Where a Note typed now belongs, on a page without a player. */
+  anchorNow?: (() => Anchor) | undefined
+  timed?: boolean
+  placeholder?: string | undefined
+}
+
+/** The box new Notes are typed in. A Note belongs to the moment its first character was typed. */
+export function NoteComposer({
+  ref,
+  codes,
+  playback,
+  draft,
+  onClearDraft,
+  onSave,
+  onCreateCode,
+  anchorNow,
+  timed = true,
+  placeholder = 'Type a note… (N) · # to tag',
+}: NoteComposerProps) {
+  const list = useId()
+  const box = useRef<HTMLTextAreaElement>(null)
+  const [text, setText] = useState('')
+  const [stamp, setStamp] = useState<Anchor | null>(null)
+  const [tags, setTags] = useState<readonly string[]>([])
+  const [token, setToken] = useState<TagToken | null>(null)
+  const [active, setActive] = useState(0)
+  const [saving, setSaving] = useState(false)
+  useImperativeHandle(ref, () => ({ focus: () => box.current?.focus({ preventScroll: true }) }), [])
+
+  const byId = codesById(codes)
+  const options = token ? codeOptions(codes, tags, token.query) : []
+  const anchor = draft?.anchor ?? stamp
+  const canSave = !saving && anchor !== null && Boolean(text.trim() || draft?.quote)
+  const now = (): Anchor => {
+    if (anchorNow) return anchorNow()
+    const time = Math.round(playback.time * 10) / 10
+    return { kind: 'transcript', start: time, end: time }
+  }
+
+  const change = (next: string) => {
+    if (!text.trim() && next.trim() && !stamp) setStamp(now())
+    else if (!next.trim() && !draft && tags.length === 0) setStamp(null)
+    setText(next)
+  }
+  const readToken = () => {
+    const { value, selectionStart } = box.current!
+    setToken(tagToken(value, selectionStart))
+    setActive(0)
+  }
+  const addTag = (id: string) => setTags((now) => (now.includes(id) ? now : [...now, id]))
+  const choose = async (index: number) => {
+    const option = options[index]
+    if (!token || !option) return
+    setText(withoutToken(text, token))
+    setToken(null)
+    requestAnimationFrame(() => box.current?.setSelectionRange(token.at, token.at))
+    const code = 'code' in option ? option.code : await onCreateCode(option.create)
+    if (code) addTag(code.id)
+  }
+  const reset = () => {
+    setText('')
+    setStamp(null)
+    setTags([])
+    setToken(null)
+    onClearDraft()
+  }
+  const save = async () => {
+    if (!canSave || !anchor) return
+    setSaving(true)
+    const saved = await onSave({
+      anchor,
+      text: text.trim(),
+      quote: draft?.quote ?? '',
+      speaker: draft?.speaker ?? null,
+      tags: [...tags],
+    })
+    setSaving(false)
+    if (!saved) return
+    // Whoever types on at once has begun the next Note.
+    const typed = box.current?.value ?? ''
+    const next = typed.startsWith(text) ? typed.slice(text.length) : ''
+    reset()
+    if (next.trim()) {
+      setText(next)
+      setStamp(now())
+    }
+  }
+
+  /** False leaves the key to the box. */
+  const act = ({ key, shiftKey }: KeyboardEvent): boolean => {
+    if (options.length > 0) {
+      if (key === 'ArrowDown') setActive(Math.min(active + 1, options.length - 1))
+      else if (key === 'ArrowUp') setActive(Math.max(active - 1, 0))
+      else if (key === 'Enter' || key === 'Tab') choose(active)
+      else if (key === 'Escape') setToken(null)
+      else return false
+    } else if (key === 'Enter' && !shiftKey) save()
+    else if (key === 'Escape' && (text || draft || tags.length > 0)) reset()
+    else if (key === 'Escape') box.current?.blur()
+    else return false
+    return true
+  }
+
+  const passage = draft && (draft.anchor.kind === 'source' ? 'passage' : 'range')
+  return (
+    <div className="qm-composer">
+      {options.length > 0 && (
+        <CodeOptions
+          id={list}
+          above
+          options={options}
+          active={active}
+          onChoose={choose}
+          onHover={setActive}
+        />
+      )}
+      {(draft || tags.length > 0) && (
+        <div className="qm-composer-line">
+          {draft && (
+            <span className="qm-composer-draft" title={draft.quote}>
+              <span className="qm-note-time">{anchorText(draft.anchor, timed)}</span>
+              {draft.quote && <span className="qm-note-quote qm-cut">{`“${draft.quote}”`}</span>}
+              <IconButton
+                icon="close"
+                size={12}
+                label="Don't attach this range"
+                onClick={onClearDraft}
+              />
+            </span>
+          )}
+          {tags.map((tag) => (
+            <TagChip
+              key={tag}
+              code={byId.get(tag)}
+              onRemove={() => setTags(tags.filter((each) => each !== tag))}
+            />
+          ))}
+        </div>
+      )}
+      <div className="qm-composer-box">
+        <Icon name="comment" size={14} />
+        {stamp && !draft && (
+          <button
+            type="button"
+            className="qm-note-time"
+            title={stampTip(stamp, anchorNow !== undefined)}
+            onClick={() => setStamp(now())}
+          >
+            {stamp.kind === 'source' ? 'Paragraph' : anchorText(stamp, timed)}
+          </button>
+        )}
+        <textarea
+          ref={box}
+          rows={1}
+          value={text}
+          placeholder={passage ? `Add a note about this ${passage}… (Enter to save)` : placeholder}
+          aria-label="New note"
+          role="combobox"
+          aria-expanded={options.length > 0}
+          aria-controls={list}
+          aria-activedescendant={options.length > 0 ? optionId(list, active) : undefined}
+          onChange={(event) => {
+            change(event.target.value)
+            readToken()
+          }}
+          onClick={readToken}
+          onKeyUp={({ key }) => {
+            if (['ArrowLeft', 'ArrowRight', 'Home', 'End'].includes(key)) readToken()
+          }}
+          onBlur={() => setToken(null)}
+          onKeyDown={(event) => {
+            if (event.nativeEvent.isComposing || !act(event)) return
+            event.preventDefault()
+            event.stopPropagation()
+          }}
+        />
+        <Button small title="Save the note (Enter)" disabled={!canSave} onClick={save}>
+          Save
+        </Button>
+      </div>
+    </div>
+  )
+}
+
+function stampTip(stamp: Anchor, byLine: boolean): string {
+  if (stamp.kind === 'source') return "The note's paragraph. Click to use the one you clicked last."
+  return byLine
+    ? "The note's line. Click to use the current line."
+    : "The note's time: when you started typing. Click to use the current time."
+}

@@ -1,0 +1,190 @@
+import { type RefObject, useState } from 'react'
+import type { Code, Dimension, Note } from '../../../core/research/model/records'
+import { Icon } from '../../shell/icons/Icon'
+import { AgentGlyph, Button, IconButton } from '../../shell/kit/Button'
+import { codeColours, Swatch } from '../../shell/kit/Chip'
+import { InlineField } from '../../shell/kit/InlineField'
+import type { AgentBridge } from '../../shell/view'
+import type { Playback } from '../session/playback/playback'
+import { GeneralTagRow } from './GeneralTagRow'
+import { NoteHead, Unplaced } from './NoteSummary'
+import { PlayingMark } from './PlayingMark'
+import { GeneralChip, TagChip } from './TagChip'
+import { TagPicker } from './TagPicker'
+import { type CodesById, quickCodes, splitTags } from './tags'
+import type { NoteChanges } from './use-note-changes'
+
+interface NoteEditorProps {
+  note: Note
+  codes: readonly Code[]
+  byId: CodesById
+  dimensions: readonly Dimension[]
+  playback: Playback
+  seekable: boolean
+  timed: boolean
+  media: boolean
+  unplaced: boolean
+  tagField: RefObject<HTMLInputElement | null>
+  onClose(): void
+  changes: NoteChanges
+  agent: AgentBridge
+  onAsk: (() => void) | undefined
+}
+
+/** The open Note. */
+export function NoteEditor(props: NoteEditorProps) {
+  const { note, codes, byId, dimensions, playback, timed, media, changes } = props
+  const { anchor, quote, tags } = note
+  const spoken = anchor.kind === 'transcript'
+  const { topic, general } = splitTags(tags, byId)
+  const offered = new Set(dimensions.flatMap(({ values }) => values.map(({ id }) => id)))
+  const stray = general.filter((tag) => !offered.has(tag))
+  const toggle = (tag: string) => changes.toggleTag(note, tag)
+  const quick = quickCodes(codes)
+
+  return (
+    <section className="qm-note qm-note-open" aria-label="Open note">
+      {media && <PlayingMark note={note} playback={playback} />}
+      <div className="qm-note-open-head">
+        <NoteHead note={note} codes={byId} timed={timed} />
+        <IconButton
+          icon="close"
+          size={14}
+          label="Close"
+          title="Close (Esc)"
+          onClick={props.onClose}
+        />
+      </div>
+      <InlineField
+        value={note.text}
+        label="Note"
+        placeholder={`What does this ${spoken ? 'moment' : 'passage'} show?`}
+        onCommit={(text) => changes.update(note.id, { text })}
+      />
+      {props.unplaced && <Unplaced />}
+      {quote && (
+        <InlineField
+          className="qm-note-quote"
+          value={quote}
+          label="Quote"
+          placeholder={spoken ? 'Quote (what was said)' : 'Quote (the passage)'}
+          onCommit={(quote) => changes.update(note.id, { quote })}
+        />
+      )}
+      {dimensions.length > 0 && (
+        <GeneralTagRow dimensions={dimensions} tags={tags} onToggle={toggle} />
+      )}
+      {stray.length > 0 && (
+        <div className="qm-note-tags">
+          {stray.map((tag) => (
+            <GeneralChip key={tag} code={byId.get(tag)} />
+          ))}
+        </div>
+      )}
+      <div className="qm-note-tags">
+        {topic.map((tag) => (
+          <TagChip key={tag} code={byId.get(tag)} onRemove={() => toggle(tag)} />
+        ))}
+        <TagPicker
+          ref={props.tagField}
+          codes={codes}
+          applied={tags}
+          quick={quick}
+          onPick={toggle}
+          onCreate={async (name) => {
+            const code = await changes.createCode(name)
+            if (code) toggle(code.id)
+          }}
+        />
+      </div>
+      {quick.length > 0 && <QuickTags codes={quick} tags={tags} onToggle={toggle} />}
+      <Provenance note={note} />
+      <NoteFoot {...props} />
+    </section>
+  )
+}
+
+const QuickTags = ({
+  codes,
+  tags,
+  onToggle,
+}: {
+  codes: readonly Code[]
+  tags: readonly string[]
+  onToggle(id: string): void
+}) => (
+  <fieldset className="qm-quick-tags" aria-label="Quick tags">
+    {codes.map(({ id, name, colour }, index) => {
+      const on = tags.includes(id)
+      return (
+        <button
+          key={id}
+          type="button"
+          aria-pressed={on}
+          style={codeColours(colour)}
+          title={`${on ? 'Remove' : 'Add'} ${name} (${index + 1})`}
+          onClick={() => onToggle(id)}
+        >
+          <kbd>{index + 1}</kbd>
+          <Swatch colour={colour} />
+          {name}
+        </button>
+      )
+    })}
+  </fieldset>
+)
+
+/** Why the Note was made, and how sure its writer was. */
+const Provenance = ({ note: { source, rationale, confidence } }: { note: Note }) => {
+  const words = [rationale, confidence && `${confidence} confidence`].filter(Boolean).join(' · ')
+  return (
+    words && (
+      <p className="qm-quiet-text qm-selectable">
+        {source === 'agent' && (
+          <>
+            <AgentGlyph />{' '}
+          </>
+        )}
+        {words}
+      </p>
+    )
+  )
+}
+
+function NoteFoot({ note, playback, seekable, media, changes }: NoteEditorProps) {
+  const { anchor } = note
+  const [armed, setArmed] = useState(false)
+  return (
+    <footer>
+      {media && anchor.kind === 'transcript' && (
+        <Button
+          kind="quiet"
+          small
+          title="Play from this note"
+          disabled={!seekable}
+          onClick={() => {
+            playback.seek(anchor.start)
+            playback.play()
+          }}
+        >
+          <Icon name="play" size={10} /> Play
+        </Button>
+      )}
+      {armed ? (
+        <Button
+          ref={(button) => button?.focus()}
+          kind="danger"
+          small
+          onClick={() => changes.remove(note.id)}
+          onBlur={() => setArmed(false)}
+        >
+          Delete note
+        </Button>
+      ) : (
+        <Button kind="quiet" small title="Delete this note" onClick={() => setArmed(true)}>
+          Delete
+        </Button>
+      )}
+    </footer>
+  )
+}

@@ -1,0 +1,85 @@
+import { type KeyboardEvent, type Ref, useId, useState } from 'react'
+import type { Code } from '../../../core/research/model/records'
+import { CodeOptions, optionId } from './CodeOptions'
+import { codeOptions } from './code-options'
+
+interface TagPickerProps {
+  ref?: Ref<HTMLInputElement>
+  codes: readonly Code[]
+  /** Ids of tags that are on already. */
+  applied: readonly string[]
+  /** What the digits reach while the field is empty. */
+  quick: readonly Code[]
+  onPick(id: string): void
+  onCreate(name: string): void
+}
+
+/** The field that puts codes on an open Note. */
+export function TagPicker({ ref, codes, applied, quick, onPick, onCreate }: TagPickerProps) {
+  const list = useId()
+  const [text, setText] = useState('')
+  const [open, setOpen] = useState(false)
+  const [active, setActive] = useState(0)
+  const options = codeOptions(codes, applied, text)
+  const shown = open && options.length > 0
+
+  const type = (next: string) => {
+    setText(next)
+    setActive(0)
+    setOpen(true)
+  }
+  const choose = (index: number) => {
+    const option = options[index]
+    if (!option) return
+    type('')
+    if ('code' in option) onPick(option.code.id)
+    else onCreate(option.create)
+  }
+
+  /** False leaves the key to the field. */
+  const act = ({ key, currentTarget }: KeyboardEvent<HTMLInputElement>): boolean => {
+    const digit = text === '' && /^[1-9]$/.test(key) ? quick[Number(key) - 1] : undefined
+    if (digit) onPick(digit.id)
+    else if (key === 'ArrowDown' && !open) setOpen(true)
+    else if (key === 'ArrowDown') setActive(Math.min(active + 1, options.length - 1))
+    else if (key === 'ArrowUp') setActive(Math.max(active - 1, 0))
+    else if (key === 'Enter' && text.trim()) choose(active)
+    else if (key === 'Escape' && text) type('')
+    else if (key === 'Enter' || key === 'Escape') currentTarget.blur()
+    else return false
+    return true
+  }
+
+  return (
+    <span className="qm-tag-picker">
+      <input
+        ref={ref}
+        className="qm-field"
+        value={text}
+        placeholder="Add tag (T) · 1–9 quick tags"
+        aria-label="Add a tag"
+        role="combobox"
+        aria-expanded={shown}
+        aria-controls={list}
+        aria-activedescendant={shown ? optionId(list, active) : undefined}
+        onChange={(event) => type(event.target.value)}
+        onBlur={() => setOpen(false)}
+        onKeyDown={(event) => {
+          const free = !event.metaKey && !event.ctrlKey && !event.altKey
+          if (!free || event.nativeEvent.isComposing || !act(event)) return
+          event.preventDefault()
+          event.stopPropagation()
+        }}
+      />
+      {shown && (
+        <CodeOptions
+          id={list}
+          options={options}
+          active={active}
+          onChoose={choose}
+          onHover={setActive}
+        />
+      )}
+    </span>
+  )
+}

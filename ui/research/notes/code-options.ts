@@ -1,0 +1,27 @@
+import type { Code } from '../../../core/research/model/records'
+import { isTopic } from './tags'
+
+/** A code to put on, or a name to make a new one of. */
+export type CodeOption = { code: Code } | { create: string }
+
+const MOST = 8
+
+/** The topics that fit what was typed, the likeliest first; `applied` are on already. */
+export function codeOptions(
+  codes: readonly Code[],
+  applied: readonly string[],
+  text: string,
+): CodeOption[] {
+  const typed = text.trim()
+  const query = typed.toLowerCase()
+  const topics = codes.filter(isTopic)
+  const rank = ({ name, reserved }: Code) =>
+    (name.toLowerCase().startsWith(query) ? 0 : 2) + (reserved ? 1 : 0)
+  const found: CodeOption[] = topics
+    .filter(({ id, name }) => !applied.includes(id) && name.toLowerCase().includes(query))
+    .sort((a, b) => rank(a) - rank(b))
+    .slice(0, MOST)
+    .map((code) => ({ code }))
+  const isNew = query !== '' && !topics.some(({ name }) => name.toLowerCase() === query)
+  return isNew ? [...found, { create: typed }] : found
+}

@@ -1,0 +1,40 @@
+import type { Code, Dimension } from '../../../core/research/model/records'
+import { quickCodes, quickGeneral } from './tags'
+
+/** What the keys of a page with Notes reach. */
+export interface NoteKeys {
+  /** A Note is open. */
+  open: boolean
+  codes: readonly Code[]
+  dimensions: readonly Dimension[]
+  /** On the open Note. */
+  toggleTag(id: string): void
+  focusComposer(): void
+  /** Takes the selected words into a new Note. */
+  quote(): void
+  askAgent(): void
+  focusTags(): void
+  close(): void
+}
+
+type Press = Pick<KeyboardEvent, 'key' | 'code' | 'shiftKey'>
+
+/** Acts on a free key press (`useViewKeys`); false when the key means nothing to Notes. */
+export function pressNoteKey({ key, code, shiftKey }: Press, page: NoteKeys): boolean {
+  // With Shift, layouts type all sorts of characters: there the key itself counts.
+  const digit = Number(shiftKey ? /^Digit([1-9])$/.exec(code)?.[1] : /^[1-9]$/.exec(key)?.[0])
+  if (digit) {
+    const quick = shiftKey ? quickGeneral(page.dimensions) : quickCodes(page.codes)
+    const tag = page.open ? quick[digit - 1] : undefined
+    if (tag) page.toggleTag(tag.id)
+    return tag !== undefined
+  }
+  const letter = key.toLowerCase()
+  if (letter === 'n') page.focusComposer()
+  else if (letter === 'h') page.quote()
+  else if (letter === 'a') page.askAgent()
+  else if (letter === 't' && page.open) page.focusTags()
+  else if (key === 'Escape' && page.open) page.close()
+  else return false
+  return true
+}

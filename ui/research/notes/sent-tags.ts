@@ -1,0 +1,31 @@
+import type { Dimension, Note } from '../../../core/research/model/records'
+import { withTag } from './tags'
+
+/**
+ * The tags last sent for each Note, until a reload brings them. Two keys
+ * pressed quickly would else both start from the old tags, and the first tag
+ * would be lost.
+ */
+export class SentTags {
+  readonly #sent = new Map<string, { tags: string[]; saved: boolean }>()
+
+  /** The Note's tags with this one put on or taken off, which are now on their way. */
+  toggle(note: Pick<Note, 'id' | 'tags'>, tag: string, dimensions: readonly Dimension[]): string[] {
+    const tags = withTag(this.#sent.get(note.id)?.tags ?? note.tags, tag, dimensions)
+    this.#sent.set(note.id, { tags, saved: false })
+    return tags
+  }
+
+  /** What became of tags that `toggle` gave. */
+  settle(id: string, tags: string[], saved: boolean): void {
+    const last = this.#sent.get(id)
+    if (last?.tags !== tags) return
+    if (saved) last.saved = true
+    else this.#sent.delete(id)
+  }
+
+  /** Newly loaded Notes hold what was saved. */
+  loaded(): void {
+    for (const [id, { saved }] of this.#sent) if (saved) this.#sent.delete(id)
+  }
+}

@@ -1,0 +1,65 @@
+import { useLayoutEffect, useMemo, useState } from 'react'
+import { errorText } from '../../../core/base/errors'
+import type { NoteInput, NotePatch } from '../../../core/research/model/note-records'
+import type { Code, Dimension, Note } from '../../../core/research/model/records'
+import { quillmoor } from '../../bridge/quillmoor'
+import { useLatest } from '../../shell/kit/use-latest'
+import { SentTags } from './sent-tags'
+
+/** True once it is saved and read again; false when it was refused, which the window has said. */
+export interface NoteChanges {
+  create(input: NoteInput): Promise<boolean>
+  update(id: string, patch: NotePatch): Promise<boolean>
+  /** Puts a tag on a Note or takes it off. */
+  toggleTag(note: Note, tag: string): Promise<boolean>
+  remove(id: string): Promise<boolean>
+  /** Makes a code of the shared Codebook. */
+  createCode(name: string): Promise<Code | undefined>
+}
+
+interface NotesPage {
+  /** The Session, Document or Dataset that new Notes belong to. */
+  owner: string
+  /** As last read; null before. */
+  loaded: { notes: readonly Note[]; dimensions: readonly Dimension[] } | null
+  reload(): Promise<void>
+  onError(message: string): void
+}
+
+/** What a page with Notes can do to them. */
+export function useNoteChanges(page: NotesPage): NoteChanges {
+  const latest = useLatest(page)
+  const [sent] = useState(() => new SentTags())
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is told of each new list
+  useLayoutEffect(() => sent.loaded(), [sent, page.loaded?.notes])
+
+  return useMemo(() => {
+    const say = (problem: unknown) => latest.current.onError(errorText(problem))
+    const change = async (work: Promise<unknown>) => {
+      try {
+        await work
+      } catch (problem) {
+        say(problem)
+        return false
+      }
+      await latest.current.reload()
+      return true
+    }
+    const update = (id: string, patch: NotePatch) =>
+      change(quillmoor.run('research', 'updateNote', id, patch))
+    return {
+      create: (input) =>
+        change(quillmoor.run('research', 'createNote', latest.current.owner, input)),
+      update,
+      async toggleTag(note, tag) {
+        const tags = sent.toggle(note, tag, latest.current.loaded?.dimensions ?? [])
+        const saved = await update(note.id, { tags })
+        sent.settle(note.id, tags, saved)
+        return saved
+      },
+      remove: (id) => change(quillmoor.run('research', 'deleteNote', id)),
+      createCode: (name) =>
+        quillmoor.run('research', 'createCode', { name }).catch((problem) => void say(problem)),
+    }
+  }, [latest, sent])
+}
