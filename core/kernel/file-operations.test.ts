@@ -197,6 +197,14 @@ test('removing a folder keeps every version, and an empty one leaves no entry', 
   expect(await entries(workspace)).toHaveLength(2)
 })
 
+test.runIf(process.platform === 'linux')('a file whose name is no text isn’t removed', async () => {
+  const { workspace, root } = await temporaryWorkspace({ files: { 'zip/a.md': 'a' } })
+  const file = Buffer.concat([Buffer.from(`${root}/zip/caf`), Buffer.from([0xe9])])
+  await writeFile(file, 'precious')
+  await expect(workspace.remove('zip')).rejects.toThrow("The name of zip/caf\ufffd can't be read.")
+  expect(await readFile(file, 'utf8')).toBe('precious')
+})
+
 test('a write keeps the file’s permissions', async () => {
   const { workspace, root } = await temporaryWorkspace({ files: { 'run.sh': 'echo' } })
   await chmod(join(root, 'run.sh'), 0o750)

@@ -1,6 +1,6 @@
 import { constants, type Stats } from 'node:fs'
 import { access, lstat, mkdir, readFile, rename, rm } from 'node:fs/promises'
-import { dirname } from 'node:path'
+import { dirname, join } from 'node:path'
 import { basename } from '../base/text'
 import { writeFileAtomic } from '../system/atomic-file'
 import { nullIfMissing } from '../system/null-if-missing'
@@ -81,6 +81,14 @@ export function fileOperations({ root, history, changed }: FileHost): FileOperat
     return versions.length > 0 && versions.at(-1) === (await history.hashOf(path))
   }
 
+  /** Linux has names that are no text, as old ZIP files give them: no version could be kept. */
+  async function checkName(path: string): Promise<void> {
+    if (!path.includes('\ufffd') || (await isThere(join(root, path)))) return
+    throw new WorkspacePathError(
+      `The name of ${path} can't be read. Rename it in the file manager first.`,
+    )
+  }
+
   return {
     absolutePath: (path) => placeOf(root, path).absolute,
     exists: async (path) => isReachable(placeOf(root, path).absolute),
@@ -148,6 +156,7 @@ export function fileOperations({ root, history, changed }: FileHost): FileOperat
       const isFolder = (await lstat(place.absolute)).isDirectory()
       // Fails where a folder can't be read: what has no version mustn't go.
       const files = isFolder ? filesOf(await fileTree(root, place.path)) : [place.path]
+      for (const file of files) await checkName(file)
       await history.change(files, () => rm(place.absolute, { recursive: true }), { force: keep })
       await changed([place.path], [])
     },
