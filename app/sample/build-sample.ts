@@ -1,7 +1,7 @@
 import { readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { now } from '../../core/base/time'
-import { transcriptNoteRef } from '../../core/kernel/evidence'
+import { transcriptNoteRef } from '../../core/kernel/model/evidence'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import { MANIFEST } from '../../core/kernel/workspace-path'
 import { createCode } from '../../core/research/codebook/code-commands'

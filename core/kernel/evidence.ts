@@ -1,12 +1,14 @@
 import { messageOf } from '../base/errors'
 import { capitalise } from '../base/text'
 import { EvidenceError } from './model/errors'
-import type { EvidenceRef, EvidenceResolution, UnavailableEvidence } from './model/evidence'
+import {
+  EVIDENCE_FORMAT,
+  type EvidenceRef,
+  type EvidenceResolution,
+  type UnavailableEvidence,
+} from './model/evidence'
 import type { EvidenceVariant, Module } from './model/module'
 import type { EvidenceRegistry } from './model/workspace'
-
-/** The format in which references are written now. */
-export const EVIDENCE_FORMAT = 1
 
 export const EVIDENCE_TYPES = [
   'transcript-note',
@@ -15,18 +17,6 @@ export const EVIDENCE_TYPES = [
   'quant-result',
   'study-finding',
 ] as const
-
-export const transcriptNoteRef = (id: string): EvidenceRef => ({
-  type: 'transcript-note',
-  v: EVIDENCE_FORMAT,
-  id,
-})
-
-export const sourceNoteRef = (id: string): EvidenceRef => ({
-  type: 'source-note',
-  v: EVIDENCE_FORMAT,
-  id,
-})
 
 export const unavailable = (ref: EvidenceRef, reason: string): UnavailableEvidence => ({
   status: 'unavailable',

@@ -7,6 +7,17 @@ export interface EvidenceRef {
   id: string
 }
 
+/** The format in which references are written now. */
+export const EVIDENCE_FORMAT = 1
+
+const refTo =
+  (type: string) =>
+  (id: string): EvidenceRef => ({ type, v: EVIDENCE_FORMAT, id })
+
+export const transcriptNoteRef = refTo('transcript-note')
+export const sourceNoteRef = refTo('source-note')
+export const quantResultRef = refTo('quant-result')
+
 export interface UnavailableEvidence {
   status: 'unavailable'
   ref: EvidenceRef

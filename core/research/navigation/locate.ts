@@ -1,9 +1,13 @@
 import { basename } from '../../base/text'
 import { clock } from '../../base/time'
 import { readSource } from '../../documents/sources/source-record'
-import { sourceNoteRef, transcriptNoteRef } from '../../kernel/evidence'
 import { NavigationError } from '../../kernel/model/errors'
-import type { EvidenceRef } from '../../kernel/model/evidence'
+import {
+  type EvidenceRef,
+  quantResultRef,
+  sourceNoteRef,
+  transcriptNoteRef,
+} from '../../kernel/model/evidence'
 import type { View, ViewPlace, ViewTarget } from '../../kernel/model/navigation'
 import type { Workspace } from '../../kernel/model/workspace'
 import { SESSION_FILE, sessionRef } from '../../sessions/model/session'
@@ -77,7 +81,7 @@ const finding: Finder = async (workspace, asked) => {
 const quantResult: Finder = async (workspace, asked) => {
   const { target: id } = asked
   if (!RESULT_ID.test(id)) return null
-  const { view, at } = await openEvidence(workspace, id, { type: 'quant-result', v: 1, id })
+  const { view, at } = await openEvidence(workspace, id, quantResultRef(id))
   return untimed(view, asked, at)
 }
 

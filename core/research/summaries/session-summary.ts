@@ -1,7 +1,6 @@
 import { asMapping, type Mapping, readYamlAsText } from '../../base/yaml'
 import { readResearchQuestions } from '../../documents/plan/research-questions'
-import { sourceNoteRef, transcriptNoteRef } from '../../kernel/evidence'
-import type { EvidenceRef } from '../../kernel/model/evidence'
+import { type EvidenceRef, sourceNoteRef, transcriptNoteRef } from '../../kernel/model/evidence'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, readPass } from '../../kernel/parsed-files'
 import { readSession } from '../../sessions/session-records'

@@ -1,5 +1,4 @@
-import { sourceNoteRef, transcriptNoteRef } from '../../kernel/evidence'
-import type { EvidenceRef } from '../../kernel/model/evidence'
+import { type EvidenceRef, sourceNoteRef, transcriptNoteRef } from '../../kernel/model/evidence'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { attributedTo } from '../model/attribution'

@@ -1,5 +1,5 @@
 import { compareTitles } from '../../base/text'
-import { sourceNoteRef, transcriptNoteRef } from '../../kernel/evidence'
+import { sourceNoteRef, transcriptNoteRef } from '../../kernel/model/evidence'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { evidenceKey } from '../model/finding-counts'
