@@ -1,0 +1,66 @@
+import { type FocusEvent, useEffect, useRef, useState } from 'react'
+import { beforeLeaving } from '../../bridge/transport'
+import { useLatest } from '../../shell/kit/use-latest'
+
+/** Saves an edit; false when it was refused and must stay open. */
+type Save = () => unknown
+
+interface Edit {
+  commit: Save
+  /** Drops the edit. */
+  cancel(): void
+}
+
+export interface EditMode {
+  /** By `how`, or as the edit is saved when it is left. */
+  save(how?: Save): Promise<void>
+  cancel(): void
+  /** For the editor's outermost element. */
+  onBlur(event: FocusEvent): void
+}
+
+/**
+ * An editor that saves once, when it is left for elsewhere in the window. A
+ * tab that closes and a Workspace that leaves the window save it too.
+ */
+export function useEditMode(edit: Edit): EditMode {
+  const latest = useLatest(edit)
+  const [mode] = useState(() => {
+    let over = false
+    let saving: Promise<void> | null = null
+    const run = async (how: Save) => {
+      over = (await how()) !== false
+    }
+    const save = async (how: Save = () => latest.current.commit()) => {
+      if (over) return
+      saving ??= run(how).finally(() => {
+        saving = null
+      })
+      return saving
+    }
+    return {
+      save,
+      cancel() {
+        over = true
+        latest.current.cancel()
+      },
+      onBlur({ currentTarget, relatedTarget }: FocusEvent) {
+        // The researcher only looks something up in another application.
+        if (!document.hasFocus()) return
+        if (!currentTarget.contains(relatedTarget)) save()
+      },
+    }
+  })
+  const shown = useRef(false)
+  useEffect(() => {
+    shown.current = true
+    const stop = beforeLeaving(() => mode.save())
+    return () => {
+      shown.current = false
+      stop()
+      // While developing, React takes every new component away once and puts it back.
+      queueMicrotask(() => shown.current || mode.save())
+    }
+  }, [mode])
+  return mode
+}
