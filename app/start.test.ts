@@ -1,47 +1,12 @@
 import { existsSync } from 'node:fs'
-import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, onTestFinished, test } from 'vitest'
-import { temporaryFolder } from '../test/temporary-workspace'
+import { expect, test } from 'vitest'
+import { appWithoutWindow, folderWith } from '../test/app-without-window'
 import { open } from './open-workspace'
-import { scriptedPlatform } from './platform/scripted'
-import { startApp } from './start'
-
-interface Situation {
-  env?: NodeJS.ProcessEnv
-  /** What `state.json` holds. */
-  state?: object
-  /** Files of the former app's data folder. */
-  former?: string[]
-  staysWithoutWindow?: boolean
-}
-
-async function start({ env = {}, state, former = [], ...facts }: Situation = {}) {
-  const home = await temporaryFolder('home')
-  const appData = join(home, 'Library', 'Application Support')
-  const dataFolder = join(appData, 'Quillmoor')
-  const write = async (file: string, text: string) => {
-    await mkdir(join(file, '..'), { recursive: true })
-    await writeFile(file, text)
-  }
-  if (state) await write(join(dataFolder, 'state.json'), JSON.stringify(state))
-  for (const name of former) await write(join(appData, 'tolvane', name), 'former')
-  const platform = scriptedPlatform(home, facts)
-  const app = await startApp(platform, dataFolder, env)
-  onTestFinished(() => app.workspace?.close())
-  const { window } = platform
-  if (!window) throw new Error('No window was made')
-  return { home, dataFolder, platform, app, window }
-}
-
-const folderWith = async (path: string, text: string) => {
-  const folder = await temporaryFolder('research')
-  await writeFile(join(folder, path), text)
-  return folder
-}
 
 test('requests without a Workspace fail with one sentence, or answer an empty value', async () => {
-  const { window } = await start()
+  const { window } = await appWithoutWindow()
   await expect(window.request('history:list')).rejects.toThrow('No Workspace is open')
   await expect(window.request('workspace:trash', ['a.md'])).rejects.toThrow()
   expect(await window.request('workspace:current')).toBeNull()
@@ -51,8 +16,11 @@ test('requests without a Workspace fail with one sentence, or answer an empty va
 })
 
 test('a save meant for one Workspace never lands in the next', async () => {
-  const { app, window } = await start()
-  const [first, second] = [await folderWith('a.md', 'first'), await folderWith('a.md', 'second')]
+  const { app, window } = await appWithoutWindow()
+  const [first, second] = [
+    await folderWith({ 'a.md': 'first' }),
+    await folderWith({ 'a.md': 'second' }),
+  ]
   await open(app, first)
   const before = app.workspaceNumber
   await open(app, second)
@@ -70,10 +38,10 @@ test('a save meant for one Workspace never lands in the next', async () => {
 })
 
 test('the last Workspace opens with the window, unless a variable names another or none', async () => {
-  const last = await folderWith('last.md', '')
-  const other = await folderWith('other.md', '')
+  const last = await folderWith({ 'last.md': '' })
+  const other = await folderWith({ 'other.md': '' })
   const opened = async (env: NodeJS.ProcessEnv) =>
-    (await start({ state: { lastWorkspace: last }, env })).app.workspace?.root
+    (await appWithoutWindow({ state: { lastWorkspace: last }, env })).app.workspace?.root
   expect(await opened({})).toBe(last)
   expect(await opened({ QUILLMOOR_WORKSPACE: other })).toBe(other)
   expect(await opened({ QUILLMOOR_WORKSPACE: '' })).toBeUndefined()
@@ -81,7 +49,7 @@ test('the last Workspace opens with the window, unless a variable names another 
 })
 
 test('a first run lasts until set-up was finished, and its first step is handed over once', async () => {
-  const { window } = await start({ state: { recent: ['/somewhere'] } })
+  const { window } = await appWithoutWindow({ state: { recent: ['/somewhere'] } })
   expect(await window.request('app:firstRun')).toBe(true)
   await window.request('app:finishOnboarding', ['plan'])
   expect(await window.request('app:firstRun')).toBe(false)
@@ -90,19 +58,21 @@ test('a first run lasts until set-up was finished, and its first step is handed 
   await window.request('app:finishOnboarding', ['import'])
   expect(await window.request('app:takeStart')).toBeNull()
 
-  const again = await start({ state: { lastWorkspace: '/gone' } })
+  const again = await appWithoutWindow({ state: { lastWorkspace: '/gone' } })
   expect(await again.window.request('app:firstRun')).toBe(false)
 })
 
 test('data of the former app is taken over, and a failed move is told', async () => {
-  const { dataFolder } = await start({ former: ['state.json', 'tolvane.sock', 'bin/tolvane'] })
+  const { dataFolder } = await appWithoutWindow({
+    former: ['state.json', 'tolvane.sock', 'bin/tolvane'],
+  })
   expect(await readFile(join(dataFolder, 'state.json'), 'utf8')).toBe('former')
   expect(existsSync(join(dataFolder, 'tolvane.sock'))).toBe(false)
   expect(existsSync(join(dataFolder, 'bin', 'tolvane'))).toBe(false)
 })
 
 test('text of a terminal is joined for one frame and comes before its end', async () => {
-  const { app, window } = await start()
+  const { app, window } = await appWithoutWindow()
   for (const piece of ['a', 'b', 'c']) app.push('terminal:data', 1, piece)
   app.push('terminal:data', 2, 'x')
   app.push('terminal:exit', 1, 0)
@@ -114,8 +84,8 @@ test('text of a terminal is joined for one frame and comes before its end', asyn
 })
 
 test('closing the last window ends the app once its requests are answered', async () => {
-  const { app, platform, window } = await start()
-  const folder = await folderWith('a.md', 'before')
+  const { app, platform, window } = await appWithoutWindow()
+  const folder = await folderWith({ 'a.md': 'before' })
   await open(app, folder)
   void window.request('workspace:editFile', ['a.md', 'the last words', null])
   platform.closeWindow()
@@ -125,8 +95,8 @@ test('closing the last window ends the app once its requests are answered', asyn
 })
 
 test('where apps stay without a window, activating one opens it again', async () => {
-  const { app, platform } = await start({ staysWithoutWindow: true })
-  await open(app, await folderWith('a.md', ''))
+  const { app, platform } = await appWithoutWindow({ staysWithoutWindow: true })
+  await open(app, await folderWith({ 'a.md': '' }))
   platform.activate()
   const first = platform.window
   platform.closeWindow()
