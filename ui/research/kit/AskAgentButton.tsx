@@ -3,7 +3,7 @@ import type { AgentBridge } from '../../shell/view'
 
 interface AskAgentButtonProps {
   agent: Pick<AgentBridge, 'ready' | 'connect'>
-  /** Puts a reference into the agent's input; see `agent-reference.ts`. */
+  /** Puts a reference into the agent's input; see `shell/agents/agent-reference.ts`. */
   onAsk(): void
   /** The letter that does the same. */
   shortcut?: string
