@@ -22,12 +22,14 @@ type Press = Pick<KeyboardEvent, 'key' | 'code' | 'shiftKey'>
 /** Acts on a free key press (`useViewKeys`); false when the key means nothing to Notes. */
 export function pressNoteKey({ key, code, shiftKey }: Press, page: NoteKeys): boolean {
   // With Shift, layouts type all sorts of characters: there the key itself counts.
-  const digit = Number(shiftKey ? /^Digit([1-9])$/.exec(code)?.[1] : /^[1-9]$/.exec(key)?.[0])
-  if (digit) {
-    const quick = shiftKey ? quickGeneral(page.dimensions) : quickCodes(page.codes)
-    const tag = page.open ? quick[digit - 1] : undefined
-    if (tag) page.toggleTag(tag.id)
-    return tag !== undefined
+  const pressed = shiftKey && /^Digit([1-9])$/.exec(code)?.[1]
+  const typed = /^[1-9]$/.exec(key)?.[0]
+  const tag =
+    (pressed && quickGeneral(page.dimensions)[Number(pressed) - 1]) ||
+    (typed && quickCodes(page.codes)[Number(typed) - 1])
+  if (tag && page.open) {
+    page.toggleTag(tag.id)
+    return true
   }
   const letter = key.toLowerCase()
   if (letter === 'n') page.focusComposer()

@@ -1,0 +1,139 @@
+import { type ReactNode, useRef, useState } from 'react'
+import { Icon } from '../../shell/icons/Icon'
+import { IconButton } from '../../shell/kit/Button'
+import { readPref, writePref } from '../../shell/kit/preferences'
+import { startResize } from '../../shell/kit/start-resize'
+import './split-body.css'
+
+/** Pixels. */
+const SIDE = { min: 300, initial: 420, minStage: 360 }
+const SIDE_KEY = 'layout.session.side'
+
+const storedWidth = () => Number(readPref(SIDE_KEY)) || SIDE.initial
+
+interface SplitBodyProps {
+  stage: ReactNode
+  side: ReactNode
+  folded?: boolean
+  onFold?(folded: boolean): void
+  sideLabel?: string
+}
+
+/** A stage, and a sidebar whose width the researcher drags; it folds into a strip. */
+export function SplitBody({
+  stage,
+  side,
+  folded = false,
+  onFold,
+  sideLabel = 'Notes · Transcript',
+}: SplitBodyProps) {
+  const body = useRef<HTMLDivElement>(null)
+  const [width, setWidth] = useState(storedWidth)
+  const keep = (next: number) => {
+    setWidth(next)
+    writePref(SIDE_KEY, String(next))
+  }
+  const limit = (wanted: number) => {
+    const room = (body.current?.clientWidth ?? Number.POSITIVE_INFINITY) - SIDE.minStage
+    return Math.round(Math.max(SIDE.min, Math.min(wanted, room)))
+  }
+
+  return (
+    <div ref={body} className="qm-split">
+      <div className="qm-split-stage">{stage}</div>
+      {folded ? (
+        <button
+          type="button"
+          className="qm-split-folded"
+          aria-label={`Show ${sideLabel}`}
+          title={`Show ${sideLabel}`}
+          onClick={() => onFold?.(false)}
+        >
+          <Icon name="chevron-left" size={14} />
+          <span>{sideLabel}</span>
+        </button>
+      ) : (
+        <>
+          {/* biome-ignore lint/a11y/useSemanticElements: a rule can't be dragged or focused */}
+          <div
+            role="separator"
+            aria-orientation="vertical"
+            aria-label="Resize the sidebar"
+            aria-valuenow={width}
+            tabIndex={0}
+            className="qm-split-border"
+            title="Drag to resize; double-click to reset"
+            onPointerDown={(event) => {
+              let last = width
+              startResize(
+                event,
+                'x',
+                (moved) => {
+                  last = limit(width - moved)
+                  setWidth(last)
+                },
+                () => {
+                  if (last !== width) keep(last)
+                },
+              )
+            }}
+            onDoubleClick={() => keep(SIDE.initial)}
+            onKeyDown={({ key }) => {
+              if (key === 'ArrowLeft') keep(limit(width + 16))
+              else if (key === 'ArrowRight') keep(limit(width - 16))
+            }}
+          />
+          <aside className="qm-split-side" style={{ width }}>
+            {side}
+          </aside>
+        </>
+      )}
+    </div>
+  )
+}
+
+export const FoldButton = ({ onFold }: { onFold(): void }) => (
+  <IconButton
+    icon="chevron-right"
+    size={14}
+    label="Hide the sidebar"
+    title="Hide the sidebar: the recording or transcript takes the full width"
+    onClick={onFold}
+  />
+)
+
+interface SideTab<Id extends string> {
+  id: Id
+  label: string
+  /** A count or a progress beside the label. */
+  detail?: ReactNode
+}
+
+/** The tabs over a sidebar; what else stands in their row comes after them. */
+export const SideTabs = <Id extends string>({
+  tabs,
+  value,
+  onChange,
+  children,
+}: {
+  tabs: readonly SideTab<Id>[]
+  value: Id
+  onChange?(id: Id): void
+  children?: ReactNode
+}) => (
+  <div className="qm-side-tabs" role="tablist">
+    {tabs.map(({ id, label, detail }) => (
+      <button
+        key={id}
+        type="button"
+        role="tab"
+        aria-selected={id === value}
+        onClick={() => onChange?.(id)}
+      >
+        {label}
+        {detail && <small>{detail}</small>}
+      </button>
+    ))}
+    {children}
+  </div>
+)

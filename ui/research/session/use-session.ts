@@ -1,0 +1,103 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import type { Job } from '../../../core/kernel/model/jobs'
+import type { SessionNotes } from '../../../core/research/model/note-records'
+import type { SessionJob, SessionRecord } from '../../../core/sessions/model/session'
+import { TRANSCRIPT_FILE, type Transcript } from '../../../core/sessions/model/transcript'
+import { quillmoor } from '../../bridge/quillmoor'
+import { keepEqual } from '../../shell/kit/keep-equal'
+import { useLatest } from '../../shell/kit/use-latest'
+import { useWorkspaceData, type WorkspaceData } from '../../shell/kit/use-workspace-data'
+
+const DOWNLOAD_POLL_MS = 5000
+
+export interface SessionData {
+  session: WorkspaceData<SessionRecord>
+  transcript: Transcript | null
+  /** Shows the answer of an edit at once. */
+  setTranscript(edited: Transcript): void
+  notes: WorkspaceData<SessionNotes>
+  hasSummary: boolean
+}
+
+/** What a Session's page shows, kept up to date. */
+export function useSession(target: string): SessionData {
+  const session = useWorkspaceData(() => quillmoor.run('research', 'readSession', target), [target])
+  const notes = useWorkspaceData(() => quillmoor.run('research', 'readNotes', target), [target])
+  const summary = useWorkspaceData(
+    () =>
+      quillmoor.run('research', 'readSummary', target).then(
+        ({ exists }) => exists,
+        () => false,
+      ),
+    [target],
+  )
+  useJobNews(session)
+  useDownload(target, session)
+  return { session, notes, hasSummary: summary.data === true, ...useTranscript(target) }
+}
+
+function useTranscript(target: string): Pick<SessionData, 'transcript' | 'setTranscript'> {
+  const { data } = useWorkspaceData(
+    () => quillmoor.run('research', 'readTranscript', target),
+    [target],
+    {
+      // Hours of talk aren't read again for every Note.
+      when: (changes) =>
+        changes.some(({ path, nodeKind }) => nodeKind === 'dir' || path.endsWith(TRANSCRIPT_FILE)),
+    },
+  )
+  const [edit, setEdit] = useState<{ of: Transcript | null; transcript: Transcript } | null>(null)
+  const transcript = edit && edit.of === data ? edit.transcript : data
+  const latest = useLatest({ data, transcript })
+  const setTranscript = useCallback(
+    (edited: Transcript) => {
+      const { data, transcript } = latest.current
+      setEdit({ of: data, transcript: keepEqual(transcript, edited) })
+    },
+    [latest],
+  )
+  return { transcript, setTranscript }
+}
+
+const moved = (shown: SessionJob | null | undefined, job: Job): boolean =>
+  shown?.jobId === job.id &&
+  (shown.state !== job.state || shown.progress !== job.progress || shown.detail !== job.detail)
+
+/** Reads the Session again when its transcription moves on, not for every job of the others. */
+function useJobNews({ data, reload }: WorkspaceData<SessionRecord>): void {
+  const latest = useLatest(data)
+  const seen = useRef(new Set<string>())
+  useEffect(
+    () =>
+      quillmoor.jobs.onChanged((jobs) => {
+        const shown = latest.current
+        let news = false
+        for (const job of jobs) {
+          if (job.kind !== 'research.transcribe') continue
+          // Whose a new job is only the Session can tell.
+          const isNew = !seen.current.has(job.id)
+          seen.current.add(job.id)
+          if (isNew || moved(shown?.transcription, job) || moved(shown?.speakers, job)) news = true
+        }
+        if (news) reload()
+      }),
+    [latest, reload],
+  )
+}
+
+/** Brings a recording from the cloud once, and follows it on its way. */
+function useDownload(target: string, { data, reload }: WorkspaceData<SessionRecord>): void {
+  const asked = useRef<string | null>(null)
+  const recording = data?.recording
+  const place = recording && !recording.missing ? recording.place : 'here'
+  useEffect(() => {
+    if (place === 'cloud' && asked.current !== target) {
+      // Whoever frees up the space from this page doesn't want it back at once.
+      asked.current = target
+      quillmoor.run('research', 'downloadRecording', target).then(reload, () => {})
+    }
+    if (place !== 'downloading') return
+    const timer = setInterval(reload, DOWNLOAD_POLL_MS)
+    return () => clearInterval(timer)
+  }, [place, target, reload])
+}
