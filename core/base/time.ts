@@ -23,6 +23,10 @@ export function clock(seconds: number): string {
   return hours > 0 ? `${hours}:${pad(minutes)}:${pad(whole % 60)}` : `${minutes}:${pad(whole % 60)}`
 }
 
+/** A recording's length, to the nearest second; false while nobody knows it. */
+export const formatDuration = (seconds: number | null): string | false =>
+  seconds !== null && clock(Math.round(seconds))
+
 /** A typed time in seconds (`754`, `12:34.5`, `1:02:03`), or null. */
 export function parseTime(text: string): number | null {
   const parts = text.trim().split(':')
