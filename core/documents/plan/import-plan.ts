@@ -58,19 +58,22 @@ export async function importPlanDoc(
   workspace: Workspace,
   { study: ref, source, kind, move }: PlanImportRequest,
 ): Promise<PlanImport> {
-  const study = await findStudy(workspace, ref)
+  await findStudy(workspace, ref)
   const original = checkSource(workspace, source, move)
   const text = plainQuestions(await importedText(original))
-  const imported = await serially(workspace, () =>
-    kind === 'guide'
-      ? writeGuide(workspace, study.path, text)
-      : writePlan(workspace, study.path, text, slugOfFile(original, 'plan')),
-  )
-  await pinResearchQuestions(workspace, study.path)
-  // A plan that lay where it was to go is the file just written.
-  if (move && insideWorkspace(workspace, original) !== imported.path)
-    await takeOriginal(workspace, original)
-  return imported
+  return serially(workspace, async () => {
+    // It may have been renamed while the file was read.
+    const study = await findStudy(workspace, ref)
+    const imported =
+      kind === 'guide'
+        ? await writeGuide(workspace, study.path, text)
+        : await writePlan(workspace, study.path, text, slugOfFile(original, 'plan'))
+    await pinResearchQuestions(workspace, study.path)
+    // A plan that lay where it was to go is the file just written.
+    if (move && insideWorkspace(workspace, original) !== imported.path)
+      await takeOriginal(workspace, original)
+    return imported
+  })
 }
 
 async function writeGuide(workspace: Workspace, study: string, text: string): Promise<PlanImport> {

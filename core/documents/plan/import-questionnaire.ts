@@ -20,12 +20,14 @@ export async function importSurveyDoc(
   workspace: Workspace,
   { study: ref, source, existing, move }: SurveyImportRequest,
 ): Promise<SurveyImport> {
-  const study = await findStudy(workspace, ref)
+  await findStudy(workspace, ref)
   const file = checkSource(workspace, source, move)
   const markdown = await importedText(file)
-  const path = `${study.path}/${SURVEY_FILE}`
-  const converted = questionnaireMarkdown(markdown, study.name)
-  const isAdded = await serially(workspace, async () => {
+  return serially(workspace, async () => {
+    // It may have been renamed while the file was read.
+    const study = await findStudy(workspace, ref)
+    const path = `${study.path}/${SURVEY_FILE}`
+    const converted = questionnaireMarkdown(markdown, study.name)
     const isWritten = await surveyWritten(workspace, study.path)
     if (isWritten && !existing)
       throw new StudyError(
@@ -34,16 +36,15 @@ export async function importSurveyDoc(
     const adds = isWritten && existing === 'append'
     const old = adds ? await textOrEmpty(workspace, path) : ''
     await workspace.writeFile(path, adds ? appended(old, deeper(converted)) : converted)
-    return adds
+    const questions = parseSurvey(converted)
+    return {
+      path,
+      original: await keepOriginal(workspace, study.path, file, move),
+      ...(adds && { appended: true }),
+      questions: questions.length,
+      typed: questions.filter(({ type }) => type !== null).length,
+    }
   })
-  const questions = parseSurvey(converted)
-  return {
-    path,
-    original: await keepOriginal(workspace, study.path, file, move),
-    ...(isAdded && { appended: true }),
-    questions: questions.length,
-    typed: questions.filter(({ type }) => type !== null).length,
-  }
 }
 
 async function keepOriginal(

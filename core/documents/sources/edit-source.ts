@@ -9,15 +9,15 @@ import { checkDate, checkKind, stakeholderOf } from './source-fields'
 import { readSource } from './source-record'
 
 /** Sets keys of a `source.yaml`, whose comments and order stay; undefined removes one. */
-async function edit(
+const edit = (
   workspace: Workspace,
   ref: string,
   change: (source: SourceRecord) => Record<string, string | undefined>,
-): Promise<SourceRecord> {
-  const source = await readSource(workspace, ref)
-  const changes = change(source)
-  const file = `${source.folder}/${SOURCE_FILE}`
-  await serially(workspace, async () => {
+): Promise<SourceRecord> =>
+  serially(workspace, async () => {
+    const source = await readSource(workspace, ref)
+    const changes = change(source)
+    const file = `${source.folder}/${SOURCE_FILE}`
     const text = await textOrEmpty(workspace, file)
     const document = openYaml(text || writeYaml({ title: source.title }, SOURCE_HEADER, 0))
     const map = document && topMap(document)
@@ -27,9 +27,8 @@ async function edit(
       )
     for (const [key, value] of Object.entries(changes)) setKey(document, map, key, value)
     await workspace.writeFile(file, printYaml(document, 0), { over: text })
+    return readSource(workspace, source.folder)
   })
-  return readSource(workspace, source.folder)
-}
 
 /** Its folder keeps its name. */
 export const renameSource = (

@@ -73,3 +73,22 @@ test('renaming moves the folder, but not from under a job that writes there', as
   expect(existsSync(join(root, 'studies/third'))).toBe(false)
   expect((await run(workspace, 'renameStudy', id, 'Third')).path).toBe('studies/third')
 })
+
+test('what is saved while a Study is renamed goes along with it', async () => {
+  const { workspace, read } = await temporaryWorkspace({
+    files: {
+      'studies/a/study.yaml': 'id: study-aaaaaaaaaa\nname: A\n',
+      'studies/a/sessions/s/session.yaml': 'id: S01\nname: Ana\n',
+    },
+  })
+  await Promise.all([
+    run(workspace, 'renameStudy', 'study-aaaaaaaaaa', 'B'),
+    run(workspace, 'createFinding', 'study-aaaaaaaaaa'),
+    run(workspace, 'writeKeyTakeaway', 'study-aaaaaaaaaa', 'They gave up.'),
+    run(workspace, 'writeSummary', 'S01', 'She gave up.'),
+    run(workspace, 'setSessionAttributes', 'S01', { segment: 'SMB' }),
+  ])
+  expect((await workspace.list('studies')).map(({ name }) => name)).toEqual(['b'])
+  expect(await read('studies/b/synthesis/summary.md')).toMatch(/They gave up\.\n$/)
+  expect(await read('studies/b/sessions/s/session.yaml')).toContain('segment: SMB')
+})
