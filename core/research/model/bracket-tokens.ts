@@ -11,13 +11,14 @@ export interface SummaryToken {
   line: number
 }
 
-const TOKEN = /\[\[([^[\]\n]*)\]\]/g
+/** `[[…]]`; what stands between is an id with blanks around it. */
+export const TOKEN = /\[\[([^[\]\n]*)\]\]/g
 const FENCE = /^\s{0,3}(?:```|~~~)/
 const BULLET = /^[ \t]*(?:[-*+]|\d{1,9}[.)])[ \t]+/
 /** The tokens that open a bullet, and the blanks between and after them. */
 const MARKERS = /(?:\[\[[^[\]\n]*\]\][ \t]*)*/y
 
-const kindOf = (id: string): SummaryToken['kind'] =>
+export const tokenKind = (id: string): SummaryToken['kind'] =>
   /^note-[a-z0-9]+$/.test(id)
     ? 'note'
     : /^code-[a-z0-9]+(?:-[a-z0-9]+)*$/.test(id)
@@ -59,7 +60,7 @@ export function summaryTokens(text: string): SummaryToken[] {
       const id = inner!.trim()
       const start = line.start + index
       const end = start + token.length
-      tokens.push({ id, kind: kindOf(id), marker: index < to, start, end, line: line.number })
+      tokens.push({ id, kind: tokenKind(id), marker: index < to, start, end, line: line.number })
     }
   }
   return tokens
@@ -91,7 +92,7 @@ export function rewriteMarkers(text: string, map: TagMap): { text: string; chang
     const kept = new Set<string>()
     for (const [, inner] of line.text.slice(from, to).matchAll(TOKEN)) {
       const id = inner!.trim()
-      const next = kindOf(id) === 'code' ? map(id) : id
+      const next = tokenKind(id) === 'code' ? map(id) : id
       if (next !== id || kept.has(next)) changed = true
       if (next !== null) kept.add(next)
     }

@@ -1,0 +1,70 @@
+import { createElement, type HTMLAttributes, type ReactNode } from 'react'
+import type { InlineRun } from '../../../core/research/model/inline-runs'
+import type { MarkdownBlock } from '../../../core/research/model/markdown-blocks'
+import './markdown.css'
+
+interface MarkdownElementProps extends Omit<HTMLAttributes<HTMLElement>, 'className'> {
+  block: MarkdownBlock
+  /** From `listMarkers`. */
+  marker: string | undefined
+  /** `leading`: these runs open a list item. */
+  render(runs: readonly InlineRun[], leading: boolean): ReactNode
+}
+
+/** One block of a Markdown text; its headings stand below the page's own. */
+export function MarkdownElement({ block, marker, render, ...element }: MarkdownElementProps) {
+  switch (block.kind) {
+    case 'heading':
+      return createElement(`h${Math.min(block.level + 1, 6)}`, element, render(block.runs, false))
+    case 'paragraph':
+      return <p {...element}>{render(block.runs, false)}</p>
+    case 'quote':
+      return <blockquote {...element}>{render(block.runs, false)}</blockquote>
+    case 'code':
+      return <pre {...element}>{render(block.runs, false)}</pre>
+    case 'rule':
+      return <hr />
+    case 'item':
+      return (
+        <div
+          {...element}
+          className="qm-markdown-item"
+          style={{ marginLeft: `${block.depth * 1.4}em` }}
+        >
+          <span className="qm-markdown-marker">{marker}</span>
+          <div>{render(block.runs, true)}</div>
+        </div>
+      )
+    case 'table':
+      return (
+        <table {...element}>
+          <tbody>
+            {block.rows.map((row, at) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: rows of a text have no other name
+              <tr key={at}>
+                {row.map((cell, column) =>
+                  createElement(at === 0 ? 'th' : 'td', { key: column }, render(cell, false)),
+                )}
+              </tr>
+            ))}
+          </tbody>
+        </table>
+      )
+  }
+}
+
+/** Puts a run's own marks around its text. Links don't lead anywhere. */
+export function withMarks({ code, em, strong, href }: InlineRun, text: ReactNode): ReactNode {
+  let marked = text
+  if (code) marked = <code>{marked}</code>
+  if (em) marked = <em>{marked}</em>
+  if (strong) marked = <strong>{marked}</strong>
+  if (href !== undefined) {
+    marked = (
+      <span className="qm-markdown-link" title={href}>
+        {marked}
+      </span>
+    )
+  }
+  return marked
+}

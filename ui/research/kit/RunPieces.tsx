@@ -1,0 +1,51 @@
+import { Fragment, type ReactNode } from 'react'
+import type { InlineRun } from '../../../core/research/model/inline-runs'
+import { withMarks } from './MarkdownElement'
+import { type SummaryPiece, summaryPieces } from './summary-pieces'
+
+interface RunPiecesProps {
+  run: InlineRun
+  /** It opens a list item. */
+  leading?: boolean
+  /** Whether `marker` can draw this code. */
+  known(code: string): boolean
+  marker(code: string): ReactNode
+  /** Draws the citation of a Note. */
+  chip(note: string): ReactNode
+}
+
+/** A run of text with its citations as chips. */
+export function RunPieces({ run, leading = false, known, marker, chip }: RunPiecesProps) {
+  const pieces = summaryPieces(run.text, leading)
+  /** A text's last word stands with the citation after it: no line break parts the two. */
+  const heldBack = (at: number) => {
+    const piece = pieces[at]
+    const cited = piece?.kind === 'text' && pieces[at + 1]?.kind === 'note'
+    return cited ? (/\S+\s*$/.exec(piece.text)?.[0] ?? '') : ''
+  }
+  const draw = (piece: SummaryPiece, at: number): ReactNode => {
+    if (piece.kind === 'text') return piece.text.slice(0, piece.text.length - heldBack(at).length)
+    if (piece.kind === 'note') {
+      return (
+        <span className="qm-cited">
+          {heldBack(at - 1)}
+          {chip(piece.id)}
+        </span>
+      )
+    }
+    if (piece.marker && known(piece.id)) return marker(piece.id)
+    return (
+      <code
+        className="qm-unknown-token"
+        title="Not a Note or a general tag for summaries (quillmoor validate says why)"
+      >
+        {`[[${piece.id}]]`}
+      </code>
+    )
+  }
+  return withMarks(
+    run,
+    // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of one fixed text
+    pieces.map((piece, at) => <Fragment key={at}>{draw(piece, at)}</Fragment>),
+  )
+}

@@ -1,0 +1,42 @@
+import { clock } from '../../../core/base/time'
+import type { ResearchEvidence } from '../../../core/research/model/evidence-records'
+
+/** What a chip and its preview say of a piece of evidence. */
+export interface EvidenceWords {
+  icon: 'play' | 'file' | 'chart' | null
+  label: string
+  /** After the label: the time, the words or the count. */
+  tail: string[]
+  /** Read aloud in place of both. */
+  name: string
+  /** `12:23–12:38`; empty without a time. */
+  range: string
+  /** What a press does, where it isn't plain. */
+  hint: string | null
+}
+
+const HINTS: Readonly<Record<string, string>> = {
+  'source-note': 'Click to open at the passage',
+  'study-finding': 'Click to open in the Synthesis view',
+  'quant-result': 'Click to open in its Analysis',
+}
+
+export function evidenceWords(evidence: ResearchEvidence): EvidenceWords {
+  const { ref, label, time, quote, text, playable, respondents, stale } = evidence
+  const words = quote || text
+  const range = time
+    ? [clock(time.start), ...(time.end > time.start ? [clock(time.end)] : [])].join('–')
+    : ''
+  const shared = { label, range, hint: HINTS[ref.type] ?? null }
+  if (ref.type === 'quant-result') {
+    const tail = [
+      ...(respondents === undefined ? [] : [`n = ${respondents}`]),
+      ...(stale ? ['out of date'] : []),
+    ]
+    return { ...shared, icon: 'chart', tail, name: [label, ...tail].join(', ') }
+  }
+  const name = `${label}${range && ` at ${range}`}: ${words}`
+  if (ref.type === 'study-finding') return { ...shared, icon: null, tail: [words], name }
+  const tail = playable && time ? clock(time.start) : `“${words}”`
+  return { ...shared, icon: playable ? 'play' : 'file', tail: [tail], name }
+}

@@ -1,0 +1,29 @@
+import { TOKEN, tokenKind } from '../../../core/research/model/bracket-tokens'
+
+export type SummaryPiece =
+  | { kind: 'text'; text: string }
+  /** `marker`: a general tag that opens a bullet. */
+  | { kind: 'note' | 'code' | 'other'; id: string; marker: boolean }
+
+/** Cuts a text at what it cites; `leading` when it opens a list item. */
+export function summaryPieces(text: string, leading = false): SummaryPiece[] {
+  const pieces: SummaryPiece[] = []
+  let from = 0
+  let opens = leading
+  const addText = (to: number) => {
+    if (to <= from) return
+    const piece = text.slice(from, to)
+    if (piece.trim()) opens = false
+    pieces.push({ kind: 'text', text: piece })
+  }
+  for (const { 0: token, 1: inner, index } of text.matchAll(TOKEN)) {
+    addText(index)
+    from = index + token.length
+    const id = inner!.trim()
+    const kind = tokenKind(id)
+    opens &&= kind === 'code'
+    pieces.push({ kind, id, marker: opens })
+  }
+  addText(text.length)
+  return pieces
+}
