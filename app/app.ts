@@ -1,8 +1,10 @@
 import type { Chain } from '../core/kernel/chain'
 import type { Workspace } from '../core/kernel/model/workspace'
+import type { AgentLookup } from './agents/agent-lookup'
 import type { AppState } from './app-state'
-import type { EventArgs, EventName } from './bridge/channels'
+import type { AgentStatus, EventArgs, EventName } from './bridge/channels'
 import type { AppWindow, Platform } from './platform/platform'
+import type { TerminalHost } from './terminals/terminal-host'
 
 /** What the parts of the main process share while it runs. */
 export interface App {
@@ -15,6 +17,10 @@ export interface App {
   findGit(): Promise<string | null>
   /** The `quillmoor` command of this start; null when it couldn't be written. */
   cliLauncher: Promise<string | null>
+  /** They end with the Workspace in whose folder they run. */
+  readonly terminals: TerminalHost
+  readonly agentLookup: AgentLookup
+  agentStatus: AgentStatus
   window: AppWindow | null
   /** At most one is open at a time. */
   workspace: Workspace | null

@@ -87,6 +87,7 @@ async function replaceWith(app: App, { workspace, info, stateDir, presenceId }: 
   app.workspace = workspace
   app.workspaceState = stateDir
   app.presenceId = presenceId
+  app.terminals.killAll()
   if (before) await Promise.race([closeQuietly(before), wait(CLOSE_MS, undefined, { ref: false })])
   app.window?.setTitle(`${info.name} · Quillmoor`)
   app.push('workspace:opened', info)

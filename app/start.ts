@@ -2,6 +2,9 @@ import { join } from 'node:path'
 import { createChain } from '../core/kernel/chain'
 import { serveMedia } from '../core/sessions/media/media-scheme'
 import { findGit } from '../core/sharing/git'
+import { AgentLookup } from './agents/agent-lookup'
+import { OFF } from './agents/agent-status'
+import { watchAgentStatus } from './agents/watch-status'
 import type { App } from './app'
 import { AppState } from './app-state'
 import { handlers } from './bridge/handlers'
@@ -11,6 +14,7 @@ import { type MoveResult, moveLegacyAppData } from './former-app-data'
 import { showMenuBar } from './menus/menu-bar'
 import type { Platform } from './platform/platform'
 import { removeSigns } from './signs'
+import { createTerminals } from './terminals/terminals'
 import { createWindow } from './window'
 
 const CREDITS = `A research workspace for you and your agent. Your research stays on your machine.
@@ -35,6 +39,9 @@ export async function startApp(
     state: new AppState(dataFolder),
     findGit: withoutGit ? async () => null : findGit,
     cliLauncher: Promise.resolve(null),
+    terminals: createTerminals((event, ...args) => bridge.push(event, ...args)),
+    agentLookup: new AgentLookup(),
+    agentStatus: OFF,
     window: null,
     workspace: null,
     reopened: Promise.resolve(),
@@ -68,6 +75,7 @@ export async function startApp(
   platform.serveMedia((request) => serveMedia(app.workspace, request))
   app.cliLauncher = setUpCli(app, env)
   void app.showMenus()
+  watchAgentStatus(app)
   const opened = createWindow(app, bridge, env)
   if (move.error) void tellFailedMove(platform, move, dataFolder)
   life.onActivated(() => {

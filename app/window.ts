@@ -28,6 +28,7 @@ export async function createWindow(app: App, bridge: Bridge, env = process.env):
   })
   window.onClosed(() => {
     app.window = null
+    app.terminals.killAll()
   })
   // The page asks what is open as soon as it is there: both come up together.
   app.reopened = reopen(app, env)

@@ -38,6 +38,8 @@ export const agentChannels = {
   >(),
   'terminal:write': oneWay<[id: number, data: string]>(),
   'terminal:resize': oneWay<[id: number, size: TerminalSize]>(),
+  /** How much more output is on the screen: a terminal that is far ahead of it waits. */
+  'terminal:shown': oneWay<[id: number, characters: number]>(),
   'terminal:kill': oneWay<[id: number]>(),
   'agents:detect': request<[], KnownAgent[]>(),
   'agents:known': request<[], KnownAgent[]>(),
