@@ -1,0 +1,35 @@
+import { parseTime } from '../../../../core/base/time'
+import { formatTime } from '../../../../core/sessions/model/transcript'
+import '../../../shell/kit/field.css'
+import { useTypedText } from './use-typed-text'
+
+/** Hundredths of a second are what files keep. */
+export const round = (seconds: number): number => Math.round(seconds * 100) / 100
+
+interface TimeFieldProps {
+  label: string
+  /** Seconds. */
+  value: number
+  /** False: refused, which the window has said; the time from before shows again. */
+  onCommit(seconds: number): Promise<boolean>
+}
+
+/** One time, written to the tenth of a second. */
+export function TimeField({ label, value, onCommit }: TimeFieldProps) {
+  const { refused, ...field } = useTypedText(formatTime(value), async (text) => {
+    const seconds = parseTime(text)
+    if (seconds === null) return false
+    await onCommit(round(seconds))
+    return true
+  })
+  return (
+    <input
+      {...field}
+      className="qm-inline-field qm-time-field"
+      aria-label={label}
+      aria-invalid={refused}
+      title={refused ? 'Write a time like 1:05.3' : `${label} (m:ss.s)`}
+      spellCheck={false}
+    />
+  )
+}

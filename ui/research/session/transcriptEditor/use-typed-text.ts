@@ -1,0 +1,67 @@
+import { type ChangeEvent, type FocusEvent, type KeyboardEvent, useEffect, useState } from 'react'
+import { useLatest } from '../../../shell/kit/use-latest'
+
+type Field = HTMLInputElement | HTMLTextAreaElement
+
+interface TypedText {
+  value: string
+  /** What stands there was left, but not kept. */
+  refused: boolean
+  onChange(event: ChangeEvent<Field>): void
+  onBlur(event: FocusEvent<Field>): void
+  onKeyDown(event: KeyboardEvent<Field>): void
+}
+
+/**
+ * The text of a field that saves when it is left: Enter leaves it, Escape puts
+ * the saved text back. What somebody types stays while the saved text changes
+ * under it.
+ */
+export function useTypedText(
+  saved: string,
+  /** Gets the trimmed text when it differs. False leaves it standing, to be mended. */
+  onCommit: (text: string) => Promise<boolean>,
+): TypedText {
+  const [typed, setTyped] = useState<string | null>(null)
+  const [refused, setRefused] = useState(false)
+  const commit = async (text: string) => {
+    const kept = text === saved.trim() || (await onCommit(text))
+    setRefused(!kept)
+    if (kept) setTyped((now) => (now?.trim() === text ? null : now))
+  }
+
+  const latest = useLatest({ typed, commit })
+  useEffect(
+    () => () => {
+      // A tab can close without anybody leaving the field.
+      const { typed, commit } = latest.current
+      if (typed !== null) commit(typed.trim())
+    },
+    [latest],
+  )
+
+  return {
+    value: typed ?? saved,
+    refused,
+    onChange: ({ target }) => {
+      setTyped(target.value)
+      setRefused(false)
+    },
+    onBlur: ({ target }) => commit(target.value.trim()),
+    onKeyDown(event) {
+      const field = event.currentTarget
+      // Enter and Escape belong to the input method while it composes a character.
+      if (event.nativeEvent.isComposing) return
+      if (event.key === 'Enter' && !event.shiftKey) {
+        event.preventDefault()
+        field.blur()
+      } else if (event.key === 'Escape') {
+        event.preventDefault()
+        event.stopPropagation()
+        field.value = saved
+        setTyped(null)
+        field.blur()
+      }
+    },
+  }
+}
