@@ -1,5 +1,6 @@
-import { rm } from 'node:fs/promises'
+import { mkdir, rm } from 'node:fs/promises'
 import { createServer, type Server, type Socket } from 'node:net'
+import { dirname } from 'node:path'
 import { messageOf, ReadableError } from '../core/base/errors'
 import { asMapping, isMapping } from '../core/base/mapping'
 import type { AppReply, AppRequest } from '../core/kernel/model/app-request'
@@ -8,6 +9,7 @@ type Handle = (request: AppRequest) => Promise<string>
 
 /** Answers the tool: one request and one reply a connection, each a line of JSON. */
 export async function serveApp(file: string, handle: Handle): Promise<Server> {
+  await mkdir(dirname(file), { recursive: true }) // nothing stands there at the very first start
   await rm(file, { force: true }) // left behind by an app that was killed
   const server = createServer((connection) => {
     let text = ''

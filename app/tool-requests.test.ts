@@ -60,7 +60,10 @@ test('the tool shows places of the open Workspace in the window', async () => {
 })
 
 test('requests that make no sense are answered, and only the first of a connection counts', async () => {
-  const socket = join(await temporaryFolder(), 'app.sock')
+  const folder = await temporaryFolder()
+  const firstStart = await serveApp(join(folder, 'new/app.sock'), async () => '')
+  firstStart.close()
+  const socket = join(folder, 'app.sock')
   await writeFile(socket, 'left behind')
   const asked: unknown[] = []
   const server = await serveApp(socket, async (request) => `${asked.push(request)}`)
