@@ -51,9 +51,11 @@ export function fileOperations({ root, history, changed }: FileHost): FileOperat
     const { absolute, path } = place
     await history.change(path, async () => {
       await mkdir(dirname(absolute), { recursive: true })
-      if (over !== undefined && ((await textAt(place)) ?? '') !== over)
-        throw new OvertakenError(path)
-      await writeFileAtomic(absolute, content, { exclusive })
+      const check = async () => {
+        if (over !== undefined && ((await textAt(place)) ?? '') !== over)
+          throw new OvertakenError(path)
+      }
+      await writeFileAtomic(absolute, content, { exclusive, check })
     })
     await changed([], [path])
   }
