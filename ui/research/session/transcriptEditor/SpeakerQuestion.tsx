@@ -1,0 +1,56 @@
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { Button } from '../../../shell/kit/Button'
+
+interface SpeakerQuestionProps {
+  label: string
+  confirm: string
+  /** Why it can't be confirmed, or what it will do. */
+  tip?: string
+  disabled?: boolean
+  onConfirm(): void
+  onClose(): void
+  children: ReactNode
+}
+
+/** A choice of speakers that opens in its place; Escape anywhere in it closes it. */
+export function SpeakerQuestion({
+  label,
+  confirm,
+  tip,
+  disabled = false,
+  onConfirm,
+  onClose,
+  children,
+}: SpeakerQuestionProps) {
+  const box = useRef<HTMLFieldSetElement>(null)
+  useLayoutEffect(() => box.current?.querySelector('select')?.focus(), [])
+  return (
+    <fieldset
+      ref={box}
+      className="qm-speaker-question"
+      aria-label={label}
+      onKeyDown={(event) => {
+        if (event.key !== 'Escape') return
+        event.preventDefault()
+        event.stopPropagation()
+        onClose()
+      }}
+    >
+      {children}
+      <Button
+        small
+        disabled={disabled}
+        title={tip}
+        onClick={() => {
+          onClose()
+          onConfirm()
+        }}
+      >
+        {confirm}
+      </Button>
+      <Button kind="quiet" small onClick={onClose}>
+        Cancel
+      </Button>
+    </fieldset>
+  )
+}

@@ -1,0 +1,127 @@
+import { memo, useId, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import {
+  nextSpeaker,
+  type TranscriptEdit,
+  type TranscriptSegment,
+} from '../../../../core/sessions/model/transcript'
+import { useStable } from '../../../shell/kit/use-stable'
+import { useNear } from '../../kit/use-near'
+import type { Playback } from '../playback/playback'
+import { EditLine, type EditLineProps, type LineContext } from './EditLine'
+import { followLines, runRest, speakerCounts } from './lines'
+import { SpeakerBar } from './SpeakerBar'
+import './transcript-editor.css'
+import { useEdits } from './use-edits'
+import { useStillLine } from './use-still-line'
+
+interface TranscriptEditorProps {
+  segments: readonly TranscriptSegment[]
+  /** Index of the current line. */
+  current: number | null
+  playback: Playback
+  /** The recording is here, and the player works. */
+  seekable: boolean
+  /** False for a transcript that only has line positions. */
+  timed?: boolean
+  /** The recording is on this machine. */
+  media?: boolean
+  /** Names that speaker fields offer before those in the transcript. */
+  suggestions?: readonly string[]
+  /** False: refused, which the window has said. */
+  onEdit(edit: TranscriptEdit): Promise<boolean>
+  /** Plays from a line. */
+  onSeek(segment: TranscriptSegment): void
+}
+
+const NO_NAMES: readonly string[] = []
+
+/**
+ * The transcript with its words, names and times to be corrected in place.
+ * There is no save button: a field saves when it is left.
+ */
+export function TranscriptEditor({
+  segments,
+  current,
+  playback,
+  seekable,
+  timed = true,
+  media = true,
+  suggestions = NO_NAMES,
+  onEdit,
+  onSeek,
+}: TranscriptEditorProps) {
+  const names = useId()
+  const lines = useLines(segments)
+  const edits = useEdits(lines, onEdit)
+  const counts = useMemo(() => speakerCounts(segments), [segments])
+  const seek = useStable(onSeek)
+  const context = useMemo<LineContext>(() => {
+    const speakers = counts.map(([speaker]) => speaker)
+    return {
+      edits,
+      playback,
+      seekable,
+      timed,
+      media,
+      names,
+      speakers,
+      newSpeaker: nextSpeaker(speakers.map((speaker) => ({ speaker }))),
+      runRest: (line) => runRest(segments, lines.indexOf(line)),
+      onSeek: seek,
+    }
+  }, [edits, playback, seekable, timed, media, names, counts, segments, lines, seek])
+
+  const list = useRef<HTMLOListElement>(null)
+  const still = useStillLine(list)
+  useLayoutEffect(() => {
+    // It opens where the researcher was reading.
+    list.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'center' })
+  }, [])
+
+  const offered = new Set([...suggestions, ...context.speakers.filter((name) => name !== null)])
+  return (
+    <div className="qm-transcript-editor">
+      {lines.length > 0 && <SpeakerBar counts={counts} names={names} onEdit={edits.all} />}
+      <datalist id={names}>
+        {[...offered].map((name) => (
+          <option key={name}>{name}</option>
+        ))}
+      </datalist>
+      <ol ref={list} {...still}>
+        {lines.map((line, at) => (
+          <Row
+            key={line.key}
+            line={line}
+            isLast={at === lines.length - 1}
+            isCurrent={at === current}
+            context={context}
+          />
+        ))}
+      </ol>
+    </div>
+  )
+}
+
+const Row = memo(function Row({ isCurrent, ...line }: EditLineProps & { isCurrent: boolean }) {
+  const row = useRef<HTMLLIElement>(null)
+  const near = useNear(row)
+  const { text } = line.line.segment
+  return (
+    <li
+      ref={row}
+      aria-current={isCurrent || undefined}
+      style={near ? undefined : { height: 46 + 24 * Math.ceil(text.length / 50) }}
+    >
+      {near && <EditLine {...line} />}
+    </li>
+  )
+})
+
+/** The lines in rows that stay theirs, whatever the next answer brings. */
+function useLines(segments: readonly TranscriptSegment[]) {
+  const [shown, setShown] = useState(() => ({ segments, lines: followLines([], segments) }))
+  if (shown.segments === segments) return shown.lines
+  const lines = followLines(shown.lines, segments)
+  setShown({ segments, lines })
+  return lines
+}
