@@ -1,0 +1,152 @@
+import { errorText } from '../../../core/base/errors'
+import { studyRef } from '../../../core/research/model/records'
+import type { SummaryRecord } from '../../../core/research/model/summary-records'
+import { SESSION_FILE, sessionRef } from '../../../core/sessions/model/session'
+import { quillmoor } from '../../bridge/quillmoor'
+import { ActionBar } from '../../shell/ActionBar'
+import { EmptyStep } from '../../shell/journey/NextStep'
+import { AgentGlyph, Button } from '../../shell/kit/Button'
+import { ErrorPanel } from '../../shell/kit/states'
+import { useWorkspaceData } from '../../shell/kit/use-workspace-data'
+import { ViewPage } from '../../shell/kit/ViewPage'
+import type { ViewProps } from '../../shell/view'
+import { SummaryEditor } from './SummaryEditor'
+import { SummaryText } from './SummaryText'
+import './summary.css'
+import { useSummaryEdit } from './use-summary-edit'
+
+/** What came out of one Session, in points that cite its Notes. */
+export function SessionSummaryView(props: ViewProps) {
+  const { target, visible, agent, onOpenView, onError } = props
+  const session = useWorkspaceData(() => quillmoor.run('research', 'readSession', target), [target])
+  const notes = useWorkspaceData(() => quillmoor.run('research', 'readNotes', target), [target])
+  const summary = useWorkspaceData(() => quillmoor.run('research', 'readSummary', target), [target])
+  const edit = useSummaryEdit(target, summary, onError)
+
+  if (!session.data || !summary.data) {
+    const error = session.error ?? summary.error
+    return (
+      <ViewPage visible={visible}>
+        {error && <ErrorPanel title="Can't show this summary" message={error} />}
+      </ViewPage>
+    )
+  }
+  const { name, folder, study } = session.data
+  const ref = sessionRef(session.data)
+  const { exists, file } = summary.data
+  const isEditing = edit.draft !== null
+  const markCurrent = () =>
+    quillmoor
+      .run('research', 'markSummaryCurrent', target)
+      .then(summary.reload)
+      .catch((problem) => onError(errorText(problem)))
+
+  return (
+    <ViewPage
+      visible={visible}
+      bar={
+        <ActionBar file={exists ? file : `${folder}/${SESSION_FILE}`} {...props}>
+          {!isEditing && (
+            <Button small kind={exists ? 'filled' : 'primary'} onClick={edit.start}>
+              {exists ? 'Edit' : 'Write by hand'}
+            </Button>
+          )}
+        </ActionBar>
+      }
+      caption={
+        <>
+          Summary ·{' '}
+          <button
+            type="button"
+            className="qm-link"
+            onClick={() =>
+              onOpenView({ id: 'research.study', ref: studyRef(study), title: study.name })
+            }
+          >
+            {study.name}
+          </button>
+        </>
+      }
+      title={name}
+      facts={
+        <button
+          type="button"
+          className="qm-link"
+          title="Open the Session: recording, Notes and transcript"
+          onClick={() => onOpenView({ id: 'research.session', ref, title: name })}
+        >
+          Open Session
+        </button>
+      }
+    >
+      <section className="qm-summary" aria-label="Summary">
+        <Origin summary={summary.data} isEditing={isEditing} onMarkCurrent={markCurrent} />
+        {edit.draft !== null ? (
+          <SummaryEditor
+            value={edit.draft}
+            notes={notes.data?.notes ?? []}
+            summary={summary.data}
+            saving={edit.saving}
+            onChange={edit.change}
+            onSave={edit.save}
+            onCancel={edit.cancel}
+          />
+        ) : exists ? (
+          // biome-ignore lint/a11y/noStaticElementInteractions: the Edit button does the same
+          <div title="Double-click to edit" onDoubleClick={edit.start}>
+            <SummaryText summary={summary.data} onOpenView={onOpenView} />
+          </div>
+        ) : (
+          <EmptyStep
+            why={
+              summary.data.notes > 0
+                ? "No summary yet: the agent writes it from this Session's Notes, each point citing them, or write it by hand."
+                : "No summary yet: it cites the Session's Notes, and there are none yet."
+            }
+            cta={agent.next}
+          />
+        )}
+      </section>
+    </ViewPage>
+  )
+}
+
+/** Who wrote the summary and when, and whether the Notes have changed since. */
+function Origin({
+  summary: { exists, provenance, stale },
+  isEditing,
+  onMarkCurrent,
+}: {
+  summary: SummaryRecord
+  isEditing: boolean
+  onMarkCurrent(): void
+}) {
+  const { source, author, skill, written } = provenance
+  const byAgent = source === 'agent'
+  const who = byAgent ? ['Agent', skill] : [author && `Written by ${author}`]
+  const line = [...who, written].filter(Boolean).join(' · ')
+  if (!exists || !(line || stale)) return null
+  return (
+    <p className="qm-summary-origin qm-quiet-text">
+      {line && (
+        <span>
+          {byAgent && <AgentGlyph />} {line}
+        </span>
+      )}
+      {stale && !isEditing && (
+        <>
+          <span className="qm-summary-stale" role="status">
+            Notes changed since the summary
+          </span>
+          <Button
+            small
+            title="Keep the summary as it is and clear this hint"
+            onClick={onMarkCurrent}
+          >
+            Mark as current
+          </Button>
+        </>
+      )}
+    </p>
+  )
+}

@@ -1,0 +1,27 @@
+import type { SummaryRecord } from '../../../core/research/model/summary-records'
+
+/** What a summary written by hand begins with: a bullet under each research question. */
+export const template = ({ questions }: Pick<SummaryRecord, 'questions'>): string =>
+  (questions.length > 0 ? questions.map(({ text }) => text) : ['Summary'])
+    .map((heading) => `## ${heading}\n\n- `)
+    .join('\n\n')
+
+export interface Insertion {
+  at: number
+  text: string
+}
+
+/** Cites a Note where the caret is. */
+export const citation = (text: string, caret: number, note: string): Insertion => ({
+  at: caret,
+  text: `${caret === 0 || /\s/.test(text[caret - 1]!) ? '' : ' '}[[${note}]]`,
+})
+
+const BULLET = /^[ \t]*(?:[-*+]|\d{1,9}[.)])[ \t]+/
+
+/** Marks the caret's line with a general tag, which makes it a bullet if it is none. */
+export function marker(text: string, caret: number, tag: string): Insertion {
+  const start = text.lastIndexOf('\n', caret - 1) + 1
+  const bullet = BULLET.exec(text.slice(start))?.[0]
+  return { at: start + (bullet?.length ?? 0), text: `${bullet ? '' : '- '}[[${tag}]] ` }
+}

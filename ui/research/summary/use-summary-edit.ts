@@ -1,0 +1,53 @@
+import { useState } from 'react'
+import { errorText } from '../../../core/base/errors'
+import type { SummaryRecord } from '../../../core/research/model/summary-records'
+import { quillmoor } from '../../bridge/quillmoor'
+import type { WorkspaceData } from '../../shell/kit/use-workspace-data'
+import { template } from './summary-draft'
+
+export interface SummaryEdit {
+  /** Null while nobody edits. */
+  draft: string | null
+  saving: boolean
+  start(): void
+  change(text: string): void
+  /** False: refused, which the window has said; the draft stays. */
+  save(): Promise<boolean>
+  cancel(): void
+}
+
+export function useSummaryEdit(
+  session: string,
+  { data, reload }: WorkspaceData<SummaryRecord>,
+  onError: (message: string) => void,
+): SummaryEdit {
+  const [edit, setEdit] = useState<{ draft: string; before: string } | null>(null)
+  const [saving, setSaving] = useState(false)
+  return {
+    draft: edit?.draft ?? null,
+    saving,
+    start() {
+      if (!data || edit) return
+      const text = data.exists ? data.body.replace(/^[\r\n]+/, '') : template(data)
+      setEdit({ draft: text, before: text })
+    },
+    change: (draft) => setEdit((last) => last && { ...last, draft }),
+    async save() {
+      if (edit && edit.draft !== edit.before) {
+        setSaving(true)
+        try {
+          await quillmoor.run('research', 'writeSummary', session, edit.draft)
+          await reload()
+        } catch (problem) {
+          onError(errorText(problem))
+          return false
+        } finally {
+          setSaving(false)
+        }
+      }
+      setEdit(null)
+      return true
+    },
+    cancel: () => setEdit(null),
+  }
+}
