@@ -1,4 +1,6 @@
 import { NotHereYet } from './NotHereYet'
+import { SessionView } from './research/session/SessionView'
+import { SessionSummaryView } from './research/summary/SessionSummaryView'
 import { HistoryView } from './shell/history/HistoryView'
 import { settingsView } from './shell/settings/SettingsView'
 import type { Views } from './shell/view'
@@ -13,8 +15,8 @@ export const views: Views = {
   'research.survey': NotHereYet,
   'research.codebook': NotHereYet,
   'research.sessions': NotHereYet,
-  'research.session': NotHereYet,
-  'research.sessionSummary': NotHereYet,
+  'research.session': SessionView,
+  'research.sessionSummary': SessionSummaryView,
   'research.notes': NotHereYet,
   'research.sources': NotHereYet,
   'research.source': NotHereYet,

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import type { Job } from '../../../core/kernel/model/jobs'
 import type { SessionNotes } from '../../../core/research/model/note-records'
+import type { TranscriptionEngine } from '../../../core/sessions/model/commands'
 import type { SessionJob, SessionRecord } from '../../../core/sessions/model/session'
 import { TRANSCRIPT_FILE, type Transcript } from '../../../core/sessions/model/transcript'
 import { quillmoor } from '../../bridge/quillmoor'
@@ -17,6 +18,8 @@ export interface SessionData {
   setTranscript(edited: Transcript): void
   notes: WorkspaceData<SessionNotes>
   hasSummary: boolean
+  /** What would transcribe the recording; null when nothing would, undefined until it is known. */
+  engine: TranscriptionEngine | null | undefined
 }
 
 /** What a Session's page shows, kept up to date. */
@@ -33,7 +36,19 @@ export function useSession(target: string): SessionData {
   )
   useJobNews(session)
   useDownload(target, session)
-  return { session, notes, hasSummary: summary.data === true, ...useTranscript(target) }
+  const engine = useEngine(session.data?.transcription.state)
+  return { session, notes, hasSummary: summary.data === true, engine, ...useTranscript(target) }
+}
+
+/** Asked whenever there is something to transcribe. */
+function useEngine(state: SessionJob['state'] | undefined): SessionData['engine'] {
+  const [engine, setEngine] = useState<SessionData['engine']>()
+  const idle = state === 'none' || state === 'cancelled' || state === 'failed'
+  useEffect(() => {
+    if (idle)
+      quillmoor.run('research', 'transcriptionEngine').then(setEngine, () => setEngine(null))
+  }, [idle])
+  return engine
 }
 
 function useTranscript(target: string): Pick<SessionData, 'transcript' | 'setTranscript'> {

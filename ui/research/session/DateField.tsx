@@ -1,0 +1,56 @@
+import { useEffect, useRef, useState } from 'react'
+import { useLatest } from '../../shell/kit/use-latest'
+
+const COMMIT_MS = 1200
+
+const spelled = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium' })
+
+interface DateFieldProps {
+  /** `YYYY-MM-DD` */
+  value: string | null
+  /** The day shown is only the one of the import. */
+  imported: boolean
+  onChange(day: string | null): void
+  title?: string
+}
+
+/** A day; a typed one is committed shortly after, so that a half-typed year isn't saved. */
+export function DateField({ value, imported, onChange, title }: DateFieldProps) {
+  const stored = value ?? ''
+  const [typed, setTyped] = useState(stored)
+  const [shown, setShown] = useState(stored)
+  if (shown !== stored) {
+    setShown(stored)
+    setTyped(stored)
+  }
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  useEffect(() => () => clearTimeout(timer.current), [])
+
+  const commit = useLatest(() => {
+    clearTimeout(timer.current)
+    if (typed !== stored && /^(\d{4}-\d{2}-\d{2})?$/.test(typed)) onChange(typed || null)
+  })
+  const usual = imported
+    ? 'The day it was imported. Set when the Session took place.'
+    : 'When the Session took place'
+  return (
+    <span className="qm-date">
+      <span aria-hidden="true">
+        {typed ? spelled.format(new Date(`${typed}T12:00`)) : 'Set a date'}
+      </span>
+      <input
+        type="date"
+        aria-label="Date"
+        title={title ?? usual}
+        value={typed}
+        onChange={(event) => {
+          setTyped(event.target.value)
+          clearTimeout(timer.current)
+          timer.current = setTimeout(() => commit.current(), COMMIT_MS)
+        }}
+        onBlur={() => commit.current()}
+        onKeyDown={({ key }) => key === 'Enter' && commit.current()}
+      />
+    </span>
+  )
+}

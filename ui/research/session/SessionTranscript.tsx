@@ -1,0 +1,95 @@
+import { errorText } from '../../../core/base/errors'
+import type { Note } from '../../../core/research/model/records'
+import type { SessionRecord } from '../../../core/sessions/model/session'
+import {
+  TRANSCRIPT_FILE,
+  type TranscriptEdit,
+  type TranscriptSegment,
+} from '../../../core/sessions/model/transcript'
+import { quillmoor } from '../../bridge/quillmoor'
+import type { ViewProps } from '../../shell/view'
+import { segmentAt } from './current-line'
+import type { Playback } from './playback/playback'
+import { usePlayed } from './playback/use-playback'
+import { TranscriptLines } from './TranscriptLines'
+import { type TranscriptMode, TranscriptPane } from './TranscriptPane'
+import type { TranscriptSelection } from './transcript-selection'
+import type { SessionData } from './use-session'
+
+interface SessionTranscriptProps
+  extends Pick<ViewProps, 'target' | 'agent' | 'onOpenFile' | 'onError'> {
+  data: SessionData
+  session: SessionRecord
+  segments: readonly TranscriptSegment[]
+  playback: Playback
+  playable: boolean
+  seekable: boolean
+  /** Where the researcher reads while nothing plays. */
+  cursor: number
+  notes: readonly Note[]
+  /** Id of the open Note. */
+  selected: string | null
+  mode: TranscriptMode
+  onMode(mode: TranscriptMode): void
+  onSeek(line: TranscriptSegment): void
+  onSelection(selection: TranscriptSelection | null): void
+  onOpenNote(note: Note): void
+  onQuote(): void
+  onAsk(): void
+}
+
+/** The transcript of a Session's page, wherever it stands there. */
+export function SessionTranscript(props: SessionTranscriptProps) {
+  const { data, session, target, segments, playback, playable, mode, onError } = props
+  const current = usePlayed(playback, ({ time }) =>
+    segmentAt(segments, playable ? time : props.cursor),
+  )
+  const send = (work: Promise<unknown>) => work.catch((problem) => onError(errorText(problem)))
+  const reading = {
+    segments,
+    current,
+    playback,
+    seekable: props.seekable,
+    timed: session.timed,
+    media: playable,
+    onSeek: props.onSeek,
+  }
+  return (
+    <TranscriptPane
+      session={session}
+      transcript={data.transcript}
+      engine={data.engine}
+      playable={playable}
+      transcribable={session.recording?.missing === false}
+      mode={mode}
+      onMode={props.onMode}
+      onOpenFile={() => props.onOpenFile(`${session.folder}/${TRANSCRIPT_FILE}`)}
+      onTranscribe={() => send(quillmoor.run('research', 'transcribeSession', target))}
+      onAddSpeakers={() => send(quillmoor.run('research', 'addSpeakers', target))}
+      onCancel={(job) => send(quillmoor.jobs.cancel(job))}
+    >
+      <TranscriptLines
+        {...reading}
+        notes={props.notes}
+        codes={data.notes.data?.codes ?? []}
+        selected={props.selected}
+        onSelection={props.onSelection}
+        onOpenNote={props.onOpenNote}
+        onQuote={props.onQuote}
+        agent={props.agent}
+        onAsk={props.onAsk}
+      />
+    </TranscriptPane>
+  )
+}
+
+/** Gives the whole transcript as it is after the edit. */
+export function editTranscript(target: string, edit: TranscriptEdit) {
+  if (edit.kind === 'mergeSpeakers')
+    return quillmoor.run('research', 'mergeSpeakers', target, edit.from, edit.into)
+  if (edit.kind === 'splitSpeaker') {
+    const { index, was, speaker } = edit
+    return quillmoor.run('research', 'splitFromHere', target, { index, was }, speaker)
+  }
+  return quillmoor.run('research', 'editTranscript', target, edit)
+}

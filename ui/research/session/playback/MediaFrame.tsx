@@ -1,0 +1,144 @@
+import type { ReactNode, RefObject } from 'react'
+import { clock } from '../../../../core/base/time'
+import { Icon } from '../../../shell/icons/Icon'
+import { Button, IconButton } from '../../../shell/kit/Button'
+import './playback.css'
+import { type Playback, SKIP_SECONDS, SPEEDS } from './playback'
+import { usePlayed } from './use-playback'
+
+interface MediaFrameProps {
+  playback: Playback
+  src: string
+  kind: 'audio' | 'video'
+  /** Seconds as stored with the recording, until the player knows them. */
+  knownDuration: number | null
+  onOpenElsewhere(): void
+  /** More controls in the player's row. */
+  children?: ReactNode
+}
+
+/** The player of a recording. */
+export function MediaFrame(props: MediaFrameProps) {
+  const { playback, src, kind, knownDuration, onOpenElsewhere, children } = props
+  const failed = usePlayed(playback, ({ failed }) => failed)
+  return (
+    <>
+      <div className={`qm-screen qm-screen-${kind}`}>
+        <video
+          ref={playback.media as RefObject<HTMLVideoElement | null>}
+          src={src}
+          preload="metadata"
+          playsInline
+          onClick={playback.toggle}
+          {...playback.events}
+        />
+        {kind === 'audio' && !failed && (
+          <button type="button" className="qm-screen-cover" tabIndex={-1} onClick={playback.toggle}>
+            <Icon name="play" size={28} />
+            <span className="qm-quiet-text">Audio recording</span>
+          </button>
+        )}
+        {failed && (
+          <div className="qm-screen-cover" role="alert">
+            <p>This recording can't be played in the app.</p>
+            <p className="qm-quiet-text">
+              Its format isn't supported here; the transcript still works.
+            </p>
+            <Button onClick={onOpenElsewhere}>Open in the default player</Button>
+          </div>
+        )}
+      </div>
+      {!failed && (
+        <div className="qm-player-row">
+          <PlayButton playback={playback} />
+          <Scrubber playback={playback} knownDuration={knownDuration} />
+          {children}
+        </div>
+      )}
+    </>
+  )
+}
+
+function PlayButton({ playback }: { playback: Playback }) {
+  const playing = usePlayed(playback, ({ playing }) => playing)
+  const does = playing ? 'Pause' : 'Play'
+  return (
+    <IconButton
+      icon={playing ? 'pause' : 'play'}
+      size={12}
+      label={does}
+      title={`${does} (Space)`}
+      onClick={playback.toggle}
+    />
+  )
+}
+
+function Scrubber({
+  playback,
+  knownDuration,
+}: Pick<MediaFrameProps, 'playback' | 'knownDuration'>) {
+  const duration = usePlayed(playback, ({ duration }) => duration) ?? knownDuration ?? 0
+  const time = usePlayed(playback, ({ time }) => Math.min(Math.round(time * 10) / 10, duration))
+  return (
+    <>
+      <span className="qm-player-time">
+        {clock(time)} <span>/ {clock(duration)}</span>
+      </span>
+      <input
+        type="range"
+        aria-label="Position"
+        aria-valuetext={clock(time)}
+        min={0}
+        max={duration}
+        step={0.1}
+        value={time}
+        style={{ '--qm-played': `${duration > 0 ? (time / duration) * 100 : 0}%` } as object}
+        onChange={(event) => playback.seek(Number(event.target.value))}
+      />
+    </>
+  )
+}
+
+/** Skipping and speed. */
+export function PlaybackControls({ playback }: { playback: Playback }) {
+  const failed = usePlayed(playback, ({ failed }) => failed)
+  const rate = usePlayed(playback, ({ rate }) => rate)
+  return (
+    <>
+      <Button
+        kind="quiet"
+        small
+        disabled={failed}
+        title="Back 5 seconds (←)"
+        onClick={() => playback.skip(-SKIP_SECONDS)}
+      >
+        −{SKIP_SECONDS}s
+      </Button>
+      <Button
+        kind="quiet"
+        small
+        disabled={failed}
+        title="Forward 5 seconds (→)"
+        onClick={() => playback.skip(SKIP_SECONDS)}
+      >
+        +{SKIP_SECONDS}s
+      </Button>
+      <span className="qm-select qm-player-speed">
+        <select
+          aria-label="Speed"
+          title="Playback speed"
+          disabled={failed}
+          value={rate}
+          onChange={(event) => playback.setRate(Number(event.target.value))}
+        >
+          {SPEEDS.map((speed) => (
+            <option key={speed} value={speed}>
+              {speed}×
+            </option>
+          ))}
+        </select>
+        <Icon name="chevron-down" size={14} />
+      </span>
+    </>
+  )
+}

@@ -1,0 +1,25 @@
+import { quillmoor } from '../../../bridge/quillmoor'
+import { Button } from '../../../shell/kit/Button'
+import { useWork } from '../use-work'
+
+/** Brings a recording that git LFS keeps on the team's host. */
+export function LfsDownload({
+  target,
+  onDone,
+  onError,
+}: {
+  target: string
+  onDone(): unknown
+  onError(message: string): void
+}) {
+  const [busy, run] = useWork(onError, onDone)
+  return (
+    <Button
+      kind="primary"
+      disabled={busy}
+      onClick={() => run(() => quillmoor.run('research', 'downloadRecording', target))}
+    >
+      {busy ? 'Downloading…' : 'Download'}
+    </Button>
+  )
+}

@@ -1,0 +1,29 @@
+import { type NoteKeys, pressNoteKey } from '../notes/note-keys'
+import { type Playback, SKIP_SECONDS } from './playback/playback'
+
+export interface SessionKeys extends NoteKeys {
+  playback: Playback
+  /** The Session fills the screen. */
+  focus: boolean
+  /** The recording is on this machine. */
+  playable: boolean
+  setFocus(on: boolean): void
+  showTab(tab: 'notes' | 'transcript'): void
+}
+
+/** Acts on a free key press; false when the key means nothing here. */
+export function pressSessionKey(event: KeyboardEvent, page: SessionKeys): boolean {
+  const key = event.key.toLowerCase()
+  if (page.focus && key === 'escape') page.setFocus(false)
+  else if (page.focus && key === 't') page.showTab('transcript')
+  else if (page.focus && key === 'n') page.showTab('notes')
+  else if (page.focus && key === 'enter') page.focusComposer()
+  else if (!page.focus && key === 'f' && page.playable) page.setFocus(true)
+  else if (pressNoteKey(event, page)) return true
+  else if (!page.playback.media.current) return false
+  else if (key === ' ') page.playback.toggle()
+  else if (key === 'arrowleft') page.playback.skip(-SKIP_SECONDS)
+  else if (key === 'arrowright') page.playback.skip(SKIP_SECONDS)
+  else return false
+  return true
+}
