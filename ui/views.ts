@@ -1,4 +1,5 @@
 import { NotHereYet } from './NotHereYet'
+import { SourceView } from './research/document/SourceView'
 import { SessionView } from './research/session/SessionView'
 import { SessionSummaryView } from './research/summary/SessionSummaryView'
 import { HistoryView } from './shell/history/HistoryView'
@@ -19,7 +20,7 @@ export const views: Views = {
   'research.sessionSummary': SessionSummaryView,
   'research.notes': NotHereYet,
   'research.sources': NotHereYet,
-  'research.source': NotHereYet,
+  'research.source': SourceView,
   'research.datasets': NotHereYet,
   'research.dataset': NotHereYet,
   'research.analyses': NotHereYet,

@@ -1,0 +1,104 @@
+import { useEffect, useState } from 'react'
+import { errorText } from '../../../core/base/errors'
+import { clip } from '../../../core/base/text'
+import type { ConvertedSource } from '../../../core/documents/model/commands'
+import type { SourceRecord, SourceTranscriptCheck } from '../../../core/documents/model/source'
+import { sessionRef } from '../../../core/sessions/model/session'
+import { quillmoor } from '../../bridge/quillmoor'
+import { Icon } from '../../shell/icons/Icon'
+import { Button } from '../../shell/kit/Button'
+import type { ViewProps } from '../../shell/view'
+import '../session/recording/recording.css'
+
+interface ConvertToSessionProps extends Pick<ViewProps, 'onOpenView' | 'onError'> {
+  source: SourceRecord
+}
+
+/** A Document that is a transcript can become a Session, which counts in Findings. */
+export function ConvertToSession({ source, onOpenView, onError }: ConvertToSessionProps) {
+  const { id, original } = source
+  const check = useTranscriptCheck(id, original?.path)
+  const [asking, setAsking] = useState(false)
+  const [working, setWorking] = useState(false)
+  if (!check?.convertible) return null
+
+  const convert = async () => {
+    setWorking(true)
+    try {
+      const { session, unplaced } = await quillmoor.run('research', 'convertSourceToSession', id)
+      if (unplaced.length > 0) onError(placedByPosition(unplaced))
+      onOpenView({ id: 'research.session', ref: sessionRef(session), title: session.name })
+    } catch (problem) {
+      onError(errorText(problem))
+      setWorking(false)
+    }
+  }
+  return (
+    <div className="qm-text-banner">
+      <Icon name="video" size={16} />
+      <div>
+        <strong>This is a transcript</strong>
+        <p className="qm-quiet-text">
+          {asking
+            ? 'It becomes a Session of this Study, counted in its Findings.'
+            : `${factsOf(check)}. Its Notes move to their moments, and Findings keep citing them.`}
+        </p>
+      </div>
+      {asking ? (
+        <>
+          <Button small kind="primary" disabled={working} onClick={convert}>
+            {working ? 'Converting…' : 'Convert'}
+          </Button>
+          <Button small kind="quiet" disabled={working} onClick={() => setAsking(false)}>
+            Cancel
+          </Button>
+        </>
+      ) : (
+        <Button small onClick={() => setAsking(true)}>
+          Convert to Session…
+        </Button>
+      )}
+    </div>
+  )
+}
+
+/** Null while nobody knows, which is as good as no. */
+function useTranscriptCheck(source: string, original: string | undefined) {
+  const [check, setCheck] = useState<SourceTranscriptCheck | null>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another original reads otherwise
+  useEffect(() => {
+    let gone = false
+    setCheck(null)
+    quillmoor.run('research', 'checkSourceTranscript', source).then(
+      (answer) => gone || setCheck(answer),
+      () => {},
+    )
+    return () => {
+      gone = true
+    }
+  }, [source, original])
+  return check
+}
+
+const MOST_NAMED = 3
+
+function factsOf({
+  segments,
+  speakers,
+  timed,
+}: Extract<SourceTranscriptCheck, { convertible: true }>): string {
+  const more = speakers.length > MOST_NAMED ? '…' : ''
+  return [
+    `${segments} lines`,
+    speakers.length > 0 && `speakers ${speakers.slice(0, MOST_NAMED).join(', ')}${more}`,
+    timed ? 'with times' : 'without times',
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}
+
+const placedByPosition = (unplaced: ConvertedSource['unplaced']): string => {
+  const named = unplaced.slice(0, MOST_NAMED).map(({ text }) => `“${clip(text, 51)}”`)
+  const others = unplaced.length > MOST_NAMED ? ' and the others' : ''
+  return `${unplaced.length} of the Notes quote words that aren't in the transcript, so they were placed by their position instead: check ${named.join(', ')}${others}.`
+}

@@ -1,0 +1,24 @@
+import type { SourceRecord } from '../../../core/documents/model/source'
+import { Icon } from '../../shell/icons/Icon'
+import { FORMATS } from '../kit/names'
+import '../session/recording/recording.css'
+
+/** The file that a Document was made from, and how to take Notes on it. */
+export const SourceOrigin = ({ source: { original, format, date } }: { source: SourceRecord }) => (
+  <div className="qm-text-banner">
+    <Icon name="file" size={16} />
+    <div>
+      <strong>{original ? `${FORMATS[format]} · ${original.name}` : 'Markdown'}</strong>
+      <p className="qm-quiet-text">
+        {[
+          date && `Added ${date}`,
+          original?.missing && 'the original is missing',
+          'select words to quote them, or click a paragraph to note it',
+        ]
+          .filter(Boolean)
+          .join(' · ')}
+        .
+      </p>
+    </div>
+  </div>
+)

@@ -1,0 +1,249 @@
+import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { SOURCE_TEXT } from '../../../core/documents/model/source'
+import type { SourceNotes } from '../../../core/research/model/note-records'
+import { Passages, type Range } from '../../../core/research/model/passages'
+import { type Note, type SourceAnchor, studyRef } from '../../../core/research/model/records'
+import { quillmoor } from '../../bridge/quillmoor'
+import { ActionBar } from '../../shell/ActionBar'
+import { Button, IconButton } from '../../shell/kit/Button'
+import { Empty, Key } from '../../shell/kit/states'
+import { useStable } from '../../shell/kit/use-stable'
+import { useViewKeys } from '../../shell/kit/use-view-keys'
+import type { ViewProps } from '../../shell/view'
+import { onSource, runRange } from '../kit/anchors'
+import { type ComposerHandle, NoteComposer, type NoteDraft } from '../notes/NoteComposer'
+import { NoteFeed } from '../notes/NoteFeed'
+import { pressNoteKey } from '../notes/note-keys'
+import { useNoteChanges } from '../notes/use-note-changes'
+import { NO_PLAYBACK } from '../session/playback/playback'
+import { SideTabs, SplitBody } from '../session/SplitBody'
+import { ConvertToSession } from './ConvertToSession'
+import './document.css'
+import type { PassageSelection } from './passage-selection'
+import { SourceKind } from './SourceKind'
+import { SourceOrigin } from './SourceOrigin'
+import { SourceText } from './SourceText'
+import { askAboutNote, askAboutPassage, sourceRef } from './source-references'
+
+interface SourcePageProps extends ViewProps {
+  loaded: SourceNotes
+  reload(): Promise<void>
+}
+
+export function SourcePage(props: SourcePageProps) {
+  const { loaded, reload, visible, at, position, agent, onOpenView, onError } = props
+  const { source, text, notes, unplaced, codes, dimensions, file } = loaded
+  const { id, title, folder, study } = source
+  const ref = sourceRef(source)
+
+  const passages = useMemo(() => new Passages(text), [text])
+  const onPassages = useMemo(() => notes.filter(onSource), [notes])
+  const placed = useMemo(
+    () => onPassages.filter(({ id }) => !unplaced.includes(id)),
+    [onPassages, unplaced],
+  )
+  const [selectedId, setSelectedId] = useState<string | null>(null)
+  const [draft, setDraft] = useState<NoteDraft | null>(null)
+  const [cursor, setCursor] = useState<Range | null>(null)
+  const selection = useRef<PassageSelection | null>(null)
+  const composer = useRef<ComposerHandle>(null)
+  const tagField = useRef<HTMLInputElement>(null)
+  const selected = onPassages.find(({ id }) => id === selectedId) ?? null
+  const changes = useNoteChanges({ owner: ref, loaded, reload, onError })
+
+  useLayoutEffect(() => {
+    if (at?.note) setSelectedId(at.note)
+  }, [at])
+  useEffect(() => {
+    position.current = () => (selectedId ? { time: 0, note: selectedId } : undefined)
+    return () => {
+      position.current = null
+    }
+  }, [position, selectedId])
+
+  const openNote = useStable((note: Note | null) => setSelectedId(note?.id ?? null))
+  const passage = ({ start, end }: Range): SourceAnchor => ({
+    kind: 'source',
+    source: id,
+    start,
+    end,
+  })
+  const quoteNow = () => {
+    if (!selection.current) return
+    const { quote, ...range } = selection.current
+    getSelection()?.removeAllRanges()
+    setDraft({ anchor: passage(range), quote, speaker: null })
+    composer.current?.focus()
+  }
+  const askNote = (note: Note) => {
+    if (onSource(note)) agent.ask(askAboutNote(source, note, file))
+  }
+  const askNow = () => {
+    if (!agent.ready) return
+    if (selection.current) agent.ask(askAboutPassage(source, onPassages, selection.current))
+    else if (selected) askNote(selected)
+  }
+
+  useViewKeys(visible, (event) => {
+    const known = pressNoteKey(event, {
+      open: selected !== null,
+      codes,
+      dimensions,
+      toggleTag: (tag) => selected && changes.toggleTag(selected, tag),
+      focusComposer: () => composer.current?.focus(),
+      quote: quoteNow,
+      askAgent: askNow,
+      focusTags: () => tagField.current?.focus({ preventScroll: true }),
+      close: () => setSelectedId(null),
+    })
+    if (known) event.preventDefault()
+  })
+
+  const rename = () =>
+    props.onPrompt({
+      title: 'Rename document',
+      label: 'Title',
+      initial: title,
+      confirm: 'Rename',
+      onSubmit: async (typed) => {
+        const renamed = await quillmoor.run('research', 'renameSource', ref, typed)
+        props.onRetarget(sourceRef(renamed), renamed.title)
+        await reload()
+      },
+    })
+
+  return (
+    <section className="qm-view" hidden={!visible}>
+      <ActionBar file={`${folder}/${SOURCE_TEXT}`} {...props}>
+        <Button small onClick={rename}>
+          Rename…
+        </Button>
+      </ActionBar>
+      <header className="qm-view-header qm-source-header">
+        <p className="qm-quiet-text">
+          Document ·{' '}
+          <button
+            type="button"
+            className="qm-link"
+            onClick={() =>
+              onOpenView({ id: 'research.study', ref: studyRef(study), title: study.name })
+            }
+          >
+            {study.name}
+          </button>
+        </p>
+        <h1 className="qm-selectable">
+          {title}{' '}
+          <IconButton
+            icon="edit"
+            size={14}
+            label="Rename"
+            title="Rename this document"
+            onClick={rename}
+          />
+        </h1>
+        <SourceKind source={source} onError={onError} onChanged={reload} />
+      </header>
+      <SplitBody
+        sideLabel="Notes"
+        stage={
+          <>
+            <SourceOrigin source={source} />
+            {id && <ConvertToSession source={source} onOpenView={onOpenView} onError={onError} />}
+            {text.trim() ? (
+              <SourceText
+                passages={passages}
+                notes={placed}
+                codes={codes}
+                selected={selectedId}
+                cursor={cursor}
+                agent={agent}
+                onSelection={(words) => {
+                  selection.current = words
+                }}
+                onCursor={setCursor}
+                onOpenNote={openNote}
+                onQuote={quoteNow}
+                onAsk={askNow}
+              />
+            ) : (
+              <div className="qm-source-empty">
+                <Empty title="No text yet">
+                  <p>
+                    This document has no source.md. Write its text as Markdown there, or ask your
+                    agent to convert the original.
+                  </p>
+                </Empty>
+              </div>
+            )}
+          </>
+        }
+        side={
+          <>
+            <SideTabs
+              tabs={[{ id: 'notes', label: 'Notes', detail: onPassages.length || null }]}
+              value="notes"
+            />
+            <div className="qm-session-notes">
+              <NoteFeed
+                notes={notes}
+                codes={codes}
+                dimensions={dimensions}
+                selected={selectedId}
+                playback={NO_PLAYBACK}
+                seekable={false}
+                timed={false}
+                media={false}
+                unplaced={unplaced}
+                tagField={tagField}
+                onSelect={openNote}
+                changes={changes}
+                agent={agent}
+                onAsk={askNote}
+                empty={<FirstNote />}
+              />
+              {notes.length > 0 && (
+                <Button kind="quiet" small onClick={() => props.onOpenFile(file)}>
+                  Open notes.yaml
+                </Button>
+              )}
+            </div>
+            {id ? (
+              <NoteComposer
+                ref={composer}
+                codes={codes}
+                playback={NO_PLAYBACK}
+                draft={draft}
+                onClearDraft={() => setDraft(null)}
+                onSave={changes.create}
+                onCreateCode={changes.createCode}
+                anchorNow={() => passage(cursor ?? firstParagraph(passages))}
+              />
+            ) : (
+              <p className="qm-source-no-id qm-quiet-text">
+                This document has no id in source.yaml, so it can't take notes yet.
+              </p>
+            )}
+          </>
+        }
+      />
+    </section>
+  )
+}
+
+const FirstNote = () => (
+  <>
+    Select words in the text and press <Key>H</Key> to quote them in a note, or click a paragraph
+    and type in the box below (<Key>N</Key>). Notes the agent adds show here too.
+  </>
+)
+
+const NOWHERE: Range = { start: 0, end: 0 }
+
+function firstParagraph({ blocks }: Passages): Range {
+  for (const block of blocks) {
+    const range = runRange(block)
+    if (range) return range
+  }
+  return NOWHERE
+}

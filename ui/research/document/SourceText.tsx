@@ -1,0 +1,166 @@
+import { memo, useEffect, useMemo, useRef } from 'react'
+import type { InlineRun } from '../../../core/research/model/inline-runs'
+import type { MarkdownBlock } from '../../../core/research/model/markdown-blocks'
+import type { Passages, Range } from '../../../core/research/model/passages'
+import type { Code, Note, SourceAnchor } from '../../../core/research/model/records'
+import { Button } from '../../shell/kit/Button'
+import { keepEqual } from '../../shell/kit/keep-equal'
+import { SelectionBar } from '../../shell/kit/SelectionBar'
+import type { AgentBridge } from '../../shell/view'
+import { AskAgentButton } from '../kit/AskAgentButton'
+import { runRange } from '../kit/anchors'
+import { listMarkers } from '../kit/list-markers'
+import { MarkdownElement, withMarks } from '../kit/MarkdownElement'
+import { useSelectedWords } from '../kit/use-selected-words'
+import { cutAtMarks, type Mark } from '../notes/cut-at-marks'
+import { hasSelectedWords, NoteMark, pressedNote } from '../notes/NoteMark'
+import { type CodesById, codesById } from '../notes/tags'
+import { marksByBlock } from './block-marks'
+import { type PassageSelection, readPassage } from './passage-selection'
+
+export type PassageNote = Note & { anchor: SourceAnchor }
+
+interface SourceTextProps {
+  passages: Passages
+  /** Those whose passage is in the text, in its order. */
+  notes: readonly PassageNote[]
+  codes: readonly Code[]
+  /** Id of the open Note. */
+  selected: string | null
+  /** The paragraph last pressed. */
+  cursor: Range | null
+  agent: AgentBridge
+  onSelection(selection: PassageSelection | null): void
+  onCursor(paragraph: Range): void
+  onOpenNote(note: Note): void
+  onQuote(): void
+  onAsk(): void
+}
+
+/**
+ * A Document to read, with its Notes marked. Every piece of text knows its
+ * place in the file, so that selected words become an exact passage.
+ */
+export function SourceText(props: SourceTextProps) {
+  const { passages, notes, codes, selected, cursor, agent } = props
+  const { blocks } = passages
+  const box = useRef<HTMLDivElement>(null)
+  const words = useSelectedWords(box, (box) => readPassage(box, passages), props.onSelection)
+  const byId = useMemo(() => codesById(codes), [codes])
+  const markers = useMemo(() => listMarkers(blocks), [blocks])
+  const marks = useBlockMarks(blocks, notes)
+  useEffect(() => {
+    if (!selected) return
+    const mark = box.current?.querySelector(`[data-notes~="${CSS.escape(selected)}"]`)
+    mark?.scrollIntoView({ block: 'center', behavior: 'smooth' })
+  }, [selected])
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys N and H do the same
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the keys N and H do the same
+    <div
+      ref={box}
+      className="qm-markdown qm-selectable qm-source-text"
+      onClick={(event) => {
+        const pressed = pressedNote(event)
+        const note = pressed && notes.find(({ id }) => id === pressed)
+        if (note) return props.onOpenNote(note)
+        const at = (event.target as Element).closest<HTMLElement>('[data-block]')?.dataset.block
+        const block = blocks[Number(at)]
+        const paragraph = block && runRange(block)
+        if (paragraph && !hasSelectedWords()) props.onCursor(paragraph)
+      }}
+    >
+      {blocks.map((block, at) => {
+        const own = marks[at] ?? NO_MARKS
+        return (
+          <Block
+            key={block.start}
+            at={at}
+            block={block}
+            marker={markers[at]}
+            marks={own}
+            codes={byId}
+            selected={own.some(({ note }) => note.id === selected) ? selected : null}
+            isCursor={cursor !== null && block.start <= cursor.start && cursor.start < block.end}
+          />
+        )
+      })}
+      {words && (
+        <SelectionBar top={words.top} left={words.left}>
+          <Button
+            kind="quiet"
+            small
+            icon="comment"
+            shortcut="H"
+            title="Quote the selected words in a new note (H)"
+            onClick={props.onQuote}
+          >
+            Note
+          </Button>
+          <AskAgentButton agent={agent} shortcut="a" onAsk={props.onAsk} />
+        </SelectionBar>
+      )}
+    </div>
+  )
+}
+
+const NO_MARKS: readonly Mark[] = []
+
+/** What didn't change stays the same, so that only the paragraphs of new Notes are drawn again. */
+function useBlockMarks(blocks: readonly MarkdownBlock[], notes: readonly PassageNote[]) {
+  const last = useRef<Record<number, Mark[]>>({})
+  return useMemo(() => {
+    const marks = notes.map((note) => ({ note, start: note.anchor.start, end: note.anchor.end }))
+    last.current = keepEqual(last.current, marksByBlock(blocks, marks))
+    return last.current
+  }, [blocks, notes])
+}
+
+interface BlockProps {
+  at: number
+  block: MarkdownBlock
+  marker: string | undefined
+  marks: readonly Mark[]
+  codes: CodesById
+  selected: string | null
+  isCursor: boolean
+}
+
+const Block = memo(function Block(props: BlockProps) {
+  const { at, block, marker, isCursor } = props
+  return (
+    <MarkdownElement
+      block={block}
+      marker={marker}
+      data-block={at}
+      aria-current={isCursor || undefined}
+      render={(runs) => runs.map((run) => <RunText key={run.start} run={run} {...props} />)}
+    />
+  )
+})
+
+/** A run of text, cut where Notes begin and end. */
+function RunText({
+  run,
+  marks,
+  codes,
+  selected,
+}: Pick<BlockProps, 'marks' | 'codes' | 'selected'> & { run: InlineRun }) {
+  const pieces = cutAtMarks(run.start, run.start + run.text.length, marks)
+  return withMarks(
+    run,
+    pieces.map(({ start, end, marks }) => {
+      const text = run.text.slice(start - run.start, end - run.start)
+      return marks.length === 0 ? (
+        <span key={start} data-s={start}>
+          {text}
+        </span>
+      ) : (
+        <NoteMark key={start} data-s={start} marks={marks} codes={codes} selected={selected}>
+          {text}
+        </NoteMark>
+      )
+    }),
+  )
+}
