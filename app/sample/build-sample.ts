@@ -1,6 +1,7 @@
 import { readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { now } from '../../core/base/time'
+import { importSource } from '../../core/documents/sources/import-source'
 import { transcriptNoteRef } from '../../core/kernel/model/evidence'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import { MANIFEST } from '../../core/kernel/workspace-path'
@@ -26,7 +27,7 @@ import {
   PLAN,
   README,
   SAMPLE_STUDY,
-  type SampleCode,
+  TICKETS,
 } from './content'
 import { report } from './report'
 
@@ -60,6 +61,7 @@ export async function buildSample(workspace: Workspace, clips: string): Promise<
     sessions.push(await addInterview(workspace, study, interview, clips, recordings[index]!))
 
   const notes = await addNotes(workspace, sessions, codes)
+  await addTickets(workspace, study, clips, codes)
   const findings = []
   for (const { tag, supports, contradicts, ...finding } of FINDINGS) {
     const cited = (places: number[], role: 'supports' | 'contradicts') =>
@@ -109,6 +111,29 @@ async function addInterview(
   return { id, role, segments: named }
 }
 
+async function addTickets(
+  workspace: Workspace,
+  study: Study,
+  clips: string,
+  codes: Map<string, string>,
+): Promise<void> {
+  const { title, file, date, notes } = TICKETS
+  const { id } = await importSource(workspace, {
+    study: study.path,
+    source: join(clips, file),
+    title,
+    kind: 'support-tickets',
+    date,
+  })
+  // Each finds its passage by the quote.
+  const anchor = { kind: 'source', source: id, start: 0, end: 0 } as const
+  for (const note of notes)
+    await createNote(workspace, id, { ...note, anchor, tags: tagIds(note.tags, codes) })
+}
+
+const tagIds = (tags: readonly string[], codes: Map<string, string>): string[] =>
+  tags.map((tag) => codes.get(tag) ?? tag)
+
 async function addNotes(
   workspace: Workspace,
   sessions: SampleSession[],
@@ -124,7 +149,7 @@ async function addNotes(
         speaker: role,
         quote,
         text,
-        tags: tags.map((tag) => codes.get(tag as SampleCode) ?? tag),
+        tags: tagIds(tags, codes),
       }),
     )
   }

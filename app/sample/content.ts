@@ -7,7 +7,7 @@ export const SAMPLE_STUDY = 'Why teams stall in onboarding'
 
 export const README = `# Quillmoor sample
 
-This Workspace holds one small study, "${SAMPLE_STUDY}": a plan, three short interviews with their transcripts, Notes and codes, the Findings that cite them, an Insight and a report. All of it is invented: the software, the companies and the people, whose pictures are drawn and whose voices come from a computer.
+This Workspace holds one small study, "${SAMPLE_STUDY}": a plan, three short interviews with their transcripts, Notes and codes, a few support tickets, the Findings that cite them, an Insight and a report. All of it is invented: the software, the companies and the people, whose pictures are drawn and whose voices come from a computer.
 
 Change whatever you like, and delete the folder when you are done.
 `
@@ -140,6 +140,30 @@ export const NOTES: readonly SampleNote[] = [
     tags: ['colleague', 'code-sentiment-positive'],
   },
 ]
+
+/** `resources/sample/support-tickets.md`, with Notes on its passages. */
+export const TICKETS: {
+  title: string
+  file: string
+  date: string
+  notes: Omit<SampleNote, 'interview' | 'segment'>[]
+} = {
+  title: 'Support tickets about setup',
+  file: 'support-tickets.md',
+  date: '2026-04-14',
+  notes: [
+    {
+      quote: 'I run a bakery. Who would give me one?',
+      text: 'A small company has nobody to ask for a certificate.',
+      tags: ['sso', 'code-sentiment-pain-point'],
+    },
+    {
+      quote: 'Now they have all seen it empty. I only get one chance at this.',
+      text: 'The first look counts so much that an early invitation feels like damage.',
+      tags: ['invites', 'code-sentiment-pain-point'],
+    },
+  ],
+}
 
 interface SampleFinding {
   headline: string
