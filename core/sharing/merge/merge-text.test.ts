@@ -100,6 +100,7 @@ test.each([
   ['a b c', 'a c mine', 'a b', 'a mine'],
   ['', 'a', 'b', 'a b'],
   [null, 'a b', 'a c', 'a c b'],
+  ['a b c', 'a b c mine', 'c a b', 'c mine a b'], // a new order is a change too
 ])('records: from %j, %j and %j become %j', (base, ours, theirs, merged) => {
   const result = mergeText('a.yaml', base === null ? null : list(base), list(ours), list(theirs))
   expect(result).toEqual({ text: list(merged), conflicts: [], open: 0 })
@@ -112,6 +113,13 @@ test.each([
   ['a: {x: 1}\n', 'a: {x: 2}\n', 'a: {x: 3}\n', 'a: {x: 2}\n', ['a.x: 2 / 3']],
   ['- 1\n', '- 2\n', '- 3\n', '- 2\n', ['the file: - 2 / - 3']],
   [null, 'a: 1\n', 'b: &x [1]\nc: *x\n', 'a: 1\nb: &x [ 1 ]\nc: *x\n', []],
+  [
+    'a: 1\n\nb: 1\n',
+    '# me\na: 1\n\nb: 1\n',
+    'a: 1\n\nb: 2 # you\n',
+    '# me\na: 1\n\nb: 2 # you\n',
+    [],
+  ],
   ['a: x\n', 'a: x\n__proto__: 1\n', 'a: y\n', 'a: y\n__proto__: 1\n', []],
   // What doesn't parse is merged by line.
   ['a: [\nb\nc\n', 'a: [\nB\nc\n', 'a: [\nb\nc\nd\n', 'a: [\nB\nc\nd\n', []],

@@ -9,7 +9,8 @@ import {
   writeYaml,
   type YamlDocument,
 } from '../../base/yaml'
-import type { Clashes } from './clashes'
+import { Clashes } from './clashes'
+import { mergeLines } from './merge-lines'
 
 /**
  * A value of one side: the plain data to compare, and the way it was written,
@@ -37,7 +38,12 @@ export function mergeYaml(
   if (!our || !their) return null
   const old = base === null ? null : read(base)
   const merged = merging(clashes, old !== null)(old ?? ABSENT, our, their, '')
-  if (merged === ABSENT || same(merged, our)) return ours
+  if (merged === ABSENT) return ours
+  // The lines hold the comments of both, which the values know nothing of.
+  const lines = new Clashes({})
+  const text = mergeLines(lines, base, ours, theirs)
+  if (lines.open === 0 && isDeepStrictEqual(readYaml(text), merged.value)) return text
+  if (same(merged, our)) return ours
   if (same(merged, their)) return theirs
   return printLike(ours, our.document, merged)
 }
@@ -97,7 +103,9 @@ function merging(clashes: Clashes, known: boolean): Merge {
   function mergeItems(base: Side, ours: Written, theirs: Written, path: string): Written {
     const [old, our, their] = [itemsOf(base), itemsOf(ours), itemsOf(theirs)]
     const merged: Written[] = []
-    for (const id of orderOf([...our.keys()], [...their.keys()])) {
+    const sides: [Items, Items] =
+      isSorted(our, old) && !isSorted(their, old) ? [their, our] : [our, their]
+    for (const id of orderOf(...sides)) {
       const [was, mine, yours] = [old, our, their].map((items) => items.get(id) ?? ABSENT)
       const item = mergeItem(was!, mine!, yours!, path, id)
       if (item !== ABSENT) merged.push(item)
@@ -176,11 +184,18 @@ function itemsOf(side: Side): Items {
   )
 }
 
-/** Ours in their order; what only they have, behind the item it follows there. */
-function orderOf(ours: string[], theirs: string[]): string[] {
-  const order = [...ours]
+/** Whether nobody moved the items that were there before. */
+function isSorted(items: Items, before: Items): boolean {
+  const stayed = [...before.keys()].filter((id) => items.has(id))
+  const now = [...items.keys()].filter((id) => before.has(id))
+  return isDeepStrictEqual(now, stayed)
+}
+
+/** The first side's items in their order; what only the other has, behind the item it follows there. */
+function orderOf(first: Items, other: Items): string[] {
+  const order = [...first.keys()]
   let place: number | null = null
-  for (const id of theirs) {
+  for (const id of other.keys()) {
     const known = order.indexOf(id)
     if (known >= 0) place = known
     else {
