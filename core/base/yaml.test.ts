@@ -51,6 +51,7 @@ test('a text that opens with an asterisk is a mistake, never a crash', () => {
     undefined,
   ])
   expect(readYamlWithLines(text).problems[0]?.message).toContain('in quotes')
+  expect(readYaml('a: &loop [*loop]\n')).toBe(undefined)
 })
 
 test('problems and keys are found on their lines', () => {

@@ -55,12 +55,16 @@ export function openYaml(text: string): YamlDocument | null {
   return isBroken ? null : document
 }
 
-/** `title: *important` parses, but names an anchor that nobody set, so it can't be read or written. */
+/**
+ * `title: *important` parses, but names an anchor that nobody set, so it can't
+ * be read or written; nor can one that stands inside what it names.
+ */
 function lostAliases(document: YamlDocument): Alias[] {
   const lost: Alias[] = []
   visit(document, {
-    Alias: (_key, alias) => {
-      if (!alias.resolve(document)) lost.push(alias)
+    Alias: (_key, alias, around) => {
+      const named = alias.resolve(document)
+      if (!named || around.includes(named)) lost.push(alias)
     },
   })
   return lost
@@ -207,7 +211,7 @@ function parseWithLines(
     problems.push({ message, line: lineAt(range?.[0] ?? 0) })
   }
   return {
-    value: problems.length > 0 ? undefined : document.toJS(),
+    value: problems.length > 0 ? undefined : dataOf(document),
     problems,
     lineOf(keyPath) {
       for (let length = keyPath.length; length >= 0; length--) {

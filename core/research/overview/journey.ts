@@ -130,7 +130,8 @@ async function journeySession(
   session: SessionRecord,
 ): Promise<JourneySession> {
   const { id, duplicateOf, name, folder, recording, hasTranscript, transcription } = session
-  const notes = await notesIn(workspace, notesFileOf(folder))
+  // One broken file mustn't hide the way on from the whole Study.
+  const notes = await notesIn(workspace, notesFileOf(folder)).catch(() => [])
   return {
     id,
     duplicateOf,

@@ -111,6 +111,7 @@ test('the next step is told in the terminal', async () => {
     'studies/pilot study/sessions/s01/summary.md': 'Short',
     'studies/pilot study/sessions/s01/transcript.yaml': 'segments: []\n',
     'studies/pilot study/sessions/s02/transcript.yaml': 'segments: []\n',
+    'studies/pilot study/sessions/s02/notes.yaml': 'notes: [broken',
   }
   for (const [path, text] of Object.entries(added)) await write(path, text)
   expect((await nextStepLines(workspace))[0]).toBe('Study: New (studies/new)')
