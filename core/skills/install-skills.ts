@@ -5,7 +5,7 @@ import type { ModuleRegistry } from '../kernel/model/workspace'
 import { isThere } from '../kernel/workspace-path'
 import { sha256 } from '../system/hash'
 import { parseRecord, printRecord, RECORD_FILE, type SkillsRecord } from './skills-record'
-import { readOrNull, writeInside } from './workspace-writes'
+import { readOrNull, staysInside, writeInside } from './workspace-writes'
 
 const CLAUDE_SKILLS = '.claude/skills'
 
@@ -21,11 +21,13 @@ export async function installSkills(root: string, registry: ModuleRegistry): Pro
   const written: string[] = []
   for (const module of registry.modules) {
     for (const [skill, text] of Object.entries(module.skills ?? {})) {
-      const current = await readOrNull(root, skillFile(skill))
-      if (!isOurs(module, record, skill, text, current)) continue
+      const file = skillFile(skill)
+      const current = await readOrNull(root, file)
+      const isUnread = current === null && (await isThere(join(root, file)))
+      if (!isOurs(module, record, skill, text, current) || isUnread) continue
       if (current !== text) {
-        if (!(await writeInside(root, skillFile(skill), text))) continue
-        written.push(skillFile(skill))
+        if (!(await writeInside(root, file, text))) continue
+        written.push(file)
       }
       record.versions.set(skill, sha256(text))
     }
@@ -56,7 +58,7 @@ function isOurs(
 /** Claude Code looks for skills in a folder of its own. True when it made the link. */
 async function linkClaudeSkills(root: string): Promise<boolean> {
   const link = join(root, CLAUDE_SKILLS)
-  if (await isThere(link)) return false
+  if ((await isThere(link)) || !(await staysInside(root, CLAUDE_SKILLS))) return false
   await mkdir(dirname(link), { recursive: true })
   try {
     await symlink('../skills', link, 'dir')

@@ -1,14 +1,15 @@
-import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { asMapping, type Mapping } from '../base/mapping'
-import { writeInside } from './workspace-writes'
+import { isThere } from '../kernel/workspace-path'
+import { readOrNull, writeInside } from './workspace-writes'
 
 /** The file's object, an empty one without a file, null when it holds anything else. */
 export async function readJsonObject(root: string, path: string): Promise<Mapping | null> {
+  if (!(await isThere(join(root, path)))) return {}
   try {
-    return asMapping(JSON.parse(await readFile(join(root, path), 'utf8')))
-  } catch (problem) {
-    return (problem as NodeJS.ErrnoException).code === 'ENOENT' ? {} : null
+    return asMapping(JSON.parse((await readOrNull(root, path)) ?? ''))
+  } catch {
+    return null
   }
 }
 

@@ -1,15 +1,14 @@
-import { readFile, rename } from 'node:fs/promises'
+import { rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import { asMapping, isMapping } from '../base/mapping'
 import type { ModuleRegistry } from '../kernel/model/workspace'
 import { APP_FOLDER, isThere, LEGACY_MANIFEST } from '../kernel/workspace-path'
 import { DERIVED_HEADER } from '../sharing/git-blocks'
-import { nullIfMissing } from '../system/null-if-missing'
 import { CLAUDE_SETTINGS } from './agent-hooks'
 import { skillFile } from './install-skills'
 import { AGENTS_FILE, END_MARKER, START_MARKER } from './instruction-block'
 import { jsonText } from './json-file'
-import { writeInside } from './workspace-writes'
+import { readOrNull, writeInside } from './workspace-writes'
 
 const LEGACY_FOLDER = '.tolvane'
 
@@ -38,7 +37,7 @@ export async function migrateLegacyWorkspace(
   ]
   const changed = [APP_FOLDER]
   for (const [path, renamed] of changes) {
-    const text = await readFile(join(root, path), 'utf8').catch(nullIfMissing)
+    const text = await readOrNull(root, path)
     if (text === null || renamed(text) === text) continue
     if (await writeInside(root, path, renamed(text))) changed.push(path)
   }
@@ -50,7 +49,7 @@ const instructions = (text: string) =>
 
 const gitignore = (text: string) =>
   text
-    .replace(/^# Tolvane: derived and machine-local$/m, DERIVED_HEADER)
+    .replace(/^# Tolvane: derived and machine-local$/gm, DERIVED_HEADER)
     .replace(/^\.tolvane\//gm, `${APP_FOLDER}/`)
 
 const skillText = (text: string) =>

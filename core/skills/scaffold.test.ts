@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
 import { git } from '../sharing/git'
+import { END_MARKER, START_MARKER } from './instruction-block'
 import { privateStoreRules } from './private-rules'
 import { SKILLS } from './texts'
 
@@ -126,6 +127,19 @@ test('the instruction block follows the app, the text around it stays', async ()
   expect(await read('AGENTS.md')).toMatch(/## Git\n.+\n\n## Research\n/s)
   await write('AGENTS.md', '<!-- quillmoor:end -->\nNo block, please.')
   expect(await workspace.scaffold()).toMatchObject({ created: [] })
+})
+
+test('what isn’t written in UTF-8 stays byte for byte', async () => {
+  const latin = (text: string) => Buffer.from(`${text} caf\xe9`, 'latin1')
+  const theirs = {
+    'AGENTS.md': latin(`${START_MARKER}\nold\n${END_MARKER}`),
+    '.claude/settings.json': Buffer.concat([latin('{"note":"'), Buffer.from('"}')]),
+    'skills/write-plan/SKILL.md': latin('# Mine'),
+  }
+  const { workspace, root } = await temporaryWorkspace({ files: theirs })
+  await workspace.scaffold()
+  for (const [path, bytes] of Object.entries(theirs))
+    expect(await readFile(join(root, path))).toEqual(bytes)
 })
 
 test('a link in a commit can’t lead the app’s lines out of the Workspace', async () => {

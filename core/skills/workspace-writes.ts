@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path'
 import { WorkspacePathError } from '../kernel/model/errors'
 import { isThere, landingOf } from '../kernel/workspace-path'
 import { writeFileAtomic } from '../system/atomic-file'
+import { utf8OrNull } from '../system/text-file'
 
 // Setting up writes past History: none of it is the researcher's to undo.
 
@@ -32,5 +33,6 @@ export async function writeInside(root: string, path: string, text: string): Pro
 export const ensureFile = async (root: string, path: string, text: string): Promise<boolean> =>
   !(await isThere(join(root, path))) && writeInside(root, path, text)
 
+/** Null for what can't be read, text of another encoding too: written back, it would lose letters. */
 export const readOrNull = (root: string, path: string): Promise<string | null> =>
-  readFile(join(root, path), 'utf8').catch(() => null)
+  readFile(join(root, path)).then(utf8OrNull, () => null)
