@@ -3,10 +3,10 @@ import { createChain } from '../core/kernel/chain'
 import { serveMedia } from '../core/sessions/media/media-scheme'
 import { findGit } from '../core/sharing/git'
 import { AgentLookup } from './agents/agent-lookup'
-import { OFF } from './agents/agent-status'
 import { watchAgentStatus } from './agents/watch-status'
 import type { App } from './app'
 import { AppState } from './app-state'
+import { AGENT_OFF } from './bridge/channels'
 import { handlers } from './bridge/handlers'
 import { Bridge } from './bridge/serve'
 import { setUpCli } from './cli-launcher'
@@ -41,7 +41,7 @@ export async function startApp(
     cliLauncher: Promise.resolve(null),
     terminals: createTerminals((event, ...args) => bridge.push(event, ...args)),
     agentLookup: new AgentLookup(),
-    agentStatus: OFF,
+    agentStatus: AGENT_OFF,
     window: null,
     workspace: null,
     reopened: Promise.resolve(),

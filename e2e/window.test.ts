@@ -36,7 +36,7 @@ async function see(text: string, selector = 'button, [role=treeitem]') {
 }
 const press = async (text: string, selector?: string) => (await see(text, selector)).click()
 const tabs = () =>
-  app.page.$$eval('[role=tab]', (all) =>
+  app.page.$$eval('.qm-tabs [role=tab]', (all) =>
     all
       .map((tab) => (tab.ariaSelected === 'true' ? `[${tab.textContent}]` : tab.textContent))
       .join(' '),

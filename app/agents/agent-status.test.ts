@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { agentStatus, OFF } from './agent-status'
+import { AGENT_OFF as OFF } from '../bridge/channels'
+import { agentStatus } from './agent-status'
 import { describeActivity } from './describe-activity'
 
 const NOW = 100_000

@@ -1,18 +1,10 @@
-import type { AgentStatus } from '../bridge/channels'
+import { AGENT_OFF, type AgentStatus } from '../bridge/channels'
 import { processName } from '../terminals/foreground'
 import type { TerminalActivity } from '../terminals/terminal-host'
 import { KNOWN_AGENTS } from './known-agents'
 
 /** An agent is at work until its output has paused this long. */
 const BUSY_MS = 1500
-
-export const OFF: AgentStatus = {
-  state: 'off',
-  agentId: null,
-  terminalId: null,
-  busySince: null,
-  activity: null,
-}
 
 /** The agent that has a terminal to itself, by the program in front there. */
 function agentIn({ foreground, launchedAgentId }: TerminalActivity, shell: string): string | null {
@@ -38,9 +30,9 @@ export function agentStatus(
     return agentId ? [{ id: terminal.id, agentId, busy: now - terminal.lastWorkAt < BUSY_MS }] : []
   })
   const followed = agents.find(({ busy }) => busy) ?? agents[0]
-  if (!followed) return OFF
+  if (!followed) return AGENT_OFF
   const { id: terminalId, agentId, busy } = followed
-  if (!busy) return { ...OFF, state: 'idle', agentId, terminalId }
+  if (!busy) return { ...AGENT_OFF, state: 'idle', agentId, terminalId }
   const goesOn = before.state === 'busy' && before.terminalId === terminalId
   return {
     state: 'busy',

@@ -30,6 +30,15 @@ export interface AgentStatus {
   activity: string | null
 }
 
+/** No agent runs, or none is known yet. */
+export const AGENT_OFF: AgentStatus = {
+  state: 'off',
+  agentId: null,
+  terminalId: null,
+  busySince: null,
+  activity: null,
+}
+
 export const agentChannels = {
   'terminal:create': request<[size: TerminalSize], number>(),
   'terminal:launchAgent': request<

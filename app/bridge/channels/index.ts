@@ -36,7 +36,7 @@ export type Result<C extends Channel> =
   Channels[C] extends Request<infer _A, infer R> ? R : undefined
 export type EventArgs<E extends EventName> = Events[E] extends Push<infer A> ? A : never
 
-export type { AgentStatus, KnownAgent, TerminalSize } from './agents'
+export { AGENT_OFF, type AgentStatus, type KnownAgent, type TerminalSize } from './agents'
 export type { CliInstall, Me, StartChoice, UpdateState, UpdateView } from './app'
 export type { PickKind, SavedReport } from './sharing-and-export'
 export type {

@@ -1,36 +1,153 @@
+import { useEffect, useState } from 'react'
+import { quotePath } from '../../../core/base/text'
+import { HELLO_SKILL, skillPrompt } from '../journey/skills'
+import { readPref, writePref } from '../kit/preferences'
+import { useStable } from '../kit/use-stable'
+import { focusTerminal } from '../terminal/sessions'
+import { TerminalPanel } from '../terminal/TerminalPanel'
+import { typeText } from '../terminal/type-text'
+import { pathWords } from '../terminal/typed-words'
+import { useTerminals } from '../terminal/use-terminals'
+import { AgentSetupDialog } from './AgentSetupDialog'
+import { AgentStatusView } from './AgentStatusView'
+import { agentBar } from './agent-bar'
 import type { AgentDesk, AgentDeskInput } from './agent-desk'
+import { agentToStart } from './automatic-start'
+import { MeetAgent } from './MeetAgent'
+import { useAgentStart } from './use-agent-start'
+import { useAgents } from './use-agents'
+import { useSkillRun } from './use-skill-run'
 
-const nothing = () => {}
+/** The terminals, the agent that works in them, and everything that is said about it. */
+export function useAgentDesk({
+  workspace,
+  skills,
+  notices,
+  onShowPane,
+}: AgentDeskInput): AgentDesk {
+  const agents = useAgents()
+  const [tabs, terminals] = useTerminals()
+  const [settingUp, setSettingUp] = useState(false)
+  const openSetup = useStable(() => setSettingUp(true))
+  const [{ starting, failed }, start] = useAgentStart({
+    workspace,
+    agents,
+    terminals,
+    notices,
+    onShowPane,
+    onSetup: openSetup,
+  })
+  const skillRun = useSkillRun(workspace, notices, start)
+  const introduction = useIntroduction(workspace?.root)
 
-/** The terminals and the agent aren't here yet: the window stands without them. */
-export function useAgentDesk({ notices }: AgentDeskInput): AgentDesk {
-  const later = () => notices.showInfo('The agent isn’t here yet.')
-  return {
-    agents: {
-      all: [],
-      known: [],
-      installed: [],
-      status: { state: 'off', agentId: null, terminalId: null, busySince: null, activity: null },
-      primary: null,
-      preferred: null,
-      recheck: async () => [],
-    },
-    terminals: 0,
-    setUp: false,
-    newShell: later,
-    prepareInstall: later,
-    launchAgent: async () => undefined,
-    typeForAgent: async () => false,
-    askAgent: later,
-    runSkill: async () => later(),
-    sayHello: later,
-    showAgent: later,
-    openSetup: later,
-    howItWorks: later,
-    typePaths: nothing,
-    reset: nothing,
-    status: null,
-    dialogs: null,
-    pane: () => <div className="qm-terminal" />,
+  const { all, preferred, status } = agents
+  const bar = agentBar(tabs.open, {
+    running: status.agentId !== null,
+    unsettled: all === null || starting,
+    startable: agentToStart(all ?? [], preferred, true)?.id,
+  })
+
+  const showAgent = () => {
+    if (status.terminalId !== null) start.show(status.terminalId)
   }
+  const prepareInstall = (command: string) => {
+    setSettingUp(false)
+    start.prepareInstall(command)
+  }
+  const launchAgent = (agent: string) => {
+    setSettingUp(false)
+    return start.launchAgent(agent)
+  }
+  const sayHello = () => {
+    introduction.close()
+    const hello = skills.find(({ name }) => name === HELLO_SKILL)
+    if (hello) start.typeForAgent((agent) => skillPrompt(hello, agent), true)
+    else if (status.agentId !== null) showAgent()
+    else if (agents.primary) launchAgent(agents.primary.id)
+  }
+
+  return {
+    agents,
+    terminals: tabs.open.length,
+    setUp: bar?.kind !== 'setup',
+    newShell: start.newShell,
+    prepareInstall,
+    launchAgent,
+    typeForAgent: start.typeForAgent,
+    askAgent: (path) => void start.typeForAgent(() => `@${quotePath(path)} `),
+    runSkill: skillRun.runSkill,
+    sayHello,
+    showAgent,
+    openSetup,
+    howItWorks: () => {
+      introduction.open()
+      onShowPane()
+    },
+    typePaths: (paths) => {
+      const words = pathWords(paths)
+      if (tabs.front === null || !words) return
+      typeText(tabs.front, words)
+      focusTerminal(tabs.front)
+    },
+    reset: () => {
+      skillRun.cancel()
+      start.reset()
+    },
+    status: <AgentStatusView agents={agents} onConnect={openSetup} />,
+    dialogs: (
+      <>
+        {settingUp && (
+          <AgentSetupDialog
+            agents={agents}
+            canRun={workspace !== null}
+            onLaunch={launchAgent}
+            onInstall={prepareInstall}
+            onClose={() => setSettingUp(false)}
+          />
+        )}
+        {skillRun.dialog}
+      </>
+    ),
+    pane: (place) => (
+      <TerminalPanel
+        place={place}
+        tabs={tabs}
+        agents={agents}
+        open={workspace !== null}
+        introduction={
+          workspace?.scaffolded &&
+          introduction.shows && (
+            <MeetAgent
+              agents={agents}
+              onHello={sayHello}
+              onSetup={openSetup}
+              onClose={introduction.close}
+            />
+          )
+        }
+        failed={failed}
+        bar={bar}
+        onSelect={terminals.select}
+        onClose={terminals.close}
+        onNew={start.newShell}
+        onSetup={openSetup}
+        onDismissFailure={start.dismissFailure}
+        onRestart={start.restartAgent}
+        onStart={launchAgent}
+        onSwitch={start.switchAgent}
+      />
+    ),
+  }
+}
+
+/** Shows by itself on a Workspace's first opening on this machine, and when asked for. */
+function useIntroduction(root: string | undefined) {
+  const [shows, setShows] = useState(false)
+  useEffect(() => {
+    const key = `agent.ran:${root}`
+    const first = root !== undefined && readPref(key) !== '1'
+    setShows(first)
+    if (first) writePref(key, '1')
+  }, [root])
+  return { shows, open: () => setShows(true), close: () => setShows(false) }
 }

@@ -1,0 +1,66 @@
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { AGENT_OFF, type KnownAgent } from '../../../app/bridge/channels'
+import { quillmoor } from '../../bridge/quillmoor'
+import { usePushed } from '../kit/use-pushed'
+import type { Agents } from './agent-desk'
+
+export interface Found {
+  all: readonly KnownAgent[]
+  preferred: string | null
+}
+
+export interface AgentsHandle extends Agents {
+  /** What the look under way finds, else what a new one does. */
+  look(): Promise<Found>
+}
+
+const none = () => []
+
+async function lookAround(): Promise<Found> {
+  const { detect, known, preferred } = quillmoor.agents
+  const [all, chosen] = await Promise.all([
+    detect().catch(() => known().catch(none)),
+    preferred().catch(() => null),
+  ])
+  return { all, preferred: chosen }
+}
+
+/** The researcher's agents, and what the one that runs is doing. */
+export function useAgents(): AgentsHandle {
+  const [found, setFound] = useState<Found | null>(null)
+  const [known, setKnown] = useState<readonly KnownAgent[]>([])
+  const status = usePushed(AGENT_OFF, quillmoor.agents.status, quillmoor.agents.onStatusChanged)
+  const underWay = useRef<Promise<Found> | null>(null)
+
+  const lookAgain = useCallback(() => {
+    const look = lookAround().then((now) => {
+      if (underWay.current === look) underWay.current = null
+      setFound(now)
+      return now
+    })
+    underWay.current = look
+    return look
+  }, [])
+
+  useEffect(() => {
+    quillmoor.agents.known().then(setKnown, () => {})
+    lookAgain()
+  }, [lookAgain])
+
+  return useMemo(() => {
+    const { all = null, preferred = null } = found ?? {}
+    const installed = (all ?? [])
+      .filter(({ path }) => path)
+      .sort((a, b) => Number(b.id === preferred) - Number(a.id === preferred))
+    return {
+      all,
+      known,
+      installed,
+      status,
+      primary: all?.find(({ id }) => id === status.agentId) ?? installed[0] ?? null,
+      preferred,
+      recheck: async () => (await lookAgain()).all,
+      look: () => underWay.current ?? lookAgain(),
+    }
+  }, [found, known, status, lookAgain])
+}

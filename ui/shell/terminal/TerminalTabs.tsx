@@ -1,0 +1,51 @@
+import type { AgentStatus } from '../../../app/bridge/channels'
+import { Icon } from '../icons/Icon'
+import { StateDot } from '../kit/states'
+import type { TerminalTabs as Tabs, TerminalTab } from './terminal-tabs'
+
+/** An agent's tab says how it is; only one agent at a time is followed. */
+function tabState({ id, agentStopped }: TerminalTab, status: AgentStatus) {
+  if (agentStopped) return { dot: 'off', text: 'Stopped' } as const
+  if (status.terminalId !== id) return { dot: 'off', text: 'Starting…' } as const
+  return status.state === 'busy'
+    ? ({ dot: 'busy', text: 'Working' } as const)
+    : ({ dot: 'ok', text: 'Waiting for you' } as const)
+}
+
+export const TerminalTabs = ({
+  tabs: { open, front },
+  status,
+  onSelect,
+  onClose,
+}: {
+  tabs: Tabs
+  status: AgentStatus
+  onSelect(id: number): void
+  onClose(id: number): void
+}) => (
+  <div className="qm-terminal-tabs" role="tablist" aria-label="Terminals">
+    {open.map((tab, index) => {
+      const { id, title, exited, agentId } = tab
+      const name = title || `shell ${index + 1}`
+      const state = agentId === null ? null : tabState(tab, status)
+      return (
+        <div key={id} className={id === front ? 'qm-terminal-tab qm-front' : 'qm-terminal-tab'}>
+          <button
+            type="button"
+            role="tab"
+            aria-selected={id === front}
+            onClick={() => onSelect(id)}
+            onAuxClick={({ button }) => button === 1 && onClose(id)}
+          >
+            {state && <StateDot state={state.dot} title={state.text} />}
+            <span className="qm-mono">{name}</span>
+            {exited && <span className="qm-quiet-text">exited</span>}
+          </button>
+          <button type="button" aria-label={`Close ${name}`} onClick={() => onClose(id)}>
+            <Icon name="close" size={10} />
+          </button>
+        </div>
+      )
+    })}
+  </div>
+)

@@ -1,0 +1,112 @@
+import { FitAddon } from '@xterm/addon-fit'
+import { Terminal } from '@xterm/xterm'
+import '@xterm/xterm/css/xterm.css'
+import { quillmoor } from '../../bridge/quillmoor'
+import { markReferences } from './mark-references'
+import { onColoursChanged, themeFromTokens } from './theme'
+
+/** One terminal's screen. It outlives the pane around it, which only shows and hides it. */
+interface Session {
+  widget: Terminal
+  fitting: FitAddon
+  screen: HTMLElement
+}
+
+const sessions = new Map<number, Session>()
+/** Ids are never used twice: what still comes from these is nobody's. */
+const closed = new Set<number>()
+
+const FONT_SIZE = 12
+
+function session(id: number): Session {
+  const known = sessions.get(id)
+  if (known) return known
+  const style = getComputedStyle(document.documentElement)
+  const widget = new Terminal({
+    fontFamily: style.getPropertyValue('--qm-font-mono'),
+    fontSize: FONT_SIZE,
+    // Of the letters' own height: 1.45 times the font's size.
+    lineHeight: 1.17,
+    cursorBlink: true,
+    scrollback: 5000,
+    theme: themeFromTokens(),
+    // Programs choose pale colours for dark screens.
+    minimumContrastRatio: 4.5,
+    macOptionIsMeta: true,
+    // Line decorations count as one.
+    allowProposedApi: true,
+    // Its own would open pages in a browser window.
+    linkHandler: { activate() {} },
+  })
+  const made = { widget, fitting: new FitAddon(), screen: document.createElement('div') }
+  made.screen.className = 'qm-terminal-screen'
+  widget.loadAddon(made.fitting)
+  widget.onData((data) => quillmoor.terminal.write(id, data))
+  widget.onResize((size) => quillmoor.terminal.resize(id, size))
+  sessions.set(id, made)
+  markReferences(widget)
+  return made
+}
+
+export function disposeTerminal(id: number): void {
+  closed.add(id)
+  sessions.get(id)?.widget.dispose()
+  sessions.delete(id)
+}
+
+/** Gives a terminal the keyboard once it is shown. */
+export const focusTerminal = (id: number): void =>
+  void requestAnimationFrame(() => sessions.get(id)?.widget.focus())
+
+/** Letters that are being typed elsewhere mustn't end up in a terminal that just came up. */
+const typingElsewhere = (): boolean =>
+  document.activeElement?.matches(
+    'input, textarea:not(.xterm *), select, [contenteditable="true"]',
+  ) === true
+
+export function offerFocus(id: number): void {
+  if (!typingElsewhere()) focusTerminal(id)
+}
+
+/** The widget measures its letters once, when it is opened. */
+const font = document.fonts.load(`${FONT_SIZE}px "IBM Plex Mono"`).catch(() => [])
+
+/** Shows a terminal's screen in a box, and fits it to that. Gives the way to take it out again. */
+export function attach(id: number, box: HTMLElement): () => void {
+  const { widget, fitting, screen } = session(id)
+  let gone = false
+  const fit = () => {
+    if (!gone && widget.element && box.checkVisibility()) fitting.fit()
+  }
+  const resized = new ResizeObserver(fit)
+  box.append(screen)
+  font.then(() => {
+    if (gone) return
+    if (!widget.element) widget.open(screen)
+    resized.observe(box)
+  })
+  return () => {
+    gone = true
+    resized.disconnect()
+    screen.remove()
+  }
+}
+
+quillmoor.terminal.onData((id, text) => {
+  if (closed.has(id)) return
+  session(id).widget.write(text, () => quillmoor.terminal.shown(id, text.length))
+})
+
+quillmoor.terminal.onExit((id) => {
+  sessions.get(id)?.widget.write('\r\n\x1b[2m[process exited]\x1b[0m\r\n')
+})
+
+onColoursChanged(() => {
+  const theme = themeFromTokens()
+  for (const { widget } of sessions.values()) widget.options.theme = theme
+})
+
+// A page that loads again starts anew: nobody could reach these any more.
+addEventListener('pagehide', () => {
+  for (const id of sessions.keys()) quillmoor.terminal.kill(id)
+})

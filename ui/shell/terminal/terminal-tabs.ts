@@ -1,0 +1,45 @@
+/** An open terminal, in the order in which they were opened. */
+export interface TerminalTab {
+  id: number
+  title: string
+  /** Its process has ended. */
+  exited: boolean
+  /** The agent that it was started for. */
+  agentId: string | null
+  /** That agent has ended; a shell goes on in its place. */
+  agentStopped: boolean
+}
+
+export interface TerminalTabs {
+  open: readonly TerminalTab[]
+  front: number | null
+}
+
+export const noTerminals: TerminalTabs = { open: [], front: null }
+
+/** Adds a terminal in front of all, in the place of another if that is still there. */
+export function add(
+  { open }: TerminalTabs,
+  terminal: Pick<TerminalTab, 'id' | 'title' | 'agentId'>,
+  replace?: number,
+): TerminalTabs {
+  const tab = { ...terminal, exited: false, agentStopped: false }
+  const at = open.findIndex(({ id }) => id === replace)
+  return { open: at < 0 ? [...open, tab] : open.with(at, tab), front: tab.id }
+}
+
+/** The terminal that takes the place of the front one, else the last, comes to the front. */
+export function close({ open, front }: TerminalTabs, id: number): TerminalTabs {
+  const at = open.findIndex((tab) => tab.id === id)
+  const left = open.filter((tab) => tab.id !== id)
+  return { open: left, front: front === id ? ((left[at] ?? left.at(-1))?.id ?? null) : front }
+}
+
+export const change = (
+  tabs: TerminalTabs,
+  id: number,
+  changes: Partial<TerminalTab>,
+): TerminalTabs => ({
+  ...tabs,
+  open: tabs.open.map((tab) => (tab.id === id ? { ...tab, ...changes } : tab)),
+})
