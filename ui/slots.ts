@@ -1,4 +1,5 @@
+import { ImportSessionDialog } from './onboarding/import/ImportSessionDialog'
 import type { Slots } from './shell/slots'
 
 /** The dialogs and bars of other areas that the window opens, as far as they are built. */
-export const slots: Partial<Slots> = {}
+export const slots: Partial<Slots> = { ImportSessionDialog }

@@ -53,8 +53,10 @@ export interface Slots {
       request: ImportRequest
       /** "in <drive>" or "via git": a shared Workspace always copies recordings in. */
       shared: string | null
+      /** May come long after the dialog has closed. */
       onImported(session: SessionRecord): void
-      onAsSource(source: string, study?: string): void
+      /** Absent while Documents can't be added. */
+      onAsSource?: ((source: string, study?: string) => void) | undefined
       onMany(paths: string[], study?: string): void
     }
   >

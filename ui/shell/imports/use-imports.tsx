@@ -194,10 +194,13 @@ export function useImports(input: ImportsInput): Imports {
             onOpen(show)
             announce({ count: 1, study: session.study.name, show })
           }}
-          onAsSource={(source, study) => {
-            askRecording(null)
-            addSource(study, source)
-          }}
+          onAsSource={
+            AddSourceDialog &&
+            ((source, study) => {
+              askRecording(null)
+              addSource(study, source)
+            })
+          }
           onMany={(paths, study) => {
             askRecording(null)
             drop(paths, study)

@@ -34,6 +34,17 @@ export const Checkbox = ({
   </label>
 )
 
+/** One of a few; those with the same `name` exclude each other. */
+export const Radio = ({
+  children,
+  ...input
+}: InputHTMLAttributes<HTMLInputElement> & { children: ReactNode }) => (
+  <label className="qm-checkbox qm-radio">
+    <input {...input} type="radio" />
+    <span>{children}</span>
+  </label>
+)
+
 /** A pick from a list, in the look of a button. */
 export const Select = (select: SelectHTMLAttributes<HTMLSelectElement>) => (
   <span className="qm-select">

@@ -1,0 +1,165 @@
+import { type ComponentProps, type FormEvent, useEffect, useRef, useState } from 'react'
+import { basename } from '../../../core/base/text'
+import { studyRef } from '../../../core/research/model/records'
+import { quillmoor } from '../../bridge/quillmoor'
+import { Icon } from '../../shell/icons/Icon'
+import { Button } from '../../shell/kit/Button'
+import { Dialog, DialogButtons } from '../../shell/kit/Dialog'
+import { Labelled, Select } from '../../shell/kit/fields'
+import { useWorkspaceData } from '../../shell/kit/use-workspace-data'
+import type { Slots } from '../../shell/slots'
+import './import.css'
+import { fileFacts, mayBeDocument, transcriptNote } from './import-words'
+import { RecordingChoices, type RecordingOptions } from './RecordingChoices'
+import { useFileChoice } from './use-file-choice'
+import { useImport } from './use-import'
+
+const OPTIONS: RecordingOptions = { mode: 'copy', transcribe: true, speakers: 2 }
+
+/** Makes a Session of one recording or transcript. */
+export function ImportSessionDialog({
+  request,
+  shared,
+  onClose,
+  onImported,
+  onAsSource,
+  onMany,
+}: ComponentProps<Slots['ImportSessionDialog']>) {
+  const [chosenStudy, setStudy] = useState<string | null>(null)
+  /** For the file it was typed for: another one brings its own name. */
+  const [typed, setTyped] = useState<{ path: string; name: string } | null>(null)
+  const [stakeholder, setStakeholder] = useState(false)
+  const [options, setOptions] = useState(OPTIONS)
+  const { busy, error: refusal, start } = useImport(onImported, onClose)
+
+  const studies = useOpenStudies()
+  const asked = studies.find(({ id, path }) => id === request.study || path === request.study)
+  const preselected = asked ?? (studies.length === 1 ? studies[0] : undefined)
+  const study = chosenStudy ?? (preselected ? studyRef(preselected) : '')
+  const file = useFileChoice(request.source, {
+    onMany: (paths) => onMany(paths, study || request.study),
+    onNone: onClose,
+  })
+  const { source, probe } = file
+  const transcript = probe?.transcript
+  const name =
+    typed && typed.path === source ? typed.name : (probe?.name.replace(/\.[^.]*$/, '') ?? '')
+
+  const nameField = useRef<HTMLInputElement>(null)
+  useEffect(() => {
+    if (!probe) return
+    // Typing replaces the file's name.
+    nameField.current?.focus()
+    nameField.current?.select()
+  }, [probe])
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault()
+    if (!probe || !study || busy) return
+    const session = { study, source: probe.path, name, stakeholder }
+    if (transcript) return start(session)
+    const { transcribe, speakers } = options
+    start({
+      ...session,
+      mode: shared ? 'copy' : options.mode,
+      transcribe: transcribe && probe.audio,
+      speakers: (probe.audio && speakers) || null,
+    })
+  }
+
+  const title = transcript ? 'Import transcript' : 'Import recording'
+  const problem = file.error ?? refusal
+  return (
+    <Dialog label={title} className="qm-import" onClose={onClose}>
+      <form onSubmit={submit}>
+        <div className="qm-import-file">
+          <Icon name={transcript ? 'file' : probe?.kind === 'audio' ? 'play' : 'video'} size={20} />
+          <div>
+            <strong>{probe?.name ?? (source ? basename(source) : 'No file chosen')}</strong>
+            <p className="qm-quiet-text">
+              {probe ? fileFacts(probe) : source && !file.error && 'Reading…'}
+            </p>
+          </div>
+          <Button small onClick={file.choose}>
+            Choose…
+          </Button>
+        </div>
+        <Labelled label="Study">
+          <Select
+            value={study}
+            disabled={studies.length === 0}
+            onChange={({ target }) => setStudy(target.value)}
+          >
+            {!study && (
+              <option value="">
+                {studies.length === 0 ? 'Create a Study first' : 'Choose a Study…'}
+              </option>
+            )}
+            {studies.map((each) => (
+              <option key={each.path} value={studyRef(each)}>
+                {each.name}
+              </option>
+            ))}
+          </Select>
+        </Labelled>
+        <Labelled label="Session name">
+          <input
+            ref={nameField}
+            className="qm-field"
+            placeholder={probe?.name}
+            value={name}
+            onChange={({ target }) => setTyped({ path: source ?? '', name: target.value })}
+          />
+        </Labelled>
+        <Labelled label="Kind">
+          <Select
+            aria-label="Kind of Session"
+            value={stakeholder ? 'stakeholder' : 'research'}
+            onChange={({ target }) => setStakeholder(target.value === 'stakeholder')}
+          >
+            <option value="research">Research session (counted in Findings)</option>
+            <option value="stakeholder">Stakeholder interview (cited apart, not counted)</option>
+          </Select>
+        </Labelled>
+        {transcript ? (
+          <p className="qm-quiet-text">{transcriptNote(transcript)}</p>
+        ) : (
+          <RecordingChoices
+            probe={probe}
+            shared={shared}
+            options={options}
+            onChange={(change) => setOptions((last) => ({ ...last, ...change }))}
+          />
+        )}
+        {problem && (
+          <p className="qm-field-error" role="alert">
+            {problem}
+          </p>
+        )}
+        <DialogButtons>
+          {onAsSource && source !== undefined && mayBeDocument(source) && (
+            <Button
+              kind="quiet"
+              className="qm-apart"
+              title="Not a transcript? Add it as a document: its passages take notes."
+              onClick={() => onAsSource(source, study || request.study)}
+            >
+              Add as a document instead
+            </Button>
+          )}
+          <Button kind="quiet" onClick={onClose}>
+            Cancel
+          </Button>
+          <Button kind="primary" type="submit" disabled={!probe || !study || busy}>
+            {busy ? 'Importing…' : 'Import'}
+          </Button>
+        </DialogButtons>
+      </form>
+    </Dialog>
+  )
+}
+
+function useOpenStudies() {
+  const { data } = useWorkspaceData(() => quillmoor.run('research', 'listStudies'), [])
+  return (data ?? []).filter(({ archived }) => !archived)
+}

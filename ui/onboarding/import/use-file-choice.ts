@@ -1,0 +1,55 @@
+import { useEffect, useRef, useState } from 'react'
+import { errorText } from '../../../core/base/errors'
+import type { RecordingProbe } from '../../../core/sessions/model/import'
+import { quillmoor } from '../../bridge/quillmoor'
+
+interface FileChoice {
+  source: string | undefined
+  /** Null while it is being read, or when it can't be. */
+  probe: RecordingProbe | null
+  error: string | null
+  /** Asks for another file. */
+  choose(): Promise<void>
+}
+
+/** The one file to import, and what it holds. Without one the picker opens at once. */
+export function useFileChoice(
+  first: string | undefined,
+  handlers: { onMany(paths: string[]): void; onNone(): void },
+): FileChoice {
+  const [source, setSource] = useState(first)
+  const [read, setRead] = useState<{ probe: RecordingProbe } | { error: string } | null>(null)
+  useEffect(() => {
+    setRead(null)
+    if (source === undefined) return
+    let gone = false
+    quillmoor.run('research', 'probeRecording', source).then(
+      (probe) => gone || setRead({ probe }),
+      (problem) => gone || setRead({ error: errorText(problem) }),
+    )
+    return () => {
+      gone = true
+    }
+  }, [source])
+
+  const choose = async () => {
+    const [path, ...more] = await quillmoor.media.pickMany().catch(() => [])
+    if (more.length > 0) handlers.onMany([path!, ...more])
+    else if (path !== undefined) setSource(path)
+    else if (source === undefined) handlers.onNone()
+  }
+  const asked = useRef(first !== undefined)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asked once, when the dialog opens
+  useEffect(() => {
+    if (asked.current) return
+    asked.current = true
+    choose()
+  }, [])
+
+  return {
+    source,
+    probe: read && 'probe' in read ? read.probe : null,
+    error: read && 'error' in read ? read.error : null,
+    choose,
+  }
+}
