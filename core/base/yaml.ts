@@ -45,7 +45,10 @@ const keepWrittenNumbers = (tags: Tags): Tags =>
     }
   })
 
-const OPTIONS = { customTags: keepWrittenNumbers, prettyErrors: false } as const
+/** The library prints its warnings, which would stand among what the tool says. */
+const QUIET = { prettyErrors: false, logLevel: 'error' } as const
+const OPTIONS = { ...QUIET, customTags: keepWrittenNumbers } as const
+const AS_TEXT = { ...QUIET, schema: 'failsafe' } as const
 
 /** The document to edit in place, or null when the text doesn't parse. */
 export function openYaml(text: string): YamlDocument | null {
@@ -90,7 +93,7 @@ export const readMapping = (text: string): Mapping => asMapping(readYaml(text)) 
 
 /** Every scalar as the text it was written as: `0012` and `2026-01-02` stay so. */
 export function readYamlAsText(text: string): unknown {
-  const document = parseDocument(text, { schema: 'failsafe', prettyErrors: false })
+  const document = parseDocument(text, AS_TEXT)
   return document.errors.length > 0 ? undefined : dataOf(document)
 }
 
@@ -165,6 +168,12 @@ const PLAIN_WORDS: [library: string, plain: string][] = [
   ['Unexpected block-seq-ind on same line with key', 'A list begins on the line below its key.'],
   ['Plain value cannot start with', 'Put a text that begins with this character in quotes.'],
   ['Map keys must be unique', 'This key is there already. Keep one of the two.'],
+  ['Flow sequence in block collection', 'A list that opens with [ is missing its ].'],
+  ['Flow map in block collection', 'An entry that opens with { is missing its }.'],
+  ['Block collections are not allowed within flow', 'A comma is missing between two entries.'],
+  ['Missing closing', 'A text that opens with a quote is missing the closing one.'],
+  ['All mapping items must start at the same column', "This line isn't indented like those above."],
+  ['Sequence item without - indicator', "This line isn't indented like those above."],
 ]
 
 const inPlainWords = (message: string): string =>
@@ -192,8 +201,7 @@ export function readYamlWithLines(text: string): YamlWithLines {
 }
 
 /** The same with every scalar as the text it was written as. */
-export const readTextYamlWithLines = (text: string): YamlWithLines =>
-  parseWithLines(text, { schema: 'failsafe', prettyErrors: false })
+export const readTextYamlWithLines = (text: string): YamlWithLines => parseWithLines(text, AS_TEXT)
 
 function parseWithLines(
   text: string,
