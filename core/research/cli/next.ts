@@ -2,11 +2,11 @@ import { positional } from '../../base/command-line'
 import type { CliCommand } from '../../kernel/model/module'
 import { readPass } from '../../kernel/parsed-files'
 import { nextStepLines } from '../overview/next-step-lines'
-import { plainPath } from './records'
+import { plainPath, studyTyped } from './records'
 
 export const run: CliCommand['run'] = async (workspace, args, { out }) => {
   const [typed] = positional(args)
-  const ref = typed && plainPath(typed)
+  const ref = typed && (await studyTyped(workspace, typed).catch(() => plainPath(typed)))
   for (const line of await readPass(workspace, () => nextStepLines(workspace, ref))) out(line)
   return 0
 }

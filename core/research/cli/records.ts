@@ -5,20 +5,22 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { readSession } from '../../sessions/session-records'
 import { referenceFiles } from '../files/record-files'
 import { SessionError, StudyError } from '../model/errors'
-import { NOTES_FILE } from '../model/paths'
+import { NOTES_FILE, STUDIES } from '../model/paths'
 import { notesIn } from '../notes/notes-file'
 import { findStudy } from '../studies/study-file'
 
 /** As shells complete a folder's name: `./studies/checkout/`. */
 export const plainPath = (ref: string): string => ref.replace(/^\.\/|\/+$/g, '')
 
-/** A Study's id or folder as it was typed; an unknown one is answered with the way to find it. */
+/**
+ * A Study's id or folder as it was typed, be it by the folder's name alone; an unknown one is
+ * answered with the way to find it.
+ */
 export async function studyTyped(workspace: Workspace, typed: string): Promise<string> {
   const ref = plainPath(typed)
-  await findStudy(workspace, ref).catch((problem) => {
-    throw new StudyError(`${messageOf(problem)}\n\`quillmoor studies\` lists them.`)
-  })
-  return ref
+  for (const name of [ref, `${STUDIES}/${ref}`])
+    if (await findStudy(workspace, name).catch(() => null)) return name
+  throw new StudyError(`No such Study: ${ref}\n\`quillmoor studies\` lists them.`)
 }
 
 export async function sessionTyped(workspace: Workspace, typed: string): Promise<string> {

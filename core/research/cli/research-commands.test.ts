@@ -59,6 +59,9 @@ test('records are listed one a line, their fields apart by tabs', async () => {
       'Reserved task codes',
     ],
     query: ['3 of 3 notes, from 2 sessions'],
+    'questions a': [
+      'No research questions yet: write them as list items under "Research questions" in studies/a/plan/plan.md.',
+    ],
     'query notes --by session --study study-a': [
       '3 of 3 notes where study=study-a, from 2 sessions',
       '  S01     2 notes    1 session   Interview S01',
