@@ -14,6 +14,7 @@ import { usePlayed } from './playback/use-playback'
 import { TranscriptLines } from './TranscriptLines'
 import { type TranscriptMode, TranscriptPane } from './TranscriptPane'
 import type { TranscriptSelection } from './transcript-selection'
+import { TranscriptEditor } from './transcriptEditor/TranscriptEditor'
 import type { SessionData } from './use-session'
 
 interface SessionTranscriptProps
@@ -38,6 +39,8 @@ interface SessionTranscriptProps
   onAsk(): void
 }
 
+const SUGGESTED_NAMES = ['Interviewer']
+
 /** The transcript of a Session's page, wherever it stands there. */
 export function SessionTranscript(props: SessionTranscriptProps) {
   const { data, session, target, segments, playback, playable, mode, onError } = props
@@ -45,6 +48,17 @@ export function SessionTranscript(props: SessionTranscriptProps) {
     segmentAt(segments, playable ? time : props.cursor),
   )
   const send = (work: Promise<unknown>) => work.catch((problem) => onError(errorText(problem)))
+  const edit = (change: TranscriptEdit) =>
+    editTranscript(target, change).then(
+      (edited) => {
+        data.setTranscript(edited)
+        return true
+      },
+      (problem) => {
+        onError(errorText(problem))
+        return false
+      },
+    )
   const reading = {
     segments,
     current,
@@ -68,23 +82,27 @@ export function SessionTranscript(props: SessionTranscriptProps) {
       onAddSpeakers={() => send(quillmoor.run('research', 'addSpeakers', target))}
       onCancel={(job) => send(quillmoor.jobs.cancel(job))}
     >
-      <TranscriptLines
-        {...reading}
-        notes={props.notes}
-        codes={data.notes.data?.codes ?? []}
-        selected={props.selected}
-        onSelection={props.onSelection}
-        onOpenNote={props.onOpenNote}
-        onQuote={props.onQuote}
-        agent={props.agent}
-        onAsk={props.onAsk}
-      />
+      {mode === 'edit' ? (
+        <TranscriptEditor {...reading} suggestions={SUGGESTED_NAMES} onEdit={edit} />
+      ) : (
+        <TranscriptLines
+          {...reading}
+          notes={props.notes}
+          codes={data.notes.data?.codes ?? []}
+          selected={props.selected}
+          onSelection={props.onSelection}
+          onOpenNote={props.onOpenNote}
+          onQuote={props.onQuote}
+          agent={props.agent}
+          onAsk={props.onAsk}
+        />
+      )}
     </TranscriptPane>
   )
 }
 
 /** Gives the whole transcript as it is after the edit. */
-export function editTranscript(target: string, edit: TranscriptEdit) {
+function editTranscript(target: string, edit: TranscriptEdit) {
   if (edit.kind === 'mergeSpeakers')
     return quillmoor.run('research', 'mergeSpeakers', target, edit.from, edit.into)
   if (edit.kind === 'splitSpeaker') {
