@@ -1,3 +1,4 @@
+import { constants } from 'node:fs'
 import { appendFile, chmod, mkdir, readdir, readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { writeFileAtomic } from '../../system/atomic-file'
@@ -86,14 +87,19 @@ export class HistoryStore {
     await pruneHistory(await this.at(), this.limit).catch(() => undefined)
   }
 
-  /** Whole lines in one write. `torn`: the log may end in the middle of a line. */
-  protected async append(id: string, events: HistoryEvent[], torn: boolean): Promise<void> {
-    await appendFile(await this.logPath(id), (torn ? '\n' : '') + events.map(lineOf).join(''))
+  /**
+   * Whole lines in one write. `torn`: the log may end in the middle of a line.
+   * Gives false when enough later entries have dropped this one meanwhile.
+   */
+  protected async append(id: string, events: HistoryEvent[], torn: boolean): Promise<boolean> {
+    const lines = (torn ? '\n' : '') + events.map(lineOf).join('')
+    const flag = constants.O_WRONLY | constants.O_APPEND // and never a log without its header
+    const written = appendFile(await this.logPath(id), lines, { flag })
+    return (await written.catch(nullIfMissing)) !== null
   }
 
   async markUndone(id: string, by: string): Promise<void> {
-    // Enough later entries may have dropped this one meanwhile.
-    if (await this.readLog(id)) await this.append(id, [{ undoneBy: by }], true)
+    await this.append(id, [{ undoneBy: by }], true)
   }
 
   async blob(hash: string): Promise<Uint8Array> {

@@ -5,6 +5,8 @@ import { entryTime } from './entry-id'
 const MAX_AGE_MS = 30 * 24 * 60 * 60 * 1000
 /** A younger version may belong to a change that another process hasn't logged yet. */
 const SPARED_MS = 60 * 60 * 1000
+/** A log still written this much later than the next entries began is a long job's. */
+const LATE_MS = 60 * 1000
 /** Its time tells when versions were last swept. */
 const SWEPT = 'swept'
 
@@ -13,7 +15,13 @@ export async function pruneHistory(dir: string, limit: number): Promise<void> {
   const entries = join(dir, 'entries')
   const logs = (await readdir(entries)).filter((name) => name.endsWith('.jsonl')).sort()
   const oldest = Date.now() - MAX_AGE_MS
-  const old = logs.filter((name, place) => place < logs.length - limit || entryTime(name) < oldest)
+  const beyond = Math.max(0, logs.length - limit)
+  const keptSince = entryTime(logs[beyond] ?? '')
+  const old: string[] = []
+  for (const [place, name] of logs.entries()) {
+    const isLate = async () => (await writtenAt(join(entries, name))) > keptSince + LATE_MS
+    if (entryTime(name) < oldest || (place < beyond && !(await isLate()))) old.push(name)
+  }
   if (old.length === 0) return
   await Promise.all(old.map((name) => rm(join(entries, name), { force: true })))
 
@@ -36,8 +44,12 @@ async function sweepVersions(folder: string, named: ReadonlySet<string>): Promis
   }
 }
 
-const isYoung = (file: string): Promise<boolean> =>
+const isYoung = async (file: string): Promise<boolean> =>
+  Date.now() - (await writtenAt(file)) < SPARED_MS
+
+/** 0 for a file that is gone. */
+const writtenAt = (file: string): Promise<number> =>
   stat(file).then(
-    ({ mtimeMs }) => Date.now() - mtimeMs < SPARED_MS,
-    () => false,
+    ({ mtimeMs }) => mtimeMs,
+    () => 0,
   )

@@ -145,6 +145,23 @@ test('the oldest entries go, and versions that no entry has named for an hour', 
   expect(await history.entry(old)).toBeNull()
 })
 
+test('what a long job writes stays, however much was done since it began', async () => {
+  const { history, state, write } = await temporaryHistory(2)
+  const ago = (minutes: number) =>
+    `${(Date.now() - minutes * 60_000).toString(36).padStart(9, '0')}-abcdef`
+  const act = (id: string, work: () => Promise<unknown>) =>
+    history.action({ id, actor: 'you', label: 'Act' }, work)
+  for (const minutes of [80, 70, 60]) await act(ago(minutes), () => write(`${minutes}`, 'x'))
+  const job = ago(90)
+  await act(job, async () => {
+    await write('early', 'x')
+    await rm(join(state, `history/entries/${job}.jsonl`)) // as later entries push it out
+    await write('late', 'x')
+  })
+  await act(ago(50), () => write('50', 'x'))
+  expect((await history.entry(job))?.files).toMatchObject([{ path: 'late', kind: 'added' }])
+})
+
 test('an entry goes on in another process, whatever the last one was cut short in', async () => {
   const { history, root, state, write } = await temporaryHistory()
   await writeFile(join(root, 'a'), '0')

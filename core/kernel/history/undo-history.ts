@@ -185,7 +185,10 @@ export class UndoHistory extends HistoryStore implements History {
     }
     const { torn } = action
     action.torn = true
-    await this.append(action.header.id, events, torn)
+    if (!(await this.append(action.header.id, events, torn))) {
+      await this.createLog(action.header)
+      await this.append(action.header.id, events, false)
+    }
     action.torn = false
   }
 
