@@ -8,7 +8,7 @@ import { CtaButton } from '../../shell/journey/NextStep'
 import { Button } from '../../shell/kit/Button'
 import { readFlag, writeFlag } from '../../shell/kit/preferences'
 import { useStable } from '../../shell/kit/use-stable'
-import { useViewKeys } from '../../shell/kit/use-view-keys'
+import { isTypedIn, useViewKeys } from '../../shell/kit/use-view-keys'
 import type { ViewProps } from '../../shell/view'
 import { isTranscript } from '../notes/moments'
 import { type ComposerHandle, NoteComposer, type NoteDraft } from '../notes/NoteComposer'
@@ -90,8 +90,11 @@ export function SessionPage(props: SessionPageProps) {
       setTab('notes')
     },
   })
+  const page = useRef<HTMLElement>(null)
   useEffect(() => {
     if (!visible) playback.pause()
+    // The list or tab that was pressed to come here would keep Space and the arrows.
+    else if (!isTypedIn(document.activeElement)) page.current?.focus({ preventScroll: true })
   }, [visible, playback])
   usePlayingMark(target, playing)
 
@@ -230,7 +233,12 @@ export function SessionPage(props: SessionPageProps) {
   const foldButton = !focus && <FoldButton onFold={() => fold(true)} />
 
   return (
-    <section className={`qm-view qm-session${focus ? ' qm-session-focus' : ''}`} hidden={!visible}>
+    <section
+      ref={page}
+      tabIndex={-1}
+      className={`qm-view qm-session${focus ? ' qm-session-focus' : ''}`}
+      hidden={!visible}
+    >
       {!focus && (
         <>
           <ActionBar file={`${session.folder}/session.yaml`} {...props}>

@@ -1,16 +1,14 @@
 import { normalise } from '../../../core/research/model/passages'
 import type { TranscriptAnchor } from '../../../core/research/model/records'
 import type { TranscriptSegment } from '../../../core/sessions/model/transcript'
+import { placeOf, selectedRange, type WordsPlace } from '../kit/use-selected-words'
 
-/** Words selected in a transcript; a draft for a Note, and where the bar above them goes. */
-export interface TranscriptSelection {
+/** Words selected in a transcript, as a draft for a Note, with the place of the bar above them. */
+export interface TranscriptSelection extends WordsPlace {
   anchor: TranscriptAnchor
   quote: string
   /** Null when several people speak. */
   speaker: string | null
-  /** Pixels within the scrolled lines. */
-  top: number
-  left: number
 }
 
 /** A place between two characters of a line's text. */
@@ -65,45 +63,35 @@ export function readSelection(
   box: HTMLElement,
   lines: readonly TranscriptSegment[],
 ): TranscriptSelection | null {
-  const selection = getSelection()
-  if (!selection || selection.isCollapsed || selection.rangeCount === 0) return null
-  const range = selection.getRangeAt(0)
-  if (!box.contains(range.commonAncestorContainer)) return null
-  const from = pointIn(box, range.startContainer, range.startOffset, 'start')
-  const to = pointIn(box, range.endContainer, range.endOffset, 'end')
+  const range = selectedRange(box)
+  if (!range) return null
+  const from = pointIn(range.startContainer, range.startOffset, 'start')
+  const to = pointIn(range.endContainer, range.endOffset, 'end')
   const quoted = from && to && quoteBetween(lines, from, to)
-  if (!quoted) return null
-
-  const around = box.getBoundingClientRect()
-  const words = range.getBoundingClientRect()
-  const middle = words.left + words.width / 2 - around.left
-  return {
-    ...quoted,
-    top: words.top - around.top + box.scrollTop,
-    left: Math.min(Math.max(0, middle), around.width),
-  }
+  return quoted && { ...quoted, ...placeOf(range, box) }
 }
 
 /** The place in the transcript of a place on the page; null outside the lines. */
-export function pointIn(
-  box: HTMLElement,
-  node: Node,
-  offset: number,
-  edge: 'start' | 'end',
-): TextPoint | null {
+export function pointIn(node: Node, offset: number, edge: 'start' | 'end'): TextPoint | null {
   const element = node instanceof Element ? node : node.parentElement
+  const inside = element?.closest<HTMLElement>('[data-line]')
   // Between two lines, a selection starts with the one after and ends with the one before.
-  const beside = node === box ? box.children[edge === 'start' ? offset : offset - 1] : undefined
-  const row = beside ?? element?.closest('[data-line]')
+  const row = inside ?? rowBeside(node.childNodes[edge === 'start' ? offset : offset - 1], edge)
   const text = row?.querySelector('[data-text]')
-  if (!(row instanceof HTMLElement) || !text) return null
+  if (!row || !text) return null
 
   const words = document.createRange()
   words.selectNodeContents(text)
-  const side = beside ? (edge === 'start' ? -1 : 1) : words.comparePoint(node, offset)
+  const side = inside ? words.comparePoint(node, offset) : edge === 'start' ? -1 : 1
   if (side < 0) words.collapse(true)
   else if (side === 0) words.setEnd(node, offset)
   const content = words.cloneContents()
   for (const tags of content.querySelectorAll('[contenteditable=false]')) tags.remove()
   return { line: Number(row.dataset.line), offset: content.textContent?.length ?? 0 }
+}
+
+function rowBeside(beside: Node | undefined, edge: 'start' | 'end'): HTMLElement | undefined {
+  if (!(beside instanceof HTMLElement)) return undefined
+  if (beside.matches('[data-line]')) return beside
+  return [...beside.querySelectorAll<HTMLElement>('[data-line]')].at(edge === 'start' ? 0 : -1)
 }

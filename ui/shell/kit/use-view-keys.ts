@@ -1,8 +1,11 @@
 import { useEffect } from 'react'
 import { useLatest } from './use-latest'
 
+/** A slider isn't typed in: whoever has dragged one goes on with the view's keys. */
 const TYPED_IN =
-  'input, textarea, select, [contenteditable]:not([contenteditable="false"]), .qm-terminal, .xterm'
+  'input:not([type=range]), textarea, select, [contenteditable]:not([contenteditable="false"]), .qm-terminal, .xterm'
+
+export const isTypedIn = (target: Element | null): boolean => Boolean(target?.closest(TYPED_IN))
 
 /**
  * Whether a key press is free to be a view's own single-key shortcut: nobody
@@ -11,7 +14,7 @@ const TYPED_IN =
 export function isFreeKey(event: KeyboardEvent): boolean {
   if (event.metaKey || event.ctrlKey || event.altKey || event.defaultPrevented) return false
   const target = event.target instanceof Element ? event.target : null
-  if (target?.closest(TYPED_IN)) return false
+  if (isTypedIn(target)) return false
   // Dialogs and open menus keep their keys to themselves.
   if (document.querySelector('dialog:modal')) return false
   return !((event.key === ' ' || event.key === 'Enter') && target?.closest('button, [role=button]'))

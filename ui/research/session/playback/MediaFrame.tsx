@@ -129,7 +129,11 @@ export function PlaybackControls({ playback }: { playback: Playback }) {
           title="Playback speed"
           disabled={failed}
           value={rate}
-          onChange={(event) => playback.setRate(Number(event.target.value))}
+          onChange={({ target }) => {
+            playback.setRate(Number(target.value))
+            // Chosen with the mouse, it would keep the page's keys.
+            if (!target.matches(':focus-visible')) target.blur()
+          }}
         >
           {SPEEDS.map((speed) => (
             <option key={speed} value={speed}>
@@ -137,7 +141,7 @@ export function PlaybackControls({ playback }: { playback: Playback }) {
             </option>
           ))}
         </select>
-        <Icon name="chevron-down" size={14} />
+        <Icon name="chevron-down" size={12} />
       </span>
     </>
   )

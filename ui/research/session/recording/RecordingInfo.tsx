@@ -22,6 +22,7 @@ export function RecordingInfo({ session }: { session: SessionRecord }) {
       trigger={
         <IconButton
           icon="info"
+          size={14}
           label="About the recording"
           aria-expanded={open}
           className={recording?.missing ? 'qm-missing' : ''}

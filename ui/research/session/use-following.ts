@@ -1,0 +1,47 @@
+import { type RefObject, useEffect, useLayoutEffect, useState } from 'react'
+import type { TranscriptSegment } from '../../../core/sessions/model/transcript'
+import type { Playback } from './playback/playback'
+
+/** A smaller way isn't worth moving the text for. */
+const NEAR_PX = 4
+
+/**
+ * Marks the current line, which alone is touched for it, and keeps it in the
+ * upper third until the researcher scrolls away.
+ */
+export function useFollowing(
+  box: RefObject<HTMLElement | null>,
+  segments: readonly TranscriptSegment[],
+  current: number | null,
+  playback: Playback,
+): [following: boolean, set: (on: boolean) => void] {
+  const [following, setFollowing] = useState(true)
+  const find = () => box.current?.querySelector<HTMLElement>(`[data-line="${current ?? 0}"]`)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other lines are other elements
+  useLayoutEffect(() => {
+    const row = find()
+    if (!row) return
+    // The keyboard comes to the lines through this one.
+    row.tabIndex = 0
+    if (current !== null) row.setAttribute('aria-current', 'true')
+    return () => {
+      row.tabIndex = -1
+      row.removeAttribute('aria-current')
+    }
+  }, [box, segments, current])
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other lines have other places
+  useEffect(() => {
+    const rows = box.current
+    const row = find()
+    if (!following || current === null || !rows || !row) return
+    const { top } = row.getBoundingClientRect()
+    const way = top - rows.getBoundingClientRect().top - rows.clientHeight / 3
+    if (Math.abs(way) <= NEAR_PX) return
+    // Further than this nobody reads along on the way.
+    const smooth = playback.playing && Math.abs(way) < rows.clientHeight
+    rows.scrollBy({ top: way, behavior: smooth ? 'smooth' : 'instant' })
+  }, [box, segments, current, following, playback])
+  return [following, setFollowing]
+}
