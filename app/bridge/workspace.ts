@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises'
+import { serially } from '../../core/kernel/serially'
 import { googleDrive } from '../../core/sharing/drives'
 import { itemMenu } from '../menus/item-menu'
 import { trash } from '../menus/trash'
@@ -46,8 +47,11 @@ export const workspaceHandlers: Handlers<'workspace'> = {
   'workspace:evidence': ({ workspace }, refs) => workspace().resolveEvidence(refs),
   'workspace:readFile': ({ workspace }, path) => readText(workspace(), path),
   'workspace:writeFile': ({ workspace }, path, content) => workspace().writeFile(path, content),
-  'workspace:editFile': ({ workspace }, path, content, stretch) =>
-    workspace().editFile(path, content, stretch),
+  // In turn: an editor that closes sends its last text while the one before is still being written.
+  'workspace:editFile'({ workspace }, path, content, stretch) {
+    const current = workspace()
+    return serially(current, () => current.editFile(path, content, stretch))
+  },
   'workspace:createFile': ({ workspace }, path) => workspace().createFile(path),
   'workspace:createFolder': ({ workspace }, path) => workspace().createFolder(path),
   'workspace:rename': ({ workspace }, from, to) => workspace().rename(from, to),

@@ -1,7 +1,16 @@
-import { type Ref, useEffect, useState } from 'react'
+import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react'
 import type { SkillInfo } from '../../../core/kernel/model/skills'
-import { quillmoor } from '../../bridge/quillmoor'
+import { quillmoor, quillmoorForThisWorkspace } from '../../bridge/quillmoor'
+import { beforeLeaving } from '../../bridge/transport'
+import { Button } from '../kit/Button'
+import { ErrorPanel, Notice } from '../kit/states'
+import { useLatest } from '../kit/use-latest'
 import type { EditorHandle } from '../view'
+import { CompareDialog } from './CompareDialog'
+import { type CodeEditor, createCodeEditor, type RunRequest } from './code-editor'
+import { EditedFile, type FileState, NEW_FILE } from './edited-file'
+import './editor.css'
+import { SkillEditedBar } from './SkillEditedBar'
 
 export interface TextEditorProps {
   /** Workspace path. */
@@ -9,19 +18,144 @@ export interface TextEditorProps {
   visible: boolean
   /** How a built-in skill differs from the app's text. */
   edited?: SkillInfo['edited']
-  /** Gets code to run on ⌘↵: the selection, or the whole text with the cursor's line. */
-  onRun?(code: { code: string } | { doc: string; line: number }): void
+  /** Gets code to run on ⌘↵. */
+  onRun?(code: RunRequest): void
   /** Stands at the end of the editor's bar. */
   hint?: string
   onError(message: string): void
   ref?: Ref<EditorHandle>
 }
 
-/** Shows a file; editing it isn't here yet. */
-export function TextEditor({ path, visible }: TextEditorProps) {
-  const [text, setText] = useState('')
-  useEffect(() => {
-    quillmoor.workspace.readFile(path).then(setText, (problem) => setText(String(problem)))
-  }, [path])
-  return <pre hidden={!visible}>{text}</pre>
+/** Edits a text file of the Workspace in place; there is no save button. */
+export const TextEditor = (props: TextEditorProps) => <Editor key={props.path} {...props} />
+
+interface Editing {
+  editor: CodeEditor
+  file: EditedFile
 }
+
+function Editor({ path, visible, edited, onRun, hint, onError, ref }: TextEditorProps) {
+  const box = useRef<HTMLDivElement>(null)
+  const editing = useRef<Editing>(null)
+  const [state, setState] = useState<FileState>(NEW_FILE)
+  const [comparing, setComparing] = useState(false)
+  const runner = useLatest(onRun ?? null)
+
+  useEffect(() => {
+    if (!box.current) return
+    const { workspace } = quillmoorForThisWorkspace()
+    const editor = createCodeEditor({
+      path,
+      parent: box.current,
+      onChange: () => file.changed(),
+      onLeave: () => void file.save(true),
+      runner: () => runner.current,
+    })
+    const file = new EditedFile(path, workspace, editor, setState)
+    editing.current = { editor, file }
+    file.open()
+    const leave = () => void file.save(true)
+    const stops = [
+      quillmoor.workspace.onChanged((changes) => file.noticed(changes)),
+      beforeLeaving(() => file.saveAtOnce()),
+    ]
+    window.addEventListener('blur', leave)
+    return () => {
+      for (const stop of stops) stop()
+      window.removeEventListener('blur', leave)
+      file.close()
+      editor.destroy()
+    }
+  }, [path, runner])
+
+  useEffect(() => {
+    if (visible) editing.current?.editor.focus()
+    else editing.current?.file.save(true)
+  }, [visible])
+
+  useImperativeHandle(
+    ref,
+    () => ({
+      save: async () => editing.current?.file.save(),
+      moveToLine: (line) => editing.current?.editor.moveToLine(line),
+      selection: () => editing.current?.editor.selection() ?? null,
+    }),
+    [],
+  )
+
+  const { problem, theirs } = state
+  const current = () => editing.current?.editor.read() ?? ''
+  return (
+    <section className="qm-editor" hidden={!visible}>
+      {edited && (
+        <SkillEditedBar
+          path={path}
+          edited={edited}
+          current={current}
+          beforeReset={async () => editing.current?.file.save(true)}
+          onReset={async () => editing.current?.file.reload()}
+          onError={onError}
+        />
+      )}
+      {theirs !== null && (
+        <Notice tone="warning">
+          <span>
+            Changed outside Quillmoor while you were typing. Your text is kept; Undo in the History
+            brings theirs back.
+          </span>
+          <Button small onClick={() => setComparing(true)}>
+            Show their version
+          </Button>
+          <Button kind="quiet" small onClick={() => editing.current?.file.forgetTheirs()}>
+            Dismiss
+          </Button>
+        </Notice>
+      )}
+      <header className="qm-editor-bar">
+        <span className="qm-mono qm-cut qm-selectable" title={path}>
+          {path}
+        </span>
+        <StateText state={state} />
+        {hint && <span className="qm-editor-hint">{hint}</span>}
+      </header>
+      {problem !== null && (
+        <div className="qm-editor-problem">
+          <ErrorPanel title="Can't open this file" message={problem} />
+        </div>
+      )}
+      <div ref={box} className="qm-editor-text" hidden={problem !== null} />
+      {comparing && theirs !== null && (
+        <CompareDialog
+          title="Their version"
+          base={theirs}
+          mine={current()}
+          baseKey="Only in theirs"
+          same="Your text matches theirs."
+          use="Use their version"
+          onUse={() => {
+            setComparing(false)
+            editing.current?.file.takeTheirs()
+          }}
+          onClose={() => setComparing(false)}
+        />
+      )}
+    </section>
+  )
+}
+
+const StateText = ({ state: { status, failure, deleted } }: { state: FileState }) => (
+  <>
+    {status === 'saving' && <span role="status">Saving…</span>}
+    {status === 'saved' && <span role="status">Saved</span>}
+    {status === 'failed' && (
+      <span className="qm-editor-failure" role="alert">
+        Couldn't save: {failure}
+      </span>
+    )}
+    {deleted && (
+      <span className="qm-editor-failure" role="status">
+        Deleted outside Quillmoor. Typing here puts it back.
+      </span>
+    )}
+  </>
+)

@@ -2,6 +2,7 @@ import { FitAddon } from '@xterm/addon-fit'
 import { Terminal } from '@xterm/xterm'
 import '@xterm/xterm/css/xterm.css'
 import { quillmoor } from '../../bridge/quillmoor'
+import { isTyping } from '../history/use-undo'
 import { markReferences } from './mark-references'
 import { onColoursChanged, themeFromTokens } from './theme'
 
@@ -60,9 +61,7 @@ export const focusTerminal = (id: number): void =>
 
 /** Letters that are being typed elsewhere mustn't end up in a terminal that just came up. */
 const typingElsewhere = (): boolean =>
-  document.activeElement?.matches(
-    'input, textarea:not(.xterm *), select, [contenteditable="true"]',
-  ) === true
+  isTyping(document.activeElement) && !document.activeElement?.closest('.xterm')
 
 export function offerFocus(id: number): void {
   if (!typingElsewhere()) focusTerminal(id)

@@ -1,0 +1,165 @@
+import { defaultKeymap, history, historyKeymap, indentWithTab } from '@codemirror/commands'
+import { search, searchKeymap } from '@codemirror/search'
+import {
+  Compartment,
+  EditorSelection,
+  EditorState,
+  Prec,
+  Text,
+  Transaction,
+} from '@codemirror/state'
+import {
+  drawSelection,
+  EditorView,
+  highlightActiveLine,
+  highlightActiveLineGutter,
+  keymap,
+  lineNumbers,
+} from '@codemirror/view'
+import type { EditorHandle } from '../view'
+import type { TypedText } from './edited-file'
+import { languageFor } from './languages'
+import { editorTheme } from './theme'
+
+/** Code to run: what is selected, or the whole text with the cursor's line. */
+export type RunRequest = { code: string } | { doc: string; line: number }
+
+interface CodeEditorOptions {
+  path: string
+  parent: HTMLElement
+  onChange(): void
+  /** The keyboard went elsewhere. */
+  onLeave(): void
+  /** Called at each press of ⌘↵; null when there is nothing to run code with. */
+  runner(): ((code: RunRequest) => void) | null
+}
+
+export interface CodeEditor extends TypedText, Omit<EditorHandle, 'save'> {
+  focus(): void
+  destroy(): void
+}
+
+const SEARCH_WORDS = {
+  next: 'Next',
+  previous: 'Previous',
+  all: 'All',
+  'match case': 'Match case',
+  regexp: 'Pattern',
+  'by word': 'Whole words',
+  replace: 'Replace',
+  'replace all': 'Replace all',
+  close: 'Close',
+}
+
+/** Back and Forward hold in an editor too; Tab indents. */
+const APP_KEYS = ['Mod-[', 'Mod-]']
+
+/**
+ * A file with Windows line breaks throughout keeps them for new lines. In any other file a carriage
+ * return is a character like the others, so that it is written back where it was.
+ */
+const lineBreakOf = (text: string): string =>
+  text.includes('\r\n') && !/(?<!\r)\n|\r(?!\n)/.test(text) ? '\r\n' : '\n'
+
+export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
+  const { path, parent, onChange, onLeave, runner } = options
+  const lineBreak = new Compartment()
+
+  const runCode = ({ state }: EditorView): boolean => {
+    const run = runner()
+    if (!run) return false
+    const { main } = state.selection
+    run(
+      main.empty
+        ? { doc: state.sliceDoc(), line: state.doc.lineAt(main.head).number }
+        : { code: state.sliceDoc(main.from, main.to) },
+    )
+    return true
+  }
+
+  const view = new EditorView({
+    parent,
+    state: EditorState.create({
+      extensions: [
+        lineBreak.of(EditorState.lineSeparator.of('\n')),
+        EditorView.clipboardInputFilter.of((text, { lineBreak }) =>
+          text.replace(/\r\n?|\n/g, lineBreak),
+        ),
+        EditorView.contentAttributes.of({ 'aria-label': path }),
+        lineNumbers(),
+        highlightActiveLine(),
+        highlightActiveLineGutter(),
+        drawSelection(),
+        history(),
+        EditorView.lineWrapping,
+        Prec.highest(keymap.of([{ key: 'Mod-Enter', run: runCode }])),
+        keymap.of([
+          ...searchKeymap,
+          ...defaultKeymap.filter(({ key }) => !key || !APP_KEYS.includes(key)),
+          ...historyKeymap,
+          indentWithTab,
+        ]),
+        search({ top: true }),
+        EditorState.phrases.of(SEARCH_WORDS),
+        languageFor(path),
+        editorTheme,
+        EditorView.updateListener.of(({ docChanged }) => {
+          if (docChanged) onChange()
+        }),
+        EditorView.domEventHandlers({ blur: onLeave }),
+      ],
+    }),
+  })
+
+  return {
+    read: () => view.state.sliceDoc(),
+    replace(text) {
+      const wanted = lineBreakOf(text)
+      if (wanted !== view.state.lineBreak)
+        view.dispatch({ effects: lineBreak.reconfigure(EditorState.lineSeparator.of(wanted)) })
+      const { doc, selection } = view.state
+      const next = Text.of(text.split(wanted))
+      const changed = changedPart(doc.toString(), next.toString())
+      if (!changed) return
+      const { from, to, end } = changed
+      const changes = view.state.changes({ from, to, insert: next.slice(from, end) })
+      view.dispatch({
+        changes,
+        selection: doc.length === 0 ? EditorSelection.single(0) : selection.map(changes, 1),
+        annotations: Transaction.addToHistory.of(false),
+      })
+    },
+    moveToLine(line) {
+      const { doc } = view.state
+      const at = line > doc.lines ? doc.length : doc.line(Math.max(1, line)).from
+      view.dispatch({ selection: { anchor: at }, scrollIntoView: true })
+    },
+    selection() {
+      const { doc, selection } = view.state
+      const { from, to, empty } = selection.main
+      if (empty) return null
+      return {
+        from: doc.lineAt(from).number,
+        to: doc.lineAt(to).number,
+        code: view.state.sliceDoc(from, to),
+      }
+    },
+    focus: () => view.focus(),
+    destroy: () => view.destroy(),
+  }
+}
+
+/** Where two texts differ: `from` to `to` in the first, `from` to `end` in the second. */
+function changedPart(before: string, after: string) {
+  if (before === after) return null
+  const shorter = Math.min(before.length, after.length)
+  let from = 0
+  while (from < shorter && before.charCodeAt(from) === after.charCodeAt(from)) from++
+  let same = 0
+  while (
+    same < shorter - from &&
+    before.charCodeAt(before.length - 1 - same) === after.charCodeAt(after.length - 1 - same)
+  )
+    same++
+  return { from, to: before.length - same, end: after.length - same }
+}

@@ -1,0 +1,159 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { EditedFile, type FileState } from './edited-file'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+/** A file on disk, slow to answer, with an editor on it. */
+async function edit(text: string | null) {
+  const disk = { text, saves: [] as string[], refuse: '' }
+  const answer = <T>(work: () => T) =>
+    new Promise<T>((resolve, reject) =>
+      setTimeout(() => {
+        try {
+          resolve(work())
+        } catch (problem) {
+          reject(problem)
+        }
+      }, 20),
+    )
+  const files = {
+    readFile: () =>
+      answer(() => {
+        if (disk.text === null) throw new Error('No such file')
+        return disk.text
+      }),
+    editFile: (_: string, written: string, stretch: string | null) =>
+      answer(() => {
+        if (disk.refuse) throw new Error(disk.refuse)
+        disk.text = written
+        disk.saves.push(`${stretch ?? 'new'}: ${written}`)
+        file.noticed([{ path: 'a.md', kind: 'changed', nodeKind: 'file' }])
+        return stretch ?? `entry ${disk.saves.length}`
+      }),
+  }
+  const editor = { text: '' }
+  let state: FileState | undefined
+  const file = new EditedFile(
+    'a.md',
+    files,
+    {
+      read: () => editor.text,
+      replace: (next) => {
+        editor.text = next
+        file.changed()
+      },
+    },
+    (next) => {
+      state = next
+    },
+  )
+  const type = (next: string) => {
+    editor.text = next
+    file.changed()
+  }
+  const outside = (next: string | null) => {
+    disk.text = next
+    file.noticed([{ path: 'a.md', kind: next === null ? 'removed' : 'changed', nodeKind: 'file' }])
+  }
+  const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+  file.open()
+  await pass(30)
+  return { disk, editor, file, type, outside, pass, state: () => state }
+}
+
+test('a stretch of typing is one entry, and leaving begins another', async () => {
+  const { disk, file, type, pass } = await edit('')
+  type('a')
+  await pass(900)
+  type('ab')
+  await pass(1100)
+  type('abc')
+  await pass(1100)
+  type('ab')
+  type('abc')
+  await pass(1100)
+  type('abcd')
+  file.save(true)
+  await pass(100)
+  type('abcde')
+  await pass(1100)
+  expect(disk.saves).toEqual(['new: ab', 'entry 1: abc', 'entry 1: abcd', 'new: abcde'])
+})
+
+test('a change by somebody else shows at once while nothing is unsaved', async () => {
+  const { disk, editor, file, outside, pass } = await edit('one')
+  outside('two')
+  // Leaving at this very moment must not write the old text back.
+  file.save(true)
+  await pass(3000)
+  expect([editor.text, disk.text, disk.saves]).toEqual(['two', 'two', []])
+})
+
+test('what is being typed stays, and the other version can be had back', async () => {
+  const { disk, editor, file, type, outside, pass, state } = await edit('one')
+  type('one, mine')
+  outside('one, theirs')
+  await pass(100)
+  expect(state()?.theirs).toBe('one, theirs')
+  await pass(1100)
+  expect(disk.text).toBe('one, mine')
+  file.takeTheirs()
+  await pass(100)
+  expect([editor.text, disk.text, state()?.theirs]).toEqual(['one, theirs', 'one, theirs', null])
+})
+
+test('IDs that the app gives research questions join what is being typed', async () => {
+  const { disk, type, outside, pass, state } = await edit('- Who?\n- Why?\n')
+  type('New\n- Who?\n- Why not?\n')
+  outside('- Who? <!-- rq-who -->\n- Why? <!-- rq-why -->\n')
+  await pass(1200)
+  expect(disk.text).toBe('New\n- Who? <!-- rq-who -->\n- Why not?\n')
+  expect(state()?.theirs).toBeNull()
+})
+
+test('a failed save is told and tried again; a removed file comes back with the next letter', async () => {
+  const { disk, type, outside, pass, state } = await edit('one')
+  disk.refuse = 'The disk is full'
+  type('one!')
+  await pass(1100)
+  expect(state()).toMatchObject({ status: 'failed', failure: 'The disk is full' })
+  disk.refuse = ''
+  type('one!!')
+  await pass(1100)
+  expect(disk.text).toBe('one!!')
+  outside(null)
+  await pass(3000)
+  expect([disk.text, state()?.deleted]).toEqual([null, true])
+  type('one!!?')
+  await pass(1100)
+  expect([disk.text, state()?.deleted]).toEqual(['one!!?', false])
+})
+
+test('the last letters are sent while earlier ones are still being written', async () => {
+  const { disk, file, type, pass } = await edit('')
+  type('a')
+  file.save()
+  await pass(5)
+  type('ab')
+  const done = file.saveAtOnce()
+  await pass(25)
+  await done
+  expect(disk.text).toBe('ab')
+})
+
+test('a file that can’t be read is never written, and shows once it can be', async () => {
+  const { disk, editor, file, type, outside, pass, state } = await edit(null)
+  expect(state()?.problem).toBe('No such file')
+  type('typed all the same')
+  file.save(true)
+  await pass(3000)
+  expect(disk.saves).toEqual([])
+  outside('here again')
+  await pass(100)
+  expect([editor.text, state()?.problem]).toEqual(['here again', null])
+})

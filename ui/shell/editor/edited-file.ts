@@ -1,0 +1,201 @@
+import { errorText } from '../../../core/base/errors'
+import type { ChangeEvent } from '../../../core/kernel/model/files'
+import type { Quillmoor } from '../../bridge/quillmoor'
+import { keepQuestionIds } from './question-ids'
+
+/** How long typing pauses before it is saved. */
+const IDLE_MS = 1000
+const SAVED_SHOWN_MS = 1500
+
+/** The text as the researcher sees it; line breaks are the file's own. */
+export interface TypedText {
+  read(): string
+  /** Puts another text in its place; undoing what was typed doesn't bring the old one back. */
+  replace(text: string): void
+}
+
+export interface FileState {
+  status: 'idle' | 'saving' | 'saved' | 'failed'
+  /** Why the last save failed. */
+  failure: string | null
+  /** It was removed while open. */
+  deleted: boolean
+  /** What somebody else wrote while the researcher was typing. */
+  theirs: string | null
+  /** Why it can't be shown. */
+  problem: string | null
+}
+
+export const NEW_FILE: FileState = {
+  status: 'idle',
+  failure: null,
+  deleted: false,
+  theirs: null,
+  problem: null,
+}
+
+type Files = Pick<Quillmoor['workspace'], 'readFile' | 'editFile'>
+
+/**
+ * Keeps a file and the text typed into it the same: what is typed is saved a moment later, and what
+ * others write shows up, but never in place of something that isn't saved yet.
+ */
+export class EditedFile {
+  /** The file's text, as far as is known; null until it is read. */
+  private saved: string | null = null
+  /** The History entry that goes on while the researcher does. */
+  private stretch: string | null = null
+  private idle: ReturnType<typeof setTimeout> | undefined
+  private shown: ReturnType<typeof setTimeout> | undefined
+  /** One step at a time: nothing is read while something is being written. */
+  private steps: Promise<unknown> = Promise.resolve()
+  private writing: string | null = null
+  private state = NEW_FILE
+
+  constructor(
+    private readonly path: string,
+    private readonly files: Files,
+    private typed: TypedText,
+    private readonly onState: (state: FileState) => void,
+  ) {}
+
+  open(): Promise<void> {
+    return this.step(() => this.readFirst())
+  }
+
+  /** Something was typed. */
+  changed(): void {
+    if (this.saved === null) return
+    clearTimeout(this.idle)
+    this.idle = setTimeout(() => this.save(), IDLE_MS)
+  }
+
+  /** Saves what is typed now. `ends`: what is typed later is another entry of the History. */
+  save(ends = false): Promise<void> {
+    clearTimeout(this.idle)
+    return this.step(async () => {
+      if (this.saved !== null) {
+        const text = this.typed.read()
+        if (text !== this.saved) await this.write(text)
+      }
+      if (ends) this.stretch = null
+    })
+  }
+
+  /**
+   * The page or the Workspace is going: nothing can be waited for any more. Requests are carried
+   * out in their order, so this may be sent while an earlier text is still being written.
+   */
+  async saveAtOnce(): Promise<void> {
+    clearTimeout(this.idle)
+    if (this.saved === null) return
+    const text = this.typed.read()
+    if (text === (this.writing ?? this.saved)) await this.steps
+    else await this.write(text)
+  }
+
+  /** The Workspace changed. */
+  noticed(changes: readonly ChangeEvent[]): void {
+    const last = changes.findLast(({ path }) => path === this.path)
+    if (!last) return
+    if (last.kind === 'removed') {
+      this.stretch = null
+      this.tell({ deleted: true })
+    } else this.step(() => this.takeOutside())
+  }
+
+  /** Takes the version that somebody else wrote after all. */
+  takeTheirs(): void {
+    const { theirs } = this.state
+    this.forgetTheirs()
+    if (theirs === null) return
+    this.typed.replace(theirs)
+    this.save(true)
+  }
+
+  forgetTheirs(): void {
+    this.tell({ theirs: null })
+  }
+
+  /** The file was written anew on purpose. */
+  reload(): Promise<void> {
+    return this.step(async () => {
+      this.take(await this.files.readFile(this.path))
+      this.stretch = null
+    })
+  }
+
+  /** The editor goes: what it holds is saved once more. */
+  close(): void {
+    let text = this.typed.read()
+    this.typed = {
+      read: () => text,
+      replace: (other) => {
+        text = other
+      },
+    }
+    this.save(true).finally(() => clearTimeout(this.shown))
+  }
+
+  private step(work: () => Promise<void>): Promise<void> {
+    const done = this.steps.then(work)
+    this.steps = done.catch(() => undefined)
+    return done
+  }
+
+  private async readFirst(): Promise<void> {
+    try {
+      this.take(await this.files.readFile(this.path))
+      if (this.state.problem !== null) this.tell({ problem: null })
+    } catch (problem) {
+      this.tell({ problem: errorText(problem) })
+    }
+  }
+
+  private take(text: string): void {
+    this.typed.replace(text)
+    this.saved = text
+  }
+
+  private async write(text: string): Promise<void> {
+    clearTimeout(this.shown)
+    this.writing = text
+    this.tell({ status: 'saving', failure: null })
+    try {
+      this.stretch = await this.files.editFile(this.path, text, this.stretch)
+      this.saved = text
+      this.tell({ status: 'saved', deleted: false })
+      this.shown = setTimeout(() => this.tell({ status: 'idle' }), SAVED_SHOWN_MS)
+    } catch (problem) {
+      this.tell({ status: 'failed', failure: errorText(problem) })
+    } finally {
+      if (this.writing === text) this.writing = null
+    }
+  }
+
+  private async takeOutside(): Promise<void> {
+    const before = this.saved
+    if (before === null) return this.readFirst()
+    const text = await this.files.readFile(this.path).catch(() => null)
+    if (text === null) return
+    if (this.state.deleted) this.tell({ deleted: false })
+    // Our own save coming back.
+    if (text === before) return
+    const typed = this.typed.read()
+    if (text === typed) this.saved = text
+    else if (typed === before) this.take(text)
+    else {
+      this.saved = text
+      const withIds = keepQuestionIds(typed, before, text)
+      if (withIds === null) this.tell({ theirs: text })
+      else this.typed.replace(withIds)
+      // The researcher's text goes over theirs, which stays in the History.
+      this.changed()
+    }
+  }
+
+  private tell(changes: Partial<FileState>): void {
+    this.state = { ...this.state, ...changes }
+    this.onState(this.state)
+  }
+}
