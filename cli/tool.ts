@@ -25,8 +25,18 @@ async function stdin(): Promise<string> {
   return Buffer.concat(pieces).toString()
 }
 
+/** The shell's folder may have been moved or deleted meanwhile; its name still says where it was. */
+function cwd(): string {
+  try {
+    return process.cwd()
+  } catch {
+    process.chdir('/') // Node loads nothing more from a folder that is gone
+    return process.env.PWD ?? '/'
+  }
+}
+
 main(process.argv.slice(2), {
-  cwd: process.cwd(),
+  cwd: cwd(),
   env: process.env,
   stdin,
   out: (text) => write(process.stdout, text),
