@@ -25,13 +25,13 @@ async function stdin(): Promise<string> {
   return Buffer.concat(pieces).toString()
 }
 
-/** The shell's folder may have been moved or deleted meanwhile; its name still says where it was. */
+/** The shell's folder may have been moved or deleted meanwhile. */
 function cwd(): string {
   try {
     return process.cwd()
   } catch {
     process.chdir('/') // Node loads nothing more from a folder that is gone
-    return process.env.PWD ?? '/'
+    return process.env.PWD || '/'
   }
 }
 
