@@ -48,11 +48,15 @@ export function SourceText(props: SourceTextProps) {
   const words = useSelectedWords(box, (box) => readPassage(box, passages), props.onSelection)
   const byId = useMemo(() => codesById(codes), [codes])
   const markers = useMemo(() => listMarkers(blocks), [blocks])
+  const parts = useMemo(() => partsOf(blocks), [blocks])
   const marks = useBlockMarks(blocks, notes)
   useEffect(() => {
     if (!selected) return
     const mark = box.current?.querySelector(`[data-notes~="${CSS.escape(selected)}"]`)
-    mark?.scrollIntoView({ block: 'center', behavior: 'smooth' })
+    if (!mark) return
+    // A long way would lead through parts that only get their heights on the way.
+    const far = Math.abs(mark.getBoundingClientRect().top) > 2 * innerHeight
+    mark.scrollIntoView({ block: 'center', behavior: far ? 'instant' : 'smooth' })
   }, [selected])
 
   return (
@@ -60,7 +64,7 @@ export function SourceText(props: SourceTextProps) {
     // biome-ignore lint/a11y/useKeyWithClickEvents: the keys N and H do the same
     <div
       ref={box}
-      className="qm-markdown qm-selectable qm-source-text"
+      className="qm-selectable qm-source-text"
       onClick={(event) => {
         const pressed = pressedNote(event)
         const note = pressed && notes.find(({ id }) => id === pressed)
@@ -71,21 +75,32 @@ export function SourceText(props: SourceTextProps) {
         if (paragraph && !hasSelectedWords()) props.onCursor(paragraph)
       }}
     >
-      {blocks.map((block, at) => {
-        const own = marks[at] ?? NO_MARKS
-        return (
-          <Block
-            key={block.start}
-            at={at}
-            block={block}
-            marker={markers[at]}
-            marks={own}
-            codes={byId}
-            selected={own.some(({ note }) => note.id === selected) ? selected : null}
-            isCursor={cursor !== null && block.start <= cursor.start && cursor.start < block.end}
-          />
-        )
-      })}
+      {parts.map((part) => (
+        <div
+          key={part.from}
+          className="qm-markdown"
+          style={{ containIntrinsicHeight: part.height }}
+        >
+          {part.blocks.map((block, index) => {
+            const at = part.from + index
+            const own = marks[at] ?? NO_MARKS
+            return (
+              <Block
+                key={block.start}
+                at={at}
+                block={block}
+                marker={markers[at]}
+                marks={own}
+                codes={byId}
+                selected={own.some(({ note }) => note.id === selected) ? selected : null}
+                isCursor={
+                  cursor !== null && block.start <= cursor.start && cursor.start < block.end
+                }
+              />
+            )
+          })}
+        </div>
+      ))}
       {words && (
         <SelectionBar top={words.top} left={words.left}>
           <Button
@@ -106,6 +121,23 @@ export function SourceText(props: SourceTextProps) {
 }
 
 const NO_MARKS: readonly Mark[] = []
+
+const PART = 40
+
+/** The browser lays out only the parts near the window, and takes the others' heights from here. */
+function partsOf(blocks: readonly MarkdownBlock[]) {
+  const parts = []
+  for (let from = 0; from < blocks.length; from += PART) {
+    const part = blocks.slice(from, from + PART)
+    const length = part.at(-1)!.end - part[0]!.start
+    parts.push({
+      from,
+      blocks: part,
+      height: `auto ${Math.round(length * 0.36 + part.length * 12)}px`,
+    })
+  }
+  return parts
+}
 
 /** What didn't change stays the same, so that only the paragraphs of new Notes are drawn again. */
 function useBlockMarks(blocks: readonly MarkdownBlock[], notes: readonly PassageNote[]) {

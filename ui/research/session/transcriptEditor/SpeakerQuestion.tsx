@@ -23,7 +23,15 @@ export function SpeakerQuestion({
   children,
 }: SpeakerQuestionProps) {
   const box = useRef<HTMLFieldSetElement>(null)
-  useLayoutEffect(() => box.current?.querySelector('select')?.focus(), [])
+  useLayoutEffect(() => {
+    const question = box.current
+    const before = document.activeElement
+    question?.querySelector('select')?.focus()
+    return () => {
+      if (before instanceof HTMLElement && question?.contains(document.activeElement))
+        before.focus()
+    }
+  }, [])
   return (
     <fieldset
       ref={box}
