@@ -5,7 +5,7 @@ import type { ConflictCopy, FeedLine, MergePick, PresenceMark, PresenceRecord } 
 import type { Manifest, ModuleRegistry, ReadOnlyWorkspace, Workspace } from './model/workspace'
 
 /**
- * What the kernel asks of areas that build on it. `core/index.ts` hands them
+ * What the kernel asks of areas that build on it. `core/workspaces.ts` hands them
  * over when a Workspace opens, so that no import runs in a circle.
  */
 export interface Neighbours {

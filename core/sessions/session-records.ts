@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { basename, comparePlain, compareTitles } from '../base/text'
 import type { ReadOnlyWorkspace, Workspace } from '../kernel/model/workspace'
 import { type Parser, parsedFile, readPass, sharedInPass } from '../kernel/parsed-files'
+import { subfolders } from '../research/files/subfolders'
 import { SessionError } from '../research/model/errors'
 import type { StudyName } from '../research/model/records'
 import { findStudy, readStudy, studyFolders } from '../research/studies/study-file'
@@ -25,14 +26,8 @@ interface SessionFolder {
   id: string
 }
 
-/** Folders in a Study's `sessions` folder, in the order of the Files pane. */
-export const sessionFolders = async (
-  workspace: ReadOnlyWorkspace,
-  study: string,
-): Promise<string[]> =>
-  (await workspace.list(`${study}/${SESSIONS}`))
-    .filter(({ kind }) => kind === 'dir')
-    .map(({ path }) => path)
+export const sessionFolders = (workspace: ReadOnlyWorkspace, study: string): Promise<string[]> =>
+  subfolders(workspace, `${study}/${SESSIONS}`)
 
 const sessionMeta = async (workspace: ReadOnlyWorkspace, folder: string): Promise<SessionMeta> =>
   (await parsedFile(workspace, `${folder}/${SESSION_FILE}`, sessionParser)) ?? NO_META

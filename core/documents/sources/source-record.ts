@@ -4,6 +4,7 @@ import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, readPass, sharedInPass } from '../../kernel/parsed-files'
 import { textOrEmpty } from '../../research/files/read-text'
 import { textOf } from '../../research/files/record-fields'
+import { subfolders } from '../../research/files/subfolders'
 import { CONFIDENCE, SOURCES } from '../../research/model/constants'
 import { SourceError } from '../../research/model/errors'
 import { pathForm, studyOfPath } from '../../research/model/paths'
@@ -72,12 +73,9 @@ const NO_META = parseSource('')
 const sourceMeta = async (workspace: ReadOnlyWorkspace, folder: string): Promise<SourceMeta> =>
   (await parsedFile(workspace, `${folder}/${SOURCE_FILE}`, sourceParser)) ?? NO_META
 
-/** The folders of a Study's Documents, in the order of the Files pane. */
 const sourceFolders = (workspace: ReadOnlyWorkspace, study: string): Promise<string[]> =>
-  sharedInPass(workspace, `source-folders\0${study}`, async () =>
-    (await workspace.list(`${study}/${SOURCE_AREA}`))
-      .filter(({ kind }) => kind === 'dir')
-      .map(({ path }) => path),
+  sharedInPass(workspace, `source-folders\0${study}`, () =>
+    subfolders(workspace, `${study}/${SOURCE_AREA}`),
   )
 
 async function sourceAt(

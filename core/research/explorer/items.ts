@@ -1,7 +1,6 @@
 import { compareTitles } from '../../base/text'
 import type { ExplorerItem } from '../../kernel/model/explorer'
 import type { View } from '../../kernel/model/navigation'
-import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 
 /** By what the researcher reads. */
 export const byLabel = (items: readonly ExplorerItem[]): ExplorerItem[] =>
@@ -14,7 +13,3 @@ export const recordItem = (
   icon: string,
   view: Pick<View, 'id' | 'ref'>,
 ): ExplorerItem => ({ key: path, label, path, kind: 'dir', icon, view: { ...view, title: label } })
-
-export async function subfolders(workspace: ReadOnlyWorkspace, folder: string) {
-  return (await workspace.list(folder)).filter(({ kind }) => kind === 'dir')
-}

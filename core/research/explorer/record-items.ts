@@ -7,7 +7,8 @@ import { readMappingFile } from '../files/parsed-text'
 import { listAnalyses, listDatasets } from '../files/quant-lookups'
 import { textOf } from '../files/record-fields'
 import { listReports } from '../files/report-lookups'
-import { byLabel, recordItem, subfolders } from './items'
+import { subfolders } from '../files/subfolders'
+import { byLabel, recordItem } from './items'
 
 /** A Study's Documents by title. */
 export async function sourceItems(
@@ -17,7 +18,7 @@ export async function sourceItems(
   const folders = await subfolders(workspace, `${study}/sources`)
   return byLabel(
     await Promise.all(
-      folders.map(async ({ path }) =>
+      folders.map(async (path) =>
         sourceItem(path, await readMappingFile(workspace, `${path}/source.yaml`)),
       ),
     ),

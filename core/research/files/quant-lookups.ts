@@ -5,6 +5,7 @@ import { readRecord } from '../../quant/analysis-record'
 import type { AnalysisOutput, AnalysisRecord } from '../../quant/model/analysis-records'
 import { studyFolders } from '../studies/study-file'
 import { readMappingFile } from './parsed-text'
+import { subfolders } from './subfolders'
 
 /** Reads what `core/quant/` will write, as far as research records show it. */
 
@@ -18,9 +19,6 @@ export interface DatasetView {
   name: string
   folder: string
 }
-
-const subfolders = async (workspace: ReadOnlyWorkspace, folder: string): Promise<string[]> =>
-  (await workspace.list(folder)).filter(({ kind }) => kind === 'dir').map(({ path }) => path)
 
 export async function datasetAt(
   workspace: ReadOnlyWorkspace,

@@ -8,6 +8,7 @@ import type { ReportRow } from '../model/overview-records'
 import { pathForm } from '../model/paths'
 import { frontFile, readMappingFile } from './parsed-text'
 import { textOf } from './record-fields'
+import { subfolders } from './subfolders'
 
 /** Reads what `core/reports/` will write, as far as research records show it. */
 
@@ -55,10 +56,8 @@ export async function listReports(
   workspace: ReadOnlyWorkspace,
   study: string,
 ): Promise<ReportRow[]> {
-  const entries = await workspace.list(`${study}/${REPORTS_AREA}`)
-  const reports = await Promise.all(
-    entries.filter(({ kind }) => kind === 'dir').map(({ path }) => reportAt(workspace, path)),
-  )
+  const folders = await subfolders(workspace, `${study}/${REPORTS_AREA}`)
+  const reports = await Promise.all(folders.map((folder) => reportAt(workspace, folder)))
   return reports.filter((report) => report !== null).sort((a, b) => compareTitles(a.title, b.title))
 }
 

@@ -10,7 +10,7 @@ import { textsOf } from '../files/record-fields'
 import { setEvidence, setFields } from '../files/yaml-edits'
 import type { Impact } from '../model/constants'
 import { InsightError } from '../model/errors'
-import { findingBody, splitFindingBody } from '../model/finding-body'
+import { changedBody, findingBody } from '../model/finding-body'
 import { evidenceKey } from '../model/finding-counts'
 import type { InsightInput, InsightRecord } from '../model/insight-records'
 import { INSIGHTS_AREA } from '../model/paths'
@@ -63,18 +63,11 @@ export async function updateInsight(
     if (status !== undefined && status !== current)
       setFields(document, { status, statusBy: await workspace.researcher() })
     if (evidence) setEvidence(document, evidence)
-    await write(changedBody(body, patch))
+    const { narrative } = patch
+    const headline = patch.statement === undefined ? undefined : checkStatement(patch.statement)
+    await write(changedBody(body, { headline, narrative }, 'Untitled insight'))
   })
   return readPass(workspace, () => readInsightFile(workspace, file))
-}
-
-function changedBody(body: string, { statement, narrative }: InsightInput): string {
-  if (statement === undefined && narrative === undefined) return body
-  const now = splitFindingBody(body)
-  return findingBody(
-    statement === undefined ? now.headline || 'Untitled insight' : checkStatement(statement),
-    narrative ?? now.narrative,
-  )
 }
 
 /** History keeps the file. */

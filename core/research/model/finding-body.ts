@@ -18,6 +18,17 @@ export function splitFindingBody(body: string): TitledBody {
   }
 }
 
+/** The body with a new headline or narrative; what is absent stays. */
+export function changedBody(
+  body: string,
+  { headline, narrative }: { headline?: string; narrative?: string | null },
+  untitled: string,
+): string {
+  if (headline === undefined && narrative === undefined) return body
+  const now = splitFindingBody(body)
+  return findingBody(headline ?? (now.headline || untitled), narrative ?? now.narrative)
+}
+
 export function findingBody(headline: string, narrative: string): string {
   const text = narrative.trim()
   return `# ${onOneLine(headline)}\n${text && `\n${text}\n`}`

@@ -37,7 +37,6 @@ export const BOARD_VIEWS_AREA = 'insights/views'
 export const pathForm = (form: string): RegExp =>
   new RegExp(`^(?!(?:[^]*/)?\\.{1,2}(?:/|$))${escapeRegExp(form).replaceAll('\\*', '[^/]+')}$`)
 
-export const STUDY_PATH = pathForm('studies/*')
 export const DATASET_PATH = pathForm('studies/*/surveys/*')
 export const SUMMARY_PATH = pathForm('studies/*/sessions/*/summary.md')
 export const FINDING_PATH = pathForm('studies/*/synthesis/findings/*.md')

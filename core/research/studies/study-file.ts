@@ -2,11 +2,10 @@ import { basename, compareTitles, humanise } from '../../base/text'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { sharedInPass } from '../../kernel/parsed-files'
 import { readMappingFile } from '../files/parsed-text'
+import { subfolders } from '../files/subfolders'
 import { StudyError } from '../model/errors'
 import { STUDIES, STUDY_FILE } from '../model/paths'
 import type { Study } from '../model/records'
-
-export type StudyRecord = Study
 
 /** Never fails: a folder without a readable `study.yaml` is a Study named after itself. */
 export async function readStudy(workspace: ReadOnlyWorkspace, folder: string): Promise<Study> {
@@ -23,9 +22,8 @@ export async function readStudy(workspace: ReadOnlyWorkspace, folder: string): P
   }
 }
 
-/** Folders directly in `studies/`, in the order of the Files pane. */
-export const studyFolders = async (workspace: ReadOnlyWorkspace): Promise<string[]> =>
-  (await workspace.list(STUDIES)).filter(({ kind }) => kind === 'dir').map(({ path }) => path)
+export const studyFolders = (workspace: ReadOnlyWorkspace): Promise<string[]> =>
+  subfolders(workspace, STUDIES)
 
 /** Every Study, archived ones too, by name. */
 export const listStudies = (workspace: ReadOnlyWorkspace): Promise<Study[]> =>

@@ -7,7 +7,7 @@ import { openRecord } from '../files/open-record'
 import { textsOf } from '../files/record-fields'
 import { setEvidence, setFields } from '../files/yaml-edits'
 import { FindingError } from '../model/errors'
-import { findingBody, splitFindingBody } from '../model/finding-body'
+import { changedBody, findingBody } from '../model/finding-body'
 import { FINDINGS_AREA } from '../model/paths'
 import type { FindingInput, FindingRecord, SynthesisRecord } from '../model/synthesis-records'
 import { findStudy } from '../studies/study-file'
@@ -65,18 +65,11 @@ export const updateFinding = (
     const { evidence, ...fields } = await checkFindingInput(workspace, study, patch, held)
     setFields(document, fields)
     if (evidence) setEvidence(document, evidence)
-    await write(changedBody(body, patch))
+    const { narrative } = patch
+    const headline = patch.headline === undefined ? undefined : checkHeadline(patch.headline)
+    await write(changedBody(body, { headline, narrative }, 'Untitled finding'))
     return readFinding(workspace, id)
   })
-
-function changedBody(body: string, { headline, narrative }: FindingInput): string {
-  if (headline === undefined && narrative === undefined) return body
-  const now = splitFindingBody(body)
-  return findingBody(
-    headline === undefined ? now.headline || 'Untitled finding' : checkHeadline(headline),
-    narrative ?? now.narrative,
-  )
-}
 
 /** Puts a Finding at a place in the order shown, from 0; past the end means last. */
 export const moveFinding = (
