@@ -1,5 +1,6 @@
 import { Icon } from '../../shell/icons/Icon'
 import { Swatch } from '../../shell/kit/Chip'
+import '../../shell/kit/popover.css'
 import type { CodeOption } from './code-options'
 
 interface CodeOptionsProps {
@@ -11,6 +12,9 @@ interface CodeOptionsProps {
   above?: boolean
 }
 
+/** Above what scrolls around the field, which would cut it off. */
+const float = (list: HTMLElement | null) => list?.showPopover()
+
 /** The codes that fit what is being typed into the field beside it, which keeps the focus. */
 export const CodeOptions = ({
   id,
@@ -21,10 +25,12 @@ export const CodeOptions = ({
   above = false,
 }: CodeOptionsProps) => (
   <div
+    ref={float}
+    popover="manual"
     id={id}
     role="listbox"
     aria-label="Codes"
-    className={`qm-code-options${above ? ' qm-above' : ''}`}
+    className={`qm-popover qm-code-options${above ? ' qm-above' : ''}`}
   >
     {options.map((option, index) => (
       // biome-ignore lint/a11y/useFocusableInteractive: the field beside it has the focus

@@ -138,16 +138,6 @@ export function NoteComposer({
   const passage = draft && (draft.anchor.kind === 'source' ? 'passage' : 'range')
   return (
     <div className="qm-composer">
-      {options.length > 0 && (
-        <CodeOptions
-          id={list}
-          above
-          options={options}
-          active={active}
-          onChoose={choose}
-          onHover={setActive}
-        />
-      )}
       {(draft || tags.length > 0) && (
         <div className="qm-composer-line">
           {draft && (
@@ -173,6 +163,16 @@ export function NoteComposer({
       )}
       <div className="qm-composer-box">
         <Icon name="comment" size={14} />
+        {options.length > 0 && (
+          <CodeOptions
+            id={list}
+            above
+            options={options}
+            active={active}
+            onChoose={choose}
+            onHover={setActive}
+          />
+        )}
         {stamp && !draft && (
           <button
             type="button"

@@ -1,11 +1,13 @@
 import { type RefObject, useState } from 'react'
-import type { Code, Dimension, Note } from '../../../core/research/model/records'
+import type { Code, Dimension, Note, TranscriptAnchor } from '../../../core/research/model/records'
 import { Icon } from '../../shell/icons/Icon'
 import { AgentGlyph, Button, IconButton } from '../../shell/kit/Button'
 import { codeColours, Swatch } from '../../shell/kit/Chip'
 import { InlineField } from '../../shell/kit/InlineField'
 import type { AgentBridge } from '../../shell/view'
+import { AskAgentButton } from '../kit/AskAgentButton'
 import type { Playback } from '../session/playback/playback'
+import { TimeField } from '../session/transcriptEditor/TimeField'
 import { GeneralTagRow } from './GeneralTagRow'
 import { NoteHead, Unplaced } from './NoteSummary'
 import { PlayingMark } from './PlayingMark'
@@ -151,11 +153,15 @@ const Provenance = ({ note: { source, rationale, confidence } }: { note: Note })
   )
 }
 
-function NoteFoot({ note, playback, seekable, media, changes }: NoteEditorProps) {
+function NoteFoot(props: NoteEditorProps) {
+  const { note, playback, seekable, timed, media, changes, agent, onAsk } = props
   const { anchor } = note
   const [armed, setArmed] = useState(false)
   return (
     <footer>
+      {timed && anchor.kind === 'transcript' && (
+        <Times anchor={anchor} onChange={(anchor) => changes.update(note.id, { anchor })} />
+      )}
       {media && anchor.kind === 'transcript' && (
         <Button
           kind="quiet"
@@ -170,6 +176,7 @@ function NoteFoot({ note, playback, seekable, media, changes }: NoteEditorProps)
           <Icon name="play" size={10} /> Play
         </Button>
       )}
+      {onAsk && <AskAgentButton agent={agent} onAsk={onAsk} />}
       {armed ? (
         <Button
           ref={(button) => button?.focus()}
@@ -186,5 +193,34 @@ function NoteFoot({ note, playback, seekable, media, changes }: NoteEditorProps)
         </Button>
       )}
     </footer>
+  )
+}
+
+/** When the Note begins and ends; a moment has one time. */
+function Times({
+  anchor,
+  onChange,
+}: {
+  anchor: TranscriptAnchor
+  onChange(anchor: TranscriptAnchor): Promise<boolean>
+}) {
+  const { start, end } = anchor
+  const move = (time: number) => onChange({ ...anchor, start: time, end: time })
+  return (
+    <span className="qm-note-times">
+      {end > start ? (
+        <>
+          <TimeField
+            label="Start"
+            value={start}
+            onCommit={(start) => onChange({ ...anchor, start })}
+          />
+          –
+          <TimeField label="End" value={end} onCommit={(end) => onChange({ ...anchor, end })} />
+        </>
+      ) : (
+        <TimeField label="Time" value={start} onCommit={move} />
+      )}
+    </span>
   )
 }

@@ -51,7 +51,7 @@ export function TagPicker({ ref, codes, applied, quick, onPick, onCreate }: TagP
   }
 
   return (
-    <span className="qm-tag-picker">
+    <span className="qm-tag-picker qm-popover-anchor">
       <input
         ref={ref}
         className="qm-field"

@@ -1,6 +1,9 @@
 import type { ReactNode } from 'react'
 import './selection-bar.css'
 
+/** Above what scrolls around the words, which would cut it off. */
+const float = (bar: HTMLElement | null) => bar?.showPopover()
+
 /**
  * What can be done with the words just selected. `top` and `left` are the
  * middle of their upper edge, within the scrolled content around the bar.
@@ -14,14 +17,17 @@ export const SelectionBar = ({
   left: number
   children: ReactNode
 }) => (
-  <div
-    className="qm-selection-bar"
-    role="toolbar"
-    aria-label="Selected words"
-    style={{ top, left }}
-    // A press here must not take the selection away.
-    onMouseDown={(event) => event.preventDefault()}
-  >
-    {children}
+  <div className="qm-selection-place" style={{ top, left }}>
+    <div
+      ref={float}
+      popover="manual"
+      className="qm-selection-bar"
+      role="toolbar"
+      aria-label="Selected words"
+      // A press here must not take the selection away.
+      onMouseDown={(event) => event.preventDefault()}
+    >
+      {children}
+    </div>
   </div>
 )
