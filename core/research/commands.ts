@@ -9,16 +9,18 @@ import {
 import {
   addStarterDimensions,
   createDimension,
-  createDimensionValue,
   deleteDimension,
-  deleteDimensionValue,
   mergeDimensions,
-  mergeDimensionValues,
   moveDimension,
-  moveDimensionValue,
   updateDimension,
-  updateDimensionValue,
 } from './codebook/dimension-commands'
+import {
+  createDimensionValue,
+  deleteDimensionValue,
+  mergeDimensionValues,
+  moveDimensionValue,
+  updateDimensionValue,
+} from './codebook/value-commands'
 import type { CodebookCommands } from './model/codebook-records'
 import type { StudyCommands } from './model/commands'
 import type { NoteCommands } from './model/note-records'
