@@ -53,7 +53,9 @@ test('the tool shows places of the open Workspace in the window', async () => {
   expect(await toolIn({ cwd: other, env })(['open', 'S01'])).toEqual(
     refused(`The app has ${root} open, not ${other}. Open that Workspace in the app first.`),
   )
-  expect((await run(['sync'])).code).toBe(1)
+  expect(await run(['sync'])).toEqual(
+    refused(expect.stringMatching(/^Sync is for a Workspace shared via git/)),
+  )
   platform.closeWindow()
   expect(await run(['open', 'S01'])).toEqual(refused('The app has no window open.'))
   await platform.end()

@@ -4,6 +4,7 @@ import { clock } from '../core/base/time'
 import type { AppRequest } from '../core/kernel/model/app-request'
 import type { Target } from '../core/kernel/model/navigation'
 import type { App } from './app'
+import { sync } from './bridge/git'
 
 const real = (folder: string) => realpath(folder).catch(() => folder)
 
@@ -19,7 +20,11 @@ export async function navigate(app: App, request: AppRequest): Promise<string> {
     throw new ReadableError(
       `The app has ${workspace.root} open, not ${asked}. Open that Workspace in the app first.`,
     )
-  if ('sync' in request) throw new ReadableError('Sync isn’t part of this version yet')
+  if ('sync' in request) {
+    const { ok, message } = await sync({ app })
+    if (!ok) throw new ReadableError(message)
+    return message
+  }
   await window.show()
   app.push('app:navigate', request.target)
   return describeTarget(request.target)

@@ -9,7 +9,7 @@ const NOT_YET = 'Sync isn’t part of this version yet: pull and push with git i
 const isGit = async (app: App): Promise<boolean> =>
   (await createGitHost(app).gitWorkspace()) !== null
 
-async function sync({ app }: { app: App }): Promise<SyncResult> {
+export async function sync({ app }: { app: App }): Promise<SyncResult> {
   const message = (await isGit(app))
     ? NOT_YET
     : 'Sync is for a Workspace shared via git; a drive syncs this one by itself, and a Workspace on this Mac only has nothing to sync.'
