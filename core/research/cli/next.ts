@@ -6,7 +6,7 @@ import { plainPath, studyTyped } from './records'
 
 export const run: CliCommand['run'] = async (workspace, args, { out }) => {
   const [typed] = positional(args)
-  const ref = typed && (await studyTyped(workspace, typed).catch(() => plainPath(typed)))
+  const ref = typed && (await studyTyped(workspace, typed).catch(() => plainPath(workspace, typed)))
   for (const line of await readPass(workspace, () => nextStepLines(workspace, ref))) out(line)
   return 0
 }

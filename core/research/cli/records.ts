@@ -2,6 +2,7 @@ import { messageOf } from '../../base/errors'
 import { basename } from '../../base/text'
 import type { CliIo } from '../../kernel/model/module'
 import type { Workspace } from '../../kernel/model/workspace'
+import { placeOf } from '../../kernel/workspace-path'
 import { readSession } from '../../sessions/session-records'
 import { referenceFiles } from '../files/record-files'
 import { SessionError, StudyError } from '../model/errors'
@@ -9,22 +10,28 @@ import { NOTES_FILE, STUDIES } from '../model/paths'
 import { notesIn } from '../notes/notes-file'
 import { findStudy } from '../studies/study-file'
 
-/** As shells complete a folder's name: `./studies/checkout/`. */
-export const plainPath = (ref: string): string => ref.replace(/^\.\/|\/+$/g, '')
+/** An id, or a folder as shells and agents write it: `./studies/checkout/`, or from the disk's top. */
+export function plainPath({ root }: Workspace, typed: string): string {
+  try {
+    return placeOf(root, typed).path
+  } catch {
+    return typed // outside: no record, which is told in its words
+  }
+}
 
 /**
  * A Study's id or folder as it was typed, be it by the folder's name alone; an unknown one is
  * answered with the way to find it.
  */
 export async function studyTyped(workspace: Workspace, typed: string): Promise<string> {
-  const ref = plainPath(typed)
+  const ref = plainPath(workspace, typed)
   for (const name of [ref, `${STUDIES}/${ref}`])
     if (await findStudy(workspace, name).catch(() => null)) return name
-  throw new StudyError(`No such Study: ${ref}\n\`quillmoor studies\` lists them.`)
+  throw new StudyError(`No such Study: ${typed}\n\`quillmoor studies\` lists them.`)
 }
 
 export async function sessionTyped(workspace: Workspace, typed: string): Promise<string> {
-  const ref = plainPath(typed)
+  const ref = plainPath(workspace, typed)
   await readSession(workspace, ref).catch((problem) => {
     throw new SessionError(
       `${messageOf(problem)}\nName it by its id (S03) or its folder (studies/<study>/sessions/<name>).`,

@@ -42,7 +42,7 @@ async function shell(more: Record<string, string> = {}) {
 }
 
 test('records are listed one a line, their fields apart by tabs', async () => {
-  const { run } = await shell()
+  const { run, root } = await shell()
   const lines = async (typed: string) =>
     (await run(typed.split(' '))).out.map((line) => line.replaceAll('\t', '|'))
   const expected: Record<string, string[]> = {
@@ -103,6 +103,7 @@ test('records are listed one a line, their fields apart by tabs', async () => {
   expect(board.slice(0, 3)).toEqual(['1 of 1 insights, sorted by impact', '', 'Draft (0)'])
   expect(board).toContain(`  ${idOf('ins-', 'i')}|Validated|impact 4|Late fees end it`)
   expect((await lines('next'))[0]).toBe('Study: Checkout (studies/a)')
+  expect((await lines(`summary ${root}/studies/a/sessions/s01`))[0]).toMatch(/^studies\/a/)
   expect((await lines('export study-a'))[0]).toBe('# Checkout: synthesis')
 })
 
