@@ -22,10 +22,13 @@ export function wrap(text: string, ...markers: string[]): string {
 
 export const unixLines = (text: string): string => text.replace(/\r\n?/g, '\n')
 
-/** No blanks at line ends, no more than one empty line in a row, one line break at the end. */
+/**
+ * No blanks at line ends, no more than one empty line in a row, one line break at the end.
+ * Without the look behind it, every blank of a long row of them would be a new beginning.
+ */
 export const tidy = (markdown: string): string =>
   `${unixLines(markdown)
-    .replace(/[ \t]+$/gm, '')
+    .replace(/(?<![ \t])[ \t]+$/gm, '')
     .replace(/\n{3,}/g, '\n\n')
     .trim()}\n`
 

@@ -38,6 +38,16 @@ test.each([
   expect(await read(name, content)).toEqual({ format, markdown })
 })
 
+test.each(['long.txt', 'long.csv', 'long.md'])(
+  '%s is read at once, however many blanks stand in a line',
+  async (name) => {
+    const start = performance.now()
+    const blanks = ' '.repeat(500_000)
+    expect((await read(name, `# a ${blanks}b ${'#'.repeat(500_000)}c`)).markdown).toContain(blanks)
+    expect(performance.now() - start).toBeLessThan(2000)
+  },
+)
+
 test('a PDF is known by its first bytes; headings, bullets and paragraphs by their look', async () => {
   const bytes = await pdf(
     [

@@ -1,7 +1,7 @@
 import { decode } from '../../base/character-references'
 import { xmlAttribute, xmlPieces } from '../../base/xml'
 import type { Rows } from '../tables/csv'
-import { markdownTable } from '../tables/markdown-table'
+import { markdownTable, withoutBreaks } from '../tables/markdown-table'
 import { wordSkipper, wordXml } from '../word-xml'
 import { BULLETS, escapeMarkdown, SourceFormatError, wrap } from './markdown-text'
 
@@ -72,14 +72,14 @@ function readItems(xml: string): Item[] {
     const paragraph = paragraphs.pop()
     const cell = tables.at(-1)?.cell
     if (!paragraph) return
-    if (cell) addToCell(cell, formatRuns(paragraph.runs))
+    if (cell) addToCell(cell, withoutBreaks(formatRuns(paragraph.runs)).trim())
     else items.push(paragraph)
   }
   const endTable = () => {
     const rows = tables.pop()?.rows
     const outerCell = tables.at(-1)?.cell
     if (!rows?.length) return
-    if (outerCell) addToCell(outerCell, rows.flat().join(' '))
+    if (outerCell) for (const text of rows.flat()) addToCell(outerCell, text)
     else items.push({ table: rows })
   }
 
@@ -130,8 +130,7 @@ function readItems(xml: string): Item[] {
 
 const isOn = (value: string) => !['0', 'false', 'none'].includes(value)
 
-function addToCell(cell: string[], text: string): void {
-  const line = text.replace(/\s*\n\s*/g, ' ').trim()
+function addToCell(cell: string[], line: string): void {
   if (line) cell.push(line)
 }
 
@@ -169,7 +168,7 @@ function blockOf(paragraph: Paragraph, bodySize: number, isTitled: boolean): Blo
   if (digit > 0) return heading(Math.min(6, digit + (isTitled ? 1 : 0)))
   if (level !== null || bullet || /^list/i.test(style))
     return { text: `${'  '.repeat(level ?? 0)}- ${text}`, isListItem: true }
-  const size = Math.max(0, ...sizesOf(paragraph))
+  const size = sizesOf(paragraph).reduce((largest, each) => Math.max(largest, each), 0)
   const looksLikeHeading =
     bodySize > 0 &&
     size >= HEADING_SIZE * bodySize &&

@@ -14,7 +14,7 @@ const withoutCr = (line: string): string => (line.endsWith('\r') ? line.slice(0,
 /** The research question's id that a line carries in a hidden comment. */
 export const lineId = (line: string): string | null => ID_COMMENT.exec(line)?.[1] ?? null
 
-const trimBlanksEnd = (text: string) => text.replace(/[ \t]+$/, '')
+const trimBlanksEnd = (text: string) => text.replace(/(?<![ \t])[ \t]+$/, '')
 const trimBlanksStart = (text: string) => text.replace(/^[ \t]+/, '')
 
 /** The line without its first ID comment and the blanks at its end. */
@@ -72,7 +72,7 @@ export interface Heading {
 /** `## Title ##` has the text "Title". */
 export function headingOf(line: string): Heading | null {
   const [, marks, written] = /^(#{1,6})[ \t]+(\S.*)$/.exec(withoutCr(line)) ?? []
-  const text = written?.trimEnd().replace(/(?:^|[ \t]+)#+$/, '')
+  const text = written?.trimEnd().replace(/(?:^|(?<![ \t])[ \t]+)#+$/, '')
   return marks && text ? { level: marks.length, text } : null
 }
 

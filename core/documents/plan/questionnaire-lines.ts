@@ -12,7 +12,10 @@ const LIST_LINE = new RegExp(
 const BOX_LINE = new RegExp(`^\\s*${BOX}\\s*(\\S.*)$`)
 const LABEL = /^(?:(?:q|question|frage)\s*\d+[a-z]?\s*[.:)]?|\d+[a-z]?[.)])\s+/i
 const WORDED_LABEL = /^(?:q|question|frage)\s*\d+[a-z]?\s*[.:)]?\s+\S/i
-const QUESTION_END = /\?\s*(?:\([^)]*\)|\\?\[[^\]]*\])?\s*$/
+/** A question mark, and behind it at most a remark in brackets. */
+const QUESTION_END = /\?\s*(?:(?:\([^)]*\)|\\?\[[^\]]*\])\s*)?$/
+/** How far from the end it is looked for. */
+const LONGEST_END = 1000
 const ANSWER_LINE = /^\s*(?:(?:\\?_){3,}|\.{5,}|…{2,})\s*$/
 
 export const listText = (line: string): string | null =>
@@ -39,7 +42,7 @@ export const withoutBox = (text: string): string => text.replace(new RegExp(`^${
 /** Whether a text asks something, as far as its form tells. */
 export function asks(text: string): boolean {
   const plain = plainText(text)
-  return QUESTION_END.test(plain) || WORDED_LABEL.test(plain)
+  return QUESTION_END.test(plain.slice(-LONGEST_END)) || WORDED_LABEL.test(plain)
 }
 
 /** What a line says once its heading or list marks are gone. */

@@ -46,6 +46,15 @@ test.each([
   expect(convert(text)).toBe(expected)
 })
 
+test.each(['a?(', 'a? ', ' ', '#'])(
+  'a line of 200,000 × “%s” takes no longer than it is long',
+  (piece) => {
+    const start = performance.now()
+    questionnaireMarkdown(`# a ${piece.repeat(200_000)}b`, 'X')
+    expect(performance.now() - start).toBeLessThan(2000)
+  },
+)
+
 test('a title stays, and so does a text in our own form', () => {
   expect(questionnaireMarkdown('\n# My survey\n\nWhy?', 'X')).toBe('# My survey\n\n### Why?\n')
   const own = '## Why?\nType: open'

@@ -192,7 +192,8 @@ class SurveyWriter {
     this.block(`### ${withoutLabel(question.text)}`)
     this.out.push('')
     if (type) this.out.push(`Type: ${typeText(type, scale)}`, '')
-    if (options.length > 0) this.out.push(...options.map((option) => `- ${plainText(option)}`), '')
+    if (options.length > 0)
+      this.out.push(options.map((option) => `- ${plainText(option)}`).join('\n'), '')
     const notes = question.notes.join('\n').trim()
     if (notes) this.out.push(notes, '')
   }

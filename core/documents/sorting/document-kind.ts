@@ -63,7 +63,7 @@ const ruleFor = (words: string) =>
 export const headingsOf = (text: string): string[] =>
   [...text.matchAll(/^#{1,6}[ \t]+(.*)$/gm)].map(([, title]) =>
     title!
-      .replace(/#+\s*$/, '')
+      .replace(/(?<!#)#+\s*$/, '')
       .replace(/[*_:]/g, '')
       .trim()
       .toLowerCase(),

@@ -13,8 +13,9 @@ export function markdownTable(rows: Rows): string {
   return lines.join('\n')
 }
 
+/** A cell's text on one line. */
+export const withoutBreaks = (cell: string): string => cell.replace(/(?<!\s)\s*[\r\n]\s*/g, ' ')
+
 /** The same with every cell on one line, and a line break at the end. */
 export const tableMarkdown = (rows: Rows): string =>
-  rows.length === 0
-    ? ''
-    : `${markdownTable(rows.map((row) => row.map((cell) => cell.replace(/\s*[\r\n]\s*/g, ' '))))}\n`
+  rows.length === 0 ? '' : `${markdownTable(rows.map((row) => row.map(withoutBreaks)))}\n`

@@ -39,7 +39,7 @@ function blocksOf(text: string): Block[] {
 /** The text after a WebVTT voice tag or a `Name:` before it. */
 function cueText(lines: string[]): Spoken {
   const written = lines.join(' ')
-  const voice = /<v(?:\.[^\s>]*)?\s+([^>]*)>/.exec(written)?.[1]
+  const voice = /<v(?:\.[^\s>]*)?\s+([^<>]*)>/.exec(written)?.[1]
   const plain = written
     .replace(/<[^<>]*>/g, '')
     // A tag that was cut off, but not the words of "I <3 it".

@@ -15,26 +15,30 @@ export function parseDocx(bytes: Uint8Array): ParsedTranscript {
 
 function readWord(xml: string): { text: string; tables: string[][][] } {
   let text = ''
+  /** What was added since the last table cell began. */
+  let cell = ''
   let inText = false
   const tables: string[][][] = []
-  let cellStart = 0
+  const add = (piece: string) => {
+    text += piece
+    cell += piece
+  }
   const isSkipped = wordSkipper()
   for (const piece of xmlPieces(xml)) {
     if (isSkipped(piece)) continue
     if (piece.kind === 'text') {
-      if (inText) text += decode(piece.text)
+      if (inText) add(decode(piece.text))
       continue
     }
     const { kind, name } = piece
     if (name === 't') inText = kind === 'open'
-    else if (name === 'p') text += kind === 'open' ? '' : '\n'
-    else if (name === 'tab') text += kind === 'close' ? '' : '\t'
-    else if (name === 'br' || name === 'cr') text += kind === 'close' ? '' : '\n'
+    else if (name === 'p') add(kind === 'open' ? '' : '\n')
+    else if (name === 'tab') add(kind === 'close' ? '' : '\t')
+    else if (name === 'br' || name === 'cr') add(kind === 'close' ? '' : '\n')
     else if (name === 'tbl' && kind === 'open') tables.push([])
     else if (name === 'tr' && kind === 'open') tables.at(-1)?.push([])
-    else if (name === 'tc' && kind === 'open') cellStart = text.length
-    else if (name === 'tc' && kind === 'close')
-      tables.at(-1)?.at(-1)?.push(text.slice(cellStart).trim())
+    else if (name === 'tc' && kind === 'open') cell = ''
+    else if (name === 'tc' && kind === 'close') tables.at(-1)?.at(-1)?.push(cell.trim())
   }
   return { text, tables }
 }
