@@ -34,6 +34,9 @@ const MOST_UNPACKED = constants.MAX_STRING_LENGTH
 const asBuffer = (bytes: Uint8Array) =>
   Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength)
 
+/** Whether a file begins as archives do, whatever its name says. */
+export const isZip = (head: Uint8Array): boolean => head[0] === 0x50 && head[1] === 0x4b
+
 function endRecord(zip: Buffer): number {
   const first = Math.max(0, zip.length - EOCD_SIZE - LONGEST_COMMENT)
   for (let at = zip.length - EOCD_SIZE; at >= first; at--)

@@ -9,7 +9,8 @@ parentPort?.on('message', async ({ reader, file }: Request) => {
   try {
     answer = { result: await readers[reader](file) }
   } catch (problem) {
-    answer = { failure: problem instanceof Error ? problem.name : '', message: messageOf(problem) }
+    const { name, code } = Object(problem) as NodeJS.ErrnoException
+    answer = { failure: name, message: messageOf(problem), code }
   }
   parentPort?.postMessage(answer)
 })

@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process'
-import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { mkdtemp, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { promisify } from 'node:util'
@@ -7,10 +7,11 @@ import { build } from 'esbuild'
 import { expect, test } from 'vitest'
 // @ts-expect-error a script without types
 import { programConfig } from '../../../scripts/program-config.js'
+import { writeZip } from '../zip'
 
 const ASK = `
   import { inBackground } from '${fileURLToPath(new URL('in-background', import.meta.url))}'
-  const [, , big, broken] = process.argv
+  const [, , big, broken, packed] = process.argv
   let longest = 0
   let last = performance.now()
   const beat = setInterval(() => {
@@ -22,12 +23,14 @@ const ASK = `
   const cancelled = name(inBackground('readDocument', big, cancelling.signal))
   setTimeout(() => cancelling.abort(), 50)
   const { markdown } = await inBackground('readDocument', big)
+  await inBackground('readDocument', packed)
   clearInterval(beat)
   console.log(JSON.stringify({
     length: markdown.length,
     longest,
     broken: await name(inBackground('readDocument', broken)),
     cancelled: await cancelled,
+    missing: await inBackground('readDocument', 'gone.docx').catch(({ code }) => code),
   }))
 `
 
@@ -54,13 +57,22 @@ test('a long file is read beside the window, told of and cancelled as if it were
     await writeFile(big, '<p>Some <b>bold</b> words'.repeat(400_000))
     const broken = join(folder, 'broken.docx')
     await writeFile(broken, 'x'.repeat(60_000))
+    const packed = join(folder, 'packed.docx')
+    const xml = `<w:document>${'<w:p><w:r><w:t>a</w:t></w:r></w:p>'.repeat(200_000)}`
+    await writeFile(packed, writeZip([{ name: 'word/document.xml', data: Buffer.from(xml) }]))
+    expect((await stat(packed)).size).toBeLessThan(30_000)
     const { stdout } = await promisify(execFile)(process.execPath, [
       join(folder, 'ask.js'),
       big,
       broken,
+      packed,
     ])
     const told = JSON.parse(stdout)
-    expect(told).toMatchObject({ broken: 'SourceFormatError', cancelled: 'JobCancelledError' })
+    expect(told).toMatchObject({
+      broken: 'SourceFormatError',
+      cancelled: 'JobCancelledError',
+      missing: 'ENOENT',
+    })
     expect(told.length).toBeGreaterThan(8_000_000)
     expect(told.longest).toBeLessThan(250)
   } finally {

@@ -1,5 +1,4 @@
 import { existsSync } from 'node:fs'
-import { stat } from 'node:fs/promises'
 import { fileURLToPath } from 'node:url'
 import { Worker } from 'node:worker_threads'
 import { ReadableError } from '../../base/errors'
@@ -9,6 +8,8 @@ import type { AbortSignalLike } from '../../kernel/model/jobs'
 import { TranscriptFormatError } from '../../sessions/model/transcript'
 import { bareExtension } from '../model/formats'
 import { TableFormatError } from '../tables/xlsx-reader'
+import { isZip } from '../zip'
+import { readHead } from './file-head'
 import { SourceFormatError } from './markdown-text'
 import type { Reader, Readers } from './readers'
 
@@ -17,11 +18,13 @@ export interface Request {
   file: string
 }
 
-/** Errors lose their class between threads, so its name goes along. */
-export type Answer = { result: unknown } | { failure: string; message: string }
+/** Errors lose their class and their code between threads, so both go along. */
+export type Answer = { result: unknown } | { failure: string; message: string; code?: string }
 
 /** A smaller file is read before another thread would have started. */
 const SMALL_BYTES = 50_000
+/** But not these: the PDF library takes long to load, and an archive can unpack to any size. */
+const NEVER_QUICK = ['pdf', 'docx', 'xlsx']
 const IDLE_MS = 30_000
 
 /** Beside the built program, or above a chunk of it. Code that isn't built has none. */
@@ -48,16 +51,16 @@ export async function inBackground<Name extends Reader>(
   const worker = idle.pop() ?? startWorker(program)
   const answer = await ask(worker, { reader, file }, signal)
   rest(worker)
-  if ('failure' in answer) throw errorOf(answer)
+  if ('failure' in answer) throw errorOf(answer, file)
   return answer.result as Result
 }
 
 async function isQuick(reader: Reader, file: string): Promise<boolean> {
-  // The PDF library alone takes long to load, and dropped files come by the hundred.
-  if (bareExtension(file) === 'pdf' || reader === 'sortFile') return false
+  // Dropped files come by the hundred.
+  if (reader === 'sortFile' || NEVER_QUICK.includes(bareExtension(file))) return false
   // A missing file is for the reader to tell of.
-  const found = await stat(file).catch(() => null)
-  return !found || found.size < SMALL_BYTES
+  const found = await readHead(file).catch(() => null)
+  return !found || (found.size < SMALL_BYTES && !isZip(found.head))
 }
 
 function startWorker(file: string): Worker {
@@ -80,7 +83,7 @@ function ask(worker: Worker, request: Request, signal?: AbortSignalLike): Promis
     }
     const crashed = () => {
       end()
-      reject(new ReadableError(`${basename(request.file)} is too large for this app to read.`))
+      reject(tooLarge(request.file))
     }
     if (signal?.aborted) return cancel()
     signal?.addEventListener('abort', cancel, { once: true })
@@ -108,7 +111,14 @@ function forget(worker: Worker): Worker | undefined {
 
 const ERRORS = { SourceFormatError, TableFormatError, TranscriptFormatError }
 
-function errorOf({ failure, message }: { failure: string; message: string }): Error {
+const tooLarge = (file: string) =>
+  new ReadableError(`${basename(file)} is too large for this app to read.`)
+
+function errorOf(
+  { failure, message, code }: Extract<Answer, { failure: string }>,
+  file: string,
+): Error {
+  if (failure === 'RangeError') return tooLarge(file) // no text or list can be that long
   const known = ERRORS[failure as keyof typeof ERRORS]
-  return known ? new known(message) : new Error(message)
+  return known ? new known(message) : Object.assign(new Error(message), { code })
 }

@@ -5,13 +5,11 @@ import { bareExtension, type SourceFormat } from '../model/formats'
 import { tableMarkdown } from '../tables/markdown-table'
 import { tableOf } from '../tables/table-file'
 import { TableFormatError } from '../tables/xlsx-reader'
+import { HEAD_BYTES } from './file-head'
 import { htmlMarkdown } from './html'
 import { SourceFormatError, tidy, unixLines } from './markdown-text'
 import { pdfMarkdown } from './pdf'
 import { docxMarkdown } from './word'
-
-/** How much of a file's beginning `sourceAdapterFor` looks at. */
-export const HEAD_BYTES = 512
 
 /** One kind of document that becomes Markdown. */
 interface SourceAdapter {

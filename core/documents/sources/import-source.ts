@@ -1,4 +1,4 @@
-import { open, readdir } from 'node:fs/promises'
+import { readdir } from 'node:fs/promises'
 import { basename, extname, isAbsolute, normalize } from 'node:path'
 import { extensionOf, freeName, slugify } from '../../base/text'
 import { now } from '../../base/time'
@@ -12,8 +12,9 @@ import { findStudy } from '../../research/studies/study-file'
 import { jobFailure } from '../../sessions/job-tools'
 import { abandonSession, type Move } from '../../sessions/new-session'
 import { copyFileAtomic } from '../../system/atomic-file'
+import { readHead } from '../convert/file-head'
 import { SourceFormatError } from '../convert/markdown-text'
-import { HEAD_BYTES, notReadable, sourceAdapterFor } from '../convert/read-document'
+import { notReadable, sourceAdapterFor } from '../convert/read-document'
 import { readSourceFile } from '../convert/read-source-file'
 import {
   SOURCE_AREA,
@@ -33,28 +34,14 @@ export const SOURCE_HEADER = [
   '# `kind`: field-notes, diary-entry, desk-research, support-tickets, stakeholder-notes or other.',
 ].join('\n')
 
-async function readHead(path: string): Promise<{ head: Uint8Array; size: number }> {
-  try {
-    const file = await open(path)
-    try {
-      const { size } = await file.stat()
-      const { buffer, bytesRead } = await file.read(Buffer.alloc(HEAD_BYTES), 0, HEAD_BYTES, 0)
-      return { head: buffer.subarray(0, bytesRead), size }
-    } finally {
-      await file.close()
-    }
-  } catch (problem) {
-    if ((problem as NodeJS.ErrnoException).code !== 'ENOENT') throw problem
-    throw new SourceError(`Document not found: ${path}`)
-  }
-}
-
 /** What a file would become as a Document, before anything is made. */
 export async function probeSource(_: unknown, given: string): Promise<SourceProbe> {
   if (typeof given !== 'string' || !isAbsolute(given))
     throw new SourceError('Choose a document to add.')
   const path = normalize(given)
-  const { head, size } = await readHead(path)
+  const { head, size } = await readHead(path).catch((problem: NodeJS.ErrnoException) => {
+    throw problem.code === 'ENOENT' ? new SourceError(`Document not found: ${path}`) : problem
+  })
   const name = basename(path)
   const adapter = sourceAdapterFor(name, head)
   if (!adapter) throw new SourceError(notReadable(name))

@@ -1,10 +1,9 @@
 import { readFile } from 'node:fs/promises'
 import { textOfBytes } from '../../system/text-file'
 import { bareExtension } from '../model/formats'
+import { isZip } from '../zip'
 import { parseCsv, type Rows } from './csv'
 import { xlsxRows } from './xlsx-reader'
-
-const isZip = (bytes: Uint8Array) => bytes[0] === 0x50 && bytes[1] === 0x4b
 
 /** The rows of a table file that hold anything; a workbook is also known by its first bytes. */
 export const tableOf = (file: string, bytes: Uint8Array): Rows =>

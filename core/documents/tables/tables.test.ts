@@ -78,10 +78,13 @@ test('cells stand in their columns, whatever their kind', () => {
   expect(xlsxRows(sheet(xml))).toEqual([['45000.5', '', '', '1'], [], ['a &  b', '', 'x', '']])
 })
 
-test('a made-up column far to the right is refused', () => {
+test('made-up cells far to the right are refused before they fill the memory', () => {
   expect(xlsxRows(sheet('<row><c r="XFD1"><v>1</v></c></row>'))[0]).toHaveLength(16_384)
   expect(() => xlsxRows(sheet('<row><c r="ZZZZZZ1"><v>1</v></c></row>'))).toThrow(
     'It is not a readable Excel workbook: a row has more than 16,384 columns.',
+  )
+  expect(() => xlsxRows(sheet('<row><c r="XFD1"/></row>'.repeat(100_000)))).toThrow(
+    'its first sheet has more than 50 million cells',
   )
 })
 

@@ -10,6 +10,11 @@ export class TableFormatError extends ReadableError {}
 
 /** The format's own limit. A made-up reference beyond it would fill the memory with empty cells. */
 const MOST_COLUMNS = 16_384
+/** A file of a few KB can have a cell in the last column of every row. */
+const MOST_CELLS = 50_000_000
+
+const tooLarge = (what: string) =>
+  new TableFormatError(`It is not a readable Excel workbook: ${what}.`)
 
 /** From 0: `A` is 0, `AA` is 26. */
 export function columnIndex(letters: string): number {
@@ -110,6 +115,7 @@ function sheetRows(xml: string, shared: string[]): Rows {
     xml.startsWith(tag, at) && ' />\t\r\n'.includes(xml[at + tag.length]!)
   const rows: Rows = []
   let row: string[] = []
+  let cells = 0
   for (let at = xml.indexOf('<'); at >= 0; at = xml.indexOf('<', at + 1)) {
     if (isTag(rowTag, at)) {
       row = []
@@ -121,10 +127,9 @@ function sheetRows(xml: string, shared: string[]): Rows {
       at = isEmpty ? tagEnd : endOf(xml, cellEnd, tagEnd)
       const value = isEmpty ? '' : cellText(attributes, xml.slice(tagEnd + 1, at), shared)
       const column = columnOf(attributes) ?? row.length
-      if (column >= MOST_COLUMNS)
-        throw new TableFormatError(
-          'It is not a readable Excel workbook: a row has more than 16,384 columns.',
-        )
+      if (column >= MOST_COLUMNS) throw tooLarge('a row has more than 16,384 columns')
+      cells += Math.max(1, column + 1 - row.length)
+      if (cells > MOST_CELLS) throw tooLarge('its first sheet has more than 50 million cells')
       while (row.length < column) row.push('')
       row[column] = value.trim()
     }
