@@ -1,0 +1,123 @@
+import type { Page } from 'puppeteer-core'
+import { expect, onTestFinished, test } from 'vitest'
+import { startApp } from './harness'
+
+/** Opens a Session of the Study as a researcher would, from the sidebar. */
+async function openSession(page: Page, study: string, session: string) {
+  for (const name of [study, 'Sessions', session])
+    await page.locator(`.qm-dock-explorer [role=treeitem] ::-p-text(${name})`).click()
+  await page.waitForSelector('.qm-session .qm-composer')
+}
+
+/** The tags of the open Note, as its chips say them. */
+const chips = (page: Page) =>
+  page.$$eval('.qm-note-open .qm-chip-code', (all) => all.map((chip) => chip.textContent))
+
+test('an interview is watched, noted, tagged and undone without the mouse', async () => {
+  const { page, quit } = await startApp()
+  onTestFinished(quit)
+  await page.locator('::-p-text(Try the sample Study)').click()
+  await openSession(page, 'Why teams stall', 'IT admin interview')
+  const notes = () => page.evaluate(() => quillmoor.run('research', 'readNotes', 'S02'))
+  await page.waitForFunction(() => document.querySelector('video')?.readyState === 4)
+
+  await page.keyboard.press('Space')
+  await page.waitForFunction(() => document.querySelector('video')!.currentTime > 0.3)
+  await page.keyboard.press('ArrowRight')
+  await page.keyboard.press('Space')
+  await page.waitForFunction(() => document.querySelector('video')!.paused)
+  const currentTime = await page.$eval('video', (video) => video.currentTime)
+  expect(currentTime).toBeGreaterThan(5.3)
+
+  await page.keyboard.press('n')
+  await page.keyboard.type('Waits for somebody else #inv')
+  await page.waitForSelector('[role=option][aria-selected=true] ::-p-text(Invite timing)')
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('.qm-note ::-p-text(Waits for somebody else)')
+  const added = (await notes()).notes.find(({ text }) => text === 'Waits for somebody else')
+  const start = Math.round(currentTime * 10) / 10
+  expect(added).toMatchObject({ anchor: { start, end: start }, tags: [expect.any(String)] })
+
+  // The box is left, and the window's Undo takes the whole Note back.
+  await page.keyboard.press('Escape')
+  await page.keyboard.down('Control')
+  await page.keyboard.press('z')
+  await page.keyboard.up('Control')
+  await page.waitForFunction(
+    () => !document.querySelector('.qm-session')?.textContent?.includes('Waits for somebody else'),
+  )
+  expect(await notes()).toMatchObject({ notes: { length: 3 } })
+})
+
+test('words are quoted from the transcript, found again by their mark, and tagged quickly', async () => {
+  const { page, quit } = await startApp()
+  onTestFinished(quit)
+  await page.locator('::-p-text(Try the sample Study)').click()
+  await openSession(page, 'Why teams stall', 'Team lead interview')
+  await page.locator('[role=tab] ::-p-text(Transcript)').click()
+
+  // A double click takes a word, one with Shift whatever lies between.
+  const line = await page.waitForSelector('[data-line="0"] [data-text]')
+  const { x, y } = (await line!.boundingBox())!
+  await page.mouse.click(x + 4, y + 10, { count: 2 })
+  const word = await page.evaluate(() => String(getSelection()).trim())
+  await page.waitForSelector('.qm-selection-bar')
+  await page.keyboard.press('h')
+  await page.keyboard.type('The first word')
+  await page.keyboard.press('Enter')
+  await page.locator('[data-line="0"] .qm-note-mark').click()
+  await page.waitForSelector('.qm-note-open')
+  expect(await page.$eval('[aria-label=Quote]', (field) => field.textContent)).toBe(word)
+
+  // The second key comes before the first tag is saved.
+  await page.keyboard.press('1')
+  await page.keyboard.press('2')
+  await page.keyboard.press('3')
+  await page.waitForFunction(
+    () => document.querySelectorAll('.qm-note-open .qm-chip-code').length === 3,
+  )
+  expect(await chips(page)).toEqual(['Single sign-on', 'Invite timing', 'Experienced colleague'])
+})
+
+test('in a long transcript only the lines that begin and end to be current change', async () => {
+  const lines = Array.from(
+    { length: 5000 },
+    (_, at) => `  - { start: ${at}, end: ${at + 1}, text: Line ${at + 1} of the talk }\n`,
+  )
+  const folder = 'studies/talks/sessions/long'
+  const { page, quit } = await startApp({
+    files: {
+      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+      'studies/talks/study.yaml': 'id: study-0123456789\nname: Talks\n',
+      [`${folder}/session.yaml`]:
+        'id: S01\nname: A long talk\ntranscript: { file: talk.txt, original: talk.txt, format: txt }\n',
+      [`${folder}/transcript.yaml`]: `timing: order\nsegments:\n${lines.join('')}`,
+    },
+  })
+  onTestFinished(quit)
+  await openSession(page, 'Talks', 'A long talk')
+  await page.waitForSelector('[data-line="0"][aria-current]')
+  await page.evaluate(() => {
+    const changed = new Set<string | undefined>()
+    const watch = new MutationObserver((changes) => {
+      for (const { target } of changes) {
+        const line = (target as Element).closest<HTMLElement>('[data-line]')
+        if (line) changed.add(line.dataset.line)
+      }
+    })
+    watch.observe(document.querySelector('.qm-lines')!, { subtree: true, attributes: true })
+    Object.assign(globalThis, { changed })
+  })
+  await page.locator('[data-line="7"]').click()
+  await page.waitForSelector('[data-line="7"][aria-current]')
+  expect(
+    await page.evaluate(() => [...(globalThis as unknown as { changed: Set<string> }).changed]),
+  ).toEqual(['0', '7'])
+
+  // A Note goes on the line that was clicked.
+  await page.keyboard.press('n')
+  await page.keyboard.type('Here')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('.qm-note ::-p-text(Line 8)')
+})
