@@ -37,7 +37,19 @@ test.each([
     { brand: 'qt', video: true },
     'mov',
   ],
-  ['a picture without an input is nothing', 'a.pdf: Invalid data found', null, null],
+  ['what has no input is nothing', 'a.pdf: Invalid data found', null, null],
+  [
+    'a photo is no recording',
+    "Input #0, png_pipe, from 'a.png':\n  Stream #0:0: Video: png, rgb24(pc)",
+    null,
+    null,
+  ],
+  [
+    'a private key is no recording',
+    "Input #0, tty, from 'key.asc':\n  Stream #0:0: Video: ansi, pal8",
+    null,
+    null,
+  ],
 ])('%s', (_, text, expected, extension) => {
   const info = parseProbe(text)
   if (expected) expect(info).toMatchObject(expected)

@@ -14,6 +14,12 @@ export interface MediaInfo {
   brand: string | null
 }
 
+/**
+ * What ffmpeg takes for moving pictures too: photos, any text, and lists of other files.
+ * A key or a scanned passport that somebody names as a recording must not pass for one.
+ */
+const NO_RECORDING = /^(?:image2|\w+_pipe|tty|concat|hls|dash)\b/
+
 /** Reads ffmpeg's description of an input; null when it isn't a recording. */
 export function parseProbe(text: string): MediaInfo | null {
   const format = /^Input #0, (.+?), from /m.exec(text)?.[1]
@@ -23,7 +29,7 @@ export function parseProbe(text: string): MediaInfo | null {
   const video = streams.some(
     (line) => line.includes(': Video: ') && !line.includes('(attached pic)'),
   )
-  if (!format || !(audio || video)) return null
+  if (!format || NO_RECORDING.test(format) || !(audio || video)) return null
   const time = /^\s*Duration: (\d+):(\d+):(\d+(?:\.\d+)?)/m.exec(text)
   return {
     duration: time ? Number(time[1]) * 3600 + Number(time[2]) * 60 + Number(time[3]) : null,
