@@ -22,6 +22,9 @@ const session = (name: string, id: string, recording: string) => ({
   [`${folder(name)}/session.yaml`]: `id: ${id}\nname: ${name}\nrecording:\n  ${recording}\n`,
 })
 
+/** What git LFS leaves in place of a recording. */
+const POINTER = 'version https://git-lfs.github.com/spec/v1\noid sha256:1\nsize 5000000\n'
+
 /** Temporary folders of this test lie in a synced drive, as far as their paths tell. */
 async function inDrive(provider: string) {
   const drive = join(await temporaryFolder('home'), 'Library/CloudStorage', provider)
@@ -39,6 +42,8 @@ test('a drive Workspace knows which recordings are here, which are in the cloud,
       ...session('b', 'S02', 'file: recording.mp4'),
       [`${folder('b')}/recording.mp4`]: '',
       ...session('c', 'S03', 'file: recording.mp4'),
+      ...session('d', 'S04', 'file: recording.mp4'),
+      [`${folder('d')}/recording.mp4`]: POINTER,
     },
   })
   await truncate(join(root, folder('b'), 'recording.mp4'), 1_000_000)
@@ -52,6 +57,7 @@ test('a drive Workspace knows which recordings are here, which are in the cloud,
     size: 1_000_000,
     freeUp: "The recording isn't on this Mac.",
   })
+  expect((await readSession(workspace, 'S04')).recording).toMatchObject({ missing: true, size: 0 })
   expect(await studyRecordings(workspace, STUDY)).toEqual({
     drive: 'Google Drive',
     cloud: { count: 1, bytes: 1_000_000 },
@@ -164,11 +170,10 @@ test('a copy is kept exactly when the Session names it', async () => {
 test('a clone knows whose recording has not come along', async () => {
   const origin = await temporaryFolder('origin')
   const { root, workspace, write } = await temporaryWorkspace({ files: { 'notes.md': '' } })
-  const pointer = 'version https://git-lfs.github.com/spec/v1\noid sha256:1\nsize 5000000\n'
   const files = {
     ...session('a', 'S01', 'file: recording.mp4'),
     ...session('b', 'S02', 'file: recording.mp4'),
-    [`${folder('b')}/recording.mp4`]: pointer,
+    [`${folder('b')}/recording.mp4`]: POINTER,
   }
   for (const [path, text] of Object.entries(files)) {
     await mkdir(dirname(join(origin, path)), { recursive: true })

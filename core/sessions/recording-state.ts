@@ -35,8 +35,10 @@ export async function recordingOf(
   if (!place) return null
   const { mode, path, absolutePath } = place
   const file = await fileAt(absolutePath)
-  const absent = mode === 'copy' ? await notInClone(workspace, folder, absolutePath, file) : null
-  const missing = !file || absent?.lfs === true
+  const isCopy = mode === 'copy'
+  const isPointer = isCopy && file !== null && (await isLfsPointer(absolutePath, file.size))
+  const missing = !file || isPointer
+  const absent = isCopy && missing ? await notInClone(workspace, folder, isPointer) : null
   const where = missing ? 'here' : placeOf(absolutePath, file)
   const drive = teamDrive(workspace.root) && teamDrive(absolutePath)
   return {
@@ -73,11 +75,8 @@ function locate(workspace: Workspace, folder: string, { file, path }: RecordingE
 async function notInClone(
   workspace: Workspace,
   folder: string,
-  absolutePath: string,
-  file: Stats | null,
+  lfs: boolean,
 ): Promise<{ owner: string | null; lfs: boolean } | null> {
-  const lfs = file !== null && (await isLfsPointer(absolutePath, file.size))
-  if (file && !lfs) return null
   // Lists show many Sessions, and all of them lie in the same repository or in none.
   const repo = () => sharedInPass(workspace, 'repository', () => repoOf(workspace.root, homedir()))
   if (teamDrive(workspace.root) || !(await repo())) return null
