@@ -77,6 +77,7 @@ test('of copied folders the first imported keeps the id, and a copy gets the nex
         'a-copy',
         '# mine\nid: S03 # stable\nimported: 2026-02-01T00:00:00Z\nphone: 0791\n',
       ),
+      ...session('a-broken', 'id: S03\nname: [unclosed\n'),
       ...session('undated', 'id: S03\n'),
       ...session('last', 'id: S09\nname: Last\n'),
       ...session('none', 'id: s07\n'),

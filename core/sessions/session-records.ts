@@ -150,14 +150,14 @@ export const listSessions = (workspace: Workspace, ref: string): Promise<Session
 export const readSession = (workspace: Workspace, ref: string): Promise<SessionRecord> =>
   readPass(workspace, async () => {
     const duplicates = await duplicateSessions(workspace)
-    const sessions = await allSessions(workspace)
-    const found =
-      sessions.find(({ folder }) => folder === ref) ??
-      sessions.find(({ folder, id }) => id !== '' && id === ref && !duplicates.has(folder))
-    const session = found && (await readFolder(workspace, found, duplicates))
-    if (!session || (session.folder !== ref && session.id !== ref))
-      throw new SessionError(`No such Session: ${ref}`)
-    return session
+    for (const found of await allSessions(workspace)) {
+      const { folder, id } = found
+      if (folder !== ref && (id === '' || id !== ref || duplicates.has(folder))) continue
+      const session = await readFolder(workspace, found, duplicates)
+      // A broken file may carry the id of another Session.
+      if (folder === ref || session.id === ref) return session
+    }
+    throw new SessionError(`No such Session: ${ref}`)
   })
 
 const readFolder = async (
