@@ -5,6 +5,7 @@ import { frontMap, splitSummary, withFront } from './front-matter'
 test.each([
   ['---\na: 1\n---\nText', 'a: 1', 'Text', 4],
   ['--- \r\na: 1\r\n---\t\r\nText', 'a: 1', 'Text', 4],
+  ['\ufeff---\na: 1\n---\nText', 'a: 1', 'Text', 4],
   ['---\n\n---', '', '', 4],
   ['---\n---\na\n---\n', null, '---\n---\na\n---\n', 1],
   ['---\na: 1\n', null, '---\na: 1\n', 1],

@@ -21,11 +21,13 @@ export interface FrontSplit {
 }
 
 const MARKER = /^---[ \t]*\r?$/
+/** Editors on Windows put a mark in front of a text. */
+const FIRST_MARKER = /^\ufeff?---[ \t]*\r?$/
 
 export function splitSummary(text: string): FrontSplit {
   const whole = { front: null, body: text, offset: 0, line: 1 }
   const first = text.indexOf('\n')
-  if (first < 0 || !MARKER.test(text.slice(0, first))) return whole
+  if (first < 0 || !FIRST_MARKER.test(text.slice(0, first))) return whole
   const start = first + 1
   for (let at = start, line = 2; at < text.length; line++) {
     const found = text.indexOf('\n', at)
