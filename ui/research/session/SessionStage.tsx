@@ -27,15 +27,15 @@ export function SessionStage(props: SessionStageProps) {
   const { data: session, reload } = data.session
   const recording = session?.recording ?? null
   return (
-    <div className="qm-stage">
+    <div className="qm-session-stage">
       {focus && (
-        <div className="qm-stage-bar">
+        <div className="qm-session-stage-bar">
           <Button small shortcut="Esc" title="Leave Focus mode (Esc)" onClick={onLeaveFocus}>
             Leave
           </Button>
         </div>
       )}
-      <div className="qm-stage-middle">
+      <div className="qm-session-stage-middle">
         {session && recording && playable ? (
           <MediaFrame
             playback={playback}
@@ -51,7 +51,7 @@ export function SessionStage(props: SessionStageProps) {
             {!focus && <PlaybackControls playback={playback} />}
           </MediaFrame>
         ) : (
-          <div className="qm-stage-notice">
+          <div className="qm-session-stage-notice">
             <NotHere recording={recording}>
               {recording?.lfs && <LfsDownload target={target} onDone={reload} onError={onError} />}
             </NotHere>

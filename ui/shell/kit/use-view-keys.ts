@@ -20,6 +20,13 @@ export function isFreeKey(event: KeyboardEvent): boolean {
   return !((event.key === ' ' || event.key === 'Enter') && target?.closest('button, [role=button]'))
 }
 
+/** A button pressed with the mouse would keep Space and Enter from the view's own keys. */
+function letGo({ detail, target }: MouseEvent): void {
+  const button = target instanceof Element && target.closest('.qm-view button')
+  if (detail > 0 && button instanceof HTMLElement && button === document.activeElement)
+    button.blur()
+}
+
 /** Single-key shortcuts of the view in front; a press they act on should be `preventDefault`ed. */
 export function useViewKeys(visible: boolean, onKey: (event: KeyboardEvent) => void): void {
   const latest = useLatest(onKey)
@@ -29,6 +36,10 @@ export function useViewKeys(visible: boolean, onKey: (event: KeyboardEvent) => v
       if (isFreeKey(event)) latest.current(event)
     }
     window.addEventListener('keydown', listen)
-    return () => window.removeEventListener('keydown', listen)
+    window.addEventListener('click', letGo)
+    return () => {
+      window.removeEventListener('keydown', listen)
+      window.removeEventListener('click', letGo)
+    }
   }, [visible, latest])
 }
