@@ -91,6 +91,36 @@ test('speakers are added to the lines that have none by then', async () => {
   ])
 })
 
+test('a transcript goes where its Session went meanwhile, and nowhere if that is gone', async () => {
+  const sessions = 'studies/onboarding/sessions'
+  const meanwhile: (() => Promise<void>)[] = []
+  const file = `${FOLDER}/session.yaml`
+  const { workspace, read } = await withProvider(
+    {
+      async transcribe() {
+        await meanwhile.shift()?.()
+        return { segments: [{ start: 0, end: 1, text: 'Hi' }] }
+      },
+    },
+    { [file]: `id: S01\nimported: 2026-01-01T00:00:00Z\nrecording: { path: ${tone} }\n` },
+  )
+  meanwhile.push(
+    () => workspace.rename(FOLDER, `${sessions}/ana-b`),
+    async () => {
+      await workspace.remove(`${sessions}/ana-b`)
+      await workspace.writeFile(`${sessions}/bo/session.yaml`, 'id: S01\nimported: 2026-02-02\n')
+    },
+  )
+  await transcribeSession(workspace, 'S01')
+  await workspace.jobs.idle()
+  expect(await read(`${sessions}/ana-b/transcript.yaml`)).toContain('text: Hi')
+  const job = await transcribeSession(workspace, 'S01')
+  await workspace.jobs.idle()
+  expect(workspace.jobs.get(job)?.error).toBe('ana-b was removed while it was transcribed.')
+  const names = async (folder: string) => (await workspace.list(folder)).map(({ name }) => name)
+  expect([await names(sessions), await names(`${sessions}/bo`)]).toEqual([['bo'], ['session.yaml']])
+})
+
 test('a failed, cancelled or impossible transcription says so and writes nothing', async () => {
   const { workspace } = await withProvider({
     transcribe: (_, { signal }) =>

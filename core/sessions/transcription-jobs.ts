@@ -48,14 +48,31 @@ export async function addSpeakers(workspace: Workspace, ref: string): Promise<st
 interface SessionToHear extends RecordingToHear {
   ref: string
   folder: string
+  imported?: string
 }
 
 function hearing(session: SessionRecord, purpose: string): SessionToHear {
-  const { name, folder, recording } = session
+  const { name, folder, recording, imported } = session
   if (!recording) throw new SessionError(`${name} has no recording ${purpose}.`)
   if (recording.missing) throw new SessionError(missingText(name, recording))
   const { absolutePath, speakers } = recording satisfies RecordingState
-  return { ref: sessionRef(session), name, folder, recording: absolutePath, speakers }
+  return { ref: sessionRef(session), name, folder, imported, recording: absolutePath, speakers }
+}
+
+/**
+ * The Session as it is once its recording was heard, which takes long enough to
+ * rename its folder or its Study's. Null when it was taken away: its id may be
+ * another's by now.
+ */
+async function afterHearing(
+  workspace: Workspace,
+  { ref, folder, imported }: SessionToHear,
+): Promise<SessionRecord | null> {
+  for (const place of [ref, folder]) {
+    const found = await readSession(workspace, place).catch(() => null)
+    if (found && (found.imported ?? imported) === imported) return found
+  }
+  return null
 }
 
 /** Gives the Session's job of a kind, starting one unless it is under way. */
@@ -103,14 +120,16 @@ export const startTranscription = (workspace: Workspace, session: SessionToHear)
       )
       context.checkCancelled()
       const segments = checkSegments(result.segments)
-      await writeTranscript(workspace, session.folder, session.ref, {
+      const heard = await afterHearing(workspace, session)
+      if (!heard) throw new SessionError(`${session.name} was removed while it was transcribed.`)
+      await writeTranscript(workspace, heard.folder, sessionRef(heard), {
         provider: provider.id,
         ...(result.language ? { language: result.language } : {}),
         created: now(),
         ...(result.speakerError ? { speakerError: result.speakerError } : {}),
         segments,
       })
-      context.log(`${segments.length} segments written to ${session.folder}/${TRANSCRIPT_FILE}`)
+      context.log(`${segments.length} segments written to ${heard.folder}/${TRANSCRIPT_FILE}`)
     },
   )
 
@@ -131,21 +150,24 @@ export const startAddingSpeakers = (workspace: Workspace, session: SessionToHear
       logProvider(context, provider, session, ', speakers only')
       const labeller = await withRecording(context, session, findSpeakers)
       context.checkCancelled()
-      await writeSpeakers(workspace, session, labeller)
-      context.log(`Speakers added to ${session.folder}/${TRANSCRIPT_FILE}`)
+      const folder = await writeSpeakers(workspace, session, labeller)
+      context.log(`Speakers added to ${folder}/${TRANSCRIPT_FILE}`)
     },
   )
 
-/** Labels the transcript as it is by now: corrections made meanwhile stay. */
+/** Labels the transcript as it is by now: corrections made meanwhile stay. Gives its folder. */
 const writeSpeakers = (
   workspace: Workspace,
-  { ref, name, folder }: SessionToHear,
+  session: SessionToHear,
   labeller: Labeller,
-): Promise<void> =>
+): Promise<string> =>
   serially(workspace, async () => {
-    const transcript = await readTranscript(workspace, folder)
-    if (!transcript) throw new SessionError(`The transcript of ${name} is gone.`)
-    await writeTranscript(workspace, folder, ref, withSpeakers(transcript, labeller))
+    const heard = await afterHearing(workspace, session)
+    const transcript = heard && (await readTranscript(workspace, heard.folder))
+    if (!transcript) throw new SessionError(`The transcript of ${session.name} is gone.`)
+    const labelled = withSpeakers(transcript, labeller)
+    await writeTranscript(workspace, heard.folder, sessionRef(heard), labelled)
+    return heard.folder
   })
 
 function withSpeakers(
