@@ -55,7 +55,7 @@ export function SessionPage(props: SessionPageProps) {
   const duration = usePlayed(playback, ({ duration }) => duration) ?? recording?.duration ?? 0
   const playable = recording !== null && !recording.missing && recording.place === 'here'
   const seekable = playable && !failed
-  const textOnly = !recording && data.transcript !== null
+  const textOnly = !recording && session.hasTranscript
 
   const [tab, setTab] = useState<Tab>('notes')
   const [mode, setMode] = useState<TranscriptMode>('read')
