@@ -45,13 +45,13 @@ export async function createInsight(
   return readInsightById(workspace, id)
 }
 
-export async function updateInsight(
+export const updateInsight = (
   workspace: Workspace,
   id: string,
   patch: InsightInput,
-): Promise<InsightRecord> {
-  const file = await locateInsight(workspace, id)
-  await serially(workspace, async () => {
+): Promise<InsightRecord> =>
+  serially(workspace, async () => {
+    const file = await locateInsight(workspace, id)
     const text = await workspace.readFile(file)
     const { document, front, body, write } = openRecord(workspace, file, text, InsightError)
     const { tags, impact, status, evidence } = await checkInsightInput(workspace, patch, {
@@ -66,32 +66,29 @@ export async function updateInsight(
     const { narrative } = patch
     const headline = patch.statement === undefined ? undefined : checkStatement(patch.statement)
     await write(changedBody(body, { headline, narrative }, 'Untitled insight'))
+    return readPass(workspace, () => readInsightFile(workspace, file))
   })
-  return readPass(workspace, () => readInsightFile(workspace, file))
-}
 
 /** History keeps the file. */
-export const deleteInsight = async (workspace: Workspace, id: string): Promise<void> =>
-  removeInsight(workspace, await locateInsight(workspace, id))
-
-const removeInsight = (workspace: Workspace, file: string): Promise<void> =>
-  serially(workspace, () => workspace.remove(file))
+export const deleteInsight = (workspace: Workspace, id: string): Promise<void> =>
+  serially(workspace, async () => workspace.remove(await locateInsight(workspace, id)))
 
 const findingRef = (id: string): EvidenceRef => ({ type: 'study-finding', v: 1, id })
 
 const cites = (evidence: readonly EvidenceRef[], ref: EvidenceRef): boolean =>
   evidence.some((cited) => evidenceKey(cited) === evidenceKey(ref))
 
-export async function linkFinding(
+export const linkFinding = (
   workspace: Workspace,
   id: string,
   finding: string,
-): Promise<InsightRecord> {
-  const insight = await readInsightById(workspace, id)
-  const ref = findingRef((await readFinding(workspace, finding)).id)
-  if (cites(insight.evidence, ref)) return insight
-  return updateInsight(workspace, id, { evidence: [...insight.evidence, ref] })
-}
+): Promise<InsightRecord> =>
+  serially(workspace, async () => {
+    const insight = await readInsightById(workspace, id)
+    const ref = findingRef((await readFinding(workspace, finding)).id)
+    if (cites(insight.evidence, ref)) return insight
+    return updateInsight(workspace, id, { evidence: [...insight.evidence, ref] })
+  })
 
 /** A new Insight that says what a Finding says. */
 export async function promoteFinding(
@@ -113,29 +110,28 @@ export async function promoteFinding(
 }
 
 /** Gives the first what only the second has, then deletes the second. */
-export async function mergeInsights(
+export const mergeInsights = (
   workspace: Workspace,
   keepId: string,
   mergedId: string,
-): Promise<InsightRecord> {
-  // By their files: an Insight answers to its file's name and to its own id.
-  const [keepFile, mergedFile] = [
-    await locateInsight(workspace, keepId),
-    await locateInsight(workspace, mergedId),
-  ]
-  if (keepFile === mergedFile) throw new InsightError('Pick two different Insights to merge.')
-  const keep = await readInsightFile(workspace, keepFile)
-  const merged = await readInsightFile(workspace, mergedFile)
-  const impact = Math.max(keep.impact ?? 0, merged.impact ?? 0)
-  const result = await updateInsight(workspace, keepId, {
-    evidence: [...keep.evidence, ...merged.evidence.filter((ref) => !cites(keep.evidence, ref))],
-    tags: mergedTags(await readDimensions(workspace), keep.tags, merged.tags),
-    narrative: [...new Set([keep.narrative, merged.narrative])].filter(Boolean).join('\n\n'),
-    impact: impact === 0 ? null : (impact as Impact),
+): Promise<InsightRecord> =>
+  serially(workspace, async () => {
+    // By their files: an Insight answers to its file's name and to its own id.
+    const keepFile = await locateInsight(workspace, keepId)
+    const mergedFile = await locateInsight(workspace, mergedId)
+    if (keepFile === mergedFile) throw new InsightError('Pick two different Insights to merge.')
+    const keep = await readInsightFile(workspace, keepFile)
+    const merged = await readInsightFile(workspace, mergedFile)
+    const impact = Math.max(keep.impact ?? 0, merged.impact ?? 0)
+    const result = await updateInsight(workspace, keepId, {
+      evidence: [...keep.evidence, ...merged.evidence.filter((ref) => !cites(keep.evidence, ref))],
+      tags: mergedTags(await readDimensions(workspace), keep.tags, merged.tags),
+      narrative: [...new Set([keep.narrative, merged.narrative])].filter(Boolean).join('\n\n'),
+      impact: impact === 0 ? null : (impact as Impact),
+    })
+    await workspace.remove(mergedFile)
+    return result
   })
-  await removeInsight(workspace, mergedFile)
-  return result
-}
 
 /** Where a dimension takes one value, the kept Insight's stays. */
 function mergedTags(

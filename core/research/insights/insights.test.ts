@@ -119,6 +119,17 @@ test.each<[string, unknown]>([
   expect(await read(insightPath('x'))).toBe(before)
 })
 
+test('Findings linked at the same moment are all cited', async () => {
+  const { workspace } = await temporaryWorkspace({
+    files: { ...findingFiles('a', 'x'), ...findingFiles('a', 'y'), ...insightFiles('i', '') },
+  })
+  const link = (finding: string) =>
+    run(workspace, 'linkFinding', idOf('ins-', 'i'), idOf('f-', finding))
+  await Promise.all([link('x'), link('y')])
+  const { evidence } = await run(workspace, 'readInsight', idOf('ins-', 'i'))
+  expect(evidence.map(({ id }) => id)).toEqual([idOf('f-', 'x'), idOf('f-', 'y')])
+})
+
 test('merging keeps one Insight with the evidence of both', async () => {
   const { workspace } = await temporaryWorkspace({
     files: {
