@@ -1,0 +1,135 @@
+import { readFile, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type RunningApp, startApp } from './harness'
+
+const LATIN = Buffer.from('Caf\xe9', 'latin1')
+
+let app: RunningApp
+beforeAll(async () => {
+  app = await startApp({
+    files: {
+      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+      'windows.md': 'One\r\nTwo\r\n',
+      'mixed.md': 'One\r\nTwo\nThree\rFour',
+      'shared.md': 'One\nTwo\n',
+      'big.csv': 'id,answer,why\n'.padEnd(5_000_000, '12,yes,"Because it was quick"\n'),
+      'next/shared.md': 'Another Workspace\n',
+    },
+  })
+  await writeFile(join(app.root, 'latin.md'), LATIN)
+  await app.page.setViewport({ width: 1440, height: 900 })
+  // Every file shows in the sidebar's Files.
+  await (await app.page.waitForSelector('.qm-rail button:nth-of-type(5):enabled'))?.click()
+})
+afterAll(() => app.quit())
+
+const EDITOR = '.qm-editor:not([hidden])'
+
+/** Opens a file from the sidebar, and waits until it shows. */
+async function open(path: string) {
+  const { page } = app
+  const row = await page.waitForSelector(`[data-path="${path}"]`)
+  await row?.click()
+  await page.waitForFunction(
+    (path, editor) => {
+      const shown = document.querySelector(editor)
+      const text = shown?.querySelector('.cm-line, .qm-error-panel')?.textContent
+      return shown?.querySelector('.qm-mono')?.textContent === path && text
+    },
+    {},
+    path,
+    EDITOR,
+  )
+}
+const see = (text: string) =>
+  app.page.waitForFunction(
+    (text, editor) => document.querySelector(editor)?.textContent?.includes(text),
+    {},
+    text,
+    EDITOR,
+  )
+/** Puts the cursor at the start of the text and types. */
+async function type(...keys: string[]) {
+  await app.page.focus(`${EDITOR} .cm-content`)
+  await app.page.keyboard.down('Control')
+  await app.page.keyboard.press('Home')
+  await app.page.keyboard.up('Control')
+  for (const key of keys)
+    if (key === 'Enter') await app.page.keyboard.press(key)
+    else await app.page.keyboard.type(key)
+}
+
+test.each([
+  ['windows.md', 'New\r\nOne\r\nTwo\r\n'],
+  ['mixed.md', 'New\nOne\r\nTwo\nThree\rFour'],
+])('%s keeps its line breaks, and stays as it is until somebody types', async (path, edited) => {
+  const before = await app.read(path)
+  await open(path)
+  await open('shared.md')
+  expect(await app.read(path)).toBe(before)
+  await open(path)
+  await type('New', 'Enter')
+  await expect.poll(() => app.read(path), { timeout: 5000 }).toBe(edited)
+})
+
+test('a file that is no text is refused and left alone', async () => {
+  await open('latin.md')
+  await see("Can't open this file")
+  await see('It isn’t a text file')
+  await open('shared.md')
+  expect(await readFile(join(app.root, 'latin.md'))).toEqual(LATIN)
+})
+
+test('somebody else’s change never takes what is being typed, and can be had instead', async () => {
+  await open('shared.md')
+  await app.write('shared.md', 'One\nTwo\nThree\n')
+  await see('Three')
+  await type('Mine ')
+  await app.write('shared.md', 'Theirs\n')
+  await see('Changed outside Quillmoor')
+  await expect.poll(() => app.read('shared.md'), { timeout: 5000 }).toBe('Mine One\nTwo\nThree\n')
+  await (await app.page.waitForSelector(`${EDITOR} .qm-notice button`))?.click()
+  await (await app.page.waitForSelector('dialog .qm-button-primary'))?.click()
+  await expect.poll(() => app.read('shared.md'), { timeout: 5000 }).toBe('Theirs\n')
+
+  // Each stretch of typing is one undo away.
+  const history = await app.page.evaluate(() => quillmoor.history.list())
+  expect(history.filter(({ label }) => label === 'Edit shared.md').length).toBe(2)
+})
+
+test('letters typed into 5 MB show within a frame or two', async () => {
+  await open('big.csv')
+  await type('x')
+  const slowest = await app.page.evaluate(() => {
+    const times: number[] = []
+    return new Promise<number>((resolve) => {
+      const content = document.querySelector('.qm-editor:not([hidden]) .cm-content')!
+      const type = () => {
+        const start = performance.now()
+        document.execCommand('insertText', false, 'x')
+        requestAnimationFrame(() => {
+          times.push(performance.now() - start)
+          if (times.length < 100) setTimeout(type, 30)
+          else resolve(times.sort((a, b) => a - b)[95]!)
+        })
+      }
+      content.dispatchEvent(new Event('focus'))
+      type()
+    })
+  })
+  expect(slowest).toBeLessThan(100)
+  await expect
+    .poll(async () => (await app.read('big.csv')).startsWith('x'.repeat(101)), { timeout: 10_000 })
+    .toBe(true)
+}, 90_000)
+
+test('what was typed just before another Workspace opens stays in its own', async () => {
+  await open('shared.md')
+  await type('Last words. ')
+  const next = join(app.root, 'next')
+  await app.page.evaluate((root) => quillmoor.workspace.openPath(root), next)
+  await app.page.waitForFunction(() => document.title.startsWith('next'))
+  expect(await app.read('shared.md')).toBe('Last words. Theirs\n')
+  expect(await app.read('next/shared.md')).toBe('Another Workspace\n')
+})

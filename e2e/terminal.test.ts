@@ -1,0 +1,128 @@
+import { mkdir, mkdtemp, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { agentLog, installFakeAgents } from '../test/fake-agent/install'
+import { type RunningApp, startApp } from './harness'
+
+const WORKSPACE = { '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}' }
+
+/** The app with a preferred agent. */
+async function start(
+  files: Record<string, string> = {},
+  prepare?: (home: string) => Promise<void>,
+) {
+  const home = await mkdtemp(join(tmpdir(), 'quillmoor-agent-'))
+  await mkdir(join(home, 'data'))
+  await writeFile(join(home, 'data', 'state.json'), '{"agent":"claude","onboarded":true}')
+  await (prepare ? prepare(home) : installFakeAgents(home, 'claude', 'codex'))
+  const app = await startApp({ home, files: { ...WORKSPACE, ...files } })
+  onTestFinished(app.quit)
+  await app.page.setViewport({ width: 1440, height: 900 })
+  return app
+}
+
+/** Waits until an element that matches shows the text. */
+const see = ({ page }: RunningApp, selector: string, text: string) =>
+  page.waitForFunction(
+    (selector, text) =>
+      [...document.querySelectorAll<HTMLElement>(selector)].find(
+        (each) => each.checkVisibility() && each.textContent.includes(text),
+      ),
+    { timeout: 15_000 },
+    selector,
+    text,
+  )
+const press = async (app: RunningApp, selector: string, text: string) =>
+  ((await see(app, selector, text)) as unknown as { click(): Promise<void> }).click()
+const screen = '.qm-terminal-view:not([hidden]) .xterm-rows'
+const requests = async ({ home }: RunningApp) =>
+  (await agentLog(home)).flatMap(({ request }) => (request === undefined ? [] : [request]))
+
+test('the agent comes up with its Workspace; a skill is typed, sent, seen at work and interrupted', async () => {
+  const app = await start({
+    'studies/checkout/study.yaml': 'id: study-0000000001\nname: Checkout\n',
+  })
+  await see(app, '.qm-status-bar', 'Waiting for you')
+  await see(app, '.qm-terminal-tab', 'claude')
+  await app.page.click('.qm-meet-agent [aria-label=Close]')
+
+  await press(app, '.qm-rail button', 'Skills')
+  await press(app, '.qm-skill', 'Write the research plan')
+  await see(app, screen, '> /write-plan studies/checkout')
+  expect(await requests(app)).toEqual([])
+  await app.page.keyboard.type('write studies/checkout/plan/plan.md # Plan and work')
+  await app.page.keyboard.press('Enter')
+  await see(app, '.qm-status-bar', 'Writing the plan for Checkout · 1 file so far')
+  expect(await requests(app)).toEqual([
+    '/write-plan studies/checkout write studies/checkout/plan/plan.md # Plan and work',
+  ])
+  await app.page.keyboard.down('Control')
+  await app.page.keyboard.press('c')
+  await app.page.keyboard.up('Control')
+  await see(app, screen, 'Interrupted by you')
+  await see(app, '.qm-status-bar', 'Waiting for you')
+
+  // What it wrote is one undo away.
+  const [entry] = await app.page.evaluate(() => quillmoor.history.list())
+  expect([entry?.label, entry?.actor]).toEqual(['Agent: write-plan', 'agent'])
+
+  await app.page.keyboard.type('/exit')
+  await app.page.keyboard.press('Enter')
+  await press(app, '.qm-notice button', 'Restart')
+  await see(app, '.qm-status-bar', 'Waiting for you')
+  expect(await app.page.$$eval('.qm-terminal-tab', (tabs) => tabs.length)).toBe(1)
+})
+
+test('a file’s name can’t press keys in the terminal', async () => {
+  const app = await start({ 'a\x03b\rc.md': 'Text' })
+  await see(app, '.qm-status-bar', 'Waiting for you')
+  await press(app, '.qm-rail button', 'Files')
+  await press(app, '[role=treeitem]', 'c.md')
+  await app.page.click('.qm-title-search')
+  await app.page.keyboard.type('ask agent about')
+  await press(app, '[role=option]', 'Ask agent about this file')
+  await see(app, screen, '@"a b c.md"')
+  expect(await requests(app)).toEqual([])
+})
+
+test('another Workspace gets its own agent, also while the first one is still starting', async () => {
+  const app = await start({ 'other/notes.md': '' }, async (home) => {
+    await mkdir(join(home, '.local', 'bin'), { recursive: true })
+    // Never done with coming up.
+    const program = '#!/bin/sh\nwhile :; do pwd; sleep 0.2; done\n'
+    await writeFile(join(home, '.local', 'bin', 'claude'), program, { mode: 0o755 })
+  })
+  await see(app, screen, 'Research')
+  await app.page.evaluate((root) => quillmoor.workspace.openPath(root), join(app.root, 'other'))
+  await see(app, screen, 'Research/other')
+  expect(await app.page.$$eval('.qm-terminal-tab', (tabs) => tabs.length)).toBe(1)
+})
+
+test('a program that prints without end leaves the window usable', async () => {
+  const app = await start({}, async () => {})
+  await see(app, screen, '#')
+  await app.page.click('.qm-terminal-screen')
+  await app.page.keyboard.type('yes')
+  await app.page.keyboard.press('Enter')
+  await see(app, screen, 'yyy')
+  const slowest = await app.page.evaluate(
+    () =>
+      new Promise<number>((resolve) => {
+        const times: number[] = []
+        let last = performance.now()
+        const frame = () => {
+          times.push(performance.now() - last)
+          last = performance.now()
+          if (times.length < 60) requestAnimationFrame(frame)
+          else resolve(times.sort((a, b) => a - b)[54] ?? 0)
+        }
+        requestAnimationFrame(frame)
+      }),
+  )
+  expect(slowest).toBeLessThan(150)
+  await app.page.keyboard.down('Control')
+  await app.page.keyboard.press('c')
+  await app.page.keyboard.up('Control')
+  await see(app, screen, '^C')
+})
