@@ -1,7 +1,9 @@
 import { constants, createReadStream, createWriteStream } from 'node:fs'
-import { copyFile } from 'node:fs/promises'
+import { copyFile, stat } from 'node:fs/promises'
+import { basename } from 'node:path'
 import { Transform } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
+import { ReadableError } from '../base/errors'
 import { replaceWith } from '../system/atomic-file'
 
 export interface CopyOptions {
@@ -20,7 +22,12 @@ export const copyWithProgress = (
   destination: string,
   options: CopyOptions,
 ): Promise<void> =>
-  replaceWith(destination, {}, (temporary) => streamCopy(source, temporary, options))
+  replaceWith(destination, {}, async (temporary) => {
+    await streamCopy(source, temporary, options)
+    // Once it is copied, people throw the recording itself away.
+    if ((await stat(temporary)).size !== options.size)
+      throw new ReadableError(`${basename(source)} changed while it was copied. Try again.`)
+  })
 
 export async function streamCopy(
   source: string,

@@ -159,6 +159,7 @@ async function importInJob(
       await workspace.writeFile(`${folder}/${SESSION_FILE}`, meta)
       context.log(`${name} imported as ${id} into ${folder}`)
     })
+    context.checkCancelled()
     return folder
   } catch (problem) {
     await abandonSession(workspace, folder, moving)

@@ -1,6 +1,7 @@
+import { truncateSync } from 'node:fs'
 import { readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
 import { importSession, probeRecording } from './import-recording'
 import { isLooseName, looseFiles, looseSessionName, makeSession } from './loose-files'
@@ -81,18 +82,35 @@ test('the only copy of a recording survives a move that fails half-way', async (
   Object.assign(workspace, { writeFile: write, rename })
 })
 
-test('a cancelled copy leaves nothing behind', async () => {
+test('a copy that is cancelled, or whose recording changes meanwhile, leaves nothing behind', async () => {
   const { workspace, root } = await withStudy()
   const big = join(await temporaryFolder('big'), 'big.avi')
   const video = ['-f', 'lavfi', '-i', 'testsrc=d=1', '-c:v', 'rawvideo']
   await runFfmpeg(['-y', ...video, big])
-  workspace.jobs.onChange((jobs) => {
-    const copying = jobs.find(({ progress }) => (progress ?? 0) > 0)
-    if (copying) workspace.jobs.cancel(copying.id)
-  })
-  const importing = importSession(workspace, { study: STUDY, source: big, mode: 'copy' })
-  await expect(importing).rejects.toThrow('Cancelled')
+  const importing = async (meanwhile: (job: string) => void) => {
+    const stop = workspace.jobs.onChange((jobs) => {
+      const copying = jobs.find(({ progress, state }) => (progress ?? 0) > 0 && state === 'running')
+      if (copying) meanwhile(copying.id)
+    })
+    await importSession(workspace, { study: STUDY, source: big, mode: 'copy' }).finally(stop)
+  }
+  await expect(importing((job) => workspace.jobs.cancel(job))).rejects.toThrow('Cancelled')
+  await expect(importing(() => truncateSync(big, 1_000_000))).rejects.toThrow(
+    'big.avi changed while it was copied. Try again.',
+  )
   expect(await readdir(join(root, SESSIONS))).toEqual([])
+})
+
+test('an import cancelled at its very end is taken back all the same', async () => {
+  const { workspace, root } = await withStudy({ 'Ana.m4a': bytes })
+  workspace.jobs.onChange(([job]) => {
+    if (job?.logLines) workspace.jobs.cancel(job.id)
+  })
+  const source = join(root, 'Ana.m4a')
+  const importing = importSession(workspace, { study: STUDY, source, mode: 'copy', move: true })
+  await expect(importing).rejects.toThrow('Cancelled')
+  expect(await readFile(source)).toEqual(bytes)
+  expect(await workspace.list(SESSIONS)).toEqual([])
 })
 
 test('names of files dropped into a Study', () => {
@@ -148,5 +166,4 @@ test('a text transcript becomes a Session that keeps its file', async () => {
   expect(await read(`${session.folder}/transcript.yaml`)).toContain('provider: import:srt')
   await expect(stat(source)).rejects.toThrow('ENOENT')
   expect(workspace.jobs.list()).toEqual([])
-  vi.restoreAllMocks()
 })

@@ -118,6 +118,7 @@ async function addInJob(
     }
     await workspace.writeFile(`${folder}/${SOURCE_FILE}`, writeYaml(meta, SOURCE_HEADER, 0))
     context.log(`${title} added as ${id} in ${folder}`)
+    context.checkCancelled()
     return folder
   } catch (problem) {
     await abandonSession(workspace, folder, moving)
