@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { SOURCE_TEXT } from '../../../core/documents/model/source'
 import type { SourceNotes } from '../../../core/research/model/note-records'
 import { Passages, type Range } from '../../../core/research/model/passages'
-import { type Note, type SourceAnchor, studyRef } from '../../../core/research/model/records'
+import type { Note, SourceAnchor } from '../../../core/research/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { ActionBar } from '../../shell/ActionBar'
 import { Button, IconButton } from '../../shell/kit/Button'
@@ -11,8 +11,9 @@ import { useStable } from '../../shell/kit/use-stable'
 import { useViewKeys } from '../../shell/kit/use-view-keys'
 import type { ViewProps } from '../../shell/view'
 import { onSource, runRange } from '../kit/anchors'
+import { StudyLink } from '../kit/StudyLink'
 import { type ComposerHandle, NoteComposer, type NoteDraft } from '../notes/NoteComposer'
-import { NoteFeed } from '../notes/NoteFeed'
+import { NotesPane } from '../notes/NotesPane'
 import { pressNoteKey } from '../notes/note-keys'
 import { useNoteChanges } from '../notes/use-note-changes'
 import { NO_PLAYBACK } from '../session/playback/playback'
@@ -121,16 +122,7 @@ export function SourcePage(props: SourcePageProps) {
       </ActionBar>
       <header className="qm-view-header qm-source-header">
         <p className="qm-quiet-text">
-          Document ·{' '}
-          <button
-            type="button"
-            className="qm-link"
-            onClick={() =>
-              onOpenView({ id: 'research.study', ref: studyRef(study), title: study.name })
-            }
-          >
-            {study.name}
-          </button>
+          Document · <StudyLink study={study} onOpenView={onOpenView} />
         </p>
         <h1 className="qm-selectable">
           {title}{' '}
@@ -184,30 +176,25 @@ export function SourcePage(props: SourcePageProps) {
               tabs={[{ id: 'notes', label: 'Notes', detail: onPassages.length || null }]}
               value="notes"
             />
-            <div className="qm-session-notes">
-              <NoteFeed
-                notes={notes}
-                codes={codes}
-                dimensions={dimensions}
-                selected={selectedId}
-                playback={NO_PLAYBACK}
-                seekable={false}
-                timed={false}
-                media={false}
-                unplaced={unplaced}
-                tagField={tagField}
-                onSelect={openNote}
-                changes={changes}
-                agent={agent}
-                onAsk={askNote}
-                empty={<FirstNote />}
-              />
-              {notes.length > 0 && (
-                <Button kind="quiet" small onClick={() => props.onOpenFile(file)}>
-                  Open notes.yaml
-                </Button>
-              )}
-            </div>
+            <NotesPane
+              file={file}
+              onOpenFile={props.onOpenFile}
+              notes={notes}
+              codes={codes}
+              dimensions={dimensions}
+              selected={selectedId}
+              playback={NO_PLAYBACK}
+              seekable={false}
+              timed={false}
+              media={false}
+              unplaced={unplaced}
+              tagField={tagField}
+              onSelect={openNote}
+              changes={changes}
+              agent={agent}
+              onAsk={askNote}
+              empty={<FirstNote />}
+            />
             {id ? (
               <NoteComposer
                 ref={composer}

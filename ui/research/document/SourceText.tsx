@@ -3,14 +3,12 @@ import type { InlineRun } from '../../../core/research/model/inline-runs'
 import type { MarkdownBlock } from '../../../core/research/model/markdown-blocks'
 import type { Passages, Range } from '../../../core/research/model/passages'
 import type { Code, Note, SourceAnchor } from '../../../core/research/model/records'
-import { Button } from '../../shell/kit/Button'
 import { keepEqual } from '../../shell/kit/keep-equal'
-import { SelectionBar } from '../../shell/kit/SelectionBar'
 import type { AgentBridge } from '../../shell/view'
-import { AskAgentButton } from '../kit/AskAgentButton'
 import { runRange } from '../kit/anchors'
 import { listMarkers } from '../kit/list-markers'
 import { MarkdownElement, withMarks } from '../kit/MarkdownElement'
+import { QuoteBar } from '../kit/QuoteBar'
 import { useSelectedWords } from '../kit/use-selected-words'
 import { cutAtMarks, type Mark } from '../notes/cut-at-marks'
 import { hasSelectedWords, NoteMark, pressedNote } from '../notes/NoteMark'
@@ -102,19 +100,7 @@ export function SourceText(props: SourceTextProps) {
         </div>
       ))}
       {words && (
-        <SelectionBar top={words.top} left={words.left}>
-          <Button
-            kind="quiet"
-            small
-            icon="comment"
-            shortcut="H"
-            title="Quote the selected words in a new note (H)"
-            onClick={props.onQuote}
-          >
-            Note
-          </Button>
-          <AskAgentButton agent={agent} shortcut="a" onAsk={props.onAsk} />
-        </SelectionBar>
+        <QuoteBar place={words} onQuote={props.onQuote} agent={agent} onAsk={props.onAsk} />
       )}
     </div>
   )

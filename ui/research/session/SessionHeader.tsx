@@ -1,8 +1,8 @@
-import { studyRef } from '../../../core/research/model/records'
 import { sessionRef } from '../../../core/sessions/model/session'
 import { Button } from '../../shell/kit/Button'
 import { Notice } from '../../shell/kit/states'
 import type { ViewProps } from '../../shell/view'
+import { StudyLink } from '../kit/StudyLink'
 import { RecordingInfo } from './recording/RecordingInfo'
 import { RecordingPlace } from './recording/RecordingPlace'
 import { SessionDetails } from './SessionDetails'
@@ -23,16 +23,7 @@ export function SessionHeader(props: SessionHeaderProps) {
   return (
     <header className="qm-session-header">
       <p className="qm-quiet-text">
-        Session ·{' '}
-        <button
-          type="button"
-          className="qm-link"
-          onClick={() =>
-            onOpenView({ id: 'research.study', ref: studyRef(study), title: study.name })
-          }
-        >
-          {study.name}
-        </button>
+        Session · <StudyLink study={study} onOpenView={onOpenView} />
       </p>
       <div className="qm-session-title">
         <h1 className="qm-selectable">{name}</h1>

@@ -5,10 +5,9 @@ import type { TranscriptSegment } from '../../../core/sessions/model/transcript'
 import { Icon } from '../../shell/icons/Icon'
 import { Button } from '../../shell/kit/Button'
 import { keepEqual } from '../../shell/kit/keep-equal'
-import { SelectionBar } from '../../shell/kit/SelectionBar'
 import { Empty } from '../../shell/kit/states'
 import type { AgentBridge } from '../../shell/view'
-import { AskAgentButton } from '../kit/AskAgentButton'
+import { QuoteBar } from '../kit/QuoteBar'
 import { useSelectedWords } from '../kit/use-selected-words'
 import { hasSelectedWords, pressedNote } from '../notes/NoteMark'
 import { codesById } from '../notes/tags'
@@ -99,17 +98,12 @@ export function TranscriptLines(props: TranscriptLinesProps) {
           needed={current ?? 0}
         />
         {selection && (
-          <SelectionBar top={selection.top} left={selection.left}>
-            <Button
-              kind="quiet"
-              small
-              icon="comment"
-              shortcut="H"
-              title="Quote the selected words in a new note (H)"
-              onClick={props.onQuote}
-            >
-              Note
-            </Button>
+          <QuoteBar
+            place={selection}
+            onQuote={props.onQuote}
+            agent={props.agent}
+            onAsk={props.onAsk}
+          >
             {media && (
               <Button
                 kind="quiet"
@@ -124,8 +118,7 @@ export function TranscriptLines(props: TranscriptLinesProps) {
                 <Icon name="play" size={10} /> Play
               </Button>
             )}
-            <AskAgentButton agent={props.agent} shortcut="a" onAsk={props.onAsk} />
-          </SelectionBar>
+          </QuoteBar>
         )}
       </div>
       {!following && current !== null && (

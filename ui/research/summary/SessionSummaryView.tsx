@@ -1,5 +1,4 @@
 import { errorText } from '../../../core/base/errors'
-import { studyRef } from '../../../core/research/model/records'
 import type { SummaryRecord } from '../../../core/research/model/summary-records'
 import { SESSION_FILE, sessionRef } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
@@ -10,6 +9,7 @@ import { ErrorPanel } from '../../shell/kit/states'
 import { useWorkspaceData } from '../../shell/kit/use-workspace-data'
 import { ViewPage } from '../../shell/kit/ViewPage'
 import type { ViewProps } from '../../shell/view'
+import { StudyLink } from '../kit/StudyLink'
 import { SummaryEditor } from './SummaryEditor'
 import { SummaryText } from './SummaryText'
 import './summary.css'
@@ -55,16 +55,7 @@ export function SessionSummaryView(props: ViewProps) {
       }
       caption={
         <>
-          Summary ·{' '}
-          <button
-            type="button"
-            className="qm-link"
-            onClick={() =>
-              onOpenView({ id: 'research.study', ref: studyRef(study), title: study.name })
-            }
-          >
-            {study.name}
-          </button>
+          Summary · <StudyLink study={study} onOpenView={onOpenView} />
         </>
       }
       title={name}

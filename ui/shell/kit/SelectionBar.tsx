@@ -4,6 +4,9 @@ import './selection-bar.css'
 /** Above what scrolls around the words, which would cut it off. */
 const float = (bar: HTMLElement | null) => bar?.showPopover()
 
+/** About half its width: over words at the side, it stays over the text. */
+const HALF_PX = 124
+
 /**
  * What can be done with the words just selected. `top` and `left` are the
  * middle of their upper edge, within the scrolled content around the bar.
@@ -17,7 +20,10 @@ export const SelectionBar = ({
   left: number
   children: ReactNode
 }) => (
-  <div className="qm-selection-place" style={{ top, left }}>
+  <div
+    className="qm-selection-place"
+    style={{ top, left: `clamp(${HALF_PX}px, ${left}px, 100% - ${HALF_PX}px)` }}
+  >
     <div
       ref={float}
       popover="manual"

@@ -1,0 +1,203 @@
+import { useEffect, useMemo, useRef, useState } from 'react'
+import type { Code, Dimension, Note, TranscriptAnchor } from '../../../core/research/model/records'
+import type { SessionRecord } from '../../../core/sessions/model/session'
+import type { TranscriptSegment } from '../../../core/sessions/model/transcript'
+import { quillmoor } from '../../bridge/quillmoor'
+import { readFlag, writeFlag } from '../../shell/kit/preferences'
+import { useStable } from '../../shell/kit/use-stable'
+import { useViewKeys } from '../../shell/kit/use-view-keys'
+import type { ViewProps } from '../../shell/view'
+import { isTranscript } from '../notes/moments'
+import type { ComposerHandle, NoteDraft } from '../notes/NoteComposer'
+import type { Range } from '../notes/Timeline'
+import { useNoteChanges } from '../notes/use-note-changes'
+import { segmentAt } from './current-line'
+import { usePlayback, usePlayed } from './playback/use-playback'
+import { lineDraft, rangeDraft } from './session-drafts'
+import { pressSessionKey } from './session-keys'
+import { askAboutNote, askAboutSelection } from './session-references'
+import type { TranscriptMode } from './TranscriptPane'
+import type { TranscriptSelection } from './transcript-selection'
+import { useFocusMode } from './use-focus-mode'
+import { usePlace } from './use-place'
+import type { SessionData } from './use-session'
+
+const FOLDED_KEY = 'layout.session.side.collapsed'
+const NO_NOTES: readonly Note[] = []
+const NO_CODES: readonly Code[] = []
+const NO_DIMENSIONS: readonly Dimension[] = []
+const NO_LINES: readonly TranscriptSegment[] = []
+
+export type SideTab = 'notes' | 'transcript'
+
+export interface SessionPageProps extends ViewProps {
+  data: SessionData
+  session: SessionRecord
+}
+
+/** What the page of a Session remembers, and what can be done on it with the mouse and with keys. */
+export function useSessionPage(props: SessionPageProps) {
+  const { data, session, target, visible, agent, onError } = props
+  const { recording, transcription } = session
+
+  const playback = usePlayback()
+  const failed = usePlayed(playback, ({ failed }) => failed)
+  const playing = usePlayed(playback, ({ playing }) => playing)
+  const duration = usePlayed(playback, ({ duration }) => duration) ?? recording?.duration ?? 0
+  const playable = recording !== null && !recording.missing && recording.place === 'here'
+  const seekable = playable && !failed
+
+  const [tab, setTab] = useState<SideTab>('notes')
+  const [mode, setMode] = useState<TranscriptMode>('read')
+  const [selectedId, setSelectedId] = useState<string | null>(null)
+  const [draft, setDraft] = useState<NoteDraft | null>(null)
+  const [folded, setFolded] = useState(() => readFlag(FOLDED_KEY))
+  const [focus, setFocus] = useFocusMode(visible && playable)
+  /** Where the researcher reads while there is no player. */
+  const [cursor, setCursor] = useState<number | null>(null)
+  const selection = useRef<TranscriptSelection | null>(null)
+  const composer = useRef<ComposerHandle>(null)
+  const tagField = useRef<HTMLInputElement>(null)
+
+  const loaded = data.notes.data
+  const notes = useMemo(() => loaded?.notes.filter(isTranscript) ?? NO_NOTES, [loaded])
+  const codes = loaded?.codes ?? NO_CODES
+  const dimensions = loaded?.dimensions ?? NO_DIMENSIONS
+  const selected = notes.find(({ id }) => id === selectedId) ?? null
+  const segments =
+    transcription.state === 'done' ? (data.transcript?.segments ?? NO_LINES) : NO_LINES
+  const changes = useNoteChanges({ owner: target, loaded, reload: data.notes.reload, onError })
+
+  usePlace({
+    at: props.at,
+    position: props.position,
+    playback,
+    playable,
+    cursor,
+    onCursor: setCursor,
+    onNote(id) {
+      setSelectedId(id)
+      setTab('notes')
+    },
+  })
+  useEffect(() => {
+    if (!visible) playback.pause()
+  }, [visible, playback])
+  usePlayingMark(target, playing)
+
+  const goTo = (time: number) => (playable ? playback.seek(time) : setCursor(time))
+  const currentLine = () => {
+    const at = segmentAt(segments, playable ? playback.time : (cursor ?? 0))
+    return at === null ? undefined : segments[at]
+  }
+  const fold = (next: boolean) => {
+    setFolded(next)
+    writeFlag(FOLDED_KEY, next)
+  }
+  const focusComposer = () => {
+    const hidden = folded && !focus
+    if (hidden) fold(false)
+    // A box that is only now unfolding is there on the next frame.
+    if (hidden) requestAnimationFrame(() => composer.current?.focus())
+    else composer.current?.focus()
+  }
+  const openNote = useStable((note: Note | null) => {
+    setSelectedId(note?.id ?? null)
+    setTab('notes')
+    if (note?.anchor.kind === 'transcript') goTo(note.anchor.start)
+  })
+  const seekTo = useStable((line: TranscriptSegment) => {
+    goTo(line.start)
+    playback.play()
+  })
+  const attach = (draft: NoteDraft) => {
+    getSelection()?.removeAllRanges()
+    setDraft(draft)
+    focusComposer()
+  }
+  const quoteNow = () => {
+    const line = currentLine()
+    if (selection.current) {
+      const { anchor, quote, speaker } = selection.current
+      attach({ anchor, quote, speaker })
+    } else if (line) attach(lineDraft(line))
+  }
+  const askNote = (note: Note) => agent.ask(askAboutNote(session, note, loaded?.file))
+  const askNow = () => {
+    if (!agent.ready) return
+    if (selection.current) agent.ask(askAboutSelection(session, notes, selection.current))
+    else if (selected) askNote(selected)
+  }
+
+  useViewKeys(visible, (event) => {
+    const known = pressSessionKey(event, {
+      playback,
+      playable,
+      focus,
+      setFocus,
+      showTab: setTab,
+      open: selected !== null,
+      codes,
+      dimensions,
+      toggleTag: (tag) => selected && changes.toggleTag(selected, tag),
+      focusComposer,
+      quote: quoteNow,
+      askAgent: askNow,
+      focusTags: () => tagField.current?.focus({ preventScroll: true }),
+      close: () => setSelectedId(null),
+    })
+    if (known) event.preventDefault()
+  })
+
+  return {
+    playback,
+    playing,
+    duration,
+    playable,
+    seekable,
+    segments,
+    notes,
+    codes,
+    dimensions,
+    changes,
+    tab,
+    setTab,
+    mode,
+    setMode,
+    selectedId,
+    draft,
+    setDraft,
+    folded,
+    fold,
+    focus,
+    setFocus,
+    cursor: cursor ?? 0,
+    composer,
+    tagField,
+    openNote,
+    seekTo,
+    setSelection: (now: TranscriptSelection | null) => {
+      selection.current = now
+    },
+    quoteNow,
+    noteRange: (range: Range) => attach(rangeDraft(segments, range)),
+    /** Where a Note typed now belongs while nothing plays. */
+    lineAnchor: (): TranscriptAnchor => {
+      const { start = 0, end = 0 } = currentLine() ?? {}
+      return { kind: 'transcript', start, end }
+    },
+    askNote,
+    askNow,
+  }
+}
+
+/** While it plays, nobody may free up the recording's space. */
+function usePlayingMark(target: string, playing: boolean): void {
+  useEffect(() => {
+    if (!playing) return
+    const mark = (on: boolean) =>
+      quillmoor.run('research', 'recordingPlaying', target, on).catch(() => {})
+    mark(true)
+    return () => void mark(false)
+  }, [target, playing])
+}
