@@ -153,6 +153,9 @@ const Provenance = ({ note: { source, rationale, confidence } }: { note: Note })
   )
 }
 
+/** Leaving the button takes the question back. */
+const takeFocus = (button: HTMLElement | null) => button?.focus()
+
 function NoteFoot(props: NoteEditorProps) {
   const { note, playback, seekable, timed, media, changes, agent, onAsk } = props
   const { anchor } = note
@@ -179,7 +182,8 @@ function NoteFoot(props: NoteEditorProps) {
       {onAsk && <AskAgentButton agent={agent} onAsk={onAsk} />}
       {armed ? (
         <Button
-          ref={(button) => button?.focus()}
+          key="armed"
+          ref={takeFocus}
           kind="danger"
           small
           onClick={() => changes.remove(note.id)}
@@ -188,7 +192,13 @@ function NoteFoot(props: NoteEditorProps) {
           Delete note
         </Button>
       ) : (
-        <Button kind="quiet" small title="Delete this note" onClick={() => setArmed(true)}>
+        <Button
+          key="safe"
+          kind="quiet"
+          small
+          title="Delete this note"
+          onClick={() => setArmed(true)}
+        >
           Delete
         </Button>
       )}

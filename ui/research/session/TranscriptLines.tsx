@@ -78,6 +78,8 @@ export function TranscriptLines(props: TranscriptLinesProps) {
         className={timed ? 'qm-lines' : 'qm-lines qm-lines-untimed'}
         onClick={({ target }) => {
           if (hasSelectedWords()) return
+          // The next key is the page's, and no ring should show where the mouse was.
+          if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
           const pressed = pressedNote({ target })
           const note = pressed && notes.find(({ id }) => id === pressed)
           if (note) props.onOpenNote(note)
