@@ -52,8 +52,16 @@ function useEngine(state: SessionJob['state'] | undefined): SessionData['engine'
 }
 
 function useTranscript(target: string): Pick<SessionData, 'transcript' | 'setTranscript'> {
+  const edits = useRef(0)
   const { data } = useWorkspaceData(
-    () => quillmoor.run('research', 'readTranscript', target),
+    async () => {
+      for (;;) {
+        const before = edits.current
+        const read = await quillmoor.run('research', 'readTranscript', target)
+        // An answer from before the last edit would show the old lines once more.
+        if (edits.current === before) return read
+      }
+    },
     [target],
     {
       // Hours of talk aren't read again for every Note.
@@ -66,6 +74,7 @@ function useTranscript(target: string): Pick<SessionData, 'transcript' | 'setTra
   const latest = useLatest({ data, transcript })
   const setTranscript = useCallback(
     (edited: Transcript) => {
+      edits.current++
       const { data, transcript } = latest.current
       setEdit({ of: data, transcript: keepEqual(transcript, edited) })
     },
