@@ -124,6 +124,13 @@ test('letters typed into 5 MB show within a frame or two', async () => {
     .toBe(true)
 }, 90_000)
 
+test('what was typed just before the page loads again is kept', async () => {
+  await open('windows.md')
+  await type('Still here. ')
+  await app.page.reload()
+  await expect.poll(() => app.read('windows.md')).toMatch(/^Still here/)
+})
+
 test('what was typed just before another Workspace opens stays in its own', async () => {
   await open('shared.md')
   await type('Last words. ')

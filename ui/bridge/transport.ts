@@ -86,4 +86,5 @@ async function saveAll(): Promise<void> {
   await Promise.allSettled([...savers].map(async ({ save }) => save()))
 }
 
-addEventListener('pagehide', () => void saveAll())
+// A page that loads again is cut off before `pagehide`; a window that closes may skip the first.
+for (const leaving of ['beforeunload', 'pagehide']) addEventListener(leaving, () => void saveAll())

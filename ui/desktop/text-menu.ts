@@ -17,9 +17,15 @@ export function listenForTextMenu(): void {
   addEventListener('contextmenu', (event) => {
     if (event.defaultPrevented) return
     event.preventDefault()
-    const field = (event.target as Element).closest('input, textarea, [contenteditable="true"]')
+    const target = event.target as Element
+    const field = target.closest('input, textarea, [contenteditable="true"]')
     const selected = getSelection()?.isCollapsed === false
-    const offered = EDITS.filter(([edit]) => field || (selected && edit === 'copy'))
+    const offered = EDITS.filter(([edit]) =>
+      // What a terminal shows can't be cut out of it.
+      target.closest('.xterm')
+        ? edit === 'copy' || edit === 'paste'
+        : field || (selected && edit === 'copy'),
+    )
     if (!offered.length) return
     const items = offered.map(([, label], id): DrawnItem => ({ kind: 'item', id, label }))
     openContextMenu(items, { x: event.clientX, y: event.clientY }, (chosen) => {

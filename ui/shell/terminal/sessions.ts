@@ -106,6 +106,6 @@ onColoursChanged(() => {
 })
 
 // A page that loads again starts anew: nobody could reach these any more.
-addEventListener('pagehide', () => {
+addEventListener('beforeunload', () => {
   for (const id of sessions.keys()) quillmoor.terminal.kill(id)
 })
