@@ -26,7 +26,8 @@ interface Span {
 function linesIn(lines: Lines, { start, end }: Span): number[] {
   const isPoint = end <= start
   const hit: number[] = []
-  for (const [index, line] of lines.entries()) {
+  for (let index = 0; index < lines.length; index++) {
+    const line = lines[index]!
     if (isPoint ? line.start > start : line.start >= end) break
     if (isPoint ? line.end >= start : line.end > start) hit.push(index)
   }
