@@ -35,3 +35,18 @@ test('a correction keeps what still holds, and is one undo away', async () => {
   const stale = runResearch(workspace, 'editTranscript', 'S01', { kind: 'merge', index: 0, was: 9 })
   expect(await refusal(stale)).toMatch(/^The transcript changed in the meantime/)
 })
+
+test('what an agent corrects at the same moment stays', async () => {
+  const { workspace, read, write } = await temporaryWorkspace({
+    files: { [`${FOLDER}/session.yaml`]: 'id: S01\n', [FILE]: transcript },
+  })
+  const save = workspace.writeFile
+  workspace.writeFile = async (...args) => {
+    workspace.writeFile = save
+    await write(FILE, transcript.replace('good bye', 'goodbye'))
+    return save(...args)
+  }
+  const edit = { kind: 'segment', index: 0, was: 0, text: 'Hello, world' } as const
+  await runResearch(workspace, 'editTranscript', 'S01', edit)
+  expect((await read(FILE)).match(/text: .*/g)).toEqual(['text: Hello, world', 'text: goodbye'])
+})

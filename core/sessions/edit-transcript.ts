@@ -2,30 +2,27 @@ import { now } from '../base/time'
 import type { Workspace } from '../kernel/model/workspace'
 import { serially } from '../kernel/serially'
 import { SessionError } from '../research/model/errors'
-import { sessionRef } from './model/session'
 import type { Transcript, TranscriptEdit } from './model/transcript'
 import { readSession } from './session-records'
 import { applyTranscriptEdit, TranscriptEditError } from './transcript-edits'
-import { readTranscript, writeTranscript } from './transcript-file'
+import { changeTranscript } from './transcript-file'
+import { isActive } from './transcription-status'
 
-/** Corrects a transcript as it is on disk by now. */
-export async function editTranscript(
+/** Corrects a transcript, unless it is just being made. */
+export const editTranscript = (
   workspace: Workspace,
   ref: string,
   edit: TranscriptEdit,
-): Promise<Transcript> {
-  const session = await readSession(workspace, ref)
-  const { name, folder, transcription } = session
-  if (transcription.state === 'queued' || transcription.state === 'running')
-    throw new SessionError(`${name} is being transcribed. Edit the transcript once that is done.`)
-  return serially(workspace, async () => {
-    const old = await readTranscript(workspace, folder)
-    if (!old) throw new SessionError(`${name} has no transcript to edit yet.`)
-    const edited = withEdit(old, edit)
-    await writeTranscript(workspace, folder, sessionRef(session), edited)
+): Promise<Transcript> =>
+  serially(workspace, async () => {
+    const session = await readSession(workspace, ref)
+    const { name, transcription } = session
+    if (isActive(transcription))
+      throw new SessionError(`${name} is being transcribed. Edit the transcript once that is done.`)
+    const edited = await changeTranscript(workspace, session, (old) => withEdit(old, edit))
+    if (!edited) throw new SessionError(`${name} has no transcript to edit yet.`)
     return edited
   })
-}
 
 function withEdit({ speakerError, segments: old, ...head }: Transcript, edit: TranscriptEdit) {
   try {

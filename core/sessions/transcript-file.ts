@@ -1,6 +1,8 @@
 import { asMapping, readYaml } from '../base/yaml'
 import type { ReadOnlyWorkspace, Workspace } from '../kernel/model/workspace'
+import { serially } from '../kernel/serially'
 import { SessionError } from '../research/model/errors'
+import { type SessionRecord, sessionRef } from './model/session'
 import { TRANSCRIPT_FILE, type Transcript, type TranscriptSegment } from './model/transcript'
 import { printTranscript } from './transcript-yaml'
 
@@ -46,21 +48,42 @@ function parseSegment(item: unknown): TranscriptSegment[] {
   ]
 }
 
-/** The transcript in a Session's folder, or null when it has none. */
-export async function readTranscript(
+async function readText(
   workspace: ReadOnlyWorkspace,
   folder: string,
-): Promise<Transcript | null> {
+): Promise<{ text: string; transcript: Transcript } | null> {
   const file = `${folder}/${TRANSCRIPT_FILE}`
   if (!(await workspace.exists(file))) return null
   const text = await workspace.readFile(file).catch(() => undefined)
   const document = text === undefined ? undefined : readYaml(text)
-  if (document === undefined)
+  if (text === undefined || document === undefined)
     throw new SessionError(
       `${file} is not valid YAML. Run \`quillmoor validate ${file}\` to see where.`,
     )
-  return parseTranscript(document)
+  return { text, transcript: parseTranscript(document) }
 }
+
+/** The transcript in a Session's folder, or null when it has none. */
+export const readTranscript = async (
+  workspace: ReadOnlyWorkspace,
+  folder: string,
+): Promise<Transcript | null> => (await readText(workspace, folder))?.transcript ?? null
+
+/** Changes a transcript as it is on disk by now; gives null when there is none. */
+export const changeTranscript = (
+  workspace: Workspace,
+  session: SessionRecord,
+  change: (transcript: Transcript) => Transcript,
+): Promise<Transcript | null> =>
+  serially(workspace, async () => {
+    const { folder } = session
+    const old = await readText(workspace, folder)
+    if (!old) return null
+    const changed = change(old.transcript)
+    const text = formatTranscript(sessionRef(session), changed)
+    await workspace.writeFile(`${folder}/${TRANSCRIPT_FILE}`, text, { over: old.text })
+    return changed
+  })
 
 /** `ref` is what the file's first line calls the Session. */
 export const writeTranscript = (

@@ -1,7 +1,6 @@
 import { now } from '../base/time'
 import type { JobContext } from '../kernel/model/jobs'
 import type { Workspace } from '../kernel/model/workspace'
-import { serially } from '../kernel/serially'
 import { SessionError } from '../research/model/errors'
 import { checkSegments } from './check-segments'
 import type { TranscriptionEngine } from './model/commands'
@@ -10,7 +9,7 @@ import { type RecordingState, type SessionRecord, sessionRef } from './model/ses
 import { TRANSCRIPT_FILE, type Transcript } from './model/transcript'
 import { missingText } from './recording-state'
 import { readSession } from './session-records'
-import { readTranscript, writeTranscript } from './transcript-file'
+import { changeTranscript, writeTranscript } from './transcript-file'
 import {
   type Labeller,
   TRANSCRIPTION_SERVICE,
@@ -150,25 +149,15 @@ export const startAddingSpeakers = (workspace: Workspace, session: SessionToHear
       logProvider(context, provider, session, ', speakers only')
       const labeller = await withRecording(context, session, findSpeakers)
       context.checkCancelled()
-      const folder = await writeSpeakers(workspace, session, labeller)
-      context.log(`Speakers added to ${folder}/${TRANSCRIPT_FILE}`)
+      // The transcript as it is by now: corrections made meanwhile stay.
+      const heard = await afterHearing(workspace, session)
+      const labelled =
+        heard &&
+        (await changeTranscript(workspace, heard, (current) => withSpeakers(current, labeller)))
+      if (!labelled) throw new SessionError(`The transcript of ${session.name} is gone.`)
+      context.log(`Speakers added to ${heard.folder}/${TRANSCRIPT_FILE}`)
     },
   )
-
-/** Labels the transcript as it is by now: corrections made meanwhile stay. Gives its folder. */
-const writeSpeakers = (
-  workspace: Workspace,
-  session: SessionToHear,
-  labeller: Labeller,
-): Promise<string> =>
-  serially(workspace, async () => {
-    const heard = await afterHearing(workspace, session)
-    const transcript = heard && (await readTranscript(workspace, heard.folder))
-    if (!transcript) throw new SessionError(`The transcript of ${session.name} is gone.`)
-    const labelled = withSpeakers(transcript, labeller)
-    await writeTranscript(workspace, heard.folder, sessionRef(heard), labelled)
-    return heard.folder
-  })
 
 function withSpeakers(
   { speakerError: _, segments, ...head }: Transcript,

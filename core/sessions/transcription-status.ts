@@ -16,7 +16,7 @@ export function jobTable(workspace: Workspace): JobTable {
   return table
 }
 
-export const isActive = (job: Pick<Job, 'state'> | null): boolean =>
+export const isActive = (job: Pick<SessionJob, 'state'> | null): boolean =>
   job?.state === 'queued' || job?.state === 'running'
 
 const lastJob = (workspace: Workspace, kind: keyof JobTable, ref: string): Job | null => {

@@ -80,7 +80,7 @@ async function writeGuide(workspace: Workspace, study: string, text: string): Pr
   const path = `${study}/${GUIDE_FILE}`
   const old = await textOrEmpty(workspace, path)
   const added = hasContent(old)
-  await workspace.writeFile(path, added ? appended(old, text) : text)
+  await workspace.writeFile(path, added ? appended(old, text) : text, { over: old })
   return { path, isPlan: false, ...(added && { appended: true }), questions: 0 }
 }
 
@@ -91,9 +91,10 @@ async function writePlan(
   name: string,
 ): Promise<PlanImport> {
   const plan = `${study}/plan/plan.md`
-  const isPlan = !hasContent(await textOrEmpty(workspace, plan))
+  const old = await textOrEmpty(workspace, plan)
+  const isPlan = !hasContent(old)
   const path = isPlan ? plan : await freeFile(workspace, `${study}/plan`, name)
-  if (isPlan) await workspace.writeFile(path, text)
+  if (isPlan) await workspace.writeFile(path, text, { over: old })
   else await workspace.createFile(path, text)
   return { path, isPlan, questions: parseResearchQuestions(text).length }
 }

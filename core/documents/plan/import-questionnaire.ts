@@ -34,8 +34,9 @@ export async function importSurveyDoc(
         `${study.name} has survey questions already: replace them or add these to their end.`,
       )
     const adds = isWritten && existing === 'append'
-    const old = adds ? await textOrEmpty(workspace, path) : ''
-    await workspace.writeFile(path, adds ? appended(old, deeper(converted)) : converted)
+    const old = await textOrEmpty(workspace, path)
+    const text = adds ? appended(old, deeper(converted)) : converted
+    await workspace.writeFile(path, text, { over: old })
     const questions = parseSurvey(converted)
     return {
       path,

@@ -1,6 +1,7 @@
 import { isMap, visit } from 'yaml'
 import { openYaml } from '../../base/yaml'
 import type { Workspace } from '../../kernel/model/workspace'
+import { serially } from '../../kernel/serially'
 import { joinFront, splitSummary } from '../../research/files/front-matter'
 import { filesBelow } from '../../research/files/record-files'
 
@@ -20,9 +21,11 @@ export async function reciteNotes(
   for (const folder of folders)
     for (const file of await filesBelow(workspace, folder)) {
       if (!file.endsWith('.md')) continue
-      const text = await workspace.readFile(file)
-      const changed = recited(text, moved)
-      if (changed !== text) await workspace.writeFile(file, changed)
+      await serially(workspace, async () => {
+        const text = await workspace.readFile(file)
+        const changed = recited(text, moved)
+        if (changed !== text) await workspace.writeFile(file, changed, { over: text })
+      })
     }
 }
 
