@@ -97,6 +97,18 @@ test('a Document becomes a Session, its Notes and citations follow, and undo bri
   expect(await read(finding)).toBe(files[finding])
 })
 
+test('asked twice at once, a Document becomes one Session', async () => {
+  const { workspace } = await temporaryWorkspace({ files })
+  const answers = await Promise.all(
+    [1, 2].map(() => refusal(runResearch(workspace, 'convertSourceToSession', folder))),
+  )
+  expect(answers.sort()).toEqual([
+    `No such Document: ${folder}`,
+    expect.stringContaining('not refused'),
+  ])
+  expect(await workspace.list('studies/a/sessions')).toHaveLength(1)
+})
+
 test.each([
   [
     'a web page',

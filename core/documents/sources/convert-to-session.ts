@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import type { Workspace } from '../../kernel/model/workspace'
+import { serially } from '../../kernel/serially'
 import { SourceError } from '../../research/model/errors'
 import { INSIGHTS_AREA, NOTES_FILE } from '../../research/model/paths'
 import { findStudy } from '../../research/studies/study-file'
@@ -80,7 +81,17 @@ export async function convertSourceToSession(
   ref: string,
 ): Promise<ConvertedSource> {
   const source = await readSource(workspace, ref)
-  const { transcript, file, name } = await transcriptOf(workspace, source)
+  const original = await transcriptOf(workspace, source)
+  return serially(workspace, () => convert(workspace, source.folder, original))
+}
+
+async function convert(
+  workspace: Workspace,
+  folder: string,
+  { transcript, file, name }: SourceTranscript,
+): Promise<ConvertedSource> {
+  // Somebody may have pressed the button twice.
+  const source = await readSource(workspace, folder)
   const study = await findStudy(workspace, source.study.path)
   const session = await writeTranscriptSession(workspace, study, {
     transcript,
