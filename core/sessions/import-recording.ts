@@ -12,6 +12,7 @@ import { findStudy } from '../research/studies/study-file'
 import type { Sharing } from '../sharing/model/sharing'
 import { sharingOf } from '../sharing/sharing'
 import { copyWithProgress } from './copy-progress'
+import { abandonImport, type Move, newImportFolder } from './import-folder'
 import { importTranscript, readTranscriptSource, withoutExtension } from './import-transcript'
 import { bytesDone, jobFailure, signalOf } from './job-tools'
 import { COPY_MARGIN, ensureSpace } from './media/disk-space'
@@ -25,7 +26,6 @@ import {
   type SessionRecord,
 } from './model/session'
 import { transcriptFormatOf } from './model/transcript'
-import { abandonSession, type Move, newSessionFolder } from './new-session'
 import { newSessionFile } from './session-file'
 import { nextSessionId, readSession } from './session-records'
 import { transcribeSession } from './transcription-jobs'
@@ -68,13 +68,14 @@ export async function importSession(
   workspace: Workspace,
   input: ImportInput,
 ): Promise<SessionRecord> {
-  const study = await findStudy(workspace, input.study)
+  const found = await findStudy(workspace, input.study)
   const source = checkSource(input.source)
-  if (transcriptFormatOf(source)) return importTranscript(workspace, study, { ...input, source })
+  if (transcriptFormatOf(source)) return importTranscript(workspace, found, { ...input, source })
 
   const probe = await probeFile(source)
   const move = await checkChoices(workspace, input, source)
   const name = input.name?.trim() || withoutExtension(probe.name)
+  const study = await findStudy(workspace, input.study) // which may have been renamed meanwhile
   if (input.mode === 'copy' && !move) await checkSpace(workspace, study, probe)
   const job = workspace.jobs.start(
     { kind: 'research.import', title: `Importing ${name}` },
@@ -136,7 +137,7 @@ async function importInJob(
   context: JobContext,
   { study, name, probe, input, move }: RecordingImport,
 ): Promise<string> {
-  const folder = await serially(workspace, () => newSessionFolder(workspace, study, name))
+  const folder = await serially(workspace, () => newImportFolder(workspace, study, SESSIONS, name))
   const file = `recording${extensionOf(probe.name)}`
   const moving: Move | undefined =
     move === null ? undefined : { from: move, to: `${folder}/${file}` }
@@ -162,7 +163,7 @@ async function importInJob(
     context.checkCancelled()
     return folder
   } catch (problem) {
-    await abandonSession(workspace, folder, moving)
+    await abandonImport(workspace, folder, moving)
     throw jobFailure(context, problem)
   }
 }

@@ -6,11 +6,11 @@ import type { Workspace } from '../kernel/model/workspace'
 import { serially } from '../kernel/serially'
 import { SessionError } from '../research/model/errors'
 import type { Study } from '../research/model/records'
+import { abandonImport, newImportFolder } from './import-folder'
 import { isDiskFull, outOfDisk } from './media/disk-space'
 import type { ImportInput } from './model/import'
-import { SESSION_FILE, type SessionRecord } from './model/session'
+import { SESSION_FILE, SESSIONS, type SessionRecord } from './model/session'
 import { type ParsedTranscript, TranscriptFormatError } from './model/transcript'
-import { abandonSession, newSessionFolder } from './new-session'
 import { readTranscriptFile } from './readers/read-transcript-file'
 import { newSessionFile } from './session-file'
 import { nextSessionId, readSession } from './session-records'
@@ -67,7 +67,7 @@ export async function writeTranscriptSession(
   { transcript, bytes, original, name, stakeholder }: TranscriptSession,
 ): Promise<SessionRecord> {
   const { format, timed, segments, link } = transcript
-  const folder = await serially(workspace, () => newSessionFolder(workspace, study, name))
+  const folder = await serially(workspace, () => newImportFolder(workspace, study, SESSIONS, name))
   try {
     const file = `original-transcript${extensionOf(original) || `.${format}`}`
     await workspace.writeFile(`${folder}/${file}`, bytes)
@@ -89,7 +89,7 @@ export async function writeTranscriptSession(
       await workspace.writeFile(`${folder}/${SESSION_FILE}`, meta)
     })
   } catch (problem) {
-    await abandonSession(workspace, folder)
+    await abandonImport(workspace, folder)
     throw isDiskFull(problem) ? outOfDisk(undefined, problem) : problem
   }
   return readSession(workspace, folder)

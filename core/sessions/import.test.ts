@@ -3,6 +3,7 @@ import { readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { beforeAll, expect, test } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
+import { renameStudy } from '../research/studies/study-commands'
 import { importSession, probeRecording } from './import-recording'
 import { isLooseName, looseFiles, looseSessionName, makeSession } from './loose-files'
 import { runFfmpeg } from './media/ffmpeg'
@@ -111,6 +112,17 @@ test('an import cancelled at its very end is taken back all the same', async () 
   await expect(importing).rejects.toThrow('Cancelled')
   expect(await readFile(source)).toEqual(bytes)
   expect(await workspace.list(SESSIONS)).toEqual([])
+})
+
+test('a Session goes into its Study, though that is renamed while the file is looked at', async () => {
+  const id = 'study-a000000000'
+  const { workspace } = await withStudy({
+    [`${STUDY}/study.yaml`]: `id: ${id}\nname: Onboarding\n`,
+  })
+  const importing = importSession(workspace, { study: id, source: tone, mode: 'copy' })
+  await renameStudy(workspace, id, 'First steps')
+  const session = await importing
+  expect((await workspace.list('studies')).map(({ path }) => path)).toEqual([session.study.path])
 })
 
 test('names of files dropped into a Study', () => {

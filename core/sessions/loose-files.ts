@@ -8,13 +8,13 @@ import { serially } from '../kernel/serially'
 import { SessionError } from '../research/model/errors'
 import { pathForm, studyOfPath } from '../research/model/paths'
 import { findStudy, readStudy } from '../research/studies/study-file'
+import { abandonImport, newImportFolder } from './import-folder'
 import { recordingMeta } from './import-recording'
 import { withoutExtension } from './import-transcript'
 import { extensionFor, type MediaInfo, probeMedia } from './media/probe'
 import { MediaError } from './model/errors'
 import type { LooseFile } from './model/import'
 import { MEDIA_EXTENSIONS, SESSION_FILE, SESSIONS, type SessionRecord } from './model/session'
-import { abandonSession, newSessionFolder } from './new-session'
 import { newSessionFile } from './session-file'
 import { nextSessionId, readSession } from './session-records'
 
@@ -79,7 +79,7 @@ export async function makeSession(
   const folder = await serially(workspace, async () => {
     if (!(await workspace.exists(loose)))
       throw new SessionError(`${original} was moved meanwhile. Try again.`)
-    const made = await newSessionFolder(workspace, study, title)
+    const made = await newImportFolder(workspace, study, SESSIONS, title)
     const file = `recording.${extension}`
     const move = { from: loose, to: `${made}/${file}` }
     try {
@@ -93,7 +93,7 @@ export async function makeSession(
       await workspace.writeFile(`${made}/${SESSION_FILE}`, meta)
       await workspace.rename(move.from, move.to)
     } catch (problem) {
-      await abandonSession(workspace, made, move)
+      await abandonImport(workspace, made, move)
       throw problem
     }
     return made

@@ -1,6 +1,5 @@
-import { readdir } from 'node:fs/promises'
 import { basename, extname, isAbsolute, normalize } from 'node:path'
-import { extensionOf, freeName, slugify } from '../../base/text'
+import { extensionOf } from '../../base/text'
 import { now } from '../../base/time'
 import { writeYaml } from '../../base/yaml'
 import { insideWorkspace } from '../../kernel/import-source'
@@ -8,9 +7,10 @@ import type { JobContext } from '../../kernel/model/jobs'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { SourceError } from '../../research/model/errors'
+import type { Study } from '../../research/model/records'
 import { findStudy } from '../../research/studies/study-file'
+import { abandonImport, type Move, newImportFolder } from '../../sessions/import-folder'
 import { jobFailure } from '../../sessions/job-tools'
-import { abandonSession, type Move } from '../../sessions/new-session'
 import { copyFileAtomic } from '../../system/atomic-file'
 import { readHead } from '../convert/file-head'
 import { SourceFormatError } from '../convert/markdown-text'
@@ -50,7 +50,7 @@ export async function probeSource(_: unknown, given: string): Promise<SourceProb
 }
 
 interface NewSource {
-  study: string
+  study: Study
   title: string
   probe: SourceProbe
   /** Workspace path of the file when it moves in. */
@@ -74,7 +74,7 @@ export async function importSource(
   const given = { kind, stakeholder, date }
   const job = workspace.jobs.start(
     { kind: 'research.source', title: `Adding ${title}` },
-    (context) => addInJob(workspace, context, { study: study.path, title, probe, move, given }),
+    (context) => addInJob(workspace, context, { study, title, probe, move, given }),
   )
   return readSource(workspace, await job.result)
 }
@@ -87,8 +87,10 @@ async function addInJob(
   context.progress(null, 'Reading the text')
   const { format, markdown } = await textOf(source.probe.path, context)
   context.checkCancelled()
-  const { title, probe, move } = source
-  const folder = await serially(workspace, () => newFolder(workspace, source))
+  const { study, title, probe, move } = source
+  const folder = await serially(workspace, () =>
+    newImportFolder(workspace, study, SOURCE_AREA, title),
+  )
   const original = `original${extensionOf(probe.name) || `.${format}`}`
   const path = `${folder}/${original}`
   const moving: Move | undefined = move === null ? undefined : { from: move, to: path }
@@ -121,7 +123,7 @@ async function addInJob(
     context.checkCancelled()
     return folder
   } catch (problem) {
-    await abandonSession(workspace, folder, moving)
+    await abandonImport(workspace, folder, moving)
     throw jobFailure(context, problem)
   }
 }
@@ -132,12 +134,4 @@ async function textOf(file: string, { signal }: JobContext) {
   } catch (problem) {
     throw problem instanceof SourceFormatError ? new SourceError(problem.message) : problem
   }
-}
-
-async function newFolder(workspace: Workspace, { study, title }: NewSource): Promise<string> {
-  const area = `${study}/${SOURCE_AREA}`
-  const taken = await readdir(workspace.absolutePath(area)).catch(() => [])
-  const folder = `${area}/${freeName(slugify(title) || 'source', taken)}`
-  await workspace.createFolder(folder)
-  return folder
 }

@@ -1,33 +1,39 @@
 import { lstat, readdir } from 'node:fs/promises'
 import { freeName, slugify } from '../base/text'
 import type { Workspace } from '../kernel/model/workspace'
-import type { StudyName } from '../research/model/records'
-import { SESSIONS } from './model/session'
+import { type StudyName, studyRef } from '../research/model/records'
+import { findStudy } from '../research/studies/study-file'
 
-/** Makes the folder of a Session to come; part of a step in the Workspace's write queue. */
-export async function newSessionFolder(
+/**
+ * Makes the folder of a Session or Document to come, in that area of its Study.
+ * Part of a step in the Workspace's write queue.
+ */
+export async function newImportFolder(
   workspace: Workspace,
   study: StudyName,
+  area: string,
   name: string,
 ): Promise<string> {
-  const sessions = `${study.path}/${SESSIONS}`
-  const taken = await readdir(workspace.absolutePath(sessions)).catch(() => [])
-  const folder = `${sessions}/${freeName(slugify(name) || 'session', taken)}`
+  // It may have been renamed while the file was looked at.
+  const { path } = await findStudy(workspace, studyRef(study))
+  const taken = await readdir(workspace.absolutePath(`${path}/${area}`)).catch(() => [])
+  const wanted = slugify(name) || area.replace(/s$/, '') // `session` for a name in other letters
+  const folder = `${path}/${area}/${freeName(wanted, taken)}`
   await workspace.createFolder(folder)
   return folder
 }
 
-/** A file of the Workspace on its way into a new Session. */
+/** A file of the Workspace on its way into such a folder. */
 export interface Move {
   from: string
   to: string
 }
 
 /**
- * Takes back a Session that couldn't be made. History keeps no version of a
- * recording, so a folder that still holds the moved one stays.
+ * Takes back an import that failed. History keeps no version of a recording, so
+ * a folder that still holds the moved one stays.
  */
-export async function abandonSession(
+export async function abandonImport(
   workspace: Workspace,
   folder: string,
   moved?: Move,
