@@ -144,3 +144,9 @@ export async function pageBehind(port: string, checkAlive = () => {}): Promise<P
   await page.waitForFunction(() => 'quillmoor' in globalThis, { timeout: START_MS })
   return page
 }
+
+/** Opens something of a Study by the names that lead there in the sidebar. */
+export async function openFromSidebar(page: Page, ...names: string[]): Promise<void> {
+  for (const name of names)
+    await page.locator(`.qm-dock-explorer [role=treeitem] ::-p-text(${name})`).click()
+}

@@ -5,26 +5,32 @@ const waiting = new Map<Element, () => void>()
 const observer = new IntersectionObserver(
   (entries) => {
     for (const { target, isIntersecting } of entries) if (isIntersecting) waiting.get(target)?.()
-    // A screen's worth, so that nobody sees things appear.
   },
+  // A screen's worth, so that nobody sees things appear.
   { scrollMargin: '900px 0px' },
 )
 
 /**
- * Whether an element has come near the visible part of what scrolls around it.
- * Drawing a row of a long list only then lets the list open at once.
+ * Tells when an element comes near the visible part of what scrolls around it.
+ * Watching thousands costs more than drawing them: one in many will do.
+ */
+export function whenNear(element: Element, tell: () => void): () => void {
+  waiting.set(element, tell)
+  observer.observe(element)
+  return () => {
+    waiting.delete(element)
+    observer.unobserve(element)
+  }
+}
+
+/**
+ * Whether an element has come near the window. Drawing a part of something long
+ * only then lets it open at once.
  */
 export function useNear(element: RefObject<Element | null>): boolean {
   const [near, setNear] = useState(false)
   useEffect(() => {
-    const watched = element.current
-    if (near || !watched) return
-    waiting.set(watched, () => setNear(true))
-    observer.observe(watched)
-    return () => {
-      waiting.delete(watched)
-      observer.unobserve(watched)
-    }
+    if (!near && element.current) return whenNear(element.current, () => setNear(true))
   }, [near, element])
   return near
 }

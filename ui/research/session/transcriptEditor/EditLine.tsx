@@ -29,7 +29,7 @@ export interface LineContext {
   onSeek(segment: TranscriptSegment): void
 }
 
-export interface EditLineProps {
+interface EditLineProps {
   line: EditedLine
   isLast: boolean
   context: LineContext

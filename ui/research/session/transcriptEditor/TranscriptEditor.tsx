@@ -1,14 +1,15 @@
-import { memo, useId, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { useEffect, useId, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import {
   nextSpeaker,
   type TranscriptEdit,
   type TranscriptSegment,
 } from '../../../../core/sessions/model/transcript'
 import { useStable } from '../../../shell/kit/use-stable'
-import { useNear } from '../../kit/use-near'
+import { whenNear } from '../../kit/use-near'
 import type { Playback } from '../playback/playback'
-import { EditLine, type EditLineProps, type LineContext } from './EditLine'
-import { followLines, runRest, speakerCounts } from './lines'
+import { EditLine, type LineContext } from './EditLine'
+import { type EditedLine, followLines, runRest, speakerCounts } from './lines'
+import { guessHeight, rowsOf } from './rows'
 import { SpeakerBar } from './SpeakerBar'
 import './transcript-editor.css'
 import { useEdits } from './use-edits'
@@ -71,7 +72,14 @@ export function TranscriptEditor({
     }
   }, [edits, playback, seekable, timed, media, names, counts, segments, lines, seek])
 
+  const currentLine = current === null ? undefined : lines[current]
   const list = useRef<HTMLOListElement>(null)
+  const [near, setNear] = useState<ReadonlySet<number>>(
+    () => new Set(keysOf(lines.slice(Math.max(0, (current ?? 0) - 10), (current ?? 0) + 10))),
+  )
+  const onNear = useStable((far: readonly EditedLine[]) =>
+    setNear((last) => new Set([...last, ...keysOf(far)])),
+  )
   const still = useStillLine(list)
   useLayoutEffect(() => {
     // It opens where the researcher was reading.
@@ -88,34 +96,35 @@ export function TranscriptEditor({
         ))}
       </datalist>
       <ol ref={list} {...still}>
-        {lines.map((line, at) => (
-          <Row
-            key={line.key}
-            line={line}
-            isLast={at === lines.length - 1}
-            isCurrent={at === current}
-            context={context}
-          />
-        ))}
+        {rowsOf(lines, near).map((row) =>
+          'far' in row ? (
+            <FarRows key={`far ${row.far[0]?.key}`} far={row.far} onNear={onNear} />
+          ) : (
+            <li key={row.key} aria-current={row === currentLine || undefined}>
+              <EditLine line={row} isLast={row === lines.at(-1)} context={context} />
+            </li>
+          ),
+        )}
       </ol>
     </div>
   )
 }
 
-const Row = memo(function Row({ isCurrent, ...line }: EditLineProps & { isCurrent: boolean }) {
-  const row = useRef<HTMLLIElement>(null)
-  const near = useNear(row)
-  const { text } = line.line.segment
-  return (
-    <li
-      ref={row}
-      aria-current={isCurrent || undefined}
-      style={near ? undefined : { height: 46 + 24 * Math.ceil(text.length / 50) }}
-    >
-      {near && <EditLine {...line} />}
-    </li>
-  )
-})
+const keysOf = (lines: readonly EditedLine[]) => lines.map(({ key }) => key)
+
+function FarRows({
+  far,
+  onNear,
+}: {
+  far: readonly EditedLine[]
+  onNear(far: readonly EditedLine[]): void
+}) {
+  const room = useRef<HTMLLIElement>(null)
+  useEffect(() => {
+    if (room.current) return whenNear(room.current, () => onNear(far))
+  }, [far, onNear])
+  return <li ref={room} style={{ height: guessHeight(far) }} />
+}
 
 /** The lines in rows that stay theirs, whatever the next answer brings. */
 function useLines(segments: readonly TranscriptSegment[]) {

@@ -19,6 +19,7 @@ test.each([
   ['A:a-b@1 B:b@2', 'A:a@1 A:b@1.5 B:b@2', '1 3 2', 'one split in two'],
   ['A:a@1 B:b@2 C:c@3', 'A:a-b@1 C:c@3', '1 3', 'two joined'],
   ['A:a@1 B:b@2 C:c@3 D:d@4', 'B:b@2 C:c@3 A:a@3.5 D:d@4', '2 3 1 4', 'one moved by its time'],
+  ['A:a@1 B:b@2 C:c@3', 'A:x@1 A:y@2 B:b@3 C:c@4', '1 4 2 3', 'one put in, and all later'],
   ['A:a@1 A:a@1', 'A:a@1 A:a@1 A:a@1', '1 2 3', 'the same words twice'],
   ['', 'A:a@1', '1', 'the first answer'],
 ])('%s → %s: rows %s (%s)', (before, after, rows) => {

@@ -10,10 +10,16 @@ const same = (a: TranscriptSegment, b: TranscriptSegment): boolean =>
   a === b ||
   (a.start === b.start && a.end === b.end && a.speaker === b.speaker && a.text === b.text)
 
+/** What tells a line that moved or changed: all of it, else its words, else its time. */
+const SIGNS: ((segment: TranscriptSegment) => unknown)[] = [
+  ({ start, end, speaker, text }) => JSON.stringify([start, end, speaker, text]),
+  ({ text }) => text,
+  ({ start }) => start,
+]
+
 /**
  * Finds the lines shown in a new answer, so that what is being typed in one
- * isn't lost with it. A line that changed keeps its row by its place among the
- * changed ones.
+ * neither goes with it nor ends up in another.
  */
 export function followLines(
   shown: readonly EditedLine[],
@@ -26,26 +32,34 @@ export function followLines(
   while (tail < shorter - head && same(shown.at(-1 - tail)!.segment, segments.at(-1 - tail)!))
     tail++
 
-  // Those left over by an edit in the middle: the same line may stand elsewhere now.
-  const changed = new Set(shown.slice(head, shown.length - tail))
-  const byWords = new Map([...changed].map((line) => [wordsOf(line.segment), line]))
-  const between = segments.slice(head, segments.length - tail).map((segment) => {
-    const line = byWords.get(wordsOf(segment))
-    return line && changed.delete(line) ? line : segment
-  })
-  const left = changed.values()
+  const changed = segments.slice(head, segments.length - tail)
+  const found = new Map<TranscriptSegment, EditedLine>()
+  let left = shown.slice(head, shown.length - tail)
+  for (const sign of SIGNS) {
+    const lines = new Map<unknown, EditedLine[]>()
+    for (const line of left) {
+      const alike = lines.get(sign(line.segment))
+      if (alike) alike.push(line)
+      else lines.set(sign(line.segment), [line])
+    }
+    for (const segment of changed) {
+      const line = found.has(segment) ? undefined : lines.get(sign(segment))?.shift()
+      if (line) found.set(segment, line)
+    }
+    const taken = new Set(found.values())
+    left = left.filter((line) => !taken.has(line))
+  }
   let highest = shown.reduce((highest, { key }) => Math.max(highest, key), 0)
   return [
     ...shown.slice(0, head),
-    ...between.map((line) =>
-      'key' in line ? line : { key: left.next().value?.key ?? ++highest, segment: line },
-    ),
+    ...changed.map((segment) => {
+      const line = found.get(segment)
+      if (line && same(line.segment, segment)) return line
+      return { key: line?.key ?? ++highest, segment }
+    }),
     ...shown.slice(shown.length - tail),
   ]
 }
-
-const wordsOf = ({ start, end, speaker, text }: TranscriptSegment): string =>
-  JSON.stringify([start, end, speaker, text])
 
 /** Each speaker with the number of lines, in the order in which they first speak. */
 export function speakerCounts(

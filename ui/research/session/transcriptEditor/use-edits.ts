@@ -1,10 +1,13 @@
-import { useEffect, useMemo, useRef } from 'react'
+import { useEffect, useLayoutEffect, useMemo, useRef } from 'react'
 import type { SegmentPlace, TranscriptEdit } from '../../../../core/sessions/model/transcript'
 import { beforeLeaving, workspaceNow } from '../../../bridge/transport'
 import { useLatest } from '../../../shell/kit/use-latest'
 import type { EditedLine } from './lines'
 
 type WithoutPlace<Edit> = Edit extends SegmentPlace ? Omit<Edit, keyof SegmentPlace> : never
+
+/** An edit that changed nothing brings no new lines. */
+const NO_NEWS_MS = 200
 
 /** What happens to one line, wherever it stands by then. */
 export type LineEdit = WithoutPlace<TranscriptEdit>
@@ -24,6 +27,9 @@ export function useEdits(
   onEdit: (edit: TranscriptEdit) => Promise<boolean>,
 ): Edits {
   const latest = useLatest({ lines, onEdit })
+  const onDrawn = useRef(() => {})
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it tells of new lines
+  useLayoutEffect(() => onDrawn.current(), [lines])
   const last = useRef<Promise<unknown>>(Promise.resolve())
   useEffect(() => beforeLeaving(() => last.current), [])
 
@@ -32,9 +38,16 @@ export function useEdits(
     const send = (make: () => TranscriptEdit | null): Promise<boolean> => {
       const sent = last.current.then(async () => {
         const edit = workspace === workspaceNow() && make()
-        const saved = edit ? await latest.current.onEdit(edit) : false
-        // By the next task React has drawn the answer, and the lines have their new places.
-        await new Promise((drawn) => setTimeout(drawn))
+        if (!edit) return false
+        const before = latest.current.lines
+        const saved = await latest.current.onEdit(edit)
+        if (saved && latest.current.lines === before) {
+          // The next edit needs the lines in their new places.
+          await new Promise<void>((drawn) => {
+            onDrawn.current = drawn
+            setTimeout(drawn, NO_NEWS_MS)
+          })
+        }
         return saved
       })
       last.current = sent.catch(() => {})
