@@ -124,6 +124,23 @@ test('letters typed into 5 MB show within a frame or two', async () => {
     .toBe(true)
 }, 90_000)
 
+test('an edited built-in skill can be compared with the app’s version and put back', async () => {
+  const path = 'skills/hello/SKILL.md'
+  const before = await app.read(path)
+  for (const folder of ['skills', 'skills/hello'])
+    await (await app.page.waitForSelector(`[data-path="${folder}"]`))?.click()
+  await open(path)
+  await type('My own way', 'Enter')
+  await see("You've edited this built-in skill")
+  await (await app.page.waitForSelector(`${EDITOR} .qm-notice button`))?.click()
+  await app.page.waitForFunction(() =>
+    document.querySelector('dialog .qm-diff-added:not(span)')?.textContent?.includes('My own way'),
+  )
+  await (await app.page.waitForSelector('dialog .qm-button-primary'))?.click()
+  await app.page.waitForSelector(`${EDITOR} .qm-notice`, { hidden: true })
+  expect(await app.read(path)).toBe(before)
+})
+
 test('what was typed just before the page loads again is kept', async () => {
   await open('windows.md')
   await type('Still here. ')

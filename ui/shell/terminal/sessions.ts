@@ -43,7 +43,7 @@ function session(id: number): Session {
   made.screen.className = 'qm-terminal-screen'
   widget.loadAddon(made.fitting)
   widget.onData((data) => quillmoor.terminal.write(id, data))
-  widget.onResize((size) => quillmoor.terminal.resize(id, size))
+  widget.onResize(({ cols, rows }) => quillmoor.terminal.resize(id, { cols, rows }))
   sessions.set(id, made)
   markReferences(widget)
   return made
