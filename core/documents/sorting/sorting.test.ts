@@ -69,6 +69,15 @@ test.each([
   [lines('Ana: Hello there', 20), 'transcript: Lines start with times or speakers'],
   [lines('\\[0:01\\] Hello', 5), 'transcript: Lines start with times or speakers'],
   [`${lines('Ana: Hello', 4)}${lines('and more', 2)}`, 'source: A document'],
+  [
+    lines('**Ana B** 0:01\nHello\nthere\nBo: 00:00:09\nYes\nIndeed', 3),
+    'transcript: Lines start with times or speakers',
+  ],
+  [
+    lines('0:0:3.270 --> 0:0:4.2\nAna B\nHello\nthere', 5),
+    'transcript: Lines start with times or speakers',
+  ],
+  ['Welcome 9:00\nGuests 9:10\nBreak 10:00\nTalks 10:20\nBreak 11:30', 'source: A document'],
   ['## 2. **Research questions:**\n- Why?', 'plan: Has a “Research questions” heading'],
   ['# Interview guide\n', 'guide: Has a “Discussion guide” heading'],
   [survey, 'questions: A list of questions with answer options'],

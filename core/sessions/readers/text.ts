@@ -62,6 +62,15 @@ function openDraft(line: string, number: number, named: RegExp[]): Draft | null 
   return { start: timeAt(time, number), end: null, speaker, text: text ? [text] : [] }
 }
 
+/** The name on a line that holds only who speaks from when on: `Ana 0:03`, `Ana: 0:03`. */
+export function speakerAbove(line: string): string | null {
+  for (const shape of [BRACKETED, NAMED_AT, HEADER, COLON_HEADER]) {
+    const [, speaker, , rest] = shape.exec(line) ?? []
+    if (speaker && !rest) return speaker
+  }
+  return null
+}
+
 function addPlain(line: string, draft: Draft | undefined, preamble: string[]): void {
   if (!draft) preamble.push(line)
   else if (draft.speaker === null && draft.text.length === 0) {
