@@ -1,0 +1,126 @@
+import type { Page } from 'puppeteer-core'
+import { expect, onTestFinished, test } from 'vitest'
+import { openFromSidebar, startApp } from './harness'
+
+const TEXT = `# Visit
+
+They said the **export** worked, but only *the second* time.
+
+- It takes a morning
+- Nobody checks it
+`
+const FOLDER = 'studies/trips/sources/visit'
+
+const files = {
+  '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+  'studies/trips/study.yaml': 'id: study-0123456789\nname: Trips\n',
+  'codebook/codebook.yaml': 'codes:\n  - { id: code-export, name: Exporting, colour: cat-2 }\n',
+  [`${FOLDER}/source.yaml`]: 'id: src-0123456789\ntitle: A visit\nkind: field-notes\nformat: md\n',
+  [`${FOLDER}/source.md`]: TEXT,
+  'studies/trips/sessions/ana/session.yaml': 'id: S01\nname: Ana\n',
+  'studies/trips/sessions/ana/notes.yaml':
+    'notes:\n  - { id: note-0000000001, anchor: { kind: transcript, start: 65, end: 70 }, text: Gave up, quote: I went home, tags: [] }\n',
+}
+
+/** Selects with the mouse, from the start of some words to the end of others. */
+async function select(page: Page, from: string, to: string) {
+  const [start, end] = await page.evaluate(
+    (...words) => {
+      const text = document.querySelector('.qm-source-text')!
+      return words.map((words, at) => {
+        const walker = document.createTreeWalker(text, NodeFilter.SHOW_TEXT)
+        while (walker.nextNode()) {
+          const offset = (walker.currentNode as Text).data.indexOf(words)
+          if (offset < 0) continue
+          const range = document.createRange()
+          range.setStart(walker.currentNode, offset)
+          range.setEnd(walker.currentNode, offset + words.length)
+          const { left, right, top, height } = range.getBoundingClientRect()
+          return { x: at === 0 ? left + 0.5 : right - 0.5, y: top + height / 2 }
+        }
+        throw new Error(`No ${words} in the text`)
+      })
+    },
+    from,
+    to,
+  )
+  await page.mouse.move(start!.x, start!.y)
+  await page.mouse.down()
+  await page.mouse.move(end!.x, end!.y, { steps: 4 })
+  await page.mouse.up()
+}
+
+const notes = (page: Page) =>
+  page.evaluate(
+    async () => (await quillmoor.run('research', 'readSourceNotes', 'src-0123456789')).notes,
+  )
+
+test('words of a Document are quoted and tagged, and each mark stands on exactly those', async () => {
+  const { page, quit } = await startApp({ files })
+  onTestFinished(quit)
+  await openFromSidebar(page, 'Trips', 'Documents', 'A visit')
+  await page.waitForSelector('.qm-source-text')
+
+  // Across marks and paragraphs, without the characters that make them.
+  await select(page, 'export', 'takes a')
+  await page.waitForSelector('.qm-selection-bar')
+  await page.keyboard.press('h')
+  await page.keyboard.type('Works late #exp')
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('.qm-source-text mark ::-p-text(export)')
+  const [note] = await notes(page)
+  expect(note).toMatchObject({
+    text: 'Works late',
+    quote: 'export worked, but only the second time. It takes a',
+    tags: ['code-export'],
+    anchor: { start: TEXT.indexOf('export'), end: TEXT.indexOf(' morning') },
+  })
+  const marked = await page.$$eval('.qm-source-text mark', (all) =>
+    all.map(({ textContent }) => textContent).join('|'),
+  )
+  expect(marked).toBe('export| worked, but only |the second| time.|It takes a')
+
+  // A click on a paragraph says where the next Note goes.
+  await page.locator('.qm-source-text ::-p-text(Nobody checks it)').click()
+  await page.keyboard.press('n')
+  await page.keyboard.type('Risky')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('.qm-note ::-p-text(Risky)')
+  const at = TEXT.indexOf('Nobody')
+  expect((await notes(page)).at(-1)?.anchor).toMatchObject({ start: at, end: TEXT.length - 1 })
+})
+
+test('a summary cites Notes, and each citation leads to its place', async () => {
+  const { page, quit, read } = await startApp({
+    files: {
+      ...files,
+      [`${FOLDER}/notes.yaml`]: `notes:\n  - { id: note-0000000002, anchor: { kind: source, source: src-0123456789, start: ${TEXT.indexOf('Nobody')}, end: ${TEXT.length - 1} }, text: Risky, quote: Nobody checks it, tags: [] }\n`,
+    },
+  })
+  onTestFinished(quit)
+  await page.evaluate(() =>
+    // The Session's page shows the way there only once there is a summary.
+    quillmoor.run('research', 'writeSummary', 'S01', 'Old [[note-0000000002]]'),
+  )
+  await openFromSidebar(page, 'Trips', 'Sessions', 'Ana')
+  await page.locator('button ::-p-text(Summary)').click()
+  await page.locator('.qm-action-bar ::-p-text(Edit)').click()
+
+  await page.keyboard.type('She left')
+  await page.select('[aria-label="Cite a note"]', 'note-0000000001')
+  await page.keyboard.type('!')
+  // Looking for a Note in the menu didn't save; going elsewhere does.
+  expect(await read('studies/trips/sessions/ana/summary.md')).not.toContain('left')
+  await page.locator('.qm-view:not([hidden]) h1').click()
+  await page.waitForSelector('.qm-evidence ::-p-text(S01)')
+  expect(await read('studies/trips/sessions/ana/summary.md')).toContain(
+    'Old [[note-0000000002]]\nShe left [[note-0000000001]]!',
+  )
+
+  await page.locator('.qm-evidence ::-p-text(A visit)').click()
+  await page.waitForSelector('.qm-note-open')
+  expect(await page.$eval('.qm-source-text mark.qm-chosen', (mark) => mark.textContent)).toBe(
+    'Nobody checks it',
+  )
+})
