@@ -29,7 +29,7 @@ export function useAgentDesk({
   const [tabs, terminals] = useTerminals()
   const [settingUp, setSettingUp] = useState(false)
   const openSetup = useStable(() => setSettingUp(true))
-  const [{ starting, failed }, start] = useAgentStart({
+  const start = useAgentStart({
     workspace,
     agents,
     terminals,
@@ -37,31 +37,32 @@ export function useAgentDesk({
     onShowPane,
     onSetup: openSetup,
   })
-  const skillRun = useSkillRun(workspace, notices, start)
+  const { starter } = start
+  const skillRun = useSkillRun(workspace, notices, starter)
   const introduction = useIntroduction(workspace?.root)
 
   const { all, preferred, status } = agents
   const bar = agentBar(tabs.open, {
     running: status.agentId !== null,
-    unsettled: all === null || starting,
+    unsettled: all === null || start.starting,
     startable: agentToStart(all ?? [], preferred, true)?.id,
   })
 
   const showAgent = () => {
-    if (status.terminalId !== null) start.show(status.terminalId)
+    if (status.terminalId !== null) starter.bringForward(status.terminalId)
   }
   const prepareInstall = (command: string) => {
     setSettingUp(false)
-    start.prepareInstall(command)
+    starter.prepareInstall(command)
   }
   const launchAgent = (agent: string) => {
     setSettingUp(false)
-    return start.launchAgent(agent)
+    return starter.launch(agent)
   }
   const sayHello = () => {
     introduction.close()
     const hello = skills.find(({ name }) => name === HELLO_SKILL)
-    if (hello) start.typeForAgent((agent) => skillPrompt(hello, agent), true)
+    if (hello) starter.type((agent) => skillPrompt(hello, agent), true)
     else if (status.agentId !== null) showAgent()
     else if (agents.primary) launchAgent(agents.primary.id)
   }
@@ -70,11 +71,11 @@ export function useAgentDesk({
     agents,
     terminals: tabs.open.length,
     setUp: bar?.kind !== 'setup',
-    newShell: start.newShell,
+    newShell: () => void starter.newShell(),
     prepareInstall,
     launchAgent,
-    typeForAgent: start.typeForAgent,
-    askAgent: (path) => void start.typeForAgent(() => `@${quotePath(path)} `),
+    typeForAgent: (text, submit) => starter.type(text, submit),
+    askAgent: (path) => void starter.type(() => `@${quotePath(path)} `),
     runSkill: skillRun.runSkill,
     sayHello,
     showAgent,
@@ -125,16 +126,16 @@ export function useAgentDesk({
             />
           )
         }
-        failed={failed}
+        failed={start.failed}
         bar={bar}
         onSelect={terminals.select}
         onClose={terminals.close}
-        onNew={start.newShell}
+        onNew={() => starter.newShell()}
         onSetup={openSetup}
         onDismissFailure={start.dismissFailure}
-        onRestart={start.restartAgent}
+        onRestart={(tab) => starter.restart(tab)}
         onStart={launchAgent}
-        onSwitch={start.switchAgent}
+        onSwitch={(agent) => starter.switchTo(agent)}
       />
     ),
   }

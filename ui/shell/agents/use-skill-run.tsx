@@ -4,9 +4,9 @@ import type { SkillInfo } from '../../../core/kernel/model/skills'
 import { quillmoor } from '../../bridge/quillmoor'
 import { contextStudy, STUDY_WIDE_SKILLS, skillPrompt } from '../journey/skills'
 import type { Notices } from '../state/use-notices'
+import type { AgentStarter } from './agent-starter'
 import { type StudyWarning, studyWarning } from './study-warning'
 import { TeamWarningDialog } from './TeamWarningDialog'
-import type { AgentStart } from './use-agent-start'
 
 /** Teammates at work in the Study that a skill is about; reading failures count as nobody. */
 async function whoElse(shared: WorkspaceInfo['shared'], study: string) {
@@ -33,7 +33,7 @@ interface Asking {
 export function useSkillRun(
   workspace: WorkspaceInfo | null,
   notices: Notices,
-  start: AgentStart,
+  starter: AgentStarter,
 ): {
   runSkill(skill: string, context?: string): Promise<void>
   dialog: ReactNode
@@ -58,9 +58,7 @@ export function useSkillRun(
       const run =
         !warning || (await new Promise<boolean>((answer) => setAsking({ skill, warning, answer })))
       if (!run) return
-      await start.typeForAgent(
-        (agent) => skillPrompt(skill, agent) + (context ? `${context} ` : ''),
-      )
+      await starter.type((agent) => skillPrompt(skill, agent) + (context ? `${context} ` : ''))
     },
     dialog: asking && (
       <TeamWarningDialog

@@ -55,9 +55,20 @@ export function disposeTerminal(id: number): void {
   sessions.delete(id)
 }
 
-/** Gives a terminal the keyboard once it is shown. */
-export const focusTerminal = (id: number): void =>
-  void requestAnimationFrame(() => sessions.get(id)?.widget.focus())
+let toFocus: number | null = null
+
+function giveFocus(): void {
+  const widget = toFocus === null ? undefined : sessions.get(toFocus)?.widget
+  if (!widget?.element?.checkVisibility()) return
+  toFocus = null
+  widget.focus()
+}
+
+/** Gives a terminal the keyboard as soon as it is shown. */
+export function focusTerminal(id: number): void {
+  toFocus = id
+  requestAnimationFrame(giveFocus)
+}
 
 /** Letters that are being typed elsewhere mustn't end up in a terminal that just came up. */
 const typingElsewhere = (): boolean =>
@@ -65,6 +76,12 @@ const typingElsewhere = (): boolean =>
 
 export function offerFocus(id: number): void {
   if (!typingElsewhere()) focusTerminal(id)
+}
+
+/** Its screen is in front now. The first time, it may have come up by itself. */
+export function cameForward(id: number): void {
+  if (sessions.get(id)?.widget.element) focusTerminal(id)
+  else offerFocus(id)
 }
 
 /** The widget measures its letters once, when it is opened. */
@@ -83,6 +100,7 @@ export function attach(id: number, box: HTMLElement): () => void {
     if (gone) return
     if (!widget.element) widget.open(screen)
     resized.observe(box)
+    giveFocus()
   })
   return () => {
     gone = true

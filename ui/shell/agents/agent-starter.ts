@@ -1,0 +1,249 @@
+import type { KnownAgent, WorkspaceInfo } from '../../../app/bridge/channels'
+import { quillmoor } from '../../bridge/quillmoor'
+import { readPref } from '../kit/preferences'
+import type { Notices } from '../state/use-notices'
+import { focusTerminal, offerFocus } from '../terminal/sessions'
+import { typeText } from '../terminal/type-text'
+import { TERMINAL_SIZE, type TerminalActions } from '../terminal/use-terminals'
+import { agentReady } from './agent-ready'
+import { AUTO_START_PREF, agentToStart } from './automatic-start'
+import type { AgentsHandle } from './use-agents'
+
+/** The window as it is now. */
+export interface Surroundings {
+  workspace: WorkspaceInfo | null
+  agents: AgentsHandle
+  terminals: TerminalActions
+  notices: Notices
+  onShowPane(): void
+  /** Nothing can be started: the researcher chooses an agent first. */
+  onSetup(): void
+}
+
+/** What the window shows of a start. */
+export interface StartSigns {
+  /** An agent is being looked for to be started, or is on its way. */
+  starting(on: boolean): void
+  /** The name of an agent that didn't start, or null. */
+  failed(name: string | null): void
+}
+
+/** An agent that takes input. */
+interface Ready {
+  terminal: number
+  agent: string
+}
+
+type Pick = () => KnownAgent | undefined | Promise<KnownAgent | undefined>
+
+interface How {
+  /** The tab whose place it takes. */
+  replace?: number | undefined
+  /** Runs when no terminal came of it. */
+  otherwise?(): unknown
+  /** The researcher asked for this agent, and means to write to it next. */
+  asked?: boolean
+}
+
+/** Starts shells and agents and types into them. One agent starts at a time. */
+export class AgentStarter {
+  private inFlight: Promise<Ready | null> | null = null
+  /** Counts the Workspaces opened: what was begun for one is nothing to the next. */
+  private opening = 0
+  private begun = -1
+
+  constructor(
+    private readonly now: () => Surroundings,
+    private readonly show: StartSigns,
+  ) {}
+
+  /** Another Workspace is open; its number is given. */
+  reset(): number {
+    this.show.failed(null)
+    this.now().terminals.reset()
+    return ++this.opening
+  }
+
+  /** The preferred agent comes up with the Workspace; otherwise a shell does. */
+  async startWithWorkspace(): Promise<void> {
+    const isCurrent = this.sinceNow()
+    if (this.begun === this.opening) return
+    this.begun = this.opening
+    this.show.starting(true)
+    // Looking for agents can take seconds, which a plain shell needn't wait for.
+    const look = this.now().agents.look()
+    const allowed = readPref(AUTO_START_PREF) !== 'off'
+    const preferred = allowed ? await quillmoor.agents.preferred().catch(() => null) : null
+    const agent = preferred ? agentToStart((await look).all, preferred, allowed) : undefined
+    // One may be on its way, still for the Workspace before.
+    await this.afterOthers()
+    if (!isCurrent()) return
+    this.show.starting(false)
+    if (this.now().terminals.now().open.length > 0) return
+    const shell = () => this.openShell('shell')
+    if (agent) await this.startAndWait(() => agent, { otherwise: shell })
+    else await shell()
+  }
+
+  async newShell(): Promise<void> {
+    const id = await this.openShell('shell')
+    if (id !== null) focusTerminal(id)
+  }
+
+  /** Types a command into a new terminal; the researcher presses Return. */
+  async prepareInstall(command: string): Promise<void> {
+    const id = await this.openShell('install')
+    if (id === null) return
+    typeText(id, command)
+    focusTerminal(id)
+  }
+
+  async launch(id: string): Promise<number | undefined> {
+    const agent = this.installed(id)
+    if (!agent || !this.now().workspace) return undefined
+    if (this.now().agents.preferred !== id) await this.makePreferred(id)
+    return (await this.startAndWait(() => agent, { asked: true }))?.terminal
+  }
+
+  async restart(tab: number): Promise<void> {
+    const { agentId } =
+      this.now()
+        .terminals.now()
+        .open.find(({ id }) => id === tab) ?? {}
+    const agent = agentId && this.installed(agentId)
+    if (!agent) return this.now().onSetup()
+    await this.afterOthers()
+    await this.startAndWait(() => agent, { replace: tab, asked: true })
+  }
+
+  /** Another agent takes the place of the one there is. */
+  async switchTo(id: string): Promise<void> {
+    const agent = this.installed(id)
+    if (!agent || !this.now().workspace) return
+    await this.makePreferred(id)
+    await this.afterOthers()
+    const agents = this.now()
+      .terminals.now()
+      .open.filter(({ agentId }) => agentId !== null)
+    const replaced = agents.find(({ agentStopped }) => !agentStopped) ?? agents[0]
+    await this.startAndWait(() => agent, { replace: replaced?.id, asked: true })
+  }
+
+  /** Types into the agent, which is started first if need be. False: nothing was typed. */
+  async type(text: (agent: string) => string, submit = false): Promise<boolean> {
+    const { agents, terminals, workspace, onSetup } = this.now()
+    const { open } = terminals.now()
+    const { terminalId, agentId } = agents.status
+    // The status tells a little late of a terminal that was closed.
+    if (agentId !== null && terminalId !== null && open.some(({ id }) => id === terminalId)) {
+      this.bringForward(terminalId)
+      typeText(terminalId, text(agentId), submit)
+      return true
+    }
+    const isCurrent = this.sinceNow()
+    const stopped = open.findLast(({ agentStopped }) => agentStopped)
+    const again = stopped?.agentId ? this.installed(stopped.agentId) : undefined
+    if (!workspace || !(this.inFlight || again || (await this.anyAgent())?.path)) {
+      onSetup()
+      return false
+    }
+    const ready = await this.startAndWait(() => again ?? this.anyAgent(), {
+      replace: again && stopped?.id,
+    })
+    if (!ready || !isCurrent()) return false
+    typeText(ready.terminal, text(ready.agent), submit)
+    // The researcher may have gone on writing elsewhere.
+    offerFocus(ready.terminal)
+    return true
+  }
+
+  bringForward(terminal: number): void {
+    this.now().onShowPane()
+    this.now().terminals.select(terminal)
+    focusTerminal(terminal)
+  }
+
+  private sinceNow(): () => boolean {
+    const since = this.opening
+    return () => since === this.opening
+  }
+
+  private installed(id: string): KnownAgent | undefined {
+    return this.now().agents.installed.find((agent) => agent.id === id)
+  }
+
+  private async anyAgent(): Promise<KnownAgent | undefined> {
+    const { all, primary, look } = this.now().agents
+    return primary ?? (all ? undefined : (await look()).all.find(({ path }) => path))
+  }
+
+  private async makePreferred(id: string): Promise<void> {
+    const { agents, notices } = this.now()
+    await quillmoor.agents.setPreferred(id).catch(notices.failed)
+    await agents.recheck()
+  }
+
+  /** Gives the new terminal's id, or null when there is none or its Workspace is gone. */
+  private async openShell(title: string): Promise<number | null> {
+    if (!this.now().workspace) return null
+    const isCurrent = this.sinceNow()
+    const id = await quillmoor.terminal.create(TERMINAL_SIZE).catch((problem) => {
+      if (isCurrent()) this.now().notices.failed(problem)
+      return null
+    })
+    if (id === null || !isCurrent()) return null
+    this.now().terminals.add({ id, title, agentId: null })
+    this.now().onShowPane()
+    return id
+  }
+
+  private async openAgent(agent: KnownAgent, replace?: number): Promise<number | null> {
+    const isCurrent = this.sinceNow()
+    this.show.failed(null)
+    if (replace !== undefined) quillmoor.terminal.kill(replace)
+    const id = await quillmoor.terminal.launchAgent(agent.id, TERMINAL_SIZE).catch((problem) => {
+      if (isCurrent()) this.now().notices.failed(problem)
+      return null
+    })
+    if (!isCurrent()) return null
+    this.now().onShowPane()
+    if (id === null) this.show.failed(agent.name)
+    else this.now().terminals.add({ id, title: agent.command, agentId: agent.id }, replace)
+    return id
+  }
+
+  /** Whoever asks while an agent starts gets that one. */
+  private startAndWait(pick: Pick, how: How): Promise<Ready | null> {
+    if (this.inFlight) return this.inFlight
+    const mine = this.start(pick, how).finally(() => {
+      if (this.inFlight === mine) this.inFlight = null
+    })
+    this.inFlight = mine
+    return mine
+  }
+
+  /** For a start of one's own. */
+  private async afterOthers(): Promise<void> {
+    while (this.inFlight) await this.inFlight.catch(() => null)
+  }
+
+  private async start(pick: Pick, { replace, otherwise, asked }: How): Promise<Ready | null> {
+    const isCurrent = this.sinceNow()
+    this.show.starting(true)
+    const agent = await pick()
+    const terminal = agent?.path && isCurrent() ? await this.openAgent(agent, replace) : null
+    if (isCurrent()) this.show.starting(false)
+    if (!agent || terminal === null) {
+      if (isCurrent()) await otherwise?.()
+      return null
+    }
+    if (asked) focusTerminal(terminal)
+    const end = await agentReady(quillmoor, terminal, this.now().agents.status)
+    if (end === 'ready') return { terminal, agent: agent.id }
+    if (end === 'timeout' && isCurrent())
+      this.now().notices.showError(
+        `${agent.name} did not start. Launch it in the terminal, then try again.`,
+      )
+    return null
+  }
+}
