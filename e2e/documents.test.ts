@@ -99,23 +99,19 @@ test('a summary cites Notes, and each citation leads to its place', async () => 
     },
   })
   onTestFinished(quit)
-  await page.evaluate(() =>
-    // The Session's page shows the way there only once there is a summary.
-    quillmoor.run('research', 'writeSummary', 'S01', 'Old [[note-0000000002]]'),
-  )
   await openFromSidebar(page, 'Trips', 'Sessions', 'Ana')
   await page.locator('button ::-p-text(Summary)').click()
-  await page.locator('.qm-action-bar ::-p-text(Edit)').click()
+  await page.locator('.qm-action-bar ::-p-text(Write by hand)').click()
 
-  await page.keyboard.type('She left')
+  await page.keyboard.type('She left [[note-0000000002]] and')
   await page.select('[aria-label="Cite a note"]', 'note-0000000001')
   await page.keyboard.type('!')
   // Looking for a Note in the menu didn't save; going elsewhere does.
-  expect(await read('studies/trips/sessions/ana/summary.md')).not.toContain('left')
+  await expect(read('studies/trips/sessions/ana/summary.md')).rejects.toThrow()
   await page.locator('.qm-view:not([hidden]) h1').click()
   await page.waitForSelector('.qm-evidence ::-p-text(S01)')
   expect(await read('studies/trips/sessions/ana/summary.md')).toContain(
-    'Old [[note-0000000002]]\nShe left [[note-0000000001]]!',
+    '## Summary\n\n- She left [[note-0000000002]] and [[note-0000000001]]!',
   )
 
   await page.locator('.qm-evidence ::-p-text(A visit)').click()

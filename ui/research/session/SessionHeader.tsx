@@ -36,7 +36,7 @@ export function SessionHeader(props: SessionHeaderProps) {
             onError={onError}
           />
         )}
-        {data.hasSummary && (
+        {data.offersSummary && (
           <Button
             small
             title="Session summary"

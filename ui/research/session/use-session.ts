@@ -17,7 +17,8 @@ export interface SessionData {
   /** Shows the answer of an edit at once. */
   setTranscript(edited: Transcript): void
   notes: WorkspaceData<SessionNotes>
-  hasSummary: boolean
+  /** There is a summary, or Notes to write one from. */
+  offersSummary: boolean
   /** What would transcribe the recording; null when nothing would, undefined until it is known. */
   engine: TranscriptionEngine | null | undefined
 }
@@ -29,7 +30,7 @@ export function useSession(target: string): SessionData {
   const summary = useWorkspaceData(
     () =>
       quillmoor.run('research', 'readSummary', target).then(
-        ({ exists }) => exists,
+        ({ exists, notes }) => exists || notes > 0,
         () => false,
       ),
     [target],
@@ -37,7 +38,8 @@ export function useSession(target: string): SessionData {
   useJobNews(session)
   useDownload(target, session)
   const engine = useEngine(session.data?.transcription.state)
-  return { session, notes, hasSummary: summary.data === true, engine, ...useTranscript(target) }
+  const offersSummary = summary.data === true
+  return { session, notes, offersSummary, engine, ...useTranscript(target) }
 }
 
 /** Asked whenever there is something to transcribe. */
