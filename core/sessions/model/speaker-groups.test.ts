@@ -97,12 +97,14 @@ test('lines are named after the voice heard most, or one close by', () => {
     { start: 0, end: 3, text: 'most of it' },
     { start: 20, end: 21, text: 'near' },
     { start: 20.2, end: 21, text: 'too far' },
+    { start: 13, end: 13, text: 'a moment within the second' },
   ]
-  const spoken = turns('H 9-11 B 11-13 B 0-2 H 2-3 B 15-19.2')
+  const spoken = turns('H 9-11 B 11-13 H 12-14 B 0-2 H 2-3 B 15-19.2')
   expect(assignSpeakers(lines, spoken)).toEqual([
     { ...lines[0], speaker: 'Speaker 1' },
     { ...lines[1], speaker: 'Speaker 2' },
     { ...lines[2], speaker: 'Speaker 2' },
     { ...lines[3], speaker: null },
+    { ...lines[4], speaker: 'Speaker 1' },
   ])
 })

@@ -217,10 +217,12 @@ function voiceDuring({ start, end }: Stretch, turns: readonly SpeakerTurn[]): nu
   let distance = NEAR_SECONDS
   for (const turn of turns) {
     const overlap = Math.min(end, turn.end) - Math.max(start, turn.start)
+    // Negative for a line without length that lies within the turn.
+    const away = Math.max(turn.start - end, start - turn.end)
     if (overlap > 0) heard.set(turn.speaker, (heard.get(turn.speaker) ?? 0) + overlap)
-    else if (-overlap < distance) {
+    else if (away < distance) {
       near = turn.speaker
-      distance = -overlap
+      distance = away
     }
   }
   let most = 0
