@@ -20,6 +20,7 @@ const TRICKY = [
   ' blanks around ',
   'two\nlines\ttabs',
   '🙂 \ud83d',
+  'breaks for some: \x85 \u2028 \x7f',
   '',
   'x'.repeat(2000),
 ]
@@ -39,7 +40,7 @@ test('whatever was said reads back the same, by the app and by any YAML reader',
   const text = formatTranscript('S01', transcript)
   expect(parseTranscript(readYaml(text))).toEqual(transcript)
   expect(openYaml(text)?.toJS()).toEqual(transcript)
-  expect(text.split('\n').length).toBe(2 + 4 + 4 * TRICKY.length + 1)
+  expect(text.split(/[\n\x85\u2028]/).length).toBe(2 + 4 + 4 * TRICKY.length + 1)
 })
 
 test('the file says how to read its times', () => {

@@ -10,8 +10,17 @@ const PLAIN = /^[\p{L}\p{N}](?:[^\p{Cc}\p{Cs}\u2028\u2029\ufeff]*[^\p{Cc}\p{Cs}\
 const isPlain = (text: string): boolean =>
   PLAIN.test(text) && !/:\s|\s#/.test(text) && !NOT_TEXT.test(text)
 
+/** JSON lets these stand; readers of older YAML break lines at them, or refuse the whole file. */
+const BARE_IN_JSON = /[\x7f-\x9f\u2028\u2029\ufeff]/g
+
+const quoted = (value: unknown): string =>
+  JSON.stringify(value ?? null).replace(
+    BARE_IN_JSON,
+    (sign) => `\\u${sign.charCodeAt(0).toString(16).padStart(4, '0')}`,
+  )
+
 const scalar = (value: unknown): string =>
-  typeof value === 'string' && isPlain(value) ? value : JSON.stringify(value ?? null)
+  typeof value === 'string' && isPlain(value) ? value : quoted(value)
 
 /**
  * A transcript has thousands of lines, for which the YAML library would hold up
