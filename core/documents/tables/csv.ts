@@ -54,6 +54,7 @@ export function parseCsv(written: string): Rows {
 
   while (at < text.length) {
     const cell = (text[at] === '"' ? quoted() : '') + restOfCell()
+    if (at === text.length && cell === '' && row.length === 0) break // quotes around nothing
     row.push(cell.trim())
     const end = text.charCodeAt(at)
     if (end === delimiter) {
