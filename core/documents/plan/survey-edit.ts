@@ -61,7 +61,7 @@ function withOptions(markdown: string, section: SurveySection, wanted: readonly 
     const mark = isNumbered ? `${index + 1}${marker.slice(-1)}` : marker
     const kept = old.find((option) => option.text === text)
     const own = kept ? lines.slice(kept.start, kept.end) : [`${mark} ${text}`]
-    if (kept && isNumbered) own[0] = own[0]!.replace(/^([ \t]?)\d+[.)]/, `$1${mark}`)
+    if (kept && isNumbered) own[0] = own[0]!.replace(/^( ?)\d+[.)]/, `$1${mark}`)
     return isLoose && index > 0 ? ['', ...own] : own
   })
   if (!first) return texts.length > 0 ? insertBelow(markdown, typeLine ?? line, written) : markdown

@@ -26,7 +26,7 @@ export interface SurveySection {
 
 /** `Type: open`, also with marks around the word; the marks before the type's text belong to it. */
 const TYPE_LINE = /^[ \t]*[*_]*type[*_]*[ \t]*:[ \t*_]*(.*)$/i
-const OPTION = /^[ \t]?([-*+]|\d+[.)])[ \t]+(\S.*)$/
+const OPTION = /^ ?([-*+]|\d+[.)])[ \t]+(\S.*)$/
 const CONTINUED = /^(?:[ \t]{2,}|\t)\S/
 const ABOUT_RESPONDENT =
   /(?<![\p{L}\p{N}])(?:screen|screening|screener|demographics?|about you|profile)(?![\p{L}\p{N}])/iu

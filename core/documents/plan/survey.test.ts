@@ -70,14 +70,14 @@ test.each([
 })
 
 const QUESTION =
-  '## Role?\n\n**Type:** single choice <!-- ask first -->\n\n1) Admin <!-- keep -->\n   wrapped\n\n2) Member\n\nAfter\n'
+  '## Role?\n\n**Type:** single choice <!-- ask first -->\n\n1) Admin <!-- keep -->\n   wrapped\n\n2) Member\n\t- of any team\n\nAfter\n'
 
 test.each<[string, string, SurveyEdit, string]>([
   [
     'options in another order keep their lines',
     QUESTION,
     { options: ['Member', ' New  one', 'Admin', ''] },
-    '## Role?\n\n**Type:** single choice <!-- ask first -->\n\n1) Member\n\n2) New one\n\n3) Admin <!-- keep -->\n   wrapped\n\nAfter\n',
+    '## Role?\n\n**Type:** single choice <!-- ask first -->\n\n1) Member\n\t- of any team\n\n2) New one\n\n3) Admin <!-- keep -->\n   wrapped\n\nAfter\n',
   ],
   [
     'no option is left',
