@@ -3,6 +3,7 @@ import { quillmoor } from '../../bridge/quillmoor'
 import { readPref } from '../kit/preferences'
 import type { Notices } from '../state/use-notices'
 import { focusTerminal, offerFocus } from '../terminal/sessions'
+import { shellPrompt } from '../terminal/shell-prompt'
 import { typeText } from '../terminal/type-text'
 import { TERMINAL_SIZE, type TerminalActions } from '../terminal/use-terminals'
 import { agentReady } from './agent-ready'
@@ -94,8 +95,9 @@ export class AgentStarter {
   async prepareInstall(command: string): Promise<void> {
     const id = await this.openShell('install')
     if (id === null) return
-    typeText(id, command)
     focusTerminal(id)
+    await shellPrompt(id)
+    typeText(id, command)
   }
 
   async launch(id: string): Promise<number | undefined> {
