@@ -14,6 +14,7 @@ const FOLDER = 'studies/trips/sources/visit'
 const files = {
   '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
   'studies/trips/study.yaml': 'id: study-0123456789\nname: Trips\n',
+  'next/notes.md': 'Another Workspace',
   'codebook/codebook.yaml': 'codes:\n  - { id: code-export, name: Exporting, colour: cat-2 }\n',
   [`${FOLDER}/source.yaml`]: 'id: src-0123456789\ntitle: A visit\nkind: field-notes\nformat: md\n',
   [`${FOLDER}/source.md`]: TEXT,
@@ -92,7 +93,7 @@ test('words of a Document are quoted and tagged, and each mark stands on exactly
 })
 
 test('a summary cites Notes, and each citation leads to its place', async () => {
-  const { page, quit, read } = await startApp({
+  const { page, root, quit, read, write } = await startApp({
     files: {
       ...files,
       [`${FOLDER}/notes.yaml`]: `notes:\n  - { id: note-0000000002, anchor: { kind: source, source: src-0123456789, start: ${TEXT.indexOf('Nobody')}, end: ${TEXT.length - 1} }, text: Risky, quote: Nobody checks it, tags: [] }\n`,
@@ -114,9 +115,59 @@ test('a summary cites Notes, and each citation leads to its place', async () => 
     '## Summary\n\n- She left [[note-0000000002]] and [[note-0000000001]]!',
   )
 
+  // Another Workspace opens while somebody writes, and an agent has written too.
+  await page.locator('.qm-action-bar ::-p-text(Edit)').click()
+  await page.keyboard.type('- Her last word')
+  await write('studies/trips/sessions/ana/summary.md', '- An agent was here')
+  await page.waitForFunction(async () =>
+    (await quillmoor.run('research', 'readSummary', 'S01')).body.includes('agent'),
+  )
+  await page.evaluate((root) => quillmoor.workspace.openPath(root), `${root}/next`)
+  expect(await read('studies/trips/sessions/ana/summary.md')).toContain('Her last word')
+  await page.evaluate((root) => quillmoor.workspace.openPath(root), root)
+  await openFromSidebar(page, 'Sessions', 'Ana')
+  await page.locator('button ::-p-text(Summary)').click()
+
   await page.locator('.qm-evidence ::-p-text(A visit)').click()
   await page.waitForSelector('.qm-note-open')
   expect(await page.$eval('.qm-source-text mark.qm-chosen', (mark) => mark.textContent)).toBe(
     'Nobody checks it',
   )
+})
+
+test('a Document of a megabyte with 300 Notes shows at once, and leads to each of them', async () => {
+  const paragraph = (at: number) =>
+    `Paragraph ${at}: ${'they waited for **somebody else** and then it was Monday. '.repeat(5)}`
+  const paragraphs = Array.from({ length: 3300 }, (_, at) => paragraph(at))
+  const notes = Array.from({ length: 300 }, (_, at) => {
+    const start = paragraphs.slice(0, at * 11).reduce((sum, { length }) => sum + length + 2, 0)
+    const quote = `Paragraph ${at * 11}: they waited`
+    return `  - { id: note-${String(at).padStart(10, '0')}, anchor: { kind: source, source: src-0123456789, start: ${start}, end: ${start + quote.length} }, text: Number ${at}, quote: "${quote}", tags: [] }\n`
+  })
+  const { page, quit } = await startApp({
+    files: {
+      ...files,
+      [`${FOLDER}/source.md`]: paragraphs.join('\n\n'),
+      [`${FOLDER}/notes.yaml`]: `notes:\n${notes.join('')}`,
+    },
+  })
+  onTestFinished(quit)
+  await openFromSidebar(page, 'Trips', 'Documents')
+  await page.waitForSelector('[role=treeitem] ::-p-text(A visit)')
+  const shown = await page.evaluate(async () => {
+    const rows = [...document.querySelectorAll<HTMLElement>('[role=treeitem]')]
+    const before = performance.now()
+    rows.find(({ textContent }) => textContent?.includes('A visit'))?.click()
+    while (!document.querySelector('.qm-source-text mark'))
+      await new Promise((frame) => requestAnimationFrame(frame))
+    return performance.now() - before
+  })
+  // 300 ms on a machine that does nothing else.
+  expect(shown).toBeLessThan(1000)
+
+  await page.evaluate(() => document.querySelector<HTMLElement>('.qm-note:last-child')?.click())
+  await page.waitForFunction(() => {
+    const mark = document.querySelector('mark.qm-chosen')?.getBoundingClientRect()
+    return mark && mark.top > 0 && mark.bottom < innerHeight
+  })
 })

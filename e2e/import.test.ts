@@ -1,0 +1,57 @@
+import { writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import type { Page } from 'puppeteer-core'
+import { expect, onTestFinished, test } from 'vitest'
+import { startApp } from './harness'
+
+const RECORDING = fileURLToPath(new URL('../resources/sample/team-lead.mp4', import.meta.url))
+
+async function drop(page: Page, ...files: string[]) {
+  const devtools = await page.createCDPSession()
+  const data = { items: [], files, dragOperationsMask: 1 }
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+    await devtools.send('Input.dispatchDragEvent', { type, x: 500, y: 400, data })
+  await devtools.detach()
+}
+
+test('an interview dropped on the window becomes a Session and plays', async () => {
+  const app = await startApp({
+    files: {
+      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+      'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
+    },
+  })
+  onTestFinished(app.quit)
+  const { page, home, read } = app
+  const importIt = '.qm-import [type=submit]'
+
+  await page.waitForSelector('[role=treeitem] ::-p-text(Calls)')
+  await drop(page, RECORDING)
+  await page.waitForSelector('.qm-import ::-p-text(Video · )')
+  // The file's name is selected, so typing replaces it.
+  await page.keyboard.type('Ana, second call')
+  await page.locator('.qm-import ::-p-text(Transcribe after import)').click()
+  await page.locator(importIt).click()
+  await page.waitForSelector('.qm-session h1 ::-p-text(Ana, second call)')
+  await page.waitForFunction(() => document.querySelector('video')?.readyState === 4)
+  const folder = 'studies/calls/sessions/ana-second-call'
+  expect(await read(`${folder}/session.yaml`)).toContain('original: team-lead.mp4')
+
+  // A transcript alone becomes a Session without a recording.
+  const transcript = join(home, 'talk.vtt')
+  await writeFile(transcript, 'WEBVTT\n\n00:01.000 --> 00:02.000\n<v Ben>Hello there\n')
+  await drop(page, transcript)
+  await page.waitForSelector('.qm-import ::-p-text(WebVTT transcript · 1 line · 1 speaker · 0:02)')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('[data-line="0"] ::-p-text(Hello there)')
+
+  // What can't become one says so, and can't be imported.
+  const other = join(home, 'numbers.vtt')
+  await writeFile(other, 'not a transcript')
+  await drop(page, other)
+  await page.waitForSelector('.qm-import [role=alert]')
+  expect(await page.$eval(importIt, (button) => (button as HTMLButtonElement).disabled)).toBe(true)
+  await page.keyboard.press('Escape')
+  await page.waitForSelector('.qm-import', { hidden: true })
+})
