@@ -58,6 +58,12 @@ export const dirname = (path: string): string => path.slice(0, Math.max(0, path.
 export const extensionOf = (path: string): string =>
   /[^.]\.([^.]*)$/.exec(basename(path))?.[1]?.toLowerCase().replace(/^/, '.') ?? ''
 
+/** The file's name alone. */
+export function withoutExtension(path: string): string {
+  const name = basename(path)
+  return name.slice(0, name.length - extensionOf(name).length)
+}
+
 /** As an agent reads it in a line of text: in double quotes when it holds a blank. */
 export const quotePath = (path: string): string => (/\s/.test(path) ? `"${path}"` : path)
 

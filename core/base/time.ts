@@ -27,6 +27,9 @@ export function clock(seconds: number): string {
 export const formatDuration = (seconds: number | null): string | false =>
   seconds !== null && clock(Math.round(seconds))
 
+/** Seconds as records keep them. */
+export const hundredths = (seconds: number): number => Math.round(seconds * 100) / 100
+
 /** A typed time in seconds (`754`, `12:34.5`, `1:02:03`), or null. */
 export function parseTime(text: string): number | null {
   const parts = text.trim().split(':')

@@ -1,7 +1,6 @@
+import { hundredths } from '../base/time'
 import { TranscriptionError } from './model/errors'
 import type { TranscriptSegment } from './model/transcript'
-
-const hundredths = (seconds: number): number => Math.round(seconds * 100) / 100
 
 const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '')
 

@@ -1,9 +1,11 @@
 import type { CommandsOf } from '../kernel/model/module'
 import { copyLinkedRecordingsIn, copyRecordingIn, linkedRecordings } from './copy-in'
 import { editTranscript } from './edit-transcript'
-import { importSession, probeRecording } from './import-recording'
-import { looseFiles, makeSession } from './loose-files'
+import { importSession } from './import-recording'
+import { looseFiles } from './loose-files'
+import { makeSession } from './make-session'
 import type { SessionCommands } from './model/commands'
+import { probeRecording } from './probe-recording'
 import {
   downloadAllRecordings,
   downloadRecording,

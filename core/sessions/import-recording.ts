@@ -1,6 +1,5 @@
-import { mkdir, stat } from 'node:fs/promises'
-import { isAbsolute, normalize } from 'node:path'
-import { basename, extensionOf, formatBytes } from '../base/text'
+import { mkdir } from 'node:fs/promises'
+import { extensionOf, formatBytes, withoutExtension } from '../base/text'
 import { now } from '../base/time'
 import { insideWorkspace } from '../kernel/import-source'
 import type { JobContext } from '../kernel/model/jobs'
@@ -13,10 +12,9 @@ import type { Sharing } from '../sharing/model/sharing'
 import { sharingOf } from '../sharing/sharing'
 import { copyWithProgress } from './copy-progress'
 import { abandonImport, type Move, newImportFolder } from './import-folder'
-import { importTranscript, readTranscriptSource, withoutExtension } from './import-transcript'
+import { importTranscript } from './import-transcript'
 import { bytesDone, jobFailure, signalOf } from './job-tools'
 import { COPY_MARGIN, ensureSpace } from './media/disk-space'
-import { probeMedia } from './media/probe'
 import type { ImportInput, RecordingProbe } from './model/import'
 import {
   isSpeakerCount,
@@ -26,42 +24,10 @@ import {
   type SessionRecord,
 } from './model/session'
 import { transcriptFormatOf } from './model/transcript'
-import { newSessionFile } from './session-file'
+import { checkSource, probeFile } from './probe-recording'
+import { newSessionFile, recordingMeta } from './session-file'
 import { nextSessionId, readSession } from './session-records'
 import { transcribeSession } from './transcription-jobs'
-
-function checkSource(source: unknown): string {
-  if (typeof source !== 'string' || !isAbsolute(source))
-    throw new SessionError('Choose a recording file to import.')
-  return normalize(source)
-}
-
-/** What a file would become as a Session, before anything is made. */
-export async function probeRecording(_: Workspace, path: string): Promise<RecordingProbe> {
-  const source = checkSource(path)
-  return transcriptFormatOf(source) ? probeTranscript(source) : probeFile(source)
-}
-
-async function probeTranscript(path: string): Promise<RecordingProbe> {
-  const { transcript, bytes } = await readTranscriptSource(path)
-  const { format, timed, segments } = transcript
-  const speakers = segments.flatMap(({ speaker }) => (speaker ? [speaker] : []))
-  return {
-    path,
-    name: basename(path),
-    size: bytes.length,
-    kind: 'transcript',
-    duration: timed ? (segments.at(-1)?.end ?? null) : null,
-    audio: false,
-    transcript: { format, lines: segments.length, speakers: [...new Set(speakers)], timed },
-  }
-}
-
-async function probeFile(path: string): Promise<RecordingProbe> {
-  const { video, duration, audio } = await probeMedia(path)
-  const { size } = await stat(path)
-  return { path, name: basename(path), size, kind: video ? 'video' : 'audio', duration, audio }
-}
 
 /** Makes a Session of a recording or a transcript file. */
 export async function importSession(
@@ -181,16 +147,3 @@ async function copyIn(
   })
   context.checkCancelled()
 }
-
-/** The `recording` of a new `session.yaml`. */
-export const recordingMeta = (
-  place: { file: string } | { path: string },
-  { name, kind, duration }: Pick<RecordingProbe, 'name' | 'kind' | 'duration'>,
-  speakers?: number | null,
-): Record<string, unknown> => ({
-  ...place,
-  original: name,
-  kind,
-  ...(duration === null ? {} : { duration: Math.round(duration * 100) / 100 }),
-  ...(speakers ? { speakers } : {}),
-})

@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import { basename, extensionOf } from '../base/text'
+import { basename, extensionOf, withoutExtension } from '../base/text'
 import { now } from '../base/time'
 import { insideWorkspace, takeOriginal } from '../kernel/import-source'
 import type { Workspace } from '../kernel/model/workspace'
@@ -46,9 +46,6 @@ export async function importTranscript(
   if (move) await takeOriginal(workspace, source)
   return session
 }
-
-export const withoutExtension = (file: string): string =>
-  file.slice(0, file.length - extensionOf(file).length)
 
 export interface TranscriptSession {
   transcript: ParsedTranscript

@@ -4,9 +4,11 @@ import { join } from 'node:path'
 import { beforeAll, expect, test } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
 import { renameStudy } from '../research/studies/study-commands'
-import { importSession, probeRecording } from './import-recording'
-import { isLooseName, looseFiles, looseSessionName, makeSession } from './loose-files'
+import { importSession } from './import-recording'
+import { isLooseName, looseFiles, looseSessionName } from './loose-files'
+import { makeSession } from './make-session'
 import { runFfmpeg } from './media/ffmpeg'
+import { probeRecording } from './probe-recording'
 
 const STUDY = 'studies/onboarding'
 const SESSIONS = `${STUDY}/sessions`

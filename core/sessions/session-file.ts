@@ -1,4 +1,5 @@
 import { basename } from '../base/text'
+import { hundredths } from '../base/time'
 import {
   asMapping,
   type Mapping,
@@ -14,6 +15,7 @@ import type { Parser } from '../kernel/parsed-files'
 import { serially } from '../kernel/serially'
 import { textOrEmpty } from '../research/files/read-text'
 import { SessionError } from '../research/model/errors'
+import type { RecordingProbe } from './model/import'
 import {
   attributesOf,
   isSpeakerCount,
@@ -138,13 +140,26 @@ export function newSessionFile(meta: Mapping): string {
   return writeYaml(Object.fromEntries(given), SESSION_HEADER, 0)
 }
 
+/** The `recording` of a new `session.yaml`. */
+export const recordingMeta = (
+  place: { file: string } | { path: string },
+  { name, kind, duration }: Pick<RecordingProbe, 'name' | 'kind' | 'duration'>,
+  speakers?: number | null,
+): Record<string, unknown> => ({
+  ...place,
+  original: name,
+  kind,
+  ...(duration === null ? {} : { duration: hundredths(duration) }),
+  ...(speakers ? { speakers } : {}),
+})
+
 type TopMap = NonNullable<ReturnType<typeof topMap>>
 
 /** Changes a `session.yaml` in place: its comments, key order and styles stay. */
 export const editMeta = (
   workspace: Workspace,
   session: Pick<SessionRecord, 'folder' | 'name'>,
-  edit: (document: YamlDocument, meta: TopMap) => void | Promise<void>,
+  edit: (document: YamlDocument, meta: TopMap) => void,
 ): Promise<void> =>
   serially(workspace, async () => {
     const file = `${session.folder}/${SESSION_FILE}`
@@ -155,6 +170,6 @@ export const editMeta = (
       throw new SessionError(
         `${file} is not valid YAML. Run \`quillmoor validate ${file}\` to see where.`,
       )
-    await edit(document, meta)
+    edit(document, meta)
     await workspace.writeFile(file, printYaml(document, 0), { over: text })
   })

@@ -1,5 +1,4 @@
-import { basename, extname } from 'node:path'
-import { freeName, slugify } from '../../base/text'
+import { freeName, slugify, withoutExtension } from '../../base/text'
 import { checkImportPath, insideWorkspace, takeOriginal } from '../../kernel/import-source'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
@@ -41,7 +40,7 @@ export async function freeFile(
 
 /** The name of a file as the name of another, or something to call it. */
 export const slugOfFile = (file: string, otherwise: string): string =>
-  slugify(basename(file, extname(file))) || otherwise
+  slugify(withoutExtension(file)) || otherwise
 
 /** Below what is there already, an empty line between. */
 export const appended = (text: string, added: string): string => `${text.trimEnd()}\n\n${added}`

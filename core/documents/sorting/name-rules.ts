@@ -1,4 +1,4 @@
-import { basename, extensionOf } from '../../base/text'
+import { withoutExtension } from '../../base/text'
 
 /** Words and phrases, matched as whole words in what `wordsOf` gives. */
 export type Phrases = readonly string[]
@@ -13,11 +13,8 @@ export const wordsIn = (text: string): string =>
     .trim()} `
 
 /** The same of a file's name: `UserInterviewGuide_v2.docx` has the words user, interview, guide and v2. */
-export function wordsOf(file: string): string {
-  const name = basename(file)
-  const bare = name.slice(0, name.length - extensionOf(name).length)
-  return wordsIn(bare.replace(/([a-z])([A-Z])/g, '$1 $2'))
-}
+export const wordsOf = (file: string): string =>
+  wordsIn(withoutExtension(file).replace(/([a-z])([A-Z])/g, '$1 $2'))
 
 export const holds = (words: string, any: Phrases): boolean =>
   any.some((phrase) => words.includes(` ${phrase} `))

@@ -1,5 +1,5 @@
-import { basename, extname, isAbsolute, normalize } from 'node:path'
-import { extensionOf } from '../../base/text'
+import { basename, isAbsolute, normalize } from 'node:path'
+import { extensionOf, withoutExtension } from '../../base/text'
 import { now } from '../../base/time'
 import { writeYaml } from '../../base/yaml'
 import { insideWorkspace } from '../../kernel/import-source'
@@ -67,7 +67,7 @@ export async function importSource(
   const study = await findStudy(workspace, request.study)
   const probe = await probeSource(workspace, request.source)
   const move = request.move ? insideWorkspace(workspace, probe.path) : null
-  const title = request.title?.trim() || basename(probe.name, extname(probe.name))
+  const title = request.title?.trim() || withoutExtension(probe.name)
   const kind = checkKind(request.kind ?? 'other')
   const date = checkDate(request.date)
   const stakeholder = stakeholderOf(kind, request.stakeholder)

@@ -1,3 +1,4 @@
+import { hundredths } from '../../base/time'
 import { TranscriptFormatError } from '../model/transcript'
 
 /** A clock time's shape, for building larger ones: `1:02`, `75:30`, `00:01:02,500`. */
@@ -6,8 +7,6 @@ export const TIME = String.raw`(?:\d{1,2}:)?\d{1,2}:\d{2}(?:[.,]\d{1,3})?(?!\d|[
 const PARTS = /^(?:(\d{1,2}):)?(\d{1,2}):(\d{2})(?:[.,](\d{1,3}))?$/
 /** Older meeting exports write `0:0:3.270`; only an arrow beside it makes that a time. */
 const SINGLE_DIGITS = /^\d{1,2}:\d{1,2}:\d(?=[.,]|$)/
-
-export const hundredths = (seconds: number): number => Math.round(seconds * 100) / 100
 
 /** Seconds, or null when the text is no time. */
 export function clockSeconds(text: string): number | null {

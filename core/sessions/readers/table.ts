@@ -1,3 +1,4 @@
+import { hundredths } from '../../base/time'
 import { tableOf } from '../../documents/tables/table-file'
 import { TableFormatError } from '../../documents/tables/xlsx-reader'
 import {
@@ -5,7 +6,7 @@ import {
   type TranscriptFormat,
   TranscriptFormatError,
 } from '../model/transcript'
-import { clockSeconds, hundredths } from './clock-time'
+import { clockSeconds } from './clock-time'
 import { type Draft, finish, inOrder, noText, oneLine } from './drafts'
 
 /** The header texts of each role, in lower case with single blanks. */

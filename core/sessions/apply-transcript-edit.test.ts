@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { applyTranscriptEdit } from './apply-transcript-edit'
 import {
   formatTime,
   nextSpeaker,
@@ -6,7 +7,6 @@ import {
   type TranscriptSegment,
   wordBreak,
 } from './model/transcript'
-import { applyTranscriptEdit } from './transcript-edits'
 
 /** `0-2 A:hi there | 2-4 :so` is two segments, the second without a speaker. */
 const segments = (notation: string): TranscriptSegment[] =>

@@ -1,4 +1,5 @@
 import { ReadableError } from '../base/errors'
+import { hundredths } from '../base/time'
 import {
   formatTime,
   nextSpeaker,
@@ -78,7 +79,7 @@ function merged(segments: Segments, { from, into }: Edit<'mergeSpeakers'>) {
 function checkTime(seconds: number, word: string): number {
   if (typeof seconds !== 'number' || !Number.isFinite(seconds) || seconds < 0)
     throw new TranscriptEditError(`The ${word} time must be a number of seconds from the start.`)
-  return Math.round(seconds * 100) / 100
+  return hundredths(seconds)
 }
 
 function changed(segment: TranscriptSegment, edit: Edit<'segment'>): TranscriptSegment {

@@ -1,0 +1,43 @@
+import { stat } from 'node:fs/promises'
+import { isAbsolute, normalize } from 'node:path'
+import { basename } from '../base/text'
+import type { Workspace } from '../kernel/model/workspace'
+import { SessionError } from '../research/model/errors'
+import { readTranscriptSource } from './import-transcript'
+import { probeMedia } from './media/probe'
+import type { RecordingProbe } from './model/import'
+import { transcriptFormatOf } from './model/transcript'
+
+/** The file somebody picked to make a Session of. */
+export function checkSource(source: unknown): string {
+  if (typeof source !== 'string' || !isAbsolute(source))
+    throw new SessionError('Choose a recording file to import.')
+  return normalize(source)
+}
+
+/** What a file would become as a Session, before anything is made. */
+export async function probeRecording(_: Workspace, path: string): Promise<RecordingProbe> {
+  const source = checkSource(path)
+  return transcriptFormatOf(source) ? probeTranscript(source) : probeFile(source)
+}
+
+async function probeTranscript(path: string): Promise<RecordingProbe> {
+  const { transcript, bytes } = await readTranscriptSource(path)
+  const { format, timed, segments } = transcript
+  const speakers = segments.flatMap(({ speaker }) => (speaker ? [speaker] : []))
+  return {
+    path,
+    name: basename(path),
+    size: bytes.length,
+    kind: 'transcript',
+    duration: timed ? (segments.at(-1)?.end ?? null) : null,
+    audio: false,
+    transcript: { format, lines: segments.length, speakers: [...new Set(speakers)], timed },
+  }
+}
+
+export async function probeFile(path: string): Promise<RecordingProbe> {
+  const { video, duration, audio } = await probeMedia(path)
+  const { size } = await stat(path)
+  return { path, name: basename(path), size, kind: video ? 'video' : 'audio', duration, audio }
+}
