@@ -4,7 +4,7 @@ import { builtInModules, createWorkspace, type OpenOptions, openWorkspace } from
 import { messageOf, ReadableError } from '../core/base/errors'
 import { onPlaceChanged } from '../core/kernel/cloud-files'
 import type { Workspace } from '../core/kernel/model/workspace'
-import { TRANSCRIPTION_SERVICE } from '../core/sessions/transcription-service'
+import { TRANSCRIPTION_SERVICE } from '../core/sessions/transcription/transcription-service'
 import { presenceId } from '../core/sharing/identity'
 import { keepsPresence, sharingOf } from '../core/sharing/sharing'
 import type { App } from './app'

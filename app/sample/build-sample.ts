@@ -11,10 +11,10 @@ import type { Note, Study } from '../../core/research/model/records'
 import { createNote } from '../../core/research/notes/note-commands'
 import { createStudy } from '../../core/research/studies/study-commands'
 import { createFinding, writeKeyTakeaway } from '../../core/research/synthesis/finding-commands'
-import { importSession } from '../../core/sessions/import-recording'
+import { importSession } from '../../core/sessions/import/import-recording'
 import type { TranscriptSegment } from '../../core/sessions/model/transcript'
 import { setSessionAttributes } from '../../core/sessions/session-details'
-import { writeTranscript } from '../../core/sessions/transcript-file'
+import { writeTranscript } from '../../core/sessions/transcript/transcript-file'
 import { writeFileAtomic } from '../../core/system/atomic-file'
 import {
   CODES,

@@ -5,7 +5,7 @@ import type { SpeakerTurn } from '../../core/sessions/model/speaker-groups'
 import type {
   TranscriptionContext,
   TranscriptionMedia,
-} from '../../core/sessions/transcription-service'
+} from '../../core/sessions/transcription/transcription-service'
 import { ownProgram } from '../../core/system/own-program'
 import { formatMinutes, threads } from './engine-limits'
 import type { SpeakersInput, Words, WordsInput } from './engine-messages'

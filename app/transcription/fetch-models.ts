@@ -1,7 +1,7 @@
 import { formatBytes } from '../../core/base/text'
 import { JobCancelledError } from '../../core/kernel/model/errors'
 import { TranscriptionError } from '../../core/sessions/model/errors'
-import type { TranscriptionContext } from '../../core/sessions/transcription-service'
+import type { TranscriptionContext } from '../../core/sessions/transcription/transcription-service'
 import { ModelDownloadError, type OnDownload } from './download-model'
 import type { ModelStore } from './model-store'
 import type { Model } from './model-table'

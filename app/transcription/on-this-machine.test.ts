@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import { runFfmpeg } from '../../core/sessions/media/ffmpeg'
-import { TRANSCRIPTION_SERVICE } from '../../core/sessions/transcription-service'
+import { TRANSCRIPTION_SERVICE } from '../../core/sessions/transcription/transcription-service'
 import { builtEngines } from '../../test/built-engines'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
 import {

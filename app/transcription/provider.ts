@@ -4,7 +4,7 @@ import type {
   TranscriptionContext,
   TranscriptionMedia,
   TranscriptionProvider,
-} from '../../core/sessions/transcription-service'
+} from '../../core/sessions/transcription/transcription-service'
 import { speakerTimeLimit } from './engine-limits'
 import { type Engine, findSpeakers, findWords, speakerEngine, wordsEngine } from './engines'
 import { fetchModel, fetchModels } from './fetch-models'

@@ -1,6 +1,6 @@
 import { join } from 'node:path'
-import { sampleProvider } from '../../core/sessions/sample-provider'
-import type { TranscriptionProvider } from '../../core/sessions/transcription-service'
+import { sampleProvider } from '../../core/sessions/transcription/sample-provider'
+import type { TranscriptionProvider } from '../../core/sessions/transcription/transcription-service'
 import { ModelStore } from './model-store'
 import { localTranscriptionProvider } from './provider'
 

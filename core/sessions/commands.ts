@@ -1,11 +1,10 @@
 import type { CommandsOf } from '../kernel/model/module'
-import { copyLinkedRecordingsIn, copyRecordingIn, linkedRecordings } from './copy-in'
-import { editTranscript } from './edit-transcript'
-import { importSession } from './import-recording'
-import { looseFiles } from './loose-files'
-import { makeSession } from './make-session'
+import { importSession } from './import/import-recording'
+import { looseFiles } from './import/loose-files'
+import { makeSession } from './import/make-session'
+import { probeRecording } from './import/probe-recording'
 import type { SessionCommands } from './model/commands'
-import { probeRecording } from './probe-recording'
+import { copyLinkedRecordingsIn, copyRecordingIn, linkedRecordings } from './recording/copy-in'
 import {
   downloadAllRecordings,
   downloadRecording,
@@ -13,7 +12,7 @@ import {
   freeUpRecording,
   recordingPlaying,
   studyRecordings,
-} from './recording-place'
+} from './recording/recording-place'
 import {
   giveNewId,
   setSessionAttributes,
@@ -21,8 +20,13 @@ import {
   setSessionStakeholder,
 } from './session-details'
 import { listSessions, readSession } from './session-records'
-import { readTranscript } from './transcript-file'
-import { addSpeakers, transcribeSession, transcriptionEngine } from './transcription-jobs'
+import { editTranscript } from './transcript/edit-transcript'
+import { readTranscript } from './transcript/transcript-file'
+import {
+  addSpeakers,
+  transcribeSession,
+  transcriptionEngine,
+} from './transcription/transcription-jobs'
 
 export const sessionCommands: CommandsOf<SessionCommands> = {
   listSessions,

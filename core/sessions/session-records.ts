@@ -9,9 +9,9 @@ import type { StudyName } from '../research/model/records'
 import { findStudy, readStudy, studyFolders } from '../research/studies/study-file'
 import { SESSION_FILE, SESSION_ID, SESSIONS, type SessionRecord, sessionRef } from './model/session'
 import { TRANSCRIPT_FILE } from './model/transcript'
-import { recordingOf } from './recording-state'
+import { recordingOf } from './recording/recording-state'
 import { idParser, NO_META, type SessionMeta, sessionParser } from './session-file'
-import { speakersStatus, transcriptionStatus } from './transcription-status'
+import { speakersStatus, transcriptionStatus } from './transcription/transcription-status'
 
 /** Only how it counts time is kept: a transcript is long, and most lists don't show it. */
 const timingParser: Parser<{ timed: boolean }> = {

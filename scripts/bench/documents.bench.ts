@@ -10,7 +10,7 @@ import { tableOf } from '../../core/documents/tables/table-file'
 import { xlsxOf } from '../../core/documents/tables/xlsx-writer'
 import { writeZip } from '../../core/documents/zip'
 import { listStudies } from '../../core/research/studies/study-file'
-import { formatTranscript, parseTranscript } from '../../core/sessions/transcript-file'
+import { formatTranscript, parseTranscript } from '../../core/sessions/transcript/transcript-file'
 import type { Bench } from './measure'
 
 const WORDS =

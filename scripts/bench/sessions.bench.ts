@@ -1,7 +1,7 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { copyWithProgress } from '../../core/sessions/copy-progress'
 import { serveMedia } from '../../core/sessions/media/media-scheme'
+import { copyWithProgress } from '../../core/sessions/recording/copy-progress'
 import { listSessions, readSession } from '../../core/sessions/session-records'
 import type { Bench } from './measure'
 

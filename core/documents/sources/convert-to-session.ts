@@ -4,7 +4,7 @@ import { serially } from '../../kernel/serially'
 import { SourceError } from '../../research/model/errors'
 import { INSIGHTS_AREA, NOTES_FILE } from '../../research/model/paths'
 import { findStudy } from '../../research/studies/study-file'
-import { writeTranscriptSession } from '../../sessions/import-transcript'
+import { writeTranscriptSession } from '../../sessions/import/import-transcript'
 import {
   type ParsedTranscript,
   TranscriptFormatError,

@@ -1,12 +1,12 @@
-import { now } from '../base/time'
-import type { Workspace } from '../kernel/model/workspace'
-import { serially } from '../kernel/serially'
-import { SessionError } from '../research/model/errors'
+import { now } from '../../base/time'
+import type { Workspace } from '../../kernel/model/workspace'
+import { serially } from '../../kernel/serially'
+import { SessionError } from '../../research/model/errors'
+import type { Transcript, TranscriptEdit } from '../model/transcript'
+import { readSession } from '../session-records'
+import { isActive } from '../transcription/transcription-status'
 import { applyTranscriptEdit, TranscriptEditError } from './apply-transcript-edit'
-import type { Transcript, TranscriptEdit } from './model/transcript'
-import { readSession } from './session-records'
 import { changeTranscript } from './transcript-file'
-import { isActive } from './transcription-status'
 
 /** Corrects a transcript, unless it is just being made. */
 export const editTranscript = (

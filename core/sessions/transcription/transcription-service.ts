@@ -1,5 +1,5 @@
-import type { JobContext } from '../kernel/model/jobs'
-import type { TranscriptSegment } from './model/transcript'
+import type { JobContext } from '../../kernel/model/jobs'
+import type { TranscriptSegment } from '../model/transcript'
 
 /** The service under which the app hands its transcription to every Workspace it opens. */
 export const TRANSCRIPTION_SERVICE = 'research.transcription'

@@ -1,25 +1,25 @@
 import { open, rm } from 'node:fs/promises'
 import { isMap, isScalar } from 'yaml'
-import { extensionOf, formatBytes, plural } from '../base/text'
-import { setKey } from '../base/yaml'
-import type { JobContext } from '../kernel/model/jobs'
-import type { Workspace } from '../kernel/model/workspace'
-import { SessionError } from '../research/model/errors'
-import { listStudies } from '../research/studies/study-file'
-import { copyWithProgress } from './copy-progress'
-import { bytesDone, jobFailure, signalOf } from './job-tools'
-import { COPY_MARGIN, ensureSpace } from './media/disk-space'
-import { probeMedia } from './media/probe'
-import type { CopiedIn, LinkedRecording, LinkedRecordings } from './model/linked-recordings'
+import { extensionOf, formatBytes, plural } from '../../base/text'
+import { setKey } from '../../base/yaml'
+import type { JobContext } from '../../kernel/model/jobs'
+import type { Workspace } from '../../kernel/model/workspace'
+import { SessionError } from '../../research/model/errors'
+import { listStudies } from '../../research/studies/study-file'
+import { bytesDone, jobFailure, signalOf } from '../job-tools'
+import { COPY_MARGIN, ensureSpace } from '../media/disk-space'
+import { probeMedia } from '../media/probe'
+import type { CopiedIn, LinkedRecording, LinkedRecordings } from '../model/linked-recordings'
 import {
   MEDIA_EXTENSIONS,
   type RecordingState,
   type SessionRecord,
   sessionRef,
-} from './model/session'
+} from '../model/session'
+import { editMeta } from '../session-file'
+import { listSessions, readSession } from '../session-records'
+import { copyWithProgress } from './copy-progress'
 import { missingText } from './recording-state'
-import { editMeta } from './session-file'
-import { listSessions, readSession } from './session-records'
 
 /** Recordings that Sessions reference where they lie, over the whole Workspace. */
 export async function linkedRecordings(workspace: Workspace): Promise<LinkedRecordings> {

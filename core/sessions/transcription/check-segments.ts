@@ -1,6 +1,6 @@
-import { hundredths } from '../base/time'
-import { TranscriptionError } from './model/errors'
-import type { TranscriptSegment } from './model/transcript'
+import { hundredths } from '../../base/time'
+import { TranscriptionError } from '../model/errors'
+import type { TranscriptSegment } from '../model/transcript'
 
 const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '')
 

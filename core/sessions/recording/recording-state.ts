@@ -2,14 +2,19 @@ import type { Stats } from 'node:fs'
 import { stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
-import { downloadedShare, freeUpUnsupported, placeOf, useOf as workOn } from '../kernel/cloud-files'
-import type { ReadOnlyWorkspace, Workspace } from '../kernel/model/workspace'
-import { sharedInPass } from '../kernel/parsed-files'
-import { teamDrive } from '../sharing/drives'
-import { findGit, repoOf } from '../sharing/git'
-import { isLfsPointer, recordingOwners } from '../sharing/lfs'
-import { type RecordingState, SESSION_FILE } from './model/session'
-import type { RecordingEntry } from './session-file'
+import {
+  downloadedShare,
+  freeUpUnsupported,
+  placeOf,
+  useOf as workOn,
+} from '../../kernel/cloud-files'
+import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
+import { sharedInPass } from '../../kernel/parsed-files'
+import { teamDrive } from '../../sharing/drives'
+import { findGit, repoOf } from '../../sharing/git'
+import { isLfsPointer, recordingOwners } from '../../sharing/lfs'
+import { type RecordingState, SESSION_FILE } from '../model/session'
+import type { RecordingEntry } from '../session-file'
 
 export const PLAYING = 'It is playing: pause it first.'
 

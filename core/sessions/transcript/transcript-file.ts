@@ -1,9 +1,9 @@
-import { asMapping, readYaml } from '../base/yaml'
-import type { ReadOnlyWorkspace, Workspace } from '../kernel/model/workspace'
-import { serially } from '../kernel/serially'
-import { SessionError } from '../research/model/errors'
-import { type SessionRecord, sessionRef } from './model/session'
-import { TRANSCRIPT_FILE, type Transcript, type TranscriptSegment } from './model/transcript'
+import { asMapping, readYaml } from '../../base/yaml'
+import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
+import { serially } from '../../kernel/serially'
+import { SessionError } from '../../research/model/errors'
+import { type SessionRecord, sessionRef } from '../model/session'
+import { TRANSCRIPT_FILE, type Transcript, type TranscriptSegment } from '../model/transcript'
 import { printTranscript } from './transcript-yaml'
 
 const TIMED_HEADER = [

@@ -2,19 +2,19 @@ import { writeFileSync } from 'node:fs'
 import { mkdir, readFile, truncate, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
-import { useOf as workOn } from '../kernel/cloud-files'
-import { git } from '../sharing/git'
+import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
+import { useOf as workOn } from '../../kernel/cloud-files'
+import { git } from '../../sharing/git'
+import { freedText } from '../model/session'
+import { readSession } from '../session-records'
+import { transcribeSession } from '../transcription/transcription-jobs'
 import { copyLinkedRecordingsIn, copyRecordingIn, linkedRecordings } from './copy-in'
-import { freedText } from './model/session'
 import {
   downloadRecording,
   freeUpAllRecordings,
   recordingPlaying,
   studyRecordings,
 } from './recording-place'
-import { readSession } from './session-records'
-import { transcribeSession } from './transcription-jobs'
 
 const STUDY = 'studies/onboarding'
 const folder = (name: string) => `${STUDY}/sessions/${name}`

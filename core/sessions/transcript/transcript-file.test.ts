@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { temporaryWorkspace } from '../../test/temporary-workspace'
-import { openYaml, readYaml } from '../base/yaml'
-import type { Transcript } from './model/transcript'
+import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import { openYaml, readYaml } from '../../base/yaml'
+import type { Transcript } from '../model/transcript'
 import { formatTranscript, parseTranscript, readTranscript } from './transcript-file'
 
 const TRICKY = [

@@ -1,12 +1,12 @@
-import { messageOf } from '../base/errors'
-import { download, evict, freeUpUnsupported, markInUse } from '../kernel/cloud-files'
-import type { Workspace } from '../kernel/model/workspace'
-import { SessionError } from '../research/model/errors'
-import { teamDrive } from '../sharing/drives'
-import { findGit } from '../sharing/git'
-import { downloadLfsFile } from '../sharing/lfs'
-import type { FreeUpResult, RecordingState, RecordingTally, SessionRecord } from './model/session'
-import { listSessions, readSession } from './session-records'
+import { messageOf } from '../../base/errors'
+import { download, evict, freeUpUnsupported, markInUse } from '../../kernel/cloud-files'
+import type { Workspace } from '../../kernel/model/workspace'
+import { SessionError } from '../../research/model/errors'
+import { teamDrive } from '../../sharing/drives'
+import { findGit } from '../../sharing/git'
+import { downloadLfsFile } from '../../sharing/lfs'
+import type { FreeUpResult, RecordingState, RecordingTally, SessionRecord } from '../model/session'
+import { listSessions, readSession } from '../session-records'
 
 /** Starts a download that others wait for by looking at the recording's place again. */
 const startDownload = ({ absolutePath }: RecordingState): void =>

@@ -3,8 +3,8 @@ import { copyFile, stat } from 'node:fs/promises'
 import { basename } from 'node:path'
 import { Transform } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
-import { ReadableError } from '../base/errors'
-import { replaceWith } from '../system/atomic-file'
+import { ReadableError } from '../../base/errors'
+import { replaceWith } from '../../system/atomic-file'
 
 export interface CopyOptions {
   /** Bytes of the source. */

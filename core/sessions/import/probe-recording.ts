@@ -1,12 +1,12 @@
 import { stat } from 'node:fs/promises'
 import { isAbsolute, normalize } from 'node:path'
-import { basename } from '../base/text'
-import type { Workspace } from '../kernel/model/workspace'
-import { SessionError } from '../research/model/errors'
+import { basename } from '../../base/text'
+import type { Workspace } from '../../kernel/model/workspace'
+import { SessionError } from '../../research/model/errors'
+import { probeMedia } from '../media/probe'
+import type { RecordingProbe } from '../model/import'
+import { transcriptFormatOf } from '../model/transcript'
 import { readTranscriptSource } from './import-transcript'
-import { probeMedia } from './media/probe'
-import type { RecordingProbe } from './model/import'
-import { transcriptFormatOf } from './model/transcript'
 
 /** The file somebody picked to make a Session of. */
 export function checkSource(source: unknown): string {

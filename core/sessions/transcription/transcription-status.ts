@@ -1,6 +1,6 @@
-import type { Job } from '../kernel/model/jobs'
-import type { Workspace } from '../kernel/model/workspace'
-import type { SessionJob } from './model/session'
+import type { Job } from '../../kernel/model/jobs'
+import type { Workspace } from '../../kernel/model/workspace'
+import type { SessionJob } from '../model/session'
 
 /** The last job started for each Session, by the Session's reference. */
 export interface JobTable {

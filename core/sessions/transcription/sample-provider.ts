@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises'
-import { JobCancelledError } from '../kernel/model/errors'
+import { JobCancelledError } from '../../kernel/model/errors'
 import type { RawSegment, TranscriptionProvider } from './transcription-service'
 
 const LINES = [

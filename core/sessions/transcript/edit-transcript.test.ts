@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { refusal, runResearch } from '../../test/run-research'
-import { temporaryWorkspace } from '../../test/temporary-workspace'
+import { refusal, runResearch } from '../../../test/run-research'
+import { temporaryWorkspace } from '../../../test/temporary-workspace'
 
 const FOLDER = 'studies/onboarding/sessions/ana'
 const FILE = `${FOLDER}/transcript.yaml`

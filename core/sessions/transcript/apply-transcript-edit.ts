@@ -1,5 +1,5 @@
-import { ReadableError } from '../base/errors'
-import { hundredths } from '../base/time'
+import { ReadableError } from '../../base/errors'
+import { hundredths } from '../../base/time'
 import {
   formatTime,
   nextSpeaker,
@@ -7,7 +7,7 @@ import {
   type TranscriptEdit,
   type TranscriptSegment,
   wordBreak,
-} from './model/transcript'
+} from '../model/transcript'
 
 /** An edit that can't be made; commands pass its message on as a `SessionError`. */
 export class TranscriptEditError extends ReadableError {}

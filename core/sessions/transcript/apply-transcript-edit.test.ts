@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
-import { applyTranscriptEdit } from './apply-transcript-edit'
 import {
   formatTime,
   nextSpeaker,
   type TranscriptEdit,
   type TranscriptSegment,
   wordBreak,
-} from './model/transcript'
+} from '../model/transcript'
+import { applyTranscriptEdit } from './apply-transcript-edit'
 
 /** `0-2 A:hi there | 2-4 :so` is two segments, the second without a speaker. */
 const segments = (notation: string): TranscriptSegment[] =>

@@ -1,4 +1,4 @@
-import type { Transcript } from './model/transcript'
+import type { Transcript } from '../model/transcript'
 
 const SEGMENT_KEYS = ['start', 'end', 'speaker', 'text'] as const
 
