@@ -14,9 +14,9 @@ import {
   toneSegmentationModel,
 } from '../../test/tiny-models'
 import { speakerEngine, wordsEngine } from './engines'
+import { localTranscriptionProvider } from './local-provider'
 import { ModelStore } from './model-store'
 import type { Model } from './model-table'
-import { localTranscriptionProvider } from './provider'
 
 /** Serves files as the model hub does, and gives their table. */
 async function published<Name extends string>(

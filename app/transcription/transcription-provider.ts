@@ -1,8 +1,8 @@
 import { join } from 'node:path'
 import { sampleProvider } from '../../core/sessions/transcription/sample-provider'
 import type { TranscriptionProvider } from '../../core/sessions/transcription/transcription-service'
+import { localTranscriptionProvider } from './local-provider'
 import { ModelStore } from './model-store'
-import { localTranscriptionProvider } from './provider'
 
 let provider: TranscriptionProvider | undefined
 

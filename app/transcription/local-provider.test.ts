@@ -7,9 +7,9 @@ import { builtEngines } from '../../test/built-engines'
 import { temporaryFolder } from '../../test/temporary-workspace'
 import { formatMinutes, speakerTimeLimit, threads } from './engine-limits'
 import { runEngine } from './engine-process'
+import { localTranscriptionProvider, type ProviderOptions } from './local-provider'
 import { ModelStore } from './model-store'
 import type { Model } from './model-table'
-import { localTranscriptionProvider, type ProviderOptions } from './provider'
 
 /** Stands in for whisper.cpp: a line for each speaker, or what its model's name asks for. */
 const WHISPER = `
