@@ -31,13 +31,15 @@ export async function detectDrop(paths: readonly string[]): Promise<DropItem[]> 
 
 async function collect(path: string, files: string[], depth: number): Promise<void> {
   const found = await stat(path).catch(() => null)
-  // A link to nowhere inside a dropped folder is no reason to refuse the rest.
+  // What can't be reached inside a dropped folder is no reason to refuse the rest.
   if (!found && depth > 0) return
   if (!found) throw new StudyError(`Not found: ${path}`)
   if (found.isFile()) files.push(path)
   if (!found.isDirectory() || depth >= DEEPEST || files.length > MOST_FILES) return
-  const names = (await readdir(path))
-    .filter((name) => !name.startsWith('.') && name !== 'node_modules')
-    .sort(comparePlain)
-  for (const name of names) await collect(join(path, name), files, depth + 1)
+  const names = await readdir(path).catch((problem) => {
+    if (depth > 0) return []
+    throw problem
+  })
+  const shown = names.filter((name) => !name.startsWith('.') && name !== 'node_modules')
+  for (const name of shown.sort(comparePlain)) await collect(join(path, name), files, depth + 1)
 }
