@@ -64,6 +64,17 @@ test('words being typed stay in their line whatever an agent does to the others'
   await expect
     .poll(() => saved(app))
     .toEqual(['A:Zero', 'A:One, corrected', 'B:Two and a half', 'A:Three'])
+
+  // What can't be saved now stays there to be saved later.
+  const file = await app.read(FILE)
+  await app.write(FILE, 'segments: [')
+  await typeInto(app, 'Three', ' and more')
+  await app.page.keyboard.press('Enter')
+  await app.page.waitForSelector('.qm-edit-line-text[aria-invalid=true] ::-p-text(Three and more)')
+  await app.write(FILE, file)
+  await typeInto(app, 'Three and more', '')
+  await app.page.keyboard.press('Enter')
+  await expect.poll(async () => (await saved(app))?.at(-1)).toBe('A:Three and more')
 })
 
 test('edits made faster than they are saved all reach the lines they were meant for', async () => {

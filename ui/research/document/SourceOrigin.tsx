@@ -1,3 +1,4 @@
+import { capitalise } from '../../../core/base/text'
 import type { SourceRecord } from '../../../core/documents/model/source'
 import { Icon } from '../../shell/icons/Icon'
 import { FORMATS } from '../kit/names'
@@ -10,13 +11,15 @@ export const SourceOrigin = ({ source: { original, format, date } }: { source: S
     <div>
       <strong>{original ? `${FORMATS[format]} · ${original.name}` : 'Markdown'}</strong>
       <p className="qm-quiet-text">
-        {[
-          date && `Added ${date}`,
-          original?.missing && 'the original is missing',
-          'select words to quote them, or click a paragraph to note it',
-        ]
-          .filter(Boolean)
-          .join(' · ')}
+        {capitalise(
+          [
+            date && `Added ${date}`,
+            original?.missing && 'the original is missing',
+            'select words to quote them, or click a paragraph to note it',
+          ]
+            .filter(Boolean)
+            .join(' · '),
+        )}
         .
       </p>
     </div>

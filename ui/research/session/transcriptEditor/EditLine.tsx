@@ -63,6 +63,7 @@ export const EditLine = memo(function EditLine({ line, isLast, context }: EditLi
               value={start}
               onCommit={(start) => edit({ kind: 'segment', start })}
             />
+            <span aria-hidden="true">–</span>
             <TimeField label="End" value={end} onCommit={(end) => edit({ kind: 'segment', end })} />
           </>
         )}
