@@ -1,5 +1,15 @@
 import { execFile } from 'node:child_process'
-import { chmod, lstat, mkdir, readdir, readFile, stat, symlink, writeFile } from 'node:fs/promises'
+import {
+  chmod,
+  lstat,
+  mkdir,
+  readdir,
+  readFile,
+  rename,
+  stat,
+  symlink,
+  writeFile,
+} from 'node:fs/promises'
 import { createServer } from 'node:net'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
@@ -160,6 +170,23 @@ test('a new file or folder never replaces what is there', async () => {
   const made = await Promise.allSettled([1, 2, 3].map((n) => workspace.createFile('n.md', `${n}`)))
   expect(made.filter(({ status }) => status === 'fulfilled')).toHaveLength(1)
   expect(await read('a.md')).toBe('mine')
+})
+
+test('a Workspace whose drive is away isn’t made anew by a save', async () => {
+  const { workspace, root, read } = await temporaryWorkspace({ files: { 'a/n.md': 'kept' } })
+  await workspace.remove('a/n.md')
+  const [entry] = await entries(workspace)
+  await rename(root, `${root}-away`)
+  const works = [
+    () => workspace.editFile('a/n.md', 'typed', null),
+    () => workspace.createFolder('b'),
+    () => workspace.undo(entry!.id),
+  ]
+  for (const work of works) await expect(work()).rejects.toThrow('Connect its drive')
+  expect(await workspace.exists('')).toBe(false)
+  await rename(`${root}-away`, root)
+  await workspace.undo(entry!.id)
+  expect(await read('a/n.md')).toBe('kept')
 })
 
 describe('renaming', () => {

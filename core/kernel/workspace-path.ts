@@ -1,7 +1,7 @@
 import { lstat, realpath } from 'node:fs/promises'
 import { basename, dirname, join, relative, resolve, sep } from 'node:path'
 import { isTempName } from '../system/atomic-file'
-import { WorkspacePathError } from './model/errors'
+import { WorkspaceGoneError, WorkspacePathError } from './model/errors'
 
 /** The app's own folder in a Workspace. */
 export const APP_FOLDER = '.quillmoor'
@@ -46,6 +46,8 @@ export function placeOf(root: string, path: string): Place {
  */
 export async function landingOf(root: string, path: string): Promise<Place> {
   const { absolute } = placeOf(root, path)
+  // Made anew, a folder whose drive is away would take in what then nobody finds again.
+  if (!(await isThere(root))) throw new WorkspaceGoneError(root)
   const landing = await realPlace(absolute)
   if (!isInside(root, landing)) throw outside(path)
   return placeOf(root, landing)

@@ -3,6 +3,15 @@ import { ReadableError } from '../../base/errors'
 /** A path outside the Workspace, or an operation the Workspace's own folder refuses. */
 export class WorkspacePathError extends ReadableError {}
 
+/** The whole folder was moved away, or its drive is disconnected. */
+export class WorkspaceGoneError extends ReadableError {
+  constructor(root: string) {
+    super(
+      `The Workspace isn't at ${root} any more. Connect its drive or put the folder back, then try again.`,
+    )
+  }
+}
+
 /** Something already stands where a new entry should go. */
 export class WorkspaceConflictError extends ReadableError {}
 
