@@ -94,7 +94,7 @@ test('edits made faster than they are saved all reach the lines they were meant 
   // A line is cut where the cursor is, and a voice heard twice becomes one.
   await typeInto(app, 'Five six seven', '')
   for (let back = 0; back < 6; back++) await app.page.keyboard.press('ArrowLeft')
-  await app.page.locator('li:focus-within ::-p-text(Split)').click()
+  await app.page.locator('.qm-edit-line-open ::-p-text(Split)').click()
   await expect.poll(() => saved(app)).toEqual(['B:Two Three', 'A:Five six', 'A:seven'])
   await app.page.locator('::-p-text(Merge speakers…)').click()
   await app.page.locator('[aria-label="Merge speakers"] ::-p-text(Merge)').click()

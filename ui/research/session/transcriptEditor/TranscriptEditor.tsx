@@ -13,7 +13,7 @@ import { guessHeight, rowsOf } from './rows'
 import { SpeakerBar } from './SpeakerBar'
 import './transcript-editor.css'
 import { useEdits } from './use-edits'
-import { useStillLine } from './use-still-line'
+import { useOpenLine } from './use-open-line'
 
 interface TranscriptEditorProps {
   segments: readonly TranscriptSegment[]
@@ -80,7 +80,7 @@ export function TranscriptEditor({
   const onNear = useStable((far: readonly EditedLine[]) =>
     setNear((last) => new Set([...last, ...keysOf(far)])),
   )
-  const still = useStillLine(list)
+  const { open, onPointerDown, onFocus } = useOpenLine(list)
   useLayoutEffect(() => {
     // It opens where the researcher was reading.
     list.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'center' })
@@ -95,12 +95,18 @@ export function TranscriptEditor({
           <option key={name}>{name}</option>
         ))}
       </datalist>
-      <ol ref={list} {...still}>
+      <ol ref={list}>
         {rowsOf(lines, near).map((row) =>
           'far' in row ? (
             <FarRows key={`far ${row.far[0]?.key}`} far={row.far} onNear={onNear} />
           ) : (
-            <li key={row.key} aria-current={row === currentLine || undefined}>
+            <li
+              key={row.key}
+              className={row.key === open ? 'qm-edit-line-open' : undefined}
+              aria-current={row === currentLine || undefined}
+              onPointerDown={onPointerDown}
+              onFocus={(event) => onFocus(row.key, event)}
+            >
               <EditLine line={row} isLast={row === lines.at(-1)} context={context} />
             </li>
           ),
