@@ -26,7 +26,7 @@ test('a folder that can’t be opened leaves the Workspace as it was, and says w
   const root = await folderWith({ 'a.md': '' })
   await open(app, root)
   await expect(window.request('workspace:openPath', [join(root, 'gone')])).rejects.toThrow(
-    /^There is no folder .*gone\. If it lies on a drive, connect that/,
+    /^There is no .*gone\. If it lies on a drive, connect that/,
   )
   await expect(window.request('workspace:openPath', [join(root, 'a.md')])).rejects.toThrow(
     'Not a folder',

@@ -9,8 +9,8 @@ import { presenceId } from '../core/sharing/identity'
 import { keepsPresence, sharingOf } from '../core/sharing/sharing'
 import type { App } from './app'
 import type { WorkspaceInfo } from './bridge/channels'
-import { folderProblem } from './folder-problem'
 import { createGitHost, setUpMergeDriver } from './git-host'
+import { plainProblem } from './plain-problem'
 import { keepQuestionIds } from './question-ids'
 import { transcriptionProvider } from './transcription/transcription-provider'
 
@@ -38,7 +38,7 @@ export const open = (app: App, root: string, create = false): Promise<WorkspaceI
       await app.showMenus()
     } catch (problem) {
       throw new ReadableError(
-        `${next.info.name} is open, but won’t be among your recent Workspaces: ${messageOf(problem)}`,
+        `${next.info.name} is open, but won’t be among your recent Workspaces: ${plainProblem(problem)}`,
         { cause: problem },
       )
     }
@@ -61,22 +61,18 @@ async function prepare(app: App, root: string, create: boolean): Promise<Next> {
     merge: inDrive,
     arrivals: true,
   }
+  const workspace = await (create ? createWorkspace : openWorkspace)(root, options)
   try {
-    const workspace = await (create ? createWorkspace : openWorkspace)(root, options)
-    try {
-      if (!create && (await workspace.manifest())) await workspace.scaffold()
-      return {
-        workspace,
-        info: await workspaceInfo(app, workspace),
-        stateDir: await workspace.stateDir(),
-        presenceId: inDrive ? await presenceId(app.dataFolder) : null,
-      }
-    } catch (problem) {
-      await workspace.close()
-      throw problem
+    if (!create && (await workspace.manifest())) await workspace.scaffold()
+    return {
+      workspace,
+      info: await workspaceInfo(app, workspace),
+      stateDir: await workspace.stateDir(),
+      presenceId: inDrive ? await presenceId(app.dataFolder) : null,
     }
   } catch (problem) {
-    throw folderProblem(problem, root)
+    await workspace.close()
+    throw problem
   }
 }
 
@@ -116,11 +112,7 @@ export async function workspaceInfo(app: App, workspace: Workspace): Promise<Wor
 
 /** Sets the open folder up as a Workspace. */
 export async function scaffoldCurrent(app: App, workspace: Workspace): Promise<WorkspaceInfo> {
-  try {
-    await workspace.scaffold()
-  } catch (problem) {
-    throw folderProblem(problem, workspace.root)
-  }
+  await workspace.scaffold()
   if (app.workspace === workspace) app.workspaceState = await workspace.stateDir()
   const info = await workspaceInfo(app, workspace)
   app.push('workspace:updated', info)

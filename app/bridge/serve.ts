@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { messageOf } from '../../core/base/errors'
 import type { App } from '../app'
+import { plainProblem } from '../plain-problem'
 import type { AppWindow } from '../platform/platform'
 import { type Channel, channels, type EventArgs, type EventName } from './channels'
 import {
@@ -94,7 +95,7 @@ export class Bridge {
         this.send({ id, result: packValues([result]), workspace: call.answersFor })
       },
       (problem) => {
-        if (id !== undefined) this.send({ id, error: messageOf(problem) })
+        if (id !== undefined) this.send({ id, error: plainProblem(problem) })
         else console.error(`${channel} failed: ${messageOf(problem)}`)
       },
     )

@@ -38,7 +38,7 @@ test('a folder that the menu couldn’t open is told in a box', async () => {
   await platform.choose('File', 'Open Folder…')
   expect(platform.calls.at(-1)?.[1]).toMatchObject({
     message: 'Couldn’t open the folder',
-    detail: expect.stringContaining('There is no folder'),
+    detail: expect.stringContaining('There is no '),
   })
 })
 
