@@ -133,6 +133,9 @@ test('a summary cites Notes, and each citation leads to its place', async () => 
   expect(await page.$eval('.qm-source-text mark.qm-chosen', (mark) => mark.textContent)).toBe(
     'Nobody checks it',
   )
+  await page.locator('[role=tab] ::-p-text(Ana · Summary)').click()
+  await page.locator('.qm-evidence ::-p-text(S01)').click()
+  await page.waitForSelector('.qm-session .qm-note-open ::-p-text(Gave up)')
 })
 
 test('a Document of a megabyte with 300 Notes shows at once, and leads to each of them', async () => {
