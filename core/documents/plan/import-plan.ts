@@ -1,5 +1,5 @@
 import { freeName, slugify, withoutExtension } from '../../base/text'
-import { checkImportPath, insideWorkspace, takeOriginal } from '../../kernel/import-source'
+import { checkImportPath, insideWorkspace, moveIn, takeOriginal } from '../../kernel/import-source'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { textOrEmpty } from '../../research/files/read-text'
@@ -7,6 +7,7 @@ import { StudyError } from '../../research/model/errors'
 import { findStudy } from '../../research/studies/study-file'
 import { SourceFormatError } from '../convert/markdown-text'
 import { readSourceFile } from '../convert/read-source-file'
+import { bareExtension } from '../model/formats'
 import { GUIDE_FILE, type PlanImport, type PlanImportRequest } from '../model/plan'
 import { plainQuestions } from './plain-questions'
 import { parseResearchQuestions, pinResearchQuestions } from './research-questions'
@@ -68,11 +69,41 @@ export async function importPlanDoc(
         ? await writeGuide(workspace, study.path, text)
         : await writePlan(workspace, study.path, text, slugOfFile(original, 'plan'))
     await pinResearchQuestions(workspace, study.path)
-    // A plan that lay where it was to go is the file just written.
-    if (move && insideWorkspace(workspace, original) !== imported.path)
-      await takeOriginal(workspace, original)
+    if (move) await takeIn(workspace, study.path, original, imported.path, 'plan')
     return imported
   })
+}
+
+/** Their text alone was taken over: layout, pictures and comments are in these files only. */
+const KEPT = ['docx', 'pdf']
+
+export const isKept = (file: string): boolean => KEPT.includes(bareExtension(file))
+
+/**
+ * Takes a file of the Workspace, whose text now stands at `written`, out of its
+ * old place. A Word or PDF file goes beside the plan and its new path is given.
+ */
+export async function takeIn(
+  workspace: Workspace,
+  study: string,
+  file: string,
+  written: string,
+  name: string,
+): Promise<string | null> {
+  const from = insideWorkspace(workspace, file)
+  if (isKept(file)) {
+    const kept = await freeFile(
+      workspace,
+      `${study}/plan`,
+      slugOfFile(file, name),
+      bareExtension(file),
+    )
+    await moveIn(workspace, from, kept)
+    return kept
+  }
+  // What lay where it was to go is the file just written.
+  if (from !== written) await takeOriginal(workspace, file)
+  return null
 }
 
 async function writeGuide(workspace: Workspace, study: string, text: string): Promise<PlanImport> {

@@ -1,5 +1,4 @@
 import { readFile } from 'node:fs/promises'
-import { insideWorkspace, moveIn, takeOriginal } from '../../kernel/import-source'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { textOrEmpty } from '../../research/files/read-text'
@@ -7,13 +6,18 @@ import { StudyError } from '../../research/model/errors'
 import { findStudy } from '../../research/studies/study-file'
 import { bareExtension } from '../model/formats'
 import { SURVEY_FILE, type SurveyImport, type SurveyImportRequest } from '../model/plan'
-import { appended, checkSource, freeFile, importedText, slugOfFile } from './import-plan'
+import {
+  appended,
+  checkSource,
+  freeFile,
+  importedText,
+  isKept,
+  slugOfFile,
+  takeIn,
+} from './import-plan'
 import { deeper, questionnaireMarkdown } from './questionnaire'
 import { surveyWritten } from './survey'
 import { parseSurvey } from './survey-format'
-
-/** What can't be written again from the survey's text is kept beside it. */
-const KEPT = ['docx', 'pdf']
 
 /** Turns a questionnaire written for people into the Study's survey questions. */
 export async function importSurveyDoc(
@@ -48,22 +52,17 @@ export async function importSurveyDoc(
   })
 }
 
+/** Where the Word or PDF file is kept, if it is one. */
 async function keepOriginal(
   workspace: Workspace,
   study: string,
   file: string,
   move?: boolean,
 ): Promise<string | null> {
-  const extension = bareExtension(file)
-  if (!KEPT.includes(extension)) {
-    // Survey questions that lay where they were to go are the file just written.
-    if (move && insideWorkspace(workspace, file) !== `${study}/${SURVEY_FILE}`)
-      await takeOriginal(workspace, file)
-    return null
-  }
+  if (move) return takeIn(workspace, study, file, `${study}/${SURVEY_FILE}`, 'questionnaire')
+  if (!isKept(file)) return null
   const name = slugOfFile(file, 'questionnaire')
-  const kept = await freeFile(workspace, `${study}/plan`, name, extension)
-  if (move) await moveIn(workspace, insideWorkspace(workspace, file), kept)
-  else await workspace.writeFile(kept, await readFile(file))
+  const kept = await freeFile(workspace, `${study}/plan`, name, bareExtension(file))
+  await workspace.writeFile(kept, await readFile(file))
   return kept
 }

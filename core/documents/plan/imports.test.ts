@@ -1,8 +1,9 @@
-import { writeFile } from 'node:fs/promises'
+import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { refusal, runResearch } from '../../../test/run-research'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
+import { wordFile } from '../../../test/word-file'
 import { plainQuestions } from './plain-questions'
 
 test('research questions of other documents take the plain form', () => {
@@ -100,6 +101,21 @@ test('a plan that lies where it belongs isn’t removed by taking it in', async 
     move: true,
   })
   expect(await read(path)).toBe('## Research questions\n')
+})
+
+test('a Word plan taken in stays beside the text made of it', async () => {
+  const { workspace, root, read } = await setUp()
+  const word = wordFile('What helps?')
+  await writeFile(join(root, 'Our plan.docx'), word)
+  const { path } = await runResearch(workspace, 'importPlanDoc', {
+    study,
+    source: join(root, 'Our plan.docx'),
+    kind: 'plan',
+    move: true,
+  })
+  expect(await read(path)).toContain('What helps?')
+  expect(await readFile(join(root, 'studies/a/plan/our-plan.docx'))).toEqual(Buffer.from(word))
+  expect(await workspace.exists('Our plan.docx')).toBe(false)
 })
 
 test('a questionnaire becomes the survey, its Word or PDF file is kept', async () => {

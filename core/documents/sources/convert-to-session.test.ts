@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { refusal, runResearch } from '../../../test/run-research'
 import { findingFiles, idOf, insightFiles } from '../../../test/study-files'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
-import { writeZip } from '../zip'
+import { wordFile } from '../../../test/word-file'
 import { recited } from './recite-notes'
 
 const folder = 'studies/a/sources/talk'
@@ -15,14 +15,7 @@ const LINES = [
   'Ana 0:20',
   'We never found the button.',
 ]
-const original = writeZip([
-  {
-    name: 'word/document.xml',
-    data: Buffer.from(
-      `<w:document>${LINES.map((line) => `<w:p><w:r><w:t>${line}</w:t></w:r></w:p>`).join('')}</w:document>`,
-    ),
-  },
-])
+const original = wordFile(...LINES)
 /** As long lines with labels, which make the Document look like a transcript. */
 const MARKDOWN = `${LINES.map((line) => `Ana: ${line}`).join('\n\n')}\n`
 

@@ -3,18 +3,9 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { refusal, runResearch } from '../../../test/run-research'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
-import { writeZip } from '../zip'
+import { wordFile } from '../../../test/word-file'
 
 const study = 'studies/a'
-const docx = (...lines: string[]) =>
-  writeZip([
-    {
-      name: 'word/document.xml',
-      data: Buffer.from(
-        `<w:document>${lines.map((line) => `<w:p><w:r><w:t>${line}</w:t></w:r></w:p>`).join('')}</w:document>`,
-      ),
-    },
-  ])
 
 async function setUp(files: Record<string, string | Uint8Array> = {}) {
   const temporary = await temporaryWorkspace({
@@ -30,7 +21,7 @@ async function setUp(files: Record<string, string | Uint8Array> = {}) {
 
 test('a Document keeps its original and gets its text and its record', async () => {
   const { workspace, read, outside } = await setUp()
-  const source = await outside('Stakeholder talk 2026-03-14.DOCX', docx('Budget is tight'))
+  const source = await outside('Stakeholder talk 2026-03-14.DOCX', wordFile('Budget is tight'))
   expect(await runResearch(workspace, 'probeSource', source)).toMatchObject({
     name: 'Stakeholder talk 2026-03-14.DOCX',
     format: 'docx',
@@ -75,7 +66,7 @@ test('a Document keeps its original and gets its text and its record', async () 
 
 test('undoing takes the whole Document away, undoing that brings it back', async () => {
   const { workspace, outside } = await setUp()
-  const source = await outside('a.docx', docx('Text'))
+  const source = await outside('a.docx', wordFile('Text'))
   const { folder } = await runResearch(workspace, 'importSource', { study, source })
   const undoLatest = async () => workspace.undo((await workspace.history.list())[0]!.id)
   await undoLatest()
