@@ -1,17 +1,12 @@
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
-import { SOURCE_TEXT } from '../../../core/documents/model/source'
 import type { SourceNotes } from '../../../core/research/model/note-records'
 import { Passages, type Range } from '../../../core/research/model/passages'
 import type { Note, SourceAnchor } from '../../../core/research/model/records'
-import { quillmoor } from '../../bridge/quillmoor'
-import { ActionBar } from '../../shell/ActionBar'
-import { Button, IconButton } from '../../shell/kit/Button'
 import { Empty, Key } from '../../shell/kit/states'
 import { useStable } from '../../shell/kit/use-stable'
 import { useViewKeys } from '../../shell/kit/use-view-keys'
 import type { ViewProps } from '../../shell/view'
 import { onSource, runRange } from '../kit/anchors'
-import { StudyLink } from '../kit/StudyLink'
 import { type ComposerHandle, NoteComposer, type NoteDraft } from '../notes/NoteComposer'
 import { NotesPane } from '../notes/NotesPane'
 import { pressNoteKey } from '../notes/note-keys'
@@ -21,7 +16,7 @@ import { SideTabs, SplitBody } from '../session/SplitBody'
 import { ConvertToSession } from './ConvertToSession'
 import './document.css'
 import type { PassageSelection } from './passage-selection'
-import { SourceKind } from './SourceKind'
+import { SourceHeader } from './SourceHeader'
 import { SourceOrigin } from './SourceOrigin'
 import { SourceText } from './SourceText'
 import { askAboutNote, askAboutPassage, sourceRef } from './source-references'
@@ -34,7 +29,7 @@ interface SourcePageProps extends ViewProps {
 export function SourcePage(props: SourcePageProps) {
   const { loaded, reload, visible, at, position, agent, onOpenView, onError } = props
   const { source, text, notes, unplaced, codes, dimensions, file } = loaded
-  const { id, title, folder, study } = source
+  const { id } = source
   const ref = sourceRef(source)
 
   const passages = useMemo(() => new Passages(text), [text])
@@ -100,42 +95,9 @@ export function SourcePage(props: SourcePageProps) {
     if (known) event.preventDefault()
   })
 
-  const rename = () =>
-    props.onPrompt({
-      title: 'Rename document',
-      label: 'Title',
-      initial: title,
-      confirm: 'Rename',
-      onSubmit: async (typed) => {
-        const renamed = await quillmoor.run('research', 'renameSource', ref, typed)
-        props.onRetarget(sourceRef(renamed), renamed.title)
-        await reload()
-      },
-    })
-
   return (
     <section className="qm-view" hidden={!visible}>
-      <ActionBar file={`${folder}/${SOURCE_TEXT}`} {...props}>
-        <Button small onClick={rename}>
-          Rename…
-        </Button>
-      </ActionBar>
-      <header className="qm-view-header qm-source-header">
-        <p className="qm-quiet-text">
-          Document · <StudyLink study={study} onOpenView={onOpenView} />
-        </p>
-        <h1 className="qm-selectable">
-          {title}{' '}
-          <IconButton
-            icon="edit"
-            size={14}
-            label="Rename"
-            title="Rename this document"
-            onClick={rename}
-          />
-        </h1>
-        <SourceKind source={source} onError={onError} onChanged={reload} />
-      </header>
+      <SourceHeader {...props} source={source} reload={reload} />
       <SplitBody
         sideLabel="Notes"
         stage={
