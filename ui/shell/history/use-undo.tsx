@@ -16,7 +16,9 @@ export interface Undo {
 
 const NOT_TYPED_IN = new Set(['checkbox', 'radio', 'button', 'submit', 'range', 'color', 'file'])
 
+/** In a text, that is: what goes to a terminal can't be taken back. */
 export function isTyping(element: Element | null): boolean {
+  if (element?.closest('.xterm')) return false
   if (element instanceof HTMLInputElement) return !NOT_TYPED_IN.has(element.type)
   return (
     element instanceof HTMLTextAreaElement ||

@@ -71,11 +71,8 @@ export function focusTerminal(id: number): void {
 }
 
 /** Letters that are being typed elsewhere mustn't end up in a terminal that just came up. */
-const typingElsewhere = (): boolean =>
-  isTyping(document.activeElement) && !document.activeElement?.closest('.xterm')
-
 export function offerFocus(id: number): void {
-  if (!typingElsewhere()) focusTerminal(id)
+  if (!isTyping(document.activeElement)) focusTerminal(id)
 }
 
 /** Its screen is in front now. The first time, it may have come up by itself. */

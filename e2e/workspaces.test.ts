@@ -1,0 +1,93 @@
+import { existsSync } from 'node:fs'
+import { readdir, readFile, rename, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { KeyInput } from 'puppeteer-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type RunningApp, startApp } from './harness'
+
+let app: RunningApp
+beforeAll(async () => {
+  app = await startApp()
+  await app.page.setViewport({ width: 1440, height: 900 })
+  app.page.setDefaultTimeout(10_000)
+})
+afterAll(() => app.quit())
+
+/** `Control+Shift+N` holds the first ones. */
+async function keys(...combinations: string[]) {
+  const { keyboard } = app.page
+  for (const combination of combinations) {
+    const parts = combination.split('+') as KeyInput[]
+    const last = parts.pop() as KeyInput
+    for (const held of parts) await keyboard.down(held)
+    await keyboard.press(last)
+    for (const held of parts.reverse()) await keyboard.up(held)
+  }
+}
+const see = (text: string) => app.page.waitForSelector(`::-p-text(${text})`)
+const press = (text: string) => app.page.locator(`::-p-text(${text})`).click()
+const choose = async (...labels: string[]) => {
+  const [menu, ...items] = labels
+  await app.page.click(`[role=menubar] [aria-label="${menu}"]`)
+  for (const item of items) await app.page.locator(`.qm-menu ::-p-text(${item})`).click()
+}
+const title = (name: string) =>
+  app.page.waitForFunction((name) => document.title === `${name} · Quillmoor`, {}, name)
+const at = (...path: string[]) => join(app.home, ...path)
+
+test('a Workspace is made, filled and undone without the mouse', async () => {
+  await see('Start a Workspace')
+  await keys('Control+Shift+N')
+  await see('Workspace name:')
+  await app.page.keyboard.type('Field work')
+  await keys('Enter')
+  await title('Field work')
+
+  // The keyboard is in the terminal now, where the app's keys need Shift as well.
+  await app.page.waitForSelector('.xterm.focus')
+  await keys('Control+Shift+K')
+  await app.page.waitForSelector('.qm-palette input')
+  await app.page.keyboard.type('new study')
+  await keys('Enter')
+  await see('Create Study')
+  await app.page.keyboard.type('Checkout')
+  await keys('Enter')
+  await see('No Sessions yet')
+  expect(existsSync(at('Field work/studies/checkout/study.yaml'))).toBe(true)
+  await app.page.waitForSelector('.xterm.focus')
+  await keys('Control+Shift+Z')
+  await expect.poll(() => existsSync(at('Field work/studies/checkout/study.yaml'))).toBe(false)
+})
+
+test('a file goes to the Trash, and stays there', async () => {
+  await app.page.evaluate(() => quillmoor.workspace.editFile('drafts/a.md', 'Kept', null))
+  await choose('View', 'Files')
+  await app.page.locator('[data-path="drafts"]').click()
+  const row = '[data-path="drafts/a.md"]'
+  await app.page.locator(row).click({ button: 'right' })
+  await press('Move to Trash…')
+  await see('Move "a.md" to the Trash?')
+  await keys('Enter')
+  await app.page.waitForSelector(row, { hidden: true })
+  const trash = at('.local/share/Trash/files')
+  const [name = ''] = await readdir(trash)
+  expect(await readFile(join(trash, name), 'utf8')).toBe('Kept')
+})
+
+test('a Workspace that vanishes isn’t made anew; another one opens, and it too once it is back', async () => {
+  await app.page.evaluate((home) => quillmoor.workspace.create(home, 'Next', null), app.home)
+  await title('Next')
+  await app.page.locator('[data-path="AGENTS.md"]').click()
+  await app.page.locator('.cm-content').click()
+  await rename(at('Next'), at('Away'))
+  await app.page.keyboard.type('Lost? ')
+  await see('Connect its drive or put')
+  expect(existsSync(at('Next'))).toBe(false)
+  await choose('File', 'Open Recent', at('Field work'))
+  await title('Field work')
+  await rename(at('Away'), at('Next'))
+  await choose('File', 'Open Recent', at('Next'))
+  await title('Next')
+  expect(app.output()).toBe('')
+  await rm(at('Next'), { recursive: true })
+})
