@@ -268,6 +268,7 @@ test('a folder is picked, after making it', async () => {
     start: join(home, 'folders'),
     newFolder: true,
   })
+  expect(await platform.pickFolder({ title: 'Asked by a double click' })).toBeNull()
   await page.waitForSelector('dialog[open]')
   await page.click(button('New Folder'))
   await page.waitForSelector('dialog dialog[open]')

@@ -9,8 +9,16 @@ import { buildSample } from './build-sample'
 
 const NAME = 'Quillmoor Sample'
 
-/** Makes a sample Workspace in the researcher's documents and opens it. */
-export async function openSample(app: App): Promise<WorkspaceInfo> {
+const opening = new WeakMap<App, Promise<WorkspaceInfo>>()
+
+/** Makes a sample Workspace in the researcher's documents and opens it; once for a double click. */
+export function openSample(app: App): Promise<WorkspaceInfo> {
+  const begun = opening.get(app) ?? makeSample(app).finally(() => opening.delete(app))
+  opening.set(app, begun)
+  return begun
+}
+
+async function makeSample(app: App): Promise<WorkspaceInfo> {
   const root = await freeFolder(app.platform.folders.documents)
   try {
     const workspace = await createWorkspace(root, { ...coreOptions(app), watch: false })

@@ -62,8 +62,9 @@ test('a sample that cannot be built leaves nothing, and never what is there alre
   expect(app.workspace).toBeNull()
 
   await cp(clips, join(home, 'resources/sample'), { recursive: true })
-  expect(await platform.window?.request('workspace:openSample')).toMatchObject({
-    name: 'Quillmoor Sample 2',
-  })
+  const doubleClick = [1, 2].map(() => platform.window?.request('workspace:openSample'))
+  const second = { name: 'Quillmoor Sample 2' }
+  expect(await Promise.all(doubleClick)).toMatchObject([second, second])
+  expect(await readdir(documents)).toHaveLength(2)
   await app.workspace?.close()
 })

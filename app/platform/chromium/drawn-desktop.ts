@@ -75,6 +75,9 @@ export class DrawnDesktop {
   }
 
   draw(drawn: Drawn): Promise<unknown> {
+    // A double click asks twice.
+    const isPicking = [...this.open.values()].some((other) => other.drawn.kind === 'picker')
+    if (drawn.kind === 'picker' && isPicking) return Promise.resolve(null)
     const id = ++this.nextId
     return new Promise((resolve) => {
       this.open.set(id, {
