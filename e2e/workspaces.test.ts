@@ -59,6 +59,30 @@ test('a Workspace is made, filled and undone without the mouse', async () => {
   await expect.poll(() => existsSync(at('Field work/studies/checkout/study.yaml'))).toBe(false)
 })
 
+test('a synthesis is printed to a file and copied into other apps', async () => {
+  const study = await app.page.evaluate(async () => {
+    const { id } = await quillmoor.run('research', 'createStudy', 'Pricing')
+    const headline = 'Nobody finds the price'
+    await quillmoor.run('research', 'createFinding', id, { headline })
+    return id
+  })
+  const saved = app.page.evaluate((study) => quillmoor.synthesis.save(study, 'pdf'), study)
+  await see('Export synthesis as PDF')
+  await keys('Enter')
+  const file = at('pricing-synthesis.pdf')
+  expect(await saved).toBe(file)
+  expect((await readFile(file)).subarray(0, 5).toString()).toBe('%PDF-')
+
+  const copied = await app.page.evaluate(async (study) => {
+    await quillmoor.synthesis.copy(study, 'rich')
+    const [item] = await navigator.clipboard.read()
+    const as = async (type: string) => (await item?.getType(type))?.text()
+    return [await as('text/plain'), await as('text/html')]
+  }, study)
+  expect(copied[0]).toContain('### 1. Nobody finds the price')
+  expect(copied[1]).toContain('<h3>')
+})
+
 test('a file goes to the Trash, and stays there', async () => {
   await app.page.evaluate(() => quillmoor.workspace.editFile('drafts/a.md', 'Kept', null))
   await choose('View', 'Files')
