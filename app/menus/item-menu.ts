@@ -24,14 +24,13 @@ export async function itemMenu(
       chosen = action
     },
   })
-  const withPath = (label: string, work: (absolute: string) => Promise<void>): MenuItem => ({
-    label,
-    click: () =>
-      told(app, `${label} didn’t work`, async () => {
-        if (!app.workspace) throw new NoWorkspaceError()
-        await work(app.workspace.absolutePath(path))
-      }),
-  })
+  const withPath = (label: string, work: (absolute: string) => Promise<void>) => () =>
+    told(app, `${label} didn’t work`, async () => {
+      if (!app.workspace) throw new NoWorkspaceError()
+      await work(app.workspace.absolutePath(path))
+    })
+  const reveal = withPath('Reveal in Finder', (absolute) => app.platform.showInFolder(absolute))
+  const copyPath = withPath('Copy Path', (text) => app.platform.copy({ text }))
 
   const items: MenuItem[] = [
     ...(kind === 'dir'
@@ -41,8 +40,9 @@ export async function itemMenu(
     ...(SKILL.test(path) ? [answer('Run Skill', 'run-skill')] : []),
     answer('Ask Agent About This File', 'ask-agent'),
     LINE,
-    withPath('Reveal in Finder', (absolute) => app.platform.showInFolder(absolute)),
-    withPath('Copy Path', (absolute) => app.platform.copy({ text: absolute })),
+    // Not awaited: a file manager takes its time to come up.
+    { label: 'Reveal in Finder', click: () => void reveal() },
+    { label: 'Copy Path', click: copyPath },
     { label: 'Copy Relative Path', click: () => app.platform.copy({ text: path }) },
     ...(path ? [LINE, answer('Rename…', 'rename'), answer('Move to Trash…', 'delete')] : []),
   ]

@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process'
 import { dirname } from 'node:path'
+import { ReadableError } from '../../../core/base/errors'
 
 const mac = process.platform === 'darwin'
 const OPEN = mac ? 'open' : 'xdg-open'
@@ -31,7 +32,8 @@ function launch(args: string[]): Promise<string> {
 export const openFile = (path: string): Promise<string> => launch([path])
 
 export async function showInFolder(path: string): Promise<void> {
-  await launch(mac ? ['-R', path] : [dirname(path)])
+  const problem = await launch(mac ? ['-R', path] : [dirname(path)])
+  if (problem) throw new ReadableError(problem)
 }
 
 /** `https:` only: other schemes can start programs. */
