@@ -1,5 +1,5 @@
-import { scriptedPlatform } from '../../app/platform/scripted'
 import { open } from '../../app/open-workspace'
+import { scriptedPlatform } from '../../app/platform/scripted'
 import { startApp } from '../../app/start'
 import type { Bench } from './measure'
 
