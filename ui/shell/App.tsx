@@ -46,7 +46,7 @@ export function App({ views, slots = {}, menuBar }: AppProps) {
   useMouseButtons(tabs)
   useFocusReport(root, front)
   const drops = useDrops({
-    ready,
+    ready: open.known ? ready : null,
     onFiles: imports.drop,
     onTerminalFiles: desk.typePaths,
     onSkill: desk.runSkill,

@@ -1,11 +1,11 @@
-import { type DragEvent, useState } from 'react'
+import { type DragEvent, useEffect, useState } from 'react'
 import { quillmoor } from '../../bridge/quillmoor'
 import { type DraggedSkill, SKILL_MIME } from '../journey/skills'
 import { inTerminal, markDropTarget, studyAt } from './drop-target'
 
 interface DropsInput {
-  /** The open Workspace is set up, so files can be imported. */
-  ready: boolean
+  /** The open Workspace is set up, so files can be imported; null until it is known. */
+  ready: boolean | null
   onFiles(paths: string[], study?: string): void
   onTerminalFiles(paths: string[]): void
   onSkill(skill: string, context?: string): void
@@ -17,6 +17,13 @@ interface DropsInput {
  */
 export function useDrops({ ready, onFiles, onTerminalFiles, onSkill }: DropsInput) {
   const [dropping, setDropping] = useState(false)
+  /** What was dropped; it waits while the last Workspace is still opening. */
+  const [dropped, setDropped] = useState<{ paths: string[]; study?: string } | null>(null)
+  useEffect(() => {
+    if (!dropped || ready === null) return
+    setDropped(null)
+    if (ready) onFiles(dropped.paths, dropped.study)
+  }, [dropped, ready, onFiles])
   const end = () => {
     setDropping(false)
     markDropTarget(null)
@@ -30,7 +37,7 @@ export function useDrops({ ready, onFiles, onTerminalFiles, onSkill }: DropsInpu
     event.preventDefault()
     event.dataTransfer.dropEffect = 'copy'
     if (skill) return
-    setDropping(ready && !terminal)
+    setDropping(ready === true && !terminal)
     markDropTarget(ready && !terminal ? studyAt(event.target) : null)
   }
   const onDragLeave = (event: DragEvent) => {
@@ -58,7 +65,7 @@ export function useDrops({ ready, onFiles, onTerminalFiles, onSkill }: DropsInpu
     )
     if (paths.length === 0) return
     if (terminal) onTerminalFiles(paths)
-    else if (ready) onFiles(paths, study ?? undefined)
+    else setDropped({ paths, ...(study !== null && { study }) })
   }
   return { dropping, handlers: { onDragOver, onDragLeave, onDrop } }
 }
