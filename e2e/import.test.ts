@@ -26,7 +26,12 @@ test('an interview dropped on the window becomes a Session and plays', async () 
   const { page, home, read } = app
   const importIt = '.qm-import [type=submit]'
 
-  await page.waitForSelector('[role=treeitem] ::-p-text(Calls)')
+  const transcript = join(home, 'talk.vtt')
+  await writeFile(transcript, 'WEBVTT\n\n00:01.000 --> 00:02.000\n<v Ben>Hello there\n')
+
+  // The Workspace may still be opening; and the file dropped last is the one that is meant.
+  await drop(page, transcript)
+  await page.waitForSelector('.qm-import ::-p-text(talk.vtt)')
   await drop(page, RECORDING)
   await page.waitForSelector('.qm-import ::-p-text(Video · )')
   // The file's name is selected, so typing replaces it.
@@ -39,8 +44,6 @@ test('an interview dropped on the window becomes a Session and plays', async () 
   expect(await read(`${folder}/session.yaml`)).toContain('original: team-lead.mp4')
 
   // A transcript alone becomes a Session without a recording.
-  const transcript = join(home, 'talk.vtt')
-  await writeFile(transcript, 'WEBVTT\n\n00:01.000 --> 00:02.000\n<v Ben>Hello there\n')
   await drop(page, transcript)
   await page.waitForSelector('.qm-import ::-p-text(WebVTT transcript · 1 line · 1 speaker · 0:02)')
   await page.keyboard.press('Enter')

@@ -30,7 +30,7 @@ export function ImportSessionDialog({
   const [typed, setTyped] = useState<{ path: string; name: string } | null>(null)
   const [stakeholder, setStakeholder] = useState(false)
   const [options, setOptions] = useState(OPTIONS)
-  const { busy, error: refusal, start } = useImport(onImported, onClose)
+  const { busy, refusal, start } = useImport(onImported, onClose)
 
   const studies = useOpenStudies()
   const asked = studies.find(({ id, path }) => id === request.study || path === request.study)
@@ -68,7 +68,7 @@ export function ImportSessionDialog({
   }
 
   const title = transcript ? 'Import transcript' : 'Import recording'
-  const problem = file.error ?? refusal
+  const problem = file.error ?? (refusal?.source === source ? refusal?.reason : null)
   return (
     <Dialog label={title} className="qm-import" onClose={onClose}>
       <form onSubmit={submit}>

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { errorText } from '../../../core/base/errors'
 import type { ImportInput } from '../../../core/sessions/model/import'
 import type { SessionRecord } from '../../../core/sessions/model/session'
@@ -10,19 +10,39 @@ const QUICK_FAILURE_MS = 1500
 /** An import outlives its dialog: `onImported` may come long after `onClose`. */
 export function useImport(onImported: (session: SessionRecord) => void, onClose: () => void) {
   const [busy, setBusy] = useState(false)
-  const [error, setError] = useState<string | null>(null)
+  /** Why a file was refused; another one may be fine. */
+  const [refusal, setRefusal] = useState<{ source: string; reason: string } | null>(null)
+  const dialog = useRef({ open: false, imported: false })
+  useEffect(() => {
+    const { current } = dialog
+    current.open = true
+    return () => {
+      current.open = false
+      // It gave the keyboard back to where it was, but the new Session is in front now.
+      if (current.imported && document.activeElement instanceof HTMLElement)
+        document.activeElement.blur()
+    }
+  }, [])
+
   const start = async (input: ImportInput) => {
     setBusy(true)
-    setError(null)
+    setRefusal(null)
     const imported = quillmoor.run('research', 'importSession', input)
-    imported.then(onImported, () => {})
+    imported.then(
+      (session) => {
+        dialog.current.imported = dialog.current.open
+        onImported(session)
+      },
+      () => {},
+    )
     try {
       await Promise.race([imported, new Promise((waited) => setTimeout(waited, QUICK_FAILURE_MS))])
-      onClose()
+      // The next file may have its dialog by now.
+      if (dialog.current.open) onClose()
     } catch (problem) {
-      setError(errorText(problem))
+      setRefusal({ source: input.source, reason: errorText(problem) })
       setBusy(false)
     }
   }
-  return { busy, error, start }
+  return { busy, refusal, start }
 }

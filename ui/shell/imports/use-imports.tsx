@@ -5,6 +5,7 @@ import type { View } from '../../../core/kernel/model/navigation'
 import { studyRef } from '../../../core/research/model/records'
 import { type SessionRecord, sessionRef } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
+import { isTyping } from '../history/use-undo'
 import { useStable } from '../kit/use-stable'
 import type {
   AddedReport,
@@ -60,6 +61,12 @@ const sessionView = (session: SessionRecord): View => ({
   ref: sessionRef(session),
   title: session.name,
 })
+
+/** A long import can end while somebody writes elsewhere: no other view may take those words. */
+const isWritingInView = (): boolean => {
+  const { activeElement } = document
+  return isTyping(activeElement) && !activeElement?.closest('dialog')
+}
 
 /** Which dialog opens for which files, and what happens when it ends. */
 export function useImports(input: ImportsInput): Imports {
@@ -186,12 +193,14 @@ export function useImports(input: ImportsInput): Imports {
     <>
       {recording && ImportSessionDialog && (
         <ImportSessionDialog
+          // Another file dropped on the dialog takes the place of the first.
+          key={recording.source}
           request={recording}
           shared={shared}
           onClose={() => askRecording(null)}
           onImported={(session) => {
             const show = sessionView(session)
-            onOpen(show)
+            if (!isWritingInView()) onOpen(show)
             announce({ count: 1, study: session.study.name, show })
           }}
           onAsSource={
