@@ -1,5 +1,5 @@
 // Runs every reader over a folder of sample files and prints what differs from what they should
-// give: `npm run corpus ../shared/samples`. Files are known by the folder they lie in (transcripts,
+// give: `npm run corpus <folder>`. Files are known by the folder they lie in (transcripts,
 // tables, documents), their results by `<name>.expected.*` beside them and by `corpus/known.ts`.
 import { rm } from 'node:fs/promises'
 import { resolve } from 'node:path'
