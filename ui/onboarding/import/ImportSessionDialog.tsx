@@ -131,12 +131,12 @@ export function ImportSessionDialog({
             onChange={(change) => setOptions((last) => ({ ...last, ...change }))}
           />
         )}
-        {problem && (
-          <p className="qm-field-error" role="alert">
-            {problem}
-          </p>
-        )}
         <DialogButtons>
+          {problem && (
+            <p className="qm-field-error" role="alert">
+              {problem}
+            </p>
+          )}
           {onAsSource && source !== undefined && mayBeDocument(source) && (
             <Button
               kind="quiet"
