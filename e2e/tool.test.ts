@@ -6,7 +6,11 @@ import { startApp } from './harness'
 
 test('the launcher that the app writes drives its window from any shell', async () => {
   const app = await startApp({
-    files: { '.quillmoor/workspace.json': '{"id":"ws-1"}', ...sessionFiles('a', 'S01') },
+    files: {
+      '.quillmoor/workspace.json': '{"id":"ws-1"}',
+      'draft.md': 'Mine',
+      ...sessionFiles('a', 'S01'),
+    },
   })
   onTestFinished(app.quit)
   const shell = { cwd: join(app.root, 'studies'), env: { HOME: app.home, PATH: process.env.PATH } }
@@ -21,6 +25,14 @@ test('the launcher that the app writes drives its window from any shell', async 
   })
   expect(await tool('open', 'S01')).toEqual({ code: 0, said: 'Opened Interview S01' })
   await app.page.waitForFunction(() => document.title.includes('research.session'))
+
+  // Words for the agent mustn't end up in the file that it opens.
+  await app.page.click('.qm-terminal-screen')
+  await tool('open', 'draft.md')
+  await app.page.waitForSelector('.cm-content')
+  expect(await app.page.evaluate(() => document.activeElement?.closest('.xterm') !== null)).toBe(
+    true,
+  )
   expect(await tool('studies')).toEqual({ code: 0, said: '(no id yet)\tA\tstudies/a' })
 
   await app.end()

@@ -10,6 +10,7 @@ import { takeStep } from '../commands/take-step'
 import { HISTORY, INSIGHT_BOARD, MACHINE_ROOM, SETTINGS } from '../fixed-views'
 import { useUndo } from '../history/use-undo'
 import { useImports } from '../imports/use-imports'
+import { keepingFocus } from '../kit/keeping-focus'
 import { useLatest } from '../kit/use-latest'
 import type { Tabs } from '../navigation/tabs'
 import { type FileIndex, indexFiles } from '../palette/match'
@@ -194,10 +195,12 @@ export function useShell(slots: Partial<Slots>): [Shell, ShellState] {
   useEffect(() => {
     const stops = [
       quillmoor.onMenuCommand((command) => runMenuCommand(latest.current, command)),
-      quillmoor.onNavigate((target) => {
-        if ('file' in target) tabActions.openFile(target.file)
-        else tabActions.openView({ ...target.view, ...(target.at && { at: target.at }) })
-      }),
+      quillmoor.onNavigate((target) =>
+        keepingFocus(() => {
+          if ('file' in target) tabActions.openFile(target.file)
+          else tabActions.openView({ ...target.view, ...(target.at && { at: target.at }) })
+        }),
+      ),
     ]
     return () => {
       for (const stop of stops) stop()
