@@ -14,11 +14,18 @@ export function TabStrip({
 }) {
   const strip = useRef<HTMLDivElement>(null)
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the tab that comes to the front is scrolled to
+  // The tab in front stays in sight, also when a dock takes room from the strip.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another tab comes to the front
   useEffect(() => {
-    strip.current
-      ?.querySelector('.qm-tab-front')
-      ?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+    const element = strip.current
+    if (!element) return
+    const resized = new ResizeObserver(() =>
+      element
+        .querySelector('.qm-tab-front')
+        ?.scrollIntoView({ block: 'nearest', inline: 'nearest' }),
+    )
+    resized.observe(element)
+    return () => resized.disconnect()
   }, [front])
 
   return (
@@ -34,6 +41,7 @@ export function TabStrip({
       {open.map((tab) => {
         const { key, view } = tab
         const selected = key === front
+        const name = view?.title ?? basename(key)
         return (
           <div key={key} className={selected ? 'qm-tab qm-tab-front' : 'qm-tab'}>
             <button
@@ -41,12 +49,13 @@ export function TabStrip({
               role="tab"
               aria-selected={selected}
               title={view?.title ?? key}
+              data-name={name}
               onClick={() => actions.select(tab)}
               onAuxClick={(event) => {
                 if (event.button === 1) actions.close(key)
               }}
             >
-              {view?.title ?? basename(key)}
+              {name}
             </button>
             <button
               type="button"
