@@ -133,6 +133,21 @@ test('the sidebar is walked with the arrows and follows the tab into its Study',
   await see('New Study…', '[role=treeitem]')
 })
 
+test('the keyboard gets into the sidebar, and stays there while Studies open', async () => {
+  const { keyboard } = app.page
+  const row = () => app.page.evaluate(() => document.activeElement?.textContent)
+  await press('Files', 'nav button')
+  await app.page.click('.qm-terminal-screen')
+  await keyboard.down('Control')
+  await keyboard.press('2')
+  await keyboard.up('Control')
+  await expect.poll(row).toBe('New Study…')
+  await keyboard.press('ArrowDown')
+  await keyboard.press('Enter')
+  await expect.poll(row).toBe('Plan')
+  await press('All studies')
+})
+
 test('a hundred changes cost each list at most two readings', async () => {
   await app.page.evaluate(() => {
     const { workspace } = quillmoor

@@ -1,4 +1,5 @@
 import { SECTIONS } from '../sections'
+import { enterSection } from './enter-section'
 import type { Shell } from './shell'
 
 /** What the application menu's items do in the page, by the text that the menu sends. */
@@ -24,7 +25,7 @@ const COMMANDS: Record<string, (shell: Shell) => void> = {
   ...Object.fromEntries(
     SECTIONS.map(({ id }) => [
       `section.${id}`,
-      (shell: Shell) => shell.workspace && shell.showSection(id),
+      (shell: Shell) => shell.workspace && enterSection(shell, id),
     ]),
   ),
 }

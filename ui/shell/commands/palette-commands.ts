@@ -3,6 +3,7 @@ import type { SkillInfo } from '../../../core/kernel/model/skills'
 import { canGoBack, canGoForward, type PlaceHistory } from '../navigation/place-history'
 import { SECTIONS } from '../sections'
 import { shortPath } from '../short-path'
+import { enterSection } from './enter-section'
 import type { Shell } from './shell'
 
 export interface PaletteCommand {
@@ -102,7 +103,7 @@ export function paletteCommands(shell: Shell, known: Known): PaletteCommand[] {
         id: `section.${id}`,
         label: `Go to ${label}`,
         hint: `⌘${index + 1}`,
-        run: () => shell.showSection(id),
+        run: () => enterSection(shell, id),
       })),
     ),
     ...when(ready, {

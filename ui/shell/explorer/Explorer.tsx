@@ -6,6 +6,7 @@ import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../kit/Button'
 import { Empty } from '../kit/states'
 import { useLatest } from '../kit/use-latest'
+import { whenShown } from '../kit/when-shown'
 import type { Presence } from '../presence/presence'
 import type { SidebarId } from '../sections'
 import type { PlacedView } from '../view'
@@ -16,7 +17,7 @@ import { FILES, STUDIES } from './rows'
 import type { Naming, Tree, TreeActions } from './tree'
 import { useDrilling } from './use-drilling'
 import { useExplorerData, useFlashes, withFolders } from './use-explorer-data'
-import { useTreeKeys } from './use-tree-keys'
+import { enterTree, useTreeKeys } from './use-tree-keys'
 
 interface ExplorerProps {
   workspace: WorkspaceInfo | null
@@ -71,16 +72,12 @@ export function Explorer(props: ExplorerProps) {
     const { path } = reveal
     setExpanded((now) => new Set([...now, ...withFolders(path).map((each) => `${FILES}:${each}`)]))
     flash([path])
-    // Its row may come only with the files themselves.
-    const find = (tries: number) => {
-      const row = document.querySelector(`.qm-explorer [data-path="${CSS.escape(path)}"]`)
-      if (row) row.scrollIntoView({ block: 'center' })
-      else if (tries > 0) requestAnimationFrame(() => find(tries - 1))
-    }
-    find(60)
+    whenShown(`.qm-explorer [data-path="${CSS.escape(path)}"]`, (row) =>
+      row.scrollIntoView({ block: 'center' }),
+    )
   }, [reveal, flash])
 
-  const treeKeys = useTreeKeys()
+  const treeKeys = useTreeKeys(`${section} ${study?.key}`)
   const failed = (problem: unknown) => onError(errorText(problem))
   const endNaming = async (typed: string | null) => {
     setNaming(null)
@@ -191,7 +188,10 @@ export function Explorer(props: ExplorerProps) {
         section={workspace ? section : null}
         study={section === 'studies' && ready ? study : undefined}
         front={front}
-        onAllStudies={drillOut}
+        onAllStudies={() => {
+          drillOut()
+          requestAnimationFrame(enterTree)
+        }}
         onOpenView={props.onOpenView}
         onNew={(kind) => setNaming({ kind, parent: '' })}
         onHide={props.onHide}

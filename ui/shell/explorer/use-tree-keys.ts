@@ -1,25 +1,45 @@
 import { type FocusEvent, type KeyboardEvent, useEffect, useRef } from 'react'
+import { whenShown } from '../kit/when-shown'
 
 const rowsOf = (tree: Element) => [...tree.querySelectorAll<HTMLElement>('[role=treeitem]')]
 
+/** Gives the keyboard to the sidebar's tree once it shows. */
+export const enterTree = (): void =>
+  whenShown('.qm-tree [role=treeitem][tabindex="0"]', (row) => row.focus())
+
 /**
  * The keyboard in the sidebar, as in every tree: Tab leads to one row and on to
- * what comes after the tree, the arrows lead from row to row.
+ * what comes after the tree, the arrows lead from row to row. `pane` tells what the tree lists.
  */
-export function useTreeKeys() {
+export function useTreeKeys(pane: string) {
   const tree = useRef<HTMLDivElement>(null)
+  /** Where in the tree the keyboard is, if it is there. */
+  const place = useRef<{ pane: string; index: number } | null>(null)
 
-  // Rows come and go: one of them has to be reachable whenever there are any.
+  // Rows come and go: one of them has to be reachable whenever there are any, and the keyboard
+  // stays in the tree when its row was renamed or gave way to what is in it.
   useEffect(() => {
     const rows = tree.current ? rowsOf(tree.current) : []
-    if (rows.some(({ tabIndex }) => tabIndex === 0)) return
-    const entry = rows.find((row) => row.ariaSelected === 'true') ?? rows[0]
-    if (entry) entry.tabIndex = 0
+    const lost = document.activeElement === document.body ? place.current : null
+    if (!lost && rows.some(({ tabIndex }) => tabIndex === 0)) return
+    const entry =
+      (lost?.pane === pane && (rows[lost.index] ?? rows.at(-1))) ||
+      (rows.find((row) => row.ariaSelected === 'true') ?? rows[0])
+    if (!entry) return
+    entry.tabIndex = 0
+    if (lost) entry.focus()
   })
 
   const onFocus = ({ target, currentTarget }: FocusEvent<HTMLElement>) => {
+    const rows = rowsOf(currentTarget)
+    const before = (row: HTMLElement) =>
+      row.compareDocumentPosition(target) & Node.DOCUMENT_POSITION_FOLLOWING
+    place.current = { pane, index: rows.filter(before).length }
     if (target.role !== 'treeitem') return
-    for (const row of rowsOf(currentTarget)) row.tabIndex = row === target ? 0 : -1
+    for (const row of rows) row.tabIndex = row === target ? 0 : -1
+  }
+  const onBlur = () => {
+    place.current = null
   }
 
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
@@ -45,5 +65,5 @@ export function useTreeKeys() {
     event.preventDefault()
     move()
   }
-  return { ref: tree, onFocus, onKeyDown }
+  return { ref: tree, onFocus, onBlur, onKeyDown }
 }

@@ -12,6 +12,7 @@ import { useUndo } from '../history/use-undo'
 import { useImports } from '../imports/use-imports'
 import { keepingFocus } from '../kit/keeping-focus'
 import { useLatest } from '../kit/use-latest'
+import { whenShown } from '../kit/when-shown'
 import type { Tabs } from '../navigation/tabs'
 import { type FileIndex, indexFiles } from '../palette/match'
 import type { SectionId } from '../sections'
@@ -43,13 +44,6 @@ export interface ShellState {
 /** Paths of all files, in the tree's order. */
 const filePaths = (node: TreeNode): string[] =>
   node.kind === 'file' ? [node.path] : (node.children ?? []).flatMap(filePaths)
-
-/** Scrolls to an element as soon as it is laid out; it may belong to a view that just opened. */
-function scrollToWhenShown(id: string, tries = 60): void {
-  const element = document.getElementById(id)
-  if (element?.checkVisibility()) element.scrollIntoView({ block: 'start' })
-  else if (tries > 0) requestAnimationFrame(() => scrollToWhenShown(id, tries - 1))
-}
 
 /** The window's state, and everything that can be done with it. One component owns it. */
 export function useShell(slots: Partial<Slots>): [Shell, ShellState] {
@@ -160,7 +154,7 @@ export function useShell(slots: Partial<Slots>): [Shell, ShellState] {
     showUpdates: () => {
       if (!workspace) return
       tabActions.openView(SETTINGS)
-      scrollToWhenShown('settings-updates')
+      whenShown('#settings-updates', (section) => section.scrollIntoView({ block: 'start' }))
     },
     openMachineRoom: () => {
       layout.goTo('library')

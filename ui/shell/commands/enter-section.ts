@@ -1,0 +1,19 @@
+import { enterTree } from '../explorer/use-tree-keys'
+import { whenShown } from '../kit/when-shown'
+import type { SectionId } from '../sections'
+import type { Shell } from './shell'
+
+const focusOn = (selector: string) => () => whenShown(selector, (element) => element.focus())
+
+/** Where the keyboard goes in a section; most list their rows in a tree. */
+const ENTRIES: Partial<Record<SectionId, () => void>> = {
+  home: focusOn('.qm-home button'),
+  skills: focusOn('.qm-skills select'),
+}
+
+/** Shows a section and takes the keyboard there: no other key leads out of a terminal. */
+export function enterSection(shell: Shell, section: SectionId): void {
+  shell.showSection(section)
+  // The palette gives the focus back to where it was before.
+  requestAnimationFrame(ENTRIES[section] ?? enterTree)
+}
