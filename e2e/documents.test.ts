@@ -138,6 +138,27 @@ test('a summary cites Notes, and each citation leads to its place', async () => 
   await page.waitForSelector('.qm-session .qm-note-open ::-p-text(Gave up)')
 })
 
+test('a transcript becomes a Session, and a Document again by Undo', async () => {
+  const talk = 'Ann: And then?\n\nBen: I had to wait.\n\n'.repeat(5)
+  const { page, quit } = await startApp({
+    files: {
+      ...files,
+      [`${FOLDER}/source.yaml`]:
+        'id: src-0123456789\ntitle: A visit\nkind: field-notes\nformat: txt\nfile: original.txt\noriginal: talk.txt\n',
+      [`${FOLDER}/source.md`]: talk,
+      [`${FOLDER}/original.txt`]: talk,
+    },
+  })
+  onTestFinished(quit)
+  await openFromSidebar(page, 'Trips', 'Documents', 'A visit')
+  await page.locator('button ::-p-text(Convert to Session…)').click()
+  await page.locator('.qm-text-banner .qm-button-primary').click()
+  await page.waitForSelector('.qm-session h1 ::-p-text(A visit)')
+  await page.evaluate(async () => quillmoor.history.undo((await quillmoor.history.list())[0]!.id))
+  await page.locator('[role=tab] ::-p-text(A visit)').click()
+  await page.waitForSelector('.qm-view:not([hidden]) ::-p-text(Convert to Session…)')
+})
+
 test('a Document of a megabyte with 300 Notes shows at once, and leads to each of them', async () => {
   const paragraph = (at: number) =>
     `Paragraph ${at}: ${'they waited for **somebody else** and then it was Monday. '.repeat(5)}`

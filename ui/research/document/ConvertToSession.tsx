@@ -28,8 +28,11 @@ export function ConvertToSession({ source, onOpenView, onError }: ConvertToSessi
       const { session, unplaced } = await quillmoor.run('research', 'convertSourceToSession', id)
       if (unplaced.length > 0) onError(placedByPosition(unplaced))
       onOpenView({ id: 'research.session', ref: sessionRef(session), title: session.name })
+      // Undo brings the Document back to this page.
+      setAsking(false)
     } catch (problem) {
       onError(errorText(problem))
+    } finally {
       setWorking(false)
     }
   }
