@@ -97,6 +97,10 @@ export function SummaryEditor(props: SummaryEditorProps) {
             </optgroup>
           ))}
         </Select>
+        <p className="qm-quiet-text">
+          Markdown. Cite notes as [[note-…]]; general tags open a bullet. Saved when you click away;
+          Esc cancels.
+        </p>
         <span className="qm-summary-done">
           <Button kind="quiet" onClick={mode.cancel}>
             Cancel
@@ -111,10 +115,6 @@ export function SummaryEditor(props: SummaryEditorProps) {
           </Button>
         </span>
       </div>
-      <p className="qm-quiet-text">
-        Markdown. Cite notes as [[note-…]]; general tags open a bullet. Saved when you click away;
-        Esc cancels.
-      </p>
     </div>
   )
 }

@@ -24,6 +24,7 @@ test.each([
   ['3) a |point', '3) [[code-1]] a point'],
   ['|- a', '- [[code-1]] a'],
   ['a\n|', 'a\n- [[code-1]] '],
+  ['|\na', '- [[code-1]] \na'],
 ])('%j marked', (text, expected) => {
   expect(insert(text, (text, caret) => marker(text, caret, 'code-1'))).toBe(expected)
 })

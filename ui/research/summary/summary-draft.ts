@@ -21,7 +21,7 @@ const BULLET = /^[ \t]*(?:[-*+]|\d{1,9}[.)])[ \t]+/
 
 /** Marks the caret's line with a general tag, which makes it a bullet if it is none. */
 export function marker(text: string, caret: number, tag: string): Insertion {
-  const start = text.lastIndexOf('\n', caret - 1) + 1
+  const start = text.slice(0, caret).lastIndexOf('\n') + 1
   const bullet = BULLET.exec(text.slice(start))?.[0]
   return { at: start + (bullet?.length ?? 0), text: `${bullet ? '' : '- '}[[${tag}]] ` }
 }
