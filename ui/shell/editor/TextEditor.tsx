@@ -85,6 +85,8 @@ function Editor({ path, visible, edited, onRun, hint, onError, ref }: TextEditor
 
   const { problem, theirs } = state
   const current = () => editing.current?.editor.read() ?? ''
+  /** The button that was pressed goes with its bar. */
+  const backToText = () => requestAnimationFrame(() => editing.current?.editor.focus())
   return (
     <section className="qm-editor" hidden={!visible}>
       {edited && (
@@ -106,7 +108,14 @@ function Editor({ path, visible, edited, onRun, hint, onError, ref }: TextEditor
           <Button small onClick={() => setComparing(true)}>
             Show their version
           </Button>
-          <Button kind="quiet" small onClick={() => editing.current?.file.forgetTheirs()}>
+          <Button
+            kind="quiet"
+            small
+            onClick={() => {
+              editing.current?.file.forgetTheirs()
+              backToText()
+            }}
+          >
             Dismiss
           </Button>
         </Notice>
@@ -135,6 +144,7 @@ function Editor({ path, visible, edited, onRun, hint, onError, ref }: TextEditor
           onUse={() => {
             setComparing(false)
             editing.current?.file.takeTheirs()
+            backToText()
           }}
           onClose={() => setComparing(false)}
         />
