@@ -1,4 +1,3 @@
-import { errorText } from '../../../core/base/errors'
 import {
   DOCUMENT_KIND,
   DOCUMENT_KINDS,
@@ -7,6 +6,7 @@ import {
 import type { SourceRecord } from '../../../core/documents/model/source'
 import { quillmoor } from '../../bridge/quillmoor'
 import { InlineField } from '../../shell/kit/InlineField'
+import { succeeds } from '../../shell/kit/succeeds'
 import { DateField } from '../session/DateField'
 import '../session/session-details.css'
 import { sourceRef } from './source-references'
@@ -22,17 +22,7 @@ export function SourceKind({ source, onError, onChanged }: SourceKindProps) {
   const { kind, date, stakeholder } = source
   const ref = sourceRef(source)
   const apart = supportOf(kind) !== null
-  const send = (work: Promise<unknown>): Promise<boolean> =>
-    work.then(
-      () => {
-        onChanged()
-        return true
-      },
-      (problem) => {
-        onError(errorText(problem))
-        return false
-      },
-    )
+  const send = (work: Promise<unknown>) => succeeds(work.then(onChanged), onError)
   return (
     <dl className="qm-details">
       <div>

@@ -1,4 +1,3 @@
-import { errorText } from '../../../core/base/errors'
 import type { Note } from '../../../core/research/model/records'
 import type { SessionRecord } from '../../../core/sessions/model/session'
 import {
@@ -7,6 +6,7 @@ import {
   type TranscriptSegment,
 } from '../../../core/sessions/model/transcript'
 import { quillmoor } from '../../bridge/quillmoor'
+import { succeeds } from '../../shell/kit/succeeds'
 import type { ViewProps } from '../../shell/view'
 import { segmentAt } from './current-line'
 import type { Playback } from './playback/playback'
@@ -47,18 +47,9 @@ export function SessionTranscript(props: SessionTranscriptProps) {
   const current = usePlayed(playback, ({ time }) =>
     segmentAt(segments, playable ? time : props.cursor),
   )
-  const send = (work: Promise<unknown>) => work.catch((problem) => onError(errorText(problem)))
+  const send = (work: Promise<unknown>) => succeeds(work, onError)
   const edit = (change: TranscriptEdit) =>
-    editTranscript(target, change).then(
-      (edited) => {
-        data.setTranscript(edited)
-        return true
-      },
-      (problem) => {
-        onError(errorText(problem))
-        return false
-      },
-    )
+    send(editTranscript(target, change).then(data.setTranscript))
   const reading = {
     segments,
     current,

@@ -1,4 +1,3 @@
-import { errorText } from '../../../core/base/errors'
 import type { SummaryRecord } from '../../../core/research/model/summary-records'
 import { SESSION_FILE, sessionRef } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
@@ -6,6 +5,7 @@ import { ActionBar } from '../../shell/ActionBar'
 import { EmptyStep } from '../../shell/journey/NextStep'
 import { AgentGlyph, Button } from '../../shell/kit/Button'
 import { ErrorPanel } from '../../shell/kit/states'
+import { succeeds } from '../../shell/kit/succeeds'
 import { useWorkspaceData } from '../../shell/kit/use-workspace-data'
 import { ViewPage } from '../../shell/kit/ViewPage'
 import type { ViewProps } from '../../shell/view'
@@ -36,10 +36,7 @@ export function SessionSummaryView(props: ViewProps) {
   const { exists, file } = summary.data
   const isEditing = edit.draft !== null
   const markCurrent = () =>
-    quillmoor
-      .run('research', 'markSummaryCurrent', target)
-      .then(summary.reload)
-      .catch((problem) => onError(errorText(problem)))
+    succeeds(quillmoor.run('research', 'markSummaryCurrent', target).then(summary.reload), onError)
 
   return (
     <ViewPage

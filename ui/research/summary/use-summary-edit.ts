@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { errorText } from '../../../core/base/errors'
 import type { SummaryRecord } from '../../../core/research/model/summary-records'
 import { quillmoor } from '../../bridge/quillmoor'
+import { succeeds } from '../../shell/kit/succeeds'
 import type { WorkspaceData } from '../../shell/kit/use-workspace-data'
 import { template } from './summary-draft'
 
@@ -35,15 +35,10 @@ export function useSummaryEdit(
     async save() {
       if (edit && edit.draft !== edit.before) {
         setSaving(true)
-        try {
-          await quillmoor.run('research', 'writeSummary', session, edit.draft)
-          await reload()
-        } catch (problem) {
-          onError(errorText(problem))
-          return false
-        } finally {
-          setSaving(false)
-        }
+        const written = quillmoor.run('research', 'writeSummary', session, edit.draft)
+        const saved = await succeeds(written.then(reload), onError)
+        setSaving(false)
+        if (!saved) return false
       }
       setEdit(null)
       return true

@@ -1,5 +1,6 @@
 import { type CSSProperties, type Ref, useState } from 'react'
 import './field.css'
+import { fieldKeys } from './field-keys'
 
 interface InlineFieldProps {
   value: string
@@ -14,10 +15,7 @@ interface InlineFieldProps {
   ref?: Ref<HTMLTextAreaElement>
 }
 
-/**
- * Text edited where it stands: leaving the field commits, Enter leaves it,
- * Escape puts the stored text back. Shift with Enter breaks the line.
- */
+/** Text edited where it stands; leaving the field saves it. */
 export function InlineField({ value, label, onCommit, className = '', ...rest }: InlineFieldProps) {
   const [typed, setTyped] = useState<string | null>(null)
   // A new stored text replaces what was typed over the old one.
@@ -41,20 +39,7 @@ export function InlineField({ value, label, onCommit, className = '', ...rest }:
       value={typed ?? value}
       onChange={(event) => setTyped(event.target.value)}
       onBlur={(event) => commit(event.target.value.trim())}
-      onKeyDown={(event) => {
-        // Enter and Escape belong to the input method while it composes a character.
-        if (event.nativeEvent.isComposing) return
-        if (event.key === 'Enter' && !event.shiftKey) {
-          event.preventDefault()
-          event.currentTarget.blur()
-        } else if (event.key === 'Escape') {
-          event.preventDefault()
-          event.stopPropagation()
-          event.currentTarget.value = value
-          setTyped(null)
-          event.currentTarget.blur()
-        }
-      }}
+      onKeyDown={fieldKeys(value, () => setTyped(null))}
     />
   )
 }

@@ -3,6 +3,7 @@ import { plural } from '../../../../core/base/text'
 import type { TranscriptEdit } from '../../../../core/sessions/model/transcript'
 import { Icon } from '../../../shell/icons/Icon'
 import { Button } from '../../../shell/kit/Button'
+import { fieldKeys } from '../../../shell/kit/field-keys'
 import { Select } from '../../../shell/kit/fields'
 import type { speakerCounts } from './lines'
 import { SpeakerQuestion } from './SpeakerQuestion'
@@ -93,15 +94,7 @@ const RenameField = ({ speaker, names, onRename, onClose }: RenameFieldProps) =>
       // A refused name stays, to be tried again.
       if (to === (speaker ?? '') || (await onRename(to))) onClose()
     }}
-    onKeyDown={(event) => {
-      if (event.nativeEvent.isComposing) return
-      if (event.key === 'Escape') {
-        event.preventDefault()
-        event.stopPropagation()
-        event.currentTarget.value = speaker ?? ''
-      } else if (event.key !== 'Enter') return
-      event.currentTarget.blur()
-    }}
+    onKeyDown={fieldKeys(speaker ?? '')}
   />
 )
 

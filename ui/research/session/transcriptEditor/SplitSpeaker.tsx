@@ -23,7 +23,6 @@ export function SplitSpeaker({ caption, newSpeaker, others, onSplit, onClose }: 
     >
       <span>{caption}</span>
       <Select
-        data-autofocus
         aria-label="Speaker from here"
         value={speaker}
         onChange={({ target }) => setSpeaker(target.value)}

@@ -1,4 +1,5 @@
 import { type ChangeEvent, type FocusEvent, type KeyboardEvent, useEffect, useState } from 'react'
+import { fieldKeys } from '../../../shell/kit/field-keys'
 import { useLatest } from '../../../shell/kit/use-latest'
 
 type Field = HTMLInputElement | HTMLTextAreaElement
@@ -13,9 +14,8 @@ interface TypedText {
 }
 
 /**
- * The text of a field that saves when it is left: Enter leaves it, Escape puts
- * the saved text back. What somebody types stays while the saved text changes
- * under it.
+ * The text of a field that saves when it is left. What somebody types stays
+ * while the saved text changes under it.
  */
 export function useTypedText(
   saved: string,
@@ -48,20 +48,6 @@ export function useTypedText(
       setRefused(false)
     },
     onBlur: ({ target }) => commit(target.value.trim()),
-    onKeyDown(event) {
-      const field = event.currentTarget
-      // Enter and Escape belong to the input method while it composes a character.
-      if (event.nativeEvent.isComposing) return
-      if (event.key === 'Enter' && !event.shiftKey) {
-        event.preventDefault()
-        field.blur()
-      } else if (event.key === 'Escape') {
-        event.preventDefault()
-        event.stopPropagation()
-        field.value = saved
-        setTyped(null)
-        field.blur()
-      }
-    },
+    onKeyDown: fieldKeys(saved, () => setTyped(null)),
   }
 }
