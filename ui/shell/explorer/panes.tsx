@@ -137,7 +137,11 @@ const StudyRow = ({ row, tree, onPress }: { row: ExplorerItem; tree: Tree; onPre
       <Icon name="research" size={14} />
       <span className="qm-study-lines">
         <span className="qm-cut">{row.label}</span>
-        {row.detail && <span className="qm-row-detail qm-cut">{row.detail}</span>}
+        {row.detail && (
+          <span className="qm-row-detail qm-cut" title={row.detail}>
+            {row.detail}
+          </span>
+        )}
       </span>
       <PresenceTag people={matesAt(tree.others, row, true)} now={tree.now} />
     </div>

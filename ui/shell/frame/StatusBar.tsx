@@ -32,18 +32,19 @@ export function StatusBar({
       )}
       {notice ? (
         <span
-          className={`qm-news qm-news-${notice.kind} qm-cut`}
+          className={`qm-news qm-news-${notice.kind}`}
           role={notice.kind === 'error' ? 'alert' : 'status'}
-          title={notice.text}
         >
-          {notice.text}
+          <span className="qm-cut" title={notice.text}>
+            {notice.text}
+          </span>
           {notice.show && (
-            <>
+            <span>
               {' · '}
               <button type="button" onClick={notice.show}>
                 Show
               </button>
-            </>
+            </span>
           )}
         </span>
       ) : (
@@ -58,18 +59,23 @@ export function StatusBar({
 }
 
 const ArrivalOffer = ({ shell, arrival }: { shell: Shell; arrival: Arrival }) => (
-  <span className="qm-news qm-cut" role="status">
-    {arrivalText(arrival)} ·{' '}
-    <button type="button" onClick={() => shell.imports.sortArrival(arrival.path)}>
-      Sort into a Study…
-    </button>
-    {' · '}
-    <button
-      type="button"
-      title="Don’t offer this again"
-      onClick={() => quillmoor.workspace.dismissArrival(arrival.path).catch(shell.notices.failed)}
-    >
-      Dismiss
-    </button>
+  <span className="qm-news" role="status">
+    <span className="qm-cut" title={arrivalText(arrival)}>
+      {arrivalText(arrival)}
+    </span>
+    <span>
+      {' · '}
+      <button type="button" onClick={() => shell.imports.sortArrival(arrival.path)}>
+        Sort into a Study…
+      </button>
+      {' · '}
+      <button
+        type="button"
+        title="Don’t offer this again"
+        onClick={() => quillmoor.workspace.dismissArrival(arrival.path).catch(shell.notices.failed)}
+      >
+        Dismiss
+      </button>
+    </span>
   </span>
 )
