@@ -55,7 +55,7 @@ export function TabStrip({
                 if (event.button === 1) actions.close(key)
               }}
             >
-              {name}
+              <TabName name={name} />
             </button>
             <button
               type="button"
@@ -69,5 +69,16 @@ export function TabStrip({
         )
       })}
     </div>
+  )
+}
+
+/** Cut where it is long, but not what tells a Study's pages apart: “Onboarding … · Notes”. */
+function TabName({ name }: { name: string }) {
+  const page = / · [^·]+$/.exec(name)?.index ?? name.length
+  return (
+    <span className="qm-tab-name">
+      <span>{name.slice(0, page)}</span>
+      <span>{name.slice(page)}</span>
+    </span>
   )
 }
