@@ -1,6 +1,7 @@
 import type { AgentStatus } from '../../../app/bridge/channels'
 import { Icon } from '../icons/Icon'
 import { StateDot } from '../kit/states'
+import { TabRow } from '../kit/TabRow'
 import type { TerminalTabs as Tabs, TerminalTab } from './terminal-tabs'
 
 /** An agent's tab says how it is; only one agent at a time is followed. */
@@ -23,7 +24,7 @@ export const TerminalTabs = ({
   onSelect(id: number): void
   onClose(id: number): void
 }) => (
-  <div className="qm-terminal-tabs" role="tablist" aria-label="Terminals">
+  <TabRow label="Terminals" front={front} className="qm-terminal-tabs">
     {open.map((tab, index) => {
       const { id, title, exited, agentId } = tab
       const name = title || `shell ${index + 1}`
@@ -47,5 +48,5 @@ export const TerminalTabs = ({
         </div>
       )
     })}
-  </div>
+  </TabRow>
 )

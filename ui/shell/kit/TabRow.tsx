@@ -1,0 +1,46 @@
+import { type ReactNode, useEffect, useRef } from 'react'
+
+/** A row of tabs that scrolls sideways: with the wheel, and to the tab in front. */
+export function TabRow({
+  label,
+  front,
+  className,
+  children,
+}: {
+  label: string
+  /** Key of the tab in front. */
+  front: string | number | null
+  className: string
+  /** Each tab in a box with its close button. */
+  children: ReactNode
+}) {
+  const row = useRef<HTMLDivElement>(null)
+
+  // It stays in sight, also when a dock takes room from the row.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another tab comes to the front
+  useEffect(() => {
+    const element = row.current
+    if (!element) return
+    const resized = new ResizeObserver(() =>
+      element
+        .querySelector('[aria-selected=true]')
+        ?.parentElement?.scrollIntoView({ block: 'nearest', inline: 'nearest' }),
+    )
+    resized.observe(element)
+    return () => resized.disconnect()
+  }, [front])
+
+  return (
+    <div
+      ref={row}
+      className={className}
+      role="tablist"
+      aria-label={label}
+      onWheel={({ deltaX, deltaY }) => {
+        if (Math.abs(deltaY) > Math.abs(deltaX)) row.current?.scrollBy({ left: deltaY })
+      }}
+    >
+      {children}
+    </div>
+  )
+}
