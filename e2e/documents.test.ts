@@ -90,6 +90,12 @@ test('words of a Document are quoted and tagged, and each mark stands on exactly
   await page.waitForSelector('.qm-note ::-p-text(Risky)')
   const at = TEXT.indexOf('Nobody')
   expect((await notes(page)).at(-1)?.anchor).toMatchObject({ start: at, end: TEXT.length - 1 })
+
+  // The smallest window, with all that stands around the view.
+  await page.setViewport({ width: 900, height: 560 })
+  const box = await page.$eval('.qm-composer', (box) => box.getBoundingClientRect().toJSON())
+  expect(box.width).toBeGreaterThan(250)
+  expect(box.bottom).toBeLessThan(560)
 })
 
 test('a summary cites Notes, and each citation leads to its place', async () => {
