@@ -186,7 +186,10 @@ function NoteFoot(props: NoteEditorProps) {
           ref={takeFocus}
           kind="danger"
           small
-          onClick={() => changes.remove(note.id)}
+          onClick={() => {
+            props.onClose()
+            changes.remove(note.id)
+          }}
           onBlur={() => setArmed(false)}
         >
           Delete note
