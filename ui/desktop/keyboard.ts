@@ -56,7 +56,8 @@ function belongsToBrowser(event: KeyboardEvent): boolean {
   if (isMac() ? event.metaKey : event.ctrlKey)
     return !(event.shiftKey ? KEPT_WITH_SHIFT : KEPT).test(name)
   if (event.altKey && !isMac()) return /^(Arrow(Left|Right)|Home|[DEF])$/.test(name)
-  return /^F([15-9]|1[0-2])$/.test(name)
+  // With Shift, F10 opens the menu of what has the focus.
+  return /^F([15-9]|1[0-2])$/.test(name) && !(name === 'F10' && event.shiftKey)
 }
 
 const FIELDS =
