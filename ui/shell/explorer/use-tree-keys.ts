@@ -9,7 +9,7 @@ export const enterTree = (): void =>
 
 /**
  * The keyboard in the sidebar, as in every tree: Tab leads to one row and on to
- * what comes after the tree, the arrows lead from row to row. `pane` tells what the tree lists.
+ * what comes after the tree, the arrows lead from row to row. `pane` tells one list from another.
  */
 export function useTreeKeys(pane: string) {
   const tree = useRef<HTMLDivElement>(null)
@@ -32,10 +32,12 @@ export function useTreeKeys(pane: string) {
 
   const onFocus = ({ target, currentTarget }: FocusEvent<HTMLElement>) => {
     const rows = rowsOf(currentTarget)
-    const before = (row: HTMLElement) =>
-      row.compareDocumentPosition(target) & Node.DOCUMENT_POSITION_FOLLOWING
-    place.current = { pane, index: rows.filter(before).length }
-    if (target.role !== 'treeitem') return
+    const at = rows.indexOf(target)
+    // A name field stands where its row will be.
+    const after = (row: HTMLElement) =>
+      row.compareDocumentPosition(target) & Node.DOCUMENT_POSITION_PRECEDING
+    place.current = { pane, index: at >= 0 ? at : rows.findIndex(after) }
+    if (at < 0) return
     for (const row of rows) row.tabIndex = row === target ? 0 : -1
   }
   const onBlur = () => {
