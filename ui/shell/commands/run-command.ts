@@ -1,3 +1,4 @@
+import { errorText } from '../../../core/base/errors'
 import { quotePath } from '../../../core/base/text'
 import { quillmoor } from '../../bridge/quillmoor'
 import type { PlacedView } from '../view'
@@ -8,11 +9,19 @@ interface LaterCommands {
   createReport(study: string): { folder: string; title: string }
   newAnalysis(study: string, name: string): { folder: string; name: string }
 }
-const runLater = quillmoor.run as unknown as <Name extends keyof LaterCommands>(
-  module: 'research',
+async function runLater<Name extends keyof LaterCommands>(
   command: Name,
   ...args: Parameters<LaterCommands[Name]>
-) => Promise<ReturnType<LaterCommands[Name]>>
+): Promise<ReturnType<LaterCommands[Name]>> {
+  const run = quillmoor.run as (...call: unknown[]) => Promise<unknown>
+  try {
+    return (await run('research', command, ...args)) as ReturnType<LaterCommands[Name]>
+  } catch (problem) {
+    throw errorText(problem).startsWith('Unknown command')
+      ? new Error('This isn’t here yet.')
+      : problem
+  }
+}
 
 type Command = (shell: Shell, arg: string) => unknown
 
@@ -35,7 +44,7 @@ const commands = (skills: readonly string[]): Record<string, Command> => ({
   'history.undo': ({ undo }, entry) => undo.undoEntry(entry),
   'view.open': ({ tabs }, view) => tabs.openView(JSON.parse(view) as PlacedView),
   'report.new': async ({ tabs }, study) => {
-    const { folder, title } = await runLater('research', 'createReport', study)
+    const { folder, title } = await runLater('createReport', study)
     tabs.openView({ id: 'research.report', ref: folder, title })
   },
   'analysis.new': (shell, study) =>
@@ -44,7 +53,7 @@ const commands = (skills: readonly string[]): Record<string, Command> => ({
       label: 'What it looks at, e.g. Satisfaction by plan',
       confirm: 'Create',
       onSubmit: async (text) => {
-        const { folder, name } = await runLater('research', 'newAnalysis', study, text)
+        const { folder, name } = await runLater('newAnalysis', study, text)
         shell.tabs.openView({ id: 'research.analysis', ref: folder, title: name })
       },
       alternative: {

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import { dirname } from '../../../core/base/text'
 import type { JourneyState } from '../../../core/research/model/journey'
 import { nextStep } from '../../../core/research/model/next-step'
+import type { Study } from '../../../core/research/model/records'
 import { journeyStages, NO_STUDY } from '../../study/skills/journey-stages'
 import { SkillsPane } from '../../study/skills/SkillsPane'
 import type { Shell } from '../commands/shell'
@@ -70,7 +71,7 @@ export function useResearchJourney(shell: Shell, open: OpenWorkspace): ResearchJ
     ],
   )
 
-  const chosen = useChosenStudy(root, journey)
+  const chosen = useChosenStudy(root, journey, open.studies)
   const { inUse, studyJourney, choose } = chosen
   const names = useMemo(() => (skills ?? []).map(({ name }) => name), [skills])
   const stages = useMemo(() => {
@@ -107,7 +108,11 @@ export function useResearchJourney(shell: Shell, open: OpenWorkspace): ResearchJ
 }
 
 /** The Study that the Skills section is about: it follows the tab in front, or was picked there. */
-function useChosenStudy(root: string | null, front: JourneyState | null) {
+function useChosenStudy(
+  root: string | null,
+  front: JourneyState | null,
+  studies: readonly Study[],
+) {
   const [choice, choose] = useState<string | null>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another Workspace has other Studies
   useEffect(() => choose(null), [root])
@@ -116,7 +121,9 @@ function useChosenStudy(root: string | null, front: JourneyState | null) {
     if (studyInFront !== undefined) choose(studyInFront)
   }, [studyInFront])
 
-  const inUse = choice ?? front?.study?.path ?? ''
+  // One that is gone, as after an undo, is no choice any more.
+  const stands = choice === '' || studies.some(({ path }) => path === choice)
+  const inUse = (stands ? choice : front?.study?.path) ?? ''
   const elsewhere = inUse !== '' && inUse !== front?.study?.path
   const other = useJourney(elsewhere ? root : null, null, inUse)
   const studyJourney =
