@@ -38,7 +38,7 @@ export function SourcePage(props: SourcePageProps) {
     () => onPassages.filter(({ id }) => !unplaced.includes(id)),
     [onPassages, unplaced],
   )
-  const [selectedId, setSelectedId] = useState<string | null>(null)
+  const [selectedId, setSelectedId] = useState(at?.note ?? null)
   const [draft, setDraft] = useState<NoteDraft | null>(null)
   const [cursor, setCursor] = useState<Range | null>(null)
   const selection = useRef<PassageSelection | null>(null)

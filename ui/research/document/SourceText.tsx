@@ -1,4 +1,4 @@
-import { memo, useEffect, useMemo, useRef } from 'react'
+import { memo, useDeferredValue, useEffect, useMemo, useRef } from 'react'
 import type { InlineRun } from '../../../core/research/model/inline-runs'
 import type { MarkdownBlock } from '../../../core/research/model/markdown-blocks'
 import type { Passages, Range } from '../../../core/research/model/passages'
@@ -47,7 +47,10 @@ export function SourceText(props: SourceTextProps) {
   const byId = useMemo(() => codesById(codes), [codes])
   const markers = useMemo(() => listMarkers(blocks), [blocks])
   const parts = useMemo(() => partsOf(blocks), [blocks])
+  // A long text shows its beginning at once, and the rest while somebody looks at that.
+  const isWhole = useDeferredValue(true, selected !== null)
   const marks = useBlockMarks(blocks, notes)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the Note's passage may come with the rest
   useEffect(() => {
     if (!selected) return
     const mark = box.current?.querySelector(`[data-notes~="${CSS.escape(selected)}"]`)
@@ -55,7 +58,7 @@ export function SourceText(props: SourceTextProps) {
     // A long way would lead through parts that only get their heights on the way.
     const far = Math.abs(mark.getBoundingClientRect().top) > 2 * innerHeight
     mark.scrollIntoView({ block: 'center', behavior: far ? 'instant' : 'smooth' })
-  }, [selected])
+  }, [selected, isWhole])
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys N and H do the same
@@ -73,7 +76,7 @@ export function SourceText(props: SourceTextProps) {
         if (paragraph && !hasSelectedWords()) props.onCursor(paragraph)
       }}
     >
-      {parts.map((part) => (
+      {(isWhole ? parts : parts.slice(0, FIRST_PARTS)).map((part) => (
         <div
           key={part.from}
           className="qm-markdown"
@@ -109,6 +112,7 @@ export function SourceText(props: SourceTextProps) {
 const NO_MARKS: readonly Mark[] = []
 
 const PART = 40
+const FIRST_PARTS = 2
 
 /** The browser lays out only the parts near the window, and takes the others' heights from here. */
 function partsOf(blocks: readonly MarkdownBlock[]) {
