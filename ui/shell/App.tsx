@@ -1,6 +1,5 @@
 import { type ReactNode, useMemo } from 'react'
 import './app.css'
-import type { Shell } from './commands/shell'
 import { Explorer } from './explorer/Explorer'
 import { SectionRail } from './frame/SectionRail'
 import { StatusBar } from './frame/StatusBar'
@@ -11,18 +10,15 @@ import { Resizable } from './kit/Resizable'
 import { useStable } from './kit/use-stable'
 import { ViewPage } from './kit/ViewPage'
 import { StartScreen } from './navigation/StartScreen'
+import { TeamBars } from './navigation/TeamBars'
 import { type TabServices, ViewsArea } from './navigation/ViewsArea'
 import { WorkspaceHome } from './navigation/WorkspaceHome'
 import { Overlays } from './Overlays'
-import { PresenceBar } from './presence/PresenceTag'
-import { type Presence, presentAt } from './presence/presence'
 import { usePresence } from './presence/use-presence'
 import { UpdateNotice } from './settings/UpdateNotice'
 import type { Slots } from './slots'
-import { useConflicts } from './state/use-conflicts'
-import { type ShellState, useShell } from './state/use-shell'
+import { useShell } from './state/use-shell'
 import { useStartChoice } from './state/use-start-choice'
-import { useSyncView } from './state/use-sync-view'
 import { useFocusReport, useMouseButtons } from './state/use-tabs'
 import type { AgentBridge, Views } from './view'
 
@@ -167,7 +163,7 @@ export function App({ views, slots = {}, menuBar }: AppProps) {
             agent={agent}
             skills={open.skills ?? []}
             home={home}
-            bars={<Bars shell={shell} state={state} presence={presence} root={readyRoot} />}
+            bars={<TeamBars shell={shell} state={state} presence={presence} root={readyRoot} />}
           />
           <Resizable
             key={docked ? 'right' : 'bottom'}
@@ -193,38 +189,5 @@ export function App({ views, slots = {}, menuBar }: AppProps) {
       )}
       <Overlays shell={shell} state={state} onRunSkill={journey.runSkill} onOnboarded={askStart} />
     </div>
-  )
-}
-
-/** Between the tabs and the view in front: who else is here, and what needs a decision. */
-function Bars({
-  shell: { workspace, front, slots },
-  state: { overlay, setOverlay },
-  presence,
-  root,
-}: {
-  shell: Shell
-  state: ShellState
-  presence: Presence
-  root: string | null
-}) {
-  const conflicts = useConflicts(root)
-  const merge = useSyncView(workspace?.shared?.via === 'git' && workspace.shared.git)?.merge ?? null
-  const { ConflictBar, ConflictDialog, GitMergeBar, GitMergeDialog, SharingBar } = slots
-  const place = front && (front.view ? { view: front.view } : { file: front.key })
-  const close = () => setOverlay(null)
-  return (
-    <>
-      {place && <PresenceBar people={presentAt(presence.others, place)} now={presence.now} />}
-      {workspace && SharingBar && <SharingBar workspace={workspace} />}
-      {ConflictBar && (
-        <ConflictBar copies={conflicts.copies} onOpen={() => setOverlay('conflicts')} />
-      )}
-      {overlay === 'conflicts' && ConflictDialog && (
-        <ConflictDialog copies={conflicts.copies} onClose={close} onChanged={conflicts.reload} />
-      )}
-      {GitMergeBar && <GitMergeBar merge={merge} onOpen={() => setOverlay('merge')} />}
-      {overlay === 'merge' && GitMergeDialog && <GitMergeDialog merge={merge} onClose={close} />}
-    </>
   )
 }

@@ -1,7 +1,6 @@
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import type { WorkspaceInfo } from '../../../app/bridge/channels'
 import { errorText } from '../../../core/base/errors'
-import { dirname } from '../../../core/base/text'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../kit/Button'
 import { Empty } from '../kit/states'
@@ -14,9 +13,10 @@ import './explorer.css'
 import { ExplorerHeader } from './ExplorerHeader'
 import { FilesPane, LibraryPane, Rows, StudiesPane } from './panes'
 import { FILES, STUDIES } from './rows'
-import type { Naming, Tree, TreeActions } from './tree'
+import type { Tree, TreeActions } from './tree'
 import { useDrilling } from './use-drilling'
 import { useExplorerData, useFlashes, withFolders } from './use-explorer-data'
+import { useFileActions } from './use-file-actions'
 import { enterTree, useTreeKeys } from './use-tree-keys'
 
 interface ExplorerProps {
@@ -51,7 +51,6 @@ export function Explorer(props: ExplorerProps) {
   const { sections, files } = useExplorerData(root, ready, section === 'files')
   const [flashing, flash] = useFlashes()
   const [expanded, setExpanded] = useState<ReadonlySet<string>>(new Set())
-  const [naming, setNaming] = useState<Naming | null>(null)
   const studies = sections?.find(({ pane }) => pane === 'studies') ?? null
   const { study, drillInto, drillOut } = useDrilling(
     root,
@@ -61,11 +60,7 @@ export function Explorer(props: ExplorerProps) {
   )
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another Workspace starts folded
-  useEffect(() => {
-    setExpanded(new Set())
-    setNaming(null)
-  }, [root])
-  const unfold = (keys: string[]) => setExpanded((now) => new Set([...now, ...keys]))
+  useEffect(() => setExpanded(new Set()), [root])
 
   useEffect(() => {
     if (!reveal) return
@@ -78,44 +73,19 @@ export function Explorer(props: ExplorerProps) {
   }, [reveal, flash])
 
   const treeKeys = useTreeKeys(`${section} ${study?.key}`)
-  const failed = (problem: unknown) => onError(errorText(problem))
-  const endNaming = async (typed: string | null) => {
-    setNaming(null)
-    const name = typed?.trim()
-    if (!name || !naming) return
-    try {
-      if (naming.kind === 'rename') {
-        if (name.includes('/')) return onError('A name cannot contain "/".')
-        const to = within(dirname(naming.path), name)
-        if (to === naming.path) return
-        await quillmoor.workspace.rename(naming.path, to)
-        props.onRenamed(naming.path, to)
-        return
-      }
-      const path = within(naming.parent, name)
-      if (naming.kind === 'new-folder') return await quillmoor.workspace.createFolder(path)
-      await quillmoor.workspace.createFile(path)
-      props.onOpenFile(path)
-    } catch (problem) {
-      failed(problem)
-    }
-  }
-  const openMenu = async (path: string, kind: 'file' | 'dir') => {
-    try {
-      const action = await quillmoor.workspace.itemMenu(path, kind)
-      if (action === 'new-file' || action === 'new-folder') {
-        if (path !== '') unfold([`${FILES}:${path}`])
-        // A new entry at the top is named among the files.
-        else if (section !== 'files') props.onCommand('files.reveal', '')
-        setNaming({ kind: action, parent: path })
-      } else if (action === 'rename') setNaming({ kind: 'rename', path })
-      else if (action === 'delete') await quillmoor.workspace.trash(path)
-      else if (action === 'ask-agent') props.onAskAgent(path)
-      else if (action === 'run-skill') props.onRunSkill(path)
-    } catch (problem) {
-      failed(problem)
-    }
-  }
+  const fileActions = useFileActions({
+    root,
+    onShowFolder: (path) => {
+      if (path !== '') setExpanded((now) => new Set([...now, `${FILES}:${path}`]))
+      // A new entry at the top is named among the files.
+      else if (section !== 'files') props.onCommand('files.reveal', '')
+    },
+    onOpenFile: props.onOpenFile,
+    onRenamed: props.onRenamed,
+    onAskAgent: props.onAskAgent,
+    onRunSkill: props.onRunSkill,
+    onError,
+  })
 
   const toggle = (key: string) =>
     setExpanded((now) =>
@@ -126,8 +96,8 @@ export function Explorer(props: ExplorerProps) {
     openFile: props.onOpenFile,
     openView: props.onOpenView,
     command: props.onCommand,
-    openMenu,
-    endNaming,
+    openMenu: fileActions.openMenu,
+    endNaming: fileActions.endNaming,
   })
   const actions = useMemo<TreeActions>(
     () => ({
@@ -143,7 +113,7 @@ export function Explorer(props: ExplorerProps) {
   const tree: Tree = {
     expanded,
     flashing,
-    naming,
+    naming: fileActions.naming,
     front,
     others: presence.others,
     now: presence.now,
@@ -193,7 +163,7 @@ export function Explorer(props: ExplorerProps) {
           requestAnimationFrame(enterTree)
         }}
         onOpenView={props.onOpenView}
-        onNew={(kind) => setNaming({ kind, parent: '' })}
+        onNew={(kind) => fileActions.startNaming({ kind, parent: '' })}
         onHide={props.onHide}
       />
       {!workspace && (
@@ -214,7 +184,7 @@ export function Explorer(props: ExplorerProps) {
           onContextMenu={(event) => {
             if (!workspace) return
             event.preventDefault()
-            openMenu('', 'dir')
+            fileActions.openMenu('', 'dir')
           }}
         >
           {pane()}
@@ -223,8 +193,6 @@ export function Explorer(props: ExplorerProps) {
     </nav>
   )
 }
-
-const within = (folder: string, name: string) => (folder ? `${folder}/${name}` : name)
 
 const NotSetUp = ({ onError }: Pick<ExplorerProps, 'onError'>) => (
   <Empty>

@@ -1,0 +1,70 @@
+import { useEffect, useState } from 'react'
+import { errorText } from '../../../core/base/errors'
+import { dirname } from '../../../core/base/text'
+import { quillmoor } from '../../bridge/quillmoor'
+import type { Naming } from './tree'
+
+interface FileActionsInput {
+  root: string | undefined
+  /** Shows the inside of a folder, where a new entry is about to be named. */
+  onShowFolder(path: string): void
+  onOpenFile(path: string): void
+  onRenamed(from: string, to: string): void
+  onAskAgent(path: string): void
+  onRunSkill(path: string): void
+  onError(message: string): void
+}
+
+const within = (folder: string, name: string) => (folder ? `${folder}/${name}` : name)
+
+/** What a row's menu does to its file or folder, and the name field that some of it opens. */
+export function useFileActions(input: FileActionsInput) {
+  const { root, onError } = input
+  const [naming, setNaming] = useState<Naming | null>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the name was for another Workspace
+  useEffect(() => setNaming(null), [root])
+
+  const put = async (naming: Naming, name: string) => {
+    if (naming.kind === 'rename') {
+      if (name.includes('/')) return onError('A name cannot contain "/".')
+      const to = within(dirname(naming.path), name)
+      if (to === naming.path) return
+      await quillmoor.workspace.rename(naming.path, to)
+      input.onRenamed(naming.path, to)
+      return
+    }
+    const path = within(naming.parent, name)
+    if (naming.kind === 'new-folder') return quillmoor.workspace.createFolder(path)
+    await quillmoor.workspace.createFile(path)
+    input.onOpenFile(path)
+  }
+  const trying = async (work: () => unknown) => {
+    try {
+      await work()
+    } catch (problem) {
+      onError(errorText(problem))
+    }
+  }
+
+  return {
+    naming,
+    startNaming: setNaming,
+    /** Null: the field was left without a name. */
+    endNaming(typed: string | null): void {
+      setNaming(null)
+      const name = typed?.trim()
+      if (name && naming) trying(() => put(naming, name))
+    },
+    openMenu: (path: string, kind: 'file' | 'dir') =>
+      trying(async () => {
+        const action = await quillmoor.workspace.itemMenu(path, kind)
+        if (action === 'new-file' || action === 'new-folder') {
+          input.onShowFolder(path)
+          setNaming({ kind: action, parent: path })
+        } else if (action === 'rename') setNaming({ kind: 'rename', path })
+        else if (action === 'delete') await quillmoor.workspace.trash(path)
+        else if (action === 'ask-agent') input.onAskAgent(path)
+        else if (action === 'run-skill') input.onRunSkill(path)
+      }),
+  }
+}

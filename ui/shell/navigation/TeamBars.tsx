@@ -1,0 +1,39 @@
+import type { Shell } from '../commands/shell'
+import { PresenceBar } from '../presence/PresenceTag'
+import { type Presence, presentAt } from '../presence/presence'
+import { useConflicts } from '../state/use-conflicts'
+import type { ShellState } from '../state/use-shell'
+import { useSyncView } from '../state/use-sync-view'
+
+/** Between the tabs and the view in front: who else is here, and what needs a decision. */
+export function TeamBars({
+  shell: { workspace, front, slots },
+  state: { overlay, setOverlay },
+  presence,
+  root,
+}: {
+  shell: Shell
+  state: ShellState
+  presence: Presence
+  root: string | null
+}) {
+  const conflicts = useConflicts(root)
+  const merge = useSyncView(workspace?.shared?.via === 'git' && workspace.shared.git)?.merge ?? null
+  const { ConflictBar, ConflictDialog, GitMergeBar, GitMergeDialog, SharingBar } = slots
+  const place = front && (front.view ? { view: front.view } : { file: front.key })
+  const close = () => setOverlay(null)
+  return (
+    <>
+      {place && <PresenceBar people={presentAt(presence.others, place)} now={presence.now} />}
+      {workspace && SharingBar && <SharingBar workspace={workspace} />}
+      {ConflictBar && (
+        <ConflictBar copies={conflicts.copies} onOpen={() => setOverlay('conflicts')} />
+      )}
+      {overlay === 'conflicts' && ConflictDialog && (
+        <ConflictDialog copies={conflicts.copies} onClose={close} onChanged={conflicts.reload} />
+      )}
+      {GitMergeBar && <GitMergeBar merge={merge} onOpen={() => setOverlay('merge')} />}
+      {overlay === 'merge' && GitMergeDialog && <GitMergeDialog merge={merge} onClose={close} />}
+    </>
+  )
+}
