@@ -4,6 +4,7 @@ import type { MarkdownBlock } from '../../../core/research/model/markdown-blocks
 import type { Passages, Range } from '../../../core/research/model/passages'
 import type { Code, Note, SourceAnchor } from '../../../core/research/model/records'
 import { keepEqual } from '../../shell/kit/keep-equal'
+import { gently } from '../../shell/kit/scroll-motion'
 import type { AgentBridge } from '../../shell/view'
 import { runRange } from '../kit/anchors'
 import { listMarkers } from '../kit/list-markers'
@@ -57,7 +58,7 @@ export function SourceText(props: SourceTextProps) {
     if (!mark) return
     // A long way would lead through parts that only get their heights on the way.
     const far = Math.abs(mark.getBoundingClientRect().top) > 2 * innerHeight
-    mark.scrollIntoView({ block: 'center', behavior: far ? 'instant' : 'smooth' })
+    mark.scrollIntoView({ block: 'center', behavior: far ? 'instant' : gently() })
   }, [selected, isWhole])
 
   return (

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useLayoutEffect, useState } from 'react'
 import type { TranscriptSegment } from '../../../core/sessions/model/transcript'
+import { gently } from '../../shell/kit/scroll-motion'
 import type { Playback } from './playback/playback'
 
 /** A smaller way isn't worth moving the text for. */
@@ -41,7 +42,7 @@ export function useFollowing(
     if (Math.abs(way) <= NEAR_PX) return
     // Further than this nobody reads along on the way.
     const smooth = playback.playing && Math.abs(way) < rows.clientHeight
-    rows.scrollBy({ top: way, behavior: smooth ? 'smooth' : 'instant' })
+    rows.scrollBy({ top: way, behavior: smooth ? gently() : 'instant' })
   }, [box, segments, current, following, playback])
   return [following, setFollowing]
 }
