@@ -15,6 +15,8 @@ import { join } from 'node:path'
 import { promisify } from 'node:util'
 import { describe, expect, test } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
+import { openWorkspace } from '../index'
+import type { Workspace } from './model/workspace'
 import { serially } from './serially'
 
 const entries = async ({ history }: { history: { list(): Promise<unknown[]> } }) =>
@@ -48,6 +50,24 @@ test('what another program wrote since is read again, not written over', async (
   expect(await read('a.md')).toBe('mine, the agent’s')
   await write('a.md', Buffer.from('caf\xe9', 'latin1'))
   await expect(add()).rejects.toThrow("a.md isn't UTF-8 text")
+})
+
+test('several programs add to one file at once, and nothing is lost', async () => {
+  const { workspace, root, dataRoot, read } = await temporaryWorkspace({ files: { 'a.md': '' } })
+  const others = await Promise.all(
+    [1, 2].map(() => openWorkspace(root, { watch: false, dataRoot })),
+  )
+  const add = (each: Workspace, line: string) =>
+    serially(each, async () => {
+      const text = await each.readFile('a.md')
+      await each.writeFile('a.md', `${text}${line}\n`, { over: text })
+    })
+  const added = [workspace, ...others].map(async (each, program) => {
+    for (let n = 0; n < 30; n++) await add(each, `${program}-${n}`)
+  })
+  await Promise.all(added)
+  expect(new Set((await read('a.md')).trim().split('\n')).size).toBe(90)
+  for (const other of others) await other.close()
 })
 
 test('listings leave out what isn’t the researcher’s, and what is neither file nor folder', async () => {

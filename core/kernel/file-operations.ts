@@ -3,6 +3,8 @@ import { access, lstat, mkdir, readFile, rename, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { basename } from '../base/text'
 import { writeFileAtomic } from '../system/atomic-file'
+import { whileLocked } from '../system/file-lock'
+import { shortHash } from '../system/hash'
 import { nullIfMissing } from '../system/null-if-missing'
 import { utf8OrNull } from '../system/text-file'
 import { filesBelow, filesOf, fileTree, listFolder } from './file-tree'
@@ -34,6 +36,8 @@ export type FileOperations = Pick<
 export interface FileHost {
   root: string
   history: History
+  /** Where this machine's programs agree on whose turn it is; null before the set-up. */
+  stateDir(): Promise<string | null>
   /** Takes in what changed: whole folders that are gone, then files that are there. */
   changed(gone: string[], files: string[]): Promise<void>
 }
@@ -41,7 +45,7 @@ export interface FileHost {
 /** A pipe somebody left in the folder must not keep a reader waiting for ever. */
 const READ = constants.O_RDONLY | (constants.O_NONBLOCK ?? 0)
 
-export function fileOperations({ root, history, changed }: FileHost): FileOperations {
+export function fileOperations({ root, history, stateDir, changed }: FileHost): FileOperations {
   /** Writes and records, with the parent folders it needs. */
   async function save(
     place: Place,
@@ -51,13 +55,25 @@ export function fileOperations({ root, history, changed }: FileHost): FileOperat
     const { absolute, path } = place
     await history.change(path, async () => {
       await mkdir(dirname(absolute), { recursive: true })
-      const check = async () => {
-        if (over !== undefined && ((await textAt(place)) ?? '') !== over)
-          throw new OvertakenError(path)
-      }
-      await writeFileAtomic(absolute, content, { exclusive, check })
+      const atLast = (replace: () => Promise<void>) =>
+        inTurn(path, async () => {
+          if (over !== undefined && ((await textAt(place)) ?? '') !== over)
+            throw new OvertakenError(path)
+          await replace()
+        })
+      await writeFileAtomic(absolute, content, { exclusive, atLast })
     })
     await changed([], [path])
+  }
+
+  /**
+   * The app, the tool and the agent's hooks write the same files. Between the
+   * look at what a file holds and its replacing, none of the others may write it.
+   */
+  async function inTurn(path: string, work: () => Promise<void>) {
+    const folder = await stateDir()
+    if (folder) await whileLocked(join(folder, 'locks', shortHash(path)), work)
+    else await work()
   }
 
   async function landing(path: string): Promise<Place> {

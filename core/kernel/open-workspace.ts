@@ -86,6 +86,7 @@ export async function openWorkspaceWith(
   const files = fileOperations({
     root,
     history,
+    stateDir,
     changed(gone, there) {
       dropPasses(workspace)
       return index.changed(gone, there)

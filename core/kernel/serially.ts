@@ -1,4 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
+import { setTimeout as wait } from 'node:timers/promises'
 import { type Chain, createChain } from './chain'
 import { OvertakenError } from './model/errors'
 import { dropPasses } from './parsed-files'
@@ -14,7 +15,7 @@ interface Frame {
 const frames = new AsyncLocalStorage<Frame>()
 const queues = new WeakMap<object, Chain>()
 
-const MOST_TRIES = 10
+const MOST_TRIES = 20
 
 /**
  * Runs a read-change-write of shared files after every step queued earlier for
@@ -53,6 +54,8 @@ export async function untilWritten<T>(workspace: object, step: () => T | Promise
       return await step()
     } catch (problem) {
       if (!(problem instanceof OvertakenError) || tries === MOST_TRIES) throw problem
+      // Programs that try again at the same moment would go on overtaking each other.
+      await wait(Math.random() * tries * 10)
     }
   }
 }

@@ -21,8 +21,8 @@ export interface AtomicOptions {
   mode?: number
   /** The file must not exist yet. */
   exclusive?: boolean
-  /** Fails when the file mustn't be replaced after all; called at the last moment. */
-  check?(): Promise<void>
+  /** Does the last step by calling `replace`, or refuses it by failing. */
+  atLast?(replace: () => Promise<void>): Promise<void>
 }
 
 /** The system's own code stays, for callers that act on it. */
@@ -64,9 +64,9 @@ export async function replaceWith(
     await fill(temporary)
     const mode = current ? current.mode & 0o7777 : options.mode
     if (mode !== undefined) await chmod(temporary, mode)
-    await options.check?.()
-    if (options.exclusive) await placeNew(temporary, target)
-    else await rename(temporary, target)
+    const replace = () =>
+      options.exclusive ? placeNew(temporary, target) : rename(temporary, target)
+    await (options.atLast ? options.atLast(replace) : replace())
   } catch (problem) {
     throw (problem as NodeJS.ErrnoException).code === 'ENOSPC'
       ? new DiskFullError(problem)
