@@ -29,7 +29,8 @@ export function ImportSessionDialog({
   /** For the file it was typed for: another one brings its own name. */
   const [typed, setTyped] = useState<{ path: string; name: string } | null>(null)
   const [stakeholder, setStakeholder] = useState(false)
-  const [options, setOptions] = useState(OPTIONS)
+  const [chosen, setOptions] = useState(OPTIONS)
+  const options: RecordingOptions = shared ? { ...chosen, mode: 'copy' } : chosen
   const { busy, refusal, start } = useImport(onImported, onClose)
 
   const studies = useOpenStudies()
@@ -58,10 +59,10 @@ export function ImportSessionDialog({
     if (!probe || !study || busy) return
     const session = { study, source: probe.path, name, stakeholder }
     if (transcript) return start(session)
-    const { transcribe, speakers } = options
+    const { mode, transcribe, speakers } = options
     start({
       ...session,
-      mode: shared ? 'copy' : options.mode,
+      mode,
       transcribe: transcribe && probe.audio,
       speakers: (probe.audio && speakers) || null,
     })

@@ -21,8 +21,7 @@ interface RecordingChoicesProps {
 
 /** Where a recording is kept, and whether it is transcribed. */
 export function RecordingChoices({ probe, shared, options, onChange }: RecordingChoicesProps) {
-  const { transcribe, speakers } = options
-  const mode = shared ? 'copy' : options.mode
+  const { mode, transcribe, speakers } = options
   const hasSound = probe?.audio === true
   return (
     <>

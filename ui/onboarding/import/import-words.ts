@@ -45,5 +45,4 @@ export function transcriptNote({
 }
 
 /** A text may be notes rather than a transcript. */
-export const mayBeDocument = (path: string | undefined): boolean =>
-  path !== undefined && /\.(txt|text|docx)$/i.test(path)
+export const mayBeDocument = (path: string): boolean => /\.(txt|text|docx)$/i.test(path)
