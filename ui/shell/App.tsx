@@ -134,6 +134,7 @@ export function App({ views, slots = {}, menuBar }: AppProps) {
         >
           <Explorer
             workspace={workspace}
+            opening={!open.known}
             section={layout.sidebar}
             front={state.tabs.front}
             reveal={state.reveal}

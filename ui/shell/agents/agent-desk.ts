@@ -22,6 +22,8 @@ export interface Agents {
 /** What the window tells the terminals and the agent in them. */
 export interface AgentDeskInput {
   workspace: WorkspaceInfo | null
+  /** The last Workspace is still being opened. */
+  opening: boolean
   skills: readonly SkillInfo[]
   notices: Notices
   /** Unfolds the terminal pane. */

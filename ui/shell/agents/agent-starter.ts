@@ -61,6 +61,7 @@ export class AgentStarter {
   /** Another Workspace is open; its number is given. */
   reset(): number {
     this.show.failed(null)
+    this.show.starting(true)
     this.now().terminals.reset()
     return ++this.opening
   }
@@ -70,7 +71,6 @@ export class AgentStarter {
     const isCurrent = this.sinceNow()
     if (this.begun === this.opening) return
     this.begun = this.opening
-    this.show.starting(true)
     // Looking for agents can take seconds, which a plain shell needn't wait for.
     const look = this.now().agents.look()
     const allowed = readPref(AUTO_START_PREF) !== 'off'
@@ -79,11 +79,14 @@ export class AgentStarter {
     // One may be on its way, still for the Workspace before.
     await this.afterOthers()
     if (!isCurrent()) return
-    this.show.starting(false)
-    if (this.now().terminals.now().open.length > 0) return
     const shell = () => this.openShell('shell')
-    if (agent) await this.startAndWait(() => agent, { otherwise: shell })
-    else await shell()
+    const none = this.now().terminals.now().open.length === 0
+    if (none && agent) {
+      await this.startAndWait(() => agent, { otherwise: shell })
+      return
+    }
+    if (none) await shell()
+    if (isCurrent()) this.show.starting(false)
   }
 
   async newShell(): Promise<void> {

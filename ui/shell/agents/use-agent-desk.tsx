@@ -21,6 +21,7 @@ import { useSkillRun } from './use-skill-run'
 /** The terminals, the agent that works in them, and everything that is said about it. */
 export function useAgentDesk({
   workspace,
+  opening,
   skills,
   notices,
   onShowPane,
@@ -115,6 +116,7 @@ export function useAgentDesk({
         tabs={tabs}
         agents={agents}
         open={workspace !== null}
+        starting={opening || (workspace !== null && start.starting)}
         introduction={
           workspace?.scaffolded &&
           introduction.shows && (

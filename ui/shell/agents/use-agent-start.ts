@@ -16,7 +16,7 @@ export interface AgentStart {
 /** The one starter of the window, and what shows of its work. */
 export function useAgentStart(surroundings: Surroundings): AgentStart {
   const latest = useLatest(surroundings)
-  const [starting, setStarting] = useState(false)
+  const [starting, setStarting] = useState(true)
   const [failed, setFailed] = useState<string | null>(null)
   const [opening, setOpening] = useState(0)
   const starter = useMemo(

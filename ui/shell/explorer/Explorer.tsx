@@ -21,6 +21,8 @@ import { enterTree, useTreeKeys } from './use-tree-keys'
 
 interface ExplorerProps {
   workspace: WorkspaceInfo | null
+  /** The last Workspace is still being opened. */
+  opening: boolean
   section: SidebarId
   /** Key of the tab in front. */
   front: string | null
@@ -45,7 +47,7 @@ interface ExplorerProps {
 
 /** The sidebar: what the section holds, as rows that open it. */
 export function Explorer(props: ExplorerProps) {
-  const { workspace, section, front, reveal, presence, onError } = props
+  const { workspace, opening, section, front, reveal, presence, onError } = props
   const root = workspace?.root
   const ready = workspace?.scaffolded ?? false
   const { sections, files } = useExplorerData(root, ready, section === 'files')
@@ -155,7 +157,7 @@ export function Explorer(props: ExplorerProps) {
   return (
     <nav className="qm-explorer" aria-label="Sidebar">
       <ExplorerHeader
-        section={workspace ? section : null}
+        section={workspace || opening ? section : null}
         study={section === 'studies' && ready ? study : undefined}
         front={front}
         onAllStudies={() => {
@@ -166,7 +168,7 @@ export function Explorer(props: ExplorerProps) {
         onNew={(kind) => fileActions.startNaming({ kind, parent: '' })}
         onHide={props.onHide}
       />
-      {!workspace && (
+      {!workspace && !opening && (
         <Empty>
           <p>No folder open.</p>
           <Button onClick={props.onNewWorkspace}>New Workspace…</Button>

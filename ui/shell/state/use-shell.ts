@@ -66,6 +66,7 @@ export function useShell(slots: Partial<Slots>): [Shell, ShellState] {
   const undo = useUndo(ready, notices)
   const desk = useAgentDesk({
     workspace,
+    opening: !open.known,
     skills: open.skills ?? [],
     notices,
     onShowPane: () => layout.foldTerminal(false),

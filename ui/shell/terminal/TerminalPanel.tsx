@@ -17,6 +17,8 @@ interface TerminalPanelProps {
   agents: Agents
   /** A Workspace is open. */
   open: boolean
+  /** The first terminal is on its way. */
+  starting: boolean
   /** The introduction to working with the agent, while it shows. */
   introduction: ReactNode
   /** Name of an agent that didn't start. */
@@ -118,9 +120,11 @@ export function TerminalPanel(props: TerminalPanelProps) {
           </div>
         </>
       ) : (
-        <p className="qm-terminal-empty">
-          {open ? 'No terminal open.' : 'Open a folder to start a terminal in it.'}
-        </p>
+        !props.starting && (
+          <p className="qm-terminal-empty">
+            {open ? 'No terminal open.' : 'Open a folder to start a terminal in it.'}
+          </p>
+        )
       )}
     </section>
   )
