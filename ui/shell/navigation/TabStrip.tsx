@@ -36,6 +36,7 @@ export const TabStrip = ({
             type="button"
             className="qm-tab-close"
             aria-label={`Close ${key}`}
+            title="Close"
             onClick={() => actions.close(key)}
           >
             <Icon name="close" size={12} />

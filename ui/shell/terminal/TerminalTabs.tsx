@@ -42,7 +42,12 @@ export const TerminalTabs = ({
             <span className="qm-mono">{name}</span>
             {exited && <span className="qm-quiet-text">exited</span>}
           </button>
-          <button type="button" aria-label={`Close ${name}`} onClick={() => onClose(id)}>
+          <button
+            type="button"
+            aria-label={`Close ${name}`}
+            title="Close"
+            onClick={() => onClose(id)}
+          >
             <Icon name="close" size={10} />
           </button>
         </div>
