@@ -94,6 +94,24 @@ test('files open in tabs, back and forward lead through them, and a rename takes
   await seeTabs('[one.md]')
 })
 
+test('a file stays open when its Study gets another name', async () => {
+  await press('Search or run a command')
+  await app.page.keyboard.type('pricing/study.yaml')
+  await see('studies/pricing/study.yaml', '[role=option]')
+  await app.page.keyboard.press('Enter')
+  await app.page.waitForSelector('.cm-content')
+  await app.page.evaluate(() =>
+    quillmoor.run('research', 'renameStudy', 'study-0000000002', 'Prices'),
+  )
+  await see('studies/prices/study.yaml', '.qm-editor-bar')
+  await app.page.evaluate(() =>
+    quillmoor.run('research', 'renameStudy', 'study-0000000002', 'Pricing'),
+  )
+  await see('studies/pricing/study.yaml', '.qm-editor-bar')
+  await app.page.click('[aria-label="Close studies/pricing/study.yaml"]')
+  await seeTabs('[one.md]')
+})
+
 test('the palette finds a file by a few letters, without the mouse', async () => {
   await press('Search or run a command')
   await app.page.keyboard.type('sesscli')

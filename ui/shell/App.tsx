@@ -19,7 +19,7 @@ import { UpdateNotice } from './settings/UpdateNotice'
 import type { Slots } from './slots'
 import { useShell } from './state/use-shell'
 import { useStartChoice } from './state/use-start-choice'
-import { useFocusReport, useMouseButtons } from './state/use-tabs'
+import { useFocusReport, useMouseButtons, useMovedFiles } from './state/use-tabs'
 import type { AgentBridge, Views } from './view'
 
 interface AppProps {
@@ -40,6 +40,7 @@ export function App({ views, slots = {}, menuBar }: AppProps) {
   const presence = usePresence(readyRoot)
   const askStart = useStartChoice(shell, open.skills !== null)
   useMouseButtons(tabs)
+  useMovedFiles(state.tabs, tabs, state.editors)
   useFocusReport(root, front)
   const drops = useDrops({
     ready: open.known ? ready : null,

@@ -32,6 +32,8 @@ export interface PromptRequest {
 export interface EditorHandle {
   /** Saves what is typed now; settles once that is done. */
   save(): Promise<void>
+  /** Its file has another path now: what is typed goes there. */
+  movedTo(path: string): void
   /** Lines count from 1. */
   moveToLine(line: number): void
   /** Null when nothing is selected. */

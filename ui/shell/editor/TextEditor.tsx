@@ -77,6 +77,7 @@ function Editor({ path, visible, edited, onRun, hint, onError, ref }: TextEditor
     ref,
     () => ({
       save: async () => editing.current?.file.save(),
+      movedTo: (path) => editing.current?.file.movedTo(path),
       moveToLine: (line) => editing.current?.editor.moveToLine(line),
       selection: () => editing.current?.editor.selection() ?? null,
     }),

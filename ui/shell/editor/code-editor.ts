@@ -34,7 +34,7 @@ interface CodeEditorOptions {
   runner(): ((code: RunRequest) => void) | null
 }
 
-export interface CodeEditor extends TypedText, Omit<EditorHandle, 'save'> {
+export interface CodeEditor extends TypedText, Omit<EditorHandle, 'save' | 'movedTo'> {
   focus(): void
   destroy(): void
 }

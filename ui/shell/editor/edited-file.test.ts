@@ -10,7 +10,7 @@ afterEach(() => {
 
 /** A file on disk, slow to answer, with an editor on it. */
 async function edit(text: string | null) {
-  const disk = { text, saves: [] as string[], refuse: '' }
+  const disk = { text, path: 'notes/a.md', saves: [] as string[], refuse: '' }
   const answer = <T>(work: () => T) =>
     new Promise<T>((resolve, reject) =>
       setTimeout(() => {
@@ -27,19 +27,20 @@ async function edit(text: string | null) {
         if (disk.text === null) throw new Error('No such file')
         return disk.text
       }),
-    editFile: (_: string, written: string, stretch: string | null) =>
+    editFile: (path: string, written: string, stretch: string | null) =>
       answer(() => {
+        disk.path = path
         if (disk.refuse) throw new Error(disk.refuse)
         disk.text = written
         disk.saves.push(`${stretch ?? 'new'}: ${written}`)
-        file.noticed([{ path: 'a.md', kind: 'changed', nodeKind: 'file' }])
+        file.noticed([{ path: 'notes/a.md', kind: 'changed', nodeKind: 'file' }])
         return stretch ?? `entry ${disk.saves.length}`
       }),
   }
   const editor = { text: '' }
   let state: FileState | undefined
   const file = new EditedFile(
-    'a.md',
+    'notes/a.md',
     files,
     {
       read: () => editor.text,
@@ -58,7 +59,12 @@ async function edit(text: string | null) {
   }
   const outside = (next: string | null) => {
     disk.text = next
-    file.noticed([{ path: 'a.md', kind: next === null ? 'removed' : 'changed', nodeKind: 'file' }])
+    // A folder that goes is told without what was in it.
+    file.noticed([
+      next === null
+        ? { path: 'notes', kind: 'removed', nodeKind: 'dir' }
+        : { path: 'notes/a.md', kind: 'changed', nodeKind: 'file' },
+    ])
   }
   const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
   file.open()
@@ -156,4 +162,14 @@ test('a file that can’t be read is never written, and shows once it can be', a
   outside('here again')
   await pass(100)
   expect([editor.text, state()?.problem]).toEqual(['here again', null])
+})
+
+test('words typed while a folder gets another name go along with the file', async () => {
+  const { disk, file, type, outside } = await edit('One')
+  type('One two')
+  outside(null)
+  file.movedTo('drafts/a.md')
+  file.close()
+  await vi.advanceTimersByTimeAsync(100)
+  expect([disk.path, disk.text]).toEqual(['drafts/a.md', 'One two'])
 })

@@ -53,7 +53,7 @@ export class EditedFile {
   private state = NEW_FILE
 
   constructor(
-    private readonly path: string,
+    private path: string,
     private readonly files: Files,
     private typed: TypedText,
     private readonly onState: (state: FileState) => void,
@@ -96,12 +96,20 @@ export class EditedFile {
 
   /** The Workspace changed. */
   noticed(changes: readonly ChangeEvent[]): void {
-    const last = changes.findLast(({ path }) => path === this.path)
+    const last = changes.findLast(
+      ({ path, kind }) =>
+        path === this.path || (kind === 'removed' && this.path.startsWith(`${path}/`)),
+    )
     if (!last) return
     if (last.kind === 'removed') {
       this.stretch = null
       this.tell({ deleted: true })
     } else this.step(() => this.takeOutside())
+  }
+
+  movedTo(path: string): void {
+    this.path = path
+    this.tell({ deleted: false })
   }
 
   /** Takes the version that somebody else wrote after all. */

@@ -1,9 +1,10 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import type { Target } from '../../../core/kernel/model/navigation'
 import { quillmoor } from '../../bridge/quillmoor'
-import { current, remember, step } from '../navigation/place-history'
+import { useLatest } from '../kit/use-latest'
+import { current, movedKey, remember, step } from '../navigation/place-history'
 import * as rules from '../navigation/tabs'
-import type { PlacedView, PositionSlot } from '../view'
+import type { EditorHandle, PlacedView, PositionSlot } from '../view'
 
 export interface TabActions {
   openFile(path: string): void
@@ -91,6 +92,41 @@ export function useMouseButtons({ goBack, goForward }: TabActions): void {
     window.addEventListener('mouseup', release)
     return () => window.removeEventListener('mouseup', release)
   }, [goBack, goForward])
+}
+
+/**
+ * Files stay open when they or a folder above them get another name, as with their Study: words
+ * typed into the old path would make a second folder.
+ */
+export function useMovedFiles(
+  { open }: rules.Tabs,
+  { moveFiles }: TabActions,
+  editors: ReadonlyMap<string, EditorHandle>,
+): void {
+  const latest = useLatest(open)
+  useEffect(
+    () =>
+      quillmoor.workspace.onChanged(async (changes) => {
+        const paths = (wanted: 'added' | 'removed') =>
+          new Set(changes.flatMap(({ kind, path }) => (kind === wanted ? [path] : [])))
+        const [gone, come] = [paths('removed'), paths('added')]
+        const isGone = ({ key }: rules.Tab) =>
+          [...gone].some((path) => key === path || key.startsWith(`${path}/`))
+        if (!latest.current.some(isGone)) return
+        const entries = await quillmoor.history.list().catch(() => [])
+        const moved = entries.find(({ moves }) =>
+          moves.some(({ from, to }) => gone.has(from) && come.has(to)),
+        )
+        for (const { from, to } of moved?.moves ?? []) {
+          for (const { key } of latest.current) {
+            const path = movedKey(key, from, to)
+            if (path !== key) editors.get(key)?.movedTo(path)
+          }
+          moveFiles(from, to)
+        }
+      }),
+    [latest, moveFiles, editors],
+  )
 }
 
 /** Tells the agent and the command line what the researcher has in front, not where in it. */
