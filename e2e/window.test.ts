@@ -89,8 +89,8 @@ test('files open in tabs, back and forward lead through them, and a rename takes
   await app.page.click('[aria-label=Forward]')
 
   await app.page.evaluate(() => quillmoor.workspace.rename('drafts/two.md', 'drafts/zwei.md'))
-  await see('zwei.md', '[role=treeitem]')
-  await app.page.click('[aria-label="Close drafts/two.md"]')
+  await seeTabs('one.md [zwei.md]')
+  await app.page.click('[aria-label="Close drafts/zwei.md"]')
   await seeTabs('[one.md]')
 })
 
