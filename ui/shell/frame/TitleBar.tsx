@@ -52,7 +52,7 @@ export const TitleBar = ({
     )}
     <button type="button" className="qm-title-search" onClick={shell.openPalette}>
       <Icon name="search" size={14} />
-      <span>Search or run a command</span>
+      <span className="qm-cut">Search or run a command</span>
       <kbd>{withKeys('⌘K')}</kbd>
     </button>
     {sharing}
