@@ -1,14 +1,16 @@
 import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react'
+import { basename } from '../../../core/base/text'
 import type { SkillInfo } from '../../../core/kernel/model/skills'
 import { quillmoor, quillmoorForThisWorkspace } from '../../bridge/quillmoor'
-import { beforeLeaving } from '../../bridge/transport'
+import { beforeLeaving, workspaceNow } from '../../bridge/transport'
 import { Button } from '../kit/Button'
 import { ErrorPanel, Notice } from '../kit/states'
 import { useLatest } from '../kit/use-latest'
+import { useStable } from '../kit/use-stable'
 import type { EditorHandle } from '../view'
 import { CompareDialog } from './CompareDialog'
 import { type CodeEditor, createCodeEditor, type RunRequest } from './code-editor'
-import { EditedFile, type FileState, NEW_FILE } from './edited-file'
+import { EditedFile, type FileState, NEW_FILE, type Unsaved } from './edited-file'
 import './editor.css'
 import { SkillEditedBar } from './SkillEditedBar'
 
@@ -29,6 +31,9 @@ export interface TextEditorProps {
 /** Edits a text file of the Workspace in place; there is no save button. */
 export const TextEditor = (props: TextEditorProps) => <Editor key={props.path} {...props} />
 
+/** By Workspace and path: it is there again when the file is opened once more. */
+const unsaved = new Map<string, Unsaved>()
+
 interface Editing {
   editor: CodeEditor
   file: EditedFile
@@ -40,10 +45,12 @@ function Editor({ path, visible, edited, onRun, hint, onError, ref }: TextEditor
   const [state, setState] = useState<FileState>(NEW_FILE)
   const [comparing, setComparing] = useState(false)
   const runner = useLatest(onRun ?? null)
+  const report = useStable(onError)
 
   useEffect(() => {
     if (!box.current) return
     const { workspace } = quillmoorForThisWorkspace()
+    const id = `${workspaceNow()} ${path}`
     const editor = createCodeEditor({
       path,
       parent: box.current,
@@ -53,7 +60,8 @@ function Editor({ path, visible, edited, onRun, hint, onError, ref }: TextEditor
     })
     const file = new EditedFile(path, workspace, editor, setState)
     editing.current = { editor, file }
-    file.open()
+    file.open(unsaved.get(id) ?? null)
+    unsaved.delete(id)
     const leave = () => void file.save(true)
     const stops = [
       quillmoor.workspace.onChanged((changes) => file.noticed(changes)),
@@ -63,10 +71,15 @@ function Editor({ path, visible, edited, onRun, hint, onError, ref }: TextEditor
     return () => {
       for (const stop of stops) stop()
       window.removeEventListener('blur', leave)
-      file.close()
+      file.close().then((left) => {
+        if (!left) return
+        unsaved.set(id, left)
+        // What to do comes first: the status bar cuts the rest.
+        report(`Couldn't save ${basename(path)}: open it again to keep what you typed. ${left.why}`)
+      })
       editor.destroy()
     }
-  }, [path, runner])
+  }, [path, runner, report])
 
   useEffect(() => {
     if (visible) editing.current?.editor.focus()

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { EditedFile, type FileState } from './edited-file'
+import { EditedFile, type FileState, type Unsaved } from './edited-file'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -9,7 +9,7 @@ afterEach(() => {
 })
 
 /** A file on disk, slow to answer, with an editor on it. */
-async function edit(text: string | null) {
+async function edit(text: string | null, unsaved: Unsaved | null = null) {
   const disk = { text, path: 'notes/a.md', saves: [] as string[], refuse: '' }
   const answer = <T>(work: () => T) =>
     new Promise<T>((resolve, reject) =>
@@ -67,7 +67,7 @@ async function edit(text: string | null) {
     ])
   }
   const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
-  file.open()
+  file.open(unsaved)
   await pass(30)
   return { disk, editor, file, type, outside, pass, state: () => state }
 }
@@ -172,4 +172,18 @@ test('words typed while a folder gets another name go along with the file', asyn
   file.close()
   await vi.advanceTimersByTimeAsync(100)
   expect([disk.path, disk.text]).toEqual(['drafts/a.md', 'One two'])
+})
+
+test('what can’t be saved when the editor goes is handed on to the next one', async () => {
+  const { disk, file, type, pass } = await edit('One')
+  disk.refuse = 'The disk is full'
+  type('One two')
+  const closed = file.close()
+  await pass(100)
+  const left = await closed
+  expect(left).toMatchObject({ text: 'One two', why: 'The disk is full' })
+
+  const next = await edit('One by the agent', left)
+  await next.pass(1100)
+  expect([next.disk.text, next.state()?.theirs]).toEqual(['One two', 'One by the agent'])
 })

@@ -34,6 +34,14 @@ export const NEW_FILE: FileState = {
   problem: null,
 }
 
+/** What an editor held when it went, if that couldn't be saved. */
+export interface Unsaved {
+  text: string
+  /** The file's text that it was typed into. */
+  base: string
+  why: string
+}
+
 type Files = Pick<Quillmoor['workspace'], 'readFile' | 'editFile'>
 
 /**
@@ -50,6 +58,8 @@ export class EditedFile {
   /** One step at a time: nothing is read while something is being written. */
   private steps: Promise<unknown> = Promise.resolve()
   private writing: string | null = null
+  /** Waits until the file can be read. */
+  private unsaved: Unsaved | null = null
   private state = NEW_FILE
 
   constructor(
@@ -59,7 +69,9 @@ export class EditedFile {
     private readonly onState: (state: FileState) => void,
   ) {}
 
-  open(): Promise<void> {
+  /** Goes on with what an earlier editor of the file left behind. */
+  open(unsaved: Unsaved | null = null): Promise<void> {
+    this.unsaved = unsaved
     return this.step(() => this.readFirst())
   }
 
@@ -133,8 +145,8 @@ export class EditedFile {
     })
   }
 
-  /** The editor goes: what it holds is saved once more. */
-  close(): void {
+  /** The editor goes: what it holds is saved once more. Gives what couldn't be. */
+  async close(): Promise<Unsaved | null> {
     let text = this.typed.read()
     this.typed = {
       read: () => text,
@@ -142,7 +154,12 @@ export class EditedFile {
         text = other
       },
     }
-    this.save(true).finally(() => clearTimeout(this.shown))
+    await this.save(true)
+    clearTimeout(this.shown)
+    const { saved: base, state } = this
+    if (base === null) return this.unsaved
+    if (text === base || state.failure === null) return null
+    return { text, base, why: state.failure }
   }
 
   private step(work: () => Promise<void>): Promise<void> {
@@ -155,9 +172,17 @@ export class EditedFile {
     try {
       this.take(await this.files.readFile(this.path))
       if (this.state.problem !== null) this.tell({ problem: null })
+      if (this.unsaved) this.takeUp(this.unsaved)
     } catch (problem) {
       this.tell({ problem: errorText(problem) })
     }
+  }
+
+  private takeUp({ text, base }: Unsaved): void {
+    this.unsaved = null
+    if (this.saved !== base) this.tell({ theirs: this.saved })
+    this.typed.replace(text)
+    this.changed()
   }
 
   private take(text: string): void {
