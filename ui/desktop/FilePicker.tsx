@@ -34,6 +34,7 @@ export function FilePicker({ picker, places, onAnswer }: FilePickerProps) {
   const [filterIndex, setFilterIndex] = useState(0)
   const [problem, setProblem] = useState<string | null>(null)
   const [question, setQuestion] = useState<'new folder' | { replace: string } | null>(null)
+  const [acceptedEarly, setAcceptedEarly] = useState(false)
   const filter = filters[filterIndex]
   const entries = shownEntries(folder?.entries ?? [], filter, purpose === 'folder')
 
@@ -54,7 +55,11 @@ export function FilePicker({ picker, places, onAnswer }: FilePickerProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the place to begin in counts once
   useEffect(() => {
     const start = saving && picker.start ? dirname(picker.start) : picker.start
-    void go(start ?? home).then((found) => found || go(home))
+    void go(start ?? home).then((found) => {
+      if (found) return
+      setAcceptedEarly(false)
+      void go(home)
+    })
   }, [])
 
   const up = () => {
@@ -76,6 +81,8 @@ export function FilePicker({ picker, places, onAnswer }: FilePickerProps) {
   }
 
   const accept = async () => {
+    // Enter can come before the first folder is known: nothing may land elsewhere.
+    if (!folder) return setAcceptedEarly(true)
     if (saving) {
       const target = inside(nameWithEnding(name, filter))
       const there = await query('look', target)
@@ -90,6 +97,13 @@ export function FilePicker({ picker, places, onAnswer }: FilePickerProps) {
     if (first?.folder) return void go(inside(first.name))
     onAnswer(chosen.filter((entry) => !entry.folder).map((entry) => inside(entry.name)))
   }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, as soon as the folder is known
+  useEffect(() => {
+    if (!acceptedEarly || !folder) return
+    setAcceptedEarly(false)
+    void accept()
+  }, [acceptedEarly, folder])
 
   return (
     <Dialog label={title} heading={title} wide className="qm-picker" onClose={() => onAnswer(null)}>
