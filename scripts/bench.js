@@ -15,7 +15,10 @@ const names = readdirSync(folder)
   .filter((name) => name.endsWith(GROUP))
   .map((name) => name.slice(0, -GROUP.length))
   .filter((name) => wanted.length === 0 || wanted.includes(name))
-if (names.length === 0) throw new Error(`No such group: ${wanted.join(', ')}`)
+if (names.length === 0) {
+  console.error(`No such group: ${wanted.join(', ')}`)
+  process.exit(1)
+}
 
 const source = `
   import { runGroups } from './measure'

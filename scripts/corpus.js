@@ -8,7 +8,10 @@ import { build } from 'esbuild'
 import { programConfig } from './program-config.js'
 
 const samples = process.argv[2]
-if (!samples) throw new Error('Which folder? npm run corpus <folder>')
+if (!samples) {
+  console.error('Which folder? npm run corpus <folder>')
+  process.exit(1)
+}
 
 const bundle = fileURLToPath(new URL('../dist/corpus', import.meta.url))
 await build({

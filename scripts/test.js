@@ -7,6 +7,8 @@ import { setUp } from './setup.js'
 
 if (!setUp()) process.exit(1)
 
+// `npm test -- <folder>` also runs every reader on a folder of sample files.
+const samples = process.argv[2]
 const root = fileURLToPath(new URL('..', import.meta.url))
 const reports = mkdtempSync(join(tmpdir(), 'quillmoor-test-'))
 const total = { passed: 0, failed: 0 }
@@ -70,6 +72,7 @@ await Promise.all([
   check('types of the tests', ...types('tsconfig.tests.json')),
   check('build', 'scripts/build.js'),
 ])
+if (samples) await check('samples', 'scripts/corpus.js', samples)
 await tests('unit')
 await tests('window')
 rmSync(reports, { recursive: true })
