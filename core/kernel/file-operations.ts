@@ -6,6 +6,7 @@ import { writeFileAtomic } from '../system/atomic-file'
 import { whileLocked } from '../system/file-lock'
 import { shortHash } from '../system/hash'
 import { nullIfMissing } from '../system/null-if-missing'
+import { readSettledText } from '../system/settled-text'
 import { utf8OrNull } from '../system/text-file'
 import { filesBelow, filesOf, fileTree, listFolder } from './file-tree'
 import {
@@ -112,8 +113,7 @@ export function fileOperations({ root, history, stateDir, changed }: FileHost): 
     exists: async (path) => isReachable(placeOf(root, path).absolute),
     list: async (folder) => listFolder(root, placeOf(root, folder).path),
     tree: () => fileTree(root),
-    readFile: async (path) =>
-      readFile(placeOf(root, path).absolute, { encoding: 'utf8', flag: READ }),
+    readFile: async (path) => readSettledText(placeOf(root, path).absolute, READ),
 
     writeFile: async (path, content, { over } = {}) => save(await landing(path), content, { over }),
 

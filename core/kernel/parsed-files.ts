@@ -1,7 +1,7 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
-import { open } from 'node:fs/promises'
 import { join } from 'node:path'
 import { quickStat } from '../system/quick-stat'
+import { readSettledText } from '../system/settled-text'
 import type { ReadOnlyWorkspace } from './model/workspace'
 
 /** A constant object: parsed values are kept by it. */
@@ -78,18 +78,7 @@ async function signatureOf(file: string): Promise<string | null> {
   return found?.isFile() ? `${found.size} ${found.mtimeMs} ${found.ctimeMs} ${found.ino}` : null
 }
 
-async function readText(file: string): Promise<string | null> {
-  try {
-    const handle = await open(file)
-    try {
-      return await handle.readFile('utf8')
-    } finally {
-      await handle.close()
-    }
-  } catch {
-    return null
-  }
-}
+const readText = (file: string): Promise<string | null> => readSettledText(file).catch(() => null)
 
 /**
  * Runs `work` as one read pass: what it looks up through `sharedInPass` is
