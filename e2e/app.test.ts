@@ -3,7 +3,7 @@ import { once } from 'node:events'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { channels, events } from '../app/bridge/channels'
-import { type StartOptions, startApp } from './harness'
+import { dropFiles, type StartOptions, startApp } from './harness'
 
 async function start(options: StartOptions = {}) {
   const app = await startApp(options)
@@ -83,7 +83,6 @@ test('without a display one line names what works', async () => {
 test('dropped files and folders tell where they lie', async () => {
   const app = await start({ files: { 'dropped.md': '', 'interviews/ana.md': '' } })
   const paths = [join(app.root, 'dropped.md'), join(app.root, 'interviews')]
-  const session = await app.page.createCDPSession()
   await app.page.evaluate(() => {
     // Before the window's own handling of what is dropped.
     addEventListener(
@@ -99,9 +98,7 @@ test('dropped files and folders tell where they lie', async () => {
     )
     addEventListener('dragover', (event) => event.preventDefault(), true)
   })
-  const data = { items: [], files: paths, dragOperationsMask: 1 }
-  for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
-    await session.send('Input.dispatchDragEvent', { type, x: 600, y: 400, data })
+  await dropFiles(app.page, ...paths)
   const found = await app.page.waitForFunction(() => (globalThis as { found?: string[] }).found)
   expect(await found.jsonValue()).toEqual(paths)
 })

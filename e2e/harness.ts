@@ -150,3 +150,30 @@ export async function openFromSidebar(page: Page, ...names: string[]): Promise<v
   for (const name of names)
     await page.locator(`.qm-dock-explorer [role=treeitem] ::-p-text(${name})`).click()
 }
+
+/**
+ * Drops files from outside as a hand does: it lets go once the window has seen
+ * them above it. A drop that comes sooner is refused by the browser.
+ */
+export async function dropFiles(page: Page, ...files: string[]): Promise<void> {
+  const seen = await page.evaluateHandle(() => {
+    const above = new Promise<void>((resolve) =>
+      addEventListener('dragover', () => setTimeout(resolve, 50), { once: true }),
+    )
+    return { above }
+  })
+  const devtools = await page.createCDPSession()
+  const send = (type: 'dragEnter' | 'dragOver' | 'drop') =>
+    devtools.send('Input.dispatchDragEvent', {
+      type,
+      x: 500,
+      y: 400,
+      data: { items: [], files, dragOperationsMask: 1 },
+    })
+  await send('dragEnter')
+  await send('dragOver')
+  await seen.evaluate(({ above }) => above)
+  await send('dragOver')
+  await send('drop')
+  await devtools.detach()
+}

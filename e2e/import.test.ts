@@ -1,19 +1,10 @@
 import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test } from 'vitest'
-import { startApp } from './harness'
+import { dropFiles, startApp } from './harness'
 
 const RECORDING = fileURLToPath(new URL('../resources/sample/team-lead.mp4', import.meta.url))
-
-async function drop(page: Page, ...files: string[]) {
-  const devtools = await page.createCDPSession()
-  const data = { items: [], files, dragOperationsMask: 1 }
-  for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
-    await devtools.send('Input.dispatchDragEvent', { type, x: 500, y: 400, data })
-  await devtools.detach()
-}
 
 test('an interview dropped on the window becomes a Session and plays', async () => {
   const app = await startApp({
@@ -30,9 +21,9 @@ test('an interview dropped on the window becomes a Session and plays', async () 
   await writeFile(transcript, 'WEBVTT\n\n00:01.000 --> 00:02.000\n<v Ben>Hello there\n')
 
   // The Workspace may still be opening; and the file dropped last is the one that is meant.
-  await drop(page, transcript)
+  await dropFiles(page, transcript)
   await page.waitForSelector('.qm-import ::-p-text(talk.vtt)')
-  await drop(page, RECORDING)
+  await dropFiles(page, RECORDING)
   await page.waitForSelector('.qm-import ::-p-text(Video · )')
   // The file's name is selected, so typing replaces it.
   await page.keyboard.type('Ana, second call')
@@ -44,7 +35,7 @@ test('an interview dropped on the window becomes a Session and plays', async () 
   expect(await read(`${folder}/session.yaml`)).toContain('original: team-lead.mp4')
 
   // A transcript alone becomes a Session without a recording.
-  await drop(page, transcript)
+  await dropFiles(page, transcript)
   await page.waitForSelector('.qm-import ::-p-text(WebVTT transcript · 1 line · 1 speaker · 0:02)')
   await page.keyboard.press('Enter')
   await page.waitForSelector('[data-line="0"] ::-p-text(Hello there)')
@@ -52,7 +43,7 @@ test('an interview dropped on the window becomes a Session and plays', async () 
   // What can't become one says so, and can't be imported.
   const other = join(home, 'numbers.vtt')
   await writeFile(other, 'not a transcript')
-  await drop(page, other)
+  await dropFiles(page, other)
   await page.waitForSelector('.qm-import [role=alert]')
   expect(await page.$eval(importIt, (button) => (button as HTMLButtonElement).disabled)).toBe(true)
   await page.keyboard.press('Escape')
