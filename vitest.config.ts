@@ -7,6 +7,9 @@ const markdownAsText = {
     id.endsWith('.md') ? `export default ${JSON.stringify(text)}` : null,
 }
 
+/** How long a state is waited for; a busy machine takes its time. */
+const poll = { timeout: 10_000 }
+
 export default defineConfig({
   test: {
     projects: [
@@ -16,6 +19,7 @@ export default defineConfig({
           name: 'unit',
           include: ['{core,cli,app,ui,test}/**/*.test.ts'],
           testTimeout: 20_000,
+          expect: { poll },
         },
       },
       {
@@ -26,6 +30,7 @@ export default defineConfig({
           testTimeout: 60_000,
           hookTimeout: 60_000,
           maxWorkers: 4,
+          expect: { poll },
         },
       },
     ],

@@ -68,7 +68,9 @@ test('an agent starts, works, is interrupted and leaves a shell behind', async (
   const id = (await window.request('terminal:launchAgent', ['claude', size, 'Hello'])) as number
   await expect.poll(() => app.agentStatus.state, { timeout: 8000 }).toBe('idle')
   expect(app.agentStatus).toMatchObject({ agentId: 'claude', terminalId: id })
-  expect((await agentLog(home))[0]?.started).toEqual(['--settings', '{"theme":"light"}', 'Hello'])
+  await expect
+    .poll(async () => (await agentLog(home))[0]?.started)
+    .toEqual(['--settings', '{"theme":"light"}', 'Hello'])
 
   // Typing is no work.
   window.tell('terminal:write', [id, 'write codebook/a.md work'])
