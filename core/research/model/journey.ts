@@ -61,3 +61,16 @@ export interface JourneyState {
   /** A new file waiting to be sorted; the page adds it. */
   arrival?: { path: string; name: string }
 }
+
+/** Without a Study the skills stand alone. */
+export const NO_STUDY: JourneyState = {
+  study: null,
+  inFront: false,
+  front: null,
+  dataset: null,
+  sessions: [],
+  facts: {},
+  synthesised: false,
+  report: false,
+  analyses: 0,
+}

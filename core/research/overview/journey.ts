@@ -5,7 +5,13 @@ import type { SessionRecord } from '../../sessions/model/session'
 import { listSessions, readSession } from '../../sessions/session-records'
 import { listAnalyses, listDatasets } from '../files/quant-lookups'
 import { citedFindings } from '../insights/insight-file'
-import type { JourneyFront, JourneySession, JourneyState, SkillFacts } from '../model/journey'
+import {
+  type JourneyFront,
+  type JourneySession,
+  type JourneyState,
+  NO_STUDY,
+  type SkillFacts,
+} from '../model/journey'
 import type { Study } from '../model/records'
 import { notesFileOf, notesIn } from '../notes/notes-file'
 import { readStudyNotes } from '../notes/study-notes'
@@ -69,18 +75,6 @@ async function studyFacts(workspace: Workspace, { path }: Study): Promise<SkillF
   }
 }
 
-const NOWHERE: JourneyState = {
-  study: null,
-  inFront: false,
-  front: null,
-  dataset: null,
-  sessions: [],
-  facts: {},
-  synthesised: false,
-  report: false,
-  analyses: 0,
-}
-
 const lies = (path: string, study: Study): boolean => path.startsWith(`${study.path}/`)
 
 /** Where the Study in front stands; without one, the newest. */
@@ -95,7 +89,7 @@ export const journey = (workspace: Workspace, front: JourneyFront = {}): Promise
       (study) => ref !== '' && (study.id === ref || study.path === ref || lies(ref, study)),
     )
     const study = found ?? newest(studies)
-    if (!study) return NOWHERE
+    if (!study) return NO_STUDY
 
     const { id, name, path } = study
     const [sessions, overview, facts] = await Promise.all([

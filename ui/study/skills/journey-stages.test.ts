@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { JourneySession, JourneyState } from '../../../core/research/model/journey'
-import { JOURNEY_SKILLS, journeyStages, NO_STUDY } from './journey-stages'
+import { NO_STUDY } from '../../../core/research/model/journey'
+import { JOURNEY_SKILLS, journeyStages } from './journey-stages'
 
 const session = (id: string, more: Partial<JourneySession> = {}): JourneySession => ({
   id,

@@ -26,19 +26,6 @@ export interface JourneyStage {
   notNeeded?: string
 }
 
-/** No Study is chosen: the skills stand alone. */
-export const NO_STUDY: JourneyState = {
-  study: null,
-  inFront: false,
-  front: null,
-  dataset: null,
-  sessions: [],
-  facts: {},
-  synthesised: false,
-  report: false,
-  analyses: 0,
-}
-
 /** Skills that the stages list; the others stand below them. */
 export const JOURNEY_SKILLS: readonly string[] = [
   ...Object.keys(STUDY_LABELS),
