@@ -33,7 +33,12 @@ const platform = createChromiumPlatform({
 try {
   await startApp(platform, dataFolder)
 } catch (problem) {
-  console.error(problem instanceof ReadableError ? problem.message : problem)
+  const { path } = problem as NodeJS.ErrnoException
+  if (path && (dataFolder.startsWith(path) || path.startsWith(dataFolder)))
+    console.error(
+      `Quillmoor can’t keep its data in ${dataFolder}. Make that folder writable, or name another one in QUILLMOOR_DATA.`,
+    )
+  else console.error(problem instanceof ReadableError ? problem.message : problem)
   process.exit(1)
 }
 // Nobody sees this window: it was opened for the picture.

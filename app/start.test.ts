@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { JobCancelledError } from '../core/kernel/model/errors'
 import { appWithoutWindow, folderWith } from '../test/app-without-window'
 import { open } from './open-workspace'
 
@@ -35,6 +36,33 @@ test('a save meant for one Workspace never lands in the next', async () => {
   // The page was told the new number with `workspace:opened`.
   await window.request('workspace:editFile', ['a.md', 'typed in the second', null])
   expect(await readFile(join(second, 'a.md'), 'utf8')).toBe('typed in the second')
+})
+
+test('quitting stops an import under way instead of waiting for it', async () => {
+  const { app, window, platform } = await appWithoutWindow()
+  await open(app, await folderWith({ 'a.md': '' }))
+  const { jobs } = app.workspace!
+  let begun = () => {}
+  const underWay = new Promise<void>((resolve) => {
+    begun = resolve
+  })
+  const { id, result } = jobs.start(
+    { kind: 'research.import', title: 'Importing' },
+    ({ signal }) => {
+      begun()
+      return new Promise((_, reject) =>
+        signal.addEventListener('abort', () => reject(new JobCancelledError())),
+      )
+    },
+  )
+  await underWay
+  // The page's request waits for its job.
+  Object.assign(app.workspace!, { run: () => result })
+  const request = window.request('module:run', ['research', 'importSession'])
+  const refused = expect(request).rejects.toThrow('Cancelled')
+  await platform.end()
+  await refused
+  expect(jobs.get(id)?.state).toBe('cancelled')
 })
 
 test('the last Workspace opens with the window, unless a variable names another or none', async () => {
@@ -102,7 +130,9 @@ test('where apps stay without a window, activating one opens it again', async ()
   platform.closeWindow()
   expect(platform.calls.map(([name]) => name)).not.toContain('quit')
   platform.activate()
+  platform.activate() // by somebody in a hurry
   await expect.poll(() => platform.window).not.toBeNull()
   expect(platform.window).not.toBe(first)
   await expect.poll(() => platform.window?.events('workspace:opened').length).toBe(1)
+  expect(platform.calls.filter(([name]) => name === 'createWindow')).toHaveLength(2)
 })

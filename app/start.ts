@@ -57,6 +57,8 @@ export async function startApp(
 
   // The page's last saves come as it goes: they end before the Workspace closes.
   const closeWorkspace = async () => {
+    // The request that began an import waits for its job, and would hold up the end.
+    app.workspace?.jobs.cancelAll()
     await bridge.idle()
     await app.workspace?.close()
   }
@@ -76,10 +78,18 @@ export async function startApp(
   app.cliLauncher = setUpCli(app, env)
   void app.showMenus()
   watchAgentStatus(app)
-  const opened = createWindow(app, bridge, env)
+  // A second start can ask for the window while it still opens, and there must be only one.
+  let opening: Promise<void> | null = null
+  const showWindow = () => {
+    opening ??= createWindow(app, bridge, env).finally(() => {
+      opening = null
+    })
+    return opening
+  }
+  const opened = showWindow()
   if (move.error) void tellFailedMove(platform, move, dataFolder)
   life.onActivated(() => {
-    if (!app.window) void createWindow(app, bridge, env)
+    if (!app.window) void showWindow()
   })
   await opened
   return app

@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process'
+import { spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
@@ -78,6 +78,15 @@ test('without a display one line names what works', async () => {
   const [code] = await once(child, 'exit')
   expect(code).toBe(1)
   expect(said).toMatch(/^There is no display.*QUILLMOOR_SCREENSHOT.*\n$/)
+})
+
+test('a data folder that can’t be used is told in one line', async () => {
+  const env = { ...process.env, QUILLMOOR_HEADLESS: '1', QUILLMOOR_DATA: '/dev/null/data' }
+  const { status, stderr } = spawnSync(process.execPath, ['dist/main.js'], { env, timeout: 20_000 })
+  expect([status, stderr.toString()]).toEqual([
+    1,
+    'Quillmoor can’t keep its data in /dev/null/data. Make that folder writable, or name another one in QUILLMOOR_DATA.\n',
+  ])
 })
 
 test('dropped files and folders tell where they lie', async () => {

@@ -63,7 +63,9 @@ test('a synthesis is printed to a file and copied into other apps', async () => 
   const study = await app.page.evaluate(async () => {
     const { id } = await quillmoor.run('research', 'createStudy', 'Pricing')
     const headline = 'Nobody finds the price'
-    await quillmoor.run('research', 'createFinding', id, { headline })
+    // More than fits into an address.
+    const narrative = 'A long account of it. '.repeat(120_000)
+    await quillmoor.run('research', 'createFinding', id, { headline, narrative })
     return id
   })
   const saved = app.page.evaluate((study) => quillmoor.synthesis.save(study, 'pdf'), study)

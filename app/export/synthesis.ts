@@ -1,3 +1,5 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import type { SynthesisFiles } from '../../core/research/model/synthesis-records'
@@ -29,11 +31,20 @@ export async function saveSynthesis(
   return file
 }
 
-const printed = (platform: Platform, html: string): Promise<Uint8Array> =>
-  platform.withHiddenPage({ scripts: false }, async (page) => {
-    await page.load(`data:text/html;charset=utf-8,${encodeURIComponent(html)}`)
-    return page.pdf({ margin: MARGIN })
-  })
+/** From a file: the browser refuses an address of more than 2 MB. */
+async function printed(platform: Platform, html: string): Promise<Uint8Array> {
+  const folder = await mkdtemp(join(tmpdir(), 'quillmoor-print-'))
+  try {
+    const file = join(folder, 'synthesis.html')
+    await writeFile(file, html)
+    return await platform.withHiddenPage({ scripts: false }, async (page) => {
+      await page.load(file)
+      return page.pdf({ margin: MARGIN })
+    })
+  } finally {
+    await rm(folder, { recursive: true, force: true })
+  }
+}
 
 /** “Rich” pastes formatted into a document, and as Markdown into plain text. */
 export async function copySynthesis(

@@ -132,6 +132,7 @@ export function scriptedPlatform(
       temporary: join(home, 'temporary'),
     },
     async createWindow(options) {
+      calls.push(['createWindow'])
       windowOptions = options
       window = scriptedWindow(call)
       return window

@@ -13,6 +13,8 @@ const A4 = { paperWidth: 8.27, paperHeight: 11.69 }
 
 export class HiddenPages {
   private browser: Promise<Browser> | null = null
+  /** Once the last browser's temporary profile is gone. */
+  private cleared: Promise<void> = Promise.resolve()
   private atWork = 0
   private idle: NodeJS.Timeout | undefined
 
@@ -51,12 +53,13 @@ export class HiddenPages {
     const browser = this.browser
     this.browser = null
     await (await browser?.catch(() => null))?.close()
+    await this.cleared
   }
 
   private async start(): Promise<Browser> {
     const profile = await mkdtemp(join(tmpdir(), 'quillmoor-pages-'))
     const browser = startBrowser({ program: this.program(), profile, headless: true })
-    void browser.closed.then(() => {
+    this.cleared = browser.closed.then(() => {
       this.browser = null
       return rm(profile, { recursive: true, force: true, maxRetries: 3 }).catch(() => undefined)
     })

@@ -77,6 +77,7 @@ async function firstPage(browser: Browser): Promise<{ sessionId: string; targetI
     waitForDebuggerOnStart: false,
     flatten: true,
   })
-  await Promise.race([following, first])
+  // The pipe breaks before the browser has quite ended: `first` says it in plain words.
+  await Promise.race([following.catch(() => first), first])
   return first
 }
