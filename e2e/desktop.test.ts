@@ -50,6 +50,8 @@ const menus: Menu[] = [
 
 beforeAll(async () => {
   home = await realpath(await mkdtemp(join(tmpdir(), 'quillmoor-desktop-')))
+  // Nobody quits this app, so what it would tidy up then goes with the folder.
+  process.env.TMPDIR = home
   platform = createChromiumPlatform({
     folder: fileURLToPath(new URL('..', import.meta.url)),
     version: '1.0.0',
