@@ -1,5 +1,5 @@
 import type { Module } from './kernel/model/module'
-import { researchModule } from './research/research-module'
+import { researchModule } from './research-module'
 
 export type { OpenOptions } from './kernel/open-workspace'
 export { createWorkspace, openWorkspace } from './workspaces'

@@ -1,5 +1,5 @@
 import type { Workspace } from '../core/kernel/model/workspace'
-import type { ResearchModuleCommands } from '../core/research/model/commands'
+import type { ResearchModuleCommands } from '../core/records/model/commands'
 
 /** A research command as the page gives it: through `run`, as one History entry. */
 export const runResearch = <Name extends keyof ResearchModuleCommands>(

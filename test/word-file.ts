@@ -1,4 +1,4 @@
-import { writeZip } from '../core/documents/zip'
+import { writeZip } from '../core/reading/zip'
 
 /** The smallest Word file with these paragraphs. */
 export const wordFile = (...paragraphs: string[]): Uint8Array =>

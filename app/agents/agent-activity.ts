@@ -1,7 +1,7 @@
 import { entryTime } from '../../core/kernel/history/entry-id'
 import { labelSkill } from '../../core/kernel/history/labels'
 import type { Workspace } from '../../core/kernel/model/workspace'
-import { readMappingFile } from '../../core/research/files/parsed-text'
+import { readMappingFile } from '../../core/records/files/parsed-text'
 import { type AgentWork, describeActivity, placeOf } from './describe-activity'
 
 /** A request may have been made a moment before its terminal was noticed. */

@@ -1,12 +1,12 @@
 import { realpath } from 'node:fs/promises'
 import { ReadableError } from '../../core/base/errors'
+import type { Workspace } from '../../core/kernel/model/workspace'
 import {
   bareExtension,
   SOURCE_EXTENSIONS,
   SPSS_EXTENSIONS,
   TABLE_EXTENSIONS,
-} from '../../core/documents/model/formats'
-import type { Workspace } from '../../core/kernel/model/workspace'
+} from '../../core/reading/model/formats'
 import { MEDIA_EXTENSIONS, type SessionRecord } from '../../core/sessions/model/session'
 import { TRANSCRIPT_EXTENSIONS } from '../../core/sessions/model/transcript'
 import type { FileFilter, FilePicker } from '../platform/platform'

@@ -2,7 +2,7 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Workspace } from '../../core/kernel/model/workspace'
-import type { SynthesisFiles } from '../../core/research/model/synthesis-records'
+import type { SynthesisFiles } from '../../core/records/model/synthesis-records'
 import { writeFileAtomic } from '../../core/system/atomic-file'
 import type { Platform } from '../platform/platform'
 

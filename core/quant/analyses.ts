@@ -1,9 +1,9 @@
 import { relative, sep } from 'node:path'
 import type { Workspace } from '../kernel/model/workspace'
-import { SCRIPT_FILE } from '../research/files/quant-lookups'
-import { AnalysisError } from '../research/model/errors'
-import { pathForm } from '../research/model/paths'
-import { readRecord } from './analysis-record'
+import { readRecord } from '../records/files/analysis-record'
+import { SCRIPT_FILE } from '../records/files/quant-lookups'
+import { AnalysisError } from '../records/model/errors'
+import { pathForm } from '../records/model/paths'
 import type { AnalysisRecord, RunOutcome } from './model/analysis-records'
 
 const ANALYSIS_FOLDER = pathForm('studies/*/analyses/*')

@@ -1,6 +1,6 @@
 import type { Workspace } from '../kernel/model/workspace'
-import { reportPath } from '../research/files/report-lookups'
-import { ReportError } from '../research/model/errors'
+import { reportPath } from '../records/files/report-lookups'
+import { ReportError } from '../records/model/errors'
 import type { OfficeExport, OfficeFormat, ReportSummary } from './model/report-summary'
 
 /** Reports are written and listed, and not rendered yet. */

@@ -1,4 +1,10 @@
 import type { CommandsOf } from '../kernel/model/module'
+import type { CodebookCommands } from '../records/model/codebook-records'
+import type { StudyCommands } from '../records/model/commands'
+import type { NoteCommands } from '../records/model/note-records'
+import type { SummaryCommands } from '../records/model/summary-records'
+import { archiveStudy, createStudy, renameStudy } from '../records/studies/study-commands'
+import { listStudies } from '../records/studies/study-file'
 import {
   createCode,
   deleteCode,
@@ -21,16 +27,10 @@ import {
   moveDimensionValue,
   updateDimensionValue,
 } from './codebook/value-commands'
-import type { CodebookCommands } from './model/codebook-records'
-import type { StudyCommands } from './model/commands'
-import type { NoteCommands } from './model/note-records'
-import type { SummaryCommands } from './model/summary-records'
 import { readSourceNotes } from './notes/document-notes'
 import { createNote, deleteNote, updateNote } from './notes/note-commands'
 import { queryNotes } from './notes/note-query'
 import { readNotes, readStudyNotes } from './notes/study-notes'
-import { archiveStudy, createStudy, renameStudy } from './studies/study-commands'
-import { listStudies } from './studies/study-file'
 import { readSummary } from './summaries/session-summary'
 import { markSummaryCurrent, writeSummary } from './summaries/summary-commands'
 

@@ -13,8 +13,8 @@ import {
 import type { Workspace } from '../kernel/model/workspace'
 import type { Parser } from '../kernel/parsed-files'
 import { serially } from '../kernel/serially'
-import { textOrEmpty } from '../research/files/read-text'
-import { SessionError } from '../research/model/errors'
+import { textOrEmpty } from '../records/files/read-text'
+import { SessionError } from '../records/model/errors'
 import type { RecordingProbe } from './model/import'
 import {
   attributesOf,

@@ -1,12 +1,12 @@
 import { asMapping, type Mapping } from '../base/mapping'
 import type { FileCheck, Validator } from '../kernel/model/module'
+import { textOf, textsOf } from '../records/files/record-fields'
+import { parseBoardView } from '../records/model/board-view'
+import { BY_STATUS } from '../records/model/constants'
+import { VIEW_PATH } from '../records/model/paths'
+import type { Dimension } from '../records/model/records'
+import { studyFolders } from '../records/studies/study-file'
 import { readDimensions } from '../research/codebook/codebook-file'
-import { textOf, textsOf } from '../research/files/record-fields'
-import { parseBoardView } from '../research/model/board-view'
-import { BY_STATUS } from '../research/model/constants'
-import { VIEW_PATH } from '../research/model/paths'
-import type { Dimension } from '../research/model/records'
-import { studyFolders } from '../research/studies/study-file'
 import { Place } from './place'
 
 /** A saved view of the Insight board. */

@@ -1,11 +1,11 @@
 import { dirname } from '../base/text'
 import { DOCUMENT_KINDS } from '../documents/model/document-kinds'
-import { SOURCE_FORMATS } from '../documents/model/formats'
 import { SOURCE_TEXT } from '../documents/model/source'
 import { SOURCE_ID } from '../documents/sources/source-record'
 import type { FileCheck, Validator } from '../kernel/model/module'
-import { textOf } from '../research/files/record-fields'
-import { CONFIDENCE, SOURCES } from '../research/model/constants'
+import { SOURCE_FORMATS } from '../reading/model/formats'
+import { textOf } from '../records/files/record-fields'
+import { CONFIDENCE, SOURCES } from '../records/model/constants'
 import { documentIds } from './lookups'
 import {
   asJson,

@@ -3,8 +3,8 @@ import { asMapping } from '../base/mapping'
 import { parseEvidence } from '../kernel/evidence'
 import type { EvidenceRef } from '../kernel/model/evidence'
 import type { ReadOnlyWorkspace } from '../kernel/model/workspace'
-import { findQuantResult } from '../research/files/quant-lookups'
-import { evidenceKey } from '../research/model/finding-counts'
+import { findQuantResult } from '../records/files/quant-lookups'
+import { evidenceKey } from '../records/model/finding-counts'
 import type { Place } from './place'
 
 export interface Citation {

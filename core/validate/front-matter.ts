@@ -1,8 +1,8 @@
 import { asMapping } from '../base/mapping'
 import { readYamlWithLines } from '../base/yaml'
 import type { FileCheck } from '../kernel/model/module'
-import { type FrontSplit, splitSummary } from '../research/files/front-matter'
-import { typedCounts } from '../research/model/typed-counts'
+import { type FrontSplit, splitSummary } from '../records/files/front-matter'
+import { typedCounts } from '../records/model/typed-counts'
 import { Place } from './place'
 import type { Checked } from './record'
 

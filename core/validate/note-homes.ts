@@ -3,7 +3,7 @@ import { dirname } from '../base/text'
 import { readMapping } from '../base/yaml'
 import type { ReadOnlyWorkspace } from '../kernel/model/workspace'
 import { type Parser, parsedFile } from '../kernel/parsed-files'
-import { referenceFiles } from '../research/files/record-files'
+import { referenceFiles } from '../records/files/record-files'
 import { noteMentions } from '../research/notes/note-lookup'
 
 interface ListedNotes {

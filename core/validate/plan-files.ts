@@ -3,7 +3,7 @@ import { parseGuideSections } from '../documents/plan/guide-format'
 import { readResearchQuestions } from '../documents/plan/research-questions'
 import { parseSurvey } from '../documents/plan/survey-format'
 import type { FileCheck, Validator } from '../kernel/model/module'
-import { studyOfPath } from '../research/model/paths'
+import { studyOfPath } from '../records/model/paths'
 import { liesAt } from './record'
 
 const TYPES = 'single choice, multiple choice, scale 1–5 (1 = …, 5 = …) or open'

@@ -1,6 +1,6 @@
 import { asMapping, type Mapping } from '../base/mapping'
 import type { FileCheck } from '../kernel/model/module'
-import { pathForm } from '../research/model/paths'
+import { pathForm } from '../records/model/paths'
 import { Place } from './place'
 
 /** A mapping under check. */

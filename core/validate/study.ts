@@ -1,5 +1,5 @@
 import type { Validator } from '../kernel/model/module'
-import { textOf } from '../research/files/record-fields'
+import { textOf } from '../records/files/record-fields'
 import { studyWithId } from './lookups'
 import { asJson, checkChoice, liesAt, openRecord } from './record'
 

@@ -1,5 +1,5 @@
-import { parseMarkdown } from '../../core/research/model/markdown-blocks'
-import { Passages } from '../../core/research/model/passages'
+import { parseMarkdown } from '../../core/records/model/markdown-blocks'
+import { Passages } from '../../core/records/model/passages'
 import type { Bench } from './measure'
 import { codeId, noteId, sessionFolder } from './reference-workspace'
 

@@ -1,4 +1,4 @@
-import type { Note } from '../../core/research/model/records'
+import type { Note } from '../../core/records/model/records'
 import { segmentAt } from '../../ui/research/session/current-line'
 import { lineMarks } from '../../ui/research/session/transcript-marks'
 import type { Bench } from './measure'

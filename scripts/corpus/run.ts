@@ -1,11 +1,11 @@
 import { readdir, readFile } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
-import { readDocument } from '../../core/documents/convert/read-document'
-import { readTable } from '../../core/documents/tables/table-file'
+import { readDocument } from '../../core/reading/convert/read-document'
+import { readTable } from '../../core/reading/tables/table-file'
+import { parseTranscriptFile } from '../../core/reading/transcripts/parse-transcript-file'
 import { probeMedia } from '../../core/sessions/media/probe'
 import type { ParsedTranscript } from '../../core/sessions/model/transcript'
-import { parseTranscriptFile } from '../../core/sessions/readers/parse-transcript-file'
 import { type Known, known } from './known'
 
 /** What a reader gives, in the terms of `known` and as its `.expected` file writes it. */

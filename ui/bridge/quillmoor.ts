@@ -9,7 +9,7 @@ import {
   type Result,
   type StartChoice,
 } from '../../app/bridge/channels'
-import type { ResearchModuleCommands } from '../../core/research/model/commands'
+import type { ResearchModuleCommands } from '../../core/records/model/commands'
 import { pathOf } from './path-of'
 import { ask, listen, type Stop, tell, workspaceNow } from './transport'
 

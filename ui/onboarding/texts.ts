@@ -1,4 +1,4 @@
-import { STUDY_FOLDERS } from '../../core/research/model/paths'
+import { STUDY_FOLDERS } from '../../core/records/model/paths'
 
 /** The words of the first-run set-up and of the team's dialogs, so that every screen says the same. */
 

@@ -2,7 +2,7 @@ import type { ComponentType } from 'react'
 import type { WorkspaceInfo } from '../../app/bridge/channels'
 import type { View } from '../../core/kernel/model/navigation'
 import type { ConflictCopy, FeedLine } from '../../core/kernel/model/team'
-import type { Study } from '../../core/research/model/records'
+import type { Study } from '../../core/records/model/records'
 import type { SessionRecord } from '../../core/sessions/model/session'
 import type { SyncView } from '../../core/sharing/model/git-sync'
 

@@ -1,5 +1,5 @@
+import type { SourceFormat } from '../../reading/model/formats'
 import type { DocumentKind } from './document-kinds'
-import type { SourceFormat } from './formats'
 
 export const SOURCE_AREA = 'sources'
 export const SOURCE_FILE = 'source.yaml'

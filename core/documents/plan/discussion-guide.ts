@@ -1,6 +1,6 @@
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
-import { StudyError } from '../../research/model/errors'
+import { StudyError } from '../../records/model/errors'
 import { setLineId, splitLines } from '../model/markdown-lines'
 import { GUIDE_FILE, type GuideSection, type GuideView } from '../model/plan'
 import { GUIDE_STARTER, parseGuideSections } from './guide-format'

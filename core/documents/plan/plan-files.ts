@@ -1,8 +1,8 @@
 import type { Workspace } from '../../kernel/model/workspace'
-import { textOrEmpty } from '../../research/files/read-text'
-import { StudyError } from '../../research/model/errors'
-import type { StudyName } from '../../research/model/records'
-import { findStudy } from '../../research/studies/study-file'
+import { textOrEmpty } from '../../records/files/read-text'
+import { StudyError } from '../../records/model/errors'
+import type { StudyName } from '../../records/model/records'
+import { findStudy } from '../../records/studies/study-file'
 import type { QuestionServed } from '../model/plan'
 import { readResearchQuestions } from './research-questions'
 

@@ -1,5 +1,3 @@
-import { headingOf, splitLines, startsFence } from '../model/markdown-lines'
-import type { QuestionType, Scale } from '../model/plan'
 import {
   asks,
   boxText,
@@ -11,7 +9,9 @@ import {
   textOfLine,
   withoutBox,
   withoutLabel,
-} from './questionnaire-lines'
+} from '../../reading/questionnaire-lines'
+import { headingOf, splitLines, startsFence } from '../model/markdown-lines'
+import type { QuestionType, Scale } from '../model/plan'
 import { parseSurvey, typeText } from './survey-format'
 
 /** A question as far as it was read. */

@@ -2,8 +2,8 @@ import { comparePlain, plainName } from '../../base/text'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, sharedInPass } from '../../kernel/parsed-files'
 import { serially } from '../../kernel/serially'
-import { PLAN_STARTER } from '../../research/model/text-forms'
-import { findStudy, listStudies } from '../../research/studies/study-file'
+import { PLAN_STARTER } from '../../records/model/text-forms'
+import { findStudy, listStudies } from '../../records/studies/study-file'
 import {
   headingOf,
   listItemOf,

@@ -1,4 +1,4 @@
-import { StudyError } from '../../research/model/errors'
+import { StudyError } from '../../records/model/errors'
 import { keepingLineEnds, setLineId, splitLines } from '../model/markdown-lines'
 import type { QuestionType, Scale } from '../model/plan'
 import {

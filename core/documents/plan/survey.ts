@@ -1,6 +1,6 @@
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
-import { StudyError } from '../../research/model/errors'
+import { StudyError } from '../../records/model/errors'
 import {
   type Scale,
   SURVEY_FILE,

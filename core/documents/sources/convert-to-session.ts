@@ -1,19 +1,19 @@
 import { readFile } from 'node:fs/promises'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
-import { SourceError } from '../../research/model/errors'
-import { INSIGHTS_AREA, NOTES_FILE } from '../../research/model/paths'
-import { findStudy } from '../../research/studies/study-file'
+import { looksLikeTranscript } from '../../reading/sorting/looks-like-transcript'
+import { readTranscriptFile } from '../../reading/transcripts/read-transcript-file'
+import { SourceError } from '../../records/model/errors'
+import { INSIGHTS_AREA, NOTES_FILE } from '../../records/model/paths'
+import { findStudy } from '../../records/studies/study-file'
 import { writeTranscriptSession } from '../../sessions/import/import-transcript'
 import {
   type ParsedTranscript,
   TranscriptFormatError,
   transcriptFormatOf,
 } from '../../sessions/model/transcript'
-import { readTranscriptFile } from '../../sessions/readers/read-transcript-file'
 import type { ConvertedSource } from '../model/commands'
 import type { SourceRecord, SourceTranscriptCheck } from '../model/source'
-import { looksLikeTranscript } from '../sorting/looks-like-transcript'
 import { movedNotes } from './move-notes'
 import { reciteNotes } from './recite-notes'
 import { readSource, readSourceMarkdown } from './source-record'

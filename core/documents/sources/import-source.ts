@@ -6,16 +6,17 @@ import { insideWorkspace } from '../../kernel/import-source'
 import type { JobContext } from '../../kernel/model/jobs'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
-import { SourceError } from '../../research/model/errors'
-import type { Study } from '../../research/model/records'
-import { findStudy } from '../../research/studies/study-file'
+import { readHead } from '../../reading/convert/file-head'
+import { SourceFormatError } from '../../reading/convert/markdown-text'
+import { notReadable, sourceAdapterFor } from '../../reading/convert/read-document'
+import { readSourceFile } from '../../reading/convert/read-source-file'
+import { dateInName, documentKind } from '../../reading/sorting/document-kind'
+import { SourceError } from '../../records/model/errors'
+import type { Study } from '../../records/model/records'
+import { findStudy } from '../../records/studies/study-file'
 import { abandonImport, type Move, newImportFolder } from '../../sessions/import/import-folder'
 import { jobFailure } from '../../sessions/job-tools'
 import { copyFileAtomic } from '../../system/atomic-file'
-import { readHead } from '../convert/file-head'
-import { SourceFormatError } from '../convert/markdown-text'
-import { notReadable, sourceAdapterFor } from '../convert/read-document'
-import { readSourceFile } from '../convert/read-source-file'
 import {
   SOURCE_AREA,
   SOURCE_FILE,
@@ -24,7 +25,6 @@ import {
   type SourceRecord,
   type SourceRequest,
 } from '../model/source'
-import { dateInName, documentKind } from '../sorting/document-kind'
 import { checkDate, checkKind, stakeholderOf } from './source-fields'
 import { readSource } from './source-record'
 

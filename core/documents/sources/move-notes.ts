@@ -1,6 +1,6 @@
 import { isMap, isSeq, type YAMLMap } from 'yaml'
 import { openYaml, printYaml, topMap, type YamlDocument } from '../../base/yaml'
-import { SourceError } from '../../research/model/errors'
+import { SourceError } from '../../records/model/errors'
 import type { TranscriptSegment } from '../../sessions/model/transcript'
 import { type Span, TranscriptSearch } from './transcript-search'
 

@@ -2,8 +2,8 @@ import { isMap, visit } from 'yaml'
 import { openYaml } from '../../base/yaml'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
-import { joinFront, splitSummary } from '../../research/files/front-matter'
-import { filesBelow } from '../../research/files/record-files'
+import { joinFront, splitSummary } from '../../records/files/front-matter'
+import { filesBelow } from '../../records/files/record-files'
 
 const NOTE_ID = /note-[0-9a-z]{10}/
 const OLD_TYPE = /(?<![\w-])(["']?)source-note\1(?![\w-])/

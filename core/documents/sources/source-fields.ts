@@ -1,4 +1,4 @@
-import { SourceError } from '../../research/model/errors'
+import { SourceError } from '../../records/model/errors'
 import { DOCUMENT_KINDS, type DocumentKind } from '../model/document-kinds'
 
 /** What the researcher gives of a Document, checked before it is written. */

@@ -1,4 +1,4 @@
-import type { StudyName } from '../../research/model/records'
+import type { StudyName } from '../../records/model/records'
 
 /** A report as its readers will see it, in numbers, with what can't be shown. */
 export interface ReportSummary {

@@ -1,9 +1,9 @@
 import { plural } from '../../base/text'
 import type { CliCommand } from '../../kernel/model/module'
 import { readPass } from '../../kernel/parsed-files'
+import { CODEBOOK_FILE, STUDY_CODEBOOK } from '../../records/model/paths'
+import type { CountedCode } from '../../records/model/records'
 import { readCodebook } from '../codebook/code-commands'
-import { CODEBOOK_FILE, STUDY_CODEBOOK } from '../model/paths'
-import type { CountedCode } from '../model/records'
 import { asksForJson, fields, printJson } from './output'
 
 export const run: CliCommand['run'] = async (workspace, args, io) => {

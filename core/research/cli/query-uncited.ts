@@ -1,7 +1,7 @@
 import { UsageError } from '../../base/command-line'
 import type { CliIo } from '../../kernel/model/module'
 import type { Workspace } from '../../kernel/model/workspace'
-import { studyRef } from '../model/records'
+import { studyRef } from '../../records/model/records'
 import { uncitedEvidence } from '../synthesis/uncited-notes'
 import { fields, printJson } from './output'
 import { QUESTIONS_ON_FINDINGS, type QueryOptions } from './query-options'

@@ -4,7 +4,7 @@ import {
   readResearchQuestions,
 } from '../../documents/plan/research-questions'
 import type { CliCommand } from '../../kernel/model/module'
-import { findStudy } from '../studies/study-file'
+import { findStudy } from '../../records/studies/study-file'
 import { asksForJson, fields, printJson } from './output'
 import { studyTyped } from './records'
 

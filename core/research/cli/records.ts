@@ -3,12 +3,12 @@ import { basename } from '../../base/text'
 import type { CliIo } from '../../kernel/model/module'
 import type { Workspace } from '../../kernel/model/workspace'
 import { placeOf } from '../../kernel/workspace-path'
+import { referenceFiles } from '../../records/files/record-files'
+import { SessionError, StudyError } from '../../records/model/errors'
+import { NOTES_FILE, STUDIES } from '../../records/model/paths'
+import { findStudy } from '../../records/studies/study-file'
 import { readSession } from '../../sessions/session-records'
-import { referenceFiles } from '../files/record-files'
-import { SessionError, StudyError } from '../model/errors'
-import { NOTES_FILE, STUDIES } from '../model/paths'
 import { notesIn } from '../notes/notes-file'
-import { findStudy } from '../studies/study-file'
 
 /** An id, or a folder as shells and agents write it: `./studies/checkout/`, or from the disk's top. */
 export function plainPath({ root }: Workspace, typed: string): string {

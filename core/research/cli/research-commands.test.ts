@@ -8,10 +8,10 @@ import {
 } from '../../../test/study-files'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import { toolIn } from '../../../test/tool'
+import { analysisLines, outcomeLines } from '../../quant/cli'
 import type { AnalysisRecord } from '../../quant/model/analysis-records'
+import { summaryLines } from '../../reports/cli'
 import type { ReportSummary } from '../../reports/model/report-summary'
-import { analysisLines, outcomeLines } from './analysis'
-import { summaryLines } from './report'
 
 const STUDY = 'id: study-a\nname: Checkout\n'
 const FILES = {

@@ -1,5 +1,5 @@
 import type { CliCommand } from '../../kernel/model/module'
-import { listStudies } from '../studies/study-file'
+import { listStudies } from '../../records/studies/study-file'
 import { asksForJson, fields, printJson } from './output'
 
 export const run: CliCommand['run'] = async (workspace, args, io) => {

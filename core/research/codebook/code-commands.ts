@@ -1,13 +1,18 @@
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { serially, untilWritten } from '../../kernel/serially'
-import { trimmed } from '../files/record-fields'
-import { rewriteTags, tagUsage } from '../files/tag-lists'
-import type { Codebook, CodeInput, CodePatch, Rewritten } from '../model/codebook-records'
-import { TASK_CODES } from '../model/constants'
-import { StudyError } from '../model/errors'
-import { type Code, type CountedCode, studyRef } from '../model/records'
-import { findStudy } from '../studies/study-file'
+import { trimmed } from '../../records/files/record-fields'
+import { rewriteTags, tagUsage } from '../../records/files/tag-lists'
+import type {
+  Codebook,
+  CodeInput,
+  CodePatch,
+  Rewritten,
+} from '../../records/model/codebook-records'
+import { TASK_CODES } from '../../records/model/constants'
+import { StudyError } from '../../records/model/errors'
+import { type Code, type CountedCode, studyRef } from '../../records/model/records'
+import { findStudy } from '../../records/studies/study-file'
 import { checkCodeName, checkColour, checkParent, codeEntry, nextColour } from './code-rules'
 import { type CodeEntry, codeOf } from './codebook-entries'
 import { type CodebookFile, checkWritable, readCodebookFiles, writeCodebook } from './codebook-file'

@@ -1,7 +1,7 @@
-import { trimmed } from '../files/record-fields'
-import { type Colour, PALETTE, TASK_CODES } from '../model/constants'
-import { StudyError } from '../model/errors'
-import type { Code } from '../model/records'
+import { trimmed } from '../../records/files/record-fields'
+import { type Colour, PALETTE, TASK_CODES } from '../../records/model/constants'
+import { StudyError } from '../../records/model/errors'
+import type { Code } from '../../records/model/records'
 import { type CodeEntry, isColour } from './codebook-entries'
 import type { CodebookFile } from './codebook-file'
 

@@ -6,9 +6,9 @@ import {
   ITEM_TYPES,
   PALETTE,
   TASK_CODES,
-} from '../model/constants'
-import { CODE_ID, DIMENSION_ID } from '../model/ids'
-import type { Code, Dimension } from '../model/records'
+} from '../../records/model/constants'
+import { CODE_ID, DIMENSION_ID } from '../../records/model/ids'
+import type { Code, Dimension } from '../../records/model/records'
 
 /** An entry as it stands in a codebook file, with whatever keys people gave it. */
 export type CodeEntry = Mapping & { id: string }

@@ -1,13 +1,13 @@
 import { isMapping, readYaml, writeYaml } from '../../base/yaml'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { parsedFile } from '../../kernel/parsed-files'
-import { textOrEmpty } from '../files/read-text'
-import { HIGHLIGHTS, TASK_CODES } from '../model/constants'
-import { StudyError } from '../model/errors'
-import { CODEBOOK_FILE, STUDY_CODEBOOK } from '../model/paths'
-import type { Code, Dimension, ItemType, Study } from '../model/records'
-import { studyRef } from '../model/records'
-import { readStudy, studyFolders } from '../studies/study-file'
+import { textOrEmpty } from '../../records/files/read-text'
+import { HIGHLIGHTS, TASK_CODES } from '../../records/model/constants'
+import { StudyError } from '../../records/model/errors'
+import { CODEBOOK_FILE, STUDY_CODEBOOK } from '../../records/model/paths'
+import type { Code, Dimension, ItemType, Study } from '../../records/model/records'
+import { studyRef } from '../../records/model/records'
+import { readStudy, studyFolders } from '../../records/studies/study-file'
 import {
   type CodeEntry,
   codeOf,

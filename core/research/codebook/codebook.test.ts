@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { refusal, runResearch as run } from '../../../test/run-research'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
-import { dimensionProblems } from '../model/general-tag-rules'
+import { dimensionProblems } from '../../records/model/general-tag-rules'
 import { codesFor, readDimensions } from './codebook-file'
 import { codebookStarter } from './starter-dimensions'
 

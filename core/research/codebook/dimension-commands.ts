@@ -1,10 +1,14 @@
 import type { Workspace } from '../../kernel/model/workspace'
-import { trimmed } from '../files/record-fields'
-import { forEachTagList, rewriteTags } from '../files/tag-lists'
-import type { DimensionInput, DimensionPatch, Rewritten } from '../model/codebook-records'
-import { ITEM_TYPES } from '../model/constants'
-import { StudyError } from '../model/errors'
-import type { Code, Dimension, ItemType, Select } from '../model/records'
+import { trimmed } from '../../records/files/record-fields'
+import { forEachTagList, rewriteTags } from '../../records/files/tag-lists'
+import type {
+  DimensionInput,
+  DimensionPatch,
+  Rewritten,
+} from '../../records/model/codebook-records'
+import { ITEM_TYPES } from '../../records/model/constants'
+import { StudyError } from '../../records/model/errors'
+import type { Code, Dimension, ItemType, Select } from '../../records/model/records'
 import { codeEntry, sameName } from './code-rules'
 import type { DimensionEntry } from './codebook-entries'
 import {

@@ -8,7 +8,7 @@ import {
   sessionFiles,
 } from '../../../test/study-files'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
-import type { ResearchResolution } from '../model/evidence-records'
+import type { ResearchResolution } from '../../records/model/evidence-records'
 
 const document = (name: string, kind: string, text: string, quote: string) => ({
   [`studies/a/sources/${name}/source.yaml`]: `id: ${idOf('src-', name)}\ntitle: ${name}\nkind: ${kind}\nstakeholder: Ana\ndate: 2026-02-02\n`,

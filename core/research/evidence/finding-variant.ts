@@ -2,8 +2,8 @@ import { unavailable } from '../../kernel/evidence'
 import type { EvidenceRef } from '../../kernel/model/evidence'
 import type { EvidenceVariant } from '../../kernel/model/module'
 import type { Workspace } from '../../kernel/model/workspace'
-import type { ResearchResolution } from '../model/evidence-records'
-import { studyRef } from '../model/records'
+import type { ResearchResolution } from '../../records/model/evidence-records'
+import { studyRef } from '../../records/model/records'
 import { locateFinding, readFindingFile } from '../synthesis/finding-file'
 
 async function resolveFinding(workspace: Workspace, ref: EvidenceRef): Promise<ResearchResolution> {

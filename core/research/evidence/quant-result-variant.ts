@@ -2,9 +2,9 @@ import { unavailable } from '../../kernel/evidence'
 import type { EvidenceRef } from '../../kernel/model/evidence'
 import type { EvidenceVariant } from '../../kernel/model/module'
 import type { Workspace } from '../../kernel/model/workspace'
-import { findQuantResult } from '../files/quant-lookups'
-import type { ResearchResolution } from '../model/evidence-records'
-import { studyOfPath } from '../model/paths'
+import { findQuantResult } from '../../records/files/quant-lookups'
+import type { ResearchResolution } from '../../records/model/evidence-records'
+import { studyOfPath } from '../../records/model/paths'
 
 async function resolveQuantResult(
   workspace: Workspace,

@@ -1,9 +1,9 @@
 import { compareTitles } from '../../base/text'
 import type { ExplorerItem } from '../../kernel/model/explorer'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
+import { CODEBOOK_VIEW, TASK_CODES } from '../../records/model/constants'
+import type { Code } from '../../records/model/records'
 import { readCodebookFiles } from '../codebook/codebook-file'
-import { CODEBOOK_VIEW, TASK_CODES } from '../model/constants'
-import type { Code } from '../model/records'
 
 const group = (key: string, label: string, count: number, children: ExplorerItem[]) => ({
   key,

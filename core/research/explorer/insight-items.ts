@@ -1,7 +1,7 @@
 import type { ExplorerItem } from '../../kernel/model/explorer'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
-import { readMappingFile } from '../files/parsed-text'
-import { textOf } from '../files/record-fields'
+import { readMappingFile } from '../../records/files/parsed-text'
+import { textOf } from '../../records/files/record-fields'
 import { boardViewFiles, boardViewId } from '../insights/board-views'
 import { byLabel } from './items'
 

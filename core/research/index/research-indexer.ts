@@ -2,9 +2,9 @@ import { basename, dirname } from '../../base/text'
 import { asMapping, isMapping, type Mapping, readYaml } from '../../base/yaml'
 import { documentKindOf } from '../../documents/model/document-kinds'
 import type { IndexContext, Indexer } from '../../kernel/model/module'
+import { CODEBOOK_FILE, pathForm } from '../../records/model/paths'
 import { attributesOf } from '../../sessions/model/session'
 import { parseCodeEntries, parseDimensionEntries } from '../codebook/codebook-entries'
-import { CODEBOOK_FILE, pathForm } from '../model/paths'
 
 const textOrNull = (value: unknown): string | null => (typeof value === 'string' ? value : null)
 

@@ -3,11 +3,11 @@ import { readYamlWithLines, writeYaml } from '../../base/yaml'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, readPass } from '../../kernel/parsed-files'
 import { serially } from '../../kernel/serially'
+import { boardViewFile, defaultSpec, parseBoardView } from '../../records/model/board-view'
+import { BoardError } from '../../records/model/errors'
+import type { BoardSpec, BoardView } from '../../records/model/insight-records'
+import { BOARD_VIEWS_AREA, VIEW_PATH } from '../../records/model/paths'
 import { readDimensions } from '../codebook/codebook-file'
-import { boardViewFile, defaultSpec, parseBoardView } from '../model/board-view'
-import { BoardError } from '../model/errors'
-import type { BoardSpec, BoardView } from '../model/insight-records'
-import { BOARD_VIEWS_AREA, VIEW_PATH } from '../model/paths'
 
 const HEADER = `# A saved Insight board view. groupBy: a general tag dimension (dim-…) or status;
 # sort: impact, studies, sessions or latest; filters narrow the Insights shown.`

@@ -1,5 +1,5 @@
 import type { CommandsOf } from '../../kernel/model/module'
-import type { InsightCommands } from '../model/insight-records'
+import type { InsightCommands } from '../../records/model/insight-records'
 import { deleteBoardView, listBoardViews, saveBoardView } from './board-views'
 import { insightBoard } from './insight-board'
 import {

@@ -1,9 +1,9 @@
 import { compareNames, compareTitles } from '../../base/text'
 import type { EvidenceRef } from '../../kernel/model/evidence'
 import type { Workspace } from '../../kernel/model/workspace'
-import type { ResearchResolution } from '../model/evidence-records'
-import type { EvidenceStrength } from '../model/insight-records'
-import { listStudies } from '../studies/study-file'
+import type { ResearchResolution } from '../../records/model/evidence-records'
+import type { EvidenceStrength } from '../../records/model/insight-records'
+import { listStudies } from '../../records/studies/study-file'
 
 const AGEING_MONTHS = 18
 

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest'
 import { refusal, runResearch as run } from '../../../test/run-research'
 import { idOf, insightFiles, sessionFiles } from '../../../test/study-files'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import { defaultSpec, parseBoardView } from '../../records/model/board-view'
+import type { BoardChange, BoardFilters } from '../../records/model/insight-records'
 import { codebookStarter } from '../codebook/starter-dimensions'
-import { defaultSpec, parseBoardView } from '../model/board-view'
-import type { BoardChange, BoardFilters } from '../model/insight-records'
 
 const files = {
   'codebook/codebook.yaml': codebookStarter(),

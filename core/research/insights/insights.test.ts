@@ -8,9 +8,9 @@ import {
   sessionFiles,
 } from '../../../test/study-files'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import { strengthParts } from '../../records/model/evidence-strength-text'
+import type { InsightInput } from '../../records/model/insight-records'
 import { codebookStarter } from '../codebook/starter-dimensions'
-import { strengthParts } from '../model/evidence-strength-text'
-import type { InsightInput } from '../model/insight-records'
 import { ageingBefore } from './evidence-strength'
 
 const insightPath = (name: string) => `insights/${idOf('ins-', name)}.md`

@@ -2,12 +2,17 @@ import { planFile } from '../../documents/plan/research-questions'
 import { readSource } from '../../documents/sources/source-record'
 import type { FocusRecord, View } from '../../kernel/model/navigation'
 import type { Workspace } from '../../kernel/model/workspace'
+import { reportPath } from '../../records/files/report-lookups'
+import {
+  CODEBOOK_FILE,
+  INSIGHTS_AREA,
+  SUMMARY_FILE,
+  SYNTHESIS_FILE,
+} from '../../records/model/paths'
+import { findStudy } from '../../records/studies/study-file'
 import { readSession } from '../../sessions/session-records'
-import { reportPath } from '../files/report-lookups'
 import { readBoardView } from '../insights/board-views'
 import { locateInsight } from '../insights/insight-file'
-import { CODEBOOK_FILE, INSIGHTS_AREA, SUMMARY_FILE, SYNTHESIS_FILE } from '../model/paths'
-import { findStudy } from '../studies/study-file'
 
 /** A Study's own pages: what they are called, and the place inside its folder. */
 export const STUDY_VIEWS: Readonly<Record<string, { view: string; place: string }>> = {

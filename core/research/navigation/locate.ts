@@ -10,17 +10,28 @@ import {
 } from '../../kernel/model/evidence'
 import type { View, ViewPlace, ViewTarget } from '../../kernel/model/navigation'
 import type { Workspace } from '../../kernel/model/workspace'
+import {
+  datasetAt,
+  listAnalyses,
+  listDatasets,
+  SCRIPT_FILE,
+} from '../../records/files/quant-lookups'
+import { CODEBOOK_VIEW } from '../../records/model/constants'
+import { SessionError, SourceError } from '../../records/model/errors'
+import type { ResearchResolution } from '../../records/model/evidence-records'
+import { FINDING_ID, NOTE_ID } from '../../records/model/ids'
+import {
+  CODEBOOK_FILE,
+  FINDING_PATH,
+  pathForm,
+  STUDY_FILE,
+  SYNTHESIS_FILE,
+} from '../../records/model/paths'
+import { studyRef } from '../../records/model/records'
+import { listStudies } from '../../records/studies/study-file'
 import { SESSION_FILE, sessionRef } from '../../sessions/model/session'
 import { readSession } from '../../sessions/session-records'
-import { datasetAt, listAnalyses, listDatasets, SCRIPT_FILE } from '../files/quant-lookups'
-import { CODEBOOK_VIEW } from '../model/constants'
-import { SessionError, SourceError } from '../model/errors'
-import type { ResearchResolution } from '../model/evidence-records'
-import { FINDING_ID, NOTE_ID } from '../model/ids'
-import { CODEBOOK_FILE, FINDING_PATH, pathForm, STUDY_FILE, SYNTHESIS_FILE } from '../model/paths'
-import { studyRef } from '../model/records'
 import { findNote } from '../notes/note-lookup'
-import { listStudies } from '../studies/study-file'
 
 /** What somebody asked to open, and from which second on. */
 interface Asked {

@@ -1,7 +1,7 @@
 import { planDocPaths, planFile } from '../../documents/plan/research-questions'
 import type { Workspace } from '../../kernel/model/workspace'
-import type { PlanView } from '../model/overview-records'
-import { findStudy } from '../studies/study-file'
+import type { PlanView } from '../../records/model/overview-records'
+import { findStudy } from '../../records/studies/study-file'
 
 export async function planView(workspace: Workspace, ref: string): Promise<PlanView> {
   const { id, name, path } = await findStudy(workspace, ref)

@@ -1,9 +1,9 @@
 import { isMapping, type Mapping } from '../../base/yaml'
-import { textsOf } from '../files/record-fields'
-import { CONFIDENCE, SOURCES } from '../model/constants'
-import { NoteError } from '../model/errors'
-import { NOTE_ID } from '../model/ids'
-import type { Anchor, Note, ResponseAnchor } from '../model/records'
+import { textsOf } from '../../records/files/record-fields'
+import { CONFIDENCE, SOURCES } from '../../records/model/constants'
+import { NoteError } from '../../records/model/errors'
+import { NOTE_ID } from '../../records/model/ids'
+import type { Anchor, Note, ResponseAnchor } from '../../records/model/records'
 
 /** An anchor with nothing but its own fields, or the first rule that the value breaks. */
 type Checked = { anchor: Anchor } | { problem: string }

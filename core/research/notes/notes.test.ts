@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { refusal, runResearch as run } from '../../../test/run-research'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import type { Anchor } from '../../records/model/records'
 import { codebookStarter } from '../codebook/starter-dimensions'
-import type { Anchor } from '../model/records'
 import { checkAnchor, toNote } from './anchors'
 import { findNote } from './note-lookup'
 

@@ -1,5 +1,5 @@
 import type { CommandsOf } from '../../kernel/model/module'
-import type { OverviewCommands } from '../model/overview-records'
+import type { OverviewCommands } from '../../records/model/overview-records'
 import { planView } from '../navigation/plan-view'
 import { journey, skillFacts } from './journey'
 import { reportList, sessionList, sourceList } from './study-lists'

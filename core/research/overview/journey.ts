@@ -1,21 +1,21 @@
 import { readResearchQuestions } from '../../documents/plan/research-questions'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
-import type { SessionRecord } from '../../sessions/model/session'
-import { listSessions, readSession } from '../../sessions/session-records'
-import { listAnalyses, listDatasets } from '../files/quant-lookups'
-import { citedFindings } from '../insights/insight-file'
+import { listAnalyses, listDatasets } from '../../records/files/quant-lookups'
 import {
   type JourneyFront,
   type JourneySession,
   type JourneyState,
   NO_STUDY,
   type SkillFacts,
-} from '../model/journey'
-import type { Study } from '../model/records'
+} from '../../records/model/journey'
+import type { Study } from '../../records/model/records'
+import { findStudy, listStudies } from '../../records/studies/study-file'
+import type { SessionRecord } from '../../sessions/model/session'
+import { listSessions, readSession } from '../../sessions/session-records'
+import { citedFindings } from '../insights/insight-file'
 import { notesFileOf, notesIn } from '../notes/notes-file'
 import { readStudyNotes } from '../notes/study-notes'
-import { findStudy, listStudies } from '../studies/study-file'
 import { summaryState } from '../summaries/session-summary'
 import { studyFindings } from '../synthesis/finding-file'
 import { studyOverview } from './study-overview'

@@ -1,7 +1,7 @@
 import { plural } from '../../base/text'
 import type { Workspace } from '../../kernel/model/workspace'
-import type { JourneySession, JourneyState } from '../model/journey'
-import { type JourneyStep, nextStep } from '../model/next-step'
+import type { JourneySession, JourneyState } from '../../records/model/journey'
+import { type JourneyStep, nextStep } from '../../records/model/next-step'
 import { journey } from './journey'
 
 /** Where a Study stands and what comes next, as the agent reads it in the terminal. */

@@ -2,17 +2,22 @@ import { comparePlain, compareTitles } from '../../base/text'
 import { listSources } from '../../documents/sources/source-record'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
+import { readMappingFile } from '../../records/files/parsed-text'
+import { listReports } from '../../records/files/report-lookups'
+import type {
+  ReportList,
+  SessionList,
+  SessionRow,
+  SourceList,
+} from '../../records/model/overview-records'
+import { SUMMARY_FILE } from '../../records/model/paths'
+import type { Study, StudyName } from '../../records/model/records'
+import { findStudy } from '../../records/studies/study-file'
 import { looseFiles } from '../../sessions/import/loose-files'
 import type { SessionRecord } from '../../sessions/model/session'
 import { tallyRecordings } from '../../sessions/recording/recording-place'
 import { listSessions } from '../../sessions/session-records'
-import { readMappingFile } from '../files/parsed-text'
-import { listReports } from '../files/report-lookups'
-import type { ReportList, SessionList, SessionRow, SourceList } from '../model/overview-records'
-import { SUMMARY_FILE } from '../model/paths'
-import type { Study, StudyName } from '../model/records'
 import { notesFileOf } from '../notes/notes-file'
-import { findStudy } from '../studies/study-file'
 
 /** Entries of a folder's notes file, whether or not each reads as a Note. */
 export async function countNotes(workspace: ReadOnlyWorkspace, folder: string): Promise<number> {

@@ -1,13 +1,13 @@
 import { basename } from '../../base/text'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, readPass } from '../../kernel/parsed-files'
+import { frontFile } from '../../records/files/parsed-text'
+import { filesBelow } from '../../records/files/record-files'
+import type { Stage, StudyOverview, Track } from '../../records/model/overview-records'
+import { SYNTHESIS_FILE } from '../../records/model/paths'
+import { findStudy } from '../../records/studies/study-file'
 import { duplicateSessions } from '../../sessions/session-records'
-import { frontFile } from '../files/parsed-text'
-import { filesBelow } from '../files/record-files'
 import { citedFindings } from '../insights/insight-file'
-import type { Stage, StudyOverview, Track } from '../model/overview-records'
-import { SYNTHESIS_FILE } from '../model/paths'
-import { findStudy } from '../studies/study-file'
 import { studyFindings } from '../synthesis/finding-file'
 
 /** Stages in the order of the work, each with whether it is done. */

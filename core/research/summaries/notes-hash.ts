@@ -1,6 +1,6 @@
 import { comparePlain } from '../../base/text'
+import type { Note } from '../../records/model/records'
 import { shortHash } from '../../system/hash'
-import type { Note } from '../model/records'
 
 const sortedOnce = (texts: readonly string[]): string[] => [...new Set(texts)].sort(comparePlain)
 

@@ -1,5 +1,5 @@
 import type { CommandsOf } from '../../kernel/model/module'
-import type { SynthesisCommands } from '../model/synthesis-records'
+import type { SynthesisCommands } from '../../records/model/synthesis-records'
 import { exportSynthesis } from './export-synthesis'
 import {
   createFinding,

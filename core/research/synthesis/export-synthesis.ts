@@ -1,6 +1,6 @@
 import { plainName } from '../../base/text'
 import type { Workspace } from '../../kernel/model/workspace'
-import type { SynthesisFiles } from '../model/synthesis-records'
+import type { SynthesisFiles } from '../../records/model/synthesis-records'
 import { synthesisFragment, synthesisHtml } from './export-html'
 import { synthesisMarkdown } from './export-markdown'
 import { exportModel } from './export-model'

@@ -1,6 +1,6 @@
-import type { StudyError } from '../model/errors'
-import { dimensionProblems } from '../model/general-tag-rules'
-import type { Dimension, ItemType } from '../model/records'
+import type { StudyError } from '../../records/model/errors'
+import { dimensionProblems } from '../../records/model/general-tag-rules'
+import type { Dimension, ItemType } from '../../records/model/records'
 
 interface TagCheck {
   item: ItemType

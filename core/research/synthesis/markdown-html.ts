@@ -1,6 +1,6 @@
 import { escapeHtml } from '../../base/character-references'
-import type { InlineRun } from '../model/inline-runs'
-import { type MarkdownBlock, parseMarkdown } from '../model/markdown-blocks'
+import type { InlineRun } from '../../records/model/inline-runs'
+import { type MarkdownBlock, parseMarkdown } from '../../records/model/markdown-blocks'
 
 /** Moves a text's headings so that its highest stands one level below `under`. */
 function levelBelow(blocks: readonly MarkdownBlock[], under: number): (level: number) => number {

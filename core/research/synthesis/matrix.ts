@@ -1,7 +1,7 @@
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
-import { matrixCell } from '../model/finding-counts'
-import type { FindingMatrix } from '../model/synthesis-records'
+import { matrixCell } from '../../records/model/finding-counts'
+import type { FindingMatrix } from '../../records/model/synthesis-records'
 import { resolveCitations } from './finding-file'
 import { readSynthesis } from './synthesis-file'
 

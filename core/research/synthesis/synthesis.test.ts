@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { refusal, runResearch as run } from '../../../test/run-research'
 import { analysisFiles, findingFiles, idOf, sessionFiles } from '../../../test/study-files'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import type { FindingInput } from '../../records/model/synthesis-records'
 import { codebookStarter } from '../codebook/starter-dimensions'
-import type { FindingInput } from '../model/synthesis-records'
 
 const STUDY = 'studies/a'
 const SUMMARY = `${STUDY}/synthesis/summary.md`

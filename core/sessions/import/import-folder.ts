@@ -1,8 +1,8 @@
 import { lstat, readdir } from 'node:fs/promises'
 import { freeName, slugify } from '../../base/text'
 import type { Workspace } from '../../kernel/model/workspace'
-import { type StudyName, studyRef } from '../../research/model/records'
-import { findStudy } from '../../research/studies/study-file'
+import { type StudyName, studyRef } from '../../records/model/records'
+import { findStudy } from '../../records/studies/study-file'
 
 /**
  * Makes the folder of a Session or Document to come, in that area of its Study.

@@ -2,7 +2,7 @@ import { readdir, stat } from 'node:fs/promises'
 import { compareTitles, extensionOf, withoutExtension } from '../../base/text'
 import { placeOf } from '../../kernel/cloud-files'
 import type { Workspace } from '../../kernel/model/workspace'
-import { findStudy } from '../../research/studies/study-file'
+import { findStudy } from '../../records/studies/study-file'
 import type { LooseFile } from '../model/import'
 import { MEDIA_EXTENSIONS, SESSIONS } from '../model/session'
 

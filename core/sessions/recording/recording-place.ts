@@ -1,7 +1,7 @@
 import { messageOf } from '../../base/errors'
 import { download, evict, freeUpUnsupported, markInUse } from '../../kernel/cloud-files'
 import type { Workspace } from '../../kernel/model/workspace'
-import { SessionError } from '../../research/model/errors'
+import { SessionError } from '../../records/model/errors'
 import { teamDrive } from '../../sharing/drives'
 import { findGit } from '../../sharing/git'
 import { downloadLfsFile } from '../../sharing/lfs'

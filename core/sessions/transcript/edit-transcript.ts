@@ -1,7 +1,7 @@
 import { now } from '../../base/time'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
-import { SessionError } from '../../research/model/errors'
+import { SessionError } from '../../records/model/errors'
 import type { Transcript, TranscriptEdit } from '../model/transcript'
 import { readSession } from '../session-records'
 import { isActive } from '../transcription/transcription-status'

@@ -1,7 +1,7 @@
 import { asMapping, readYaml } from '../../base/yaml'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
-import { SessionError } from '../../research/model/errors'
+import { SessionError } from '../../records/model/errors'
 import { type SessionRecord, sessionRef } from '../model/session'
 import { TRANSCRIPT_FILE, type Transcript, type TranscriptSegment } from '../model/transcript'
 import { printTranscript } from './transcript-yaml'

@@ -1,7 +1,7 @@
 import { now } from '../../base/time'
 import type { JobContext } from '../../kernel/model/jobs'
 import type { Workspace } from '../../kernel/model/workspace'
-import { SessionError } from '../../research/model/errors'
+import { SessionError } from '../../records/model/errors'
 import type { TranscriptionEngine } from '../model/commands'
 import { TranscriptionError } from '../model/errors'
 import { type RecordingState, type SessionRecord, sessionRef } from '../model/session'

@@ -1,6 +1,6 @@
 import { extensionOf } from '../../base/text'
 import type { MergeConflict } from '../../kernel/model/team'
-import { splitSummary } from '../../research/files/front-matter'
+import { splitSummary } from '../../records/files/front-matter'
 import { Clashes, type Picks } from './clashes'
 import { mergeLines } from './merge-lines'
 import { mergeYaml } from './merge-yaml'

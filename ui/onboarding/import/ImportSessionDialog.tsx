@@ -1,6 +1,6 @@
 import { type ComponentProps, type FormEvent, useEffect, useRef, useState } from 'react'
 import { basename } from '../../../core/base/text'
-import { studyRef } from '../../../core/research/model/records'
+import { studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Icon } from '../../shell/icons/Icon'
 import { Button } from '../../shell/kit/Button'

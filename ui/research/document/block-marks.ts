@@ -1,4 +1,4 @@
-import type { MarkdownBlock } from '../../../core/research/model/markdown-blocks'
+import type { MarkdownBlock } from '../../../core/records/model/markdown-blocks'
 import type { Mark } from '../notes/cut-at-marks'
 
 /** For each block with marks on it, by its place in the text, those marks. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { SourceRecord } from '../../../core/documents/model/source'
-import { Passages } from '../../../core/research/model/passages'
+import { Passages } from '../../../core/records/model/passages'
 import { marksByBlock } from './block-marks'
 import type { PassageNote } from './SourceText'
 import { askAboutPassage } from './source-references'

@@ -1,4 +1,4 @@
-import type { Passages } from '../../../core/research/model/passages'
+import type { Passages } from '../../../core/records/model/passages'
 import { placeOf, selectedRange, type WordsPlace } from '../kit/use-selected-words'
 
 /** Words selected in a Document's text. */

@@ -5,7 +5,7 @@ import type { ViewTarget } from '../../../core/kernel/model/navigation'
 import type {
   ResearchEvidence,
   ResearchResolution,
-} from '../../../core/research/model/evidence-records'
+} from '../../../core/records/model/evidence-records'
 import { Icon } from '../../shell/icons/Icon'
 import { Chip } from '../../shell/kit/Chip'
 import './evidence-chip.css'

@@ -1,6 +1,6 @@
 import { createElement, type HTMLAttributes, type ReactNode } from 'react'
-import type { InlineRun } from '../../../core/research/model/inline-runs'
-import type { MarkdownBlock } from '../../../core/research/model/markdown-blocks'
+import type { InlineRun } from '../../../core/records/model/inline-runs'
+import type { MarkdownBlock } from '../../../core/records/model/markdown-blocks'
 import './markdown.css'
 
 interface MarkdownElementProps extends Omit<HTMLAttributes<HTMLElement>, 'className'> {

@@ -1,5 +1,5 @@
 import { Fragment, type ReactNode } from 'react'
-import type { InlineRun } from '../../../core/research/model/inline-runs'
+import type { InlineRun } from '../../../core/records/model/inline-runs'
 import { withMarks } from './MarkdownElement'
 import { type SummaryPiece, summaryPieces } from './summary-pieces'
 

@@ -1,4 +1,4 @@
-import { type StudyName, studyRef } from '../../../core/research/model/records'
+import { type StudyName, studyRef } from '../../../core/records/model/records'
 import type { ViewProps } from '../../shell/view'
 
 /** Leads from what is shown to the Study that it belongs to. */

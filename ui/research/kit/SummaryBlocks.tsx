@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import type { InlineRun } from '../../../core/research/model/inline-runs'
-import type { MarkdownBlock } from '../../../core/research/model/markdown-blocks'
+import type { InlineRun } from '../../../core/records/model/inline-runs'
+import type { MarkdownBlock } from '../../../core/records/model/markdown-blocks'
 import { listMarkers } from './list-markers'
 import { MarkdownElement } from './MarkdownElement'
 

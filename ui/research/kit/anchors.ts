@@ -1,5 +1,5 @@
-import { blockRuns, type MarkdownBlock } from '../../../core/research/model/markdown-blocks'
-import type { Note, SourceAnchor } from '../../../core/research/model/records'
+import { blockRuns, type MarkdownBlock } from '../../../core/records/model/markdown-blocks'
+import type { Note, SourceAnchor } from '../../../core/records/model/records'
 
 /** Whether a Note stands on a Document's passage. */
 export const onSource = (note: Note): note is Note & { anchor: SourceAnchor } =>

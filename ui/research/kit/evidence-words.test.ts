@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ResearchEvidence } from '../../../core/research/model/evidence-records'
+import type { ResearchEvidence } from '../../../core/records/model/evidence-records'
 import { evidenceWords } from './evidence-words'
 
 const shown = (type: string, more: Partial<ResearchEvidence>) => {

@@ -1,5 +1,5 @@
 import { clock } from '../../../core/base/time'
-import type { ResearchEvidence } from '../../../core/research/model/evidence-records'
+import type { ResearchEvidence } from '../../../core/records/model/evidence-records'
 
 /** What a chip and its preview say of a piece of evidence. */
 export interface EvidenceWords {

@@ -1,4 +1,4 @@
-import type { MarkdownBlock } from '../../../core/research/model/markdown-blocks'
+import type { MarkdownBlock } from '../../../core/records/model/markdown-blocks'
 
 /**
  * For each block what stands before its text: a list item's bullet or number.

@@ -1,4 +1,4 @@
-import type { SourceFormat } from '../../../core/documents/model/formats'
+import type { SourceFormat } from '../../../core/reading/model/formats'
 
 /** What people call a Document's format. */
 export const FORMATS: Record<SourceFormat, string> = {

@@ -1,4 +1,4 @@
-import { TOKEN, tokenKind } from '../../../core/research/model/bracket-tokens'
+import { TOKEN, tokenKind } from '../../../core/records/model/bracket-tokens'
 
 export type SummaryPiece =
   | { kind: 'text'; text: string }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { parseMarkdown } from '../../../core/research/model/markdown-blocks'
+import { parseMarkdown } from '../../../core/records/model/markdown-blocks'
 import { listMarkers } from './list-markers'
 import { summaryPieces } from './summary-pieces'
 

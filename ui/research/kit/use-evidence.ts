@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import type { EvidenceRef } from '../../../core/kernel/model/evidence'
-import type { ResearchResolution } from '../../../core/research/model/evidence-records'
+import type { ResearchResolution } from '../../../core/records/model/evidence-records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { useWorkspaceData } from '../../shell/kit/use-workspace-data'
 

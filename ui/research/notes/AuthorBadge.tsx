@@ -1,4 +1,4 @@
-import type { Note } from '../../../core/research/model/records'
+import type { Note } from '../../../core/records/model/records'
 import { AgentGlyph } from '../../shell/kit/Button'
 
 /** Who wrote a Note: the agent's mark, or the first letter of a name. */

@@ -1,4 +1,4 @@
-import type { Dimension } from '../../../core/research/model/records'
+import type { Dimension } from '../../../core/records/model/records'
 import { Chip } from '../../shell/kit/Chip'
 import { generalTip } from './TagChip'
 import { quickGeneral } from './tags'

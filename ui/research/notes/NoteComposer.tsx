@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type Ref, useId, useImperativeHandle, useRef, useState } from 'react'
-import type { NoteInput } from '../../../core/research/model/note-records'
-import type { Anchor, Code } from '../../../core/research/model/records'
+import type { NoteInput } from '../../../core/records/model/note-records'
+import type { Anchor, Code } from '../../../core/records/model/records'
 import { Icon } from '../../shell/icons/Icon'
 import { Button, IconButton } from '../../shell/kit/Button'
 import type { Playback } from '../session/playback/playback'

@@ -1,5 +1,5 @@
 import { type RefObject, useState } from 'react'
-import type { Code, Dimension, Note, TranscriptAnchor } from '../../../core/research/model/records'
+import type { Code, Dimension, Note, TranscriptAnchor } from '../../../core/records/model/records'
 import { Icon } from '../../shell/icons/Icon'
 import { AgentGlyph, Button, IconButton } from '../../shell/kit/Button'
 import { codeColours, Swatch } from '../../shell/kit/Chip'

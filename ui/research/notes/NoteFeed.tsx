@@ -1,5 +1,5 @@
 import { memo, type ReactNode, type RefObject, useEffect, useMemo, useRef } from 'react'
-import type { Code, Dimension, Note } from '../../../core/research/model/records'
+import type { Code, Dimension, Note } from '../../../core/records/model/records'
 import { Empty, Key } from '../../shell/kit/states'
 import type { AgentBridge } from '../../shell/view'
 import type { Playback } from '../session/playback/playback'

@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import type { Dimension, Note } from '../../../core/research/model/records'
+import type { Dimension, Note } from '../../../core/records/model/records'
 import { Icon } from '../../shell/icons/Icon'
 import { codeColours } from '../../shell/kit/Chip'
 import { AuthorBadge } from './AuthorBadge'

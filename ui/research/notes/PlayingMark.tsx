@@ -1,4 +1,4 @@
-import type { Note } from '../../../core/research/model/records'
+import type { Note } from '../../../core/records/model/records'
 import type { Playback } from '../session/playback/playback'
 import { usePlayed } from '../session/playback/use-playback'
 import { playingNote } from './moments'

@@ -1,4 +1,4 @@
-import type { Code } from '../../../core/research/model/records'
+import type { Code } from '../../../core/records/model/records'
 import { Chip } from '../../shell/kit/Chip'
 
 /** A topic code on a Note; `undefined` for an id that is no longer in the Codebook. */

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type Ref, useId, useState } from 'react'
-import type { Code } from '../../../core/research/model/records'
+import type { Code } from '../../../core/records/model/records'
 import { CodeOptions, optionId } from './CodeOptions'
 import { codeOptions } from './code-options'
 

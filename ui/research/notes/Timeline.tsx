@@ -1,6 +1,6 @@
 import { memo, type PointerEvent, useMemo, useState } from 'react'
 import { clock } from '../../../core/base/time'
-import type { Code, Note, TranscriptAnchor } from '../../../core/research/model/records'
+import type { Code, Note, TranscriptAnchor } from '../../../core/records/model/records'
 import { codeColours } from '../../shell/kit/Chip'
 import type { Playback } from '../session/playback/playback'
 import { usePlayed } from '../session/playback/use-playback'

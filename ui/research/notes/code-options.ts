@@ -1,4 +1,4 @@
-import type { Code } from '../../../core/research/model/records'
+import type { Code } from '../../../core/records/model/records'
 import { isTopic } from './tags'
 
 /** A code to put on, or a name to make a new one of. */

@@ -1,4 +1,4 @@
-import type { Note } from '../../../core/research/model/records'
+import type { Note } from '../../../core/records/model/records'
 
 /** Where a Note stands in a text; the end is exclusive. */
 export interface Mark {

@@ -1,5 +1,5 @@
 import { clock } from '../../../core/base/time'
-import type { Anchor, Note, TranscriptAnchor } from '../../../core/research/model/records'
+import type { Anchor, Note, TranscriptAnchor } from '../../../core/records/model/records'
 
 /** A Note on a moment counts as playing for this long. */
 const POINT_SECONDS = 4

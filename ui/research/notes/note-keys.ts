@@ -1,4 +1,4 @@
-import type { Code, Dimension } from '../../../core/research/model/records'
+import type { Code, Dimension } from '../../../core/records/model/records'
 import { quickCodes, quickGeneral } from './tags'
 
 /** What the keys of a page with Notes reach. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { HIGHLIGHTS, TASK_CODES } from '../../../core/research/model/constants'
-import type { Code, Dimension, Note } from '../../../core/research/model/records'
+import { HIGHLIGHTS, TASK_CODES } from '../../../core/records/model/constants'
+import type { Code, Dimension, Note } from '../../../core/records/model/records'
 import { codeOptions } from './code-options'
 import { cutAtMarks, topNote } from './cut-at-marks'
 import { isPlaying, noteTime } from './moments'

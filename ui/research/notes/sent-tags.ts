@@ -1,4 +1,4 @@
-import type { Dimension, Note } from '../../../core/research/model/records'
+import type { Dimension, Note } from '../../../core/records/model/records'
 import { withTag } from './tags'
 
 /**

@@ -1,5 +1,5 @@
-import type { Colour } from '../../../core/research/model/constants'
-import type { Code, Dimension, Note } from '../../../core/research/model/records'
+import type { Colour } from '../../../core/records/model/constants'
+import type { Code, Dimension, Note } from '../../../core/records/model/records'
 
 export type CodesById = ReadonlyMap<string, Code>
 

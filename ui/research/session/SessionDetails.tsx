@@ -1,6 +1,6 @@
 import { errorText } from '../../../core/base/errors'
 import { formatDuration } from '../../../core/base/time'
-import { studyRef } from '../../../core/research/model/records'
+import { studyRef } from '../../../core/records/model/records'
 import {
   type RecordingState,
   type SessionRecord,

@@ -1,4 +1,4 @@
-import type { Note } from '../../../core/research/model/records'
+import type { Note } from '../../../core/records/model/records'
 import type { SessionRecord } from '../../../core/sessions/model/session'
 import {
   TRANSCRIPT_FILE,

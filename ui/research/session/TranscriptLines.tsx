@@ -1,6 +1,6 @@
 import { useMemo, useRef } from 'react'
 import { clock } from '../../../core/base/time'
-import type { Code, Note } from '../../../core/research/model/records'
+import type { Code, Note } from '../../../core/records/model/records'
 import type { TranscriptSegment } from '../../../core/sessions/model/transcript'
 import { Icon } from '../../shell/icons/Icon'
 import { Button } from '../../shell/kit/Button'

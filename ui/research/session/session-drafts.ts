@@ -1,4 +1,4 @@
-import type { Note } from '../../../core/research/model/records'
+import type { Note } from '../../../core/records/model/records'
 import type { TranscriptSegment } from '../../../core/sessions/model/transcript'
 import type { NoteDraft } from '../notes/NoteComposer'
 

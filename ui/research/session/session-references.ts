@@ -1,4 +1,4 @@
-import { type Note, studyRef } from '../../../core/research/model/records'
+import { type Note, studyRef } from '../../../core/records/model/records'
 import { type SessionRecord, sessionRef } from '../../../core/sessions/model/session'
 import { TRANSCRIPT_FILE } from '../../../core/sessions/model/transcript'
 import { selectionReference } from '../../shell/agents/agent-reference'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Note } from '../../../core/research/model/records'
+import type { Note } from '../../../core/records/model/records'
 import type { TranscriptSegment } from '../../../core/sessions/model/transcript'
 import { segmentAt } from './current-line'
 import { linkHost } from './recording/link-host'

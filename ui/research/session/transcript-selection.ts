@@ -1,5 +1,5 @@
-import { normalise } from '../../../core/research/model/passages'
-import type { TranscriptAnchor } from '../../../core/research/model/records'
+import { normalise } from '../../../core/records/model/passages'
+import type { TranscriptAnchor } from '../../../core/records/model/records'
 import type { TranscriptSegment } from '../../../core/sessions/model/transcript'
 import { placeOf, selectedRange, type WordsPlace } from '../kit/use-selected-words'
 

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
-import type { Code, Dimension, Note, TranscriptAnchor } from '../../../core/research/model/records'
+import type { Code, Dimension, Note, TranscriptAnchor } from '../../../core/records/model/records'
 import type { SessionRecord } from '../../../core/sessions/model/session'
 import type { TranscriptSegment } from '../../../core/sessions/model/transcript'
 import { quillmoor } from '../../bridge/quillmoor'

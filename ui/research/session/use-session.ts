@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import type { Job } from '../../../core/kernel/model/jobs'
-import type { SessionNotes } from '../../../core/research/model/note-records'
+import type { SessionNotes } from '../../../core/records/model/note-records'
 import type { TranscriptionEngine } from '../../../core/sessions/model/commands'
 import type { SessionJob, SessionRecord } from '../../../core/sessions/model/session'
 import { TRANSCRIPT_FILE, type Transcript } from '../../../core/sessions/model/transcript'

@@ -1,4 +1,4 @@
-import type { SummaryRecord } from '../../../core/research/model/summary-records'
+import type { SummaryRecord } from '../../../core/records/model/summary-records'
 import { SESSION_FILE, sessionRef } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
 import { ActionBar } from '../../shell/ActionBar'

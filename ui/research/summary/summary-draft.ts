@@ -1,4 +1,4 @@
-import type { SummaryRecord } from '../../../core/research/model/summary-records'
+import type { SummaryRecord } from '../../../core/records/model/summary-records'
 
 /** What a summary written by hand begins with: a bullet under each research question. */
 export const template = ({ questions }: Pick<SummaryRecord, 'questions'>): string =>

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { SummaryRecord } from '../../../core/research/model/summary-records'
+import type { SummaryRecord } from '../../../core/records/model/summary-records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { succeeds } from '../../shell/kit/succeeds'
 import type { WorkspaceData } from '../../shell/kit/use-workspace-data'

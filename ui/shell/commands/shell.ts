@@ -1,5 +1,5 @@
 import type { WorkspaceInfo } from '../../../app/bridge/channels'
-import type { JourneyStep } from '../../../core/research/model/next-step'
+import type { JourneyStep } from '../../../core/records/model/next-step'
 import type { AgentDesk } from '../agents/agent-desk'
 import type { Undo } from '../history/use-undo'
 import type { Imports } from '../imports/use-imports'

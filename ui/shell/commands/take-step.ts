@@ -1,4 +1,4 @@
-import type { HandKey, HandStep, JourneyStep } from '../../../core/research/model/next-step'
+import type { HandKey, HandStep, JourneyStep } from '../../../core/records/model/next-step'
 import { quillmoor } from '../../bridge/quillmoor'
 import type { Shell } from './shell'
 

@@ -1,6 +1,6 @@
 import type { AgentStatus } from '../../../app/bridge/channels'
-import type { JourneyState } from '../../../core/research/model/journey'
-import { type JourneyStep, nextStep } from '../../../core/research/model/next-step'
+import type { JourneyState } from '../../../core/records/model/journey'
+import { type JourneyStep, nextStep } from '../../../core/records/model/next-step'
 import type { Agents } from '../agents/agent-desk'
 import type { CallToAction } from '../view'
 

@@ -1,4 +1,4 @@
-import type { JourneyFront } from '../../../core/research/model/journey'
+import type { JourneyFront } from '../../../core/records/model/journey'
 
 /** Views whose reference names a Session. */
 const SESSION_VIEWS = ['research.session', 'research.sessionSummary']

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { KnownAgent } from '../../../app/bridge/channels'
-import type { JourneyState } from '../../../core/research/model/journey'
+import type { JourneyState } from '../../../core/records/model/journey'
 import { callToAction } from './call-to-action'
 import { frontOf } from './front-of'
 

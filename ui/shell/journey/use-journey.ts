@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import type { Job } from '../../../core/kernel/model/jobs'
-import type { JourneyState } from '../../../core/research/model/journey'
+import type { JourneyState } from '../../../core/records/model/journey'
 import { quillmoor } from '../../bridge/quillmoor'
 import { useWorkspaceData } from '../kit/use-workspace-data'
 import { frontOf } from './front-of'

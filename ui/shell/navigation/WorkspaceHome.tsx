@@ -1,5 +1,5 @@
-import type { RecentChange } from '../../../core/research/model/overview-records'
-import { studyRef } from '../../../core/research/model/records'
+import type { RecentChange } from '../../../core/records/model/overview-records'
+import { studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { ActorBadge } from '../history/ActorBadge'
 import { when } from '../history/when'

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import type { TreeNode } from '../../../core/kernel/model/files'
-import { studyRef } from '../../../core/research/model/records'
+import { studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { useAgentDesk } from '../agents/use-agent-desk'
 import { runMenuCommand } from '../commands/menu-commands'

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react'
 import type { StartChoice } from '../../../app/bridge/channels'
-import { studyRef } from '../../../core/research/model/records'
+import { studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
 import type { Shell } from '../commands/shell'
 import { useStable } from '../kit/use-stable'

@@ -1,4 +1,4 @@
-import type { StageStatus, Track } from '../../../core/research/model/overview-records'
+import type { StageStatus, Track } from '../../../core/records/model/overview-records'
 
 const SPOKEN: Record<StageStatus, string> = {
   done: ' (done)',

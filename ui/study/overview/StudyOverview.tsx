@@ -3,8 +3,8 @@ import { plural } from '../../../core/base/text'
 import type {
   StudyOverview as Overview,
   ReportRow,
-} from '../../../core/research/model/overview-records'
-import { studyRef } from '../../../core/research/model/records'
+} from '../../../core/records/model/overview-records'
+import { studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { ActionBar } from '../../shell/ActionBar'
 import { EmptyStep } from '../../shell/journey/NextStep'

@@ -1,6 +1,6 @@
 import type { SkillInfo } from '../../../core/kernel/model/skills'
-import type { JourneyStep } from '../../../core/research/model/next-step'
-import type { Study } from '../../../core/research/model/records'
+import type { JourneyStep } from '../../../core/records/model/next-step'
+import type { Study } from '../../../core/records/model/records'
 import { Icon } from '../../shell/icons/Icon'
 import { SideChip } from '../../shell/journey/NextStep'
 import { Button } from '../../shell/kit/Button'

@@ -1,4 +1,4 @@
-import type { JourneySession, JourneyState } from '../../../core/research/model/journey'
+import type { JourneySession, JourneyState } from '../../../core/records/model/journey'
 import {
   type AgentStep,
   hand,
@@ -9,8 +9,8 @@ import {
   summarise,
   takeNotes,
   transcribe,
-} from '../../../core/research/model/next-step'
-import { missingInput } from '../../../core/research/model/skill-needs'
+} from '../../../core/records/model/next-step'
+import { missingInput } from '../../../core/records/model/skill-needs'
 
 type Side = 'qual' | 'quant'
 

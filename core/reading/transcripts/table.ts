@@ -1,11 +1,11 @@
 import { hundredths } from '../../base/time'
-import { tableOf } from '../../documents/tables/table-file'
-import { TableFormatError } from '../../documents/tables/xlsx-reader'
 import {
   type ParsedTranscript,
   type TranscriptFormat,
   TranscriptFormatError,
-} from '../model/transcript'
+} from '../../sessions/model/transcript'
+import { tableOf } from '../tables/table-file'
+import { TableFormatError } from '../tables/xlsx-reader'
 import { clockSeconds } from './clock-time'
 import { type Draft, finish, inOrder, noText, oneLine } from './drafts'
 

@@ -2,10 +2,10 @@ import { readdir, stat } from 'node:fs/promises'
 import { availableParallelism } from 'node:os'
 import { join } from 'node:path'
 import { comparePlain } from '../../base/text'
+import type { DropItem } from '../../documents/model/drop'
 import { checkImportPath } from '../../kernel/import-source'
-import { StudyError } from '../../research/model/errors'
+import { StudyError } from '../../records/model/errors'
 import { inBackground } from '../convert/in-background'
-import type { DropItem } from '../model/drop'
 
 const MOST_FILES = 200
 /** Folders below a dropped one. */

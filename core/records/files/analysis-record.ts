@@ -1,9 +1,13 @@
-import { basename } from '../base/text'
-import { asMapping, type Mapping, readMapping } from '../base/yaml'
-import type { ReadOnlyWorkspace } from '../kernel/model/workspace'
-import { type Parser, parsedFile } from '../kernel/parsed-files'
-import { textOf } from '../research/files/record-fields'
-import { type AnalysisOutput, type AnalysisRecord, OUTCOMES } from './model/analysis-records'
+import { basename } from '../../base/text'
+import { asMapping, type Mapping, readMapping } from '../../base/yaml'
+import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
+import { type Parser, parsedFile } from '../../kernel/parsed-files'
+import {
+  type AnalysisOutput,
+  type AnalysisRecord,
+  OUTCOMES,
+} from '../../quant/model/analysis-records'
+import { textOf } from './record-fields'
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
 const numberOf = (value: unknown): number | null => (typeof value === 'number' ? value : null)

@@ -1,4 +1,4 @@
-import { headingOf } from '../model/markdown-lines'
+import { headingOf } from '../documents/model/markdown-lines'
 
 /** How questionnaires that were written for people look, line by line. */
 

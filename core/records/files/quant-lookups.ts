@@ -1,9 +1,9 @@
 import { basename, compareTitles } from '../../base/text'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { sharedInPass } from '../../kernel/parsed-files'
-import { readRecord } from '../../quant/analysis-record'
 import type { AnalysisOutput, AnalysisRecord } from '../../quant/model/analysis-records'
 import { studyFolders } from '../studies/study-file'
+import { readRecord } from './analysis-record'
 import { readMappingFile } from './parsed-text'
 import { subfolders } from './subfolders'
 

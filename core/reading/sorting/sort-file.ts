@@ -1,7 +1,7 @@
 import { stat } from 'node:fs/promises'
 import { basename } from 'node:path'
+import type { DropItem } from '../../documents/model/drop'
 import { readDocument } from '../convert/read-document'
-import type { DropItem } from '../model/drop'
 import { bareExtension, isTable, SOURCE_EXTENSIONS } from '../model/formats'
 import { readTable } from '../tables/table-file'
 import { classify, kindOptions } from './classify'

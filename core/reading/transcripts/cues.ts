@@ -1,5 +1,5 @@
 import { decode } from '../../base/character-references'
-import { TranscriptFormatError, type TranscriptSegment } from '../model/transcript'
+import { TranscriptFormatError, type TranscriptSegment } from '../../sessions/model/transcript'
 import { expectedTimeLine, timeRange } from './clock-time'
 import { type Draft, finish, oneLine } from './drafts'
 import { type Spoken, withSpeaker } from './speaker-name'

@@ -1,5 +1,5 @@
 import { isDay } from '../../base/time'
-import type { DocumentKind } from '../model/document-kinds'
+import type { DocumentKind } from '../../documents/model/document-kinds'
 import { bareExtension } from '../model/formats'
 import { holds, type Phrases, phrases, wordsIn, wordsOf } from './name-rules'
 

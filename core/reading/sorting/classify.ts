@@ -1,14 +1,14 @@
 import { plural } from '../../base/text'
+import type { DropKind } from '../../documents/model/drop'
 import { MEDIA_EXTENSIONS } from '../../sessions/model/session'
-import { transcriptColumns } from '../../sessions/readers/table'
-import type { DropKind } from '../model/drop'
 import {
   bareExtension,
   SOURCE_EXTENSIONS,
   SPSS_EXTENSIONS,
   TABLE_EXTENSIONS,
 } from '../model/formats'
-import { looksLikeQuestionnaire } from '../plan/questionnaire-lines'
+import { looksLikeQuestionnaire } from '../questionnaire-lines'
+import { transcriptColumns } from '../transcripts/table'
 import { documentKind, type FileFacts, headingsOf } from './document-kind'
 import { looksLikeTranscript } from './looks-like-transcript'
 import {

@@ -1,4 +1,4 @@
-import { speakerAbove } from '../../sessions/readers/text'
+import { speakerAbove } from '../transcripts/text'
 
 const MOST_LINES = 80
 const FEWEST_MATCHES = 5

@@ -1,12 +1,12 @@
 import { readFile } from 'node:fs/promises'
 import { basename } from 'node:path'
-import { textOfBytes } from '../../system/text-file'
 import {
   type ParsedTranscript,
   type TranscriptFormat,
   TranscriptFormatError,
   transcriptFormatOf,
-} from '../model/transcript'
+} from '../../sessions/model/transcript'
+import { textOfBytes } from '../../system/text-file'
 import { parseSrt, parseWebVtt } from './cues'
 import { parseDocx } from './docx'
 import { markdownText } from './markdown'

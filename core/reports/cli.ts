@@ -1,13 +1,13 @@
 import { basename, dirname, extname, join, resolve } from 'node:path'
-import { FAILED, options, positional, UsageError } from '../../base/command-line'
-import { plural } from '../../base/text'
-import type { CliCommand, CliIo } from '../../kernel/model/module'
-import type { Workspace } from '../../kernel/model/workspace'
-import { DEFAULT_BRAND } from '../../reports/model/default-brand'
-import type { OfficeFormat, ReportSummary } from '../../reports/model/report-summary'
-import { checkReport, exportReport } from '../../reports/report-outputs'
-import { writeFileAtomic } from '../../system/atomic-file'
-import { fields } from './output'
+import { FAILED, options, positional, UsageError } from '../base/command-line'
+import { plural } from '../base/text'
+import type { CliCommand, CliIo } from '../kernel/model/module'
+import type { Workspace } from '../kernel/model/workspace'
+import { fields } from '../research/cli/output'
+import { writeFileAtomic } from '../system/atomic-file'
+import { DEFAULT_BRAND } from './model/default-brand'
+import type { OfficeFormat, ReportSummary } from './model/report-summary'
+import { checkReport, exportReport } from './report-outputs'
 
 const PROGRAMS: Record<OfficeFormat, string> = { pptx: 'PowerPoint', docx: 'Word' }
 

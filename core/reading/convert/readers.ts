@@ -1,6 +1,6 @@
-import { parseTranscriptFile } from '../../sessions/readers/parse-transcript-file'
 import { sortFile } from '../sorting/sort-file'
 import { readTable } from '../tables/table-file'
+import { parseTranscriptFile } from '../transcripts/parse-transcript-file'
 import { readDocument } from './read-document'
 
 /**

@@ -1,4 +1,4 @@
-import { TranscriptFormatError, type TranscriptSegment } from '../model/transcript'
+import { TranscriptFormatError, type TranscriptSegment } from '../../sessions/model/transcript'
 
 /** A timed line while its file is being read. */
 export interface Draft {

@@ -1,7 +1,7 @@
 import type { DocumentKind } from '../../documents/model/document-kinds'
-import type { SourceFormat } from '../../documents/model/formats'
 import type { Actor } from '../../kernel/model/history'
 import type { Target } from '../../kernel/model/navigation'
+import type { SourceFormat } from '../../reading/model/formats'
 import type { LooseFile } from '../../sessions/model/import'
 import type { RecordingTally, SessionRecord } from '../../sessions/model/session'
 import type { JourneyFront, JourneyState, SkillFacts } from './journey'

@@ -1,7 +1,7 @@
 import { decode } from '../../base/character-references'
 import { xmlPieces } from '../../base/xml'
-import { wordSkipper, wordXml } from '../../documents/word-xml'
-import { type ParsedTranscript, TranscriptFormatError } from '../model/transcript'
+import { type ParsedTranscript, TranscriptFormatError } from '../../sessions/model/transcript'
+import { wordSkipper, wordXml } from '../word-xml'
 import { parseTranscriptTable, transcriptColumns } from './table'
 import { parseTranscriptText } from './text'
 

@@ -1,10 +1,10 @@
-import { FAILED, positional, UsageError } from '../../base/command-line'
-import { plural } from '../../base/text'
-import type { CliCommand, CliIo } from '../../kernel/model/module'
-import type { Workspace } from '../../kernel/model/workspace'
-import { describeOutput, readAnalysis, runAnalysis } from '../../quant/analyses'
-import type { AnalysisOutput, AnalysisRecord, RunOutcome } from '../../quant/model/analysis-records'
-import { asksForJson, fields, printJson } from './output'
+import { FAILED, positional, UsageError } from '../base/command-line'
+import { plural } from '../base/text'
+import type { CliCommand, CliIo } from '../kernel/model/module'
+import type { Workspace } from '../kernel/model/workspace'
+import { asksForJson, fields, printJson } from '../research/cli/output'
+import { describeOutput, readAnalysis, runAnalysis } from './analyses'
+import type { AnalysisOutput, AnalysisRecord, RunOutcome } from './model/analysis-records'
 
 export const run: CliCommand['run'] = async (workspace, args, io) => {
   if (args[0] === 'describe') return describe(workspace, args.slice(1), io)

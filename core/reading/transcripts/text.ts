@@ -1,4 +1,8 @@
-import type { ParsedTranscript, TranscriptFormat, TranscriptSegment } from '../model/transcript'
+import type {
+  ParsedTranscript,
+  TranscriptFormat,
+  TranscriptSegment,
+} from '../../sessions/model/transcript'
 import { TIME, timeAt, timeRange } from './clock-time'
 import { parseWebVtt, splitLines, startsWebVtt } from './cues'
 import { type Draft, finish, inOrder, oneLine } from './drafts'

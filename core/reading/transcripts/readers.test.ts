@@ -2,8 +2,8 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { xlsxOf } from '../../documents/tables/xlsx-writer'
-import { writeZip } from '../../documents/zip'
+import { xlsxOf } from '../tables/xlsx-writer'
+import { writeZip } from '../zip'
 import { readTranscriptFile } from './read-transcript-file'
 
 let folder: string

@@ -1,5 +1,5 @@
 import { hundredths } from '../../base/time'
-import { TranscriptFormatError } from '../model/transcript'
+import { TranscriptFormatError } from '../../sessions/model/transcript'
 
 /** A clock time's shape, for building larger ones: `1:02`, `75:30`, `00:01:02,500`. */
 export const TIME = String.raw`(?:\d{1,2}:)?\d{1,2}:\d{2}(?:[.,]\d{1,3})?(?!\d|[.,:]\d)`
