@@ -22,7 +22,7 @@ export function writeAcknowledgements(root, file) {
     const name = folder.slice(folder.lastIndexOf('node_modules/') + 'node_modules/'.length)
     add(`${name} ${version}`, join(root, folder), `Licence: ${license ?? 'see its package'}`)
   }
-  add('Icons', join(root, 'ui/shell/icons/art'))
+  add('Icons', join(root, 'ui/kit/icons/art'))
   const sections = [...namesByText].map(([text, names]) => `${names.join('\n')}\n\n${text}`)
   writeFileSync(
     file,

@@ -1,6 +1,6 @@
-import { Empty } from './shell/kit/states'
-import { ViewPage } from './shell/kit/ViewPage'
-import type { ViewProps } from './shell/view'
+import { Empty } from './kit/states'
+import { ViewPage } from './kit/ViewPage'
+import type { ViewProps } from './kit/view'
 
 /** Stands in for a view that is still being built. */
 export const NotHereYet = ({ visible }: ViewProps) => (

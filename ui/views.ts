@@ -1,10 +1,10 @@
+import type { Views } from './kit/view'
 import { NotHereYet } from './NotHereYet'
 import { SourceView } from './research/document/SourceView'
 import { SessionView } from './research/session/SessionView'
 import { SessionSummaryView } from './research/summary/SessionSummaryView'
 import { HistoryView } from './shell/history/HistoryView'
 import { settingsView } from './shell/settings/SettingsView'
-import type { Views } from './shell/view'
 import { slots } from './slots'
 import { StudyOverview } from './study/overview/StudyOverview'
 

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import type { FolderEntry } from '../../app/bridge/channels/desktop'
 import { formatBytes } from '../../core/base/text'
-import { Icon } from '../shell/icons/Icon'
+import { Icon } from '../kit/icons/Icon'
 
 interface FileListProps {
   folder: string

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import type { DrawnItem } from '../../app/bridge/channels/desktop'
-import { Icon } from '../shell/icons/Icon'
+import { Icon } from '../kit/icons/Icon'
 import { shortcutText } from './keys'
 import type { MenuPath } from './menu-state'
 import { levelsOf, mark, type OpenMenu, press } from './open-menu'

@@ -1,6 +1,6 @@
 import type { AboutPanel, MessageBox as Box } from '../../app/bridge/channels/desktop'
-import { Button } from '../shell/kit/Button'
-import { Dialog, DialogButtons } from '../shell/kit/Dialog'
+import { Button } from '../kit/Button'
+import { Dialog, DialogButtons } from '../kit/Dialog'
 
 interface Answering {
   onAnswer(button: number | null): void

@@ -1,9 +1,9 @@
 import { type FormEvent, useLayoutEffect, useRef, useState } from 'react'
 import { errorText } from '../../core/base/errors'
-import { Button } from './kit/Button'
-import { Dialog, DialogButtons } from './kit/Dialog'
-import { Labelled } from './kit/fields'
-import type { PromptRequest } from './view'
+import { Button } from '../kit/Button'
+import { Dialog, DialogButtons } from '../kit/Dialog'
+import { Labelled } from '../kit/fields'
+import type { PromptRequest } from '../kit/view'
 
 /** Asks for one line of text, and waits while it is put to use. */
 export function PromptDialog({ request, onClose }: { request: PromptRequest; onClose(): void }) {

@@ -1,7 +1,10 @@
 import type { ComponentType } from 'react'
 import type { WorkspaceInfo } from '../../app/bridge/channels'
 import type { View } from '../../core/kernel/model/navigation'
+import type { SkillInfo } from '../../core/kernel/model/skills'
 import type { ConflictCopy, FeedLine } from '../../core/kernel/model/team'
+import type { JourneyStage } from '../../core/records/model/journey-stages'
+import type { JourneyStep } from '../../core/records/model/next-step'
 import type { Study } from '../../core/records/model/records'
 import type { SessionRecord } from '../../core/sessions/model/session'
 import type { SyncView } from '../../core/sharing/model/git-sync'
@@ -38,6 +41,23 @@ export interface ImportedDataset {
   folder: string
   name: string
   study: Pick<Study, 'id' | 'name' | 'path'>
+}
+
+export interface SkillsPaneProps {
+  studies: readonly Study[]
+  /** Folder of the Study in use; empty for none. */
+  forStudy: string
+  /** Null while they are being read. */
+  stages: readonly JourneyStage[] | null
+  next: JourneyStep | null
+  skills: readonly SkillInfo[]
+  /** An agent is chosen and installed. */
+  agentSetUp: boolean
+  onFor(study: string): void
+  onStep(step: JourneyStep): void
+  onRunSkill(path: string): void
+  onSetup(): void
+  onEditSkills(): void
 }
 
 type Closing = { onClose(): void }
@@ -103,6 +123,8 @@ export interface Slots {
   ConflictDialog: ComponentType<Closing & { copies: readonly ConflictCopy[]; onChanged(): void }>
   GitMergeBar: ComponentType<{ merge: SyncView['merge']; onOpen(): void }>
   GitMergeDialog: ComponentType<Closing & { merge: SyncView['merge'] }>
+  /** The sidebar's Skills section. */
+  SkillsPane: ComponentType<SkillsPaneProps>
   /** Whether R is there, in Settings. */
   RSetup: ComponentType
 }

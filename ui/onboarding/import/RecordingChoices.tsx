@@ -1,7 +1,7 @@
 import { formatBytes } from '../../../core/base/text'
 import type { RecordingProbe } from '../../../core/sessions/model/import'
 import { MAX_SPEAKERS } from '../../../core/sessions/model/session'
-import { Checkbox, Labelled, Radio, Select } from '../../shell/kit/fields'
+import { Checkbox, Labelled, Radio, Select } from '../../kit/fields'
 
 export interface RecordingOptions {
   mode: 'copy' | 'reference'

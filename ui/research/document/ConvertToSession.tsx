@@ -5,9 +5,9 @@ import type { ConvertedSource } from '../../../core/documents/model/commands'
 import type { SourceRecord, SourceTranscriptCheck } from '../../../core/documents/model/source'
 import { sessionRef } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
-import { Icon } from '../../shell/icons/Icon'
-import { Button } from '../../shell/kit/Button'
-import type { ViewProps } from '../../shell/view'
+import { Button } from '../../kit/Button'
+import { Icon } from '../../kit/icons/Icon'
+import type { ViewProps } from '../../kit/view'
 import '../session/recording/recording.css'
 
 interface ConvertToSessionProps extends Pick<ViewProps, 'onOpenView' | 'onError'> {

@@ -5,9 +5,9 @@ import {
 } from '../../../core/documents/model/document-kinds'
 import type { SourceRecord } from '../../../core/documents/model/source'
 import { quillmoor } from '../../bridge/quillmoor'
-import { InlineField } from '../../shell/kit/InlineField'
-import { succeeds } from '../../shell/kit/succeeds'
-import { DateField } from '../session/DateField'
+import { DateField } from '../../kit/DateField'
+import { InlineField } from '../../kit/InlineField'
+import { succeeds } from '../../kit/succeeds'
 import '../session/session-details.css'
 import { sourceRef } from './source-references'
 

@@ -1,6 +1,6 @@
 import { capitalise } from '../../../core/base/text'
 import type { SourceRecord } from '../../../core/documents/model/source'
-import { Icon } from '../../shell/icons/Icon'
+import { Icon } from '../../kit/icons/Icon'
 import { FORMATS } from '../kit/names'
 import '../session/recording/recording.css'
 

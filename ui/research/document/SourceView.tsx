@@ -1,9 +1,9 @@
 import { useRef } from 'react'
 import { quillmoor } from '../../bridge/quillmoor'
-import { ErrorPanel } from '../../shell/kit/states'
-import { useWorkspaceData } from '../../shell/kit/use-workspace-data'
-import { ViewPage } from '../../shell/kit/ViewPage'
-import type { ViewProps } from '../../shell/view'
+import { ErrorPanel } from '../../kit/states'
+import { useWorkspaceData } from '../../kit/use-workspace-data'
+import { ViewPage } from '../../kit/ViewPage'
+import type { ViewProps } from '../../kit/view'
 import { SourcePage } from './SourcePage'
 
 /** One Document: its text, and the Notes on its passages. */

@@ -2,7 +2,7 @@ import type { SourceRecord } from '../../../core/documents/model/source'
 import { SOURCE_TEXT } from '../../../core/documents/model/source'
 import type { Range } from '../../../core/records/model/passages'
 import { studyRef } from '../../../core/records/model/records'
-import { passageReference } from '../../shell/agents/agent-reference'
+import { passageReference } from '../../kit/agent-reference'
 import type { PassageSelection } from './passage-selection'
 import type { PassageNote } from './SourceText'
 

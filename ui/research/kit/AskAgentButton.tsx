@@ -1,5 +1,5 @@
-import { AgentGlyph, Button } from '../../shell/kit/Button'
-import type { AgentBridge } from '../../shell/view'
+import { AgentGlyph, Button } from '../../kit/Button'
+import type { AgentBridge } from '../../kit/view'
 
 interface AskAgentButtonProps {
   agent: Pick<AgentBridge, 'ready' | 'connect'>

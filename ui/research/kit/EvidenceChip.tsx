@@ -6,8 +6,8 @@ import type {
   ResearchEvidence,
   ResearchResolution,
 } from '../../../core/records/model/evidence-records'
-import { Icon } from '../../shell/icons/Icon'
-import { Chip } from '../../shell/kit/Chip'
+import { Chip } from '../../kit/Chip'
+import { Icon } from '../../kit/icons/Icon'
 import './evidence-chip.css'
 import { type EvidenceWords, evidenceWords } from './evidence-words'
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import { Button } from '../../shell/kit/Button'
-import { SelectionBar } from '../../shell/kit/SelectionBar'
-import type { AgentBridge } from '../../shell/view'
+import { Button } from '../../kit/Button'
+import { SelectionBar } from '../../kit/SelectionBar'
+import type { AgentBridge } from '../../kit/view'
 import { AskAgentButton } from './AskAgentButton'
 import type { WordsPlace } from './use-selected-words'
 

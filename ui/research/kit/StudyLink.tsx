@@ -1,5 +1,5 @@
 import { type StudyName, studyRef } from '../../../core/records/model/records'
-import type { ViewProps } from '../../shell/view'
+import type { ViewProps } from '../../kit/view'
 
 /** Leads from what is shown to the Study that it belongs to. */
 export const StudyLink = ({

@@ -1,6 +1,6 @@
 import { type FocusEvent, useEffect, useRef, useState } from 'react'
 import { beforeLeaving } from '../../bridge/transport'
-import { useLatest } from '../../shell/kit/use-latest'
+import { useLatest } from '../../kit/use-latest'
 
 /** Saves an edit; false when it was refused and must stay open. */
 type Save = () => unknown

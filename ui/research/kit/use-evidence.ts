@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import type { EvidenceRef } from '../../../core/kernel/model/evidence'
 import type { ResearchResolution } from '../../../core/records/model/evidence-records'
 import { quillmoor } from '../../bridge/quillmoor'
-import { useWorkspaceData } from '../../shell/kit/use-workspace-data'
+import { useWorkspaceData } from '../../kit/use-workspace-data'
 
 /** What each cited reference stands for now, by its `keyOf`. */
 export type Resolutions = ReadonlyMap<string, ResearchResolution>

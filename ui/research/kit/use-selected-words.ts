@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useState } from 'react'
-import { useLatest } from '../../shell/kit/use-latest'
+import { useLatest } from '../../kit/use-latest'
 
 /** Where the bar above selected words goes, in the content of the box around them. */
 export interface WordsPlace {

@@ -1,6 +1,6 @@
-import { Icon } from '../../shell/icons/Icon'
-import { Swatch } from '../../shell/kit/Chip'
-import '../../shell/kit/popover.css'
+import { Swatch } from '../../kit/Chip'
+import { Icon } from '../../kit/icons/Icon'
+import '../../kit/popover.css'
 import type { CodeOption } from './code-options'
 
 interface CodeOptionsProps {

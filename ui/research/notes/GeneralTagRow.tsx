@@ -1,5 +1,5 @@
 import type { Dimension } from '../../../core/records/model/records'
-import { Chip } from '../../shell/kit/Chip'
+import { Chip } from '../../kit/Chip'
 import { generalTip } from './TagChip'
 import { quickGeneral } from './tags'
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { codeColours } from '../../shell/kit/Chip'
+import { codeColours } from '../../kit/Chip'
 import { type Mark, topNote } from './cut-at-marks'
 import './note-mark.css'
 import { type CodesById, colourOf } from './tags'

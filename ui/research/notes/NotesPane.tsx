@@ -1,4 +1,4 @@
-import { Button } from '../../shell/kit/Button'
+import { Button } from '../../kit/Button'
 import { NoteFeed, type NoteFeedProps } from './NoteFeed'
 
 interface NotesPaneProps extends NoteFeedProps {

@@ -1,6 +1,6 @@
 import type { Note } from '../../../core/records/model/records'
-import type { Playback } from '../session/playback/playback'
-import { usePlayed } from '../session/playback/use-playback'
+import type { Playback } from '../playback/playback'
+import { usePlayed } from '../playback/use-playback'
 import { playingNote } from './moments'
 
 /** Lights up the card it begins while the Note's moment plays, without drawing the card again. */

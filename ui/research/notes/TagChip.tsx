@@ -1,5 +1,5 @@
 import type { Code } from '../../../core/records/model/records'
-import { Chip } from '../../shell/kit/Chip'
+import { Chip } from '../../kit/Chip'
 
 /** A topic code on a Note; `undefined` for an id that is no longer in the Codebook. */
 export const TagChip = ({ code, onRemove }: { code: Code | undefined; onRemove?(): void }) => (

@@ -3,7 +3,7 @@ import { errorText } from '../../../core/base/errors'
 import type { NoteInput, NotePatch } from '../../../core/records/model/note-records'
 import type { Code, Dimension, Note } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
-import { useLatest } from '../../shell/kit/use-latest'
+import { useLatest } from '../../kit/use-latest'
 import { SentTags } from './sent-tags'
 
 /** True once it is saved and read again; false when it was refused, which the window has said. */

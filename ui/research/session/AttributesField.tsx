@@ -1,7 +1,7 @@
 import { useEffect, useId, useState } from 'react'
 import type { SessionRecord } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
-import { IconButton } from '../../shell/kit/Button'
+import { IconButton } from '../../kit/Button'
 import { ATTRIBUTE_NAMES } from '../kit/names'
 
 type Attributes = SessionRecord['attributes']

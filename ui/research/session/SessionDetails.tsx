@@ -7,8 +7,8 @@ import {
   sessionRef,
 } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
+import { DateField } from '../../kit/DateField'
 import { AttributesField } from './AttributesField'
-import { DateField } from './DateField'
 import { CopyIn } from './recording/CopyIn'
 import './session-details.css'
 

@@ -6,15 +6,15 @@ import {
   type TranscriptSegment,
 } from '../../../core/sessions/model/transcript'
 import { quillmoor } from '../../bridge/quillmoor'
-import { succeeds } from '../../shell/kit/succeeds'
-import type { ViewProps } from '../../shell/view'
+import { succeeds } from '../../kit/succeeds'
+import type { ViewProps } from '../../kit/view'
+import type { Playback } from '../playback/playback'
+import { usePlayed } from '../playback/use-playback'
 import { segmentAt } from './current-line'
-import type { Playback } from './playback/playback'
-import { usePlayed } from './playback/use-playback'
 import { TranscriptLines } from './TranscriptLines'
 import { type TranscriptMode, TranscriptPane } from './TranscriptPane'
+import { TranscriptEditor } from './transcript-editor/TranscriptEditor'
 import type { TranscriptSelection } from './transcript-selection'
-import { TranscriptEditor } from './transcriptEditor/TranscriptEditor'
 import type { SessionData } from './use-session'
 
 interface SessionTranscriptProps

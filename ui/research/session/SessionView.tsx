@@ -1,5 +1,5 @@
-import { ErrorPanel } from '../../shell/kit/states'
-import type { ViewProps } from '../../shell/view'
+import { ErrorPanel } from '../../kit/states'
+import type { ViewProps } from '../../kit/view'
 import { SessionPage } from './SessionPage'
 import { useSession } from './use-session'
 

@@ -1,5 +1,5 @@
 import { type NoteKeys, pressNoteKey } from '../notes/note-keys'
-import { type Playback, SKIP_SECONDS } from './playback/playback'
+import { type Playback, SKIP_SECONDS } from '../playback/playback'
 
 export interface SessionKeys extends NoteKeys {
   playback: Playback

@@ -1,7 +1,7 @@
 import { type Note, studyRef } from '../../../core/records/model/records'
 import { type SessionRecord, sessionRef } from '../../../core/sessions/model/session'
 import { TRANSCRIPT_FILE } from '../../../core/sessions/model/transcript'
-import { selectionReference } from '../../shell/agents/agent-reference'
+import { selectionReference } from '../../kit/agent-reference'
 import { notesIn } from './session-drafts'
 import type { TranscriptSelection } from './transcript-selection'
 

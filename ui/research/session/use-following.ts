@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useState } from 'react'
 import type { TranscriptSegment } from '../../../core/sessions/model/transcript'
-import { gently } from '../../shell/kit/scroll-motion'
-import type { Playback } from './playback/playback'
+import { gently } from '../../kit/scroll-motion'
+import type { Playback } from '../playback/playback'
 
 /** A smaller way isn't worth moving the text for. */
 const NEAR_PX = 4

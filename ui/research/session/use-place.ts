@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef } from 'react'
-import type { ViewProps } from '../../shell/view'
-import type { Playback } from './playback/playback'
+import type { ViewProps } from '../../kit/view'
+import type { Playback } from '../playback/playback'
 
 interface Reading extends Pick<ViewProps, 'at' | 'position'> {
   playback: Playback

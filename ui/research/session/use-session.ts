@@ -5,9 +5,9 @@ import type { TranscriptionEngine } from '../../../core/sessions/model/commands'
 import type { SessionJob, SessionRecord } from '../../../core/sessions/model/session'
 import { TRANSCRIPT_FILE, type Transcript } from '../../../core/sessions/model/transcript'
 import { quillmoor } from '../../bridge/quillmoor'
-import { keepEqual } from '../../shell/kit/keep-equal'
-import { useLatest } from '../../shell/kit/use-latest'
-import { useWorkspaceData, type WorkspaceData } from '../../shell/kit/use-workspace-data'
+import { keepEqual } from '../../kit/keep-equal'
+import { useLatest } from '../../kit/use-latest'
+import { useWorkspaceData, type WorkspaceData } from '../../kit/use-workspace-data'
 
 const DOWNLOAD_POLL_MS = 5000
 

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { errorText } from '../../../core/base/errors'
-import { useStable } from '../../shell/kit/use-stable'
+import { useStable } from '../../kit/use-stable'
 
 /** For a button that waits for its work: whether it runs, and how to start it. Failures are told. */
 export function useWork(

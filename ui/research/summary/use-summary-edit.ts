@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import type { SummaryRecord } from '../../../core/records/model/summary-records'
 import { quillmoor } from '../../bridge/quillmoor'
-import { succeeds } from '../../shell/kit/succeeds'
-import type { WorkspaceData } from '../../shell/kit/use-workspace-data'
+import { succeeds } from '../../kit/succeeds'
+import type { WorkspaceData } from '../../kit/use-workspace-data'
 import { template } from './summary-draft'
 
 export interface SummaryEdit {

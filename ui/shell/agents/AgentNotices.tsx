@@ -1,5 +1,5 @@
-import { Button, IconButton } from '../kit/Button'
-import { Notice } from '../kit/states'
+import { Button, IconButton } from '../../kit/Button'
+import { Notice } from '../../kit/states'
 import type { AgentBar } from './agent-bar'
 
 /** In the terminal pane, after an agent couldn't be started. */

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import type { KnownAgent } from '../../../app/bridge/channels'
 import { quillmoor } from '../../bridge/quillmoor'
-import { Button } from '../kit/Button'
-import { Dialog, DialogButtons } from '../kit/Dialog'
+import { Button } from '../../kit/Button'
+import { Dialog, DialogButtons } from '../../kit/Dialog'
 import type { Agents } from './agent-desk'
 
 interface AgentSetupProps {

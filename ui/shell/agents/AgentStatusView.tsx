@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import type { AgentStatus } from '../../../app/bridge/channels'
-import { StateDot } from '../kit/states'
+import { StateDot } from '../../kit/states'
 import type { Agents } from './agent-desk'
 import './agents.css'
 

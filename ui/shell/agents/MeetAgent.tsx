@@ -1,4 +1,4 @@
-import { Button, IconButton } from '../kit/Button'
+import { Button, IconButton } from '../../kit/Button'
 import type { Agents } from './agent-desk'
 import { AGENT_INTRO, AGENT_INTRO_TITLE } from './introduction'
 

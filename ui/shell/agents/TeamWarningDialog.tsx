@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { errorText } from '../../../core/base/errors'
 import { quillmoor } from '../../bridge/quillmoor'
-import { Button } from '../kit/Button'
-import { Dialog, DialogButtons } from '../kit/Dialog'
+import { Button } from '../../kit/Button'
+import { Dialog, DialogButtons } from '../../kit/Dialog'
 import type { StudyWarning } from './study-warning'
 
 interface TeamWarningProps {

@@ -1,6 +1,6 @@
 import type { KnownAgent, WorkspaceInfo } from '../../../app/bridge/channels'
 import { quillmoor } from '../../bridge/quillmoor'
-import { readPref } from '../kit/preferences'
+import { readPref } from '../../kit/preferences'
 import type { Notices } from '../state/use-notices'
 import { focusTerminal, offerFocus } from '../terminal/sessions'
 import { shellPrompt } from '../terminal/shell-prompt'

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState } from 'react'
 import { quillmoor } from '../../bridge/quillmoor'
-import { useLatest } from '../kit/use-latest'
+import { useLatest } from '../../kit/use-latest'
 import { AgentStarter, type Surroundings } from './agent-starter'
 
 export interface AgentStart {

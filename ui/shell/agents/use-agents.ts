@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { AGENT_OFF, type KnownAgent } from '../../../app/bridge/channels'
 import { quillmoor } from '../../bridge/quillmoor'
-import { usePushed } from '../kit/use-pushed'
+import { usePushed } from '../../kit/use-pushed'
 import type { Agents } from './agent-desk'
 
 export interface Found {

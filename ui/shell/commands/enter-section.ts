@@ -1,5 +1,5 @@
+import { whenShown } from '../../kit/when-shown'
 import { enterTree } from '../explorer/use-tree-keys'
-import { whenShown } from '../kit/when-shown'
 import type { SectionId } from '../sections'
 import type { Shell } from './shell'
 

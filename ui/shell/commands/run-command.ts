@@ -1,7 +1,7 @@
 import { errorText } from '../../../core/base/errors'
 import { quotePath } from '../../../core/base/text'
 import { quillmoor } from '../../bridge/quillmoor'
-import type { PlacedView } from '../view'
+import type { PlacedView } from '../../kit/view'
 import type { Shell } from './shell'
 
 /** Commands of reports and analyses, until their areas declare them. */

@@ -1,5 +1,6 @@
 import type { WorkspaceInfo } from '../../../app/bridge/channels'
 import type { JourneyStep } from '../../../core/records/model/next-step'
+import type { PromptRequest } from '../../kit/view'
 import type { AgentDesk } from '../agents/agent-desk'
 import type { Undo } from '../history/use-undo'
 import type { Imports } from '../imports/use-imports'
@@ -9,7 +10,6 @@ import type { Slots } from '../slots'
 import type { Layout } from '../state/use-layout'
 import type { Notices } from '../state/use-notices'
 import type { TabActions } from '../state/use-tabs'
-import type { PromptRequest } from '../view'
 
 /**
  * Everything the window can do, as its buttons, the palette, the menu and the

@@ -1,10 +1,10 @@
 import type { ExplorerItem } from '../../../core/kernel/model/explorer'
 import { viewKey } from '../../../core/kernel/model/navigation'
 import { withKeys } from '../../desktop/keys'
-import { Icon } from '../icons/Icon'
-import { IconButton } from '../kit/Button'
+import { IconButton } from '../../kit/Button'
+import { Icon } from '../../kit/icons/Icon'
+import type { PlacedView } from '../../kit/view'
 import { SECTIONS, type SidebarId } from '../sections'
-import type { PlacedView } from '../view'
 
 /** What the sidebar shows, and the way out of it. */
 export function ExplorerHeader({

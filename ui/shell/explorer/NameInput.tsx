@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react'
-import { Icon } from '../icons/Icon'
+import { Icon } from '../../kit/icons/Icon'
 
 /** A name typed where its row stands or will stand. */
 export function NameInput({

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { WorkspaceInfo } from '../../../app/bridge/channels'
 import type { ExplorerItem, ExplorerSection } from '../../../core/kernel/model/explorer'
-import { Icon } from '../icons/Icon'
+import { Icon } from '../../kit/icons/Icon'
 import { PresenceTag } from '../presence/PresenceTag'
 import { NameInput } from './NameInput'
 import { matesAt } from './presence-marks'

@@ -1,7 +1,7 @@
 import type { ExplorerItem } from '../../../core/kernel/model/explorer'
 import type { TreeNode } from '../../../core/kernel/model/files'
 import { viewKey } from '../../../core/kernel/model/navigation'
-import { isIconName } from '../icons/Icon'
+import { isIconName } from '../../kit/icons/Icon'
 
 /** What a row belongs to: an Explorer section's id, or the file tree. */
 export type Scope = string

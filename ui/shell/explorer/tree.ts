@@ -1,5 +1,5 @@
+import type { PlacedView } from '../../kit/view'
 import type { Teammate } from '../presence/presence'
-import type { PlacedView } from '../view'
 
 /** The name field that is open, if any. */
 export type Naming =

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import type { ExplorerItem } from '../../../core/kernel/model/explorer'
-import { readPref, writePref } from '../kit/preferences'
-import { useStable } from '../kit/use-stable'
+import { readPref, writePref } from '../../kit/preferences'
+import { useStable } from '../../kit/use-stable'
 import { allStudies, studyOfTab } from './rows'
 
 /**

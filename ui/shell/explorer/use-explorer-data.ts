@@ -2,8 +2,8 @@ import { useEffect, useMemo, useRef, useState } from 'react'
 import type { ExplorerItem, ExplorerSection } from '../../../core/kernel/model/explorer'
 import type { ChangeEvent } from '../../../core/kernel/model/files'
 import { quillmoor } from '../../bridge/quillmoor'
-import { useWorkspaceData } from '../kit/use-workspace-data'
-import { onWorkspaceChange } from '../kit/workspace-changes'
+import { useWorkspaceData } from '../../kit/use-workspace-data'
+import { onWorkspaceChange } from '../../kit/workspace-changes'
 import { fileRow } from './rows'
 
 const FLASH_MS = 1600

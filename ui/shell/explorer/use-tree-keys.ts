@@ -1,5 +1,5 @@
 import { type FocusEvent, type KeyboardEvent, useEffect, useRef } from 'react'
-import { whenShown } from '../kit/when-shown'
+import { whenShown } from '../../kit/when-shown'
 
 const rowsOf = (tree: Element) => [...tree.querySelectorAll<HTMLElement>('[role=treeitem]')]
 

@@ -1,7 +1,7 @@
 import { withKeys } from '../../desktop/keys'
+import { Icon } from '../../kit/icons/Icon'
 import type { Shell } from '../commands/shell'
 import { SETTINGS } from '../fixed-views'
-import { Icon } from '../icons/Icon'
 import { SECTIONS } from '../sections'
 import './section-rail.css'
 

@@ -1,6 +1,6 @@
 import type { HistoryEntry, UndoConflict } from '../../../core/kernel/model/history'
-import { Button } from '../kit/Button'
-import { Dialog, DialogButtons } from '../kit/Dialog'
+import { Button } from '../../kit/Button'
+import { Dialog, DialogButtons } from '../../kit/Dialog'
 
 const changedBy = ({ by }: UndoConflict) =>
   by.length > 0

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import type { HistoryEntry, UndoConflict } from '../../../core/kernel/model/history'
 import { quillmoor } from '../../bridge/quillmoor'
-import { useStable } from '../kit/use-stable'
+import { useStable } from '../../kit/use-stable'
 import type { Notices } from '../state/use-notices'
 import { latestOwn } from './latest-own'
 import { UndoConflictDialog } from './UndoConflictDialog'

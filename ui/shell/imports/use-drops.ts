@@ -1,6 +1,6 @@
 import { type DragEvent, useEffect, useState } from 'react'
 import { quillmoor } from '../../bridge/quillmoor'
-import { type DraggedSkill, SKILL_MIME } from '../journey/skills'
+import { type DraggedSkill, SKILL_MIME } from '../../kit/skills'
 import { inTerminal, markDropTarget, studyAt } from './drop-target'
 
 interface DropsInput {

@@ -5,8 +5,9 @@ import type { View } from '../../../core/kernel/model/navigation'
 import { studyRef } from '../../../core/records/model/records'
 import { type SessionRecord, sessionRef } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
+import { useStable } from '../../kit/use-stable'
+import type { PlacedView, PromptRequest } from '../../kit/view'
 import { isTyping } from '../history/use-undo'
-import { useStable } from '../kit/use-stable'
 import type {
   AddedReport,
   DropRequest,
@@ -16,7 +17,6 @@ import type {
   TableItem,
 } from '../slots'
 import type { Notices } from '../state/use-notices'
-import type { PlacedView, PromptRequest } from '../view'
 import { showTarget } from './show-target'
 import { copiedInText, importedText, sharedWhere } from './words'
 

@@ -1,8 +1,8 @@
 import type { AgentStatus } from '../../../app/bridge/channels'
 import type { JourneyState } from '../../../core/records/model/journey'
 import { type JourneyStep, nextStep } from '../../../core/records/model/next-step'
+import type { CallToAction } from '../../kit/view'
 import type { Agents } from '../agents/agent-desk'
-import type { CallToAction } from '../view'
 
 /** A step's label while no agent runs: it is started first. */
 export const withLaunch = (label: string): string =>

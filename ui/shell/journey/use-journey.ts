@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import type { Job } from '../../../core/kernel/model/jobs'
 import type { JourneyState } from '../../../core/records/model/journey'
 import { quillmoor } from '../../bridge/quillmoor'
-import { useWorkspaceData } from '../kit/use-workspace-data'
+import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { frontOf } from './front-of'
 
 /**

@@ -2,14 +2,13 @@ import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import { dirname } from '../../../core/base/text'
 import type { JourneyState } from '../../../core/records/model/journey'
 import { NO_STUDY } from '../../../core/records/model/journey'
+import { journeyStages } from '../../../core/records/model/journey-stages'
 import { nextStep } from '../../../core/records/model/next-step'
 import type { Study } from '../../../core/records/model/records'
-import { journeyStages } from '../../study/skills/journey-stages'
-import { SkillsPane } from '../../study/skills/SkillsPane'
+import { useStable } from '../../kit/use-stable'
+import type { CallToAction } from '../../kit/view'
 import type { Shell } from '../commands/shell'
-import { useStable } from '../kit/use-stable'
 import type { OpenWorkspace } from '../state/use-open-workspace'
-import type { CallToAction } from '../view'
 import { callToAction } from './call-to-action'
 import { useJourney } from './use-journey'
 
@@ -25,6 +24,7 @@ export interface ResearchJourney {
 /** Where the research stands, seen from the tab in front. */
 export function useResearchJourney(shell: Shell, open: OpenWorkspace): ResearchJourney {
   const { workspace, ready, front, desk } = shell
+  const { SkillsPane } = shell.slots
   const root = ready ? (workspace?.root ?? null) : null
   const journey = useJourney(root, front?.key ?? null)
   const [arrival] = open.arrivals
@@ -90,7 +90,7 @@ export function useResearchJourney(shell: Shell, open: OpenWorkspace): ResearchJ
         .find((each) => each.kind === 'agent' && each.skill === skill?.name)
       desk.runSkill(path, step?.kind === 'agent' ? step.context : undefined)
     },
-    skillsPane: (
+    skillsPane: SkillsPane && (
       <SkillsPane
         studies={open.studies}
         forStudy={inUse}

@@ -1,8 +1,8 @@
 import type { RecentWorkspace } from '../../../app/bridge/channels'
+import { Button } from '../../kit/Button'
+import { Icon } from '../../kit/icons/Icon'
+import { ViewPage, ViewSection } from '../../kit/ViewPage'
 import type { Shell } from '../commands/shell'
-import { Icon } from '../icons/Icon'
-import { Button } from '../kit/Button'
-import { ViewPage, ViewSection } from '../kit/ViewPage'
 import { shortPath } from '../short-path'
 import './home.css'
 

@@ -1,6 +1,6 @@
 import { basename } from '../../../core/base/text'
-import { Icon } from '../icons/Icon'
-import { TabRow } from '../kit/TabRow'
+import { Icon } from '../../kit/icons/Icon'
+import { TabRow } from '../../kit/TabRow'
 import type { TabActions } from '../state/use-tabs'
 import type { Tabs } from './tabs'
 

@@ -1,14 +1,14 @@
 import type { RecentChange } from '../../../core/records/model/overview-records'
 import { studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
+import { Button } from '../../kit/Button'
+import { Icon } from '../../kit/icons/Icon'
+import { EmptyStep } from '../../kit/NextStep'
+import { useWorkspaceData } from '../../kit/use-workspace-data'
+import { ViewPage, ViewSection } from '../../kit/ViewPage'
+import type { CallToAction, PlacedView } from '../../kit/view'
 import { ActorBadge } from '../history/ActorBadge'
 import { when } from '../history/when'
-import { Icon } from '../icons/Icon'
-import { EmptyStep } from '../journey/NextStep'
-import { Button } from '../kit/Button'
-import { useWorkspaceData } from '../kit/use-workspace-data'
-import { ViewPage, ViewSection } from '../kit/ViewPage'
-import type { CallToAction, PlacedView } from '../view'
 
 interface HomeProps {
   name: string

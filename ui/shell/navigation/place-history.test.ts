@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { viewKey } from '../../../core/kernel/model/navigation'
-import type { PlacedView } from '../view'
+import type { PlacedView } from '../../kit/view'
 import {
   emptyHistory,
   movedKey,

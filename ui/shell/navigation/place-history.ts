@@ -1,4 +1,4 @@
-import type { PlacedView, Position } from '../view'
+import type { PlacedView, Position } from '../../kit/view'
 
 /** Somewhere the researcher has been: a file's tab, or a view's with a position in it. */
 export interface Place {

@@ -1,5 +1,5 @@
 import { type View, viewKey } from '../../../core/kernel/model/navigation'
-import type { PlacedView } from '../view'
+import type { PlacedView } from '../../kit/view'
 import {
   emptyHistory,
   movedKey,

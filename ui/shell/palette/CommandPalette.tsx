@@ -1,8 +1,8 @@
 import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react'
 import { withKeys } from '../../desktop/keys'
+import { Dialog } from '../../kit/Dialog'
+import { Icon } from '../../kit/icons/Icon'
 import type { PaletteCommand } from '../commands/palette-commands'
-import { Icon } from '../icons/Icon'
-import { Dialog } from '../kit/Dialog'
 import { type FileIndex, foldQuery, fuzzy, matchFiles } from './match'
 import './palette.css'
 

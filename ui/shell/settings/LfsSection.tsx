@@ -2,8 +2,8 @@ import { useCallback, useEffect, useState } from 'react'
 import { errorText } from '../../../core/base/errors'
 import type { LfsView } from '../../../core/sharing/model/git-sync'
 import { quillmoor } from '../../bridge/quillmoor'
-import { Button } from '../kit/Button'
-import { ViewSection } from '../kit/ViewPage'
+import { Button } from '../../kit/Button'
+import { ViewSection } from '../../kit/ViewPage'
 
 const LFS_SITE = 'git-lfs.com'
 

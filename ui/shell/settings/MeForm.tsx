@@ -2,8 +2,8 @@ import { type FormEvent, type ReactNode, useEffect, useState } from 'react'
 import type { Me } from '../../../app/bridge/channels'
 import { errorText } from '../../../core/base/errors'
 import { quillmoor } from '../../bridge/quillmoor'
-import { Button } from '../kit/Button'
-import { Labelled } from '../kit/fields'
+import { Button } from '../../kit/Button'
+import { Labelled } from '../../kit/fields'
 
 interface MeFormProps {
   /** The button's label. */

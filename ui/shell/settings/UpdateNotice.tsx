@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { quillmoor } from '../../bridge/quillmoor'
-import { Icon } from '../icons/Icon'
-import { Button } from '../kit/Button'
-import { Notice } from '../kit/states'
+import { Button } from '../../kit/Button'
+import { Icon } from '../../kit/icons/Icon'
+import { Notice } from '../../kit/states'
 import { useUpdates } from './use-updates'
 
 /** Says once that a newer version only waits for a restart. */

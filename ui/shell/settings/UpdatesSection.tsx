@@ -1,7 +1,7 @@
 import { updateStatusText } from '../../../app/bridge/channels/update-status'
 import { quillmoor } from '../../bridge/quillmoor'
-import { Button } from '../kit/Button'
-import { ViewSection } from '../kit/ViewPage'
+import { Button } from '../../kit/Button'
+import { ViewSection } from '../../kit/ViewPage'
 import { checkedText } from './checked-text'
 import { updateBusy, useUpdates } from './use-updates'
 

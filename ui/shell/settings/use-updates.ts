@@ -1,6 +1,6 @@
 import type { UpdateView } from '../../../app/bridge/channels'
 import { quillmoor } from '../../bridge/quillmoor'
-import { usePushed } from '../kit/use-pushed'
+import { usePushed } from '../../kit/use-pushed'
 
 /** Where the app's update stands; null until it is known. */
 export const useUpdates = (): UpdateView | null =>

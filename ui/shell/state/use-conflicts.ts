@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
 import type { ConflictCopy } from '../../../core/kernel/model/team'
 import { quillmoor } from '../../bridge/quillmoor'
-import { onWorkspaceChange } from '../kit/workspace-changes'
+import { onWorkspaceChange } from '../../kit/workspace-changes'
 
 const NOTHING: ConflictCopy[] = []
 

@@ -1,5 +1,5 @@
 import { useCallback, useMemo, useState } from 'react'
-import { readPref, writePref } from '../kit/preferences'
+import { readPref, writePref } from '../../kit/preferences'
 import { isSection, isSidebar, type SectionId, type SidebarId } from '../sections'
 
 export interface Layout {

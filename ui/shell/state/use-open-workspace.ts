@@ -4,8 +4,8 @@ import type { Arrival } from '../../../core/kernel/model/files'
 import type { SkillInfo } from '../../../core/kernel/model/skills'
 import type { Study } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
-import { useStable } from '../kit/use-stable'
-import { useWorkspaceData } from '../kit/use-workspace-data'
+import { useStable } from '../../kit/use-stable'
+import { useWorkspaceData } from '../../kit/use-workspace-data'
 
 export interface OpenWorkspace {
   /** Null until a folder is open. */

@@ -2,8 +2,8 @@ import { useCallback, useEffect, useState } from 'react'
 import type { StartChoice } from '../../../app/bridge/channels'
 import { studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
+import { useStable } from '../../kit/use-stable'
 import type { Shell } from '../commands/shell'
-import { useStable } from '../kit/use-stable'
 
 /**
  * Carries out what the researcher chose to start with at the end of the

@@ -1,10 +1,10 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import type { Target } from '../../../core/kernel/model/navigation'
 import { quillmoor } from '../../bridge/quillmoor'
-import { useLatest } from '../kit/use-latest'
+import { useLatest } from '../../kit/use-latest'
+import type { EditorHandle, PlacedView, PositionSlot } from '../../kit/view'
 import { current, movedKey, remember, step } from '../navigation/place-history'
 import * as rules from '../navigation/tabs'
-import type { EditorHandle, PlacedView, PositionSlot } from '../view'
 
 export interface TabActions {
   openFile(path: string): void

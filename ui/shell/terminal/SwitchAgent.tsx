@@ -1,8 +1,8 @@
 import { useState } from 'react'
+import { IconButton } from '../../kit/Button'
+import { Icon } from '../../kit/icons/Icon'
+import { Popover } from '../../kit/Popover'
 import type { Agents } from '../agents/agent-desk'
-import { Icon } from '../icons/Icon'
-import { IconButton } from '../kit/Button'
-import { Popover } from '../kit/Popover'
 
 /** The menu of installed agents. */
 export function SwitchAgent({

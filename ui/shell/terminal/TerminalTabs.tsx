@@ -1,7 +1,7 @@
 import type { AgentStatus } from '../../../app/bridge/channels'
-import { Icon } from '../icons/Icon'
-import { StateDot } from '../kit/states'
-import { TabRow } from '../kit/TabRow'
+import { Icon } from '../../kit/icons/Icon'
+import { StateDot } from '../../kit/states'
+import { TabRow } from '../../kit/TabRow'
 import type { TerminalTabs as Tabs, TerminalTab } from './terminal-tabs'
 
 /** An agent's tab says how it is; only one agent at a time is followed. */

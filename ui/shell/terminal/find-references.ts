@@ -1,4 +1,4 @@
-import { REFERENCE_END, REFERENCE_PATTERN } from '../agents/agent-reference'
+import { REFERENCE_END, REFERENCE_PATTERN } from '../../kit/agent-reference'
 
 const START = '[ref '
 

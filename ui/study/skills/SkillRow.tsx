@@ -1,6 +1,6 @@
 import { useId } from 'react'
-import { StepIcon } from '../../shell/journey/NextStep'
-import { type DraggedSkill, SKILL_MIME } from '../../shell/journey/skills'
+import { StepIcon } from '../../kit/NextStep'
+import { type DraggedSkill, SKILL_MIME } from '../../kit/skills'
 
 interface SkillRowProps {
   label: string

@@ -1,30 +1,11 @@
-import type { SkillInfo } from '../../../core/kernel/model/skills'
-import type { JourneyStep } from '../../../core/records/model/next-step'
-import type { Study } from '../../../core/records/model/records'
-import { Icon } from '../../shell/icons/Icon'
-import { SideChip } from '../../shell/journey/NextStep'
-import { Button } from '../../shell/kit/Button'
-import { Select } from '../../shell/kit/fields'
-import { JOURNEY_SKILLS, type JourneyStage } from './journey-stages'
+import { JOURNEY_SKILLS } from '../../../core/records/model/journey-stages'
+import { Button } from '../../kit/Button'
+import { Select } from '../../kit/fields'
+import { Icon } from '../../kit/icons/Icon'
+import { SideChip } from '../../kit/NextStep'
+import type { SkillsPaneProps } from '../../shell/slots'
 import { SkillRow } from './SkillRow'
 import './skills-pane.css'
-
-interface SkillsPaneProps {
-  studies: readonly Study[]
-  /** Folder of the Study in use; empty for none. */
-  forStudy: string
-  /** Null while they are being read. */
-  stages: readonly JourneyStage[] | null
-  next: JourneyStep | null
-  skills: readonly SkillInfo[]
-  /** An agent is chosen and installed. */
-  agentSetUp: boolean
-  onFor(study: string): void
-  onStep(step: JourneyStep): void
-  onRunSkill(path: string): void
-  onSetup(): void
-  onEditSkills(): void
-}
 
 /** The research journey of one Study, step by step, and the Workspace's other skills. */
 export function SkillsPane(props: SkillsPaneProps) {

@@ -1,6 +1,6 @@
 import { type SessionRecord, sessionRef } from '../../../../core/sessions/model/session'
 import { quillmoor } from '../../../bridge/quillmoor'
-import { Button } from '../../../shell/kit/Button'
+import { Button } from '../../../kit/Button'
 import { useWork } from '../use-work'
 
 /** For a recording that is only linked; the page follows the change that the copy makes. */

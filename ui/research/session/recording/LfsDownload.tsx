@@ -1,5 +1,5 @@
 import { quillmoor } from '../../../bridge/quillmoor'
-import { Button } from '../../../shell/kit/Button'
+import { Button } from '../../../kit/Button'
 import { useWork } from '../use-work'
 
 /** Brings a recording that git LFS keeps on the team's host. */

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { formatDuration } from '../../../../core/base/time'
 import type { RecordingState, SessionRecord } from '../../../../core/sessions/model/session'
-import { Icon } from '../../../shell/icons/Icon'
-import { IconButton } from '../../../shell/kit/Button'
-import { Popover } from '../../../shell/kit/Popover'
+import { IconButton } from '../../../kit/Button'
+import { Icon } from '../../../kit/icons/Icon'
+import { Popover } from '../../../kit/Popover'
 import './recording.css'
 
 /** The button that tells about the file behind a Session. */

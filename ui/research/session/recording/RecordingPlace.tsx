@@ -1,9 +1,9 @@
 import { formatBytes } from '../../../../core/base/text'
 import type { RecordingState } from '../../../../core/sessions/model/session'
 import { quillmoor } from '../../../bridge/quillmoor'
-import { Icon } from '../../../shell/icons/Icon'
-import { Button } from '../../../shell/kit/Button'
-import { Progress } from '../../../shell/kit/states'
+import { Button } from '../../../kit/Button'
+import { Icon } from '../../../kit/icons/Icon'
+import { Progress } from '../../../kit/states'
 import { useWork } from '../use-work'
 import './recording.css'
 

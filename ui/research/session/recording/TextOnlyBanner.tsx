@@ -1,8 +1,8 @@
 import { errorText } from '../../../../core/base/errors'
 import { type SessionRecord, sessionRef } from '../../../../core/sessions/model/session'
 import { quillmoor } from '../../../bridge/quillmoor'
-import { Icon } from '../../../shell/icons/Icon'
-import { Button } from '../../../shell/kit/Button'
+import { Button } from '../../../kit/Button'
+import { Icon } from '../../../kit/icons/Icon'
 import { linkHost } from './link-host'
 import './recording.css'
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import './action-bar.css'
-import { AgentGlyph, Button } from './kit/Button'
+import { AgentGlyph, Button } from './Button'
 import type { ViewProps } from './view'
 
 /** A request to the agent that is made often. */

@@ -1,4 +1,4 @@
-import type { JourneySession, JourneyState } from '../../../core/records/model/journey'
+import type { JourneySession, JourneyState } from './journey'
 import {
   type AgentStep,
   hand,
@@ -9,8 +9,8 @@ import {
   summarise,
   takeNotes,
   transcribe,
-} from '../../../core/records/model/next-step'
-import { missingInput } from '../../../core/records/model/skill-needs'
+} from './next-step'
+import { missingInput } from './skill-needs'
 
 type Side = 'qual' | 'quant'
 

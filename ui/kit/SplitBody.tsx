@@ -1,8 +1,8 @@
 import { type ReactNode, useRef, useState } from 'react'
-import { Icon } from '../../shell/icons/Icon'
-import { IconButton } from '../../shell/kit/Button'
-import { readPref, writePref } from '../../shell/kit/preferences'
-import { startResize } from '../../shell/kit/start-resize'
+import { IconButton } from './Button'
+import { Icon } from './icons/Icon'
+import { readPref, writePref } from './preferences'
+import { startResize } from './start-resize'
 import './split-body.css'
 
 /** Pixels. */

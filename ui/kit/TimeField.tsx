@@ -1,6 +1,6 @@
-import { parseTime } from '../../../../core/base/time'
-import { formatTime } from '../../../../core/sessions/model/transcript'
-import '../../../shell/kit/field.css'
+import { parseTime } from '../../core/base/time'
+import { formatTime } from '../../core/sessions/model/transcript'
+import './field.css'
 import { useTypedText } from './use-typed-text'
 
 /** Hundredths of a second are what files keep. */

@@ -1,5 +1,5 @@
-import type { ChangeEvent } from '../../../core/kernel/model/files'
-import { quillmoor } from '../../bridge/quillmoor'
+import type { ChangeEvent } from '../../core/kernel/model/files'
+import { quillmoor } from '../bridge/quillmoor'
 
 /** Changes come in bursts: views read again once nothing more came for this long … */
 const QUIET_MS = 60

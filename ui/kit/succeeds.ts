@@ -1,4 +1,4 @@
-import { errorText } from '../../../core/base/errors'
+import { errorText } from '../../core/base/errors'
 
 /** Whether it worked; when it didn't, the window has said why. */
 export const succeeds = (

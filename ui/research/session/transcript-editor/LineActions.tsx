@@ -1,11 +1,11 @@
 import { type ButtonHTMLAttributes, useState } from 'react'
 import { formatTime } from '../../../../core/sessions/model/transcript'
-import { Icon } from '../../../shell/icons/Icon'
-import { Button } from '../../../shell/kit/Button'
+import { Button } from '../../../kit/Button'
+import { Icon } from '../../../kit/icons/Icon'
+import { round } from '../../../kit/TimeField'
 import type { LineContext } from './line-context'
 import type { EditedLine } from './lines'
 import { SplitSpeaker } from './SplitSpeaker'
-import { round } from './TimeField'
 import type { LineEdit } from './use-edits'
 
 interface LineActionsProps {

@@ -1,7 +1,7 @@
-import { Icon } from '../icons/Icon'
-import { AgentGlyph } from '../kit/Button'
-import { Empty } from '../kit/states'
-import type { CallToAction } from '../view'
+import { AgentGlyph } from './Button'
+import { Icon } from './icons/Icon'
+import { Empty } from './states'
+import type { CallToAction } from './view'
 import './next-step.css'
 
 /** Who takes a step: the researcher's hand, or the agent. */

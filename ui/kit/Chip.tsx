@@ -1,5 +1,5 @@
 import type { ButtonHTMLAttributes, CSSProperties, ReactNode } from 'react'
-import { Icon } from '../icons/Icon'
+import { Icon } from './icons/Icon'
 import './chip.css'
 
 /** Gives an element and what is in it a code's colours: `--qm-chip`, `…-fg` and `…-tint`. */

@@ -1,11 +1,11 @@
 import { memo, useState } from 'react'
-import '../../../shell/kit/field.css'
+import '../../../kit/field.css'
+import { TimeField } from '../../../kit/TimeField'
+import { useTypedText } from '../../../kit/use-typed-text'
 import { LineActions } from './LineActions'
 import type { LineContext } from './line-context'
 import type { EditedLine } from './lines'
-import { TimeField } from './TimeField'
 import type { LineEdit } from './use-edits'
-import { useTypedText } from './use-typed-text'
 
 interface EditLineProps {
   line: EditedLine

@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useMemo, useRef } from 'react'
 import type { SegmentPlace, TranscriptEdit } from '../../../../core/sessions/model/transcript'
 import { beforeLeaving, workspaceNow } from '../../../bridge/transport'
-import { useLatest } from '../../../shell/kit/use-latest'
+import { useLatest } from '../../../kit/use-latest'
 import type { EditedLine } from './lines'
 
 type WithoutPlace<Edit> = Edit extends SegmentPlace ? Omit<Edit, keyof SegmentPlace> : never

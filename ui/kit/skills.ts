@@ -1,4 +1,4 @@
-import type { SkillInfo } from '../../../core/kernel/model/skills'
+import type { SkillInfo } from '../../core/kernel/model/skills'
 
 /** The skill that the introduction's "Say hello" types into the agent. */
 export const HELLO_SKILL = 'hello'

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { useLatest } from '../../shell/kit/use-latest'
+import { useLatest } from './use-latest'
 
 const COMMIT_MS = 1200
 

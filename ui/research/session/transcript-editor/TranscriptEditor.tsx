@@ -4,9 +4,9 @@ import {
   type TranscriptEdit,
   type TranscriptSegment,
 } from '../../../../core/sessions/model/transcript'
-import { useStable } from '../../../shell/kit/use-stable'
+import { useStable } from '../../../kit/use-stable'
 import { whenNear } from '../../kit/use-near'
-import type { Playback } from '../playback/playback'
+import type { Playback } from '../../playback/playback'
 import { EditLine } from './EditLine'
 import type { LineContext } from './line-context'
 import { type EditedLine, followLines, runRest, speakerCounts } from './lines'

@@ -1,6 +1,6 @@
 import { type DependencyList, useCallback, useEffect, useRef, useState } from 'react'
-import { errorText } from '../../../core/base/errors'
-import type { ChangeEvent } from '../../../core/kernel/model/files'
+import { errorText } from '../../core/base/errors'
+import type { ChangeEvent } from '../../core/kernel/model/files'
 import { keepEqual } from './keep-equal'
 import { oneAtATime } from './one-at-a-time'
 import { useLatest } from './use-latest'

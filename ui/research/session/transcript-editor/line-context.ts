@@ -1,5 +1,5 @@
 import type { TranscriptSegment } from '../../../../core/sessions/model/transcript'
-import type { Playback } from '../playback/playback'
+import type { Playback } from '../../playback/playback'
 import type { EditedLine } from './lines'
 import type { Edits } from './use-edits'
 

@@ -1,5 +1,5 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
-import { Button } from '../../../shell/kit/Button'
+import { Button } from '../../../kit/Button'
 
 interface SpeakerQuestionProps {
   label: string

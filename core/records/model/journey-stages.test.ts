@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { JourneySession, JourneyState } from '../../../core/records/model/journey'
-import { NO_STUDY } from '../../../core/records/model/journey'
+import type { JourneySession, JourneyState } from './journey'
+import { NO_STUDY } from './journey'
 import { JOURNEY_SKILLS, journeyStages } from './journey-stages'
 
 const session = (id: string, more: Partial<JourneySession> = {}): JourneySession => ({

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Select } from '../../../shell/kit/fields'
+import { Select } from '../../../kit/fields'
 import { SpeakerQuestion } from './SpeakerQuestion'
 
 interface SplitSpeakerProps {

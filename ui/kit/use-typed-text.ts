@@ -1,6 +1,6 @@
 import { type ChangeEvent, type FocusEvent, type KeyboardEvent, useEffect, useState } from 'react'
-import { fieldKeys } from '../../../shell/kit/field-keys'
-import { useLatest } from '../../../shell/kit/use-latest'
+import { fieldKeys } from './field-keys'
+import { useLatest } from './use-latest'
 
 type Field = HTMLInputElement | HTMLTextAreaElement
 

@@ -1,4 +1,4 @@
-import { clock } from '../../../core/base/time'
+import { clock } from '../../core/base/time'
 
 /*
  * A pointer to what is on the screen, as one line for the agent's input:

@@ -1,5 +1,5 @@
 import type { InputHTMLAttributes, ReactNode, SelectHTMLAttributes } from 'react'
-import { Icon } from '../icons/Icon'
+import { Icon } from './icons/Icon'
 import './field.css'
 
 /** A caption over a field (an element with the class `qm-field`), and what is wrong with it. */
