@@ -1,6 +1,6 @@
-import { run } from '../core/sharing/git'
+import { run } from '../core/sharing/git/git'
+import { configureMergeDriver, mergeDriverCommand } from '../core/sharing/git/merge-driver'
 import { authorName, type Me, readMe } from '../core/sharing/identity'
-import { configureMergeDriver, mergeDriverCommand } from '../core/sharing/merge-driver'
 import type { SyncView } from '../core/sharing/model/git-sync'
 import { sharingOf } from '../core/sharing/sharing'
 import type { App } from './app'

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { createChain } from '../core/kernel/chain'
 import { serveMedia } from '../core/sessions/media/media-scheme'
-import { findGit } from '../core/sharing/git'
+import { findGit } from '../core/sharing/git/git'
 import { AgentLookup } from './agents/agent-lookup'
 import { watchAgentStatus } from './agents/watch-status'
 import type { App } from './app'

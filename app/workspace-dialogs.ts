@@ -1,7 +1,7 @@
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ReadableError } from '../core/base/errors'
-import { googleDrive, teamDrive, teamFolder } from '../core/sharing/drives'
+import { googleDrive, teamDrive, teamFolder } from '../core/sharing/drive/drives'
 import type { App } from './app'
 import type { WorkspaceInfo, WorkspaceLocations } from './bridge/channels'
 import { open } from './open-workspace'

@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { serially } from '../../core/kernel/serially'
-import { googleDrive } from '../../core/sharing/drives'
+import { googleDrive } from '../../core/sharing/drive/drives'
 import { itemMenu } from '../menus/item-menu'
 import { trash } from '../menus/trash'
 import { open, scaffoldCurrent, workspaceInfo } from '../open-workspace'

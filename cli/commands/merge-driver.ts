@@ -1,6 +1,6 @@
 import { resolve } from 'node:path'
 import { FAILED, UsageError } from '../../core/base/command-line'
-import { runMergeDriver } from '../../core/sharing/merge-driver'
+import { runMergeDriver } from '../../core/sharing/git/merge-driver'
 import type { Typed } from '../environment'
 
 /** Git runs it for every file that both sides changed; whatever fails is a conflict to git. */

@@ -7,7 +7,7 @@ import { asMapping, type Mapping } from '../base/mapping'
 import { type Chain, createChain } from '../kernel/chain'
 import { writeFileAtomic } from '../system/atomic-file'
 import { runProgram } from '../system/run-program'
-import { findGit, run } from './git'
+import { findGit, run } from './git/git'
 
 /** The researcher on this machine, in the app's data folder. */
 const ME_FILE = 'me.json'

@@ -1,6 +1,6 @@
 import type { SharingNeighbour } from '../kernel/neighbours'
-import { driveOf, teamDrive } from './drives'
-import { repoOf } from './git'
+import { driveOf, teamDrive } from './drive/drives'
+import { repoOf } from './git/git'
 import { authorName, presenceId, readMe } from './identity'
 import { presenceFor, readPresence, recentWrites, removePresence, writePresence } from './presence'
 

@@ -2,7 +2,7 @@ import { readdir, readFile, rm, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
-import { git } from './git'
+import { git } from './git/git'
 import { authorName, osUser, presenceId, readMe, writeMe } from './identity'
 import { presenceFor, readPresence, recentWrites, writePresence } from './presence'
 

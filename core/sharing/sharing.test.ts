@@ -2,8 +2,8 @@ import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryFolder } from '../../test/temporary-workspace'
-import { driveOf, googleDrive, teamDrive, teamFolder } from './drives'
-import { git, remoteHost, upstreamOf } from './git'
+import { driveOf, googleDrive, teamDrive, teamFolder } from './drive/drives'
+import { git, remoteHost, upstreamOf } from './git/git'
 import { keepsPresence, sharingOf } from './sharing'
 
 test.each([

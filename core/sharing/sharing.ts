@@ -1,8 +1,8 @@
 import { realpath } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { resolve } from 'node:path'
-import { teamDrive } from './drives'
-import { findGit, repoHost, repoOf } from './git'
+import { teamDrive } from './drive/drives'
+import { findGit, repoHost, repoOf } from './git/git'
 import type { Sharing, SharingWarning } from './model/sharing'
 
 export const ICLOUD_WARNING: SharingWarning = {

@@ -15,8 +15,8 @@ import {
   MEDIA_IGNORE_HEADER,
   MEDIA_PATTERNS,
   MERGE_HEADER,
-} from '../sharing/git-blocks'
-import { lfsOn } from '../sharing/lfs'
+} from '../sharing/git/git-blocks'
+import { lfsOn } from '../sharing/git/lfs'
 import { AGENT_FILES, CLAUDE_SETTINGS, defaultClaudeSettings, ensureHooks } from './agent-hooks'
 import { installSkills } from './install-skills'
 import { AGENTS_FILE, agentBlock, refreshAgentBlock } from './instruction-block'

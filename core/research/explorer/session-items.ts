@@ -9,7 +9,7 @@ import { isLooseName } from '../../sessions/import/loose-files'
 import { SESSION_FILE, SESSIONS } from '../../sessions/model/session'
 import { NO_META, type SessionMeta, sessionParser } from '../../sessions/session-file'
 import { sessionFolders } from '../../sessions/session-records'
-import { teamDrive } from '../../sharing/drives'
+import { teamDrive } from '../../sharing/drive/drives'
 import { byLabel, recordItem } from './items'
 
 /** A Study's Sessions by name; `duplicates` maps a copy's folder to the id it carries. */

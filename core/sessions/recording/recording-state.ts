@@ -10,9 +10,9 @@ import {
 } from '../../kernel/cloud-files'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { sharedInPass } from '../../kernel/parsed-files'
-import { teamDrive } from '../../sharing/drives'
-import { findGit, repoOf } from '../../sharing/git'
-import { isLfsPointer, recordingOwners } from '../../sharing/lfs'
+import { teamDrive } from '../../sharing/drive/drives'
+import { findGit, repoOf } from '../../sharing/git/git'
+import { isLfsPointer, recordingOwners } from '../../sharing/git/lfs'
 import { type RecordingState, SESSION_FILE } from '../model/session'
 import type { RecordingEntry } from '../session-file'
 

@@ -1,6 +1,6 @@
 import { dirname, join } from 'node:path'
-import { isThere } from '../kernel/workspace-path'
-import { runProgram } from '../system/run-program'
+import { isThere } from '../../kernel/workspace-path'
+import { runProgram } from '../../system/run-program'
 
 const GIT_LIMIT_MS = 5 * 60_000
 const GIT_MAX_BYTES = 256 * 1024 * 1024

@@ -1,10 +1,10 @@
 import { readFile } from 'node:fs/promises'
-import { writeFileAtomic } from '../system/atomic-file'
-import { shellQuote } from '../system/shell-quote'
-import { utf8OrNull } from '../system/text-file'
+import { writeFileAtomic } from '../../system/atomic-file'
+import { shellQuote } from '../../system/shell-quote'
+import { utf8OrNull } from '../../system/text-file'
+import { mergeText } from '../merge/merge-text'
 import { git } from './git'
 import { MERGE_DRIVER } from './git-blocks'
-import { mergeText } from './merge/merge-text'
 
 /** As git looks for it: a zero byte near the start. */
 const LOOKED_AT = 8000

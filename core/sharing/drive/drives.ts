@@ -1,7 +1,7 @@
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
-import { comparePlain } from '../base/text'
-import { isThere } from '../kernel/workspace-path'
+import { comparePlain } from '../../base/text'
+import { isThere } from '../../kernel/workspace-path'
 
 const ICLOUD = 'iCloud Drive'
 const ICLOUD_DOCUMENTS = /\/Library\/Mobile Documents\/com~apple~CloudDocs(\/|$)/

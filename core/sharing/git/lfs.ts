@@ -1,6 +1,7 @@
 import { open } from 'node:fs/promises'
 import { join } from 'node:path'
-import { ReadableError } from '../base/errors'
+import { ReadableError } from '../../base/errors'
+import type { LfsView } from '../model/git-sync'
 import { type GitResult, git, repoHost } from './git'
 import {
   encoded,
@@ -13,7 +14,6 @@ import {
   readGitFile,
   writeGitFile,
 } from './git-blocks'
-import type { LfsView } from './model/git-sync'
 import { ownCommits } from './own-commits'
 
 /** How every file begins that stands for one not downloaded yet. */

@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises'
-import { LOCAL_FOLDERS, PRESENCE_FOLDER } from '../kernel/workspace-path'
-import { MEDIA_EXTENSIONS } from '../sessions/model/session'
-import { writeFileAtomic } from '../system/atomic-file'
-import { nullIfMissing } from '../system/null-if-missing'
+import { LOCAL_FOLDERS, PRESENCE_FOLDER } from '../../kernel/workspace-path'
+import { MEDIA_EXTENSIONS } from '../../sessions/model/session'
+import { writeFileAtomic } from '../../system/atomic-file'
+import { nullIfMissing } from '../../system/null-if-missing'
 
 // Blocks of lines that the app keeps in `.gitignore` and `.gitattributes`,
 // each below a comment that says whose it is.

@@ -1,7 +1,7 @@
 import { mkdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { temporaryFolder } from '../../test/temporary-workspace'
+import { temporaryFolder } from '../../../test/temporary-workspace'
 import { git } from './git'
 import { ensureBlock, MEDIA_IGNORE_HEADER, MEDIA_PATTERNS } from './git-blocks'
 import { downloadLfsFile, isLfsPointer, lfsOn, lfsView, recordingOwner, turnOnLfs } from './lfs'
