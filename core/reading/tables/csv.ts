@@ -5,26 +5,59 @@ const DELIMITERS = [',', ';', '\t']
 const CR = 13
 const LF = 10
 
-/** Whichever splits the first line into the most pieces, quotes or not. */
-function delimiterOf(text: string): string {
-  const lineEnd = text.indexOf('\n')
-  const line = lineEnd < 0 ? text : text.slice(0, lineEnd)
-  let best = ''
-  let most = 0
-  for (const delimiter of DELIMITERS) {
-    const pieces = line.split(delimiter).length
-    if (pieces > most) {
-      best = delimiter
-      most = pieces
+/** So many rows tell the delimiter. */
+const FIRST_ROWS = 10
+
+/** How some spreadsheets say the delimiter, in a line before the table. */
+const SAID = /^"?sep=([^\w"\r\n])"?(?:\r\n|[\r\n]|$)/i
+
+/** How many cells each delimiter gives the first rows that aren't empty; quoted ones don't count. */
+function widthsOf(text: string): number[][] {
+  const widths: number[][] = []
+  let width = DELIMITERS.map(() => 1)
+  let rowStart = 0
+  let cellStart = 0
+  for (let at = 0; at <= text.length && widths.length < FIRST_ROWS; at++) {
+    const sign = text[at] ?? '\n'
+    const delimiter = DELIMITERS.indexOf(sign)
+    if (sign === '"' && at === cellStart) {
+      do at = text.indexOf('"', at + 1)
+      while (at >= 0 && text[++at] === '"')
+      if (at < 0) at = text.length
+      at--
+    } else if (delimiter >= 0) {
+      width[delimiter]!++
+      cellStart = at + 1
+    } else if (sign === '\n' || sign === '\r') {
+      if (at > rowStart) widths.push(width)
+      width = DELIMITERS.map(() => 1)
+      rowStart = cellStart = at + 1
     }
   }
-  return best
+  return widths
 }
 
-/** Comma, semicolon or tab separated text, every cell trimmed. Any text gives rows. */
-export function parseCsv(written: string): Rows {
-  const text = written.startsWith('\ufeff') ? written.slice(1) : written
-  const delimiter = delimiterOf(text).charCodeAt(0)
+/** Whichever gives the first rows the most cells, the same number each; else the first row alone. */
+function delimiterOf(text: string): string {
+  const widths = widthsOf(text)
+  const first = widths[0] ?? []
+  const even = first.map((width, each) => (widths.every((row) => row[each] === width) ? width : 1))
+  const most = Math.max(...even)
+  return DELIMITERS[most > 1 ? even.indexOf(most) : first.indexOf(Math.max(...first))] ?? ','
+}
+
+/**
+ * Comma, semicolon or tab separated text, every cell trimmed. Any text gives rows.
+ * Without a `delimiter` the text itself tells it.
+ */
+export function parseCsv(written: string, delimiter?: string): Rows {
+  const unmarked = written.startsWith('\ufeff') ? written.slice(1) : written
+  const said = delimiter === undefined ? SAID.exec(unmarked) : null
+  const text = said ? unmarked.slice(said[0].length) : unmarked
+  return rowsOf(text, (delimiter ?? said?.[1] ?? delimiterOf(text)).charCodeAt(0))
+}
+
+function rowsOf(text: string, delimiter: number): Rows {
   const rows: Rows = []
   let row: string[] = []
   let at = 0

@@ -51,6 +51,25 @@ test.each([
   expect(parseCsv(text)).toEqual(rows)
 })
 
+const CHANNELS = '"ID";"How often, if ever, do you use chat, mail or phone?";"Why?"'
+
+test.each([
+  [CHANNELS, 3],
+  [`${CHANNELS}\n"1";"never\n, or; rarely";"a ""b"", c"\n`, 3],
+  ['ID;How often, if ever, do you call?;Why?\n1;daily;it is quick\n', 3],
+  ['ID\tYes; or, no\r\n\r\n1\tno\r\n', 2],
+  ['5" pipe,a;b;c\n6" pipe,d\n', 2],
+  ['a;b;c\n1\n', 3],
+  ['sep=;\r\na,b,c;d\r\n1,2,3;4\r\n', 2],
+  ['"sep=|"\na|b|c,d', 3],
+])('the delimiter of %j', (text, width) => {
+  expect(parseCsv(text)[0]).toHaveLength(width)
+})
+
+test('a caller who knows the delimiter gets every line', () => {
+  expect(parseCsv('sep=;\na;b,c', ',')).toEqual([['sep=;'], ['a;b', 'c']])
+})
+
 test('tables in older encodings keep their letters', () => {
   expect(tableOf('a.csv', Buffer.from('Größe;Straße', 'latin1'))).toEqual([['Größe', 'Straße']])
   expect(tableOf('a.txt', Buffer.from('\ufeffGröße\t1', 'utf16le'))).toEqual([['Größe', '1']])
