@@ -4,7 +4,8 @@ import { type FileHandle, mkdir, open, rename, rm, stat } from 'node:fs/promises
 import { dirname } from 'node:path'
 import { ReadableError } from '../../core/base/errors'
 import { formatBytes } from '../../core/base/text'
-import { ensureSpace, isDiskFull, outOfDisk } from '../../core/sessions/media/disk-space'
+import { ensureSpace } from '../../core/sessions/media/disk-space'
+import { isDiskFull, outOfDisk } from '../../core/sessions/model/job-failure'
 import type { Model } from './model-table'
 
 export class ModelDownloadError extends ReadableError {}

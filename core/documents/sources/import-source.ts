@@ -13,9 +13,9 @@ import { readSourceFile } from '../../reading/convert/read-source-file'
 import { dateInName, documentKind } from '../../reading/sorting/document-kind'
 import { SourceError } from '../../records/model/errors'
 import type { Study } from '../../records/model/records'
+import { abandonImport, type Move, newImportFolder } from '../../records/studies/import-folder'
 import { findStudy } from '../../records/studies/study-file'
-import { abandonImport, type Move, newImportFolder } from '../../sessions/import/import-folder'
-import { jobFailure } from '../../sessions/job-tools'
+import { jobFailure } from '../../sessions/model/job-failure'
 import { copyFileAtomic } from '../../system/atomic-file'
 import {
   SOURCE_AREA,

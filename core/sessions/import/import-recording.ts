@@ -7,12 +7,14 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { SessionError } from '../../records/model/errors'
 import type { Study } from '../../records/model/records'
+import { abandonImport, type Move, newImportFolder } from '../../records/studies/import-folder'
 import { findStudy } from '../../records/studies/study-file'
 import type { Sharing } from '../../sharing/model/sharing'
 import { sharingOf } from '../../sharing/sharing'
-import { bytesDone, jobFailure, signalOf } from '../job-tools'
+import { bytesDone, signalOf } from '../job-tools'
 import { COPY_MARGIN, ensureSpace } from '../media/disk-space'
 import type { ImportInput, RecordingProbe } from '../model/import'
+import { jobFailure } from '../model/job-failure'
 import {
   isSpeakerCount,
   MAX_SPEAKERS,
@@ -25,7 +27,6 @@ import { copyWithProgress } from '../recording/copy-progress'
 import { newSessionFile, recordingMeta } from '../session-file'
 import { nextSessionId, readSession } from '../session-records'
 import { transcribeSession } from '../transcription/transcription-jobs'
-import { abandonImport, type Move, newImportFolder } from './import-folder'
 import { importTranscript } from './import-transcript'
 import { checkSource, probeFile } from './probe-recording'
 

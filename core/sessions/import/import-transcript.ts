@@ -7,14 +7,14 @@ import { serially } from '../../kernel/serially'
 import { readTranscriptFile } from '../../reading/transcripts/read-transcript-file'
 import { SessionError } from '../../records/model/errors'
 import type { Study } from '../../records/model/records'
-import { isDiskFull, outOfDisk } from '../media/disk-space'
+import { abandonImport, newImportFolder } from '../../records/studies/import-folder'
 import type { ImportInput } from '../model/import'
+import { isDiskFull, outOfDisk } from '../model/job-failure'
 import { SESSION_FILE, SESSIONS, type SessionRecord } from '../model/session'
 import { type ParsedTranscript, TranscriptFormatError } from '../model/transcript'
 import { newSessionFile } from '../session-file'
 import { nextSessionId, readSession } from '../session-records'
 import { writeTranscript } from '../transcript/transcript-file'
-import { abandonImport, newImportFolder } from './import-folder'
 
 /** A text transcript with its file's bytes. */
 export async function readTranscriptSource(

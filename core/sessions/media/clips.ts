@@ -1,7 +1,7 @@
 import { rm, writeFile } from 'node:fs/promises'
 import { basename } from 'node:path'
 import { MediaError } from '../model/errors'
-import { outOfDisk } from './disk-space'
+import { outOfDisk } from '../model/job-failure'
 import { H264, lastLine, picture, QUIET, runFfmpeg, saysDiskFull, seconds } from './ffmpeg'
 
 /** The paper colour behind waveforms and plain stills. */

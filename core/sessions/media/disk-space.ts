@@ -1,19 +1,9 @@
 import { statfs } from 'node:fs/promises'
 import { formatBytes } from '../../base/text'
-import { MediaError } from '../model/errors'
+import { outOfDisk } from '../model/job-failure'
 
 /** Kept free beside a copied recording, so that the Workspace can still be written. */
 export const COPY_MARGIN = 50_000_000
-
-export const outOfDisk = (detail = 'The disk is full.', cause?: unknown): MediaError =>
-  new MediaError(
-    'out-of-disk',
-    `Not enough disk space. ${detail} Free up space and try again.`,
-    cause === undefined ? undefined : { cause },
-  )
-
-export const isDiskFull = (problem: unknown): boolean =>
-  (problem as NodeJS.ErrnoException | null)?.code === 'ENOSPC'
 
 /** Bytes this user may still write on the folder's volume. */
 export async function freeSpace(folder: string): Promise<number> {

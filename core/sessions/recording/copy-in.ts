@@ -6,9 +6,10 @@ import type { JobContext } from '../../kernel/model/jobs'
 import type { Workspace } from '../../kernel/model/workspace'
 import { SessionError } from '../../records/model/errors'
 import { listStudies } from '../../records/studies/study-file'
-import { bytesDone, jobFailure, signalOf } from '../job-tools'
+import { bytesDone, signalOf } from '../job-tools'
 import { COPY_MARGIN, ensureSpace } from '../media/disk-space'
 import { probeMedia } from '../media/probe'
+import { jobFailure } from '../model/job-failure'
 import type { CopiedIn, LinkedRecording, LinkedRecordings } from '../model/linked-recordings'
 import {
   MEDIA_EXTENSIONS,

@@ -4,11 +4,12 @@ import { join } from 'node:path'
 import { messageOf } from '../../base/errors'
 import { download, placeOf, whileInUse } from '../../kernel/cloud-files'
 import type { JobContext } from '../../kernel/model/jobs'
-import { jobFailure, signalOf } from '../job-tools'
+import { signalOf } from '../job-tools'
 import { decodeAudio, decodedSize } from '../media/decode'
 import { ensureSpace } from '../media/disk-space'
 import { probeMedia } from '../media/probe'
 import { TranscriptionError } from '../model/errors'
+import { jobFailure } from '../model/job-failure'
 import type { TranscriptionContext, TranscriptionMedia } from './transcription-service'
 
 export interface RecordingToHear {

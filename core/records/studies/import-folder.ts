@@ -1,24 +1,25 @@
 import { lstat, readdir } from 'node:fs/promises'
 import { freeName, slugify } from '../../base/text'
 import type { Workspace } from '../../kernel/model/workspace'
-import { type StudyName, studyRef } from '../../records/model/records'
-import { findStudy } from '../../records/studies/study-file'
+import { type StudyName, studyRef } from '../model/records'
+import { findStudy } from './study-file'
 
 /**
- * Makes the folder of a Session or Document to come, in that area of its Study.
- * Part of a step in the Workspace's write queue.
+ * Makes the folder of a Session, Document or Dataset to come, in that area of its
+ * Study. Part of a step in the Workspace's write queue.
  */
 export async function newImportFolder(
   workspace: Workspace,
   study: StudyName,
   area: string,
   name: string,
+  /** What the folder is called when the name has no Latin letter or digit. */
+  otherwise = area.replace(/s$/, ''),
 ): Promise<string> {
   // It may have been renamed while the file was looked at.
   const { path } = await findStudy(workspace, studyRef(study))
   const taken = await readdir(workspace.absolutePath(`${path}/${area}`)).catch(() => [])
-  const wanted = slugify(name) || area.replace(/s$/, '') // `session` for a name in other letters
-  const folder = `${path}/${area}/${freeName(wanted, taken)}`
+  const folder = `${path}/${area}/${freeName(slugify(name) || otherwise, taken)}`
   await workspace.createFolder(folder)
   return folder
 }
