@@ -1,4 +1,5 @@
 import type { Workspace } from '../core/kernel/model/workspace'
+import { runResearch } from '../core/records/run-research'
 import type { App } from './app'
 
 /** Long enough for the researcher to have gone on from the question they are writing. */
@@ -14,7 +15,7 @@ export function keepQuestionIds(app: App, workspace: Workspace): void {
     if (!(await workspace.manifest())) return
     const request = { actor: 'you' as const, label: 'Give research questions IDs' }
     await workspace.history.action(request, () =>
-      workspace.run('research', 'giveQuestionIds', ...study),
+      runResearch(workspace, 'giveQuestionIds', ...study),
     )
   }
   const giveIdsQuietly = (...study: string[]) => void giveIds(...study).catch(() => undefined)

@@ -1,5 +1,6 @@
 import { writeFile } from 'node:fs/promises'
 import { setTimeout as wait } from 'node:timers/promises'
+import { runResearch } from '../core/records/run-research'
 import type { App } from './app'
 import type { Bridge } from './bridge/serve'
 import { open } from './open-workspace'
@@ -24,7 +25,8 @@ export async function createWindow(app: App, bridge: Bridge, env = process.env):
   bridge.serve(window)
   window.onLoaded(() => {
     // A reload in the middle of playing would leave the recording marked as in use.
-    app.workspace?.run('research', 'recordingPlaying', '', false).catch(() => undefined)
+    if (app.workspace)
+      runResearch(app.workspace, 'recordingPlaying', '', false).catch(() => undefined)
   })
   window.onClosed(() => {
     app.window = null

@@ -1,6 +1,7 @@
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ReadableError } from '../core/base/errors'
+import { runResearch } from '../core/records/run-research'
 import { googleDrive, teamDrive, teamFolder } from '../core/sharing/drive/drives'
 import type { App } from './app'
 import type { WorkspaceInfo, WorkspaceLocations } from './bridge/channels'
@@ -62,7 +63,7 @@ export async function createIn(
   study: string | null,
 ): Promise<WorkspaceInfo> {
   const info = await open(app, await newWorkspaceFolder(parent, name), true)
-  if (study?.trim()) await app.workspace?.run('research', 'createStudy', study.trim())
+  if (study?.trim() && app.workspace) await runResearch(app.workspace, 'createStudy', study.trim())
   return info
 }
 

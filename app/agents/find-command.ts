@@ -1,9 +1,9 @@
 import { spawn } from 'node:child_process'
-import { constants } from 'node:fs'
-import { access, readdir } from 'node:fs/promises'
+import { readdir } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { isAbsolute, join } from 'node:path'
 import { compareNames } from '../../core/base/text'
+import { findProgram, TOOL_DIRS } from '../../core/system/find-program'
 import { defaultShell } from '../terminals/shell'
 
 /** The longest that a profile may take. */
@@ -16,8 +16,7 @@ const COMMON_BIN_DIRS = [
   '~/.claude/local',
   '~/.npm-global/bin',
   '~/.bun/bin',
-  '/opt/homebrew/bin',
-  '/usr/local/bin',
+  ...TOOL_DIRS,
 ]
 
 /** Where agents are usually installed, in the order of looking. */
@@ -42,15 +41,10 @@ interface Look {
 /** A command's absolute path, or null: the usual folders first, then as the researcher's shell finds it. */
 export async function findCommand(command: string, look: Look = {}): Promise<string | null> {
   const { home = homedir(), shell = defaultShell(), env = process.env } = look
-  for (const folder of await binDirs(home)) {
-    const file = join(folder, command)
-    const runs = await access(file, constants.X_OK).then(
-      () => true,
-      () => false,
-    )
-    if (runs) return file
-  }
-  return fromShell(command, shell, env, look.timeoutMs ?? SHELL_LOOKUP_MS)
+  return (
+    findProgram(command, await binDirs(home)) ??
+    fromShell(command, shell, env, look.timeoutMs ?? SHELL_LOOKUP_MS)
+  )
 }
 
 function fromShell(

@@ -1,13 +1,13 @@
 import { realpath } from 'node:fs/promises'
 import { ReadableError } from '../../core/base/errors'
-import type { Workspace } from '../../core/kernel/model/workspace'
 import {
   bareExtension,
   SOURCE_EXTENSIONS,
   SPSS_EXTENSIONS,
   TABLE_EXTENSIONS,
 } from '../../core/reading/model/formats'
-import { MEDIA_EXTENSIONS, type SessionRecord } from '../../core/sessions/model/session'
+import { runResearch } from '../../core/records/run-research'
+import { MEDIA_EXTENSIONS } from '../../core/sessions/model/session'
 import { TRANSCRIPT_EXTENSIONS } from '../../core/sessions/model/transcript'
 import type { FileFilter, FilePicker } from '../platform/platform'
 import type { PickKind } from './channels'
@@ -53,9 +53,6 @@ const PICKERS: Record<PickKind | 'recording', FilePicker> = {
 const pickerFor = (kind: PickKind | undefined): FilePicker =>
   kind && Object.hasOwn(PICKERS, kind) ? PICKERS[kind] : PICKERS.recording
 
-const readSession = (workspace: Workspace, ref: string) =>
-  workspace.run('research', 'readSession', ref) as Promise<SessionRecord>
-
 export const mediaHandlers: Handlers<'media'> = {
   async 'media:pick'({ app }, kind) {
     const [file = null] = await app.platform.pickFiles(pickerFor(kind))
@@ -64,7 +61,7 @@ export const mediaHandlers: Handlers<'media'> = {
   'media:pickMany': ({ app }, kind) => app.platform.pickFiles({ ...pickerFor(kind), many: true }),
 
   async 'media:openRecording'({ app, workspace }, ref) {
-    const { recording } = await readSession(workspace(), ref)
+    const { recording } = await runResearch(workspace(), 'readSession', ref)
     if (!recording) return
     const file = await realpath(recording.absolutePath).catch(() => recording.absolutePath)
     // The path comes from a file that teammates write: anything else could be a program.
@@ -73,7 +70,7 @@ export const mediaHandlers: Handlers<'media'> = {
     if (problem) throw new ReadableError(problem)
   },
   async 'media:openRecordingLink'({ app, workspace }, ref) {
-    const { transcriptOrigin } = await readSession(workspace(), ref)
+    const { transcriptOrigin } = await runResearch(workspace(), 'readSession', ref)
     const link = transcriptOrigin?.link
     if (link && /^https:/i.test(link)) app.platform.openLink(link)
   },

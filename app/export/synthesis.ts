@@ -1,16 +1,9 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Workspace } from '../../core/kernel/model/workspace'
-import type { SynthesisFiles } from '../../core/records/model/synthesis-records'
+import { runResearch } from '../../core/records/run-research'
 import { writeFileAtomic } from '../../core/system/atomic-file'
 import type { Platform } from '../platform/platform'
-
-/** Inches, on all four sides. */
-const MARGIN = 0.7
-
-const synthesisOf = (workspace: Workspace, study: string) =>
-  workspace.run('research', 'exportSynthesis', study) as Promise<SynthesisFiles>
+import { printPage } from './print-page'
 
 /** Asks where to, and gives the path written; null when the researcher cancelled. */
 export async function saveSynthesis(
@@ -19,7 +12,7 @@ export async function saveSynthesis(
   study: string,
   format: 'html' | 'pdf',
 ): Promise<string | null> {
-  const { name, html } = await synthesisOf(workspace, study)
+  const { name, html } = await runResearch(workspace, 'exportSynthesis', study)
   const label = format.toUpperCase()
   const file = await platform.pickSavePath({
     title: `Export synthesis as ${label}`,
@@ -27,23 +20,8 @@ export async function saveSynthesis(
     filter: { name: label, extensions: [format] },
   })
   if (!file) return null
-  await writeFileAtomic(file, format === 'pdf' ? await printed(platform, html) : html)
+  await writeFileAtomic(file, format === 'pdf' ? await printPage(platform, html) : html)
   return file
-}
-
-/** From a file: the browser refuses an address of more than 2 MB. */
-async function printed(platform: Platform, html: string): Promise<Uint8Array> {
-  const folder = await mkdtemp(join(tmpdir(), 'quillmoor-print-'))
-  try {
-    const file = join(folder, 'synthesis.html')
-    await writeFile(file, html)
-    return await platform.withHiddenPage({ scripts: false }, async (page) => {
-      await page.load(file)
-      return page.pdf({ margin: MARGIN })
-    })
-  } finally {
-    await rm(folder, { recursive: true, force: true })
-  }
 }
 
 /** “Rich” pastes formatted into a document, and as Markdown into plain text. */
@@ -53,6 +31,6 @@ export async function copySynthesis(
   study: string,
   as: 'rich' | 'markdown',
 ): Promise<void> {
-  const { markdown, fragment } = await synthesisOf(workspace, study)
+  const { markdown, fragment } = await runResearch(workspace, 'exportSynthesis', study)
   await platform.copy({ text: markdown, ...(as === 'rich' && { html: fragment }) })
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { refusal } from '../../test/run-research'
+import { refusal } from '../../test/refusal'
 import { temporaryWorkspace } from '../../test/temporary-workspace'
 
 test('IDs tell their type, and an unknown command leaves no trace', async () => {

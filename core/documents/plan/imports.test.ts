@@ -1,9 +1,10 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { refusal, runResearch } from '../../../test/run-research'
+import { refusal } from '../../../test/refusal'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
 import { wordFile } from '../../../test/word-file'
+import { runResearch } from '../../records/run-research'
 import { plainQuestions } from './plain-questions'
 
 test('research questions of other documents take the plain form', () => {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
-import { refusal, runResearch } from '../../../test/run-research'
+import { refusal } from '../../../test/refusal'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import { runResearch } from '../../records/run-research'
 import { parseResearchQuestions, readResearchQuestions } from './research-questions'
 
 const ids = (markdown: string) =>

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
-import { refusal, runResearch } from '../../../test/run-research'
+import { refusal } from '../../../test/refusal'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import { runResearch } from '../../records/run-research'
 import { editSurvey, type SurveyEdit } from './survey-edit'
 import { parseSurvey, parseType, SURVEY_STARTER, typeText } from './survey-format'
 

@@ -1,9 +1,10 @@
 import { readFile } from 'node:fs/promises'
 import { expect, test } from 'vitest'
-import { refusal, runResearch } from '../../../test/run-research'
+import { refusal } from '../../../test/refusal'
 import { findingFiles, idOf, insightFiles } from '../../../test/study-files'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import { wordFile } from '../../../test/word-file'
+import { runResearch } from '../../records/run-research'
 import { recited } from './recite-notes'
 
 const folder = 'studies/a/sources/talk'

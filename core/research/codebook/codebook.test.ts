@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
-import { refusal, runResearch as run } from '../../../test/run-research'
+import { refusal } from '../../../test/refusal'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import { dimensionProblems } from '../../records/model/general-tag-rules'
+import { runResearch as run } from '../../records/run-research'
 import { codesFor, readDimensions } from './codebook-file'
 import { codebookStarter } from './starter-dimensions'
 

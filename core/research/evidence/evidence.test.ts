@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { runResearch as run } from '../../../test/run-research'
 import {
   analysisFiles,
   findingFiles,
@@ -9,6 +8,7 @@ import {
 } from '../../../test/study-files'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import type { ResearchResolution } from '../../records/model/evidence-records'
+import { runResearch as run } from '../../records/run-research'
 
 const document = (name: string, kind: string, text: string, quote: string) => ({
   [`studies/a/sources/${name}/source.yaml`]: `id: ${idOf('src-', name)}\ntitle: ${name}\nkind: ${kind}\nstakeholder: Ana\ndate: 2026-02-02\n`,

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
-import { refusal, runResearch as run } from '../../../test/run-research'
+import { refusal } from '../../../test/refusal'
 import { idOf, insightFiles, sessionFiles } from '../../../test/study-files'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import { defaultSpec, parseBoardView } from '../../records/model/board-view'
 import type { BoardChange, BoardFilters } from '../../records/model/insight-records'
+import { runResearch as run } from '../../records/run-research'
 import { codebookStarter } from '../codebook/starter-dimensions'
 
 const files = {

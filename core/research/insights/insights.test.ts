@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { refusal, runResearch as run } from '../../../test/run-research'
+import { refusal } from '../../../test/refusal'
 import {
   analysisFiles,
   findingFiles,
@@ -10,6 +10,7 @@ import {
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import { strengthParts } from '../../records/model/evidence-strength-text'
 import type { InsightInput } from '../../records/model/insight-records'
+import { runResearch as run } from '../../records/run-research'
 import { codebookStarter } from '../codebook/starter-dimensions'
 import { ageingBefore } from './evidence-strength'
 

@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { refusal } from '../../../test/run-research'
+import { refusal } from '../../../test/refusal'
 import {
   analysisFiles,
   findingFiles,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { runResearch as run } from '../../../test/run-research'
 import { analysisFiles, findingFiles, insightFiles, sessionFiles } from '../../../test/study-files'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import { runResearch as run } from '../../records/run-research'
 import { nextStepLines } from './next-step-lines'
 
 test('the home page tells where Studies stand and what changed last', async () => {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
-import { refusal, runResearch as run } from '../../../test/run-research'
+import { refusal } from '../../../test/refusal'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import { runResearch as run } from '../../records/run-research'
 import { shortHash } from '../../system/hash'
 import { notesHash } from './notes-hash'
 

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
-import { refusal, runResearch as run } from '../../../test/run-research'
+import { refusal } from '../../../test/refusal'
 import { analysisFiles, findingFiles, idOf, sessionFiles } from '../../../test/study-files'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import type { FindingInput } from '../../records/model/synthesis-records'
+import { runResearch as run } from '../../records/run-research'
 import { codebookStarter } from '../codebook/starter-dimensions'
 
 const STUDY = 'studies/a'

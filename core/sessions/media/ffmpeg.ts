@@ -1,6 +1,6 @@
-import { accessSync, constants } from 'node:fs'
-import { delimiter, dirname, isAbsolute, join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { findProgram } from '../../system/find-program'
 import { type ProgramResult, runProgram } from '../../system/run-program'
 import { MediaError } from '../model/errors'
 
@@ -18,40 +18,18 @@ export const QUIET: readonly string[] = ['-hide_banner', '-nostdin', '-loglevel'
 
 const ERROR_TAIL = 16_000
 
-const isProgram = (file: string): boolean => {
-  try {
-    accessSync(file, constants.X_OK)
-    return true
-  } catch {
-    return false
-  }
-}
-
-/** Where ffmpeg may come with the app: beside its code or above it. */
+/** Folders where ffmpeg may come with the app: beside its code or above it. */
 function* bundled(): Generator<string> {
   let folder = dirname(fileURLToPath(import.meta.url))
   for (let level = 0; level < 5; level++) {
-    yield join(folder, 'resources', 'ffmpeg', 'ffmpeg')
-    yield join(folder, 'vendor', 'ffmpeg', 'ffmpeg')
+    yield join(folder, 'resources', 'ffmpeg')
+    yield join(folder, 'vendor', 'ffmpeg')
     folder = dirname(folder)
   }
 }
 
-/** Apps started from a desktop often get a path without the package managers' folders. */
-function* installed(): Generator<string> {
-  for (const folder of (process.env.PATH ?? '').split(delimiter))
-    if (isAbsolute(folder)) yield join(folder, 'ffmpeg')
-  yield '/opt/homebrew/bin/ffmpeg'
-  yield '/usr/local/bin/ffmpeg'
-}
-
-/** The ffmpeg program, looked up each time since it may be installed meanwhile. */
-export function ffmpegPath(): string | null {
-  if (process.env.QUILLMOOR_FFMPEG) return process.env.QUILLMOOR_FFMPEG
-  for (const file of bundled()) if (isProgram(file)) return file
-  for (const file of installed()) if (isProgram(file)) return file
-  return null
-}
+export const ffmpegPath = (): string | null =>
+  process.env.QUILLMOOR_FFMPEG || findProgram('ffmpeg', [...bundled()]) || findProgram('ffmpeg')
 
 const decoderMissing = (): MediaError =>
   new MediaError(

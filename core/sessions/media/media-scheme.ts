@@ -2,7 +2,7 @@ import { createReadStream } from 'node:fs'
 import { stat } from 'node:fs/promises'
 import { extensionOf } from '../../base/text'
 import type { Workspace } from '../../kernel/model/workspace'
-import type { SessionRecord } from '../model/session'
+import { runResearch } from '../../records/run-research'
 
 export interface MediaRequest {
   /** `quillmoor-media://recording/<Session>` or `quillmoor-media://clip/<Note>`. */
@@ -93,13 +93,11 @@ async function serveRecording(
   range: string | null,
 ): Promise<MediaAnswer> {
   const ref = parts.join('/')
-  const session = (await workspace
-    .run('research', 'readSession', ref)
-    .catch(() => null)) as SessionRecord | null
+  const session = await runResearch(workspace, 'readSession', ref).catch(() => null)
   const recording = session?.recording
   if (!recording || recording.missing) return notFound()
   if (recording.place !== 'here') {
-    void workspace.run('research', 'downloadRecording', ref).catch(() => undefined)
+    void runResearch(workspace, 'downloadRecording', ref).catch(() => undefined)
     return failure(503, 'downloading', { 'retry-after': RETRY_SECONDS })
   }
   return fileResponse(recording.absolutePath, range)

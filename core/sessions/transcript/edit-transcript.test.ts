@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
-import { refusal, runResearch } from '../../../test/run-research'
+import { refusal } from '../../../test/refusal'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import { runResearch } from '../../records/run-research'
 
 const FOLDER = 'studies/onboarding/sessions/ana'
 const FILE = `${FOLDER}/transcript.yaml`

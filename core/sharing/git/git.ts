@@ -1,5 +1,6 @@
 import { dirname, join } from 'node:path'
 import { isThere } from '../../kernel/workspace-path'
+import { findProgram, programFolders, TOOL_DIRS } from '../../system/find-program'
 import { runProgram } from '../../system/run-program'
 
 const GIT_LIMIT_MS = 5 * 60_000
@@ -8,8 +9,6 @@ const LOOK_UP_LIMIT_MS = 5000
 
 /** macOS's own git, which only asks to install the developer tools while they are missing. */
 const SHIM = '/usr/bin/git'
-/** An app started from the Finder doesn't have these in its path. */
-const TOOL_DIRS = ['/opt/homebrew/bin', '/usr/local/bin']
 
 export interface GitResult {
   /** 0 when it worked; 1 when git couldn't run or was stopped. */
@@ -18,8 +17,7 @@ export interface GitResult {
   err: string
 }
 
-export const toolPath = (current = ''): string =>
-  [...new Set([...current.split(':').filter(Boolean), ...TOOL_DIRS])].join(':')
+export const toolPath = (current = ''): string => programFolders(current).join(':')
 
 /** Runs git and never fails: the result says how it went. */
 export async function git(
@@ -60,8 +58,7 @@ export async function findGit(): Promise<string | null> {
   if (process.platform !== 'darwin') return 'git'
   const developer = (await run('/usr/bin/xcode-select', ['-p']))?.trim()
   if (developer && (await isThere(join(developer, 'usr/bin/git')))) return SHIM
-  for (const folder of TOOL_DIRS) if (await isThere(join(folder, 'git'))) return join(folder, 'git')
-  return null
+  return findProgram('git', TOOL_DIRS)
 }
 
 /** The repository that holds a folder. One kept in the home folder itself doesn't count. */

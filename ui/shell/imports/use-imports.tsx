@@ -2,23 +2,15 @@ import { type ReactNode, useState } from 'react'
 import type { WorkspaceInfo } from '../../../app/bridge/channels'
 import { basename, dirname } from '../../../core/base/text'
 import type { View } from '../../../core/kernel/model/navigation'
-import { studyRef } from '../../../core/records/model/records'
 import { type SessionRecord, sessionRef } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
 import { useStable } from '../../kit/use-stable'
 import type { PlacedView, PromptRequest } from '../../kit/view'
 import { isTyping } from '../history/use-undo'
-import type {
-  AddedReport,
-  DropRequest,
-  ImportedDataset,
-  ImportRequest,
-  Slots,
-  TableItem,
-} from '../slots'
+import type { AddedReport, DropRequest, ImportRequest, Slots } from '../slots'
 import type { Notices } from '../state/use-notices'
-import { showTarget } from './show-target'
-import { copiedInText, importedText, sharedWhere } from './words'
+import { useTableImports } from './use-table-imports'
+import { copiedInText, importedText, NOT_HERE, sharedWhere } from './words'
 
 export interface Imports {
   /** An import is being asked about. */
@@ -46,16 +38,6 @@ interface ImportsInput {
   onPrompt(request: PromptRequest): void
 }
 
-/** Tables are imported one by one, each with questions of its own. */
-interface TableChain {
-  study: string
-  items: TableItem[]
-  added: View[]
-  sort?: string
-}
-
-const NOT_HERE = "isn't here yet."
-
 const sessionView = (session: SessionRecord): View => ({
   id: 'research.session',
   ref: sessionRef(session),
@@ -71,11 +53,10 @@ const isWritingInView = (): boolean => {
 /** Which dialog opens for which files, and what happens when it ends. */
 export function useImports(input: ImportsInput): Imports {
   const { workspace, frontStudy, slots, notices, onOpen, onPrompt } = input
-  const { ImportSessionDialog, AddSourceDialog, DropImportDialog, DatasetImportDialog } = slots
+  const { ImportSessionDialog, AddSourceDialog, DropImportDialog } = slots
   const [recording, askRecording] = useState<ImportRequest | null>(null)
   const [document, askDocument] = useState<ImportRequest | null>(null)
   const [dropped, askDropped] = useState<DropRequest | null>(null)
-  const [tables, setTables] = useState<TableChain | null>(null)
   const ready = workspace?.scaffolded ?? false
   const shared = workspace?.shared ? sharedWhere(workspace.shared) : null
 
@@ -88,6 +69,16 @@ export function useImports(input: ImportsInput): Imports {
   const sorted = (path: string | undefined) => {
     if (path) quillmoor.workspace.dismissArrival(path, true).catch(() => {})
   }
+
+  const tables = useTableImports({
+    slots,
+    notices,
+    onOpen,
+    onEnded: (added, sort) => {
+      sorted(sort)
+      announce(added)
+    },
+  })
 
   const importRecording = useStable((study?: string, source?: string) => {
     if (!ready) return
@@ -112,50 +103,14 @@ export function useImports(input: ImportsInput): Imports {
     const request = { paths: [`${workspace.root}/${path}`], sort: path }
     askDropped(frontStudy ? { ...request, study: frontStudy } : request)
   })
-  const startTables = (chain: TableChain) => {
-    if (DatasetImportDialog) setTables(chain)
-    else notices.showInfo(`Importing survey tables ${NOT_HERE}`)
-  }
   const importTable = useStable(async (study: string) => {
     try {
       const path = await quillmoor.media.pick('dataset')
-      if (path) startTables({ study, items: [{ kind: 'dataset', path }], added: [] })
+      if (path) tables.start({ study, items: [{ kind: 'dataset', path }], added: [] })
     } catch (problem) {
       notices.failed(problem)
     }
   })
-
-  const tablesEnded = async ({ study, added, sort }: TableChain) => {
-    setTables(null)
-    if (added.length === 0) return
-    sorted(sort)
-    try {
-      const studies = await quillmoor.run('research', 'listStudies')
-      const found = studies.find(({ id, path }) => id === study || path === study)
-      if (!found) return
-      const show = showTarget({ ref: studyRef(found), name: found.name }, added)
-      announce({ count: added.length, study: found.name, show })
-    } catch (problem) {
-      notices.failed(problem)
-    }
-  }
-  /** Goes on with the next table, whether this one was imported or skipped. */
-  const nextTable = (chain: TableChain) => {
-    const rest = { ...chain, items: chain.items.slice(1) }
-    if (rest.items.length > 0) setTables(rest)
-    else tablesEnded(rest)
-  }
-  const tableDone = (chain: TableChain, { folder, name, study }: ImportedDataset) => {
-    const added = [...chain.added, { id: 'research.dataset', ref: folder, title: name }]
-    if (chain.items.length === 1) {
-      onOpen({
-        id: 'research.datasets',
-        ref: studyRef(study),
-        title: `${study.name} · Datasets`,
-      })
-    }
-    nextTable({ ...chain, added })
-  }
 
   const makeSession = useStable(async (file: string) => {
     try {
@@ -188,7 +143,6 @@ export function useImports(input: ImportsInput): Imports {
     }
   })
 
-  const [table] = tables?.items ?? []
   const dialogs = (
     <>
       {recording && ImportSessionDialog && (
@@ -241,7 +195,7 @@ export function useImports(input: ImportsInput): Imports {
           }}
           onTables={(items, study, added) => {
             askDropped(null)
-            startTables({ study, items, added, ...(dropped.sort && { sort: dropped.sort }) })
+            tables.start({ study, items, added, ...(dropped.sort && { sort: dropped.sort }) })
           }}
           onDone={(open, added) => {
             askDropped(null)
@@ -252,18 +206,11 @@ export function useImports(input: ImportsInput): Imports {
           }}
         />
       )}
-      {tables && table && DatasetImportDialog && (
-        <DatasetImportDialog
-          key={table.path}
-          request={{ study: tables.study, path: table.path, move: tables.sort !== undefined }}
-          onClose={() => nextTable(tables)}
-          onDone={(dataset) => tableDone(tables, dataset)}
-        />
-      )}
+      {tables.dialog}
     </>
   )
   return {
-    busy: Boolean(recording || document || dropped || tables),
+    busy: Boolean(recording || document || dropped) || tables.busy,
     importRecording,
     addSource,
     importTable,

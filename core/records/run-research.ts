@@ -1,5 +1,5 @@
-import type { Workspace } from '../core/kernel/model/workspace'
-import type { ResearchModuleCommands } from '../core/records/model/commands'
+import type { Workspace } from '../kernel/model/workspace'
+import type { ResearchModuleCommands } from './model/commands'
 
 /** A research command as the page gives it: through `run`, as one History entry. */
 export const runResearch = <Name extends keyof ResearchModuleCommands>(
@@ -8,10 +8,3 @@ export const runResearch = <Name extends keyof ResearchModuleCommands>(
   ...args: Parameters<ResearchModuleCommands[Name]>
 ): Promise<ReturnType<ResearchModuleCommands[Name]>> =>
   workspace.run('research', name, ...args) as Promise<ReturnType<ResearchModuleCommands[Name]>>
-
-/** What a refused command tells the researcher. */
-export const refusal = (command: Promise<unknown>): Promise<string> =>
-  command.then(
-    (result) => `not refused: ${JSON.stringify(result)}`,
-    (problem: Error) => problem.message,
-  )
