@@ -1,5 +1,5 @@
 import { type XmlPiece, xmlAttribute, xmlPieces } from '../base/xml'
-import { textOfBytes } from '../system/text-file'
+import { xmlOfBytes } from './foreign-text'
 import { readZipEntry, ZipError } from './zip'
 
 const USUAL_PART = 'word/document.xml'
@@ -13,7 +13,7 @@ export function wordXml(bytes: Uint8Array, fail: (message: string) => Error): st
     fail(`It is not a Word document (.docx): ${reason} Save it again as .docx.`)
   try {
     const part = readZipEntry(bytes, textPart(bytes)) ?? readZipEntry(bytes, USUAL_PART)
-    const xml = part && textOfBytes(part)
+    const xml = part && xmlOfBytes(part)
     if (xml && /<(?:[\w.-]+:)?document[\s>]/.test(xml)) return xml
   } catch (problem) {
     throw problem instanceof ZipError ? refuse(problem.message) : problem
@@ -24,7 +24,7 @@ export function wordXml(bytes: Uint8Array, fail: (message: string) => Error): st
 /** Word on the web names the part as it likes; the package's relationships tell. */
 function textPart(bytes: Uint8Array): string {
   const relations = readZipEntry(bytes, '_rels/.rels')
-  for (const piece of xmlPieces(relations ? textOfBytes(relations) : '')) {
+  for (const piece of xmlPieces(relations ? xmlOfBytes(relations) : '')) {
     if (piece.kind === 'text' || piece.name !== 'Relationship') continue
     if (xmlAttribute(piece.attributes, 'Type')?.endsWith('/officeDocument'))
       return xmlAttribute(piece.attributes, 'Target')?.replace(/^\//, '') ?? USUAL_PART

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { basename } from 'node:path'
-import { textOfBytes } from '../../system/text-file'
+import { pageOfBytes, textOfBytes } from '../foreign-text'
 import { bareExtension, type SourceFormat } from '../model/formats'
 import { tableMarkdown } from '../tables/markdown-table'
 import { tableOf } from '../tables/table-file'
@@ -63,7 +63,7 @@ const ADAPTERS: SourceAdapter[] = [
     label: 'a web page',
     detects: (extension, head) =>
       ['html', 'htm', 'xhtml'].includes(extension) || /^\s*<(?:!doctype html|html)/i.test(head),
-    toMarkdown: (bytes) => htmlMarkdown(text(bytes)),
+    toMarkdown: (bytes) => htmlMarkdown(unixLines(pageOfBytes(bytes))),
   },
   {
     format: 'md',

@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import { textOfBytes } from '../../system/text-file'
+import { textOfBytes } from '../foreign-text'
 import { bareExtension } from '../model/formats'
 import { isZip } from '../zip'
 import { parseCsv, type Rows } from './csv'

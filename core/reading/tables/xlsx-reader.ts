@@ -1,7 +1,7 @@
 import { decode } from '../../base/character-references'
 import { ReadableError } from '../../base/errors'
 import { xmlAttribute, xmlPieces } from '../../base/xml'
-import { textOfBytes } from '../../system/text-file'
+import { xmlOfBytes } from '../foreign-text'
 import { readZipEntry, ZipError, zipEntries } from '../zip'
 import type { Rows } from './csv'
 
@@ -25,7 +25,7 @@ export function columnIndex(letters: string): number {
 
 const entryText = (zip: Uint8Array, name: string): string | null => {
   const bytes = readZipEntry(zip, name)
-  return bytes && textOfBytes(bytes)
+  return bytes && xmlOfBytes(bytes)
 }
 
 /** The part that holds the workbook's first tab, or null when the workbook doesn't say. */

@@ -6,7 +6,7 @@ import {
   TranscriptFormatError,
   transcriptFormatOf,
 } from '../../sessions/model/transcript'
-import { textOfBytes } from '../../system/text-file'
+import { textOfBytes } from '../foreign-text'
 import { parseSrt, parseWebVtt } from './cues'
 import { parseDocx } from './docx'
 import { markdownText } from './markdown'

@@ -1,0 +1,85 @@
+import { constants } from 'node:buffer'
+import { TextDecoder } from 'node:util'
+import { utf8OrNull } from '../system/text-file'
+
+/**
+ * The text of a file that somebody else's program wrote: a byte order mark
+ * decides, then what most of its letters are. The Workspace's own files are
+ * UTF-8 or no text at all.
+ */
+export function textOfBytes(bytes: Uint8Array): string {
+  const known = utf16OrNull(bytes) ?? utf8OrNull(bytes)
+  if (known !== null) return known.replace(/^\ufeff/, '')
+  return isMostlyUtf8(bytes) ? lenientUtf8(bytes) : windows1252(bytes)
+}
+
+/** XML within an archive is UTF-8 unless a byte order mark says otherwise. */
+export const xmlOfBytes = (bytes: Uint8Array): string => utf16OrNull(bytes) ?? lenientUtf8(bytes)
+
+const META_CHARSET = /<meta\s[^>]*?charset\s*=\s*["']?\s*([\w:-]+)/i
+/** Browsers look no further either. */
+const CHARSET_WITHIN = 1024
+/** Every byte of this one is ASCII, and so UTF-8 too. */
+const ASCII_ALONE = 'iso-2022-jp'
+
+/**
+ * The text of a web page in the encoding that it names. Not when it is valid
+ * UTF-8: pages are often saved again without changing what they say of themselves.
+ */
+export function pageOfBytes(bytes: Uint8Array): string {
+  const head = Buffer.from(bytes.subarray(0, CHARSET_WITHIN)).toString('latin1')
+  const decoder = decoderFor(META_CHARSET.exec(head)?.[1])
+  const isGuessed = !decoder || /^utf-|^windows-1252$/.test(decoder.encoding)
+  const isUtf8 = decoder?.encoding !== ASCII_ALONE && utf8OrNull(bytes) !== null
+  return isGuessed || isUtf8 || utf16OrNull(bytes) !== null
+    ? textOfBytes(bytes)
+    : decoder.decode(bytes)
+}
+
+function decoderFor(label: string | undefined): TextDecoder | null {
+  try {
+    return label ? new TextDecoder(label) : null
+  } catch {
+    return null
+  }
+}
+
+function utf16OrNull(bytes: Uint8Array): string | null {
+  // The runtime ends the whole program when it is asked for a longer text.
+  if (bytes.length > constants.MAX_STRING_LENGTH)
+    throw new RangeError('A text of more than 512 MB is too long for this app to read.')
+  const [first, second] = bytes
+  if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
+  if (first === 0xfe && second === 0xff) return new TextDecoder('utf-16be').decode(bytes)
+  return null
+}
+
+/** With a replacement sign for every byte that isn't UTF-8. */
+const lenientUtf8 = (bytes: Uint8Array): string => new TextDecoder().decode(bytes)
+
+/** Whether more of the bytes outside ASCII are whole letters of UTF-8 than are not. */
+function isMostlyUtf8(bytes: Uint8Array): boolean {
+  let balance = 0
+  for (let at = 0; at < bytes.length; at++) {
+    const first = bytes[at]!
+    if (first < 0x80) continue
+    const length = first >= 0xf0 ? 4 : first >= 0xe0 ? 3 : 2
+    let end = at + 1
+    if (first >= 0xc2 && first <= 0xf4)
+      while (end < at + length && (bytes[end]! & 0xc0) === 0x80) end++
+    if (end === at + length) {
+      balance += length
+      at = end - 1
+    } else balance--
+  }
+  return balance > 0
+}
+
+/** What Windows has from 0x80 to 0x9F, where Latin-1 has control characters. */
+const WINDOWS_SIGNS = '€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8dŽ\x8f\x90‘’“”•–—˜™š›œ\x9džŸ'
+
+/** The runtime's own decoder leaves those signs out. */
+const windows1252 = (bytes: Uint8Array): string =>
+  Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length)
+    .toString('latin1')
+    .replace(/[\x80-\x9f]/g, (sign) => WINDOWS_SIGNS[sign.charCodeAt(0) - 0x80]!)
