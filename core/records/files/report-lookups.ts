@@ -1,22 +1,21 @@
-import { basename, comparePlain, compareTitles } from '../../base/text'
-import type { Mapping } from '../../base/yaml'
+import { join } from 'node:path'
+import { basename, compareTitles } from '../../base/text'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { parsedFile } from '../../kernel/parsed-files'
-import { DEFAULT_BRAND } from '../../reports/model/default-brand'
+import { metaOf } from '../../reports/model/report-meta'
+import { quickStat } from '../../system/quick-stat'
 import { ReportError } from '../model/errors'
 import type { ReportRow } from '../model/overview-records'
 import { pathForm } from '../model/paths'
-import { frontFile, readMappingFile } from './parsed-text'
-import { textOf } from './record-fields'
+import { frontFile } from './parsed-text'
 import { subfolders } from './subfolders'
 
 /** Reads what `core/reports/` will write, as far as research records show it. */
 
 export const REPORTS_AREA = 'reports'
-const BRANDS_FOLDER = 'reports/brands'
+export const REPORT_FILE = 'report.md'
 
 const REPORT_PATH = pathForm('studies/*/reports/*/report.md')
-export const BRAND_PATH = /^reports\/brands\/([^/]+)\.ya?ml$/
 
 /** A report's file, named by its folder or by itself. */
 export function reportPath(ref: string): string {
@@ -29,26 +28,25 @@ export function reportPath(ref: string): string {
   return path
 }
 
-const dayOf = ({ date, written }: Mapping): string | null =>
-  /^\d{4}-\d{2}-\d{2}/.exec(String(date === undefined ? written : date))?.[0] ?? null
+const frontOf = async (workspace: ReadOnlyWorkspace, folder: string) =>
+  (await parsedFile(workspace, `${folder}/${REPORT_FILE}`, frontFile))?.map
 
 /** Null when the folder has no `report.md` that can be read. */
 export async function reportAt(
   workspace: ReadOnlyWorkspace,
   folder: string,
 ): Promise<ReportRow | null> {
-  const path = `${folder}/report.md`
-  const report = await parsedFile(workspace, path, frontFile)
-  return (
-    report && {
-      folder,
-      path,
-      title: textOf(report.map.title) ?? basename(folder),
-      form: report.map.form === 'deck' ? 'deck' : 'document',
-      date: dayOf(report.map),
-      by: report.map.source === 'agent' ? 'agent' : 'researcher',
-    }
-  )
+  const front = await frontOf(workspace, folder)
+  if (!front) return null
+  const { title, form, date } = metaOf(front)
+  return {
+    folder,
+    path: `${folder}/${REPORT_FILE}`,
+    title: title || basename(folder),
+    form,
+    date,
+    by: front.source === 'agent' ? 'agent' : 'researcher',
+  }
 }
 
 /** A Study's reports by title. */
@@ -61,34 +59,25 @@ export async function listReports(
   return reports.filter((report) => report !== null).sort((a, b) => compareTitles(a.title, b.title))
 }
 
-export interface BrandView {
-  id: string
-  name: string
-  path: string
-}
-
-/** Null when the path is no brand preset, or one that can't be read. */
-export async function brandAt(
+/**
+ * The brand that a Study's latest report names, or null: its Analyses draw in it.
+ * The latest is the one of the latest day; among those, the one saved last.
+ */
+export async function latestReportBrand(
   workspace: ReadOnlyWorkspace,
-  path: string,
-): Promise<BrandView | null> {
-  const id = BRAND_PATH.exec(path)?.[1]
-  if (!id || !(await workspace.exists(path))) return null
-  const { name } = await readMappingFile(workspace, path)
-  return { id, name: textOf(name) ?? id, path }
-}
-
-/** The default brand first, then by name. */
-export async function listBrands(workspace: ReadOnlyWorkspace): Promise<BrandView[]> {
-  const entries = await workspace.list(BRANDS_FOLDER)
-  const brands = await Promise.all(
-    entries.filter(({ kind }) => kind === 'file').map(({ path }) => brandAt(workspace, path)),
-  )
-  const isOther = ({ id }: BrandView) => Number(id !== DEFAULT_BRAND)
-  return brands
-    .filter((brand) => brand !== null)
-    .sort(
-      (a, b) =>
-        isOther(a) - isOther(b) || compareTitles(a.name, b.name) || comparePlain(a.id, b.id),
-    )
+  study: string,
+): Promise<string | null> {
+  const folders = await subfolders(workspace, `${study}/${REPORTS_AREA}`).catch(() => [])
+  let latest = { day: '', saved: -1, brand: null as string | null }
+  for (const folder of folders) {
+    const front = await frontOf(workspace, folder)
+    if (!front) continue
+    const { date, brand } = metaOf(front)
+    const day = date ?? ''
+    const file = await quickStat(join(workspace.root, folder, REPORT_FILE))
+    const saved = file?.mtimeMs ?? 0
+    if (day > latest.day || (day === latest.day && saved > latest.saved))
+      latest = { day, saved, brand }
+  }
+  return latest.brand
 }

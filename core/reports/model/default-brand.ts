@@ -1,5 +1,18 @@
+import type { BrandPreset } from './brand-preset'
+
 export const DEFAULT_BRAND = 'default'
 export const DEFAULT_BRAND_FILE = 'reports/brands/default.yaml'
+
+/** What a preset leaves open, and the look of all where no preset is. */
+export const BUILT_IN_BRAND: BrandPreset = {
+  id: DEFAULT_BRAND,
+  name: 'Default',
+  colours: { primary: '#1d1c1a', accent: '#2b4c7e' },
+  fonts: { heading: 'Newsreader', body: 'IBM Plex Sans' },
+  logo: null,
+  cover: '',
+  footer: '',
+}
 
 /** The look of every report until the researcher changes it here or picks another brand. */
 export const DEFAULT_BRAND_STARTER = `# A brand preset for Study reports: its Brand view (under Report brands, or

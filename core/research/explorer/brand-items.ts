@@ -1,7 +1,7 @@
 import { basename } from '../../base/text'
 import type { ExplorerItem } from '../../kernel/model/explorer'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
-import { listBrands } from '../../records/files/report-lookups'
+import { listBrands } from '../../records/brands/brand-files'
 
 export async function brandItems(workspace: ReadOnlyWorkspace): Promise<ExplorerItem[]> {
   const brands = await listBrands(workspace)

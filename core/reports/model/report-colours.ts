@@ -1,0 +1,65 @@
+import type { BrandPreset } from './brand-preset'
+import { clamp, fromHsl, mixColour, onColour, toHsl, WHITE } from './colours'
+
+type Coloured = Pick<BrandPreset, 'colours'>
+
+/** What an Analysis draws its charts in. */
+export interface ChartColours {
+  primary: string
+  accent: string
+  /** Six colours for groups, the accent first. */
+  palette: string[]
+  better: string
+  worse: string
+  neutral: string
+  light: string
+  muted: string
+  grid: string
+}
+
+/** The turns from the accent's hue that give the palette's other colours. */
+const PALETTE_TURNS = [180, 60, 240, 120, 300]
+/** Better is green and worse is red in every brand. */
+const GREEN = 145
+const RED = 6
+
+export function chartColours({ colours: { primary, accent } }: Coloured): ChartColours {
+  const { hue, saturation, lightness } = toHsl(accent)
+  const tone = (turned: number) =>
+    fromHsl(turned, clamp(saturation, 0.4, 0.7), clamp(lightness, 0.35, 0.55))
+  return {
+    primary,
+    accent,
+    palette: [accent, ...PALETTE_TURNS.map((turn) => tone(hue + turn))],
+    better: tone(GREEN),
+    worse: tone(RED),
+    neutral: mixColour(primary, WHITE, 0.62),
+    light: mixColour(accent, WHITE, 0.82),
+    muted: mixColour(primary, WHITE, 0.35),
+    grid: mixColour(primary, WHITE, 0.88),
+  }
+}
+
+/** What every form of a report marks its text with, beside the brand's own colours. */
+export interface ReportTones {
+  better: string
+  worse: string
+  onWorse: string
+  worseTint: string
+  worseInk: string
+  neutralTint: string
+  panel: string
+}
+
+export function reportTones(brand: Coloured): ReportTones {
+  const { better, worse, grid: neutralTint } = chartColours(brand)
+  return {
+    better,
+    worse,
+    onWorse: onColour(worse),
+    worseTint: mixColour(worse, WHITE, 0.84),
+    worseInk: mixColour(worse, '#000000', 0.3),
+    neutralTint,
+    panel: mixColour(brand.colours.primary, WHITE, 0.94),
+  }
+}
