@@ -3,8 +3,8 @@ import { plural } from '../base/text'
 import type { CliCommand, CliIo } from '../kernel/model/module'
 import type { Workspace } from '../kernel/model/workspace'
 import { asksForJson, fields, printJson } from '../research/cli/output'
-import { describeOutput, readAnalysis, runAnalysis } from './analyses'
-import type { AnalysisOutput, AnalysisRecord, RunOutcome } from './model/analysis-records'
+import { describeOutput, readAnalysis, runAnalysis } from './analyses/analyses'
+import type { AnalysisRecord, QuantResult, RunOutcome } from './model/analysis-records'
 
 export const run: CliCommand['run'] = async (workspace, args, io) => {
   if (args[0] === 'describe') return describe(workspace, args.slice(1), io)
@@ -73,12 +73,12 @@ export function outcomeLines({ analysis, added, removed }: RunOutcome): string[]
   ]
 }
 
-const descriptionState = ({ description, described, hash }: AnalysisOutput): string[] =>
+const descriptionState = ({ description, described, hash }: QuantResult): string[] =>
   !description ? ['no description'] : described === hash ? [] : ['description out of date']
 
 function outputLines(
   { run, outputs }: AnalysisRecord,
-  more: (output: AnalysisOutput) => string[] = () => [],
+  more: (output: QuantResult) => string[] = () => [],
 ): string[] {
   if (outputs.length === 0)
     return run?.outcome === 'ok'

@@ -3,26 +3,39 @@ import { asMapping, type Mapping, readMapping } from '../../base/yaml'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile } from '../../kernel/parsed-files'
 import {
-  type AnalysisOutput,
   type AnalysisRecord,
   OUTCOMES,
+  outputKind,
+  type QuantResult,
 } from '../../quant/model/analysis-records'
-import { textOf } from './record-fields'
+import { type Formats, isColumnFormat } from '../../quant/model/cell-text'
+
+export const SCRIPT_FILE = 'analysis.R'
+export const ANALYSIS_FILE = 'analysis.yaml'
+
+type Recorded = Omit<AnalysisRecord, 'folder' | 'name' | 'stale'>
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
 const numberOf = (value: unknown): number | null => (typeof value === 'number' ? value : null)
+/** As it stands, since names and titles are matched against what scripts say. */
+const writtenText = (value: unknown): string | null =>
+  typeof value === 'string' && value.trim() ? value : null
 
-const recordParser: Parser<Omit<AnalysisRecord, 'folder' | 'name' | 'stale'>> = {
+const recordParser: Parser<Recorded> = {
   name: 'analysis-record',
   parse(text) {
-    const { id, run, data, outputs } = readMapping(text)
+    const { id, script, run, data, brand, outputs } = readMapping(text)
     return {
-      id: textOf(id) ?? '',
-      run: runOf(asMapping(run)),
+      id: writtenText(id) ?? '',
+      script: writtenText(script),
       data: listOf(data).flatMap((entry) => {
-        const file = textOf(asMapping(entry)?.file)
-        return file ? [{ file }] : []
+        const { dataset, file, hash } = asMapping(entry) ?? {}
+        const path = writtenText(file)
+        if (!path) return []
+        return [{ dataset: writtenText(dataset) ?? '', file: path, hash: writtenText(hash) ?? '' }]
       }),
+      run: runOf(asMapping(run)),
+      brand: brandOf(asMapping(brand)),
       outputs: listOf(outputs).flatMap((entry) => outputOf(asMapping(entry) ?? {}) ?? []),
     }
   },
@@ -30,35 +43,70 @@ const recordParser: Parser<Omit<AnalysisRecord, 'folder' | 'name' | 'stale'>> = 
 
 const runOf = (run: Mapping | null): AnalysisRecord['run'] =>
   run && {
-    at: textOf(run.at) ?? '',
+    at: writtenText(run.at) ?? '',
     outcome: OUTCOMES.find((outcome) => outcome === run.outcome) ?? 'failed',
-    seconds: numberOf(run.seconds) ?? undefined,
-    error: textOf(run.error) ?? undefined,
+    ...(typeof run.seconds === 'number' && { seconds: run.seconds }),
+    ...(writtenText(run.error) && { error: writtenText(run.error)! }),
+    ...(Array.isArray(run.missing) && { missing: run.missing.map(String) }),
   }
 
-function outputOf(output: Mapping): AnalysisOutput | null {
-  const id = textOf(output.id)
+function brandOf(brand: Mapping | null): AnalysisRecord['brand'] {
+  const id = writtenText(brand?.id)
+  return id ? { id, look: writtenText(brand?.look) ?? '' } : null
+}
+
+function outputOf(output: Mapping): QuantResult | null {
+  const id = writtenText(output.id)
   if (!id) return null
+  const { rows, columns, width, height } = output
+  const title = writtenText(output.title)
+  const formats = asMapping(output.formats)
   return {
     id,
-    kind: output.kind === 'chart' || output.kind === 'value' ? output.kind : 'table',
-    title: textOf(output.title) ?? id,
-    caption: textOf(output.caption),
-    description: textOf(output.description),
-    described: textOf(output.described),
+    name: writtenText(output.name) ?? title ?? id,
+    kind: outputKind(output.kind),
+    title: title ?? id,
+    caption: writtenText(output.caption),
+    description: writtenText(output.description),
+    described: writtenText(output.described),
     n: numberOf(output.n),
-    base: textOf(output.base),
-    note: textOf(output.note),
+    base: writtenText(output.base),
+    note: writtenText(output.note),
     files: listOf(output.files).map(String),
-    hash: textOf(output.hash) ?? '',
+    hash: writtenText(output.hash) ?? '',
+    ...(formats && { formats: columnFormats(formats) }),
+    ...(typeof rows === 'number' && { rows }),
+    ...(Array.isArray(columns) && { columns: columns.map(String) }),
+    ...(typeof width === 'number' &&
+      typeof height === 'number' &&
+      width > 0 &&
+      height > 0 && { width, height }),
   }
 }
+
+export const columnFormats = (formats: Mapping): Formats =>
+  Object.fromEntries(
+    Object.entries(formats).flatMap(([column, format]) =>
+      isColumnFormat(format) ? [[column, format]] : [],
+    ),
+  )
+
+const atFolder = (folder: string, recorded: Recorded): AnalysisRecord => ({
+  ...recorded,
+  folder,
+  name: basename(folder),
+  stale: [],
+})
+
+/** An `analysis.yaml`'s text; one that doesn't parse reads as never run. */
+export const recordOf = (folder: string, text: string): AnalysisRecord =>
+  atFolder(folder, recordParser.parse(text))
 
 /** What an Analysis's folder holds of its last run; also when its script is gone. */
 export async function readRecord(
   workspace: ReadOnlyWorkspace,
   folder: string,
 ): Promise<AnalysisRecord> {
-  const record = await parsedFile(workspace, `${folder}/analysis.yaml`, recordParser)
-  return { ...(record ?? recordParser.parse('')), folder, name: basename(folder), stale: [] }
+  const recorded = await parsedFile(workspace, `${folder}/${ANALYSIS_FILE}`, recordParser)
+  return recorded ? atFolder(folder, recorded) : recordOf(folder, '')
 }

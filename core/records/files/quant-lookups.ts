@@ -1,17 +1,17 @@
 import { basename, compareTitles } from '../../base/text'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { sharedInPass } from '../../kernel/parsed-files'
-import type { AnalysisOutput, AnalysisRecord } from '../../quant/model/analysis-records'
+import type { AnalysisRecord, QuantResult } from '../../quant/model/analysis-records'
 import { studyFolders } from '../studies/study-file'
-import { readRecord } from './analysis-record'
+import { readRecord, SCRIPT_FILE } from './analysis-record'
 import { readMappingFile } from './parsed-text'
+import { withStaleness } from './staleness'
 import { subfolders } from './subfolders'
 
 /** Reads what `core/quant/` will write, as far as research records show it. */
 
 export const DATASET_AREA = 'surveys'
 export const ANALYSIS_AREA = 'analyses'
-export const SCRIPT_FILE = 'analysis.R'
 
 export interface DatasetView {
   /** Empty when its file has none. */
@@ -51,14 +51,14 @@ export async function listAnalyses(
   const analyses = await Promise.all(
     folders.map(async (folder) =>
       (await workspace.exists(`${folder}/${SCRIPT_FILE}`))
-        ? [await readRecord(workspace, folder)]
+        ? [await withStaleness(workspace, await readRecord(workspace, folder))]
         : [],
     ),
   )
   return analyses.flat().sort((a, b) => compareTitles(a.name, b.name))
 }
 
-type FoundResult = { result: AnalysisOutput; analysis: AnalysisRecord }
+type FoundResult = { result: QuantResult; analysis: AnalysisRecord }
 
 const quantResults = (workspace: ReadOnlyWorkspace): Promise<Map<string, FoundResult>> =>
   sharedInPass(workspace, 'quant-results', async () => {
@@ -77,4 +77,7 @@ const quantResults = (workspace: ReadOnlyWorkspace): Promise<Map<string, FoundRe
 export const findQuantResult = async (
   workspace: ReadOnlyWorkspace,
   id: string,
-): Promise<FoundResult | null> => (await quantResults(workspace)).get(id) ?? null
+): Promise<FoundResult | null> => {
+  const found = (await quantResults(workspace)).get(id)
+  return found ? { ...found, analysis: await withStaleness(workspace, found.analysis) } : null
+}

@@ -198,9 +198,20 @@ test('a report and an Analysis are shown in a few lines', () => {
     name: 'sums',
     folder: 'studies/a/analyses/sums',
     run: { at: '2026-02-03T10:11:12.000Z', outcome: 'ok', seconds: 1.5 },
-    data: [{ file: 'data.csv' }],
+    script: 'then',
+    brand: null,
+    data: [{ dataset: 'ds-1', file: 'data.csv', hash: 'then' }],
     outputs: [
-      { ...output, id: 'qr-1', title: 'Sums', caption: null, n: 12, base: null, note: 'Rounded' },
+      {
+        ...output,
+        id: 'qr-1',
+        name: 'Sums',
+        title: 'Sums',
+        caption: null,
+        n: 12,
+        base: null,
+        note: 'Rounded',
+      },
     ],
     stale: ['analysis.R changed since the last run'],
   }

@@ -10,12 +10,8 @@ import {
 } from '../../kernel/model/evidence'
 import type { View, ViewPlace, ViewTarget } from '../../kernel/model/navigation'
 import type { Workspace } from '../../kernel/model/workspace'
-import {
-  datasetAt,
-  listAnalyses,
-  listDatasets,
-  SCRIPT_FILE,
-} from '../../records/files/quant-lookups'
+import { SCRIPT_FILE } from '../../records/files/analysis-record'
+import { datasetAt, listAnalyses, listDatasets } from '../../records/files/quant-lookups'
 import { CODEBOOK_VIEW } from '../../records/model/constants'
 import { SessionError, SourceError } from '../../records/model/errors'
 import type { ResearchResolution } from '../../records/model/evidence-records'

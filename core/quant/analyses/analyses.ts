@@ -1,10 +1,10 @@
 import { relative, sep } from 'node:path'
-import type { Workspace } from '../kernel/model/workspace'
-import { readRecord } from '../records/files/analysis-record'
-import { SCRIPT_FILE } from '../records/files/quant-lookups'
-import { AnalysisError } from '../records/model/errors'
-import { pathForm } from '../records/model/paths'
-import type { AnalysisRecord, RunOutcome } from './model/analysis-records'
+import type { Workspace } from '../../kernel/model/workspace'
+import { readRecord, SCRIPT_FILE } from '../../records/files/analysis-record'
+import { withStaleness } from '../../records/files/staleness'
+import { AnalysisError } from '../../records/model/errors'
+import { pathForm } from '../../records/model/paths'
+import type { AnalysisRecord, RunOutcome } from '../model/analysis-records'
 
 const ANALYSIS_FOLDER = pathForm('studies/*/analyses/*')
 
@@ -28,7 +28,7 @@ export async function readAnalysis(workspace: Workspace, ref: string): Promise<A
   const folder = analysisFolder(workspace, ref)
   if (!(await workspace.exists(`${folder}/${SCRIPT_FILE}`)))
     throw new AnalysisError(`${folder} has no ${SCRIPT_FILE}.`)
-  return readRecord(workspace, folder)
+  return withStaleness(workspace, await readRecord(workspace, folder))
 }
 
 /** Tells each line that R prints to `onOutput`. */

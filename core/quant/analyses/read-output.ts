@@ -1,0 +1,70 @@
+import { readFile, stat } from 'node:fs/promises'
+import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
+import { parseCsv } from '../../reading/tables/csv'
+import type { QuantResult } from '../model/analysis-records'
+import { quantValue } from '../model/figure-text'
+import type { OutputContent, OutputTable } from '../model/output-content'
+
+/** Larger drawings would hold up the window. */
+const MAX_SVG_BYTES = 4 * 1024 * 1024
+
+type Files = Pick<Workspace, 'absolutePath'> & ReadOnlyWorkspace
+
+/** The output's file of a type, such as `csv`. */
+export const outputFile = ({ files }: QuantResult, type: string): string | undefined =>
+  files.find((file) => file.toLowerCase().endsWith(`.${type}`))
+
+/** What an Analysis's output shows, with at most `rows` of a table; null when its files are gone or broken. */
+export async function readOutput(
+  workspace: Files,
+  folder: string,
+  result: QuantResult,
+  rows: number,
+): Promise<OutputContent | null> {
+  const pathOf = (type: string) => {
+    const file = outputFile(result, type)
+    return file === undefined ? null : `${folder}/${file}`
+  }
+  try {
+    if (result.kind === 'chart') return await readChart(workspace, pathOf('svg'), pathOf('png'))
+    const file = pathOf(result.kind === 'value' ? 'json' : 'csv')
+    if (!file) return null
+    const text = await workspace.readFile(file)
+    if (result.kind === 'table') return { table: tableOf(text, result.columns, rows) }
+    const value = quantValue(JSON.parse(text))
+    return value && { value }
+  } catch {
+    return null
+  }
+}
+
+async function readChart(
+  workspace: Files,
+  svg: string | null,
+  png: string | null,
+): Promise<OutputContent | null> {
+  const bytesOf = async (path: string | null, most = Number.POSITIVE_INFINITY) => {
+    if (!path) return null
+    const file = workspace.absolutePath(path)
+    const fits = await stat(file).then(
+      ({ size }) => size <= most,
+      () => false,
+    )
+    return fits ? readFile(file).catch(() => null) : null
+  }
+  const [drawing, picture] = await Promise.all([bytesOf(svg, MAX_SVG_BYTES), bytesOf(png)])
+  if (!drawing && !picture) return null
+  return { ...(drawing && { svg: drawing.toString() }), ...(picture && { png: picture }) }
+}
+
+function tableOf(text: string, recorded: string[] = [], most: number): OutputTable {
+  const [header = [], ...rows] = parseCsv(text, ',')
+  // Reading trims cells, and a column's name may begin or end with a blank.
+  const isRecorded =
+    recorded.length === header.length && recorded.every((name, at) => name.trim() === header[at])
+  return {
+    columns: isRecorded ? recorded : header,
+    rows: rows.slice(0, most),
+    more: Math.max(0, rows.length - most),
+  }
+}
