@@ -1,5 +1,6 @@
 import { documentCommands } from './documents/commands'
 import type { EntityType, Module } from './kernel/model/module'
+import { datasetCommands } from './quant/datasets/commands'
 import { CODEBOOK_FILE } from './records/model/paths'
 import { DEFAULT_BRAND_FILE, DEFAULT_BRAND_STARTER } from './reports/model/default-brand'
 import { codebookStarter } from './research/codebook/starter-dimensions'
@@ -80,6 +81,7 @@ export const researchModule: Module = {
     ...overviewCommands,
     ...documentCommands,
     ...sessionCommands,
+    ...datasetCommands,
   },
   validators,
   cli: researchCli,

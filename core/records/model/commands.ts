@@ -1,4 +1,5 @@
 import type { DocumentCommands } from '../../documents/model/commands'
+import type { DatasetCommands } from '../../quant/model/dataset-records'
 import type { SessionCommands } from '../../sessions/model/commands'
 import type { CodebookCommands } from './codebook-records'
 import type { InsightCommands } from './insight-records'
@@ -27,4 +28,5 @@ export interface ResearchModuleCommands
     InsightCommands,
     OverviewCommands,
     SessionCommands,
-    DocumentCommands {}
+    DocumentCommands,
+    DatasetCommands {}

@@ -10,6 +10,7 @@ import {
 } from '../../kernel/model/evidence'
 import type { View, ViewPlace, ViewTarget } from '../../kernel/model/navigation'
 import type { Workspace } from '../../kernel/model/workspace'
+import { DATASET_ID } from '../../quant/model/dataset-records'
 import { SCRIPT_FILE } from '../../records/files/analysis-record'
 import { datasetAt, listAnalyses, listDatasets } from '../../records/files/quant-lookups'
 import { CODEBOOK_VIEW } from '../../records/model/constants'
@@ -18,6 +19,7 @@ import type { ResearchResolution } from '../../records/model/evidence-records'
 import { FINDING_ID, NOTE_ID } from '../../records/model/ids'
 import {
   CODEBOOK_FILE,
+  DATASET_PATH,
   FINDING_PATH,
   pathForm,
   STUDY_FILE,
@@ -40,8 +42,6 @@ type Finder = (workspace: Workspace, asked: Asked) => Promise<ViewTarget | null>
 const RESULT_ID = /^qr-[0-9a-z]{10}$/
 const ANALYSIS_ID = /^an-[0-9a-z]{10}$/
 const ANALYSIS_FOLDER = pathForm('studies/*/analyses/*')
-const DATASET_ID = /^ds-[0-9a-z]{10}$/
-const DATASET_FOLDER = pathForm('studies/*/surveys/*')
 const STUDY_CODEBOOK_PATH = pathForm('studies/*/codebook.yaml')
 
 /** Most views have no timeline to seek in. */
@@ -119,7 +119,7 @@ const dataset: Finder = async (workspace, asked) => {
   const folder = DATASET_ID.test(asked.target)
     ? await folderOf(workspace, asked.target, 'Dataset')
     : asked.target.replace(/\/(?:dataset|schema)\.yaml$/, '')
-  if (!DATASET_FOLDER.test(folder) || !(await workspace.exists(folder))) return null
+  if (!DATASET_PATH.test(folder) || !(await workspace.exists(folder))) return null
   const { name } = await datasetAt(workspace, folder)
   return untimed({ id: 'research.dataset', ref: folder, title: name }, asked)
 }

@@ -1,0 +1,104 @@
+import { basename, compareTitles } from '../../base/text'
+import { asMapping, readMapping } from '../../base/yaml'
+import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
+import { type Parser, parsedFile } from '../../kernel/parsed-files'
+import { readMappingFile } from '../../records/files/parsed-text'
+import { DATASET_AREA } from '../../records/files/quant-lookups'
+import { subfolders } from '../../records/files/subfolders'
+import { studyOfPath } from '../../records/model/paths'
+import type { StudyName } from '../../records/model/records'
+import { findStudy } from '../../records/studies/study-file'
+import {
+  DATA_FILE,
+  DATASET_FILE,
+  type DatasetRecord,
+  type DatasetVariable,
+  LEVELS,
+  levelOf,
+  SCHEMA_FILE,
+  type StudyDatasets,
+  VARIABLE_TYPES,
+} from '../model/dataset-records'
+import { respondentCount } from './respondents'
+
+export const KEPT = 'kept privately'
+export const NOT_KEPT = 'not kept'
+
+const filled = (value: unknown): string | null =>
+  typeof value === 'string' && value.trim() ? value : null
+
+const textsOf = (value: unknown): string[] | null =>
+  Array.isArray(value) ? value.map(String) : null
+
+/** None for an entry that has no id. */
+export function variableOf(entry: unknown): DatasetVariable[] {
+  const { id, name, question, type, level, values, missing, separator, pii } =
+    asMapping(entry) ?? {}
+  if (typeof id !== 'string') return []
+  const known = VARIABLE_TYPES.find((each) => each === type) ?? 'text'
+  const options = textsOf(values)
+  const codes = textsOf(missing)
+  return [
+    {
+      id,
+      name: typeof name === 'string' ? name : null,
+      question: typeof question === 'string' ? question : '',
+      type: known,
+      level: LEVELS.find((each) => each === level) ?? levelOf(known),
+      ...(options && { values: options }),
+      ...(codes && { missing: codes }),
+      ...(typeof separator === 'string' && { separator }),
+      pii: pii === true,
+    },
+  ]
+}
+
+const dataDictionary: Parser<DatasetVariable[]> = {
+  name: 'dataset-variables',
+  parse(text) {
+    const { variables } = readMapping(text)
+    return Array.isArray(variables) ? variables.flatMap(variableOf) : []
+  },
+}
+
+/** Never fails: a file that is missing or damaged counts as empty. */
+export async function datasetAt(
+  workspace: ReadOnlyWorkspace,
+  { id, name, path }: StudyName,
+  folder: string,
+): Promise<DatasetRecord> {
+  const [facts, variables, respondents] = await Promise.all([
+    readMappingFile(workspace, `${folder}/${DATASET_FILE}`),
+    parsedFile(workspace, `${folder}/${SCHEMA_FILE}`, dataDictionary),
+    parsedFile(workspace, `${folder}/${DATA_FILE}`, respondentCount),
+  ])
+  return {
+    id: filled(facts.id) ?? '',
+    name: filled(facts.name) ?? basename(folder),
+    folder,
+    study: { id, name, path },
+    original: filled(facts.file),
+    imported: filled(facts.imported),
+    respondents: respondents ?? 0,
+    variables: variables ?? [],
+    rawKept: facts.raw === KEPT,
+  }
+}
+
+/** A Study's Datasets by name. */
+export async function listDatasets(
+  workspace: ReadOnlyWorkspace,
+  ref: string,
+): Promise<StudyDatasets> {
+  const { id, name, path } = await findStudy(workspace, ref)
+  const study = { id, name, path }
+  const folders = await subfolders(workspace, `${path}/${DATASET_AREA}`)
+  const datasets = await Promise.all(folders.map((each) => datasetAt(workspace, study, each)))
+  return { study, datasets: datasets.sort((a, b) => compareTitles(a.name, b.name)) }
+}
+
+export const readDataset = async (
+  workspace: ReadOnlyWorkspace,
+  folder: string,
+): Promise<DatasetRecord> =>
+  datasetAt(workspace, await findStudy(workspace, studyOfPath(folder)), folder)
