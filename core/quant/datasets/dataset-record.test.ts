@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
-import { refusal, runResearch } from '../../../test/run-research'
+import { refusal } from '../../../test/refusal'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import { runResearch } from '../../records/run-research'
 import { respondentIds, usedRespondentIds } from './respondents'
 
 const schema = `variables:
