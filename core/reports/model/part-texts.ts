@@ -1,0 +1,136 @@
+import { capitalise, plural } from '../../base/text'
+import {
+  cellTones,
+  formatCell,
+  formatOf,
+  numericColumn,
+  type Tone,
+} from '../../quant/model/cell-text'
+import { formatValue } from '../../quant/model/figure-text'
+import type {
+  FindingPart,
+  OutputPart,
+  QuestionPart,
+  QuotePart,
+  ReportModel,
+  ReportTable,
+} from './report-model'
+
+/** What a report's parts say beside their own words, the same in every output. */
+
+const dotted = (texts: readonly (string | false | null | undefined)[]): string =>
+  texts.filter(Boolean).join(' · ')
+
+const english = new Intl.DateTimeFormat('en-GB', {
+  day: 'numeric',
+  month: 'long',
+  year: 'numeric',
+  timeZone: 'UTC',
+})
+
+/** `4 March 2025`; what is no day stays as it is written. */
+export function longDate(day: string): string {
+  const date = new Date(`${day}T12:00:00Z`)
+  return Number.isNaN(date.getTime()) ? day : english.format(date)
+}
+
+export const coverKicker = ({ study, sessions }: ReportModel): string =>
+  dotted([study, sessions > 0 && plural(sessions, 'session')])
+
+export const coverDate = ({ date }: ReportModel): string => (date ? longDate(date) : '')
+
+/** At the foot of every slide. */
+export const footLine = ({ study, look }: ReportModel): string => dotted([study, look.footer])
+
+export const answeredLine = ({ findings }: QuestionPart): string =>
+  findings > 0 ? `Answered by ${plural(findings, 'Finding')}` : 'No Finding answers this yet'
+
+/** The smallest count that is shown as a big figure. */
+export const FIGURE_FROM = 5
+
+const ofSessions = ({ of }: FindingPart): string => `of ${plural(of, 'session')}`
+
+/** A Finding that many support shows the count as a figure; a rated one shows its badge. */
+export const findingFigure = (finding: FindingPart): { n: number; of: string } | null =>
+  finding.n !== null && !finding.severity && finding.n >= FIGURE_FROM
+    ? { n: finding.n, of: ofSessions(finding) }
+    : null
+
+/** The same for few, in a line. */
+export const findingSeen = (finding: FindingPart): string | null =>
+  finding.n !== null && !finding.severity && finding.n < FIGURE_FROM
+    ? dotted([`Seen in ${finding.n} ${ofSessions(finding)}`, finding.who.join(', ')])
+    : null
+
+export const findingBadge = ({ severity, count }: FindingPart): string | null =>
+  severity && dotted([count, capitalise(severity)])
+
+export const findingNotes = (finding: FindingPart): string[] =>
+  [
+    finding.n === null && !finding.severity ? capitalise(finding.count) : '',
+    finding.exceptions.length > 0 ? `Except ${finding.exceptions.join(', ')}` : '',
+    dotted(finding.support),
+  ].filter(Boolean)
+
+/** The shown words: a translation, what was said, or the Note itself. */
+export const quoteWords = ({ translation, quote, text }: QuotePart): string =>
+  (translation || quote || text).trim().replace(/\s+/g, ' ')
+
+/** What was said, where a translation is shown. */
+export const untranslated = ({ translation, quote }: QuotePart): string | null =>
+  translation ? quote.trim().replace(/\s+/g, ' ') : null
+
+/** `S03, 12:21`. */
+export const quoteWho = ({ who, at }: Pick<QuotePart, 'who' | 'at'>): string =>
+  [who || 'Unattributed', at].filter(Boolean).join(', ')
+
+/** `Clip 2 · S03, 12:21`; without a clip only who said it. */
+export const clipLabel = (quote: QuotePart): string =>
+  dotted([quote.clip && `Clip ${quote.clip.n}`, quoteWho(quote)])
+
+/** Under a printed clip. The play sign is asked for as text, not as a coloured picture. */
+export const clipCaption = (quote: QuotePart): string => `\u25b6\ufe0e ${clipLabel(quote)}`
+
+export function outputCaption({ caption, table }: OutputPart): string {
+  if (!table || table.more === 0) return caption ?? ''
+  const shown = table.rows.length
+  const rest = table.appendixSlide
+    ? `, the rest in the appendix (slide ${table.appendixSlide})`
+    : ''
+  return dotted([caption, `first ${shown} of ${shown + table.more} rows${rest}`])
+}
+
+export const outputFootnote = ({ base, n, note }: OutputPart): string =>
+  dotted([base ? `Base: ${base}` : n !== null && `Base: n = ${n}`, note])
+
+/** Under a headline figure: its interval, and what it is compared with. */
+export function figureLines({ value }: OutputPart): string[] {
+  const text = value && formatValue(value)
+  return text ? [text.ci, text.compare].filter((line) => line !== null) : []
+}
+
+export interface OutputCells {
+  rows: string[][]
+  /** By column: set to the right. */
+  numeric: boolean[]
+  tones: (Tone | null)[][]
+  /** By column: it marks what is significant. */
+  sig: boolean[]
+}
+
+export function outputCells({ columns, rows, formats }: ReportTable): OutputCells {
+  const known = columns.map((column) => formatOf(formats, column))
+  return {
+    rows: rows.map((row) =>
+      columns.map((_, column) => formatCell(row[column] ?? '', known[column])),
+    ),
+    numeric: known.map((format, column) =>
+      numericColumn(
+        rows.map((row) => row[column] ?? ''),
+        format,
+      ),
+    ),
+    tones: cellTones(columns, rows, formats),
+    sig: known.map((format) => format === 'sig'),
+  }
+}

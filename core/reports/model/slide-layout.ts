@@ -1,0 +1,100 @@
+import { headingText } from './headings'
+import { partsWords } from './part-words'
+import type { ImagePart, OutputPart, QuotePart, ReportPart } from './report-model'
+
+/** Which layout a slide gets. Page, fitting and PowerPoint file all ask here. */
+
+/** Beside the quotes of a split slide. */
+const SPLIT_WORDS = 80
+/** In the panel of an evidence slide. */
+const PANEL_WORDS = 120
+const PANEL_QUOTES = 2
+/** A longer panel is set smaller. */
+export const PANEL_LONG = 60
+/** What a part that is no plain text counts as, for its room in the panel. */
+export const BOX_WORDS = 12
+
+export type Density = 'normal' | 'dense' | 'packed'
+
+/** Of the whole section, its heading included. */
+export function slideDensity(parts: readonly ReportPart[]): Density {
+  const words = partsWords(parts)
+  if (words > 170) return 'packed'
+  const quotes = parts.filter(({ kind }) => kind === 'quote').length
+  return words > 90 || quotes > 2 ? 'dense' : 'normal'
+}
+
+/** The heading that a section opens with, and the rest. */
+export function slideHead(parts: readonly ReportPart[]): {
+  head: string | null
+  body: ReportPart[]
+} {
+  const [first, ...others] = parts
+  const [line = '', ...below] = first?.kind === 'text' ? first.markdown.split('\n') : []
+  const head = headingText(line)
+  if (head === null) return { head, body: [...parts] }
+  const markdown = below.join('\n').trim()
+  return { head, body: markdown ? [{ kind: 'text', markdown }, ...others] : others }
+}
+
+const isQuote = (part: ReportPart): part is QuotePart => part.kind === 'quote'
+const isVisual = (part: ReportPart): part is OutputPart | ImagePart =>
+  part.kind === 'output' || part.kind === 'image'
+/** What stands in a narrow column; a clip needs its room. */
+const isNarrow = (part: ReportPart): boolean =>
+  part.kind === 'text' ||
+  part.kind === 'action' ||
+  part.kind === 'finding' ||
+  (isQuote(part) && !part.clip)
+
+/** Quotes beside what they are about. */
+export function slideSplit(
+  body: readonly ReportPart[],
+): { main: ReportPart[]; quotes: QuotePart[] } | null {
+  const quotes = body.filter(isQuote)
+  const main = body.filter((part) => !isQuote(part))
+  const splits =
+    body.every(isNarrow) &&
+    quotes.length > 0 &&
+    main.some(({ kind }) => kind === 'finding') &&
+    partsWords(main) <= SPLIT_WORDS
+  return splits ? { main, quotes } : null
+}
+
+/** One picture or table beside a panel that reads it. A slide that splits is none. */
+export function slideEvidence(
+  body: readonly ReportPart[],
+): { visual: OutputPart | ImagePart; panel: ReportPart[] } | null {
+  const [visual, ...others] = body.filter(isVisual)
+  const panel = body.filter((part) => !isVisual(part))
+  const shows =
+    visual !== undefined &&
+    others.length === 0 &&
+    panel.length > 0 &&
+    panel.every(isNarrow) &&
+    panel.filter(isQuote).length <= PANEL_QUOTES &&
+    partsWords(panel) <= PANEL_WORDS
+  return shows ? { visual, panel } : null
+}
+
+export const panelLength = (panel: readonly ReportPart[]): number =>
+  partsWords(panel) + BOX_WORDS * panel.filter(({ kind }) => kind !== 'text').length
+
+const isReading = ({ kind }: ReportPart): boolean =>
+  kind === 'text' || kind === 'questions' || kind === 'sample'
+
+/** Only text, lists of questions and samples: it starts at the top. */
+export const textSlide = (body: readonly ReportPart[]): boolean =>
+  body.length > 0 && body.every(isReading)
+
+export const opensChapter = (parts: readonly ReportPart[]): boolean =>
+  parts.some(({ kind }) => kind === 'question')
+
+/** A page shows the picture first, then what is read from it. */
+export function documentOrder(parts: readonly ReportPart[]): ReportPart[] {
+  const { head, body } = slideHead(parts)
+  const evidence = slideSplit(body) ? null : slideEvidence(body)
+  if (!evidence) return [...parts]
+  const heading: ReportPart[] = head === null ? [] : [{ kind: 'text', markdown: `## ${head}` }]
+  return [...heading, evidence.visual, ...evidence.panel]
+}
