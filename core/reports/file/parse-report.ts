@@ -1,0 +1,141 @@
+import { frontMap, splitSummary } from '../../records/files/front-matter'
+import { metaOf, type ReportMeta } from '../model/report-meta'
+import {
+  actionStart,
+  blockImage,
+  citableBlock,
+  isFence,
+  isSeparator,
+  quotedLine,
+} from './line-forms'
+
+export type ParsedPart =
+  | { kind: 'text'; markdown: string }
+  | { kind: 'action'; markdown: string }
+  | { kind: 'image'; caption: string; src: string; line: number }
+  | CitePart
+  /** Research questions as a list. */
+  | { kind: 'questions'; ids: string[]; line: number }
+
+export interface CitePart {
+  kind: 'cite'
+  id: string
+  line: number
+  /** Of a quote, from the `>` lines below it. */
+  translation?: string
+}
+
+export interface ParsedSection {
+  /** Its first line with text, from 1. */
+  line: number
+  parts: ParsedPart[]
+}
+
+export interface ParsedReport {
+  meta: ReportMeta
+  sections: ParsedSection[]
+}
+
+export interface Line {
+  text: string
+  /** In the file, from 1. */
+  line: number
+}
+
+export const reportMeta = (text: string): ReportMeta => metaOf(frontMap(splitSummary(text).front))
+
+/** The lines below the front matter, without what ends them. */
+export function bodyLines(text: string): Line[] {
+  const { body, line } = splitSummary(text)
+  return body.split('\n').map((each, index) => ({
+    text: each.endsWith('\r') ? each.slice(0, -1) : each,
+    line: line + index,
+  }))
+}
+
+/** Never fails: what has no special form is Markdown. */
+export function parseReport(text: string): ParsedReport {
+  const sections: ParsedSection[] = []
+  let open: Line[] = []
+  let fenced = false
+  const close = () => {
+    const first = open.find((line) => line.text.trim())
+    if (first) sections.push({ line: first.line, parts: partsOf(open) })
+    open = []
+  }
+  for (const line of bodyLines(text)) {
+    if (isFence(line.text)) fenced = !fenced
+    if (!fenced && isSeparator(line.text)) close()
+    else open.push(line)
+  }
+  close()
+  return { meta: reportMeta(text), sections }
+}
+
+export function partsOf(lines: readonly Line[]): ParsedPart[] {
+  const parts: ParsedPart[] = []
+  let texts: string[] = []
+  let action: string[] | null = null
+  /** A Note's citation that the next `>` lines translate. */
+  let quote: CitePart | null = null
+  let fenced = false
+
+  const flush = () => {
+    for (const [kind, pending] of [
+      ['action', action ?? []],
+      ['text', texts],
+    ] as const) {
+      const markdown = pending.join('\n').trim()
+      if (markdown) parts.push({ kind, markdown })
+    }
+    action = null
+    texts = []
+  }
+
+  /** Gives the citation that a translation may follow. */
+  const cite = (ids: readonly string[], line: number): CitePart | null => {
+    flush()
+    const last = parts.at(-1)
+    const opensChapter = ids.length === 1 && !last
+    if (opensChapter || !ids.every((id) => id.startsWith('rq-'))) {
+      const cited = ids.map((id): CitePart => ({ kind: 'cite', id, line }))
+      parts.push(...cited)
+      return cited.length === 1 && ids[0]!.startsWith('note-') ? cited[0]! : null
+    }
+    if (last?.kind === 'questions') last.ids.push(...ids)
+    else parts.push({ kind: 'questions', ids: [...ids], line })
+    return null
+  }
+
+  for (const { text, line } of lines) {
+    if (isFence(text)) fenced = !fenced
+    const isBlank = !text.trim()
+    const translation: string | null = fenced || !quote ? null : quotedLine(text)
+    if (quote && translation !== null) {
+      if (translation)
+        quote.translation = [quote.translation, translation].filter(Boolean).join(' ')
+      continue
+    }
+    if (quote && (!isBlank || quote.translation !== undefined)) quote = null
+    const ids = fenced ? null : citableBlock(text)
+    const image = fenced ? null : blockImage(text)
+    if (action) {
+      if (!fenced && !isBlank && !ids && !image) {
+        action.push(text)
+        continue
+      }
+      flush()
+    }
+    const todo = fenced ? null : actionStart(text)
+    if (image) {
+      flush()
+      parts.push({ kind: 'image', ...image, line })
+    } else if (todo !== null) {
+      flush()
+      action = [todo]
+    } else if (ids) quote = cite(ids, line)
+    else texts.push(text)
+  }
+  flush()
+  return parts
+}
