@@ -13,7 +13,7 @@ import { setUpCli } from './cli-launcher'
 import { type MoveResult, moveLegacyAppData } from './former-app-data'
 import { showMenuBar } from './menus/menu-bar'
 import type { Platform } from './platform/platform'
-import { removeSigns } from './signs'
+import { removePresence } from './remove-presence'
 import { createTerminals } from './terminals/terminals'
 import { createWindow } from './window'
 
@@ -64,7 +64,7 @@ export async function startApp(
   }
   life.onAllWindowsClosed(() => (life.staysWithoutWindow ? void closeWorkspace() : life.quit()))
   life.onQuit(closeWorkspace)
-  life.onExit(() => removeSigns(app))
+  life.onExit(() => removePresence(app))
 
   await life.whenReady()
   platform.setAboutPanel({

@@ -3,7 +3,7 @@ import type { ItemAction } from '../bridge/channels'
 import { NoWorkspaceError } from '../bridge/handler'
 import type { MenuItem } from '../platform/platform'
 import { studyRecordingItems } from './study-recordings'
-import { told } from './told'
+import { tellFailure } from './tell-failure'
 
 const LINE: MenuItem = { separator: true }
 const SKILL = /^skills\/[^/]+(\/SKILL\.md)?$/
@@ -25,7 +25,7 @@ export async function itemMenu(
     },
   })
   const withPath = (label: string, work: (absolute: string) => Promise<void>) => () =>
-    told(app, `${label} didn’t work`, async () => {
+    tellFailure(app, `${label} didn’t work`, async () => {
       if (!app.workspace) throw new NoWorkspaceError()
       await work(app.workspace.absolutePath(path))
     })

@@ -1,11 +1,12 @@
 import type { App } from '../app'
+import { updateStatusText } from '../bridge/channels/update-status'
+import { updateView } from '../bridge/updates'
 import { installCli } from '../cli-launcher'
 import { open } from '../open-workspace'
 import type { Menu, MenuItem } from '../platform/platform'
 import { createDialog, openDialog } from '../workspace-dialogs'
-import { checkForUpdates } from './check-for-updates'
 import { legalItems, openNotices } from './legal'
-import { told } from './told'
+import { tellFailure } from './tell-failure'
 
 const LINE: MenuItem = { separator: true }
 
@@ -59,12 +60,12 @@ export function menuBar(app: App, recent: readonly string[]): Menu[] {
         {
           label: 'New Workspace…',
           key: 'Cmd+Shift+N',
-          click: () => told(app, 'Couldn’t create the Workspace', () => createDialog(app)),
+          click: () => tellFailure(app, 'Couldn’t create the Workspace', () => createDialog(app)),
         },
         {
           label: 'Open Folder…',
           key: 'Cmd+O',
-          click: () => told(app, 'Couldn’t open the folder', () => openDialog(app)),
+          click: () => tellFailure(app, 'Couldn’t open the folder', () => openDialog(app)),
         },
         command('New Study…', 'study.new'),
         command('Import Recording…', 'session.import', 'Cmd+I'),
@@ -139,3 +140,14 @@ const recentItems = (app: App, recent: readonly string[]): MenuItem[] =>
         click: () => void open(app, root).catch(() => undefined),
       }))
     : [{ label: 'No recent Workspaces', disabled: true }]
+
+/** Settings shows the outcome; without a Workspace there are none, so a box does. */
+async function checkForUpdates(app: App): Promise<void> {
+  if (app.workspace) return app.push('menu:command', 'updates.open')
+  const view = updateView({ app })
+  await app.platform.ask({
+    kind: 'info',
+    message: 'Updates',
+    detail: `Quillmoor ${view.current}. ${updateStatusText(view)}`,
+  })
+}

@@ -6,6 +6,7 @@ import type { History } from '../kernel/model/history'
 import type { FocusRecord, Target } from '../kernel/model/navigation'
 import type { PresenceMark, PresenceRecord } from '../kernel/model/team'
 import { PRESENCE_FOLDER } from '../kernel/workspace-path'
+import { studyOf } from '../records/model/paths'
 import { writeFileAtomic } from '../system/atomic-file'
 
 const MINUTE = 60_000
@@ -22,10 +23,6 @@ const RECORD_FILE = /^([0-9a-f]{12})\.json$/
 
 export const presenceFile = (root: string, id: string): string =>
   join(root, PRESENCE_FOLDER, `${id}.json`)
-
-/** The Study's folder that a path is or lies in. */
-export const studyOf = (path: string): string | null =>
-  /^studies\/[^/]+(?=\/|$)/.exec(path)?.[0] ?? null
 
 export function presenceFor(
   { id, name, email }: { id: string; name: string; email: string },

@@ -1,3 +1,4 @@
+import type { Mapping } from '../base/mapping'
 import { asMapping, isMapping } from '../base/mapping'
 import { dirname } from '../base/text'
 import type { FileCheck, Validator } from '../kernel/model/module'
@@ -8,7 +9,6 @@ import { recordingOf } from '../sessions/recording/recording-state'
 import { sessionParser } from '../sessions/session-file'
 import { duplicateSessions } from '../sessions/session-records'
 import { keeperOf } from './lookups'
-import { checkPersonalData } from './personal-data'
 import type { Place } from './place'
 import {
   asJson,
@@ -157,4 +157,19 @@ async function tellOfMissing(file: FileCheck, name: string, place: Place): Promi
       `It is on ${state.owner ? `${state.owner}'s` : 'another'} Mac. Leave this line as it is.`,
     )
   else place.error('file', message, 'Put the file back, or re-import the recording.')
+}
+
+const PERSONAL =
+  /^(?:name|(?:full|first|last)_?name|surname|e-?mail|email_address|phone(?:_number)?|mobile|address|contact)$/i
+
+/** Keys that say who took part. */
+function checkPersonalData(labels: Mapping, place: Place): void {
+  for (const key of Object.keys(labels)) {
+    if (!PERSONAL.test(key)) continue
+    place.error(
+      key,
+      `\`${key}\` puts personal data into the Workspace, which is never allowed.`,
+      `Remove the \`${key}\` field. Describe who took part with labels such as segment or role, never who they are.`,
+    )
+  }
 }

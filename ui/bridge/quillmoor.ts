@@ -10,8 +10,27 @@ import {
   type StartChoice,
 } from '../../app/bridge/channels'
 import type { ResearchModuleCommands } from '../../core/records/model/commands'
-import { pathOf } from './path-of'
+import { query } from '../desktop/link'
 import { ask, listen, type Stop, tell, workspaceNow } from './transport'
+
+declare global {
+  /** Files whose place on disk is being asked for. */
+  var quillmoorFiles: Record<number, File>
+}
+
+globalThis.quillmoorFiles = {}
+let nextIndex = 0
+
+/** The page itself never learns where a file lies: only the window can tell. */
+async function pathOf(file: File): Promise<string> {
+  const index = ++nextIndex
+  quillmoorFiles[index] = file
+  try {
+    return await query('pathOf', index)
+  } finally {
+    delete quillmoorFiles[index]
+  }
+}
 
 type Member<C extends Channel> = Channels[C] extends { kind: 'request' }
   ? (...args: Args<C>) => Promise<Result<C>>

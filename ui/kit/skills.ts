@@ -1,4 +1,5 @@
 import type { SkillInfo } from '../../core/kernel/model/skills'
+import { studyOf } from '../../core/records/model/paths'
 
 /** The skill that the introduction's "Say hello" types into the agent. */
 export const HELLO_SKILL = 'hello'
@@ -18,7 +19,7 @@ export const skillPrompt = (skill: Pick<SkillInfo, 'name' | 'path'>, agent: stri
 
 /** The Study folder that a skill's context is about, if any. */
 export const contextStudy = (context: string): string | null =>
-  /^studies\/[^/]+(?=\/|$)/.exec(context.replace(/^"(.*)"$/s, '$1'))?.[0] ?? null
+  studyOf(context.replace(/^"(.*)"$/s, '$1'))
 
 /** The data type of a skill dragged onto the terminal. */
 export const SKILL_MIME = 'application/x-quillmoor-skill'

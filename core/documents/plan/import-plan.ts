@@ -10,6 +10,7 @@ import { StudyError } from '../../records/model/errors'
 import { findStudy } from '../../records/studies/study-file'
 import { GUIDE_FILE, type PlanImport, type PlanImportRequest } from '../model/plan'
 import { plainQuestions } from './plain-questions'
+import { hasProse } from './plan-files'
 import { parseResearchQuestions, pinResearchQuestions } from './research-questions'
 
 /** Where the file is, once it may be taken in. */
@@ -45,13 +46,6 @@ export const slugOfFile = (file: string, otherwise: string): string =>
 
 /** Below what is there already, an empty line between. */
 export const appended = (text: string, added: string): string => `${text.trimEnd()}\n\n${added}`
-
-/** Whether anything but headings and comments stands in a plan file. */
-const hasContent = (text: string): boolean =>
-  text
-    .replace(/<!--[\s\S]*?-->/g, '')
-    .split('\n')
-    .some((line) => line.trim() && !line.startsWith('#'))
 
 /** Takes a plan or a discussion guide written elsewhere into the Study. */
 export async function importPlanDoc(
@@ -109,7 +103,7 @@ export async function takeIn(
 async function writeGuide(workspace: Workspace, study: string, text: string): Promise<PlanImport> {
   const path = `${study}/${GUIDE_FILE}`
   const old = await textOrEmpty(workspace, path)
-  const added = hasContent(old)
+  const added = hasProse(old)
   await workspace.writeFile(path, added ? appended(old, text) : text, { over: old })
   return { path, isPlan: false, ...(added && { appended: true }), questions: 0 }
 }
@@ -122,7 +116,7 @@ async function writePlan(
 ): Promise<PlanImport> {
   const plan = `${study}/plan/plan.md`
   const old = await textOrEmpty(workspace, plan)
-  const isPlan = !hasContent(old)
+  const isPlan = !hasProse(old)
   const path = isPlan ? plan : await freeFile(workspace, `${study}/plan`, name)
   if (isPlan) await workspace.writeFile(path, text, { over: old })
   else await workspace.createFile(path, text)

@@ -46,6 +46,13 @@ export function checkServed({ study, questions }: PlanText, question: unknown): 
     throw new StudyError(`${question} is not a research question in ${study.name}'s plan.`)
 }
 
+/** Headings and comments are what the starter gives; anything else somebody wrote. */
+export const hasProse = (text: string): boolean =>
+  text
+    .replace(/<!--.*?-->/gs, '')
+    .split('\n')
+    .some((line) => line.trim() !== '' && !line.startsWith('#'))
+
 /** The file, made from its starter when there is none. */
 export async function startPlanFile(
   workspace: Workspace,

@@ -1,3 +1,4 @@
+import { escapeHtml } from '../../base/character-references'
 import { writeZip } from '../zip'
 import type { Rows } from './csv'
 
@@ -7,13 +8,9 @@ const PACKAGE = 'http://schemas.openxmlformats.org/package/2006'
 const RELATIONS = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships'
 const CONTENT = 'application/vnd.openxmlformats'
 
-const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
-
 /** Excel refuses a file that holds a character XML doesn't allow. */
 const escapeXml = (text: string): string =>
-  text
-    .replace(/[\0-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]/g, '')
-    .replace(/[&<>"]/g, (sign) => ENTITIES[sign]!)
+  escapeHtml(text.replace(/[\0-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]/g, ''))
 
 function columnLetters(column: number): string {
   const rest = Math.floor(column / 26)

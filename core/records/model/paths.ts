@@ -49,3 +49,7 @@ export const NOTES_PATH = /^studies\/(?:[^/]+\/)+notes[^/]*\.ya?ml$/
 
 /** The Study folder that a path lies in: its first two segments. */
 export const studyOfPath = (path: string): string => path.split('/', 2).join('/')
+
+/** The Study's folder that a path is or lies in; null elsewhere. */
+export const studyOf = (path: string): string | null =>
+  /^studies\/[^/]+(?=\/|$)/.exec(path)?.[0] ?? null

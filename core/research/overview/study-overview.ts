@@ -1,4 +1,5 @@
 import { basename } from '../../base/text'
+import { hasProse } from '../../documents/plan/plan-files'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, readPass } from '../../kernel/parsed-files'
 import { frontFile } from '../../records/files/parsed-text'
@@ -99,15 +100,7 @@ export const studyOverview = (workspace: Workspace, ref: string): Promise<StudyO
 const hasTakeaway = async (workspace: ReadOnlyWorkspace, study: string): Promise<boolean> =>
   Boolean((await parsedFile(workspace, `${study}/${SYNTHESIS_FILE}`, frontFile))?.body.trim())
 
-/** Headings and comments are what the starter gives; anything else somebody wrote. */
-const proseParser: Parser<boolean> = {
-  name: 'has-prose',
-  parse: (text) =>
-    text
-      .replace(/<!--.*?-->/gs, '')
-      .split('\n')
-      .some((line) => line.trim() !== '' && !line.startsWith('#')),
-}
+const proseParser: Parser<boolean> = { name: 'has-prose', parse: hasProse }
 
 async function planWritten(
   workspace: ReadOnlyWorkspace,

@@ -14,7 +14,6 @@ import {
   readGitFile,
   writeGitFile,
 } from './git-blocks'
-import { ownCommits } from './own-commits'
 
 /** How every file begins that stands for one not downloaded yet. */
 const POINTER = 'version https://git-lfs.github.com/spec/'
@@ -148,4 +147,14 @@ export async function addedBy(bin: string, root: string): Promise<Map<string, st
     }
   }
   return names
+}
+
+/** The commits made on this clone, and not brought in by a pull, reset or rebase. */
+async function ownCommits(bin: string, root: string): Promise<Set<string>> {
+  const { out } = await git(bin, ['reflog', '--format=%H%x09%gs'], root)
+  const own = out.split('\n').flatMap((line) => {
+    const [id, subject = ''] = line.split('\t', 2)
+    return id && /^(commit|cherry-pick|revert)\b/.test(subject) ? [id] : []
+  })
+  return new Set(own)
 }

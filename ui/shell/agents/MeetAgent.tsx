@@ -1,6 +1,26 @@
 import { Button, IconButton } from '../../kit/Button'
 import type { Agents } from './agent-desk'
-import { AGENT_INTRO, AGENT_INTRO_TITLE } from './introduction'
+
+const AGENT_INTRO_TITLE = 'How you work with your agent'
+
+const AGENT_INTRO: readonly { title: string; text: string }[] = [
+  {
+    title: 'Your agent runs skills.',
+    text: 'A skill is a written recipe for one research step: take notes, summarise a Session, draft Findings, write the report. Skills, on the left, lists them all: click one to type it here, then add what you want and press Return. You can also just ask in the terminal.',
+  },
+  {
+    title: 'It drafts, you decide.',
+    text: "Quillmoor takes the painful part (transcripts, first notes, drafts). You read, correct, add your own observations and decide what's true and what goes in the report.",
+  },
+  {
+    title: 'You work on the same files.',
+    text: "What it writes shows up in these views at once, marked as the agent's, and you can undo it in History.",
+  },
+  {
+    title: 'The skills are yours.',
+    text: "They're in the Machine Room; change one and the agent works your way.",
+  },
+]
 
 /** On a Workspace's first opening: what the agent is for. */
 export function MeetAgent({

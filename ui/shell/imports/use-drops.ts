@@ -1,7 +1,7 @@
 import { type DragEvent, useEffect, useState } from 'react'
+import { studyOf } from '../../../core/records/model/paths'
 import { quillmoor } from '../../bridge/quillmoor'
 import { type DraggedSkill, SKILL_MIME } from '../../kit/skills'
-import { inTerminal, markDropTarget, studyAt } from './drop-target'
 
 interface DropsInput {
   /** The open Workspace is set up, so files can be imported; null until it is known. */
@@ -69,3 +69,19 @@ export function useDrops({ ready, onFiles, onTerminalFiles, onSkill }: DropsInpu
   }
   return { dropping, handlers: { onDragOver, onDragLeave, onDrop } }
 }
+
+/** Rows of the Explorer carry their path: the Study under the pointer, if any. */
+function studyAt(target: EventTarget | null): string | null {
+  const row = target instanceof Element ? target.closest<HTMLElement>('[data-path]') : null
+  return row ? studyOf(row.dataset.path ?? '') : null
+}
+
+/** Marks the row of the Study that a drop would go to, and no other. */
+function markDropTarget(study: string | null): void {
+  for (const row of document.querySelectorAll<HTMLElement>('[data-path]')) {
+    row.toggleAttribute('data-drop-target', study !== null && row.dataset.path === study)
+  }
+}
+
+const inTerminal = (target: EventTarget | null): boolean =>
+  target instanceof Element && target.closest('.qm-terminal') !== null

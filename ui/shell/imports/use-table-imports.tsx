@@ -5,7 +5,6 @@ import { quillmoor } from '../../bridge/quillmoor'
 import type { PlacedView } from '../../kit/view'
 import type { AddedReport, ImportedDataset, Slots, TableItem } from '../slots'
 import type { Notices } from '../state/use-notices'
-import { showTarget } from './show-target'
 import { NOT_HERE } from './words'
 
 /** Survey tables still to import into a Study, and what went in before them. */
@@ -80,4 +79,20 @@ export function useTableImports({ slots, notices, onOpen, onEnded }: TableImport
       />
     ),
   }
+}
+
+const LISTS: Record<string, { id: string; label: string }> = {
+  'research.session': { id: 'research.sessions', label: 'Sessions' },
+  'research.source': { id: 'research.sources', label: 'Documents' },
+  'research.dataset': { id: 'research.datasets', label: 'Datasets' },
+}
+
+/** Where to look at what was added: the one item, the list they are all in, or the Study. */
+function showTarget(study: { ref: string; name: string }, added: readonly View[]): View {
+  const [first] = added
+  if (first && added.every(({ id, ref }) => id === first.id && ref === first.ref)) return first
+  const list = first && added.every(({ id }) => id === first.id) ? LISTS[first.id] : undefined
+  return list
+    ? { id: list.id, ref: study.ref, title: `${study.name} · ${list.label}` }
+    : { id: 'research.study', ref: study.ref, title: study.name }
 }

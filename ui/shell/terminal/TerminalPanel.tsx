@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { useEffect, useRef } from 'react'
 import { IconButton } from '../../kit/Button'
 import { Icon } from '../../kit/icons/Icon'
 import { AgentFailed, NoAgentBar } from '../agents/AgentNotices'
@@ -6,8 +7,8 @@ import { AgentStatusView } from '../agents/AgentStatusView'
 import type { AgentBar } from '../agents/agent-bar'
 import type { Agents, PanePlace } from '../agents/agent-desk'
 import { SwitchAgent } from './SwitchAgent'
+import { attach, cameForward } from './sessions'
 import { TerminalTabs } from './TerminalTabs'
-import { TerminalView } from './TerminalView'
 import './terminal.css'
 import type { TerminalTabs as Tabs } from './terminal-tabs'
 
@@ -128,4 +129,14 @@ export function TerminalPanel(props: TerminalPanelProps) {
       )}
     </section>
   )
+}
+
+/** Shows one terminal's screen, which stays as it is when this goes. */
+function TerminalView({ id, visible }: { id: number; visible: boolean }) {
+  const box = useRef<HTMLDivElement>(null)
+  useEffect(() => (box.current ? attach(id, box.current) : undefined), [id])
+  useEffect(() => {
+    if (visible) cameForward(id)
+  }, [id, visible])
+  return <div ref={box} className="qm-terminal-view" hidden={!visible} />
 }

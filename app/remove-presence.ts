@@ -8,7 +8,7 @@ import type { App } from './app'
  * Takes away the files that say what this app shows and that this machine is here, at once: the
  * process may be ending before its Workspace could close.
  */
-export function removeSigns({ workspace, workspaceState, presenceId }: App): void {
+export function removePresence({ workspace, workspaceState, presenceId }: App): void {
   if (workspaceState) rmSync(join(workspaceState, FOCUS_FILE), { force: true })
   if (workspace && presenceId) rmSync(presenceFile(workspace.root, presenceId), { force: true })
 }

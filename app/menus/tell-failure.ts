@@ -2,7 +2,11 @@ import type { App } from '../app'
 import { plainProblem } from '../plain-problem'
 
 /** Nobody waits for what a menu item does: its failure is told in a box. */
-export async function told(app: App, message: string, work: () => Promise<unknown>): Promise<void> {
+export async function tellFailure(
+  app: App,
+  message: string,
+  work: () => Promise<unknown>,
+): Promise<void> {
   try {
     await work()
   } catch (problem) {
