@@ -4,6 +4,7 @@ import { SAMPLE_RATE } from '../../core/sessions/media/decode'
 import { regroupSpeakers, type SpeakerTurn } from '../../core/sessions/model/speaker-groups'
 import { asEngine } from './engine-child'
 import type { SpeakersInput } from './engine-messages'
+import { samplesOf } from './wav'
 
 /** The parts of the sherpa-onnx binding that are used here. */
 interface Sherpa {
@@ -75,23 +76,4 @@ function inSteps(onProgress: (fraction: number) => void): (fraction: number) => 
     reported = fraction
     onProgress(fraction)
   }
-}
-
-const HEADER_BYTES = 12
-const CHUNK_HEAD_BYTES = 8
-
-/** The samples of a WAV file with 16 bits each, from -1 to 1. */
-function samplesOf(wav: Buffer): Float32Array {
-  for (let at = HEADER_BYTES; at + CHUNK_HEAD_BYTES <= wav.length; ) {
-    const size = wav.readUInt32LE(at + 4)
-    const start = at + CHUNK_HEAD_BYTES
-    if (wav.toString('latin1', at, at + 4) === 'data') {
-      const end = Math.min(start + size, wav.length)
-      const samples = new Float32Array((end - start) >> 1)
-      for (let i = 0; i < samples.length; i++) samples[i] = wav.readInt16LE(start + i * 2) / 32_768
-      return samples
-    }
-    at = start + size + (size % 2)
-  }
-  throw new Error('The decoded audio is damaged.')
 }
