@@ -13,10 +13,13 @@ import { recordingOf } from './recording/recording-state'
 import { idParser, NO_META, type SessionMeta, sessionParser } from './session-file'
 import { speakersStatus, transcriptionStatus } from './transcription/transcription-status'
 
-/** Only how it counts time is kept: a transcript is long, and most lists don't show it. */
-const timingParser: Parser<{ timed: boolean }> = {
-  name: 'transcript-timing',
-  parse: (text) => ({ timed: !/^timing:\s*order\s*$/m.test(text) }),
+/** Only this much is kept: a transcript is long, and most lists don't show it. */
+export const transcriptFacts: Parser<{ timed: boolean; language: string | null }> = {
+  name: 'transcript-facts',
+  parse: (text) => ({
+    timed: !/^timing:\s*order\s*$/m.test(text),
+    language: /^language:[ \t]*["']?([a-z-]+)/im.exec(text)?.[1]?.toLowerCase() ?? null,
+  }),
 }
 
 interface SessionFolder {
@@ -29,7 +32,11 @@ interface SessionFolder {
 export const sessionFolders = (workspace: ReadOnlyWorkspace, study: string): Promise<string[]> =>
   subfolders(workspace, `${study}/${SESSIONS}`)
 
-const sessionMeta = async (workspace: ReadOnlyWorkspace, folder: string): Promise<SessionMeta> =>
+/** What a Session's own file says, without a look at its recording. */
+export const sessionMeta = async (
+  workspace: ReadOnlyWorkspace,
+  folder: string,
+): Promise<SessionMeta> =>
   (await parsedFile(workspace, `${folder}/${SESSION_FILE}`, sessionParser)) ?? NO_META
 
 const allSessions = (workspace: ReadOnlyWorkspace): Promise<SessionFolder[]> =>
@@ -108,8 +115,8 @@ export async function sessionAt(
 ): Promise<SessionRecord> {
   const meta = await sessionMeta(workspace, folder)
   const transcript = `${folder}/${TRANSCRIPT_FILE}`
-  const timing = await parsedFile(workspace, transcript, timingParser)
-  const hasTranscript = timing !== null || (await workspace.exists(transcript))
+  const facts = await parsedFile(workspace, transcript, transcriptFacts)
+  const hasTranscript = facts !== null || (await workspace.exists(transcript))
   const identity = { id: meta.id, folder, duplicateOf: duplicates.get(folder) ?? null }
   const ref = sessionRef(identity)
   return {
@@ -125,7 +132,7 @@ export async function sessionAt(
       format: meta.transcript.format,
       link: meta.transcript.link,
     },
-    timed: timing?.timed ?? true,
+    timed: facts?.timed ?? true,
     ...(meta.imported === undefined ? {} : { imported: meta.imported }),
     date: meta.date,
     hasTranscript,

@@ -32,6 +32,18 @@ export const sectionAnchor = (title: string): string =>
     .replace(/[^\p{L}\p{N}]+/gu, '-')
     .replace(/^-+|-+$/g, '')
 
+/** A Markdown link to a section: its text, then the title it names. An image is none. */
+export const SECTION_LINK = /(?<!!)\[([^[\]]*)\]\(\s*#([^\s()]+)\s*\)/g
+
+/** What such a link names, as an anchor; one copied from a page may be encoded. */
+export function linkAnchor(target: string): string {
+  try {
+    return sectionAnchor(decodeURIComponent(target))
+  } catch {
+    return sectionAnchor(target)
+  }
+}
+
 /** The sections' titles, and where links lead: to the first section of that title, from 0. */
 export function sectionAnchors(
   { sections }: Pick<ParsedReport, 'sections'>,

@@ -9,11 +9,16 @@ type Channels = [red: number, green: number, blue: number]
 export const clamp = (value: number, low: number, high: number): number =>
   Math.min(high, Math.max(low, value))
 
+/** A colour's six digits alone. */
+export function hexDigits(colour: string): string {
+  const digits = colour.replace('#', '').toLowerCase()
+  return digits.length === 3 ? digits.replace(/./g, '$&$&') : digits
+}
+
 /** Each 0 to 255. */
 export function rgb(colour: string): Channels {
-  const digits = colour.replace('#', '')
-  const six = digits.length === 3 ? digits.replace(/./g, '$&$&') : digits
-  const channel = (at: number) => Number.parseInt(six.slice(at, at + 2), 16) || 0
+  const digits = hexDigits(colour)
+  const channel = (at: number) => Number.parseInt(digits.slice(at, at + 2), 16) || 0
   return [channel(0), channel(2), channel(4)]
 }
 

@@ -1,9 +1,8 @@
 import { compareNames } from '../../base/text'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
-import { parsedFile, sharedInPass } from '../../kernel/parsed-files'
-import { countsAsSession, SESSION_FILE } from '../../sessions/model/session'
-import { NO_META, sessionParser } from '../../sessions/session-file'
-import { duplicateSessions, sessionFolders } from '../../sessions/session-records'
+import { sharedInPass } from '../../kernel/parsed-files'
+import { countsAsSession } from '../../sessions/model/session'
+import { duplicateSessions, sessionFolders, sessionMeta } from '../../sessions/session-records'
 
 export interface CountedSession {
   id: string
@@ -25,7 +24,7 @@ export const countedSessions = (
     ])
     const sessions = await Promise.all(
       folders.map(async (folder) => ({
-        ...((await parsedFile(workspace, `${folder}/${SESSION_FILE}`, sessionParser)) ?? NO_META),
+        ...(await sessionMeta(workspace, folder)),
         duplicateOf: duplicates.get(folder) ?? null,
       })),
     )

@@ -1,0 +1,115 @@
+import { sectionHref } from '../model/headings'
+import { coverDate, coverKicker, footLine } from '../model/part-texts'
+import type { ReportModel, ReportPart } from '../model/report-model'
+import {
+  opensChapter,
+  PANEL_LONG,
+  panelLength,
+  slideDensity,
+  slideEvidence,
+  slideHead,
+  slideSplit,
+  textSlide,
+} from '../model/slide-layout'
+import { element, markdown, picture, textElement } from './elements'
+import { partsHtml } from './part-html'
+import { type ClipView, clipSlideHtml } from './quote-html'
+
+/** A longer title is set smaller. */
+export const LONG_TITLE = 60
+
+export const deckBody = (model: ReportModel, view: ClipView): string => {
+  const foot = footLine(model)
+  return [
+    coverHtml(model),
+    ...model.sections.map((parts, index) => slideHtml(parts, index + 1, foot, view)),
+  ].join('\n')
+}
+
+function coverHtml(model: ReportModel): string {
+  const { title, subtitle, look, logo } = model
+  const long = title.length > LONG_TITLE ? ' slide--long-title' : ''
+  return element(
+    'section',
+    `slide slide--cover${long}`,
+    element(
+      'div',
+      'cover__field',
+      textElement('p', 'kicker', coverKicker(model)),
+      textElement('h1', '', title),
+      textElement('p', 'subtitle', subtitle),
+    ),
+    element(
+      'div',
+      'cover__base',
+      logo ? picture(logo, '', 'class="logo"') : '',
+      element(
+        'div',
+        'cover__meta',
+        textElement('p', 'brand-line', look.cover),
+        textElement('p', 'cover__date', coverDate(model)),
+      ),
+    ),
+  )
+}
+
+/** Section `n`, from 1; the cover is slide 1. */
+function slideHtml(parts: readonly ReportPart[], n: number, foot: string, view: ClipView): string {
+  const [first] = parts
+  const clip = parts.length === 1 && first?.kind === 'clip' ? first : null
+  const { classes, inner } = clip
+    ? { classes: ['slide--clip'], inner: clipSlideHtml(clip, view) }
+    : laidOut(parts, view)
+  return [
+    `<section class="${['slide', ...classes].join(' ')}" id="${sectionHref(n).slice(1)}">`,
+    element('div', 'slide__inner', inner),
+    element(
+      'footer',
+      'slide__foot',
+      textElement('span', '', foot),
+      textElement('span', 'slide__n', String(n + 1)),
+    ),
+    '</section>',
+  ].join('\n')
+}
+
+function laidOut(
+  parts: readonly ReportPart[],
+  view: ClipView,
+): { classes: string[]; inner: string } {
+  const density = slideDensity(parts)
+  const { head, body } = slideHead(parts)
+  const split = slideSplit(body)
+  const evidence = split ? null : slideEvidence(body)
+  const classes = [
+    density !== 'normal' && `slide--${density}`,
+    opensChapter(parts) && 'slide--chapter',
+    split && 'slide--split',
+    evidence && 'slide--evidence',
+    textSlide(body) && 'slide--text',
+  ].filter((name) => typeof name === 'string')
+  const heading = head === null ? '' : element('header', 'slide__head', markdown(`## ${head}`))
+  const html = (shown: readonly ReportPart[]) => partsHtml(shown, view)
+  const content = split
+    ? element(
+        'div',
+        'slide__body split',
+        element('div', 'split__main', html(split.main)),
+        element('div', 'split__quotes', html(split.quotes)),
+      )
+    : evidence
+      ? element(
+          'div',
+          'slide__body evidence',
+          element('div', 'evidence__visual', html([evidence.visual])),
+          element(
+            'aside',
+            panelLength(evidence.panel) > PANEL_LONG
+              ? 'evidence__panel evidence__panel--long'
+              : 'evidence__panel',
+            html(evidence.panel),
+          ),
+        )
+      : element('div', 'slide__body', html(body))
+  return { classes, inner: [heading, content].filter(Boolean).join('\n') }
+}

@@ -1,0 +1,32 @@
+import { escapeHtml } from '../../base/character-references'
+import { markdownHtml } from '../../research/synthesis/markdown-html'
+import type { ImagePart, ImageType } from '../model/report-model'
+
+/** An element with its class and content, one inside the other. Content is HTML. */
+export const element = (tag: string, classes: string, ...content: string[]): string =>
+  `<${tag}${classes && ` class="${classes}"`}>${content.filter(Boolean).join('\n')}</${tag}>`
+
+/** The same for a text; nothing when it is empty. */
+export const textElement = (tag: string, classes: string, text: string | null): string =>
+  text ? element(tag, classes, escapeHtml(text)) : ''
+
+/** Markdown whose highest heading is one below the page's title. */
+export const markdown = (text: string): string => markdownHtml(text, 1)
+
+const IMAGE_MIME: Record<ImageType, string> = {
+  png: 'image/png',
+  jpg: 'image/jpeg',
+  gif: 'image/gif',
+  svg: 'image/svg+xml',
+  webp: 'image/webp',
+}
+
+export const dataUrl = (mime: string, data: Uint8Array | string): string =>
+  `data:${mime};base64,${Buffer.from(data as Uint8Array).toString('base64')}`
+
+export const imageData = ({ type, data }: Pick<ImagePart, 'type' | 'data'>): string =>
+  dataUrl(IMAGE_MIME[type], data)
+
+/** `alt` is empty for a picture that says nothing more. */
+export const picture = (src: string, alt: string, attributes = ''): string =>
+  `<img${attributes && ` ${attributes}`} src="${escapeHtml(src)}" alt="${escapeHtml(alt)}">`

@@ -1,0 +1,62 @@
+import { escapeHtml } from '../../base/character-references'
+import { formatValue } from '../../quant/model/figure-text'
+import { figureLines, outputCaption, outputCells, outputFootnote } from '../model/part-texts'
+import type { OutputPart, ReportTable } from '../model/report-model'
+import { SLIDE } from '../model/slide-geometry'
+import { dataUrl, element, picture, textElement } from './elements'
+
+export const outputHtml = (output: OutputPart): string =>
+  element(
+    'figure',
+    `output output--${output.output}`,
+    textElement('figcaption', 'output__title', output.title),
+    textElement('p', 'output__caption', outputCaption(output)),
+    bodyHtml(output),
+    textElement('p', 'output__footnote', outputFootnote(output)),
+  )
+
+function bodyHtml(output: OutputPart): string {
+  const { value, table, svg, png } = output
+  if (value)
+    return [
+      textElement('p', 'output__value', formatValue(value).value),
+      ...figureLines(output).map((line) => textElement('p', 'output__figure-line', line)),
+    ].join('\n')
+  if (table) return element('div', 'output__table', tableHtml(table))
+  const src = svg ? dataUrl('image/svg+xml', svg) : png && dataUrl('image/png', png)
+  return src ? chartHtml(output, src) : ''
+}
+
+/** A chart never grows past the share of a slide that it was drawn for. */
+function chartHtml({ title, size }: OutputPart, src: string): string {
+  const drawn = size && ` style="--drawn: ${((size.width / SLIDE.w) * 100).toFixed(2)}"`
+  return picture(src, title, `class="output__chart"${drawn ?? ''}`)
+}
+
+function tableHtml(table: ReportTable): string {
+  const { rows, numeric, sig, tones } = outputCells(table)
+  const cell = (tag: 'th' | 'td', text: string, column: number, tone?: string | null) => {
+    const classes = [numeric[column] && 'num', sig[column] && 'sig', tone && `tone-${tone}`]
+    return element(tag, classes.filter(Boolean).join(' '), escapeHtml(text))
+  }
+  const head = table.columns.map((name, column) => cell('th', name, column)).join('')
+  const body = rows.map((row, at) =>
+    element(
+      'tr',
+      '',
+      row.map((text, column) => cell('td', text, column, tones[at]?.[column])).join(''),
+    ),
+  )
+  const { fit } = table
+  const columns = fit?.widths.map((share) => `<col style="width: ${(share * 100).toFixed(2)}%">`)
+  return [
+    fit ? `<table class="fitted" style="font-size: ${inSlideWidths(fit.pt)}cqw">` : '<table>',
+    ...(columns ? [element('colgroup', '', columns.join(''))] : []),
+    element('thead', '', element('tr', '', head)),
+    element('tbody', '', ...body),
+    '</table>',
+  ].join('\n')
+}
+
+/** Points as a percentage of the slide's width, so that text grows and shrinks with it. */
+const inSlideWidths = (pt: number): string => ((pt * 100) / (SLIDE.w * 72)).toFixed(3)

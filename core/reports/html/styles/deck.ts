@@ -1,0 +1,220 @@
+/**
+ * Lengths are shares of the slide's width (`cqw`), so that a slide looks the
+ * same at every size; `slide-geometry.ts` holds the same measures in inches.
+ * Fitting lowers a slide's `--fit` until nothing runs over.
+ */
+export const DECK_STYLE = `body.deck {
+  display: flex;
+  flex-direction: column;
+  align-items: center;
+  gap: 24px;
+  padding: 24px;
+  background: #e7e2d9;
+}
+.slide {
+  --fit: 1;
+  position: relative;
+  flex: none;
+  width: 100%;
+  max-width: 1100px;
+  aspect-ratio: 16 / 9;
+  container-type: size;
+  overflow: hidden;
+  background: #ffffff;
+  box-shadow: 0 1px 4px #3c321e33;
+}
+.slide__inner {
+  position: absolute;
+  inset: 4.8cqw 6.4cqw 5.4cqw;
+  display: flex;
+  flex-direction: column;
+  gap: calc(2.4cqw * var(--fit));
+  font-size: calc(1.9cqw * var(--fit));
+  line-height: 1.45;
+  --gap: 2cqw;
+}
+.slide--dense .slide__inner { gap: calc(1.8cqw * var(--fit)); font-size: calc(1.55cqw * var(--fit)); --gap: 1.5cqw; }
+.slide--packed .slide__inner { gap: calc(1.4cqw * var(--fit)); font-size: calc(1.25cqw * var(--fit)); --gap: 1.1cqw; }
+.slide__head { flex: none; }
+.slide__head h2 { max-width: 82%; font-size: calc(3.5cqw * var(--fit)); line-height: 1.12; }
+.slide__body h2 { font-size: calc(3.5cqw * var(--fit)); line-height: 1.12; }
+.slide__body h3 { font-size: calc(2.4cqw * var(--fit)); }
+.slide__body :is(h4, h5, h6) { font-size: calc(2cqw * var(--fit)); }
+
+.slide__body {
+  flex: 1 1 0;
+  min-height: 0;
+  display: flex;
+  flex-direction: column;
+  justify-content: safe center;
+  gap: var(--gap);
+}
+.slide__body > * { flex: none; }
+:is(.slide--text, .slide--packed) .slide__body { justify-content: flex-start; }
+.slide__body > :is(p, ul, ol, pre, blockquote) { max-width: 74cqw; }
+.slide__body > :is(p, .quote) + .quote { margin-top: 0.8cqw; }
+
+.slide__body.split { display: grid; grid-template-columns: repeat(2, minmax(0, 1fr)); gap: 5cqw; align-items: safe center; }
+:is(.split__main, .split__quotes) { display: flex; flex-direction: column; gap: var(--gap); }
+.split .quote blockquote { font-size: 1.15em; }
+:is(.split, .evidence__panel) .finding { display: block; }
+:is(.split, .evidence__panel) .finding__figure { padding: 0; }
+:is(.split, .evidence__panel) .finding__figure + .finding__body { margin-top: 0.6em; padding: 0; border: 0; }
+:is(.split, .evidence__panel) .finding--titled .finding__figure + .finding__body { margin-top: 0.2em; }
+
+.slide__body.evidence { display: grid; grid-template: minmax(0, 1fr) / minmax(0, 2fr) minmax(0, 1fr); gap: 3.375cqw; }
+.evidence__visual { display: flex; flex-direction: column; min-height: 0; }
+.evidence__panel {
+  display: flex;
+  flex-direction: column;
+  justify-content: safe center;
+  gap: 1.4cqw;
+  overflow: hidden;
+  padding: 2.4cqw 2.2cqw;
+  border-radius: 0.8cqw;
+  background: var(--panel);
+  font-size: calc(1.6cqw * var(--fit));
+  line-height: 1.4;
+}
+.evidence__panel--long { font-size: calc(1.3cqw * var(--fit)); }
+.evidence__panel > * { flex: none; }
+.evidence__panel strong { color: var(--primary); }
+.evidence__panel .action { background: var(--paper); }
+.evidence__panel .quote blockquote { font-size: 1.1em; }
+
+/* Pictures take the room that is left, and shrink before text does. */
+:is(.slide__body, .evidence__visual) > :is(.output--chart, .image) {
+  flex: 1 1 auto;
+  min-height: 0;
+  display: flex;
+  flex-direction: column;
+}
+.slide__body > .output--table { flex: 1 0 auto; }
+:is(.output--chart, .image) > * { flex: none; }
+.output--chart > .output__chart, .image > img {
+  flex: 0 1 auto;
+  width: 100%;
+  min-height: 0;
+  object-fit: contain;
+  object-position: left top;
+}
+.output--chart > .output__chart { min-height: 14cqw; max-width: calc(var(--drawn) * 1cqw); }
+.slide .output__value { font-size: calc(5.6cqw * var(--fit)); }
+
+.slide--clip .slide__inner { gap: 1.5cqw; }
+.clip-slide__kicker {
+  flex: none;
+  font-size: 1.25cqw;
+  font-weight: 600;
+  letter-spacing: 0.08em;
+  text-transform: uppercase;
+  color: var(--muted);
+}
+.clip-slide__media {
+  flex: 1 1 0;
+  min-height: 0;
+  align-self: center;
+  display: flex;
+  flex-direction: column;
+  align-items: center;
+  justify-content: center;
+  aspect-ratio: 16 / 9;
+  max-width: 100%;
+  overflow: hidden;
+  border-radius: 0.6cqw;
+  background: #1d1c1a;
+}
+.clip-slide__media > :is(img, video) { display: block; width: 100%; min-height: 0; flex: 1 1 0; object-fit: contain; }
+.clip-slide__media--audio { gap: 1.5cqw; padding: 2cqw; border: 1px solid var(--line); background: var(--paper); }
+.clip-slide__media--audio > audio { flex: none; width: 60%; }
+.clip-slide__caption { flex: none; align-self: center; max-width: 84%; margin-block: auto 0; text-align: center; }
+.clip-slide__quote { font-family: var(--serif); font-size: calc(1.7cqw * var(--fit)); line-height: 1.4; }
+.clip-slide__quote em { font-family: var(--sans); }
+.clip-slide__label {
+  margin-inline-start: 0.8em;
+  font-family: var(--sans);
+  font-size: 0.65em;
+  color: var(--muted);
+  font-variant-numeric: tabular-nums;
+  white-space: nowrap;
+}
+.clip-slide__original { margin-top: 0.3em; font-size: calc(1.2cqw * var(--fit)); font-style: italic; color: var(--muted); }
+
+.slide--chapter {
+  --ink: var(--on-accent);
+  --primary: var(--on-accent);
+  --mark: var(--on-accent);
+  --link: var(--on-accent);
+  --muted: var(--on-accent-muted);
+  --line: var(--on-accent-muted);
+  --on-mark: var(--accent);
+  background: var(--accent);
+  color: var(--ink);
+}
+.slide--chapter .slide__inner { inset-inline: 8cqw; }
+.slide--chapter .question__label { font-size: 1.3cqw; }
+.slide--chapter .question__text {
+  max-width: 88%;
+  margin-block: 1cqw 1.8cqw;
+  font-size: calc(4.6cqw * var(--fit));
+  line-height: 1.1;
+}
+.slide--chapter .question__answered { font-size: 1.5cqw; }
+/* Boxes and pictures keep their light ground, and with it their dark text. */
+.slide--chapter :is(.action, .output__table, .sample__card, table) {
+  --ink: #1d1c1a;
+  --primary: #1d1c1a;
+  --muted: #625e57;
+  --line: #e0d9cc;
+  --link: var(--accent);
+  color: var(--ink);
+}
+.slide--chapter :is(td, .output__chart) { background: #ffffff; }
+
+.slide--cover { background: var(--paper); }
+.cover__field {
+  position: absolute;
+  inset: 0 0 34%;
+  display: flex;
+  flex-direction: column;
+  justify-content: flex-end;
+  padding: 0 8cqw 4.2cqw;
+  background: var(--accent);
+  color: var(--on-accent);
+}
+.cover__field .kicker { font-size: 1.3cqw; color: var(--on-accent-muted); }
+.cover__field h1 { max-width: 88%; margin-top: 1.3cqw; font-size: 5.4cqw; line-height: 1.06; color: var(--on-accent); }
+.slide--long-title .cover__field h1 { font-size: 4.2cqw; }
+.cover__field .subtitle { max-width: 80%; margin-top: 1.6cqw; font-size: 2.1cqw; line-height: 1.35; color: var(--on-accent-muted); }
+.cover__base {
+  position: absolute;
+  inset: 66% 8cqw 0;
+  display: flex;
+  align-items: center;
+  justify-content: space-between;
+  gap: 4cqw;
+}
+.cover__base .logo { height: 4.4cqw; max-width: 26cqw; object-fit: contain; object-position: left center; }
+.cover__meta { margin-inline-start: auto; text-align: end; font-size: 1.35cqw; line-height: 1.5; color: var(--muted); }
+.cover__meta > * { unicode-bidi: normal; }
+
+.slide__foot {
+  position: absolute;
+  inset: auto 6.4cqw 2.3cqw;
+  display: flex;
+  justify-content: space-between;
+  gap: 2cqw;
+  font-size: 1.05cqw;
+  line-height: 1.3;
+  color: var(--muted);
+}
+.slide--chapter .slide__foot { inset-inline: 8cqw; }
+.slide__n { margin-inline-start: auto; font-weight: 600; color: var(--primary); font-variant-numeric: tabular-nums; }
+
+@page { size: 13.333in 7.5in; margin: 0; }
+@media print {
+  body.deck { display: block; padding: 0; background: none; }
+  .slide { width: 13.333in; max-width: none; height: 7.5in; aspect-ratio: auto; box-shadow: none; break-after: page; break-inside: avoid; }
+  .slide:last-child { break-after: auto; }
+}
+`

@@ -1,0 +1,81 @@
+/** An A4 document; the printer adds the margins. */
+export const DOCUMENT_STYLE = `@page { size: A4; }
+body.document { background: var(--paper); font-size: 16px; line-height: 1.6; }
+body.document main { max-width: 720px; margin: 0 auto; padding: 48px 20px 64px; }
+
+.cover { padding-top: 28px; border-top: 6px solid var(--accent); }
+.cover .logo { display: block; height: 44px; max-width: 220px; margin-bottom: 36px; object-fit: contain; object-position: left center; }
+.cover .kicker { font-size: 12px; }
+.cover h1 { margin-top: 10px; font-size: 40px; line-height: 1.1; }
+.cover .subtitle { margin-top: 12px; font-size: 20px; line-height: 1.4; color: var(--muted); }
+.cover__meta {
+  display: flex;
+  justify-content: space-between;
+  gap: 24px;
+  margin-top: 28px;
+  padding-top: 10px;
+  border-top: 1px solid var(--line);
+  font-size: 13px;
+  color: var(--muted);
+}
+
+.section { margin-top: 32px; }
+.section > * + * { margin-top: 14px; }
+.section h2 { font-size: 25px; }
+.section h3 { margin-top: 24px; font-size: 19px; }
+.section :is(h4, h5, h6) { margin-top: 20px; font-size: 16px; }
+.section > :is(.quote, .finding, .output, .questions, .image, .action, .sample) { margin-block: 24px; break-inside: avoid; }
+.section > :first-child { margin-top: 0; }
+.section > :last-child { margin-bottom: 0; }
+
+.quote { font-size: 15px; }
+.quote--clip { gap: 14px; }
+.finding { padding: 20px 24px; border-radius: 8px; background: var(--accent-tint); }
+.finding__n { font-size: 46px; }
+.finding__headline { font-size: 20px; }
+.output__title { font-size: 17px; }
+.output__value { font-size: 52px; }
+.output__chart { max-height: 440px; }
+.image img { max-height: 520px; }
+:is(.output__chart, .image img) { width: auto; max-width: 100%; height: auto; }
+
+.section--chapter { margin-top: 40px; padding-top: 28px; border-top: 3px solid var(--accent); }
+.question { display: grid; grid-template-columns: auto minmax(0, 1fr); column-gap: 24px; }
+.question > * { grid-column: 2; }
+.question__num {
+  display: block;
+  grid-column: 1;
+  grid-row: 1 / span 3;
+  font: 600 64px/0.95 var(--serif);
+  font-variant-numeric: lining-nums;
+  color: var(--accent);
+}
+.question__text { margin-block: 4px 6px; }
+.section .question__text { font-size: 27px; }
+
+@media print {
+  body.document { background: none; }
+  body.document main { max-width: none; padding: 0; }
+  h2, h3, .question { break-after: avoid; }
+  p, li { orphans: 2; widows: 2; }
+}
+`
+
+/** Draws a short document as one sheet of paper, for the brand's sample. */
+export const SHEET_STYLE = `body.document { padding: 24px 16px; background: #e7e2d9; }
+body.document main {
+  position: relative;
+  aspect-ratio: 210 / 297;
+  padding: 48px 48px 72px;
+  background: var(--paper);
+  box-shadow: 0 1px 4px #3c321e33;
+}
+.page__foot {
+  position: absolute;
+  inset: auto 48px 24px;
+  display: flex;
+  justify-content: space-between;
+  font-size: 11px;
+  color: var(--muted);
+}
+`

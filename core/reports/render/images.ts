@@ -1,0 +1,55 @@
+import { readFile } from 'node:fs/promises'
+import { imageSize } from 'image-size'
+import type { ParsedPart } from '../file/parse-report'
+import { studyImage } from '../file/study-images'
+import type { ImagePart } from '../model/report-model'
+
+/** For an image that doesn't say how large it is. */
+const USUAL_SIZE = { width: 1600, height: 900 }
+
+/** Null for what is no image. */
+export function sizeOf(data: Uint8Array): { width: number; height: number } | null {
+  try {
+    const { width, height } = imageSize(data)
+    return { width, height }
+  } catch {
+    return null
+  }
+}
+
+/** The report's images by their path as written; tells which are left out. */
+export async function placeImages(
+  root: string,
+  folder: string,
+  parts: readonly ParsedPart[],
+  problems: string[],
+): Promise<Map<string, ImagePart>> {
+  const images = new Map<string, ImagePart>()
+  const seen = new Set<string>()
+  for (const part of parts) {
+    if (part.kind !== 'image' || seen.has(part.src)) continue
+    const { src, caption } = part
+    seen.add(src)
+    const image = await placeImage(root, folder, src)
+    if ('problem' in image)
+      problems.push(`The image “${caption || src}” is left out: ${image.problem}.`)
+    else images.set(src, { kind: 'image', caption, ...image })
+  }
+  return images
+}
+
+async function placeImage(
+  root: string,
+  folder: string,
+  src: string,
+): Promise<Omit<ImagePart, 'kind' | 'caption'> | { problem: string }> {
+  const placed = await studyImage(root, folder, src)
+  if ('problem' in placed) return placed
+  const { path, type, real } = placed
+  const data = await readFile(real).catch(() => null)
+  const size = data && sizeOf(data)
+  if (!data || (!size && type !== 'svg'))
+    return { problem: `${path} is not a ${type.toUpperCase()} image the app can read` }
+  const { width, height } = size?.width && size.height ? size : USUAL_SIZE
+  return { path, type, data, width, height }
+}

@@ -1,0 +1,74 @@
+import type { Workspace } from '../../kernel/model/workspace'
+import { readOutput } from '../../quant/analyses/read-output'
+import { rColumnNames, rNamesHelp } from '../../quant/model/r-column-names'
+import { findQuantResult } from '../../records/files/quant-lookups'
+import type { BrandPreset } from '../model/brand-preset'
+import type { ReportForm } from '../model/report-meta'
+import type { OutputPart } from '../model/report-model'
+
+/** A table's rows that a report reads. A deck goes on with them in its appendix. */
+const TABLE_ROWS: Record<ReportForm, number> = { document: 30, deck: 200 }
+
+/** The part to show, or why there is none. */
+export type ResolvedOutput = OutputPart | { problem: string }
+
+/** The Quant Results among the ids; tells what is wrong with those that show. */
+export async function resolveOutputs(
+  workspace: Workspace,
+  ids: readonly string[],
+  { form, look, warnings }: { form: ReportForm; look: BrandPreset; warnings: string[] },
+): Promise<Map<string, ResolvedOutput>> {
+  const outputs = new Map<string, ResolvedOutput>()
+  const found = await Promise.all(
+    ids
+      .filter((id) => id.startsWith('qr-'))
+      .map(async (id) => {
+        const known = await findQuantResult(workspace, id)
+        if (!known) return null
+        const { result, analysis } = known
+        const content = await readOutput(workspace, analysis.folder, result, TABLE_ROWS[form])
+        return { result, analysis, content }
+      }),
+  )
+  for (const each of found) {
+    if (!each) continue
+    const { result, analysis, content } = each
+    const { id, kind, title, caption, n, base, note, formats = {}, width, height } = result
+    const named = `“${title}” (${id})`
+    if (!content) {
+      const problem = `${named} has no files in ${analysis.folder}/outputs, so it is left out: run the Analysis again.`
+      outputs.set(id, { problem })
+      continue
+    }
+    if (analysis.stale.length > 0)
+      warnings.push(
+        `${named} is out of date: ${analysis.stale.join('; ')}. Run ${analysis.folder} again (Run all in its Analysis view) to bring it up to date.`,
+      )
+    else if (kind === 'chart' && analysis.brand && analysis.brand.id !== look.id)
+      warnings.push(
+        `${named} is drawn in the ${analysis.brand.id} brand, and this report uses ${look.name}: an Analysis draws its charts in the brand of its Study’s latest report.`,
+      )
+    const { table, ...drawn } = content
+    outputs.set(id, {
+      kind: 'output',
+      id,
+      output: kind,
+      title,
+      caption,
+      n,
+      base,
+      note,
+      ...drawn,
+      ...(width && height && { size: { width, height } }),
+      ...(table && { table: { ...table, formats } }),
+    })
+    if (!table) continue
+    if (table.more > 0)
+      warnings.push(
+        `${named} has ${table.rows.length + table.more} rows; the report shows the first ${table.rows.length}. Save a shorter table for the report.`,
+      )
+    const forR = rColumnNames(table.columns)
+    if (forR.length > 0) warnings.push(`${named} ${rNamesHelp(forR)}`)
+  }
+  return outputs
+}
