@@ -80,6 +80,47 @@ test('words are quoted from the transcript, found again by their mark, and tagge
   expect(await chips(page)).toEqual(['Single sign-on', 'Invite timing', 'Experienced colleague'])
 })
 
+test('nothing that is being written goes with the sidebar or the tab', async () => {
+  const { page, quit } = await startApp()
+  onTestFinished(quit)
+  await page.locator('::-p-text(Try the sample Study)').click()
+  await openSession(page, 'Why teams stall', 'IT admin interview')
+  const notes = async () =>
+    (await page.evaluate(() => quillmoor.run('research', 'readNotes', 'S02'))).notes.map(
+      ({ text }) => text,
+    )
+
+  // The second Note is begun before the first is saved.
+  await page.locator('[aria-label="New note"]').click()
+  await page.keyboard.type('First')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('Half written #inv')
+  await page.waitForSelector('[role=option] ::-p-text(Invite timing)')
+  await page.keyboard.press('Enter')
+  await expect.poll(notes).toContain('First')
+  const begun = () =>
+    page.$eval('.qm-composer', (box) => [
+      box.querySelector('textarea')?.value.trim(),
+      box.querySelector('.qm-chip')?.textContent,
+    ])
+  const expected = ['Half written', 'Invite timing']
+  await page.locator('[aria-label="Hide the sidebar"]').click()
+  await page.locator('.qm-split-folded').click()
+  expect(await begun()).toEqual(expected)
+
+  await page.locator('.qm-note').click()
+  await page.locator('.qm-note-open [aria-label=Note]').click()
+  await page.keyboard.press('End')
+  await page.keyboard.type(' and more')
+  await page.keyboard.down('Control')
+  await page.keyboard.press('w')
+  await page.keyboard.up('Control')
+  await expect.poll(notes).toContainEqual(expect.stringMatching(/. and more$/))
+  await page.locator('.qm-dock-explorer [role=treeitem] ::-p-text(IT admin interview)').click()
+  await page.waitForSelector('.qm-composer .qm-chip')
+  expect(await begun()).toEqual(expected)
+})
+
 test('in a long transcript only the lines that begin and end to be current change', async () => {
   const lines = Array.from(
     { length: 5000 },

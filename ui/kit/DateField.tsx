@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
+import { useLastSave } from './use-last-save'
 import { useLatest } from './use-latest'
 
 const COMMIT_MS = 1200
@@ -24,12 +25,12 @@ export function DateField({ value, imported, onChange, title }: DateFieldProps) 
     setTyped(stored)
   }
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
-  useEffect(() => () => clearTimeout(timer.current), [])
-
   const commit = useLatest(() => {
     clearTimeout(timer.current)
     if (typed !== stored && /^(\d{4}-\d{2}-\d{2})?$/.test(typed)) onChange(typed || null)
   })
+  useLastSave(() => commit.current())
+
   const usual = imported
     ? 'The day it was imported. Set when the Session took place.'
     : 'When the Session took place'

@@ -1,6 +1,6 @@
-import { type CSSProperties, type Ref, useState } from 'react'
+import type { CSSProperties, Ref } from 'react'
 import './field.css'
-import { fieldKeys } from './field-keys'
+import { useTypedText } from './use-typed-text'
 
 interface InlineFieldProps {
   value: string
@@ -17,29 +17,18 @@ interface InlineFieldProps {
 
 /** Text edited where it stands; leaving the field saves it. */
 export function InlineField({ value, label, onCommit, className = '', ...rest }: InlineFieldProps) {
-  const [typed, setTyped] = useState<string | null>(null)
-  // A new stored text replaces what was typed over the old one.
-  const [stored, setStored] = useState(value)
-  if (stored !== value) {
-    setStored(value)
-    setTyped(null)
-  }
-
-  const commit = async (text: string) => {
-    if (text === value.trim()) return setTyped(null)
-    if ((await onCommit(text)) !== false) setTyped((now) => (now?.trim() === text ? null : now))
-  }
-
+  const { refused, ...field } = useTypedText(
+    value,
+    async (text) => (await onCommit(text)) !== false,
+  )
   return (
     <textarea
       rows={1}
       {...rest}
+      {...field}
       aria-label={label}
+      aria-invalid={refused}
       className={`qm-inline-field ${className}`.trim()}
-      value={typed ?? value}
-      onChange={(event) => setTyped(event.target.value)}
-      onBlur={(event) => commit(event.target.value.trim())}
-      onKeyDown={fieldKeys(value, () => setTyped(null))}
     />
   )
 }

@@ -1,9 +1,10 @@
-import { type ReactNode, useRef, useState } from 'react'
+import { Activity, type ReactNode, type Ref, useRef, useState } from 'react'
 import { IconButton } from './Button'
 import { Icon } from './icons/Icon'
 import { readPref, writePref } from './preferences'
 import { startResize } from './start-resize'
 import './split-body.css'
+import { walkTabs } from './walk-tabs'
 
 /** Pixels. */
 const SIDE = { min: 300, initial: 420, minStage: 360 }
@@ -13,6 +14,8 @@ const storedWidth = () => Number(readPref(SIDE_KEY)) || SIDE.initial
 
 interface SplitBodyProps {
   stage: ReactNode
+  /** For `usePageFocus`, where the stage is what one reads. */
+  stageRef?: Ref<HTMLDivElement>
   side: ReactNode
   folded?: boolean
   onFold?(folded: boolean): void
@@ -22,6 +25,7 @@ interface SplitBodyProps {
 /** A stage, and a sidebar whose width the researcher drags; it folds into a strip. */
 export function SplitBody({
   stage,
+  stageRef,
   side,
   folded = false,
   onFold,
@@ -40,7 +44,9 @@ export function SplitBody({
 
   return (
     <div ref={body} className="qm-split">
-      <div className="qm-split-stage">{stage}</div>
+      <div ref={stageRef} className="qm-split-stage" tabIndex={stageRef ? -1 : undefined}>
+        {stage}
+      </div>
       {folded ? (
         <button
           type="button"
@@ -53,41 +59,44 @@ export function SplitBody({
           <span>{sideLabel}</span>
         </button>
       ) : (
-        <>
-          {/* biome-ignore lint/a11y/useSemanticElements: a rule can't be dragged or focused */}
-          <div
-            role="separator"
-            aria-orientation="vertical"
-            aria-label="Resize the sidebar"
-            aria-valuenow={width}
-            tabIndex={0}
-            className="qm-split-border"
-            title="Drag to resize; double-click to reset"
-            onPointerDown={(event) => {
-              let last = width
-              startResize(
-                event,
-                'x',
-                (moved) => {
-                  last = limit(width - moved)
-                  setWidth(last)
-                },
-                () => {
-                  if (last !== width) keep(last)
-                },
-              )
-            }}
-            onDoubleClick={() => keep(SIDE.initial)}
-            onKeyDown={({ key }) => {
-              if (key === 'ArrowLeft') keep(limit(width + 16))
-              else if (key === 'ArrowRight') keep(limit(width - 16))
-            }}
-          />
-          <aside className="qm-split-side" style={{ width }}>
-            {side}
-          </aside>
-        </>
+        // biome-ignore lint/a11y/useSemanticElements: a rule can't be dragged or focused
+        <div
+          role="separator"
+          aria-orientation="vertical"
+          aria-label="Resize the sidebar"
+          aria-valuenow={width}
+          tabIndex={0}
+          className="qm-split-border"
+          title="Drag to resize; double-click to reset"
+          onPointerDown={(event) => {
+            let last = width
+            startResize(
+              event,
+              'x',
+              (moved) => {
+                last = limit(width - moved)
+                setWidth(last)
+              },
+              () => {
+                if (last !== width) keep(last)
+              },
+            )
+          }}
+          onDoubleClick={() => keep(SIDE.initial)}
+          onKeyDown={(event) => {
+            const way = { ArrowLeft: 16, ArrowRight: -16 }[event.key]
+            if (way === undefined) return
+            event.preventDefault()
+            keep(limit(width + way))
+          }}
+        />
       )}
+      {/* Folded, it stays as it is: what was half written there, and where it was scrolled to. */}
+      <Activity mode={folded ? 'hidden' : 'visible'}>
+        <aside className="qm-split-side" style={{ width }}>
+          {side}
+        </aside>
+      </Activity>
     </div>
   )
 }
@@ -121,13 +130,14 @@ export const SideTabs = <Id extends string>({
   onChange?(id: Id): void
   children?: ReactNode
 }) => (
-  <div className="qm-side-tabs" role="tablist">
+  <div className="qm-side-tabs" role="tablist" onKeyDown={walkTabs}>
     {tabs.map(({ id, label, detail }) => (
       <button
         key={id}
         type="button"
         role="tab"
         aria-selected={id === value}
+        tabIndex={id === value ? 0 : -1}
         onClick={() => onChange?.(id)}
       >
         {label}

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useRef } from 'react'
+import { walkTabs } from './walk-tabs'
 
 /** A row of tabs that scrolls sideways: with the wheel, and to the tab in front. */
 export function TabRow({
@@ -11,7 +12,7 @@ export function TabRow({
   /** Key of the tab in front. */
   front: string | number | null
   className: string
-  /** Each tab in a box with its close button. */
+  /** Each tab in a box with its close button. Only one of all of them is reached with Tab. */
   children: ReactNode
 }) {
   const row = useRef<HTMLDivElement>(null)
@@ -36,6 +37,7 @@ export function TabRow({
       className={className}
       role="tablist"
       aria-label={label}
+      onKeyDown={walkTabs}
       onWheel={({ deltaX, deltaY }) => {
         if (Math.abs(deltaY) > Math.abs(deltaX)) row.current?.scrollBy({ left: deltaY })
       }}

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { usePageFocus } from './use-page-focus'
 import './view-page.css'
 
 interface ViewPageProps {
@@ -17,7 +18,7 @@ interface ViewPageProps {
 }
 
 /** The layout of a view that reads from top to bottom. */
-export const ViewPage = ({
+export function ViewPage({
   visible,
   bar,
   caption,
@@ -26,26 +27,29 @@ export const ViewPage = ({
   side,
   className = '',
   children,
-}: ViewPageProps) => (
-  <section className={`qm-view ${className}`.trim()} hidden={!visible}>
-    {bar}
-    <div className="qm-view-columns">
-      <div className="qm-view-scroll">
-        <div className="qm-view-text">
-          {(caption || title || facts) && (
-            <header className="qm-view-header">
-              {caption && <p className="qm-quiet-text">{caption}</p>}
-              {title && <h1>{title}</h1>}
-              {facts && <p className="qm-quiet-text">{facts}</p>}
-            </header>
-          )}
-          {children}
+}: ViewPageProps) {
+  const scroller = usePageFocus<HTMLDivElement>(visible)
+  return (
+    <section className={`qm-view ${className}`.trim()} hidden={!visible}>
+      {bar}
+      <div className="qm-view-columns">
+        <div ref={scroller} className="qm-view-scroll" tabIndex={-1}>
+          <div className="qm-view-text">
+            {(caption || title || facts) && (
+              <header className="qm-view-header">
+                {caption && <p className="qm-quiet-text">{caption}</p>}
+                {title && <h1>{title}</h1>}
+                {facts && <p className="qm-quiet-text">{facts}</p>}
+              </header>
+            )}
+            {children}
+          </div>
         </div>
+        {side && <aside className="qm-view-side">{side}</aside>}
       </div>
-      {side && <aside className="qm-view-side">{side}</aside>}
-    </div>
-  </section>
-)
+    </section>
+  )
+}
 
 /** A group of content under its own heading, with the group's buttons beside it. */
 export const ViewSection = ({

@@ -1,6 +1,6 @@
-import { type ChangeEvent, type FocusEvent, type KeyboardEvent, useEffect, useState } from 'react'
+import { type ChangeEvent, type FocusEvent, type KeyboardEvent, useRef, useState } from 'react'
 import { fieldKeys } from './field-keys'
-import { useLatest } from './use-latest'
+import { useLastSave } from './use-last-save'
 
 type Field = HTMLInputElement | HTMLTextAreaElement
 
@@ -14,8 +14,8 @@ interface TypedText {
 }
 
 /**
- * The text of a field that saves when it is left. What somebody types stays
- * while the saved text changes under it.
+ * The text of a field that saves when it is left, and when it goes with its tab or Workspace. What
+ * somebody types stays while the saved text changes under it.
  */
 export function useTypedText(
   saved: string,
@@ -24,21 +24,24 @@ export function useTypedText(
 ): TypedText {
   const [typed, setTyped] = useState<string | null>(null)
   const [refused, setRefused] = useState(false)
-  const commit = async (text: string) => {
+  const sending = useRef<{ text: string; end: Promise<void> } | null>(null)
+
+  const send = async (text: string) => {
     const kept = text === saved.trim() || (await onCommit(text))
     setRefused(!kept)
     if (kept) setTyped((now) => (now?.trim() === text ? null : now))
   }
+  const commit = (text: string): Promise<void> => {
+    // A field can be left and go at once.
+    if (sending.current?.text === text) return sending.current.end
+    const end = send(text).finally(() => {
+      if (sending.current?.end === end) sending.current = null
+    })
+    sending.current = { text, end }
+    return end
+  }
 
-  const latest = useLatest({ typed, commit })
-  useEffect(
-    () => () => {
-      // A tab can close without anybody leaving the field.
-      const { typed, commit } = latest.current
-      if (typed !== null) commit(typed.trim())
-    },
-    [latest],
-  )
+  useLastSave(() => (typed === null ? undefined : commit(typed.trim())))
 
   return {
     value: typed ?? saved,
@@ -47,7 +50,7 @@ export function useTypedText(
       setTyped(target.value)
       setRefused(false)
     },
-    onBlur: ({ target }) => commit(target.value.trim()),
+    onBlur: ({ target }) => void commit(target.value.trim()),
     onKeyDown: fieldKeys(saved, () => setTyped(null)),
   }
 }

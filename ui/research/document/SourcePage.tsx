@@ -4,6 +4,8 @@ import { Passages, type Range } from '../../../core/records/model/passages'
 import type { Note, SourceAnchor } from '../../../core/records/model/records'
 import { SideTabs, SplitBody } from '../../kit/SplitBody'
 import { Empty, Key } from '../../kit/states'
+import { useKept } from '../../kit/use-kept'
+import { usePageFocus } from '../../kit/use-page-focus'
 import { useStable } from '../../kit/use-stable'
 import { useViewKeys } from '../../kit/use-view-keys'
 import type { ViewProps } from '../../kit/view'
@@ -39,11 +41,12 @@ export function SourcePage(props: SourcePageProps) {
     [onPassages, unplaced],
   )
   const [selectedId, setSelectedId] = useState(at?.note ?? null)
-  const [draft, setDraft] = useState<NoteDraft | null>(null)
+  const [draft, setDraft] = useKept<NoteDraft | null>(`draft ${ref}`, null)
   const [cursor, setCursor] = useState<Range | null>(null)
   const selection = useRef<PassageSelection | null>(null)
   const composer = useRef<ComposerHandle>(null)
   const tagField = useRef<HTMLInputElement>(null)
+  const reading = usePageFocus<HTMLDivElement>(visible, { fromLists: true })
   const selected = onPassages.find(({ id }) => id === selectedId) ?? null
   const changes = useNoteChanges({ owner: ref, loaded, reload, onError })
 
@@ -68,7 +71,7 @@ export function SourcePage(props: SourcePageProps) {
     if (!selection.current) return
     const { quote, ...range } = selection.current
     getSelection()?.removeAllRanges()
-    setDraft({ anchor: passage(range), quote, speaker: null })
+    setDraft(() => ({ anchor: passage(range), quote, speaker: null }))
     composer.current?.focus()
   }
   const askNote = (note: Note) => {
@@ -100,6 +103,7 @@ export function SourcePage(props: SourcePageProps) {
       <SourceHeader {...props} source={source} reload={reload} />
       <SplitBody
         sideLabel="Notes"
+        stageRef={reading}
         stage={
           <>
             <SourceOrigin source={source} />
@@ -160,10 +164,11 @@ export function SourcePage(props: SourcePageProps) {
             {id ? (
               <NoteComposer
                 ref={composer}
+                owner={ref}
                 codes={codes}
                 playback={NO_PLAYBACK}
                 draft={draft}
-                onClearDraft={() => setDraft(null)}
+                onClearDraft={() => setDraft(() => null)}
                 onSave={changes.create}
                 onCreateCode={changes.createCode}
                 anchorNow={() => passage(cursor ?? firstParagraph(passages))}

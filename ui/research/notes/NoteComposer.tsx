@@ -3,6 +3,8 @@ import type { NoteInput } from '../../../core/records/model/note-records'
 import type { Anchor, Code } from '../../../core/records/model/records'
 import { Button, IconButton } from '../../kit/Button'
 import { Icon } from '../../kit/icons/Icon'
+import { useKept } from '../../kit/use-kept'
+import { useLatest } from '../../kit/use-latest'
 import type { Playback } from '../playback/playback'
 import { CodeOptions, optionId } from './CodeOptions'
 import { codeOptions } from './code-options'
@@ -23,8 +25,20 @@ export interface ComposerHandle {
   focus(): void
 }
 
+/** A Note as far as it is typed. */
+interface Writing {
+  text: string
+  /** Where it belongs, from its first character on. */
+  stamp: Anchor | null
+  tags: readonly string[]
+}
+
+const NOTHING: Writing = { text: '', stamp: null, tags: [] }
+
 interface NoteComposerProps {
   ref?: Ref<ComposerHandle>
+  /** What the Notes belong to: a half-written one is there again when its page is. */
+  owner: string
   codes: readonly Code[]
   playback: Playback
   draft: NoteDraft | null
@@ -41,9 +55,10 @@ interface NoteComposerProps {
 /** The box new Notes are typed in. A Note belongs to the moment its first character was typed. */
 export function NoteComposer({
   ref,
+  owner,
   codes,
   playback,
-  draft,
+  draft: given,
   onClearDraft,
   onSave,
   onCreateCode,
@@ -53,71 +68,62 @@ export function NoteComposer({
 }: NoteComposerProps) {
   const list = useId()
   const box = useRef<HTMLTextAreaElement>(null)
-  const [text, setText] = useState('')
-  const [stamp, setStamp] = useState<Anchor | null>(null)
-  const [tags, setTags] = useState<readonly string[]>([])
+  const [{ text, stamp, tags }, change] = useKept(`note ${owner}`, NOTHING)
   const [token, setToken] = useState<TagToken | null>(null)
   const [active, setActive] = useState(0)
-  const [saving, setSaving] = useState(false)
+  /** The draft of a Note that is being saved: it isn't the next one's. */
+  const [underWay, setUnderWay] = useState<NoteDraft | null>(null)
+  const draft = given === underWay ? null : given
   useImperativeHandle(ref, () => ({ focus: () => box.current?.focus({ preventScroll: true }) }), [])
 
   const byId = codesById(codes)
   const options = token ? codeOptions(codes, tags, token.query) : []
   const anchor = draft?.anchor ?? stamp
-  const canSave = !saving && anchor !== null && Boolean(text.trim() || draft?.quote)
+  const canSave = anchor !== null && Boolean(text.trim() || draft?.quote)
   const now = (): Anchor => {
     if (anchorNow) return anchorNow()
     const time = Math.round(playback.time * 10) / 10
     return { kind: 'transcript', start: time, end: time }
   }
 
-  const change = (next: string) => {
-    if (!text.trim() && next.trim() && !stamp) setStamp(now())
-    else if (!next.trim() && !draft && tags.length === 0) setStamp(null)
-    setText(next)
-  }
+  const type = (next: string) =>
+    change((last) => {
+      const begins = !last.text.trim() && next.trim() && !last.stamp
+      const blank = !next.trim() && !draft && last.tags.length === 0
+      return { ...last, text: next, stamp: begins ? now() : blank ? null : last.stamp }
+    })
   const readToken = () => {
     const { value, selectionStart } = box.current!
     setToken(tagToken(value, selectionStart))
     setActive(0)
   }
-  const addTag = (id: string) => setTags((now) => (now.includes(id) ? now : [...now, id]))
+  const addTag = (id: string) =>
+    change((last) => (last.tags.includes(id) ? last : { ...last, tags: [...last.tags, id] }))
   const choose = async (index: number) => {
     const option = options[index]
     if (!token || !option) return
-    setText(withoutToken(text, token))
+    change((last) => ({ ...last, text: withoutToken(last.text, token) }))
     setToken(null)
     requestAnimationFrame(() => box.current?.setSelectionRange(token.at, token.at))
     const code = 'code' in option ? option.code : await onCreateCode(option.create)
     if (code) addTag(code.id)
   }
   const reset = () => {
-    setText('')
-    setStamp(null)
-    setTags([])
+    change(() => NOTHING)
     setToken(null)
     onClearDraft()
   }
+  const latest = useLatest(given)
   const save = async () => {
     if (!canSave || !anchor) return
-    setSaving(true)
-    const saved = await onSave({
-      anchor,
-      text: text.trim(),
-      quote: draft?.quote ?? '',
-      speaker: draft?.speaker ?? null,
-      tags: [...tags],
-    })
-    setSaving(false)
-    if (!saved) return
+    const { quote = '', speaker = null } = draft ?? {}
     // Whoever types on at once has begun the next Note.
-    const typed = box.current?.value ?? ''
-    const next = typed.startsWith(text) ? typed.slice(text.length) : ''
-    reset()
-    if (next.trim()) {
-      setText(next)
-      setStamp(now())
-    }
+    change(() => NOTHING)
+    setUnderWay(draft)
+    const saved = await onSave({ anchor, text: text.trim(), quote, speaker, tags: [...tags] })
+    setUnderWay((now) => (now === draft ? null : now))
+    if (!saved) change((begun) => joined({ text, stamp, tags }, begun))
+    else if (draft && latest.current === draft) onClearDraft()
   }
 
   /** False leaves the key to the box. */
@@ -156,7 +162,9 @@ export function NoteComposer({
             <TagChip
               key={tag}
               code={byId.get(tag)}
-              onRemove={() => setTags(tags.filter((each) => each !== tag))}
+              onRemove={() =>
+                change((last) => ({ ...last, tags: last.tags.filter((each) => each !== tag) }))
+              }
             />
           ))}
         </div>
@@ -178,7 +186,7 @@ export function NoteComposer({
             type="button"
             className="qm-note-time"
             title={stampTip(stamp, anchorNow !== undefined)}
-            onClick={() => setStamp(now())}
+            onClick={() => change((last) => ({ ...last, stamp: now() }))}
           >
             {stamp.kind === 'source' ? 'Paragraph' : anchorText(stamp, timed)}
           </button>
@@ -194,7 +202,7 @@ export function NoteComposer({
           aria-controls={list}
           aria-activedescendant={options.length > 0 ? optionId(list, active) : undefined}
           onChange={(event) => {
-            change(event.target.value)
+            type(event.target.value)
             readToken()
           }}
           onClick={readToken}
@@ -215,6 +223,13 @@ export function NoteComposer({
     </div>
   )
 }
+
+/** A Note that was refused, with what was typed after it. */
+const joined = (sent: Writing, begun: Writing): Writing => ({
+  text: [sent.text, begun.text].filter(Boolean).join('\n'),
+  stamp: sent.stamp ?? begun.stamp,
+  tags: [...new Set([...sent.tags, ...begun.tags])],
+})
 
 function stampTip(stamp: Anchor, byLine: boolean): string {
   if (stamp.kind === 'source') return "The note's paragraph. Click to use the one you clicked last."

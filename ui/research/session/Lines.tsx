@@ -10,8 +10,8 @@ interface LinesProps {
   segments: readonly TranscriptSegment[]
   /** By the line's index. */
   marks: Readonly<Record<number, readonly LineMark[]>>
-  /** A line that must be there, wherever the others are. */
-  needed: number
+  /** Lines that must be there, wherever the others are. */
+  needed: readonly number[]
   codes: CodesById
   /** Id of the open Note. */
   selected: string | null
@@ -29,7 +29,7 @@ export const Lines = ({ needed, ...lines }: LinesProps) =>
       key={block}
       {...lines}
       from={block * BLOCK}
-      needed={block === Math.floor(needed / BLOCK)}
+      needed={needed.some((line) => Math.floor(line / BLOCK) === block)}
     />
   ))
 

@@ -1,10 +1,10 @@
-import { type ReactNode, useEffect, useRef } from 'react'
+import { Activity, type ReactNode } from 'react'
 import type { SessionRecord } from '../../../core/sessions/model/session'
 import { ActionBar } from '../../kit/ActionBar'
 import { Button } from '../../kit/Button'
 import { CtaButton } from '../../kit/NextStep'
 import { FoldButton, SideTabs, SplitBody } from '../../kit/SplitBody'
-import { isTypedIn } from '../../kit/use-view-keys'
+import { usePageFocus } from '../../kit/use-page-focus'
 import { NoteComposer } from '../notes/NoteComposer'
 import { NotesPane } from '../notes/NotesPane'
 import { Timeline } from '../notes/Timeline'
@@ -19,12 +19,7 @@ export function SessionPage(props: SessionPageProps) {
   const { session, visible } = props
   const page = useSessionPage(props)
   const { focus, setFocus } = page
-  const section = useRef<HTMLElement>(null)
-  useEffect(() => {
-    // The list or tab that was pressed to come here would keep Space and the arrows.
-    if (visible && !isTypedIn(document.activeElement))
-      section.current?.focus({ preventScroll: true })
-  }, [visible])
+  const section = usePageFocus<HTMLElement>(visible, { fromLists: true })
 
   const textOnly = !session.recording && session.hasTranscript
   const Body = textOnly ? TextBody : RecordingBody
@@ -93,7 +88,13 @@ function RecordingBody(props: BodyProps) {
           >
             {!focus && <FoldButton onFold={() => fold(true)} />}
           </SideTabs>
-          {tab === 'notes' ? <Notes {...props} /> : <Transcript {...props} />}
+          {/* The other one stays as it is: what is open in it, and where it was scrolled to. */}
+          <Activity mode={tab === 'notes' ? 'visible' : 'hidden'}>
+            <Notes {...props} />
+          </Activity>
+          <Activity mode={tab === 'transcript' ? 'visible' : 'hidden'}>
+            <Transcript {...props} />
+          </Activity>
           <Composer {...props} />
         </>
       }
@@ -159,16 +160,17 @@ const Notes = ({ page, data, session, agent, onOpenFile }: BodyProps): ReactNode
   )
 
 /** Waits for the length of what plays: a Note can't lie behind the end. */
-const Composer = ({ page, data, session }: BodyProps): ReactNode =>
+const Composer = ({ page, data, session, target }: BodyProps): ReactNode =>
   data.notes.data &&
-  (page.duration > 0 || !page.playable) && (
+  (page.duration > 0 || !page.seekable) && (
     <NoteComposer
       {...page}
       ref={page.composer}
-      onClearDraft={() => page.setDraft(null)}
+      owner={target}
+      onClearDraft={page.clearDraft}
       onSave={page.changes.create}
       onCreateCode={page.changes.createCode}
-      anchorNow={page.playable ? undefined : page.lineAnchor}
+      anchorNow={page.seekable ? undefined : page.lineAnchor}
       timed={session.timed}
       placeholder={page.focus ? 'Type a note… (Enter) · # to tag' : undefined}
     />

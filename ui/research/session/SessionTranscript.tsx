@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import type { Note } from '../../../core/records/model/records'
 import type { SessionRecord } from '../../../core/sessions/model/session'
 import {
@@ -15,6 +16,7 @@ import { TranscriptLines } from './TranscriptLines'
 import { type TranscriptMode, TranscriptPane } from './TranscriptPane'
 import { TranscriptEditor } from './transcript-editor/TranscriptEditor'
 import type { TranscriptSelection } from './transcript-selection'
+import type { LinesPlace } from './use-lines-place'
 import type { SessionData } from './use-session'
 
 interface SessionTranscriptProps
@@ -45,14 +47,16 @@ const SUGGESTED_NAMES = ['Interviewer']
 export function SessionTranscript(props: SessionTranscriptProps) {
   const { data, session, target, segments, playback, playable, mode, onError } = props
   const current = usePlayed(playback, ({ time }) =>
-    segmentAt(segments, playable ? time : props.cursor),
+    segmentAt(segments, props.seekable ? time : props.cursor),
   )
+  const place = useRef<LinesPlace>(null)
   const send = (work: Promise<unknown>) => succeeds(work, onError)
   const edit = (change: TranscriptEdit) =>
     send(editTranscript(target, change).then(data.setTranscript))
   const reading = {
     segments,
     current,
+    place,
     playback,
     seekable: props.seekable,
     timed: session.timed,
@@ -63,6 +67,7 @@ export function SessionTranscript(props: SessionTranscriptProps) {
     <TranscriptPane
       session={session}
       transcript={data.transcript}
+      error={data.transcriptError}
       engine={data.engine}
       playable={playable}
       transcribable={session.recording?.missing === false}

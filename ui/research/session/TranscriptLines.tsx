@@ -1,4 +1,4 @@
-import { useMemo, useRef } from 'react'
+import { type KeyboardEvent, type RefObject, useMemo, useRef, useState } from 'react'
 import { clock } from '../../../core/base/time'
 import type { Code, Note } from '../../../core/records/model/records'
 import type { TranscriptSegment } from '../../../core/sessions/model/transcript'
@@ -17,11 +17,13 @@ import './transcript-lines.css'
 import { type LineMark, lineMarks } from './transcript-marks'
 import { readSelection, type TranscriptSelection } from './transcript-selection'
 import { useFollowing } from './use-following'
+import { type LinesPlace, useLinesPlace } from './use-lines-place'
 
 interface TranscriptLinesProps {
   segments: readonly TranscriptSegment[]
   /** Index of the line heard, or stood on. */
   current: number | null
+  place: RefObject<LinesPlace | null>
   playback: Playback
   seekable: boolean
   /** There is a recording on this machine. */
@@ -50,7 +52,15 @@ export function TranscriptLines(props: TranscriptLinesProps) {
     (lines) => readSelection(lines, segments),
     props.onSelection,
   )
-  const [following, setFollowing] = useFollowing(box, segments, current, playback)
+  const [start] = useState(props.place.current)
+  useLinesPlace(box, props.place)
+  const [following, setFollowing] = useFollowing(
+    box,
+    segments,
+    current,
+    playback,
+    start !== null && !playback.playing,
+  )
   if (segments.length === 0) {
     return (
       <Empty title="Nothing was said">
@@ -62,13 +72,24 @@ export function TranscriptLines(props: TranscriptLinesProps) {
   const goTo = (target: EventTarget) => {
     const row = target instanceof Element && target.closest<HTMLElement>('[data-line]')
     const line = row && segments[Number(row.dataset.line)]
-    if (!line || (media && !seekable)) return false
+    if (!line) return false
     setFollowing(true)
     props.onSeek(line)
     return true
   }
   const letGo = () => {
     if (playback.playing) setFollowing(false)
+  }
+  /** From line to line with the arrows. */
+  const walk = ({ key, target }: KeyboardEvent) => {
+    const way = key === 'ArrowDown' ? 1 : key === 'ArrowUp' ? -1 : 0
+    const at = way !== 0 && target instanceof HTMLElement && Number(target.dataset.line)
+    const next =
+      typeof at === 'number' && box.current?.querySelector<HTMLElement>(`[data-line="${at + way}"]`)
+    if (!next) return false
+    letGo()
+    next.focus()
+    return true
   }
   return (
     <div className="qm-lines-frame">
@@ -86,18 +107,20 @@ export function TranscriptLines(props: TranscriptLinesProps) {
           else goTo(target)
         }}
         onKeyDown={(event) => {
-          if (event.key === 'Enter' && goTo(event.target)) event.preventDefault()
+          if (event.key === 'Enter' ? goTo(event.target) : walk(event)) event.preventDefault()
         }}
         onWheel={letGo}
         onTouchMove={letGo}
         onPointerDown={({ target, currentTarget }) => {
           if (target === currentTarget) letGo()
+          // What still moves would be selected in passing.
+          currentTarget.scrollTo({ top: currentTarget.scrollTop, behavior: 'instant' })
         }}
       >
         <Lines
           {...{ segments, marks, selected, timed, seekable }}
           codes={byId}
-          needed={current ?? 0}
+          needed={[current ?? 0, start?.line ?? 0]}
         />
         {selection && (
           <QuoteBar

@@ -4,7 +4,7 @@ import type { TranscriptionEngine } from '../../../core/sessions/model/commands'
 import type { SessionJob, SessionRecord } from '../../../core/sessions/model/session'
 import type { Transcript } from '../../../core/sessions/model/transcript'
 import { Button, Segments } from '../../kit/Button'
-import { Progress } from '../../kit/states'
+import { ErrorPanel, Progress } from '../../kit/states'
 import './transcript-pane.css'
 
 export type TranscriptMode = 'read' | 'edit'
@@ -12,6 +12,8 @@ export type TranscriptMode = 'read' | 'edit'
 interface TranscriptPaneProps {
   session: SessionRecord
   transcript: Transcript | null
+  /** Why the transcript can't be read. */
+  error: string | null
   /** Null when there is none; undefined until it is known. */
   engine: TranscriptionEngine | null | undefined
   /** The recording is on this machine. */
@@ -30,19 +32,18 @@ interface TranscriptPaneProps {
 
 /** The transcript, or how far it is and the next step towards it. */
 export function TranscriptPane(props: TranscriptPaneProps) {
-  const { session, transcript, children } = props
+  const { session, transcript, error, children } = props
   switch (session.transcription.state) {
     case 'done':
+      if (!transcript) return error && <Unreadable error={error} onOpenFile={props.onOpenFile} />
       return (
-        transcript && (
-          <div className="qm-transcript">
-            <Head {...props} transcript={transcript} />
-            {transcript.speakerError && (
-              <Speakers {...props} speakerError={transcript.speakerError} />
-            )}
-            {children}
-          </div>
-        )
+        <div className="qm-transcript">
+          <Head {...props} transcript={transcript} />
+          {transcript.speakerError && (
+            <Speakers {...props} speakerError={transcript.speakerError} />
+          )}
+          {children}
+        </div>
       )
     case 'queued':
     case 'running':
@@ -61,6 +62,13 @@ export function TranscriptPane(props: TranscriptPaneProps) {
       return <None {...props} />
   }
 }
+
+const Unreadable = ({ error, onOpenFile }: { error: string; onOpenFile(): void }) => (
+  <div className="qm-transcript-state">
+    <ErrorPanel title="Can't show the transcript" message={error} />
+    <Button onClick={onOpenFile}>Open file</Button>
+  </div>
+)
 
 function Head({
   transcript,

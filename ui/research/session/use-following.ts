@@ -1,20 +1,27 @@
-import { type RefObject, useEffect, useLayoutEffect, useState } from 'react'
+import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import type { TranscriptSegment } from '../../../core/sessions/model/transcript'
 import { gently } from '../../kit/scroll-motion'
+import { selectedRange } from '../kit/use-selected-words'
 import type { Playback } from '../playback/playback'
 
 /** A smaller way isn't worth moving the text for. */
 const NEAR_PX = 4
 
+/** Words are being selected or quoted there: another line under the mouse would be taken too. */
+const isSelecting = (rows: HTMLElement) => rows.matches(':active') || selectedRange(rows) !== null
+
 /**
  * Marks the current line, which alone is touched for it, and keeps it in the
- * upper third until the researcher scrolls away.
+ * upper third until the researcher scrolls away. Where they read stays as it is
+ * until there is another current line.
  */
 export function useFollowing(
   box: RefObject<HTMLElement | null>,
   segments: readonly TranscriptSegment[],
   current: number | null,
   playback: Playback,
+  /** The lines show where the researcher had read before. */
+  isPlaced: boolean,
 ): [following: boolean, set: (on: boolean) => void] {
   const [following, setFollowing] = useState(true)
   const find = () => box.current?.querySelector<HTMLElement>(`[data-line="${current ?? 0}"]`)
@@ -32,10 +39,17 @@ export function useFollowing(
     }
   }, [box, segments, current])
 
+  const followed = useRef(isPlaced ? { segments, current, following } : null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: other lines have other places
   useEffect(() => {
+    const last = followed.current
+    followed.current = { segments, current, following }
+    // The lines were only out of sight.
+    if (last?.segments === segments && last.current === current && last.following === following)
+      return
     const rows = box.current
     const row = find()
+    if (rows && isSelecting(rows)) return
     if (!following || current === null || !rows || !row) return
     const { top } = row.getBoundingClientRect()
     const way = top - rows.getBoundingClientRect().top - rows.clientHeight / 3

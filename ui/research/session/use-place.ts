@@ -33,11 +33,11 @@ export function usePlace(reading: Reading): void {
 
   useEffect(() => {
     position.current = () => {
-      const time = playback.media.current?.currentTime ?? cursor
+      const time = playable ? (playback.media.current?.currentTime ?? null) : cursor
       return time === null ? undefined : { time }
     }
     return () => {
       position.current = null
     }
-  }, [position, playback, cursor])
+  }, [position, playback, playable, cursor])
 }

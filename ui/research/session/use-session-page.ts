@@ -4,6 +4,7 @@ import type { SessionRecord } from '../../../core/sessions/model/session'
 import type { TranscriptSegment } from '../../../core/sessions/model/transcript'
 import { quillmoor } from '../../bridge/quillmoor'
 import { readFlag, writeFlag } from '../../kit/preferences'
+import { useKept } from '../../kit/use-kept'
 import { useStable } from '../../kit/use-stable'
 import { useViewKeys } from '../../kit/use-view-keys'
 import type { ViewProps } from '../../kit/view'
@@ -45,15 +46,16 @@ export function useSessionPage(props: SessionPageProps) {
   const playing = usePlayed(playback, ({ playing }) => playing)
   const duration = usePlayed(playback, ({ duration }) => duration) ?? recording?.duration ?? 0
   const playable = recording !== null && !recording.missing && recording.place === 'here'
+  /** Else the lines are read like those of a Session without a recording. */
   const seekable = playable && !failed
 
   const [tab, setTab] = useState<SideTab>('notes')
   const [mode, setMode] = useState<TranscriptMode>('read')
   const [selectedId, setSelectedId] = useState<string | null>(null)
-  const [draft, setDraft] = useState<NoteDraft | null>(null)
+  const [draft, setDraft] = useKept<NoteDraft | null>(`draft ${target}`, null)
   const [folded, setFolded] = useState(() => readFlag(FOLDED_KEY))
   const [focus, setFocus] = useFocusMode(visible && playable)
-  /** Where the researcher reads while there is no player. */
+  /** Where the researcher reads while nothing can play. */
   const [cursor, setCursor] = useState<number | null>(null)
   const selection = useRef<TranscriptSelection | null>(null)
   const composer = useRef<ComposerHandle>(null)
@@ -72,7 +74,7 @@ export function useSessionPage(props: SessionPageProps) {
     at: props.at,
     position: props.position,
     playback,
-    playable,
+    playable: seekable,
     cursor,
     onCursor: setCursor,
     onNote(id) {
@@ -83,11 +85,15 @@ export function useSessionPage(props: SessionPageProps) {
   useEffect(() => {
     if (!visible) playback.pause()
   }, [visible, playback])
+  useEffect(() => {
+    // Where it was to play from is where to read.
+    if (failed) setCursor((now) => now ?? playback.time)
+  }, [failed, playback])
   usePlayingMark(target, playing)
 
-  const goTo = (time: number) => (playable ? playback.seek(time) : setCursor(time))
+  const goTo = (time: number) => (seekable ? playback.seek(time) : setCursor(time))
   const currentLine = () => {
-    const at = segmentAt(segments, playable ? playback.time : (cursor ?? 0))
+    const at = segmentAt(segments, seekable ? playback.time : (cursor ?? 0))
     return at === null ? undefined : segments[at]
   }
   const fold = (next: boolean) => {
@@ -112,7 +118,7 @@ export function useSessionPage(props: SessionPageProps) {
   })
   const attach = (draft: NoteDraft) => {
     getSelection()?.removeAllRanges()
-    setDraft(draft)
+    setDraft(() => draft)
     focusComposer()
   }
   const quoteNow = () => {
@@ -166,7 +172,7 @@ export function useSessionPage(props: SessionPageProps) {
     setMode,
     selectedId,
     draft,
-    setDraft,
+    clearDraft: () => setDraft(() => null),
     folded,
     fold,
     focus,

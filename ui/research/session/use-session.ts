@@ -14,6 +14,8 @@ const DOWNLOAD_POLL_MS = 5000
 export interface SessionData {
   session: WorkspaceData<SessionRecord>
   transcript: Transcript | null
+  /** Why there is none to show, such as a mistake in its file. */
+  transcriptError: string | null
   /** Shows the answer of an edit at once. */
   setTranscript(edited: Transcript): void
   notes: WorkspaceData<SessionNotes>
@@ -53,9 +55,11 @@ function useEngine(state: SessionJob['state'] | undefined): SessionData['engine'
   return engine
 }
 
-function useTranscript(target: string): Pick<SessionData, 'transcript' | 'setTranscript'> {
+function useTranscript(
+  target: string,
+): Pick<SessionData, 'transcript' | 'transcriptError' | 'setTranscript'> {
   const edits = useRef(0)
-  const { data } = useWorkspaceData(
+  const { data, error } = useWorkspaceData(
     async () => {
       for (;;) {
         const before = edits.current
@@ -82,7 +86,7 @@ function useTranscript(target: string): Pick<SessionData, 'transcript' | 'setTra
     },
     [latest],
   )
-  return { transcript, setTranscript }
+  return { transcript, transcriptError: error, setTranscript }
 }
 
 const moved = (shown: SessionJob | null | undefined, job: Job): boolean =>

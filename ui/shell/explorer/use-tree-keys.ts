@@ -1,4 +1,4 @@
-import { type FocusEvent, type KeyboardEvent, useEffect, useRef } from 'react'
+import { type FocusEvent, type KeyboardEvent, useLayoutEffect, useRef } from 'react'
 import { whenShown } from '../../kit/when-shown'
 
 const rowsOf = (tree: Element) => [...tree.querySelectorAll<HTMLElement>('[role=treeitem]')]
@@ -17,8 +17,9 @@ export function useTreeKeys(pane: string) {
   const place = useRef<{ pane: string; index: number } | null>(null)
 
   // Rows come and go: one of them has to be reachable whenever there are any, and the keyboard
-  // stays in the tree when its row was renamed or gave way to what is in it.
-  useEffect(() => {
+  // stays in the tree when its row was renamed or gave way to what is in it, before a view that
+  // opens at the same time could take it for lost.
+  useLayoutEffect(() => {
     const rows = tree.current ? rowsOf(tree.current) : []
     const lost = document.activeElement === document.body ? place.current : null
     if (!lost && rows.some(({ tabIndex }) => tabIndex === 0)) return

@@ -1,8 +1,7 @@
-import { basename } from '../../../core/base/text'
 import { Icon } from '../../kit/icons/Icon'
 import { TabRow } from '../../kit/TabRow'
 import type { TabActions } from '../state/use-tabs'
-import type { Tabs } from './tabs'
+import { type Tabs, tabNames } from './tabs'
 
 /** One tab for everything open. */
 export const TabStrip = ({
@@ -11,41 +10,47 @@ export const TabStrip = ({
 }: {
   tabs: Tabs
   actions: Pick<TabActions, 'select' | 'close'>
-}) => (
-  <TabRow label="Open tabs" front={front} className="qm-tabs">
-    {open.map((tab) => {
-      const { key, view } = tab
-      const selected = key === front
-      const name = view?.title ?? basename(key)
-      return (
-        <div key={key} className={selected ? 'qm-tab qm-tab-front' : 'qm-tab'}>
-          <button
-            type="button"
-            role="tab"
-            aria-selected={selected}
-            title={view?.title ?? key}
-            data-name={name}
-            onClick={() => actions.select(tab)}
-            onAuxClick={(event) => {
-              if (event.button === 1) actions.close(key)
-            }}
-          >
-            <TabName name={name} />
-          </button>
-          <button
-            type="button"
-            className="qm-tab-close"
-            aria-label={`Close ${key}`}
-            title="Close"
-            onClick={() => actions.close(key)}
-          >
-            <Icon name="close" size={12} />
-          </button>
-        </div>
-      )
-    })}
-  </TabRow>
-)
+}) => {
+  const names = tabNames(open)
+  return (
+    <TabRow label="Open tabs" front={front} className="qm-tabs">
+      {open.map((tab, index) => {
+        const { key, view } = tab
+        const selected = key === front
+        const name = names[index] ?? key
+        return (
+          <div key={key} className={selected ? 'qm-tab qm-tab-front' : 'qm-tab'}>
+            <button
+              type="button"
+              role="tab"
+              aria-selected={selected}
+              // At Home none is in front.
+              tabIndex={selected || (front === null && index === 0) ? 0 : -1}
+              title={view?.title ?? key}
+              data-name={name}
+              onClick={() => actions.select(tab)}
+              onAuxClick={(event) => {
+                if (event.button === 1) actions.close(key)
+              }}
+            >
+              <TabName name={name} />
+            </button>
+            <button
+              type="button"
+              className="qm-tab-close"
+              aria-label={`Close ${view?.title ?? key}`}
+              tabIndex={-1}
+              title="Close"
+              onClick={() => actions.close(key)}
+            >
+              <Icon name="close" size={12} />
+            </button>
+          </div>
+        )
+      })}
+    </TabRow>
+  )
+}
 
 /** Cut where it is long, but not what tells a Study's pages apart: “Onboarding … · Notes”. */
 function TabName({ name }: { name: string }) {

@@ -1,4 +1,4 @@
-import { memo, type ReactNode } from 'react'
+import { memo, type ReactNode, useLayoutEffect, useRef } from 'react'
 import type { SkillInfo } from '../../../core/kernel/model/skills'
 import { useStable } from '../../kit/use-stable'
 import type { AgentBridge, EditorHandle, PromptRequest, Views } from '../../kit/view'
@@ -30,35 +30,58 @@ interface ViewsAreaProps {
 }
 
 /** The open tabs, one of them in front. The others stay as they were left. */
-export const ViewsArea = ({ tabs, views, services, agent, skills, bars, home }: ViewsAreaProps) => (
-  <main className="qm-views">
-    {tabs.open.length > 0 && <TabStrip tabs={tabs} actions={services.tabs} />}
-    {bars}
-    <div className="qm-views-stage">
-      {tabs.open.map((tab) =>
-        tab.view ? (
-          <ViewTab
-            key={tab.key}
-            tab={tab}
-            visible={tab.key === tabs.front}
-            views={views}
-            services={services}
-            agent={agent}
-          />
-        ) : (
-          <FileTab
-            key={tab.key}
-            path={tab.key}
-            visible={tab.key === tabs.front}
-            edited={skills.find(({ path }) => path === tab.key)?.edited}
-            services={services}
-          />
-        ),
-      )}
-      {tabs.front === null && home}
-    </div>
-  </main>
-)
+export function ViewsArea(props: ViewsAreaProps) {
+  const { tabs, views, services, agent, skills, bars, home } = props
+  const stage = useKeyboard(tabs)
+  return (
+    <main className="qm-views">
+      {tabs.open.length > 0 && <TabStrip tabs={tabs} actions={services.tabs} />}
+      {bars}
+      <div ref={stage} className="qm-views-stage" tabIndex={-1}>
+        {tabs.open.map((tab) =>
+          tab.view ? (
+            <ViewTab
+              key={tab.key}
+              tab={tab}
+              visible={tab.key === tabs.front}
+              views={views}
+              services={services}
+              agent={agent}
+            />
+          ) : (
+            <FileTab
+              key={tab.key}
+              path={tab.key}
+              visible={tab.key === tabs.front}
+              edited={skills.find(({ path }) => path === tab.key)?.edited}
+              services={services}
+            />
+          ),
+        )}
+        {tabs.front === null && home}
+      </div>
+    </main>
+  )
+}
+
+/**
+ * What the researcher brings to the front gets the keyboard, also from a terminal: first the place
+ * of all views, then what the view itself gives it to. The sidebar's tree keeps it, to be walked on;
+ * and whoever closes a tab from elsewhere stays there.
+ */
+function useKeyboard({ open, front }: Tabs) {
+  const stage = useRef<HTMLDivElement>(null)
+  const before = useRef({ front, count: open.length })
+  useLayoutEffect(() => {
+    const { front: last, count } = before.current
+    before.current = { front, count: open.length }
+    if (front === last) return
+    const { activeElement } = document
+    const stays = open.length < count || activeElement?.closest('[role=tree]')
+    if (!stays || activeElement === document.body) stage.current?.focus({ preventScroll: true })
+  }, [front, open])
+  return stage
+}
 
 const ViewTab = memo(function ViewTab({
   tab: { key, view },

@@ -1,5 +1,15 @@
 import { expect, test } from 'vitest'
-import { close, moveFiles, noTabs, open, placeOf, retarget, select, type Tabs } from './tabs'
+import {
+  close,
+  moveFiles,
+  noTabs,
+  open,
+  placeOf,
+  retarget,
+  select,
+  type Tabs,
+  tabNames,
+} from './tabs'
 
 const session = (ref: string, time?: number) =>
   placeOf({
@@ -55,4 +65,13 @@ test('open files follow a renamed folder', () => {
   const tabs = moveFiles(opened('plan/a.md', 'plans.md'), 'plan', 'guide')
   expect(show(tabs)).toBe('guide/a.md [plans.md]')
   expect(tabs.history.places.map(({ key }) => key)).toEqual(['guide/a.md', 'plans.md'])
+})
+
+test.each([
+  ['a/plan.md b/guide.md', 'plan.md, guide.md'],
+  ['skills/a/SKILL.md skills/b/SKILL.md', 'SKILL.md · a, SKILL.md · b'],
+  ['x/s1/notes.yaml y/s1/notes.yaml', 'notes.yaml · x, notes.yaml · y'],
+  ['README.md a/README.md', 'README.md · /, README.md · a'],
+])('%s are called %s', (files, names) => {
+  expect(tabNames(opened(...files.split(' ')).open).join(', ')).toBe(names)
 })

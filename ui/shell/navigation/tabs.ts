@@ -1,3 +1,4 @@
+import { basename } from '../../../core/base/text'
 import { type View, viewKey } from '../../../core/kernel/model/navigation'
 import type { PlacedView } from '../../kit/view'
 import {
@@ -24,6 +25,24 @@ export const noTabs: Tabs = { open: [], front: null, history: emptyHistory }
 
 export const placeOf = (what: PlacedView | { file: string }): Place =>
   'file' in what ? { key: what.file } : { key: viewKey(what), view: what }
+
+/** What each tab is called. Files of one name say which folder theirs is: `SKILL.md · hello`. */
+export function tabNames(open: readonly Tab[]): string[] {
+  return open.map(({ key, view }) => {
+    if (view) return view.title
+    const name = basename(key)
+    const others = open.flatMap((tab) =>
+      !tab.view && tab.key !== key && basename(tab.key) === name ? [folders(tab.key)] : [],
+    )
+    if (others.length === 0) return name
+    const own = folders(key)
+    const at = own.findIndex((folder, depth) => others.every((other) => other[depth] !== folder))
+    return `${name} · ${own[at] ?? (own.toReversed().join('/') || '/')}`
+  })
+}
+
+/** Those a file lies in, the nearest first. */
+const folders = (path: string): string[] => path.split('/').slice(0, -1).toReversed()
 
 const identity = ({ id, ref, title }: View): View => ({ id, ref, title })
 

@@ -35,6 +35,7 @@ export const TerminalTabs = ({
             type="button"
             role="tab"
             aria-selected={id === front}
+            tabIndex={id === front ? 0 : -1}
             onClick={() => onSelect(id)}
             onAuxClick={({ button }) => button === 1 && onClose(id)}
           >
@@ -45,6 +46,7 @@ export const TerminalTabs = ({
           <button
             type="button"
             aria-label={`Close ${name}`}
+            tabIndex={-1}
             title="Close"
             onClick={() => onClose(id)}
           >

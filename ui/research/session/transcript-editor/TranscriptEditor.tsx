@@ -1,4 +1,4 @@
-import { useEffect, useId, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { type RefObject, useEffect, useId, useMemo, useRef, useState } from 'react'
 import {
   nextSpeaker,
   type TranscriptEdit,
@@ -7,6 +7,7 @@ import {
 import { useStable } from '../../../kit/use-stable'
 import { whenNear } from '../../kit/use-near'
 import type { Playback } from '../../playback/playback'
+import { type LinesPlace, useLinesPlace } from '../use-lines-place'
 import { EditLine } from './EditLine'
 import type { LineContext } from './line-context'
 import { type EditedLine, followLines, runRest, speakerCounts } from './lines'
@@ -20,6 +21,7 @@ interface TranscriptEditorProps {
   segments: readonly TranscriptSegment[]
   /** Index of the current line. */
   current: number | null
+  place: RefObject<LinesPlace | null>
   playback: Playback
   /** The recording is here, and the player works. */
   seekable: boolean
@@ -44,6 +46,7 @@ const NO_NAMES: readonly string[] = []
 export function TranscriptEditor({
   segments,
   current,
+  place,
   playback,
   seekable,
   timed = true,
@@ -75,17 +78,16 @@ export function TranscriptEditor({
 
   const currentLine = current === null ? undefined : lines[current]
   const list = useRef<HTMLOListElement>(null)
-  const [near, setNear] = useState<ReadonlySet<number>>(
-    () => new Set(keysOf(lines.slice(Math.max(0, (current ?? 0) - 10), (current ?? 0) + 10))),
-  )
+  const [near, setNear] = useState<ReadonlySet<number>>(() => {
+    const start = place.current?.line ?? 0
+    return new Set(keysOf(lines.slice(Math.max(0, start - 10), start + 10)))
+  })
   const onNear = useStable((far: readonly EditedLine[]) =>
     setNear((last) => new Set([...last, ...keysOf(far)])),
   )
   const { open, onPointerDown, onFocus } = useOpenLine(list)
-  useLayoutEffect(() => {
-    // It opens where the researcher was reading.
-    list.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'center' })
-  }, [])
+  useLinesPlace(list, place)
+  const indices = useMemo(() => new Map(lines.map((line, index) => [line, index])), [lines])
 
   const offered = new Set([...suggestions, ...context.speakers.filter((name) => name !== null)])
   return (
@@ -104,6 +106,7 @@ export function TranscriptEditor({
             <li
               key={row.key}
               className={row.key === open ? 'qm-edit-line-open' : undefined}
+              data-line={indices.get(row)}
               aria-current={row === currentLine || undefined}
               onPointerDown={onPointerDown}
               onFocus={(event) => onFocus(row.key, event)}
