@@ -2,6 +2,7 @@ import { documentCommands } from './documents/commands'
 import type { EntityType, Module } from './kernel/model/module'
 import { datasetCommands } from './quant/datasets/commands'
 import { CODEBOOK_FILE } from './records/model/paths'
+import { reportCommands } from './reports/commands'
 import { DEFAULT_BRAND_FILE, DEFAULT_BRAND_STARTER } from './reports/model/default-brand'
 import { codebookStarter } from './research/codebook/starter-dimensions'
 import { recordCommands } from './research/commands'
@@ -81,6 +82,7 @@ export const researchModule: Module = {
     ...overviewCommands,
     ...documentCommands,
     ...sessionCommands,
+    ...reportCommands,
     ...datasetCommands,
   },
   validators,

@@ -2,7 +2,12 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { basename, comparePlain, compareTitles, extensionOf } from '../../base/text'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
-import { LOGO_MAX_BYTES, LOGO_TYPES, type ResolvedBrand } from '../../reports/model/brand-preset'
+import {
+  type BrandView,
+  LOGO_MAX_BYTES,
+  LOGO_TYPES,
+  type ResolvedBrand,
+} from '../../reports/model/brand-preset'
 import { BUILT_IN_BRAND, DEFAULT_BRAND } from '../../reports/model/default-brand'
 import { parseBrand } from '../../reports/model/parse-brand'
 import { fileInside } from '../files/file-inside'
@@ -11,12 +16,6 @@ export const BRANDS_FOLDER = 'reports/brands'
 export const BRAND_PATH = /^reports\/brands\/([^/]+)\.ya?ml$/
 
 export const brandIdOf = (path: string): string => basename(path).replace(/\.ya?ml$/, '')
-
-export interface BrandView {
-  id: string
-  name: string
-  path: string
-}
 
 /** The preset's file, or null; an id never leads out of the folder. */
 export async function brandFile(workspace: ReadOnlyWorkspace, id: string): Promise<string | null> {

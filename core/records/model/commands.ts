@@ -1,5 +1,6 @@
 import type { DocumentCommands } from '../../documents/model/commands'
 import type { DatasetCommands } from '../../quant/model/dataset-records'
+import type { ReportCommands } from '../../reports/model/commands'
 import type { SessionCommands } from '../../sessions/model/commands'
 import type { CodebookCommands } from './codebook-records'
 import type { InsightCommands } from './insight-records'
@@ -29,4 +30,5 @@ export interface ResearchModuleCommands
     OverviewCommands,
     SessionCommands,
     DocumentCommands,
-    DatasetCommands {}
+    DatasetCommands,
+    ReportCommands {}

@@ -13,6 +13,9 @@ export class SummaryError extends StudyError {}
 export class ReportError extends StudyError {}
 export class BoardError extends StudyError {}
 
+/** A brand preset that can't be found or changed so. */
+export class BrandError extends ReadableError {}
+
 /** An anchor that breaks a rule; commands pass its message on as a `StudyError`. */
 export class NoteError extends ReadableError {}
 

@@ -19,6 +19,14 @@ export interface BrandPreset {
   footer: string
 }
 
+/** A preset as lists show it. */
+export interface BrandView {
+  id: string
+  name: string
+  /** Its file. */
+  path: string
+}
+
 /** The brand a report is drawn in. */
 export interface ResolvedBrand {
   brand: BrandPreset

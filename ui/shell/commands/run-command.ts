@@ -4,9 +4,8 @@ import { quillmoor } from '../../bridge/quillmoor'
 import type { PlacedView } from '../../kit/view'
 import type { Shell } from './shell'
 
-/** Commands of reports and analyses, until their areas declare them. */
+/** Commands of analyses, until their area declares them. */
 interface LaterCommands {
-  createReport(study: string): { folder: string; title: string }
   newAnalysis(study: string, name: string): { folder: string; name: string }
 }
 async function runLater<Name extends keyof LaterCommands>(
@@ -44,7 +43,7 @@ const commands = (skills: readonly string[]): Record<string, Command> => ({
   'history.undo': ({ undo }, entry) => undo.undoEntry(entry),
   'view.open': ({ tabs }, view) => tabs.openView(JSON.parse(view) as PlacedView),
   'report.new': async ({ tabs }, study) => {
-    const { folder, title } = await runLater('createReport', study)
+    const { folder, title } = await quillmoor.run('research', 'createReport', study)
     tabs.openView({ id: 'research.report', ref: folder, title })
   },
   'analysis.new': (shell, study) =>

@@ -1,0 +1,32 @@
+import type { CommandsOf } from '../kernel/model/module'
+import { listBrands } from '../records/brands/brand-files'
+import { listReports } from '../records/files/report-lookups'
+import { findStudy } from '../records/studies/study-file'
+import { brandSample } from './brands/brand-sample'
+import { createBrand, readBrand, setBrandLogo, updateBrand } from './brands/edit-brand'
+import type { ReportCommands } from './model/commands'
+import { FONTS } from './model/fonts'
+import { checkReport } from './report-outputs'
+import { writeReportOptions } from './set-report-options'
+import { createReport } from './start-report'
+
+export const reportCommands: CommandsOf<ReportCommands> = {
+  createReport,
+  async listReports(workspace, ref) {
+    const reports = await listReports(workspace, (await findStudy(workspace, ref)).path)
+    return reports.map(({ path, folder, title, form }) => ({ path, folder, title, form }))
+  },
+  readReport: checkReport,
+  async setReportOptions(workspace, report, options) {
+    await writeReportOptions(workspace, report, options)
+    return checkReport(workspace, report)
+  },
+
+  listBrands,
+  readBrand,
+  updateBrand,
+  setBrandLogo,
+  createBrand,
+  brandFonts: () => Object.keys(FONTS),
+  brandSample,
+}
