@@ -35,6 +35,7 @@ export function brandStyle(model: ReportModel): string {
       '--sans': body,
     }),
     rule(':root', {
+      '--accent-ink': tones.accentInk,
       '--better': tones.better,
       '--worse': tones.worse,
       '--on-worse': tones.onWorse,

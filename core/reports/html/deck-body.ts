@@ -1,4 +1,4 @@
-import { sectionHref } from '../model/headings'
+import { sectionHref, sectionTop } from '../model/headings'
 import { coverDate, coverKicker, footLine } from '../model/part-texts'
 import type { ReportModel, ReportPart } from '../model/report-model'
 import {
@@ -89,7 +89,8 @@ function laidOut(
     textSlide(body) && 'slide--text',
   ].filter((name) => typeof name === 'string')
   const heading = head === null ? '' : element('header', 'slide__head', markdown(`## ${head}`))
-  const html = (shown: readonly ReportPart[]) => partsHtml(shown, view)
+  const top = sectionTop(parts)
+  const html = (shown: readonly ReportPart[]) => partsHtml(shown, { ...view, top })
   const content = split
     ? element(
         'div',

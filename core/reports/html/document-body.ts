@@ -1,6 +1,6 @@
-import { sectionHref } from '../model/headings'
+import { sectionHref, sectionTop } from '../model/headings'
 import { coverDate, coverKicker } from '../model/part-texts'
-import type { ReportModel } from '../model/report-model'
+import type { ReportModel, ReportPart } from '../model/report-model'
 import { documentOrder, opensChapter } from '../model/slide-layout'
 import { element, picture, textElement } from './elements'
 import { partsHtml } from './part-html'
@@ -15,13 +15,7 @@ export const documentBody = (model: ReportModel, view: ClipView, sheet: boolean)
     'main',
     '',
     coverHtml(model),
-    ...model.sections.map((parts, index) =>
-      [
-        `<section class="${opensChapter(parts) ? 'section section--chapter' : 'section'}" id="${sectionHref(index + 1).slice(1)}">`,
-        partsHtml(documentOrder(parts), view),
-        '</section>',
-      ].join('\n'),
-    ),
+    ...model.sections.map((parts, index) => sectionHtml(documentOrder(parts), index + 1, view)),
     sheet
       ? element(
           'footer',
@@ -31,6 +25,15 @@ export const documentBody = (model: ReportModel, view: ClipView, sheet: boolean)
         )
       : '',
   )
+
+function sectionHtml(parts: readonly ReportPart[], n: number, view: ClipView): string {
+  const classes = opensChapter(parts) ? 'section section--chapter' : 'section'
+  return [
+    `<section class="${classes}" id="${sectionHref(n).slice(1)}">`,
+    partsHtml(parts, { ...view, top: sectionTop(parts) }),
+    '</section>',
+  ].join('\n')
+}
 
 function coverHtml(model: ReportModel): string {
   const meta = [

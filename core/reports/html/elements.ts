@@ -1,5 +1,6 @@
 import { escapeHtml } from '../../base/character-references'
 import { markdownHtml } from '../../research/synthesis/markdown-html'
+import { topHeading } from '../model/headings'
 import type { ImagePart, ImageType } from '../model/report-model'
 
 /** An element with its class and content, one inside the other. Content is HTML. */
@@ -10,8 +11,16 @@ export const element = (tag: string, classes: string, ...content: string[]): str
 export const textElement = (tag: string, classes: string, text: string | null): string =>
   text ? element(tag, classes, escapeHtml(text)) : ''
 
-/** Markdown whose highest heading is one below the page's title. */
-export const markdown = (text: string): string => markdownHtml(text, 1)
+/**
+ * Markdown below the page's title. `top` is the highest heading level that the
+ * section around it writes: without it a subheading would look like the heading.
+ */
+export function markdown(text: string, top: number | null = null): string {
+  const own = topHeading(text)
+  const html = markdownHtml(text, own === null || top === null ? 1 : 1 + own - top)
+  // A list's marks stand on the side that its language begins on.
+  return html.replace(/^<([uo]l)>$/gm, '<$1 dir="auto">')
+}
 
 const IMAGE_MIME: Record<ImageType, string> = {
   png: 'image/png',

@@ -18,16 +18,21 @@ import { element, imageData, markdown, picture, textElement } from './elements'
 import { outputHtml } from './output-html'
 import { type ClipView, quoteHtml } from './quote-html'
 
-export const partsHtml = (parts: readonly ReportPart[], view: ClipView): string =>
+export interface PartView extends ClipView {
+  /** The section's highest heading level, as written. */
+  top: number | null
+}
+
+export const partsHtml = (parts: readonly ReportPart[], view: PartView): string =>
   parts
     .map((part) => partHtml(part, view))
     .filter(Boolean)
     .join('\n')
 
-function partHtml(part: ReportPart, view: ClipView): string {
+function partHtml(part: ReportPart, view: PartView): string {
   switch (part.kind) {
     case 'text':
-      return markdown(part.markdown)
+      return markdown(part.markdown, view.top)
     case 'action':
       return element(
         'aside',

@@ -3,6 +3,7 @@ import { BUILT_IN_BRAND } from './default-brand'
 /** Colours are `#` and 3 or 6 hexadecimal digits; results have 6, in lower case. */
 
 export const WHITE = '#ffffff'
+export const BLACK = '#000000'
 
 type Channels = [red: number, green: number, blue: number]
 

@@ -1,5 +1,5 @@
 import type { BrandPreset } from './brand-preset'
-import { clamp, fromHsl, mixColour, onColour, toHsl, WHITE } from './colours'
+import { BLACK, clamp, contrast, fromHsl, mixColour, onColour, toHsl, WHITE } from './colours'
 
 type Coloured = Pick<BrandPreset, 'colours'>
 
@@ -42,6 +42,8 @@ export function chartColours({ colours: { primary, accent } }: Coloured): ChartC
 
 /** What every form of a report marks its text with, beside the brand's own colours. */
 export interface ReportTones {
+  /** The accent for words on a light ground: darker where the accent itself is hard to read. */
+  accentInk: string
   better: string
   worse: string
   onWorse: string
@@ -54,12 +56,23 @@ export interface ReportTones {
 export function reportTones(brand: Coloured): ReportTones {
   const { better, worse, grid: neutralTint } = chartColours(brand)
   return {
+    accentInk: readable(brand.colours.accent),
     better,
     worse,
     onWorse: onColour(worse),
     worseTint: mixColour(worse, WHITE, 0.84),
-    worseInk: mixColour(worse, '#000000', 0.3),
+    worseInk: mixColour(worse, BLACK, 0.3),
     neutralTint,
     panel: mixColour(brand.colours.primary, WHITE, 0.94),
   }
+}
+
+/** What WCAG asks of text. */
+const READABLE = 4.5
+
+function readable(colour: string): string {
+  let ink = colour
+  for (let share = 0.05; contrast(ink, WHITE) < READABLE; share += 0.05)
+    ink = mixColour(colour, BLACK, share)
+  return ink
 }

@@ -15,9 +15,10 @@ export const BASE_STYLE = `:root {
   --on-accent-muted: #bfc9d8;
   --serif: Newsreader, Georgia, "Times New Roman", serif;
   --sans: "IBM Plex Sans", -apple-system, "Segoe UI", "Helvetica Neue", Arial, sans-serif;
+  --accent-ink: var(--accent);
   --mark: var(--accent);
   --on-mark: var(--on-accent);
-  --link: var(--accent);
+  --figure: var(--accent-ink);
   --drawn: 100;
 }
 *, *::before, *::after { box-sizing: border-box; }
@@ -38,8 +39,11 @@ h1, h2, h3, h4, h5, h6 {
   color: var(--primary);
   text-wrap: balance;
 }
-/* Each paragraph runs the way its own words are written. */
-h1, h2, h3, h4, h5, h6, p, li, td, th { unicode-bidi: plaintext; }
+/* Each text runs the way its own words are written; in a report that is read from the right, all stand there. */
+h1, h2, h3, h4, h5, h6, p, li, td, th, figcaption, span { unicode-bidi: plaintext; }
+body[dir="rtl"] { text-align: right; }
+body[dir="rtl"] img { object-position: right top; }
+.quote__body { text-align: start; }
 p, li { text-wrap: pretty; }
 img, video { max-width: 100%; }
 ul, ol { padding-inline-start: 1.3em; }
@@ -49,7 +53,7 @@ blockquote { padding-inline-start: 1em; border-inline-start: 0.15em solid var(--
 hr { width: 100%; border: 0; border-top: 1px solid var(--line); }
 code { font-family: Menlo, Consolas, monospace; font-size: 0.9em; }
 pre { white-space: pre-wrap; overflow-wrap: anywhere; }
-a { color: var(--link); text-underline-offset: 0.15em; }
+a { color: var(--figure); text-underline-offset: 0.15em; }
 a[href^="#section-"] {
   margin-inline-start: 0.5em;
   font-size: 0.72em;
@@ -59,7 +63,7 @@ a[href^="#section-"] {
   white-space: nowrap;
 }
 table { width: 100%; border-collapse: collapse; }
-th, td { padding: 0.4em 0.6em; border: 1px solid var(--line); text-align: start; vertical-align: top; }
+th, td { padding: 0.4em 0.6em; border: 1px solid var(--line); text-align: inherit; vertical-align: top; }
 th { background: var(--paper); font-weight: 600; }
 
 /* A summary: each row leads to the section that says more. */
@@ -97,6 +101,7 @@ ul:has(> li > a[href^="#section-"]) > li {
 .quote blockquote:has(> em) { font: inherit; }
 .quote em { font-family: var(--sans); }
 .quote figcaption {
+  unicode-bidi: normal;
   margin-top: 0.5em;
   font-size: 0.78em;
   color: var(--muted);
@@ -127,9 +132,9 @@ ul:has(> li > a[href^="#section-"]) > li {
   display: block;
   font: 600 3.6em/0.95 var(--serif);
   font-variant-numeric: lining-nums;
-  color: var(--mark);
+  color: var(--figure);
 }
-.finding__of { display: block; margin-top: 0.3em; font-size: 0.78em; color: var(--muted); white-space: nowrap; }
+.finding__of { display: block; margin-top: 0.3em; font-size: 0.78em; line-height: 1.3; color: var(--muted); white-space: nowrap; }
 .finding__body { flex: 1; min-width: 0; }
 .finding__figure + .finding__body { padding-inline-start: 1.4em; border-inline-start: 1px solid var(--line); }
 .finding__headline {
@@ -161,7 +166,7 @@ ul:has(> li > a[href^="#section-"]) > li {
   font-weight: 600;
   letter-spacing: 0.08em;
   text-transform: uppercase;
-  color: var(--mark);
+  color: var(--figure);
 }
 .question__answered { font-size: 0.85em; color: var(--muted); }
 
@@ -191,7 +196,7 @@ ul:has(> li > a[href^="#section-"]) > li {
   font-weight: 600;
   letter-spacing: 0.08em;
   text-transform: uppercase;
-  color: var(--accent);
+  color: var(--accent-ink);
 }
 .sample__card > .sample__facts {
   margin: 0.35em 0 0.5em;
@@ -205,7 +210,7 @@ ul:has(> li > a[href^="#section-"]) > li {
 .output__value {
   font: 600 3.4em/1.15 var(--serif);
   font-variant-numeric: lining-nums;
-  color: var(--mark);
+  color: var(--figure);
 }
 .output__figure-line { font-size: 0.9em; }
 .output__table { margin-top: 0.6em; font-size: 0.9em; }
@@ -217,7 +222,7 @@ ul:has(> li > a[href^="#section-"]) > li {
 .output .tone-worse { color: var(--worse); font-weight: 700; }
 .output .tone-neutral { color: var(--muted); }
 table.fitted { table-layout: fixed; }
-table.fitted :is(th, td) { padding: 0.04in 0.08in; overflow-wrap: anywhere; line-height: 1.32; }
+table.fitted :is(th, td) { padding: 0.3cqw 0.6cqw; overflow-wrap: anywhere; line-height: 1.32; }
 
 .image img { display: block; }
 .image__caption { margin-top: 0.6em; font-size: 0.75em; color: var(--muted); }
@@ -235,6 +240,6 @@ table.fitted :is(th, td) { padding: 0.04in 0.08in; overflow-wrap: anywhere; line
   font-weight: 600;
   letter-spacing: 0.08em;
   text-transform: uppercase;
-  color: var(--accent);
+  color: var(--accent-ink);
 }
 `

@@ -144,7 +144,7 @@ export const DECK_STYLE = `body.deck {
   --ink: var(--on-accent);
   --primary: var(--on-accent);
   --mark: var(--on-accent);
-  --link: var(--on-accent);
+  --figure: var(--on-accent);
   --muted: var(--on-accent-muted);
   --line: var(--on-accent-muted);
   --on-mark: var(--accent);
@@ -166,7 +166,7 @@ export const DECK_STYLE = `body.deck {
   --primary: #1d1c1a;
   --muted: #625e57;
   --line: #e0d9cc;
-  --link: var(--accent);
+  --figure: var(--accent-ink);
   color: var(--ink);
 }
 .slide--chapter :is(td, .output__chart) { background: #ffffff; }
@@ -195,8 +195,8 @@ export const DECK_STYLE = `body.deck {
   gap: 4cqw;
 }
 .cover__base .logo { height: 4.4cqw; max-width: 26cqw; object-fit: contain; object-position: left center; }
-.cover__meta { margin-inline-start: auto; text-align: end; font-size: 1.35cqw; line-height: 1.5; color: var(--muted); }
-.cover__meta > * { unicode-bidi: normal; }
+.cover__meta { margin-inline-start: auto; text-align: right; font-size: 1.35cqw; line-height: 1.5; color: var(--muted); }
+[dir="rtl"] .cover__meta { text-align: left; }
 
 .slide__foot {
   position: absolute;
@@ -204,6 +204,7 @@ export const DECK_STYLE = `body.deck {
   display: flex;
   justify-content: space-between;
   gap: 2cqw;
+  padding-top: 1.2cqw; /* kept free of the slide's text */
   font-size: 1.05cqw;
   line-height: 1.3;
   color: var(--muted);

@@ -48,7 +48,7 @@ body.document main { max-width: 720px; margin: 0 auto; padding: 48px 20px 64px; 
   grid-row: 1 / span 3;
   font: 600 64px/0.95 var(--serif);
   font-variant-numeric: lining-nums;
-  color: var(--accent);
+  color: var(--accent-ink);
 }
 .question__text { margin-block: 4px 6px; }
 .section .question__text { font-size: 27px; }
@@ -56,7 +56,7 @@ body.document main { max-width: 720px; margin: 0 auto; padding: 48px 20px 64px; 
 @media print {
   body.document { background: none; }
   body.document main { max-width: none; padding: 0; }
-  h2, h3, .question { break-after: avoid; }
+  h2, h3, h4, .question { break-after: avoid; break-inside: avoid; }
   p, li { orphans: 2; widows: 2; }
 }
 `

@@ -1,0 +1,147 @@
+import { expect, test } from 'vitest'
+import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import type { ReportPart } from '../model/report-model'
+import { readInline } from './inline-text'
+import { renderReport } from './render-report'
+
+const note = (id: string, start: number, quote: string) =>
+  `  - id: note-${id}\n    anchor: { kind: transcript, start: ${start}, end: ${start + 5} }\n    text: ""\n    quote: "${quote}"\n`
+const session = (id: string, notes: string, language = 'en', more = '') => ({
+  [`studies/a/sessions/${id}/session.yaml`]: `id: ${id}\nname: ${id} talk\n${more}`,
+  [`studies/a/sessions/${id}/transcript.yaml`]: `session: ${id}\nlanguage: ${language}\nsegments: []\n`,
+  ...(notes && { [`studies/a/sessions/${id}/notes.yaml`]: `notes:\n${notes}` }),
+})
+const cites = (role: string, ...ids: string[]) =>
+  ids.map((id) => `  - { type: transcript-note, v: 1, id: note-${id}, role: ${role} }\n`).join('')
+const finding = (id: string, headline: string, evidence: string, more = '') => ({
+  [`studies/a/synthesis/findings/f-${id}.md`]: `---\nid: f-${id}\nevidence:\n${evidence}${more}---\n\n# ${headline}\n`,
+})
+
+const FILES = {
+  'studies/a/study.yaml': 'id: study-aaaaaaaaaa\nname: Fees\n',
+  'studies/a/plan/plan.md':
+    '# Plan\n\n## Research questions\n\n- Why? <!-- rq-why -->\n- Who? <!-- rq-who -->\n',
+  ...session('S01', note('aaaaaaaaaa', 185, 'Too dear.')),
+  ...session('S02', note('bbbbbbbbbb', 1, 'Ich ging.'), 'de-AT'),
+  ...session('S03', note('cccccccccc', 5, 'Fine.')),
+  ...session('S04', ''),
+  ...finding(
+    'aaaaaaaaaa',
+    'They leave',
+    cites('supports', 'aaaaaaaaaa', 'cccccccccc'),
+    'notApplicable: [S02]\nquestions: [rq-why]\n',
+  ),
+  ...finding('bbbbbbbbbb', 'They stay', cites('contradicts', 'bbbbbbbbbb')),
+  'studies/a/analyses/tasks/analysis.yaml': `id: an-1
+outputs:
+  - { id: qr-share, kind: value, title: Found it, n: 212, files: [outputs/share.json] }
+  - { id: qr-tasks, kind: table, title: Tasks, files: [outputs/tasks.csv] }
+  - { id: qr-gone, kind: table, title: Gone, files: [outputs/gone.csv] }
+`,
+  'studies/a/analyses/tasks/outputs/share.json': '{ "value": 0.413 }',
+  'studies/a/analyses/tasks/outputs/tasks.csv': `task_name,n\n${'Pay,1\n'.repeat(31)}`,
+}
+
+async function rendered(body: string, front = 'form: deck') {
+  const { workspace } = await temporaryWorkspace({
+    files: { ...FILES, 'studies/a/reports/r/report.md': `---\n${front}\n---\n\n${body}\n` },
+  })
+  return renderReport(workspace, 'studies/a/reports/r')
+}
+const markdownOf = (parts: ReportPart[] = []) =>
+  parts.flatMap((part) => ('markdown' in part ? [part.markdown] : [])).join('\n')
+
+test('citations in a sentence become short labels, links the number of their slide', async () => {
+  const { model } = await rendered(`## In short
+
+- They leave [[f-aaaaaaaaaa]] [→](#they-leave)
+- Counted [[f-aaaaaaaaaa]]
+
+Said twice [[note-aaaaaaaaaa
+note-cccccccccc]]. We found [[qr-share]] of [[qr-tasks]] for [[rq-who]] [[f-bbbbbbbbbb]].
+
+What to do: **lower** the fee [[note-gone]].
+
+---
+
+## They leave
+`)
+  expect(markdownOf(model.sections[0])).toBe(`## In short
+
+- They leave [slide 3](#section-2)
+- Counted (2/2 sessions)
+
+Said twice (S01, 3:05; S03, 0:05). We found 41.3% (n = 212) of (Tasks) for (RQ 2).
+**Lower** the fee.`)
+  expect(model.problems).toEqual(['note-gone is not a Note in the Workspace, so it is left out.'])
+})
+
+test('a report counts on the Sessions that were worked through', async () => {
+  const { model, view } = await rendered(
+    '[[rq-why]]\n\n[[f-aaaaaaaaaa]]\n\n[[f-bbbbbbbbbb]]\n\n[[note-aaaaaaaaaa]]',
+    'title: Schön!',
+  )
+  expect(model.sections[0]).toMatchObject([
+    { kind: 'question', n: 1, findings: 1 },
+    { kind: 'finding', count: '2/2 sessions', n: 2, of: 2, who: ['S01', 'S03'] },
+    { kind: 'finding', count: '', n: null, exceptions: ['S02'] },
+    { kind: 'quote', quote: 'Too dear.', who: 'S01', at: '3:05' },
+  ])
+  expect(model.warnings).toEqual([
+    '“They stay” (f-bbbbbbbbbb) has no evidence behind it, so it shows without a count: add the Notes or Quant Results that support it.',
+  ])
+  expect(view).toMatchObject({
+    form: 'document',
+    chapters: 1,
+    questionsLeftOut: ['RQ 2: Who?'],
+    name: 'schon',
+  })
+})
+
+test('whatever can’t be shown is told once, and how to mend it', async () => {
+  const { model } = await rendered(
+    `[[note-bbbbbbbbbb]]
+
+[[qr-gone]] and [[qr-gone]], [[qr-none]], [[src-x]], [[f-none]] [[rq-none]]
+
+[[qr-tasks]]
+
+![Page](../../../b/page.png)
+
+[See](#nowhere) an [[open one`,
+    'brand: acme\nlanguage: x',
+  )
+  expect(model.problems).toEqual([
+    'There is no brand preset acme in reports/brands/, so the default brand is used.',
+    "The image “Page” is left out: ../../../b/page.png is outside the Study: copy the image into studies/a and give its path from the report's folder.",
+    '“Gone” (qr-gone) has no files in studies/a/analyses/tasks/outputs, so it is left out: run the Analysis again.',
+    "qr-none is not a Quant Result in the Workspace, so it is left out: quillmoor analysis <folder> lists an Analysis's outputs.",
+    '[[src-x]] is not something a report can cite, so it is left out.',
+    'f-none is not a Finding of Fees, so it is left out.',
+    'rq-none is not a research question in the plan of Fees, so it is left out.',
+    'The link to #nowhere leads to no section of the report, so it shows as text: link to a section by its heading, as [→](#what-we-found).',
+    'A citation is not closed, so its brackets show as text: write it as [[note-…]].',
+  ])
+  expect(model.warnings.map((warning) => warning.replace(/: .*/, ''))).toEqual([
+    'The quote of S02, 0:01 (note-bbbbbbbbbb) is in German and the report in x, so it shows untranslated',
+    '“Tasks” (qr-tasks) has 31 rows; the report shows the first 30. Save a shorter table for the report.',
+    '“Tasks” (qr-tasks) has column names written for R (task_name), and the report shows them as they are',
+  ])
+})
+
+test.each([
+  ['So [[x]].', 'So.'],
+  ['So [[x]] it\nis ([[x]]) [[x]]', 'So it\nis'],
+  ['[[x]] so[[x]] it', 'so it'],
+  ['So [[n]]\n, p = .05 [[n]] !', 'So (n), p = .05 (n)!'],
+  ['So [[x]]\n![Fee](a.png)  \nend', 'So\n![Fee](a.png)  \nend'],
+])('a citation leaves no gap: %j reads %j', (markdown, read) => {
+  const reading = {
+    labelOf: (id: string) => (id === 'n' ? 'n' : ''),
+    figureOf: () => null,
+    linkTo: () => null,
+    isSection: () => false,
+    unclosed: () => {},
+  }
+  expect(readInline(markdown, reading)).toBe(read)
+})
