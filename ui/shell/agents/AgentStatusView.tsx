@@ -38,7 +38,8 @@ export function AgentStatusView({
   agents: Agents
   /** In the terminal pane, where there is little room. */
   compact?: boolean
-  onConnect(): void
+  /** Absent where something beside it leads to an agent. */
+  onConnect?: () => void
 }) {
   const text = agentStateText(status, useElapsed(status.busySince))
   const running = all?.find(({ id }) => id === status.agentId)
@@ -54,6 +55,8 @@ export function AgentStatusView({
       {status.state === 'off' &&
         (all === null ? (
           <span>checking…</span>
+        ) : !onConnect ? (
+          <span>off</span>
         ) : (
           <button type="button" onClick={onConnect}>
             {installed.length === 0

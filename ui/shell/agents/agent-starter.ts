@@ -44,6 +44,8 @@ interface How {
   otherwise?(): unknown
   /** The researcher asked for this agent, and means to write to it next. */
   asked?: boolean
+  /** They chose it among several: once it has come up, it is the preferred one. */
+  chosen?: boolean
 }
 
 /** Starts shells and agents and types into them. One agent starts at a time. */
@@ -106,8 +108,7 @@ export class AgentStarter {
   async launch(id: string): Promise<number | undefined> {
     const agent = this.installed(id)
     if (!agent || !this.now().workspace) return undefined
-    if (this.now().agents.preferred !== id) await this.makePreferred(id)
-    return (await this.startAndWait(() => agent, { asked: true }))?.terminal
+    return (await this.startAndWait(() => agent, { asked: true, chosen: true }))?.terminal
   }
 
   async restart(tab: number): Promise<void> {
@@ -125,13 +126,12 @@ export class AgentStarter {
   async switchTo(id: string): Promise<void> {
     const agent = this.installed(id)
     if (!agent || !this.now().workspace) return
-    await this.makePreferred(id)
     await this.afterOthers()
     const agents = this.now()
       .terminals.now()
       .open.filter(({ agentId }) => agentId !== null)
     const replaced = agents.find(({ agentStopped }) => !agentStopped) ?? agents[0]
-    await this.startAndWait(() => agent, { replace: replaced?.id, asked: true })
+    await this.startAndWait(() => agent, { replace: replaced?.id, asked: true, chosen: true })
   }
 
   /** Types into the agent, which is started first if need be. False: nothing was typed. */
@@ -184,6 +184,7 @@ export class AgentStarter {
 
   private async makePreferred(id: string): Promise<void> {
     const { agents, notices } = this.now()
+    if (agents.preferred === id) return
     await quillmoor.agents.setPreferred(id).catch(notices.failed)
     await agents.recheck()
   }
@@ -232,7 +233,8 @@ export class AgentStarter {
     while (this.inFlight) await this.inFlight.catch(() => null)
   }
 
-  private async start(pick: Pick, { replace, otherwise, asked }: How): Promise<Ready | null> {
+  private async start(pick: Pick, how: How): Promise<Ready | null> {
+    const { replace, otherwise, asked, chosen } = how
     const isCurrent = this.sinceNow()
     this.show.starting(true)
     const agent = await pick()
@@ -244,6 +246,10 @@ export class AgentStarter {
     }
     if (asked) focusTerminal(terminal)
     const end = await agentReady(quillmoor, terminal, this.now().agents.status)
+    if (end !== 'failed') {
+      this.now().terminals.agentUp(terminal)
+      if (chosen) void this.makePreferred(agent.id)
+    }
     if (end === 'ready') return { terminal, agent: agent.id }
     if (end === 'timeout' && isCurrent())
       this.now().notices.showError(

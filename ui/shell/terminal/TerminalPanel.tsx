@@ -39,7 +39,11 @@ interface TerminalPanelProps {
 export function TerminalPanel(props: TerminalPanelProps) {
   const { place, tabs, agents, open, failed, bar, onSetup } = props
   const { dock, folded, onToggleDock, onFold } = place
-  const status = <AgentStatusView agents={agents} compact onConnect={onSetup} />
+  // The introduction ends with the way to an agent: once is enough.
+  const introduced = Boolean(props.introduction) && !folded
+  const status = (
+    <AgentStatusView agents={agents} compact {...(!introduced && { onConnect: onSetup })} />
+  )
   const fold = (
     <IconButton
       icon={dock === 'right' && !folded ? 'chevron-right' : 'chevron-down'}
@@ -96,7 +100,8 @@ export function TerminalPanel(props: TerminalPanelProps) {
         />
       ) : (
         bar &&
-        open && (
+        open &&
+        (!introduced || bar.kind === 'stopped') && (
           <NoAgentBar
             bar={bar}
             nameOf={(agent) => agents.all?.find(({ id }) => id === agent)?.name ?? agent}

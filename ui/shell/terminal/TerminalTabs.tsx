@@ -4,10 +4,13 @@ import { StateDot } from '../../kit/states'
 import { TabRow } from '../../kit/TabRow'
 import type { TerminalTabs as Tabs, TerminalTab } from './terminal-tabs'
 
-/** An agent's tab says how it is; only one agent at a time is followed. */
-function tabState({ id, agentStopped }: TerminalTab, status: AgentStatus) {
+/** An agent's tab says how it is. Only one agent at a time is followed: of others less is known. */
+function tabState({ id, agentUp, agentStopped }: TerminalTab, status: AgentStatus) {
   if (agentStopped) return { dot: 'off', text: 'Stopped' } as const
-  if (status.terminalId !== id) return { dot: 'off', text: 'Starting…' } as const
+  if (status.terminalId !== id)
+    return agentUp
+      ? ({ dot: 'ok', text: 'Running' } as const)
+      : ({ dot: 'off', text: 'Starting…' } as const)
   return status.state === 'busy'
     ? ({ dot: 'busy', text: 'Working' } as const)
     : ({ dot: 'ok', text: 'Waiting for you' } as const)
@@ -25,9 +28,8 @@ export const TerminalTabs = ({
   onClose(id: number): void
 }) => (
   <TabRow label="Terminals" front={front} className="qm-terminal-tabs">
-    {open.map((tab, index) => {
-      const { id, title, exited, agentId } = tab
-      const name = title || `shell ${index + 1}`
+    {open.map((tab) => {
+      const { id, title: name, exited, agentId } = tab
       const state = agentId === null ? null : tabState(tab, status)
       return (
         <div key={id} className={id === front ? 'qm-terminal-tab qm-front' : 'qm-terminal-tab'}>

@@ -6,6 +6,8 @@ export interface TerminalTab {
   exited: boolean
   /** The agent that it was started for. */
   agentId: string | null
+  /** That agent has come up. */
+  agentUp: boolean
   /** That agent has ended; a shell goes on in its place. */
   agentStopped: boolean
 }
@@ -17,14 +19,23 @@ export interface TerminalTabs {
 
 export const noTerminals: TerminalTabs = { open: [], front: null }
 
+/** `shell`, then `shell 2`: each keeps its name for as long as it is open. */
+function freeName(name: string, taken: readonly string[]): string {
+  let free = name
+  for (let count = 2; taken.includes(free); count++) free = `${name} ${count}`
+  return free
+}
+
 /** Adds a terminal in front of all, in the place of another if that is still there. */
 export function add(
   { open }: TerminalTabs,
   terminal: Pick<TerminalTab, 'id' | 'title' | 'agentId'>,
   replace?: number,
 ): TerminalTabs {
-  const tab = { ...terminal, exited: false, agentStopped: false }
   const at = open.findIndex(({ id }) => id === replace)
+  const others = open.flatMap(({ id, title }) => (id === replace ? [] : title))
+  const title = freeName(terminal.title, others)
+  const tab = { ...terminal, title, exited: false, agentUp: false, agentStopped: false }
   return { open: at < 0 ? [...open, tab] : open.with(at, tab), front: tab.id }
 }
 

@@ -13,6 +13,8 @@ export interface TerminalActions {
   /** In front of all, or in the place of a terminal that it replaces. */
   add(terminal: Pick<rules.TerminalTab, 'id' | 'title' | 'agentId'>, replace?: number): void
   select(id: number): void
+  /** The agent in it has come up. */
+  agentUp(id: number): void
   /** Ends its process too. */
   close(id: number): void
   /** The main process has ended them all. */
@@ -36,6 +38,7 @@ export function useTerminals(): [rules.TerminalTabs, TerminalActions] {
         change(rules.add(now.current, terminal, replace))
       },
       select: (id) => change({ ...now.current, front: id }),
+      agentUp: (id) => change(rules.change(now.current, id, { agentUp: true })),
       close(id) {
         quillmoor.terminal.kill(id)
         disposeTerminal(id)
