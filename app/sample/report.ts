@@ -14,12 +14,12 @@ export function report(findings: { id: string }[], notes: { id: string }[]): str
     [
       '# What we wanted to know',
       cite(SETUP, INVITE),
-      'Three people who set Hearthboard up for their company went through it with us once more.',
+      'In three interviews, people who set Hearthboard up for their company went through it with us once more.',
     ],
     [cite(SETUP)],
     [
       '## Single sign-on ends the first session',
-      `Two of three admins stopped there and were back days later ${finding(1)}.`,
+      `Admins stopped there and were back days later ${finding(1)}.`,
       note(1),
       note(4),
     ],

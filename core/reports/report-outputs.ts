@@ -1,11 +1,14 @@
 import type { Workspace } from '../kernel/model/workspace'
 import { ReportError } from '../records/model/errors'
 import type { OfficeExport, OfficeFormat, ReportSummary } from './model/report-summary'
-import { readReport } from './render/render-report'
+import { readReport, renderReport } from './render/render-report'
+import { deckOverflow } from './slides/deck-overflow'
 
-/** A report as the app renders it. */
-export const checkReport = (workspace: Workspace, ref: string): Promise<ReportSummary> =>
-  readReport(workspace, ref)
+/** A report as the app renders it, with what PowerPoint would cut off. */
+export async function checkReport(workspace: Workspace, ref: string): Promise<ReportSummary> {
+  const { view, model } = await renderReport(workspace, ref)
+  return { ...view, warnings: [...view.warnings, ...deckOverflow(model)] }
+}
 
 /** `clips` is the folder for the clips cut for it. */
 export async function exportReport(
@@ -16,6 +19,6 @@ export async function exportReport(
 ): Promise<OfficeExport> {
   const { path } = await readReport(workspace, ref)
   throw new ReportError(
-    `${path} can’t be saved: PowerPoint and Word files aren’t part of this version yet.`,
+    `${path} can’t be saved: writing PowerPoint and Word files isn’t part of this version yet.`,
   )
 }

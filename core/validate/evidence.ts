@@ -41,6 +41,8 @@ export interface ResultRules {
   study?: string
   /** What to do about another Study's. */
   otherStudy?: string
+  /** It was told already that this one is out of date. */
+  staleIsTold?: boolean
 }
 
 /** A cited output of an Analysis, cited at an entry of the place. */
@@ -49,7 +51,7 @@ export async function checkQuantResult(
   id: string,
   place: Place,
   index: number,
-  { study, otherStudy }: ResultRules = {},
+  { study, otherStudy, staleIsTold }: ResultRules = {},
 ): Promise<void> {
   const found = await findQuantResult(workspace, id)
   if (!found) {
@@ -63,7 +65,7 @@ export async function checkQuantResult(
   const { folder, stale } = found.analysis
   if (study && !folder.startsWith(`${study}/`))
     place.warning(index, `${id} is an output of ${folder}, not of this Study.`, otherStudy)
-  else if (stale.length > 0)
+  else if (stale.length > 0 && !staleIsTold)
     place.warning(
       index,
       `${id} (“${found.result.title}”) is out of date: ${stale.join('; ')}.`,

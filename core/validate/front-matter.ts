@@ -51,10 +51,17 @@ export function openText(file: FileCheck, missing: string, fix: string): Checked
   return { split, front: null }
 }
 
-export function checkTypedCounts(file: FileCheck, { body, line }: FrontSplit): void {
+const REMOVE_COUNT =
+  'Remove it: the app shows the count derived from the evidence ("n/M sessions") next to each Finding.'
+
+export function checkTypedCounts(
+  file: FileCheck,
+  { body, line }: FrontSplit,
+  fix = REMOVE_COUNT,
+): void {
   for (const count of typedCounts(body))
     file.warning(`“${count.text}” looks like a count typed by hand.`, {
       line: line + count.line - 1,
-      fix: 'Remove it: the app shows the count derived from the evidence ("n/M sessions") next to each Finding.',
+      fix,
     })
 }

@@ -1,5 +1,6 @@
 import type { Validator } from '../kernel/model/module'
 import { boardViewFile } from './board-view'
+import { brandPreset } from './brand'
 import { codebookFile } from './codebook'
 import { documentFile } from './document'
 import { findingFile } from './finding'
@@ -7,6 +8,7 @@ import { formerHighlights } from './former-highlights'
 import { insightFile } from './insight'
 import { notesFile } from './notes'
 import { discussionGuide, surveyQuestions } from './plan-files'
+import { reportFile } from './report'
 import { sessionFile } from './session'
 import { studyFile } from './study'
 import { summaryFile } from './summary'
@@ -25,6 +27,8 @@ export const validators: Validator[] = [
   summaryFile,
   findingFile,
   synthesisFile,
+  reportFile,
+  brandPreset,
   insightFile,
   boardViewFile,
   documentFile,

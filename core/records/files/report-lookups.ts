@@ -15,7 +15,7 @@ import { subfolders } from './subfolders'
 export const REPORTS_AREA = 'reports'
 export const REPORT_FILE = 'report.md'
 
-const REPORT_PATH = pathForm('studies/*/reports/*/report.md')
+export const REPORT_PATH = pathForm('studies/*/reports/*/report.md')
 
 /** A report's file, named by its folder or by itself. */
 export function reportPath(ref: string): string {

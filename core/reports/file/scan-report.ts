@@ -9,6 +9,7 @@ import {
   lineImages,
 } from './line-forms'
 import { bodyLines, type Line } from './parse-report'
+import { SECTION_LINK } from './section-anchors'
 
 /** Stands for a citation whose brackets don't close. */
 export const UNCLOSED = '[['
@@ -68,6 +69,12 @@ export const reportImages = (text: string): ReportImageRef[] =>
     const block = blockImage(at.text) !== null
     return lineImages(at.text).map((image) => ({ ...image, line: at.line, block }))
   })
+
+/** Every link to a section, by what it names. */
+export const reportLinks = (text: string): { target: string; line: number }[] =>
+  [...openLines(text)].flatMap(({ at }) =>
+    [...at.text.matchAll(SECTION_LINK)].map(([, , target]) => ({ target: target!, line: at.line })),
+  )
 
 /** Puts a citation that was broken over a line end on one line. */
 export const unwrap = (markdown: string): string =>

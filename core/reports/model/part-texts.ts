@@ -84,6 +84,13 @@ export const untranslated = ({ translation, quote }: QuotePart): string | null =
 export const quoteWho = ({ who, at }: Pick<QuotePart, 'who' | 'at'>): string =>
   [who || 'Unattributed', at].filter(Boolean).join(', ')
 
+/** What didn't fit beside the Finding of the section with this index. */
+export function leftOutLine(index: number, quotes: readonly QuotePart[]): string {
+  const [who, them] = [quotes.map(quoteWho).join('; '), quotes.length === 1 ? 'it' : 'them']
+  const subject = quotes.length === 1 ? 'A quote' : `${quotes.length} quotes`
+  return `${subject} on slide ${index + 2} didn't fit (${who}): PowerPoint keeps ${them} in the slide's notes and the PDF leaves ${them} out. Quote fewer or shorter moments there.`
+}
+
 /** `Clip 2 · S03, 12:21`; without a clip only who said it. */
 export const clipLabel = (quote: QuotePart): string =>
   dotted([quote.clip && `Clip ${quote.clip.n}`, quoteWho(quote)])
