@@ -37,8 +37,9 @@ export const renderReport = (
       form,
       brand: { id: look.id, name: look.name },
       sections: sections.length,
-      problems,
-      warnings,
+      // Exports go on adding to the model's.
+      problems: [...problems],
+      warnings: [...warnings],
       questionsLeftOut,
       outputs: count('output'),
       chapters: count('question'),

@@ -48,11 +48,13 @@ export async function reportModel(
   problems.push(...(await addClips(workspace, cites, quotes)))
   const outputs = await resolveOutputs(workspace, ids, { form, look, warnings })
   const images = await placeImages(workspace.root, folder, parts, problems)
-  for (const finding of findings)
-    if (ids.includes(finding.id) && !finding.evidence.some(({ role }) => role === 'supports'))
+  for (const id of ids) {
+    const finding = findings.find((each) => each.id === id)
+    if (finding && !finding.evidence.some(({ role }) => role === 'supports'))
       warnings.push(
-        `“${headlineOf(finding)}” (${finding.id}) has no evidence behind it, so it shows without a count: add the Notes or Quant Results that support it.`,
+        `“${headlineOf(finding)}” (${id}) has no evidence behind it, so it shows without a count: add the Notes or Quant Results that support it.`,
       )
+  }
 
   const mapper = new PartMapper(
     { study: study.name, base, questions, findings, quotes, outputs, images },
