@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import { createChain } from '../core/kernel/chain'
 import { serveMedia } from '../core/sessions/media/media-scheme'
 import { findGit } from '../core/sharing/git/git'
+import { removeLeftTemporaryFolders } from '../core/system/temporary-folders'
 import { AgentLookup } from './agents/agent-lookup'
 import { watchAgentStatus } from './agents/watch-status'
 import type { App } from './app'
@@ -77,6 +78,7 @@ export async function startApp(
   platform.serveMedia((request) => serveMedia(app.workspace, request))
   app.cliLauncher = setUpCli(app, env)
   void app.showMenus()
+  void removeLeftTemporaryFolders()
   watchAgentStatus(app)
   // A second start can ask for the window while it still opens, and there must be only one.
   let opening: Promise<void> | null = null

@@ -1,6 +1,7 @@
 import { basename } from '../../core/base/text'
 import { WorkspacePathError } from '../../core/kernel/model/errors'
 import type { Workspace } from '../../core/kernel/model/workspace'
+import { serially } from '../../core/kernel/serially'
 import { entryOf } from '../../core/kernel/workspace-path'
 import type { Platform } from '../platform/platform'
 
@@ -21,6 +22,6 @@ export async function trash(
     cancelButton: 1,
   })
   if (pressed !== 0) return false
-  await platform.trash(place.absolute)
+  await serially(workspace, () => platform.trash(place.absolute))
   return true
 }

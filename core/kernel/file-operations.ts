@@ -1,8 +1,8 @@
 import { constants, type Stats } from 'node:fs'
-import { access, lstat, mkdir, readFile, rename, rm } from 'node:fs/promises'
+import { access, copyFile, lstat, mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { basename } from '../base/text'
-import { writeFileAtomic } from '../system/atomic-file'
+import { type AtomicOptions, replaceWith } from '../system/atomic-file'
 import { whileLocked } from '../system/file-lock'
 import { shortHash } from '../system/hash'
 import { nullIfMissing } from '../system/null-if-missing'
@@ -43,39 +43,91 @@ export interface FileHost {
   changed(gone: string[], files: string[]): Promise<void>
 }
 
+interface ChangeOptions {
+  /** Whether the file is still what the change was made for. */
+  isDue?: () => Promise<boolean>
+  /** Keeps the old version whatever its size or type. */
+  keep?: boolean
+}
+
+interface ReplaceOptions extends ChangeOptions, Pick<AtomicOptions, 'exclusive' | 'mode'> {
+  /** The file was there a moment ago. */
+  wasThere?: boolean
+}
+
+/** Puts a kept version at a path, or takes away what stands there when it is null. */
+export type Restore = (
+  path: string,
+  version: string | null,
+  isDue: () => Promise<boolean>,
+) => Promise<void>
+
 /** A pipe somebody left in the folder must not keep a reader waiting for ever. */
 const READ = constants.O_RDONLY | (constants.O_NONBLOCK ?? 0)
+/** Recordings don't fit into memory; a volume that can lets both share their content. */
+const COPY = constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE
 
-export function fileOperations({ root, history, stateDir, changed }: FileHost): FileOperations {
-  /** Writes and records, with the parent folders it needs. */
-  async function save(
-    place: Place,
-    content: string | Uint8Array,
-    { over, exclusive }: { over?: string; exclusive?: boolean } = {},
+export function fileOperations({
+  root,
+  history,
+  stateDir,
+  changed,
+}: FileHost): FileOperations & { restore: Restore } {
+  /** Replaces a file and records it, with the parent folders it needs. */
+  async function replace(
+    { absolute, path }: Place,
+    fill: (temporary: string) => Promise<void>,
+    { isDue, keep, wasThere, ...options }: ReplaceOptions = {},
   ) {
-    const { absolute, path } = place
-    await history.change(path, async () => {
-      await mkdir(dirname(absolute), { recursive: true })
-      const atLast = (replace: () => Promise<void>) =>
-        inTurn(path, async () => {
-          if (over !== undefined && ((await textAt(place)) ?? '') !== over)
-            throw new OvertakenError(path)
-          await replace()
-        })
-      await writeFileAtomic(absolute, content, { exclusive, atLast })
+    const atLast = (work: () => Promise<void>) => change(path, work, { isDue, keep })
+    await replaceWith(absolute, { ...options, atLast }, async (temporary) => {
+      try {
+        await fill(temporary)
+      } catch (problem) {
+        if ((problem as NodeJS.ErrnoException).code !== 'ENOENT') throw problem
+        // Made anew, a folder that moved away would take in what nobody finds again.
+        if (wasThere) throw new OvertakenError(path)
+        await mkdir(dirname(absolute), { recursive: true })
+        await fill(temporary)
+      }
     })
     await changed([], [path])
   }
 
   /**
-   * The app, the tool and the agent's hooks write the same files. Between the
-   * look at what a file holds and its replacing, none of the others may write it.
+   * The app, the tool and the agent's commands write the same files. From the
+   * look at what a file holds to its new version, none of the others may write it.
    */
-  async function inTurn(path: string, work: () => Promise<void>) {
+  async function change(
+    path: string,
+    work: () => Promise<void>,
+    { isDue = async () => true, keep = false }: ChangeOptions,
+  ) {
+    const recorded = () =>
+      history.change(
+        path,
+        async () => {
+          // At the last moment: an agent's own editor knows nothing of locks.
+          if (!(await isDue())) throw new OvertakenError(path)
+          await work()
+        },
+        { force: keep },
+      )
     const folder = await stateDir()
-    if (folder) await whileLocked(join(folder, 'locks', shortHash(path)), work)
-    else await work()
+    if (folder) await whileLocked(join(folder, 'locks', shortHash(path)), recorded)
+    else await recorded()
   }
+
+  const save = (
+    place: Place,
+    content: string | Uint8Array,
+    { over, exclusive }: { over?: string; exclusive?: boolean } = {},
+  ) =>
+    replace(place, (temporary) => writeFile(temporary, content, { flag: 'wx' }), {
+      exclusive,
+      wasThere: Boolean(over),
+      isDue: over === undefined ? undefined : async () => ((await textAt(place)) ?? '') === over,
+    })
 
   async function landing(path: string): Promise<Place> {
     const place = await landingOf(root, path)
@@ -177,6 +229,17 @@ export function fileOperations({ root, history, stateDir, changed }: FileHost): 
       for (const file of files) await checkName(file)
       await history.change(files, () => rm(place.absolute, { recursive: true }), { force: keep })
       await changed([place.path], [])
+    },
+
+    // Kept whatever it is, or undoing the undo couldn't bring it back.
+    async restore(path, version, isDue) {
+      if (version === null) {
+        const place = await entryOf(root, path)
+        await change(place.path, () => rm(place.absolute), { isDue, keep: true })
+        return changed([place.path], [])
+      }
+      const copy = (temporary: string) => copyFile(version, temporary, COPY)
+      await replace(await landing(path), copy, { isDue, keep: true, mode: 0o644 })
     },
   }
 }

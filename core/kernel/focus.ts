@@ -1,5 +1,6 @@
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { isRunning } from '../system/is-running'
 import { createChain } from './chain'
 import type { FocusRecord, Target } from './model/navigation'
 
@@ -23,18 +24,9 @@ export async function readFocus(stateDir: string): Promise<FocusRecord | null> {
   try {
     const { view, name, path, pid } = JSON.parse(await readFile(join(stateDir, FOCUS_FILE), 'utf8'))
     const texts = [view, name, path].every((value) => typeof value === 'string')
-    return texts && typeof pid === 'number' && isAlive(pid) ? { view, name, path } : null
+    return texts && typeof pid === 'number' && isRunning(pid) ? { view, name, path } : null
   } catch {
     return null
-  }
-}
-
-function isAlive(pid: number): boolean {
-  try {
-    process.kill(pid, 0)
-    return true
-  } catch (problem) {
-    return (problem as NodeJS.ErrnoException).code === 'EPERM'
   }
 }
 

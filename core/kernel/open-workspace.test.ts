@@ -1,4 +1,4 @@
-import { mkdir, readFile, rm, symlink, utimes, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rm, symlink, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
@@ -186,7 +186,9 @@ test('leftovers of a crash go once they are old, and nothing else does', async (
   const kept = [`.git/${leftover}`, `young/${leftover}`, 'a/.~notes.yaml.tmp']
   const { root, workspace } = await temporaryWorkspace()
   await workspace.close()
-  for (const path of [...kept, `a/b/${leftover}`]) {
+  const session = 'studies/a/sessions/kim'
+  const recording = `${session}/.~recording.mp4.0123456789ab.tmp`
+  for (const path of [...kept, `a/b/${leftover}`, recording, 'studies/a/study.yaml']) {
     await mkdir(join(root, path, '..'), { recursive: true })
     await writeFile(join(root, path), 'x')
   }
@@ -199,4 +201,6 @@ test('leftovers of a crash go once they are old, and nothing else does', async (
   await again.close()
   for (const path of kept) expect(await readFile(join(root, path), 'utf8')).toBe('x')
   await expect(readFile(join(root, 'a/b', leftover))).rejects.toThrow('ENOENT')
+  // The folder that the import had made for the recording, and none above it.
+  expect(await readdir(join(root, 'studies/a/sessions'))).toEqual([])
 })

@@ -1,7 +1,7 @@
 import { mkdir, realpath, stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
-import { resolve } from 'node:path'
-import { commandLabel } from '../base/text'
+import { join, resolve } from 'node:path'
+import { commandLabel, dirname } from '../base/text'
 import { removeLeftovers } from '../system/atomic-file'
 import { createArrivals, layoutRoots } from './arrivals'
 import { removeIfEmpty } from './empty-folders'
@@ -27,6 +27,7 @@ import type { Neighbours } from './neighbours'
 import { dropPasses, outsidePasses, readPass, shareReading } from './parsed-files'
 import { openPrivateStore, privateStoreDir } from './private-store'
 import { createRegistry, newIdOf } from './registry'
+import { serially } from './serially'
 import { defaultDataRoot, moveLocalState, readManifest, stateDirFor } from './state-folder'
 import { createTeam } from './team'
 import { type Watcher, watchTree } from './watcher'
@@ -83,7 +84,7 @@ export async function openWorkspaceWith(
   const manifest = () => readManifest(root)
   const isWatched = options.watch !== false
   const index = createWorkspaceIndex(root, registry, jobs)
-  const files = fileOperations({
+  const { restore, ...files } = fileOperations({
     root,
     history,
     stateDir,
@@ -148,6 +149,9 @@ export async function openWorkspaceWith(
     jobs,
     history,
     ...files,
+    // In turn: a step that has found a folder writes into it before it moves or goes.
+    rename: (from, to) => serially(workspace, () => files.rename(from, to)),
+    remove: (path, how) => serially(workspace, () => files.remove(path, how)),
     ...team.members,
 
     async run(module, command, ...args) {
@@ -157,7 +161,7 @@ export async function openWorkspaceWith(
       const request = { actor: 'you' as const, label: commandLabel(command) }
       return history.action(request, () => readPass(workspace, () => work(workspace, ...args)))
     },
-    undo: (entry, how) => undoEntry(workspace, entry, how),
+    undo: (entry, how) => undoEntry({ workspace, history, restore }, entry, how),
     manifest,
     resolveEvidence: (refs) =>
       readPass(workspace, () =>
@@ -239,7 +243,9 @@ export async function openWorkspaceWith(
   changes.add(filesChanged)
   let watcher: Watcher | undefined
   if (isWatched) {
-    await removeLeftovers(root, isIgnored)
+    const cutShort = new Set((await removeLeftovers(root, isIgnored)).map(dirname))
+    // Imports make a folder for the file that they copy first.
+    for (const folder of cutShort) if (folder.includes('/')) await removeIfEmpty(join(root, folder))
     // Large versions may take long to write; History looks after those.
     if (state) await removeLeftovers(state, (path) => path === 'history/blobs')
     const { batchMs = BATCH_MS } = options

@@ -1,12 +1,19 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
+import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { hold, whileLocked } from '../system/file-lock'
 import { type Chain, createChain } from './chain'
 import { OvertakenError } from './model/errors'
 import { dropPasses } from './parsed-files'
 
+/** A Workspace; one without a state folder is written by nobody else. */
+interface Shared {
+  stateDir?(): Promise<string | null>
+}
+
 /** A step under way. Steps queued from inside it take turns here, not behind it. */
 interface Frame {
-  workspace: object
+  workspace: Shared
   inner: Chain
   running: boolean
   outer: Frame | undefined
@@ -19,10 +26,11 @@ const MOST_TRIES = 20
 
 /**
  * Runs a read-change-write of shared files after every step queued earlier for
- * this Workspace, and again when another program was faster. A step may call
- * this again: waiting for itself would hang it and every later save.
+ * this Workspace, here or in another program of ours, and again when somebody
+ * else's program was faster. A step may call this again: waiting for itself
+ * would hang it and every later save.
  */
-export function serially<T>(workspace: object, step: () => T | Promise<T>): Promise<T> {
+export function serially<T>(workspace: Shared, step: () => T | Promise<T>): Promise<T> {
   const outer = runningStep(workspace)
   const queue = outer?.inner ?? queueOf(workspace)
   return new Promise<T>((resolve, reject) => {
@@ -33,7 +41,9 @@ export function serially<T>(workspace: object, step: () => T | Promise<T>): Prom
         running: true,
         outer: frames.getStore(),
       }
+      let endTurn = async () => {}
       try {
+        if (!outer) endTurn = await takeTurn(workspace)
         resolve(await frames.run(frame, () => untilWritten(workspace, step)))
       } catch (problem) {
         reject(problem)
@@ -42,11 +52,24 @@ export function serially<T>(workspace: object, step: () => T | Promise<T>): Prom
       }
       // Nested steps that nobody waited for still hold the files.
       await frame.inner.idle()
+      await endTurn()
     })
   })
 }
 
-/** The queue holds back this process only: the agent writes the same files. */
+/**
+ * The app, the tool and what the agent runs take turns from the first read on:
+ * else one of them could lose every race under constant writing by the others.
+ */
+async function takeTurn(workspace: Shared): Promise<() => Promise<void>> {
+  const state = await workspace.stateDir?.()
+  if (!state) return async () => {}
+  const turn = join(state, 'locks', 'turn')
+  // Who had the last turn has to queue again, behind whoever waits for the next.
+  return whileLocked(`${turn}.next`, () => hold(turn))
+}
+
+/** An agent's own editor waits for no turn. */
 export async function untilWritten<T>(workspace: object, step: () => T | Promise<T>): Promise<T> {
   for (let tries = 1; ; tries++) {
     dropPasses(workspace) // what was looked up before the step's turn may be old

@@ -1,31 +1,68 @@
-import { mkdir, rm, stat, writeFile } from 'node:fs/promises'
+import { randomBytes } from 'node:crypto'
+import { lstat, mkdir, readlink, rm, symlink } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { isRunning } from './is-running'
 import { nullIfMissing } from './null-if-missing'
 
-/** Locks are held for milliseconds: one this old was left by a program that was killed. */
+/**
+ * One this old was left behind, though some program has its number by now. What
+ * locks guard is checked again before it is written, so a slow holder does no harm.
+ */
 const LEFT_BEHIND_MS = 5_000
-const AGAIN_MS = 4
+const AGAIN_MS = 3
 
-/** Runs `work` while no other program of ours holds the lock, a file that stands as long. */
+/** Runs `work` while no other program of ours holds the lock, which names its holder. */
 export async function whileLocked<T>(lock: string, work: () => Promise<T>): Promise<T> {
-  await mkdir(dirname(lock), { recursive: true })
-  while (!(await take(lock))) await wait(AGAIN_MS)
+  const letGo = await hold(lock)
   try {
     return await work()
   } finally {
-    await rm(lock, { force: true })
+    await letGo()
   }
 }
 
-async function take(lock: string): Promise<boolean> {
+/** Waits for the lock and gives the way to let go of it. */
+export async function hold(lock: string): Promise<() => Promise<void>> {
+  const holder = `${process.pid}-${randomBytes(4).toString('hex')}`
+  while (!(await take(lock, holder))) await wait(AGAIN_MS)
+  return () => letGoOf(lock, holder)
+}
+
+/** A link has its text from the start: nobody ever sees a lock without a name. */
+async function take(lock: string, holder: string): Promise<boolean> {
   try {
-    await writeFile(lock, '', { flag: 'wx' })
+    await symlink(holder, lock)
     return true
   } catch (problem) {
-    if ((problem as NodeJS.ErrnoException).code !== 'EEXIST') throw problem
-    const held = await stat(lock).catch(nullIfMissing)
-    if (held && Date.now() - held.mtimeMs > LEFT_BEHIND_MS) await rm(lock, { force: true })
+    const { code } = problem as NodeJS.ErrnoException
+    if (code === 'ENOENT') await mkdir(dirname(lock), { recursive: true })
+    else if (code === 'EEXIST') await clear(lock)
+    else throw problem
     return false
   }
+}
+
+/** Takes away a lock that was left behind. */
+async function clear(lock: string): Promise<void> {
+  const holder = await holderOf(lock)
+  if (holder === null || !(await isLeftBehind(lock, holder))) return
+  // Two that find it at once would remove each other's new lock.
+  await whileLocked(`${lock}.left`, () => letGoOf(lock, holder))
+}
+
+async function letGoOf(lock: string, holder: string): Promise<void> {
+  if ((await holderOf(lock)) === holder) await rm(lock, { force: true })
+}
+
+/** Earlier versions held an empty file, whose holder has no name. */
+const holderOf = (lock: string): Promise<string | null> =>
+  readlink(lock).catch((problem: NodeJS.ErrnoException) =>
+    problem.code === 'EINVAL' ? '' : nullIfMissing(problem),
+  )
+
+async function isLeftBehind(lock: string, holder: string): Promise<boolean> {
+  if (holder && !isRunning(Number.parseInt(holder, 10))) return true
+  const held = await lstat(lock).catch(nullIfMissing)
+  return held !== null && Date.now() - held.mtimeMs > LEFT_BEHIND_MS
 }

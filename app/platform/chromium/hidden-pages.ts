@@ -1,7 +1,6 @@
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { rm } from 'node:fs/promises'
 import { pathToFileURL } from 'node:url'
+import { temporaryFolderFor } from '../../../core/system/temporary-folders'
 import type { HiddenPage, HiddenPageOptions, PrintOptions, Size } from '../platform'
 import { type Browser, startBrowser } from './browser'
 import type { Session } from './connection'
@@ -57,7 +56,7 @@ export class HiddenPages {
   }
 
   private async start(): Promise<Browser> {
-    const profile = await mkdtemp(join(tmpdir(), 'quillmoor-pages-'))
+    const profile = await temporaryFolderFor('pages')
     const browser = startBrowser({ program: this.program(), profile, headless: true })
     this.cleared = browser.closed.then(() => {
       this.browser = null

@@ -95,6 +95,21 @@ test('a file with Windows line ends keeps them, and its questions their IDs', as
   )
 })
 
+test('the IDs belong to the change that brought the questions, unless it came from outside', async () => {
+  const file = 'studies/a/plan/plan.md'
+  const { workspace, read, write } = await temporaryWorkspace({ files: { [file]: plan() } })
+  const labels = async () => (await workspace.history.list()).map(({ label }) => label)
+  const edit = await workspace.editFile(file, plan('- What helps?'), null)
+  await runResearch(workspace, 'giveQuestionIds')
+  expect(await read(file)).toContain('<!-- rq-helps -->')
+  expect(await labels()).toEqual(['Edit plan.md'])
+  expect(await workspace.undo(edit!)).toMatchObject({ undone: true })
+  expect(await read(file)).toBe(plan())
+  await write(file, plan('- Who asks?'))
+  await runResearch(workspace, 'giveQuestionIds')
+  expect(await labels()).toEqual(['Give question ids', 'Undo: Edit plan.md', 'Edit plan.md'])
+})
+
 test('a plan is started once', async () => {
   const { workspace, read } = await temporaryWorkspace({
     files: { 'studies/a/study.yaml': 'id: study-a000000000\nname: Checkout\n' },

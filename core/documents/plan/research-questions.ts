@@ -156,7 +156,10 @@ export const readResearchQuestions = (
       .map(({ id, text, file }, index) => ({ id, text, label: `RQ ${index + 1}`, file }))
   })
 
-/** Writes the IDs of new questions beside them, and says how many. */
+/**
+ * Writes the IDs of new questions beside them, and says how many. They belong to the
+ * change that brought the questions: undoing it takes both.
+ */
 export async function pinResearchQuestions(workspace: Workspace, study: string): Promise<number> {
   const needsIds = (docs: Awaited<ReturnType<typeof resolvedQuestions>>) =>
     docs.some(({ questions }) => questions.some((question) => question && !question.pinned))
@@ -170,7 +173,9 @@ export async function pinResearchQuestions(workspace: Workspace, study: string):
       const lines = splitLines(text)
       for (const question of unpinned)
         lines[question!.line] = setLineId(lines[question!.line]!, question!.id)
-      await workspace.writeFile(file, lines.join('\n'), { over: text })
+      await workspace.history.completing(file, () =>
+        workspace.writeFile(file, lines.join('\n'), { over: text }),
+      )
       pinned += unpinned.length
     }
     return pinned

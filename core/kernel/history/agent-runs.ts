@@ -21,6 +21,9 @@ async function readRun(folder: string, file: string): Promise<AgentRun | null> {
 const writeRun = (folder: string, file: string, run: AgentRun, exclusive = false) =>
   writeFileAtomic(join(folder, file), `${JSON.stringify(run)}\n`, { mode: 0o600, exclusive })
 
+export const currentRun = (folder: string, session: string): Promise<AgentRun | null> =>
+  readRun(folder, fileOf(session))
+
 /** The run that a session's changes belong to; a prompt starts a new one. */
 export async function agentRun(
   folder: string,
@@ -28,7 +31,7 @@ export async function agentRun(
   prompt?: string,
 ): Promise<AgentRun> {
   const file = fileOf(session)
-  const current = prompt === undefined ? await readRun(folder, file) : null
+  const current = prompt === undefined ? await currentRun(folder, session) : null
   if (current) return current
   const run: AgentRun = { id: newEntryId(), label: agentLabel(prompt ?? ''), run: session }
   await mkdir(folder, { recursive: true, mode: 0o700 })
@@ -44,7 +47,7 @@ export async function agentRun(
 }
 
 export async function endAgentRun(folder: string, session: string): Promise<void> {
-  const run = await readRun(folder, fileOf(session))
+  const run = await currentRun(folder, session)
   if (run && !run.ended) await writeRun(folder, fileOf(session), { ...run, ended: true })
 }
 

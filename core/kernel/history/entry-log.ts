@@ -1,10 +1,4 @@
-import type {
-  HistoryEntry,
-  HistoryEvent,
-  HistoryFile,
-  HistoryHeader,
-  HistoryMove,
-} from '../model/history'
+import type { HistoryEntry, HistoryEvent, HistoryFile, HistoryHeader } from '../model/history'
 
 export interface EntryLog {
   header: HistoryHeader
@@ -32,7 +26,10 @@ export function summarise({ header, events }: EntryLog): HistoryEntry {
   const entry: HistoryEntry = { ...header, files: [], moves: [] }
   for (const event of events) {
     if ('before' in event) {
-      if (!files.has(event.path)) files.set(event.path, { path: event.path, before: event.before })
+      const { path, before } = event
+      const known = files.get(path)
+      // Until the entry changed the file itself, what others did to it is theirs.
+      if (!known || known.before === known.after) files.set(path, { path, before })
     } else if ('after' in event) {
       const file = files.get(event.path)
       if (file) file.after = event.after
@@ -47,29 +44,9 @@ export function summarise({ header, events }: EntryLog): HistoryEntry {
 const kindOf = ({ before, after }: Omit<HistoryFile, 'kind'>): HistoryFile['kind'] =>
   before === null ? 'added' : after === null ? 'deleted' : 'changed'
 
-export interface FileChange {
-  path: string
-  before: string | null
-  /** Undefined when no version was kept after the change. */
-  after?: string | null
-}
-
-export type Change = FileChange | HistoryMove
-
-/** What an entry did, in order. A path that was moved away in between is there twice. */
-export function changesOf(events: HistoryEvent[]): Change[] {
-  const changes: Change[] = []
-  for (const event of events) {
-    if ('before' in event) changes.push({ path: event.path, before: event.before })
-    else if ('after' in event) {
-      const change = changes.findLast((each) => 'path' in each && each.path === event.path)
-      if (change) Object.assign(change, { after: event.after })
-    } else if ('from' in event) changes.push({ from: event.from, to: event.to })
-  }
-  return changes.filter((change) => 'from' in change || change.before !== change.after)
-}
-
 export const isWithin = (folder: string, path: string): boolean =>
   path === folder || path.startsWith(`${folder}/`)
 
-export const areApart = (a: string, b: string): boolean => !isWithin(a, b) && !isWithin(b, a)
+/** The path after a folder above it, or the file itself, was renamed. */
+export const movedPath = (path: string, { from, to }: { from: string; to: string }): string =>
+  isWithin(from, path) ? to + path.slice(from.length) : path

@@ -1,5 +1,5 @@
 import { constants } from 'node:fs'
-import { appendFile, chmod, mkdir, readdir, readFile, stat } from 'node:fs/promises'
+import { appendFile, chmod, mkdir, readdir, readFile, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { sha256OfFile } from '../../system/hash'
@@ -14,6 +14,8 @@ import { isKept, keepVersion, versionIn } from './versions'
 export const HISTORY_FOLDER = 'history'
 export const HISTORY_LIMIT = 200
 const LOG = '.jsonl'
+/** File systems tell times less exactly than the clock. */
+const CLOCK_MS = 2000
 
 /**
  * Entries and kept versions on disk. It remembers nothing: the app, the tool and
@@ -21,7 +23,7 @@ const LOG = '.jsonl'
  */
 export class HistoryStore {
   constructor(
-    protected readonly root: string,
+    readonly root: string,
     private readonly stateDir: () => Promise<string | null>,
     private readonly limit = HISTORY_LIMIT,
   ) {}
@@ -63,6 +65,23 @@ export class HistoryStore {
 
   async events(id: string): Promise<HistoryEvent[]> {
     return (await this.readLog(id))?.events ?? []
+  }
+
+  /** Of all entries that were written since an entry began: of others, nothing later can tell. */
+  async logsSince(id: string): Promise<EntryLog[]> {
+    const began = entryTime(id) - CLOCK_MS
+    const logs = await Promise.all(
+      (await this.ids()).map(async (each) => {
+        const file = await quickStat(await this.logPath(each))
+        return file && file.mtimeMs >= began ? this.readLog(each) : null
+      }),
+    )
+    return logs.filter((log) => log !== null)
+  }
+
+  /** Drops an entry that came to nothing. */
+  async forget(id: string): Promise<void> {
+    await rm(await this.logPath(id), { force: true })
   }
 
   protected async readLog(id: string): Promise<EntryLog | null> {

@@ -225,6 +225,19 @@ test('a change fails when its version can’t be kept, and the next try keeps it
   expect((await history.list())[0]?.files).toHaveLength(1)
 })
 
+test('a change counts as done though the disk has no room for its later version', async () => {
+  const { history, root, state } = await temporaryHistory()
+  await writeFile(join(root, 'a'), 'old')
+  const done = await history.change('a', async () => {
+    await writeFile(join(root, 'a'), 'new')
+    await rm(join(state, 'history/blobs'), { recursive: true })
+    await writeFile(join(state, 'history/blobs'), 'in the way')
+    return 'done'
+  })
+  expect(done).toBe('done')
+  expect((await history.list())[0]?.files).toMatchObject([{ path: 'a', kind: 'changed' }])
+})
+
 test('a change that failed has changed nothing: undoing it can’t take back later ones', async () => {
   const { history, write } = await temporaryHistory()
   const full = () => Promise.reject(new Error('The disk is full'))
@@ -248,6 +261,22 @@ test('an agent’s request is a run of its own until the next prompt', async () 
   const sideBySide = await Promise.all(['new', 'new', 'new'].map((s) => history.agentRun(s)))
   expect(new Set(sideBySide.map(({ id }) => id)).size).toBe(1)
 })
+
+test.each(['the request ends', 'the next one begins'])(
+  'an edit that was announced and never made is no change once %s',
+  async (end) => {
+    const { history, root, write } = await temporaryHistory()
+    await writeFile(join(root, 'a'), 'old')
+    const { id, label, run } = await history.agentRun('s', 'Tidy up')
+    await history.action({ id, actor: 'agent', label, run }, async () => {
+      for (const path of ['a', 'refused']) await history.before(path)
+      await write('made', 'x')
+    })
+    if (end === 'the request ends') await history.endAgentRun('s')
+    else await history.agentRun('s', 'Go on')
+    expect((await history.entry(id))?.files.map(({ path }) => path)).toEqual(['made'])
+  },
+)
 
 test('a folder that is no Workspace yet works without History', async () => {
   const history = new UndoHistory(tmpdir(), async () => null)

@@ -1,5 +1,6 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { join } from 'node:path'
+import { inGroups } from '../../base/in-groups'
 import { now } from '../../base/time'
 import type {
   ActionRequest,
@@ -9,23 +10,25 @@ import type {
   HistoryHeader,
   HistoryMove,
 } from '../model/history'
-import { agentRequestOpen, agentRun, endAgentRun, latestAgentRun } from './agent-runs'
-import { newEntryId } from './entry-id'
+import { isThere } from '../workspace-path'
+import { agentRequestOpen, agentRun, currentRun, endAgentRun, latestAgentRun } from './agent-runs'
+import { newEntryId, newEventTime } from './entry-id'
 import { isWithin } from './entry-log'
 import { HistoryStore } from './history-store'
 import { editLabel, renameLabel } from './labels'
+import { Timeline } from './timeline'
 
-/** Versions kept at once, when a whole folder changes. */
-const AT_ONCE = 16
+/** A kept version's hash; null for no file. */
+type Version = string | null
 
 /** What is under way between `action`'s start and the end of all that it started. */
 interface OpenAction {
   header: HistoryHeader
   /**
-   * Whether a path's version before the action is known to the entry. A second
-   * writer of the path waits here, so that it can't overtake the keeping.
+   * The last version of each path that the entry knows; undefined for what is left
+   * out. A second writer of the path waits here, so that it can't overtake the keeping.
    */
-  touched: Map<string, Promise<boolean>>
+  touched: Map<string, Promise<Version | undefined>>
   /** Settled once the entry's log stands with its header; null before the first event. */
   log: Promise<void> | null
   /** A write to the log may have ended in the middle of a line. */
@@ -59,6 +62,15 @@ export class UndoHistory extends HistoryStore implements History {
     return this.action({ actor: 'you', label }, work)
   }
 
+  async completing<T>(path: string, work: () => T | Promise<T>): Promise<T> {
+    const last = new Timeline(await this.logsSince('')).lastToChange(path)
+    const entry = last === undefined ? null : await this.entry(last)
+    const after = entry?.files.find((file) => file.path === path)?.after
+    const isOver = !entry || entry.undoneBy || entry.undoes
+    if (isOver || !after || (await this.hashOf(path)) !== after) return work()
+    return this.open.run(await this.openAction(entry), work)
+  }
+
   private async openAction(request: ActionRequest): Promise<OpenAction> {
     const { id = newEntryId(), actor, label, undoes, run } = request
     const action: OpenAction = {
@@ -73,7 +85,8 @@ export class UndoHistory extends HistoryStore implements History {
       action.log = Promise.resolve()
       action.torn = true // another process may have been killed while it wrote
       for (const event of log.events) {
-        if ('before' in event) action.touched.set(event.path, Promise.resolve(true))
+        if ('before' in event) action.touched.set(event.path, Promise.resolve(event.before))
+        else if ('after' in event) action.touched.set(event.path, Promise.resolve(event.after))
         else if ('from' in event) forgetMoved(action, event)
       }
     }
@@ -101,11 +114,11 @@ export class UndoHistory extends HistoryStore implements History {
       try {
         result = await work()
       } catch (problem) {
-        // An entry that doesn't know how it ended would take back what comes after it.
-        await this.recordAfter(recorded).catch(() => undefined)
+        await this.recordFailure(recorded).catch(() => undefined)
         throw problem
       }
-      await this.recordAfter(recorded)
+      // The change is made: reported as failed, it would be made once more.
+      await this.recordAfter(recorded).catch(() => undefined)
       return result
     })
   }
@@ -125,57 +138,93 @@ export class UndoHistory extends HistoryStore implements History {
     await this.within(editLabel(recorded[0]!), async () => {
       const action = this.open.getStore()!
       const { touched } = action
-      const first = recorded.filter((path) => !touched.has(path))
-      const kept = this.record(action, 'before', first, force)
-      for (const path of first)
-        touched.set(
-          path,
-          kept.then((paths) => paths.has(path)),
-        )
-      try {
-        await Promise.all(recorded.map((path) => touched.get(path)))
-      } catch (problem) {
-        for (const path of first) touched.delete(path) // so that another try keeps them
-        throw problem
-      }
+      const known = recorded.filter((path) => touched.has(path))
+      await this.keepBefore(
+        action,
+        recorded.filter((path) => !touched.has(path)),
+        force,
+      )
+      const isOther = await inGroups(known, async (path) => {
+        const version = await touched.get(path)
+        return version === undefined ? force : (await this.hashOf(path)) !== version
+      })
+      // What others did to it since isn't this entry's to take back.
+      await this.keepBefore(
+        action,
+        known.filter((_, place) => isOther[place]),
+        force,
+      )
     })
+  }
+
+  private async keepBefore(action: OpenAction, paths: string[], force: boolean): Promise<void> {
+    const { touched } = action
+    const kept = this.record(action, 'before', paths, force)
+    for (const path of paths) {
+      const version = kept.then((versions) => versions.get(path))
+      version.catch(() => undefined) // told below
+      touched.set(path, version)
+    }
+    try {
+      await kept
+    } catch (problem) {
+      for (const path of paths) touched.delete(path) // so that another try keeps them
+      throw problem
+    }
   }
 
   private async recordAfter(paths: string[]): Promise<void> {
     const action = this.open.getStore()
     if (!action) return
-    const known = await Promise.all(paths.map((path) => action.touched.get(path)))
-    await this.record(
-      action,
-      'after',
-      paths.filter((_, place) => known[place]),
-    )
+    const { touched } = action
+    const known = await Promise.all(paths.map((path) => touched.get(path)))
+    const recorded = paths.filter((_, place) => known[place] !== undefined)
+    const versions = await this.record(action, 'after', recorded)
+    for (const path of recorded) touched.set(path, Promise.resolve(versions.get(path)))
   }
 
-  /** Keeps and logs the versions that the paths have now; gives the paths that have one. */
+  /**
+   * A change that failed has changed nothing, but for files of a folder that are
+   * gone already. What else stands there now is somebody else's.
+   */
+  private async recordFailure(paths: string[]): Promise<void> {
+    const action = this.open.getStore()!
+    const events = await inGroups(paths, async (path) => {
+      const before = await action.touched.get(path)
+      if (before === undefined) return []
+      const after = (await isThere(join(this.root, path))) ? before : null
+      action.touched.set(path, Promise.resolve(after))
+      return [{ path, after }]
+    })
+    await this.log(action, events.flat())
+  }
+
+  /** Keeps and logs the versions that the paths have now; gives those that are kept. */
   private async record(
     action: OpenAction,
     key: 'before' | 'after',
     paths: string[],
     force = false,
-  ): Promise<Set<string>> {
-    const events: HistoryEvent[] = []
-    const kept = new Set<string>()
-    for (let start = 0; start < paths.length; start += AT_ONCE) {
-      const some = paths.slice(start, start + AT_ONCE)
-      const versions = await Promise.all(some.map((path) => this.keep(path, force)))
-      for (const [place, path] of some.entries()) {
-        const version = versions[place]
-        if (version === undefined) continue
-        kept.add(path)
-        events.push(key === 'before' ? { path, before: version } : { path, after: version })
-      }
+  ): Promise<Map<string, Version>> {
+    const versions = await inGroups(paths, (path) => this.keep(path, force))
+    const kept = new Map<string, Version>()
+    for (const [place, path] of paths.entries()) {
+      const version = versions[place]
+      if (version !== undefined) kept.set(path, version)
     }
-    if (events.length > 0) await this.log(action, events)
+    await this.log(
+      action,
+      [...kept].map(([path, version]) =>
+        key === 'before' ? { path, before: version } : { path, after: version },
+      ),
+    )
     return kept
   }
 
-  private async log(action: OpenAction, events: HistoryEvent[]): Promise<void> {
+  private async log(action: OpenAction, untimed: HistoryEvent[]): Promise<void> {
+    if (untimed.length === 0) return
+    const at = newEventTime()
+    const events = untimed.map((event) => ({ ...event, at }))
     action.log ??= this.createLog(action.header)
     try {
       await action.log
@@ -193,11 +242,32 @@ export class UndoHistory extends HistoryStore implements History {
   }
 
   async agentRun(session: string, prompt?: string): Promise<AgentRun> {
-    return agentRun(await this.at('runs'), session, prompt)
+    const runs = await this.at('runs')
+    // One that the researcher interrupted has no other end.
+    if (prompt !== undefined) await this.settle(await currentRun(runs, session))
+    return agentRun(runs, session, prompt)
   }
 
   async endAgentRun(session: string): Promise<void> {
-    await endAgentRun(await this.at('runs'), session)
+    const runs = await this.at('runs')
+    await this.settle(await currentRun(runs, session))
+    await endAgentRun(runs, session)
+  }
+
+  /** Edits that an agent announced and never made are no changes. */
+  private async settle(run: AgentRun | null): Promise<void> {
+    const files = (run && (await this.entry(run.id))?.files) ?? []
+    const announced = files.filter(({ after }) => after === undefined)
+    const states = await inGroups(announced, async ({ path, before }) =>
+      before === null ? await isThere(join(this.root, path)) : (await this.hashOf(path)) !== before,
+    )
+    const unchanged = announced.filter((_, place) => !states[place])
+    if (!run || unchanged.length === 0) return
+    const action = await this.openAction({ ...run, actor: 'agent' })
+    await this.log(
+      action,
+      unchanged.map(({ path, before }) => ({ path, after: before })),
+    ).catch(() => undefined)
   }
 
   async agentRequestOpen(time: number, maxMs: number): Promise<boolean> {

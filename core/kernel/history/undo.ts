@@ -1,103 +1,61 @@
-import { mkdir, stat } from 'node:fs/promises'
-import { dirname as folderOf } from 'node:path'
-import { dirname } from '../../base/text'
-import { copyFileAtomic } from '../../system/atomic-file'
-import { removeEmptyFolders } from '../empty-folders'
-import { WorkspaceConflictError, WorkspacePathError } from '../model/errors'
-import type { HistoryMove, UndoOutcome } from '../model/history'
-import type { Workspace } from '../model/workspace'
-import { isThere, landingOf } from '../workspace-path'
-import { areApart, type Change, changesOf } from './entry-log'
-import { conflictsOf, isFree } from './undo-conflicts'
-import { MAX_FILE_BYTES, renewVersions, versionIn } from './versions'
-
-/** Takes an entry back, in an entry of its own. Changes nothing while there are conflicts. */
-export async function undoEntry(
-  workspace: Workspace,
-  id: string,
-  { force = false }: { force?: boolean } = {},
-): Promise<UndoOutcome> {
-  const { history } = workspace
-  const entry = await history.entry(id)
-  if (!entry) throw new WorkspacePathError(`No such entry in the History: ${id}`)
-  if (entry.undoneBy) throw new WorkspaceConflictError(`“${entry.label}” is already undone.`)
-
-  const changes = changesOf(await history.events(id))
-  if (!force) {
-    const conflicts = await conflictsOf(workspace, id, changes)
-    if (conflicts.length > 0) return { undone: false, conflicts }
-  }
-  // The new entry may push this one out of the History, and its versions with it.
-  const versions = changes.flatMap((change) => ('path' in change && change.before) || [])
-  if (versions.length > 0) await renewVersions((await history.dir())!, versions)
-  const request = { actor: 'you' as const, label: `Undo: ${entry.label}`, undoes: id }
-  const undoneBy = await history.action(request, async () => {
-    for (const step of stepsBack(changes)) await takeBack(workspace, step)
-    const by = history.currentId()!
-    await history.markUndone(id, by)
-    return by
-  })
-  return { undone: true, entry: (await history.entry(id)) ?? { ...entry, undoneBy } }
-}
-
-/** Files written at once. */
-const AT_ONCE = 16
+import { OvertakenError, WorkspaceConflictError, WorkspacePathError } from '../model/errors'
+import type { UndoConflict, UndoOutcome } from '../model/history'
+import { serially } from '../serially'
+import { Timeline } from './timeline'
+import { UndoPlan } from './undo-plan'
+import { takeSteps, type UndoHost } from './undo-steps'
 
 /**
- * The last change first. Files between two moves go side by side: a Study has
- * hundreds. Only one that took a folder's place goes before the folder's files.
+ * Takes an entry back, in an entry of its own. Changes nothing while there are
+ * conflicts. Whoever takes turns writes before the check or after the last step.
  */
-function stepsBack(changes: Change[]): Change[][] {
-  const steps: Change[][] = []
-  for (const change of changes.toReversed()) {
-    const step = steps.at(-1) ?? []
-    const joins =
-      'path' in change &&
-      step.length < AT_ONCE &&
-      step.every((other) => 'path' in other && areApart(other.path, change.path))
-    if (joins && step.length > 0) step.push(change)
-    else steps.push([change])
-  }
-  return steps
-}
+export const undoEntry = (
+  host: UndoHost,
+  id: string,
+  { force = false }: { force?: boolean } = {},
+): Promise<UndoOutcome> =>
+  serially(host.workspace, async () => {
+    const { history } = host
+    const entry = await history.entry(id)
+    if (!entry) throw new WorkspacePathError(`No such entry in the History: ${id}`)
+    if (entry.undoneBy) throw new WorkspaceConflictError(`“${entry.label}” is already undone.`)
 
-async function takeBack(workspace: Workspace, step: Change[]): Promise<void> {
-  const results = await Promise.allSettled(
-    step.map(async (change) => {
-      if ('from' in change) await moveBack(workspace, change)
-      else if (change.before !== null) await putBack(workspace, change.path, change.before)
-      // Kept whatever it is, or undoing this undo couldn't bring it back.
-      else if (await isThere(workspace.absolutePath(change.path)))
-        await workspace.remove(change.path, { keep: true })
-    }),
-  )
-  for (const result of results) if (result.status === 'rejected') throw result.reason
-  const left = step.flatMap((change) => {
-    if ('from' in change) return [dirname(change.to)]
-    return change.before === null ? [dirname(change.path)] : []
+    const { conflicts, stages } = await planOf(host, id)
+    if (conflicts.length > 0 && !force) return { undone: false, conflicts }
+    const request = { actor: 'you' as const, label: `Undo: ${entry.label}`, undoes: id }
+    return history.action(request, async () => {
+      const undoneBy = history.currentId()!
+      try {
+        // Forced, a file whose old name is taken keeps the new one.
+        await takeSteps(host, stages, (step) => force && 'from' in step)
+      } catch (problem) {
+        if (!(problem instanceof OvertakenError)) throw problem
+        return { undone: false, conflicts: await backOut(host, id, undoneBy, problem) }
+      }
+      await history.markUndone(id, undoneBy)
+      return { undone: true, entry: (await history.entry(id)) ?? { ...entry, undoneBy } }
+    })
   })
-  for (const folder of new Set(left)) await removeEmptyFolders(workspace.root, folder)
-}
 
-async function moveBack(workspace: Workspace, { from, to }: HistoryMove): Promise<void> {
-  const there = await isThere(workspace.absolutePath(to))
-  if (!there || !(await isFree(workspace, from, to))) return
-  await workspace.rename(to, from)
-}
+const planOf = async ({ history }: UndoHost, id: string): Promise<UndoPlan> =>
+  UndoPlan.of(history, new Timeline(await history.logsSince(id)), id)
 
-async function putBack(workspace: Workspace, path: string, hash: string): Promise<void> {
-  const { history, root } = workspace
-  // What stands there now may be a recording, which no other write keeps.
-  await history.before(path, true)
-  const version = versionIn((await history.dir())!, hash)
-  if ((await stat(version)).size <= MAX_FILE_BYTES) {
-    await workspace.writeFile(path, await history.blob(hash))
-    return
-  }
-  // A recording doesn't fit into memory, and the index has nothing to read in it.
-  await history.change(path, async () => {
-    const { absolute } = await landingOf(root, path)
-    await mkdir(folderOf(absolute), { recursive: true })
-    await copyFileAtomic(version, absolute, { mode: 0o644 })
-  })
+/** Another program wrote a file midway: all goes back to how it was before the undo. */
+async function backOut(
+  host: UndoHost,
+  id: string,
+  undoing: string,
+  { path }: OvertakenError,
+): Promise<UndoConflict[]> {
+  const plan = await planOf(host, undoing)
+  // What somebody has changed once more by now stays theirs.
+  const theirs = new Set(plan.conflicts.map((conflict) => conflict.path))
+  const stages = plan.stages.map(({ move, files }) => ({
+    move: move && !theirs.has(move.from) ? move : null,
+    files: files.filter((file) => !theirs.has(file.path)),
+  }))
+  await takeSteps(host, stages, () => true)
+  if (theirs.size === 0) await host.history.forget(undoing)
+  const { conflicts } = await planOf(host, id)
+  return conflicts.length > 0 ? conflicts : [{ path, by: [] }]
 }

@@ -39,7 +39,16 @@ export function isKept(path: string, bytes: number): boolean {
 
 /** Stores a file's content under its hash. */
 export async function keepVersion(folder: string, file: string, bytes: number): Promise<string> {
-  await mkdir(folder, { recursive: true, mode: 0o700 })
+  try {
+    return await keepIn(folder, file, bytes)
+  } catch (problem) {
+    if ((problem as NodeJS.ErrnoException).code !== 'ENOENT') throw problem
+    await mkdir(folder, { recursive: true, mode: 0o700 }) // the first one
+    return keepIn(folder, file, bytes)
+  }
+}
+
+async function keepIn(folder: string, file: string, bytes: number): Promise<string> {
   if (bytes <= MAX_FILE_BYTES) {
     const content = await readFile(file)
     const hash = sha256(content)

@@ -26,7 +26,7 @@ export class NotTextError extends ReadableError {
 
 /** Another program, such as the agent's, wrote a file between its reading and its writing here. */
 export class OvertakenError extends ReadableError {
-  constructor(path: string) {
+  constructor(readonly path: string) {
     super(`Another program keeps changing ${path}. Try again in a moment.`)
   }
 }

@@ -32,11 +32,15 @@ export interface HistoryEntry extends HistoryHeader {
   moves: HistoryMove[]
 }
 
-export type HistoryEvent =
+export type HistoryEvent = (
   | { path: string; before: string | null }
   | { path: string; after: string | null }
   | HistoryMove
   | { undoneBy: string }
+) & {
+  /** ISO time; logs of earlier versions have none. */
+  at?: string
+}
 
 export interface ActionRequest {
   /** An entry to go on with. */
@@ -76,6 +80,11 @@ export interface History {
   markUndone(id: string, by: string): Promise<void>
   action<T>(request: ActionRequest, work: () => T | Promise<T>): Promise<T>
   within<T>(label: string, work: () => T | Promise<T>): Promise<T>
+  /**
+   * Records into the entry that last changed the file, as if it had done this too;
+   * not when that was undone, or somebody outside has changed the file since.
+   */
+  completing<T>(path: string, work: () => T | Promise<T>): Promise<T>
   before(path: string, force?: boolean): Promise<void>
   after(path: string): Promise<void>
   /** Records the versions before and after `work`; `force` keeps them whatever their size or type. */

@@ -1,9 +1,9 @@
-import { mkdtemp, rm, stat } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { messageOf } from '../../base/errors'
 import { download, placeOf, whileInUse } from '../../kernel/cloud-files'
 import type { JobContext } from '../../kernel/model/jobs'
+import { temporaryFolderFor } from '../../system/temporary-folders'
 import { signalOf } from '../job-tools'
 import { decodeAudio, decodedSize } from '../media/decode'
 import { ensureSpace } from '../media/disk-space'
@@ -41,7 +41,7 @@ export const withRecording = <T>(
           `The recording of ${session.name} has no audio track, so there is nothing to transcribe.`,
         )
       context.checkCancelled()
-      folder = await mkdtemp(join(tmpdir(), 'quillmoor-transcribe-'))
+      folder = await temporaryFolderFor('transcribe')
       const { wav, isDecoded } = soundOf(context, session.recording, duration, folder)
       const media = { path: session.recording, duration, speakers: session.speakers, wav }
       return await work(media, {

@@ -1,0 +1,145 @@
+import { basename, dirname } from '../../base/text'
+import type { HistoryMove } from '../model/history'
+import { type EntryLog, movedPath } from './entry-log'
+
+/** What one entry did to a file between a look at it and the next. Times are places in the timeline. */
+export interface FileChange {
+  path: string
+  before: string | null
+  /** Undefined when no version was kept after the change. */
+  after?: string | null
+  began: number
+  ended: number
+}
+
+export interface MoveChange extends HistoryMove {
+  began: number
+  ended: number
+}
+
+interface Moved extends HistoryMove {
+  entry: string
+  time: number
+}
+
+/** An entry that changed something, or moved it. */
+export interface Touch {
+  entry: string
+  time: number
+  moved: boolean
+}
+
+interface KnownEntry {
+  label: string
+  undoes?: string
+  undoneBy?: string
+}
+
+/**
+ * What several entries did, in the order in which it happened. An agent's
+ * request goes on for minutes, while the researcher works on the same files.
+ */
+export class Timeline {
+  private readonly entries = new Map<string, KnownEntry>()
+  private readonly changes = new Map<string, (FileChange | MoveChange)[]>()
+  private readonly moves: Moved[] = []
+  private readonly touches = new Map<string, Touch[]>()
+
+  constructor(logs: readonly EntryLog[]) {
+    const events = logs.flatMap(({ header, events }) => {
+      this.entries.set(header.id, { label: header.label, undoes: header.undoes })
+      this.changes.set(header.id, [])
+      return events.map((event) => ({ event, id: header.id, at: event.at ?? header.at }))
+    })
+    events.sort((a, b) => (a.at < b.at ? -1 : a.at > b.at ? 1 : a.id < b.id ? -1 : +(a.id > b.id)))
+    for (const [time, { event, id }] of events.entries()) {
+      const changes = this.changes.get(id)!
+      if ('undoneBy' in event) this.entries.get(id)!.undoneBy = event.undoneBy
+      else if ('from' in event) {
+        const { from, to } = event
+        this.moves.push({ from, to, entry: id, time })
+        changes.push({ from, to, began: time, ended: time })
+      } else {
+        const { path } = event
+        const touches = this.touches.get(path) ?? []
+        this.touches.set(path, touches)
+        touches.push({ entry: id, time, moved: false })
+        if ('before' in event)
+          changes.push({ path, before: event.before, began: time, ended: time })
+        else {
+          const change = changes.findLast((each) => 'path' in each && each.path === path)
+          if (change) Object.assign(change, { after: event.after, ended: time })
+        }
+      }
+    }
+  }
+
+  /** What an entry did, in order. A file that others changed in between is there twice. */
+  changesOf(entry: string): (FileChange | MoveChange)[] {
+    const changes = this.changes.get(entry) ?? []
+    return changes.filter((change) => 'from' in change || change.before !== change.after)
+  }
+
+  lastToChange(path: string): string | undefined {
+    return this.touches.get(path)?.at(-1)?.entry
+  }
+
+  /** The place now of what was at `path` at that time. */
+  placeSince(path: string, time: number): string {
+    return this.moves.reduce(
+      (place, move) => (move.time > time ? movedPath(place, move) : place),
+      path,
+    )
+  }
+
+  /** The same for what was not there: its folder's place counts, whatever took its name since. */
+  missingPlaceSince(path: string, time: number): string {
+    const folder = this.placeSince(dirname(path), time)
+    return folder ? `${folder}/${basename(path)}` : basename(path)
+  }
+
+  /**
+   * Which other entries changed or moved what was at `path` at that time, the
+   * latest first. A change that was undone doesn't count, nor does its undoing.
+   */
+  othersSince(path: string, time: number, own: string): Touch[] {
+    const found: Touch[] = []
+    let place = path
+    let since = time
+    const look = (until: number) => {
+      const touches = this.touches.get(place) ?? []
+      found.push(...touches.filter((touch) => touch.time > since && touch.time < until))
+    }
+    for (const move of this.moves) {
+      if (move.time <= time) continue
+      if (move.from === place || move.to === place)
+        found.push({ entry: move.entry, time: move.time, moved: true })
+      const next = movedPath(place, move)
+      if (next === place) continue
+      look(move.time)
+      place = next
+      since = move.time
+    }
+    look(Number.POSITIVE_INFINITY)
+    const touching = new Set(found.map(({ entry }) => entry))
+    return found
+      .filter(({ entry }) => entry !== own && this.counts(entry, touching))
+      .sort((a, b) => b.time - a.time)
+  }
+
+  private counts(entry: string, among: ReadonlySet<string>): boolean {
+    const undoes = this.entries.get(entry)?.undoes
+    return this.stands(entry) && !(undoes && among.has(undoes) && !this.stands(undoes))
+  }
+
+  /** Undoing may have been undone in turn; one that the History has dropped holds. */
+  private stands(entry: string): boolean {
+    const { undoneBy } = this.entries.get(entry) ?? {}
+    return !undoneBy || (this.entries.has(undoneBy) && !this.stands(undoneBy))
+  }
+
+  labelsOf(touches: readonly Touch[]): string[] {
+    const entries = new Set(touches.map(({ entry }) => entry))
+    return [...entries].flatMap((entry) => this.entries.get(entry)?.label ?? [])
+  }
+}

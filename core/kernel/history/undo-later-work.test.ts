@@ -1,0 +1,161 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import { openWorkspace } from '../../index'
+import type { Workspace } from '../model/workspace'
+import { serially } from '../serially'
+import { newEntryId } from './entry-id'
+
+async function workspaceWith(files: Record<string, string | Uint8Array>) {
+  const temporary = await temporaryWorkspace({ files })
+  const { workspace } = temporary
+  const { history } = workspace
+  /** One action of the researcher; gives the id of its entry. */
+  const act = async (label: string, work: () => Promise<unknown>) => {
+    let id = ''
+    await history.within(label, async () => {
+      id = history.currentId()!
+      await work()
+    })
+    return id
+  }
+  const id = newEntryId()
+  /** The agent's request, which goes on over several edits. */
+  const agent = (work: () => Promise<unknown>) =>
+    history.action({ id, actor: 'agent', label: 'Agent: tidy' }, work)
+  return { ...temporary, history, act, agent, request: id, undo: workspace.undo }
+}
+
+const add = (workspace: Workspace, path: string, line: string) =>
+  serially(workspace, async () => {
+    const text = await workspace.readFile(path)
+    await workspace.writeFile(path, `${text}${line}\n`, { over: text })
+  })
+
+test.each<[string, string[] | null, (each: Awaited<ReturnType<typeof workspaceWith>>) => unknown]>([
+  [
+    'a Note',
+    ['Create note'],
+    ({ workspace, act }) => act('Create note', () => add(workspace, 'notes.yaml', 'mine')),
+  ],
+  [
+    'a Note that was undone',
+    null,
+    async ({ workspace, act, undo }) =>
+      undo(await act('Create note', () => add(workspace, 'notes.yaml', 'mine'))),
+  ],
+  [
+    'a Note that was undone, and the undoing too',
+    ['Create note'],
+    async ({ workspace, act, undo, history }) => {
+      await undo(await act('Create note', () => add(workspace, 'notes.yaml', 'mine')))
+      await undo((await history.list())[0]!.id)
+    },
+  ],
+  [
+    'what another program wrote',
+    [],
+    async ({ read, write }) => write('notes.yaml', `${await read('notes.yaml')}theirs\n`),
+  ],
+])('between two edits of one request: %s', async (_, by, between) => {
+  const each = await workspaceWith({ 'notes.yaml': 'old\n' })
+  const { workspace, agent, request, undo, read } = each
+  await agent(() => add(workspace, 'notes.yaml', 'first'))
+  await between(each)
+  await agent(() => add(workspace, 'notes.yaml', 'second'))
+  const text = await read('notes.yaml')
+  const outcome = await undo(request)
+  if (by) {
+    expect(outcome).toEqual({ undone: false, conflicts: [{ path: 'notes.yaml', by }] })
+    expect(await read('notes.yaml')).toBe(text)
+  } else {
+    expect(outcome).toMatchObject({ undone: true })
+    expect(await read('notes.yaml')).toBe('old\n')
+  }
+})
+
+test('an edit that was announced and never made takes nothing back', async () => {
+  const { workspace, agent, request, undo, read, history } = await workspaceWith({ 'a.md': 'old' })
+  await agent(() => history.before('a.md'))
+  await workspace.writeFile('a.md', 'written later')
+  expect(await undo(request)).toEqual({
+    undone: false,
+    conflicts: [{ path: 'a.md', by: ['Edit a.md'] }],
+  })
+  expect(await read('a.md')).toBe('written later')
+})
+
+test('who wrote since is named by when they wrote, not by when their request began', async () => {
+  const { workspace, agent, act, undo, request } = await workspaceWith({ 'a.md': '', 'b.md': '' })
+  await agent(() => workspace.writeFile('b.md', 'agent'))
+  const mine = await act('Edit a.md', () => workspace.writeFile('a.md', 'mine'))
+  await agent(() => workspace.writeFile('a.md', 'mine, the agent’s'))
+  expect(mine > request).toBe(true)
+  expect(await undo(mine)).toEqual({
+    undone: false,
+    conflicts: [{ path: 'a.md', by: ['Agent: tidy'] }],
+  })
+})
+
+test('a change is found where its folder went', async () => {
+  const { workspace, act, undo, read, root } = await workspaceWith({
+    'studies/a/notes.md': 'notes',
+    'studies/a/plan.md': 'plan',
+    'studies/a/guide.md': 'guide',
+  })
+  const edit = await act('Edit', () => workspace.writeFile('studies/a/notes.md', 'better'))
+  const removal = await act('Remove', () => workspace.remove('studies/a/plan.md'))
+  const early = await act('Early', () => workspace.writeFile('studies/a/guide.md', 'early'))
+  await act('Between', () => workspace.writeFile('studies/a/guide.md', 'between'))
+  const renaming = await act('Rename study', () => workspace.rename('studies/a', 'studies/b'))
+  await act('Late', () => workspace.writeFile('studies/b/guide.md', 'late'))
+  expect(await undo(early)).toEqual({
+    undone: false,
+    conflicts: [{ path: 'studies/b/guide.md', by: ['Late', 'Between'] }],
+  })
+  expect(await undo(removal)).toMatchObject({ undone: true })
+  expect(await read('studies/b/plan.md')).toBe('plan')
+  expect(await undo(renaming)).toMatchObject({ undone: true })
+  await undo((await workspace.history.list())[0]!.id)
+  expect(await undo(edit)).toMatchObject({ undone: true })
+  expect(await read('studies/b/notes.md')).toBe('notes')
+  await expect(readFile(join(root, 'studies/a/notes.md'))).rejects.toThrow('ENOENT')
+})
+
+test('a Note taken while an undo runs stays, from this program or another', async () => {
+  const files = Object.fromEntries(Array.from({ length: 40 }, (_, n) => [`s/${n}/notes.yaml`, '']))
+  const { workspace, root, dataRoot, act, undo, read } = await workspaceWith(files)
+  const paths = Object.keys(files)
+  const other = await openWorkspace(root, { watch: false, dataRoot })
+  for (const by of [workspace, other]) {
+    const merge = await act('Merge codes', async () => {
+      for (const path of paths) await add(workspace, path, 'merged')
+    })
+    const undoing = undo(merge)
+    const notes = paths.map((path, n) => add(by, path, `note ${n}`))
+    await Promise.all([undoing, ...notes])
+    for (const [n, path] of paths.entries()) expect(await read(path)).toContain(`note ${n}\n`)
+  }
+  await other.close()
+})
+
+test.each([
+  ['putting files back', 'merged'],
+  ['taking files away', null],
+])('%s is taken back when another program’s editor is faster', async (_, text) => {
+  const names = Array.from({ length: 60 }, (_, n) => `s/${n}.md`)
+  const [first, last] = [names[0]!, names.at(-1)!] // the last is undone first
+  const files = text ? Object.fromEntries(names.map((name) => [name, 'old'])) : {}
+  const { workspace, act, undo, read, write, history } = await workspaceWith(files)
+  const edit = await act('Edit all', async () => {
+    for (const name of names) await workspace.writeFile(name, text ?? 'new')
+  })
+  const undoing = undo(edit)
+  while ((await read(last).catch(() => null)) === (text ?? 'new')) await new Promise(setImmediate)
+  await write(first, 'theirs')
+  expect(await undoing).toEqual({ undone: false, conflicts: [{ path: first, by: [] }] })
+  expect(await read(first)).toBe('theirs')
+  expect(new Set(await Promise.all(names.slice(1).map(read)))).toEqual(new Set([text ?? 'new']))
+  expect(await history.list()).toHaveLength(1)
+})

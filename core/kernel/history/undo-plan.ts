@@ -1,0 +1,178 @@
+import { stat } from 'node:fs/promises'
+import { join } from 'node:path'
+import { inGroups } from '../../base/in-groups'
+import { basename, dirname } from '../../base/text'
+import { quickStat } from '../../system/quick-stat'
+import type { HistoryMove, UndoConflict } from '../model/history'
+import { isThere } from '../workspace-path'
+import { isWithin, movedPath } from './entry-log'
+import type { FileChange, MoveChange, Timeline, Touch } from './timeline'
+import type { UndoHistory } from './undo-history'
+import { type FileStep, FOLDER, isFree, type Stage, stateOf } from './undo-steps'
+import { isKept, versionIn } from './versions'
+
+interface OpenStage {
+  move: HistoryMove | null
+  files: Map<string, FileStep>
+}
+
+/**
+ * How an entry is taken back: the last change first, each where its file is by
+ * now. What isn't as the entry left it is a conflict.
+ */
+export class UndoPlan {
+  private readonly open: OpenStage[] = [{ move: null, files: new Map() }]
+  private readonly states = new Map<string, Promise<string | null>>()
+  private readonly found: UndoConflict[] = []
+
+  private constructor(
+    private readonly history: UndoHistory,
+    private readonly timeline: Timeline,
+    private readonly entry: string,
+  ) {}
+
+  static async of(history: UndoHistory, timeline: Timeline, entry: string): Promise<UndoPlan> {
+    const plan = new UndoPlan(history, timeline, entry)
+    const changes = timeline.changesOf(entry)
+    const files = changes.flatMap((change) => ('path' in change ? plan.placeOf(change) : []))
+    await inGroups(files, (path) => plan.stateOnDisk(path))
+    for (const change of changes.toReversed())
+      await ('from' in change ? plan.moveBack(change) : plan.putBack(change))
+    return plan
+  }
+
+  /** In the order of the changes. */
+  get conflicts(): UndoConflict[] {
+    return this.found.toReversed()
+  }
+
+  get stages(): Stage[] {
+    return this.open.map(({ move, files }) => ({ move, files: [...files.values()] }))
+  }
+
+  private async putBack(change: FileChange): Promise<void> {
+    const path = this.placeOf(change)
+    const now = await this.stateAt(path)
+    // An undo cut short by a crash may have put it back already.
+    if (await this.isVersion(path, now, change.before)) return
+    const others = this.timeline.othersSince(change.path, change.began, this.entry)
+    const between = others.some(({ moved, time }) => !moved && time < change.ended)
+    if (between || !(await this.isAsLeft(change, path, now, others))) this.conflict(path, others)
+    if (now === FOLDER && change.before === null) return // which others made in its place
+    const { files } = this.open.at(-1)!
+    files.set(path, { path, version: change.before, seen: files.get(path)?.seen ?? now })
+  }
+
+  private async moveBack(change: MoveChange): Promise<void> {
+    const { to, ended, began } = change
+    const move = { from: this.now(to, ended), to: this.missingNow(change.from, ended) }
+    if (move.from === move.to) return
+    const isThere = await this.isThere(move.from)
+    const isFree = isThere && (await this.isFree(move))
+    const isWhereLeft = move.from === this.missingNow(to, ended)
+    if (!isThere || !isFree || !isWhereLeft)
+      this.conflict(move.from, this.timeline.othersSince(to, began, this.entry))
+    if (isFree) this.open.push({ move, files: new Map() })
+  }
+
+  private conflict(path: string, others: Touch[]): void {
+    if (this.found.some((conflict) => conflict.path === path)) return
+    this.found.push({ path, by: this.timeline.labelsOf(others) })
+  }
+
+  /** Whether a file is what the entry made of it. */
+  private async isAsLeft(
+    { after }: FileChange,
+    path: string,
+    now: string | null,
+    others: Touch[],
+  ): Promise<boolean> {
+    if (after !== undefined) return this.isVersion(path, now, after)
+    // Recordings have no later version. A text without one was announced and never
+    // written, or the disk was full: what it holds now may be somebody's work.
+    const file = await quickStat(join(this.history.root, this.onDisk(path) ?? path))
+    return others.length === 0 && file?.isFile() === true && !isKept(path, file.size)
+  }
+
+  private async isVersion(path: string, now: string | null, version: string | null) {
+    if (now === version) return true
+    const bytes = Number(/^(\d+) /.exec(now ?? '')?.[1])
+    if (!bytes || version === null) return false
+    const kept = await stat(versionIn((await this.history.dir())!, version)).catch(() => null)
+    const disk = this.onDisk(path)
+    return kept?.size === bytes && disk !== null && (await this.history.hashOf(disk)) === version
+  }
+
+  private placeOf({ path, after, ended }: FileChange): string {
+    return after === null ? this.missingNow(path, ended) : this.now(path, ended)
+  }
+
+  /** Where something is once the steps so far are taken. */
+  private now(path: string, time: number): string {
+    return this.open.reduce(
+      (place, { move }) => (move ? movedPath(place, move) : place),
+      this.timeline.placeSince(path, time),
+    )
+  }
+
+  /** What isn't there has no place but in its folder, whatever took its name since. */
+  private missingNow(path: string, time: number): string {
+    const folder = dirname(path) && this.now(dirname(path), time)
+    return folder ? `${folder}/${basename(path)}` : basename(path)
+  }
+
+  /** What a path will hold: a file that got its step, or what is on the disk at another path. */
+  private behind(path: string): FileStep | string | null {
+    let place = path
+    for (const { move, files } of this.open.toReversed()) {
+      const step = files.get(place)
+      if (step) return step
+      if (!move) break
+      if (isWithin(move.to, place)) place = move.from + place.slice(move.to.length)
+      else if (isWithin(move.from, place)) return null
+    }
+    return place
+  }
+
+  private onDisk(path: string): string | null {
+    const behind = this.behind(path)
+    return typeof behind === 'string' ? behind : null
+  }
+
+  private async stateAt(path: string): Promise<string | null> {
+    const behind = this.behind(path)
+    if (typeof behind !== 'string') return behind?.version ?? null
+    const state = await this.stateOnDisk(behind)
+    return state === FOLDER && this.isLeft(path) ? null : state
+  }
+
+  /** Whether a folder loses files. It counts as gone: the steps themselves look again. */
+  private isLeft(folder: string): boolean {
+    return this.open.some(({ files }) =>
+      [...files.values()].some(({ path, version }) => version === null && isWithin(folder, path)),
+    )
+  }
+
+  private stateOnDisk(path: string): Promise<string | null> {
+    const state = this.states.get(path) ?? stateOf(this.history, path)
+    this.states.set(path, state)
+    return state
+  }
+
+  /** Whether a path will hold something, if only files yet to be put back. */
+  private async isThere(path: string): Promise<boolean> {
+    const behind = this.behind(path)
+    if (behind !== null && typeof behind === 'object') return behind.version !== null
+    if (behind !== null && (await isThere(join(this.history.root, behind)))) return true
+    return this.open.some(({ files }) =>
+      [...files.values()].some((step) => step.version !== null && isWithin(path, step.path)),
+    )
+  }
+
+  private async isFree(move: HistoryMove): Promise<boolean> {
+    const behind = this.behind(move.to)
+    if (typeof behind !== 'string') return !behind?.version
+    const from = this.onDisk(move.from) ?? move.from
+    return this.isLeft(move.to) || isFree(this.history.root, { from, to: behind })
+  }
+}

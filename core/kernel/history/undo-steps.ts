@@ -1,0 +1,133 @@
+import { lstat } from 'node:fs/promises'
+import { join } from 'node:path'
+import { inGroups } from '../../base/in-groups'
+import { dirname } from '../../base/text'
+import { quickStat } from '../../system/quick-stat'
+import { removeEmptyFolders } from '../empty-folders'
+import type { Restore } from '../file-operations'
+import { OvertakenError } from '../model/errors'
+import type { HistoryMove } from '../model/history'
+import type { Workspace } from '../model/workspace'
+import { isThere } from '../workspace-path'
+import type { UndoHistory } from './undo-history'
+import { MAX_FILE_BYTES, renewVersions, versionIn } from './versions'
+
+export interface UndoHost {
+  workspace: Workspace
+  history: UndoHistory
+  restore: Restore
+}
+
+/** A file that gets an earlier version, or goes when that is null. */
+export interface FileStep {
+  path: string
+  version: string | null
+  /** What stood there when it was checked, as `stateOf` tells it. */
+  seen: string | null
+}
+
+/** A move, and then files that need no order among them. */
+export interface Stage {
+  move: HistoryMove | null
+  files: FileStep[]
+}
+
+export const FOLDER = 'a folder'
+
+/**
+ * What stands at a path: a file's hash, or size and time of one that would take
+ * long to read; null for nothing.
+ */
+export async function stateOf(history: UndoHistory, path: string): Promise<string | null> {
+  const absolute = join(history.root, path)
+  const found = await quickStat(absolute)
+  if (!found) return (await isThere(absolute)) ? 'a link that leads nowhere' : null
+  if (!found.isFile()) return FOLDER
+  if (found.size > MAX_FILE_BYTES) return `${found.size} ${found.mtimeMs} ${found.ino}`
+  return (await history.hashOf(path)) ?? 'a file that can’t be read'
+}
+
+/** Whether nothing but the thing itself is where it is to go. */
+export async function isFree(root: string, { from, to }: HistoryMove): Promise<boolean> {
+  const [thing, other] = await Promise.all(
+    [from, to].map((path) => lstat(join(root, path)).catch(() => null)),
+  )
+  // Where letter case doesn't count, a file renamed in case only is at both names.
+  return !other || (from.toLowerCase() === to.toLowerCase() && other.ino === thing?.ino)
+}
+
+/**
+ * Takes the steps, each only where everything is still as it was checked;
+ * `passOver` says whether to go on without one that isn't.
+ */
+export async function takeSteps(
+  host: UndoHost,
+  stages: readonly Stage[],
+  passOver: (step: FileStep | HistoryMove) => boolean,
+): Promise<void> {
+  const { history, workspace, restore } = host
+  const versions = stages.flatMap((stage) => stage.files.flatMap(({ version }) => version ?? []))
+  // The new entry may push the old one out of the History, and its versions with it.
+  if (versions.length > 0) await renewVersions((await history.dir())!, versions)
+  const dir = await history.dir()
+  const left = new Set<string>()
+  const removeEmpty = async () => {
+    for (const folder of left) await removeEmptyFolders(workspace.root, folder)
+    left.clear()
+  }
+  const attempt = async (step: FileStep | HistoryMove, work: () => Promise<void>) => {
+    try {
+      await work()
+    } catch (problem) {
+      if (!(problem instanceof OvertakenError && passOver(step))) throw problem
+    }
+  }
+
+  for (const { move, files: steps } of stages) {
+    if (move) {
+      await removeEmpty()
+      await attempt(move, () => moveBack(workspace, move))
+      left.add(dirname(move.from))
+    }
+    for (const group of inOrder(steps)) {
+      await inGroups(group, (step) =>
+        attempt(step, async () => {
+          const { path, version, seen } = step
+          const isAsSeen = async () => (await stateOf(history, path)) === seen
+          await restore(path, version && versionIn(dir!, version), isAsSeen)
+          if (version === null) left.add(dirname(path))
+        }),
+      )
+      await removeEmpty()
+    }
+  }
+  await removeEmpty()
+}
+
+async function moveBack(workspace: Workspace, move: HistoryMove): Promise<void> {
+  const { from, to } = move
+  if (!(await isThere(workspace.absolutePath(from))) || !(await isFree(workspace.root, move)))
+    throw new OvertakenError(from)
+  await workspace.rename(from, to)
+}
+
+/**
+ * Files come back before others go: whoever is cut short has both rather than
+ * neither. Only what stands in the way goes first, as a file does that took a
+ * folder's place.
+ */
+function inOrder(steps: readonly FileStep[]): FileStep[][] {
+  const back = steps.filter(({ version }) => version !== null)
+  const gone = steps.filter(({ version }) => version === null)
+  const needed = new Set<string>()
+  for (const { path } of back)
+    for (let folder = dirname(path); folder; folder = dirname(folder)) needed.add(folder)
+  const places = new Set(back.map(({ path }) => path))
+  const isInTheWay = ({ path }: FileStep) => {
+    if (needed.has(path)) return true
+    for (let folder = dirname(path); folder; folder = dirname(folder))
+      if (places.has(folder)) return true
+    return false
+  }
+  return [gone.filter(isInTheWay), back, gone.filter((step) => !isInTheWay(step))]
+}

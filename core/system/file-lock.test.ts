@@ -1,0 +1,39 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { readdir, symlink, utimes, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { temporaryFolder } from '../../test/temporary-workspace'
+import { whileLocked } from './file-lock'
+
+const pidOfTheDead = async () => {
+  const program = spawn(process.execPath, ['-e', ''])
+  await once(program, 'exit')
+  return program.pid!
+}
+
+test('one holds it at a time, also when a killed program left it behind', async () => {
+  const folder = await temporaryFolder()
+  const lock = join(folder, 'a')
+  await symlink(`${await pidOfTheDead()}-0`, lock)
+  const start = performance.now()
+  let inside = 0
+  const most: number[] = []
+  const work = async () => {
+    most.push(++inside)
+    await new Promise((done) => setTimeout(done, 2))
+    inside--
+  }
+  await Promise.all(Array.from({ length: 20 }, () => whileLocked(lock, work)))
+  expect(Math.max(...most)).toBe(1)
+  expect(performance.now() - start).toBeLessThan(3000)
+  expect(await readdir(folder)).toEqual([])
+})
+
+test('a nameless lock of an earlier version goes by its age', async () => {
+  const lock = join(await temporaryFolder(), 'a')
+  await writeFile(lock, '')
+  const then = new Date(Date.now() - 10_000)
+  await utimes(lock, then, then)
+  expect(await whileLocked(lock, async () => 'done')).toBe('done')
+})
