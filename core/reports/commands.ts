@@ -6,8 +6,7 @@ import { brandSample } from './brands/brand-sample'
 import { createBrand, readBrand, setBrandLogo, updateBrand } from './brands/edit-brand'
 import type { ReportCommands } from './model/commands'
 import { FONTS } from './model/fonts'
-import { checkReport } from './report-outputs'
-import { writeReportOptions } from './set-report-options'
+import { checkReport, setCheckedReportOptions } from './report-outputs'
 import { createReport } from './start-report'
 
 export const reportCommands: CommandsOf<ReportCommands> = {
@@ -17,10 +16,7 @@ export const reportCommands: CommandsOf<ReportCommands> = {
     return reports.map(({ path, folder, title, form }) => ({ path, folder, title, form }))
   },
   readReport: checkReport,
-  async setReportOptions(workspace, report, options) {
-    await writeReportOptions(workspace, report, options)
-    return checkReport(workspace, report)
-  },
+  setReportOptions: setCheckedReportOptions,
 
   listBrands,
   readBrand,

@@ -9,7 +9,7 @@ import type { ReportOptions } from './model/commands'
 import { REPORT_FORMS } from './model/report-meta'
 
 /** Sets a report's form and brand in its front matter, where all else stays as it is. */
-export const writeReportOptions = (
+export const setReportOptions = (
   workspace: Workspace,
   ref: string,
   { form, brand }: ReportOptions,

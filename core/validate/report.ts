@@ -4,7 +4,7 @@ import { readResearchQuestions } from '../documents/plan/research-questions'
 import type { FileCheck, Validator } from '../kernel/model/module'
 import { parsedFile } from '../kernel/parsed-files'
 import { readOutput } from '../quant/analyses/read-output'
-import { rColumnNames, rNamesHelp } from '../quant/model/r-column-names'
+import { R_NAMES_HELP, rColumnNames } from '../quant/model/r-column-names'
 import { brandFile } from '../records/brands/brand-files'
 import { frontFile } from '../records/files/parsed-text'
 import { findQuantResult } from '../records/files/quant-lookups'
@@ -189,7 +189,7 @@ async function checkOutput(
   const { result, analysis } = found
   const content = await readOutput(ws, analysis.folder, result, 0)
   const forR = rColumnNames(content?.table?.columns ?? [])
-  if (forR.length > 0) place.warning(id, `${id} (“${result.title}”) ${rNamesHelp(forR)}`)
+  if (forR.length > 0) place.warning(id, `${id} (“${result.title}”) ${R_NAMES_HELP(forR)}`)
 }
 
 async function checkNote({ ws, path }: FileCheck, id: string, place: Place): Promise<void> {

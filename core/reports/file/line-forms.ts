@@ -2,10 +2,10 @@ import { TOKEN } from '../../records/model/bracket-tokens'
 
 /** The lines of a `report.md` that are more than Markdown. */
 
-const CITABLE = /^(?:(?:note|f|qr)-[a-z0-9]+|rq-[a-z0-9]+(?:-[a-z0-9]+)*)$/
+const REPORT_TOKEN = /^(?:(?:note|f|qr)-[a-z0-9]+|rq-[a-z0-9]+(?:-[a-z0-9]+)*)$/
 
 /** Whether a report can cite something of this form. */
-export const isCitable = (id: string): boolean => CITABLE.test(id)
+export const isCitable = (id: string): boolean => REPORT_TOKEN.test(id)
 
 export const isFence = (line: string): boolean => /^\s{0,3}(?:```|~~~)/.test(line)
 

@@ -4,7 +4,7 @@ import type { QuantValue } from '../../quant/model/figure-text'
 import type { OutputTable } from '../../quant/model/output-content'
 import type { Severity } from '../../records/model/constants'
 import type { BrandPreset } from './brand-preset'
-import type { ReportForm } from './report-meta'
+import type { ReportMeta } from './report-meta'
 
 /**
  * A report with all it cites looked up: page, PDF, slides and Word document are
@@ -14,17 +14,7 @@ import type { ReportForm } from './report-meta'
  * that, outputs may add to `problems` and take clips off quotes; nothing else
  * changes.
  */
-export interface ReportModel {
-  title: string
-  /** May be empty. */
-  subtitle: string
-  form: ReportForm
-  /** `YYYY-MM-DD`. */
-  date: string | null
-  /** The preset's id as the report names it. */
-  brand: string | null
-  /** A language code. */
-  language: string
+export interface ReportModel extends ReportMeta {
   /** The Study's name. */
   study: string
   /** How many Sessions the report counts on: those that count and have Notes. */

@@ -1,13 +1,14 @@
 import type { Workspace } from '../../kernel/model/workspace'
 import { readOutput } from '../../quant/analyses/read-output'
-import { rColumnNames, rNamesHelp } from '../../quant/model/r-column-names'
+import { R_NAMES_HELP, rColumnNames } from '../../quant/model/r-column-names'
 import { findQuantResult } from '../../records/files/quant-lookups'
 import type { BrandPreset } from '../model/brand-preset'
 import type { ReportForm } from '../model/report-meta'
 import type { OutputPart } from '../model/report-model'
 
-/** A table's rows that a report reads. A deck goes on with them in its appendix. */
-const TABLE_ROWS: Record<ReportForm, number> = { document: 30, deck: 200 }
+const REPORT_TABLE_ROWS = 30
+/** A deck goes on with them in its appendix. */
+const DECK_TABLE_ROWS = 200
 
 /** The part to show, or why there is none. */
 export type ResolvedOutput = OutputPart | { problem: string }
@@ -19,6 +20,7 @@ export async function resolveOutputs(
   { form, look, warnings }: { form: ReportForm; look: BrandPreset; warnings: string[] },
 ): Promise<Map<string, ResolvedOutput>> {
   const outputs = new Map<string, ResolvedOutput>()
+  const rows = form === 'deck' ? DECK_TABLE_ROWS : REPORT_TABLE_ROWS
   const found = await Promise.all(
     ids
       .filter((id) => id.startsWith('qr-'))
@@ -26,7 +28,7 @@ export async function resolveOutputs(
         const known = await findQuantResult(workspace, id)
         if (!known) return null
         const { result, analysis } = known
-        const content = await readOutput(workspace, analysis.folder, result, TABLE_ROWS[form])
+        const content = await readOutput(workspace, analysis.folder, result, rows)
         return { result, analysis, content }
       }),
   )
@@ -68,7 +70,7 @@ export async function resolveOutputs(
         `${named} has ${table.rows.length + table.more} rows; the report shows the first ${table.rows.length}. Save a shorter table for the report.`,
       )
     const forR = rColumnNames(table.columns)
-    if (forR.length > 0) warnings.push(`${named} ${rNamesHelp(forR)}`)
+    if (forR.length > 0) warnings.push(`${named} ${R_NAMES_HELP(forR)}`)
   }
   return outputs
 }

@@ -76,12 +76,8 @@ export async function reportModel(
     problems,
   })
   return {
+    ...meta,
     title: meta.title || `${study.name}: report`,
-    subtitle: meta.subtitle,
-    form,
-    date: meta.date,
-    brand: meta.brand,
-    language,
     study: study.name,
     sessions: base.ids.size,
     sections,
