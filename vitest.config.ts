@@ -1,10 +1,10 @@
 import { defineConfig } from 'vitest/config'
 
-/** Markdown files are imported as their text, as the build does. */
-const markdownAsText = {
-  name: 'markdown-as-text',
+/** Markdown and R files are imported as their text, as the build does. */
+const filesAsText = {
+  name: 'files-as-text',
   transform: (text: string, id: string) =>
-    id.endsWith('.md') ? `export default ${JSON.stringify(text)}` : null,
+    /\.(?:md|R)$/.test(id) ? `export default ${JSON.stringify(text)}` : null,
 }
 
 /** How long a state is waited for; a busy machine takes its time. */
@@ -14,7 +14,7 @@ export default defineConfig({
   test: {
     projects: [
       {
-        plugins: [markdownAsText],
+        plugins: [filesAsText],
         test: {
           name: 'unit',
           include: ['{core,cli,app,ui,test}/**/*.test.ts'],

@@ -1,5 +1,6 @@
 import { documentCommands } from './documents/commands'
 import type { EntityType, Module } from './kernel/model/module'
+import { analysisCommands } from './quant/analyses/commands'
 import { datasetCommands } from './quant/datasets/commands'
 import { CODEBOOK_FILE } from './records/model/paths'
 import { reportCommands } from './reports/commands'
@@ -84,6 +85,7 @@ export const researchModule: Module = {
     ...sessionCommands,
     ...reportCommands,
     ...datasetCommands,
+    ...analysisCommands,
   },
   validators,
   cli: researchCli,

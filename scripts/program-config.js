@@ -35,7 +35,7 @@ export const programConfig = () => ({
   // Error classes are told apart by their names.
   keepNames: true,
   sourcemap: 'linked',
-  loader: { '.md': 'text' },
+  loader: { '.md': 'text', '.R': 'text' },
   // These find their binaries and workers beside their own files.
   external: [
     '@fugood/*',

@@ -6,6 +6,8 @@ import { fileURLToPath } from 'node:url'
 const root = fileURLToPath(new URL('..', import.meta.url))
 const mac = process.platform === 'darwin'
 
+const R_PACKAGES = ['ggplot2', 'svglite', 'haven', 'ragg', 'systemfonts']
+
 /** What the app calls, by its commands, its Debian package and its place on macOS. */
 const programs = [
   {
@@ -37,6 +39,14 @@ const programs = [
     debian: 'git-lfs',
     brew: 'git-lfs',
   },
+  {
+    name: 'R with its packages for charts and SPSS files',
+    without: 'Analyses don’t run and SPSS files can’t be imported',
+    commands: ['Rscript'],
+    rPackages: R_PACKAGES,
+    debian: ['r-base-core', ...R_PACKAGES.map((name) => `r-cran-${name}`)].join(' '),
+    brew: 'r',
+  },
 ]
 
 const runs = (file) => {
@@ -48,11 +58,17 @@ const runs = (file) => {
   }
 }
 
-const isThere = ({ commands, apps = [] }) => {
+/** Where Debian keeps them; elsewhere the app installs them from its Settings. */
+const hasRPackage = (name) =>
+  !runs('/usr/bin/apt-get') ||
+  ['/usr/lib/R', '/usr/local/lib/R'].some((r) => existsSync(`${r}/site-library/${name}`))
+
+const isThere = ({ commands, apps = [], rPackages = [] }) => {
   const folders = [...(process.env.PATH ?? '').split(delimiter), '/opt/homebrew/bin']
   return (
-    commands.some((command) => folders.some((folder) => runs(join(folder, command)))) ||
-    (mac && apps.some((app) => existsSync(`/Applications/${app}.app`)))
+    (commands.some((command) => folders.some((folder) => runs(join(folder, command)))) ||
+      (mac && apps.some((app) => existsSync(`/Applications/${app}.app`)))) &&
+    rPackages.every(hasRPackage)
   )
 }
 
@@ -91,7 +107,7 @@ export function setUp() {
   }
   let missing = programs.filter((program) => !isThere(program))
   if (missing.length && process.getuid?.() === 0 && runs('/usr/bin/apt-get')) {
-    const packages = missing.map(({ debian }) => debian)
+    const packages = missing.flatMap(({ debian }) => debian.split(' '))
     console.log(`Installing ${packages.join(', ')} …`)
     const quiet = {
       env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },

@@ -1,3 +1,4 @@
+import { R_PROJECT } from '../../core/quant/model/r-project'
 import { accountName, readMe, writeMe } from '../../core/sharing/identity'
 import type { App } from '../app'
 import { installCliResult, installedSystemWide } from '../cli-launcher'
@@ -6,7 +7,7 @@ import { type Handlers, notYet } from './handler'
 
 /** Pages that the app may open outside, by the key that the page sends. */
 const LINKS: Record<string, string> = {
-  cran: 'https://cran.r-project.org/',
+  cran: R_PROJECT,
   'github-new': 'https://github.com/new',
 }
 

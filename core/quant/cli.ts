@@ -3,7 +3,9 @@ import { plural } from '../base/text'
 import type { CliCommand, CliIo } from '../kernel/model/module'
 import type { Workspace } from '../kernel/model/workspace'
 import { asksForJson, fields, printJson } from '../research/cli/output'
-import { describeOutput, readAnalysis, runAnalysis } from './analyses/analyses'
+import { readAnalysis } from './analyses/analysis-folder'
+import { describeOutput } from './analyses/describe-output'
+import { runAnalysis } from './analyses/run-analysis'
 import type { AnalysisRecord, QuantResult, RunOutcome } from './model/analysis-records'
 
 export const run: CliCommand['run'] = async (workspace, args, io) => {
@@ -22,7 +24,9 @@ export const run: CliCommand['run'] = async (workspace, args, io) => {
     else for (const line of analysisLines(analysis)) io.out(line)
     return 0
   }
-  const outcome = await runAnalysis(workspace, ref, json ? {} : { onOutput: io.out })
+  const outcome = await stoppable((signal) =>
+    runAnalysis(workspace, ref, { signal, ...(!json && { onOutput: io.out }) }),
+  )
   if (json) printJson(io, outcome)
   else if (outcome.ok) for (const line of outcomeLines(outcome)) io.out(line)
   else {
@@ -31,6 +35,19 @@ export const run: CliCommand['run'] = async (workspace, args, io) => {
     io.err(kept ? 'The outputs of the run before are kept.' : 'Nothing was saved.')
   }
   return outcome.ok ? 0 : FAILED
+}
+
+/** Whoever stops the tool stops R too, and what it wrote so far goes. */
+async function stoppable<T>(work: (signal: AbortSignal) => Promise<T>): Promise<T> {
+  const stopping = new AbortController()
+  const stop = () => stopping.abort()
+  const signals = ['SIGINT', 'SIGTERM', 'SIGHUP'] as const
+  for (const each of signals) process.on(each, stop)
+  try {
+    return await work(stopping.signal)
+  } finally {
+    for (const each of signals) process.off(each, stop)
+  }
 }
 
 async function describe(workspace: Workspace, args: string[], { out }: CliIo): Promise<number> {

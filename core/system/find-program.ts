@@ -1,4 +1,4 @@
-import { accessSync, constants } from 'node:fs'
+import { accessSync, constants, statSync } from 'node:fs'
 import { delimiter, isAbsolute, join } from 'node:path'
 
 /** Where package managers install: an app started from a desktop often lacks these in its path. */
@@ -7,7 +7,7 @@ export const TOOL_DIRS = ['/opt/homebrew/bin', '/usr/local/bin']
 export const isProgram = (file: string): boolean => {
   try {
     accessSync(file, constants.X_OK)
-    return true
+    return statSync(file).isFile()
   } catch {
     return false
   }

@@ -1,10 +1,13 @@
 import { spawn } from 'node:child_process'
+import { StringDecoder } from 'node:string_decoder'
 
 export interface ProgramOptions {
   cwd?: string
   env?: NodeJS.ProcessEnv
   /** Stops the program when raised. */
   signal?: AbortSignal
+  /** Asks the program to stop, and ends it only when it doesn't. */
+  gently?: boolean
   timeoutMs?: number
   input?: string | Uint8Array
   /** Output beyond this ends the program; 64 MiB when absent. */
@@ -24,6 +27,7 @@ export interface ProgramResult {
 }
 
 const ERROR_TAIL = 64 * 1024
+const TIME_TO_STOP_MS = 2000
 
 /** Runs a program with its arguments as a list and never fails: the result says how it ended. */
 export function runProgram(
@@ -37,28 +41,32 @@ export function runProgram(
     let size = 0
     let err = ''
     let stopped: ProgramResult['stopped']
+    let ending: NodeJS.Timeout | undefined
     const stop = (why: ProgramResult['stopped']) => {
       stopped ??= why
-      child.kill('SIGKILL')
+      child.kill(options.gently ? 'SIGTERM' : 'SIGKILL')
+      if (options.gently) ending ??= setTimeout(() => child.kill('SIGKILL'), TIME_TO_STOP_MS)
     }
     const child = spawn(program, args, { cwd, env, stdio: ['pipe', 'pipe', 'pipe'] })
     const timer = timeoutMs ? setTimeout(() => stop('timeout'), timeoutMs) : undefined
     const aborted = () => stop('aborted')
     if (signal?.aborted) aborted()
     signal?.addEventListener('abort', aborted, { once: true })
+    const [said, complained] = [new StringDecoder(), new StringDecoder()]
     child.stdout.on('data', (piece: Buffer) => {
       size += piece.length
       if (size > maxBytes) stop('too-much-output')
       else out.push(piece)
-      options.onOutput?.(piece.toString())
+      options.onOutput?.(said.write(piece))
     })
     child.stderr.on('data', (piece: Buffer) => {
-      const text = piece.toString()
+      const text = complained.write(piece)
       err = (err + text).slice(-ERROR_TAIL)
       options.onError?.(text)
     })
     const end = (code: number | null) => {
       clearTimeout(timer)
+      clearTimeout(ending)
       signal?.removeEventListener('abort', aborted)
       resolve({
         code: stopped ? null : code,
@@ -71,6 +79,10 @@ export function runProgram(
       err ||= problem.message
       stopped ??= 'not-started'
       end(null)
+    })
+    // What a stopped program started itself may hold its output open for long.
+    child.on('exit', () => {
+      if (stopped) for (const output of [child.stdout, child.stderr]) output.destroy()
     })
     child.on('close', end)
     // A program that ends without reading its input is no error of ours.

@@ -2,6 +2,7 @@ import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, sharedInPass } from '../../kernel/parsed-files'
 import type { AnalysisRecord } from '../../quant/model/analysis-records'
 import { shortHash } from '../../system/hash'
+import { chartBrand, lookOf } from '../brands/chart-brand'
 import { SCRIPT_FILE } from './analysis-record'
 
 const hashed: Parser<string> = { name: 'hash', parse: shortHash }
@@ -16,8 +17,9 @@ export const hashOfFile = (workspace: ReadOnlyWorkspace, path: string): Promise<
  */
 export async function staleness(
   workspace: ReadOnlyWorkspace,
-  { folder, script, data }: AnalysisRecord,
+  record: AnalysisRecord,
 ): Promise<string[]> {
+  const { folder, script, data } = record
   if (!script) return []
   const files = [
     { file: `${folder}/${SCRIPT_FILE}`, shown: SCRIPT_FILE, hash: script },
@@ -30,7 +32,22 @@ export async function staleness(
       return now === hash ? [] : [`${shown} changed since the last run`]
     }),
   )
-  return reasons.flat()
+  return [...reasons.flat(), ...(await brandReasons(workspace, record))]
+}
+
+async function brandReasons(
+  workspace: ReadOnlyWorkspace,
+  { folder, brand, outputs }: AnalysisRecord,
+): Promise<string[]> {
+  if (!outputs.some(({ kind }) => kind === 'chart')) return []
+  if (!brand)
+    return ['the charts were drawn before they followed the report brand and a slide’s size']
+  const now = await chartBrand(workspace, folder)
+  if (now.id !== brand.id)
+    return [
+      `the charts are in the ${brand.id} brand, and the Study’s latest report uses ${now.name}`,
+    ]
+  return lookOf(now) === brand.look ? [] : [`the ${now.name} brand changed since the last run`]
 }
 
 /** The record with its `stale` filled in, looked up once in a pass. */

@@ -1,4 +1,5 @@
 import type { DocumentCommands } from '../../documents/model/commands'
+import type { AnalysisCommands } from '../../quant/model/analysis-commands'
 import type { DatasetCommands } from '../../quant/model/dataset-records'
 import type { ReportCommands } from '../../reports/model/commands'
 import type { SessionCommands } from '../../sessions/model/commands'
@@ -31,4 +32,5 @@ export interface ResearchModuleCommands
     SessionCommands,
     DocumentCommands,
     DatasetCommands,
+    AnalysisCommands,
     ReportCommands {}

@@ -1,6 +1,7 @@
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { findProgram } from '../../system/find-program'
+import { linesOf } from '../../system/lines'
 import { type ProgramResult, runProgram } from '../../system/run-program'
 import { MediaError } from '../model/errors'
 
@@ -57,15 +58,8 @@ export async function runFfmpeg(
   signal?: AbortSignal,
   onLine?: (line: string) => void,
 ): Promise<{ code: number | null; stderr: string }> {
-  let rest = ''
-  const { code, err } = await start(args, {
-    signal,
-    onOutput: (text) => {
-      const lines = (rest + text).split('\n')
-      rest = lines.pop() ?? ''
-      if (onLine) lines.forEach(onLine)
-    },
-  })
+  const onOutput = onLine && linesOf(onLine).add
+  const { code, err } = await start(args, { signal, onOutput })
   return { code, stderr: err.slice(-ERROR_TAIL) }
 }
 

@@ -1,26 +1,7 @@
-import { errorText } from '../../../core/base/errors'
 import { quotePath } from '../../../core/base/text'
 import { quillmoor } from '../../bridge/quillmoor'
 import type { PlacedView } from '../../kit/view'
 import type { Shell } from './shell'
-
-/** Commands of analyses, until their area declares them. */
-interface LaterCommands {
-  newAnalysis(study: string, name: string): { folder: string; name: string }
-}
-async function runLater<Name extends keyof LaterCommands>(
-  command: Name,
-  ...args: Parameters<LaterCommands[Name]>
-): Promise<ReturnType<LaterCommands[Name]>> {
-  const run = quillmoor.run as (...call: unknown[]) => Promise<unknown>
-  try {
-    return (await run('research', command, ...args)) as ReturnType<LaterCommands[Name]>
-  } catch (problem) {
-    throw errorText(problem).startsWith('Unknown command')
-      ? new Error('This isn’t here yet.')
-      : problem
-  }
-}
 
 type Command = (shell: Shell, arg: string) => unknown
 
@@ -52,7 +33,7 @@ const commands = (skills: readonly string[]): Record<string, Command> => ({
       label: 'What it looks at, e.g. Satisfaction by plan',
       confirm: 'Create',
       onSubmit: async (text) => {
-        const { folder, name } = await runLater('newAnalysis', study, text)
+        const { folder, name } = await quillmoor.run('research', 'newAnalysis', study, text)
         shell.tabs.openView({ id: 'research.analysis', ref: folder, title: name })
       },
       alternative: {

@@ -1,0 +1,35 @@
+import { relative, sep } from 'node:path'
+import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
+import { readRecord, SCRIPT_FILE } from '../../records/files/analysis-record'
+import { withStaleness } from '../../records/files/staleness'
+import { AnalysisError } from '../../records/model/errors'
+import { pathForm } from '../../records/model/paths'
+import type { AnalysisRecord } from '../model/analysis-records'
+
+const ANALYSIS_FOLDER = pathForm('studies/*/analyses/*')
+
+/** The folder that a path names, by itself or by a file in it. */
+export function analysisFolder({ root }: ReadOnlyWorkspace, ref: string): string {
+  const path = ref.trim().replaceAll('\\', '/')
+  const inside = /^(?:\/|[a-z]:)/i.test(path) ? relative(root, path).split(sep).join('/') : path
+  const folder = inside
+    .replace(/^\.\//, '')
+    .replace(/\/+$/, '')
+    .replace(/\/analysis\.(?:R|yaml)$/, '')
+  if (!ANALYSIS_FOLDER.test(folder))
+    throw new AnalysisError(
+      `${ref} isn't an Analysis: an Analysis is a folder studies/<study>/analyses/<name>/ with an analysis.R.`,
+    )
+  return folder
+}
+
+/** An Analysis as its last run left it. */
+export async function readAnalysis(
+  workspace: ReadOnlyWorkspace,
+  ref: string,
+): Promise<AnalysisRecord> {
+  const folder = analysisFolder(workspace, ref)
+  if (!(await workspace.exists(`${folder}/${SCRIPT_FILE}`)))
+    throw new AnalysisError(`${folder} has no ${SCRIPT_FILE}.`)
+  return withStaleness(workspace, await readRecord(workspace, folder))
+}

@@ -1,0 +1,57 @@
+import type { Workspace } from '../../kernel/model/workspace'
+import { SCRIPT_FILE } from '../../records/files/analysis-record'
+import { listAnalyses } from '../../records/files/quant-lookups'
+import { studyOfPath } from '../../records/model/paths'
+import { findStudy } from '../../records/studies/study-file'
+import { listDatasets } from '../datasets/dataset-record'
+import type { AnalysisPage, OutputView, StudyAnalyses } from '../model/analysis-commands'
+import type { QuantResult } from '../model/analysis-records'
+import { outputFormats } from '../model/output-formats'
+import { readAnalysis } from './analysis-folder'
+import { readOutput } from './read-output'
+
+/** Table rows that the page shows. */
+const VIEW_ROWS = 200
+
+export async function studyAnalyses(workspace: Workspace, ref: string): Promise<StudyAnalyses> {
+  const { study, datasets } = await listDatasets(workspace, ref)
+  return {
+    study,
+    analyses: await listAnalyses(workspace, study.path),
+    datasets: datasets.length,
+  }
+}
+
+export async function analysisPage(workspace: Workspace, ref: string): Promise<AnalysisPage> {
+  const analysis = await readAnalysis(workspace, ref)
+  const { folder } = analysis
+  const { id, name, path } = await findStudy(workspace, studyOfPath(folder))
+  return {
+    study: { id, name, path },
+    analysis,
+    script: await workspace.readFile(`${folder}/${SCRIPT_FILE}`),
+    outputs: await Promise.all(
+      analysis.outputs.map((output) => outputView(workspace, folder, output)),
+    ),
+  }
+}
+
+export const filesMissing = (folder: string): string =>
+  `Its files are missing from ${folder}/outputs. Run the Analysis again.`
+
+async function outputView(
+  workspace: Workspace,
+  folder: string,
+  result: QuantResult,
+): Promise<OutputView> {
+  const outdated = result.description !== null && result.described !== result.hash
+  const { png, ...content } = (await readOutput(workspace, folder, result, VIEW_ROWS)) ?? {}
+  const isShown = Object.keys(content).length > 0
+  return {
+    result,
+    outdated,
+    formats: isShown ? outputFormats(result) : [],
+    ...content,
+    ...(!isShown && { missing: filesMissing(folder) }),
+  }
+}

@@ -1,0 +1,83 @@
+import { writeYaml } from '../../base/yaml'
+import type { Workspace } from '../../kernel/model/workspace'
+import { serially } from '../../kernel/serially'
+import { ANALYSIS_FILE, recordOf } from '../../records/files/analysis-record'
+import { textOrEmpty } from '../../records/files/read-text'
+import { withStaleness } from '../../records/files/staleness'
+import type { AnalysisRecord, QuantResult } from '../model/analysis-records'
+
+const HEADER = `One Analysis: analysis.R, the outputs/ its last successful run saved, and
+this record. \`quillmoor analysis run\` writes it; each output is a Quant
+Result whose qr- id never changes. \`caption\` and \`description\` may be
+edited; \`described\` is the output hash a description was written for;
+\`brand\` is the report brand its charts were drawn in.`
+
+/** The record's file. Keys without a value are left out. */
+export const recordText = ({ id, script, data, run, brand, outputs }: AnalysisRecord): string =>
+  writeYaml(
+    {
+      id,
+      script: script ?? undefined,
+      data: data.length > 0 ? data : undefined,
+      run: run ? runEntry(run) : undefined,
+      brand: brand ?? undefined,
+      outputs: outputs.map(outputEntry),
+    },
+    HEADER,
+    0,
+  )
+
+const runEntry = ({
+  at,
+  seconds,
+  outcome,
+  missing,
+  error,
+}: NonNullable<AnalysisRecord['run']>) => ({
+  at,
+  seconds,
+  outcome,
+  missing,
+  error,
+})
+
+const outputEntry = (output: QuantResult) => {
+  const { id, name, kind, title, files, hash, formats, rows, columns, width, height } = output
+  const written = (text: string | null) => text ?? undefined
+  return {
+    id,
+    name,
+    kind,
+    title,
+    caption: written(output.caption),
+    n: output.n ?? undefined,
+    base: written(output.base),
+    note: written(output.note),
+    files,
+    hash,
+    formats,
+    rows,
+    columns,
+    ...(width && height ? { width, height } : {}),
+    description: written(output.description),
+    described: output.description ? written(output.described) : undefined,
+  }
+}
+
+/**
+ * Changes an Analysis's record as it is at that moment: somebody may describe an
+ * output while R runs, and two runs may end together. `change` may run again,
+ * when another program was faster.
+ */
+export const changeRecord = (
+  workspace: Workspace,
+  folder: string,
+  change: (record: AnalysisRecord) => AnalysisRecord | Promise<AnalysisRecord>,
+): Promise<AnalysisRecord> =>
+  serially(workspace, async () => {
+    const file = `${folder}/${ANALYSIS_FILE}`
+    const old = await textOrEmpty(workspace, file)
+    const text = recordText(await change(recordOf(folder, old)))
+    await workspace.writeFile(file, text, { over: old })
+    return withStaleness(workspace, recordOf(folder, text))
+  })

@@ -1,0 +1,30 @@
+import type { Workspace } from '../../kernel/model/workspace'
+import { AnalysisError } from '../../records/model/errors'
+import type { AnalysisRecord } from '../model/analysis-records'
+import { analysisFolder } from './analysis-folder'
+import { changeRecord } from './change-record'
+
+export const noOutput = (folder: string, id: string): AnalysisError =>
+  new AnalysisError(`${folder} has no output ${id}. Run the Analysis again if its outputs changed.`)
+
+/** Records what an output shows, for the output as it is now; an empty text takes that back. */
+export async function describeOutput(
+  workspace: Workspace,
+  ref: string,
+  id: string,
+  text: string,
+): Promise<AnalysisRecord> {
+  const folder = analysisFolder(workspace, ref)
+  const description = text.trim() || null
+  return changeRecord(workspace, folder, (record) => {
+    if (!record.outputs.some((output) => output.id === id)) throw noOutput(folder, id)
+    return {
+      ...record,
+      outputs: record.outputs.map((output) =>
+        output.id === id
+          ? { ...output, description, described: description && output.hash }
+          : output,
+      ),
+    }
+  })
+}

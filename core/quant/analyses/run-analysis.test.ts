@@ -1,0 +1,128 @@
+import { existsSync } from 'node:fs'
+import { readdir } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { expect, test } from 'vitest'
+import { refusal } from '../../../test/refusal'
+import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import { runResearch } from '../../records/run-research'
+import { readAnalysis } from './analysis-folder'
+import { runAnalysis } from './run-analysis'
+
+const FOLDER = 'studies/größe a/analyses/sums'
+const SCRIPT = `${FOLDER}/analysis.R`
+
+const situation = (script: string, files: Record<string, string> = {}) =>
+  temporaryWorkspace({
+    files: { 'studies/größe a/study.yaml': 'id: study-a\nname: A\n', [SCRIPT]: script, ...files },
+  })
+
+test('outputs keep their ids, descriptions and captions for as long as they keep their names', async () => {
+  const { workspace, read, write } = await situation(`
+sums <- data.frame("Free; Basic" = 1:2, check.names = FALSE)
+qm_table(sums, "Sums", id = "sums")
+qm_table(sums, "Only now")
+qm_value("Größe “x” 😀", 0.5, base = 12)
+print("Done")
+`)
+  const lines: string[] = []
+  const first = await runAnalysis(workspace, FOLDER, { onOutput: (line) => lines.push(line) })
+  expect([first.ok, lines, first.removed, first.analysis.stale]).toEqual([
+    true,
+    ['[1] "Done"'],
+    [],
+    [],
+  ])
+  const [sums, onlyNow, share] = first.analysis.outputs
+  expect(first.added).toEqual([sums?.id, onlyNow?.id, share?.id])
+  expect(share).toMatchObject({ title: 'Größe “x” 😀', n: 12, files: ['outputs/grosse-x.json'] })
+
+  await runResearch(workspace, 'describeOutput', FOLDER, sums!.id, 'Two sums')
+  const record = await read(`${FOLDER}/analysis.yaml`)
+  await write(
+    `${FOLDER}/analysis.yaml`,
+    record.replace('title: Sums\n', '$&    caption: By hand\n'),
+  )
+  await write(SCRIPT, 'qm_table(data.frame(a = 3), "All sums", id = "sums")')
+  expect((await readAnalysis(workspace, FOLDER)).stale).toEqual([
+    'analysis.R changed since the last run',
+  ])
+
+  const second = await runAnalysis(workspace, FOLDER)
+  expect(second.analysis.outputs).toEqual([
+    expect.objectContaining({
+      id: sums?.id,
+      title: 'All sums',
+      caption: 'By hand',
+      description: 'Two sums',
+      described: sums?.hash,
+    }),
+  ])
+  expect(second.analysis.outputs[0]?.hash).not.toBe(sums?.hash)
+  expect([second.added, second.removed.map(({ id }) => id)]).toEqual([[], [onlyNow?.id, share?.id]])
+  expect(await readdir(join(workspace.root, FOLDER, 'outputs'))).toEqual(['sums.csv'])
+})
+
+test.each([
+  [
+    'f <- function() {\n  1 + "a"\n}\nf()',
+    'Error at line 2: non-numeric argument to binary operator',
+  ],
+  ['warning("Careful")\nstop("Größe")', 'Error at line 2: Größe'],
+  ['x <- 1\ny <- )', "Error: analysis.R line 2:6: unexpected ')'\n1: x <- 1\n2: y <- )\n        ^"],
+  ['quit(status = 4)', 'R stopped with exit code 4.'],
+  [
+    'stop("never")\nlibrary(notthere)',
+    'This Analysis needs an R package that isn\'t installed: notthere. In R: install.packages("notthere")',
+  ],
+  [
+    'for (p in "nor.this") library(p, character.only = TRUE)',
+    'This Analysis needs an R package that isn\'t installed: nor.this. In R: install.packages("nor.this")',
+  ],
+])('the script %j fails with its reason, and what was saved stays', async (script, error) => {
+  const before = `id: an-k3v9x2m4qa\nscript: then\noutputs: [{ id: qr-1, title: T, hash: h }]\n`
+  const { workspace } = await situation(script, { [`${FOLDER}/analysis.yaml`]: before })
+  const outcome = await runAnalysis(workspace, FOLDER)
+  expect([outcome.ok, outcome.error]).toEqual([false, error])
+  const { id, script: ran, run, outputs } = outcome.analysis
+  expect([id, ran, run?.error, outputs.length]).toEqual(['an-k3v9x2m4qa', 'then', error, 1])
+})
+
+test('without R the researcher learns how to get it', async () => {
+  const { workspace } = await situation('1')
+  const { analysis, error } = await runAnalysis(workspace, FOLDER, {
+    env: { QUILLMOOR_RSCRIPT: '/nowhere' },
+  })
+  expect(error).toMatch(/^R isn't installed, or .* set QUILLMOOR_RSCRIPT to its Rscript\.$/)
+  expect(analysis.run).toEqual({ at: expect.any(String), outcome: 'no-r', error })
+  expect(analysis.id).toMatch(/^an-/)
+})
+
+test('two runs at once agree on the ids', async () => {
+  const { workspace } = await situation('qm_value("A", 1, base = 1)')
+  const runs = await Promise.all([1, 2].map(() => runAnalysis(workspace, FOLDER)))
+  const [first, second] = runs.map(({ analysis }) => [analysis.id, analysis.outputs[0]?.id])
+  expect(first).toEqual(second)
+})
+
+test('a run is a job: undoing takes back all it saved, and stopping it leaves nothing', async () => {
+  const { workspace } = await situation('cat("Hi\\n"); qm_value("A", 1, base = 1)')
+  await runResearch(workspace, 'runAnalysis', FOLDER)
+  const [job] = workspace.jobs.list()
+  expect(job).toMatchObject({ kind: 'research.analysis', title: 'Running sums', state: 'done' })
+  expect(workspace.jobs.logs(job!.id)).toEqual(['Hi', 'Saved 1 output.'])
+  const [entry] = await workspace.history.list()
+  expect(entry?.label).toBe('Run analysis')
+  await workspace.undo(entry!.id)
+  expect(await workspace.exists(`${FOLDER}/analysis.yaml`)).toBe(false)
+  expect(await workspace.exists(`${FOLDER}/outputs/a.json`)).toBe(false)
+
+  await workspace.writeFile(SCRIPT, 'cat(.qm$outputs, "\\n"); system("sleep 60")')
+  const stopped = refusal(runResearch(workspace, 'runAnalysis', FOLDER))
+  await expect.poll(() => workspace.jobs.list().at(-1)?.logLines).toBe(1)
+  const [folder] = workspace.jobs.logs(workspace.jobs.list().at(-1)!.id)
+  expect(existsSync(folder!.trim())).toBe(true)
+  workspace.jobs.cancelAll()
+  expect(await stopped).toBe('Cancelled')
+  expect(await workspace.exists(`${FOLDER}/analysis.yaml`)).toBe(false)
+  expect(existsSync(dirname(folder!))).toBe(false)
+})

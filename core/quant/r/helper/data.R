@@ -1,0 +1,80 @@
+qm_data <- function(dataset) {
+  if (missing(dataset) || !is.character(dataset) || length(dataset) != 1 || is.na(dataset) ||
+    !nzchar(dataset)) {
+    .qm_stop(
+      "qm_data() takes a Dataset's name, folder or ds- id, e.g. qm_data(\"checkout-survey\")"
+    )
+  }
+  found <- .qm_dataset(dataset)
+  data <- utils::read.csv(found$file,
+    colClasses = "character", na.strings = character(0), check.names = FALSE, encoding = "UTF-8"
+  )
+  for (variable in found$variables) {
+    if (variable$name %in% names(data)) {
+      data[[variable$name]] <- .qm_answers(data[[variable$name]], variable)
+    }
+  }
+  .qm_manifest(list(type = "data", dataset = found$id, folder = found$folder))
+  data
+}
+
+# Another Study's Dataset is found by its id only.
+.qm_dataset <- function(asked) {
+  for (each in .qm$datasets) if (identical(each$id, asked)) return(each)
+  own <- Filter(function(each) each$here, .qm$datasets)
+  plain <- function(text) tolower(trimws(text))
+  for (each in own) {
+    if (plain(asked) %in% plain(c(each$short, each$name, each$folder))) return(each)
+  }
+  names <- vapply(own, function(each) each$short, "")
+  .qm_stop(
+    "No Dataset \"", asked, "\" in this Study. ",
+    if (length(names) > 0) {
+      paste0("Its Datasets: ", paste(names, collapse = ", "), ".")
+    } else {
+      "It has no Datasets yet: import one in the app."
+    }
+  )
+}
+
+.qm_answers <- function(answers, variable) {
+  plain <- trimws(answers)
+  answers[!nzchar(plain) | plain %in% variable$missing] <- NA
+  typed <- switch(variable$type,
+    numeric = .qm_numbers(answers),
+    single = .qm_options(answers, variable$values),
+    ordinal = .qm_options(answers, variable$values, ordered = TRUE),
+    date = .qm_dates(answers),
+    answers
+  )
+  attr(typed, "label") <- variable$question
+  attr(typed, "qm_id") <- variable$id
+  attr(typed, "separator") <- variable$separator
+  typed
+}
+
+# People write 1'200 and 3,5 too.
+.qm_numbers <- function(answers) {
+  plain <- sub(",", ".", gsub("'", "", trimws(answers), fixed = TRUE), fixed = TRUE)
+  numbers <- rep(NA_real_, length(plain))
+  is_number <- grepl("^-?[0-9]+([.][0-9]+)?$", plain)
+  numbers[is_number] <- as.numeric(plain[is_number])
+  numbers
+}
+
+.qm_options <- function(answers, values, ordered = FALSE) {
+  others <- setdiff(answers[!is.na(answers)], values)
+  factor(answers, levels = c(unique(values), sort(others)), ordered = ordered)
+}
+
+# Dates begin with the year or the day; unless every answer is one, they stay texts.
+.qm_dates <- function(answers) {
+  plain <- trimws(answers)
+  for (year in c("([0-9]{4})", "([0-9]{2})")) {
+    day_first <- paste0("^([0-9]{1,2})[./]([0-9]{1,2})[./]", year, "( +[0-9:]+)?$")
+    century <- if (year == "([0-9]{2})") "20" else ""
+    plain <- sub(day_first, paste0(century, "\\3-\\2-\\1"), plain)
+  }
+  dates <- as.Date(ifelse(grepl("^[0-9]{4}-", plain), plain, NA), format = "%Y-%m-%d")
+  if (anyNA(dates[!is.na(answers)])) answers else dates
+}

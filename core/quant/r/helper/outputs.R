@@ -1,0 +1,328 @@
+# Quillmoor's R helper: how an Analysis script reads the Study's Datasets and
+# saves the tables, charts and figures that become its Quant Results. Every run
+# is a fresh Rscript session with this file attached and `.qm` beside it.
+#
+#   qm_data(dataset)
+#       a Dataset as a data frame, by its name, folder or ds- id
+#   qm_table(df, title, id, formats, n, caption, base, note)
+#       saves a table
+#   qm_chart(plot, title, id, n, caption, base, note, size, width, height)
+#       saves a ggplot2 chart
+#   qm_value(title, value, base, ci, compare, format, digits, id, note, caption, ci_level)
+#       saves a headline figure
+#   qm_theme(base_size, grid)       the brand's ggplot2 theme, which charts have anyway
+#   qm_palette(n, type)             the brand's colours
+#   qm_format(x, format, digits)    numbers as texts, for labels
+#
+# Every output can state its base (`base =`, `n =`) and a note (`note =`).
+# Charts are drawn for the slide box they land in, two thirds of a slide or its
+# full width, with their text at least 12 pt, in the colours and fonts of the
+# brand that the Study's latest report uses.
+#
+# A script reads data through qm_data() only: personal data stays outside.
+
+qm_table <- function(df, title, id = NULL, formats = NULL, n = NULL, caption = NULL,
+                     base = NULL, note = NULL) {
+  table <- as.data.frame(df, stringsAsFactors = FALSE)
+  key <- .qm_key(title, id)
+  basis <- .qm_base(base, n)
+  note <- .qm_text(note, "note")
+  formats <- .qm_formats(formats, table, note)
+  file <- paste0(key$slug, ".csv")
+  utils::write.csv(table, file.path(.qm$outputs, file),
+    row.names = FALSE, na = "", fileEncoding = "UTF-8"
+  )
+  .qm_record("table", key, caption, basis, note,
+    files = list(file), formats = formats, rows = nrow(table), columns = as.list(names(table))
+  )
+  invisible(df)
+}
+
+qm_chart <- function(plot, title, id = NULL, n = NULL, caption = NULL, base = NULL, note = NULL,
+                     size = c("two-thirds", "full"), width = NULL, height = NULL) {
+  .qm_need("ggplot2")
+  if (!inherits(plot, "ggplot")) {
+    .qm_stop("qm_chart() saves a ggplot2 chart, not a ", class(plot)[1])
+  }
+  key <- .qm_key(title, id)
+  basis <- .qm_base(base, n)
+  note <- .qm_text(note, "note")
+  box <- .qm$sizes[[match.arg(size)]]
+  if (is.null(width)) width <- box$width
+  if (is.null(height)) height <- box$height
+  if (!.qm_is_number(width) || !.qm_is_number(height) || width <= 0 || height <= 0) {
+    .qm_stop(
+      "qm_chart(width =, height =) are inches; or leave them out and give ",
+      "size = \"two-thirds\" or \"full\""
+    )
+  }
+  # The script's own theme settings come last, so they win over the brand's.
+  drawn <- plot + qm_theme() + plot$theme
+  files <- paste0(key$slug, ".svg")
+  .qm_svg(drawn, file.path(.qm$outputs, files), width, height)
+  if (!isTRUE(.qm$scratch)) {
+    files <- c(files, paste0(key$slug, ".png"))
+    .qm_png(function() print(drawn), file.path(.qm$outputs, files[2]), width, height, 300)
+  }
+  .qm_record("chart", key, caption, basis, note,
+    width = width, height = height, files = as.list(files)
+  )
+  invisible(plot)
+}
+
+qm_value <- function(title, value, base, ci = NULL, compare = NULL,
+                     format = c("percent", "number"), digits = NULL, id = NULL, note = NULL,
+                     caption = NULL, ci_level = 0.95) {
+  key <- .qm_key(title, id)
+  format <- match.arg(format)
+  note <- .qm_text(note, "note")
+  if (!.qm_is_number(value)) {
+    .qm_stop("qm_value(value = ) is one number, e.g. mean(d$success) for a share")
+  }
+  if (missing(base) || is.null(base)) {
+    .qm_stop(
+      "qm_value() needs its base: the respondents it is based on, e.g. base = nrow(d) or ",
+      "base = \"All who saw task 3, n = 268\""
+    )
+  }
+  basis <- .qm_base(base, NULL)
+  if (!is.null(ci) &&
+    !(is.numeric(ci) && length(ci) == 2 && all(is.finite(ci)) && ci[1] <= ci[2])) {
+    .qm_stop("qm_value(ci = ) is the interval's two ends, lower first, e.g. ci = c(0.59, 0.70)")
+  }
+  if (!.qm_is_number(ci_level) || ci_level <= 0 || ci_level >= 1) {
+    .qm_stop("qm_value(ci_level = ) is the interval's level, e.g. 0.95")
+  }
+  if (!is.null(compare)) {
+    if (is.numeric(compare)) compare <- list(value = compare)
+    if (!is.list(compare) || !.qm_is_number(compare[["value"]])) {
+      .qm_stop(
+        "qm_value(compare = ) is the number to compare with, or ",
+        "list(value = 0.88, label = \"in 2024\")"
+      )
+    }
+    label <- .qm_text(compare[["label"]], "compare$label")
+    compare <- list(value = compare[["value"]], label = if (is.null(label)) "was" else label)
+  }
+  if (!is.null(digits)) {
+    if (!.qm_is_decimals(digits)) {
+      .qm_stop("qm_value(digits = ) is a number of decimals, 0 to 6")
+    }
+    digits <- round(digits)
+  }
+  file <- paste0(key$slug, ".json")
+  figure <- list(value = value, format = format, digits = digits)
+  if (!is.null(ci)) figure <- c(figure, list(ci = as.list(ci), ci_level = ci_level))
+  figure$compare <- compare
+  .qm_write(.qm_json(figure), file.path(.qm$outputs, file))
+  .qm_record("value", key, caption, basis, note, files = list(file))
+  invisible(value)
+}
+
+.qm_stop <- function(...) stop(..., call. = FALSE)
+
+.qm_is_number <- function(x) is.numeric(x) && length(x) == 1 && is.finite(x)
+
+.qm_is_decimals <- function(x) .qm_is_number(x) && x >= 0 && x <= 6
+
+# The name keeps an output's id from run to run; the slug names its files.
+.qm_key <- function(title, id) {
+  is_text <- function(x) is.character(x) && length(x) == 1 && !is.na(x) && nzchar(trimws(x))
+  if (missing(title) || !is_text(title)) {
+    .qm_stop(
+      "Give each table and chart a title, e.g. qm_table(df, \"Satisfaction by market\")"
+    )
+  }
+  name <- trimws(if (is.null(id)) title else id)
+  if (!is_text(name)) {
+    .qm_stop("id = is a short name that stays the same, e.g. id = \"nps-by-market\"")
+  }
+  slug <- .qm_slug(name)
+  if (slug %in% .qm$used) {
+    .qm_stop("Two outputs are both named \"", name, "\": give one of them its own id = \"...\"")
+  }
+  .qm$used <- c(.qm$used, slug)
+  list(name = name, title = title, slug = slug)
+}
+
+.qm_slug <- function(name) {
+  signs <- strsplit(enc2utf8(name), "")[[1]]
+  foreign <- grepl("[^ -~]", signs)
+  plain <- iconv(signs[foreign], "UTF-8", "ASCII//TRANSLIT", sub = "")
+  # Some systems write an accent as a sign of its own: 'e.
+  is_letter <- grepl("[[:alpha:]]", signs[foreign])
+  plain <- ifelse(is_letter, gsub("[^A-Za-z]", "", plain), gsub("?", "", plain, fixed = TRUE))
+  signs[foreign] <- ifelse(is.na(plain), "-", plain)
+  slug <- gsub("[^a-z0-9]+", "-", tolower(paste(signs, collapse = "")))
+  slug <- gsub("^-+|-+$", "", slug)
+  substr(if (nzchar(slug)) slug else "output", 1, 60)
+}
+
+# How many respondents an output is based on, and the same in words.
+.qm_base <- function(base, n) {
+  count <- function(n) {
+    if (!.qm_is_number(n) || n < 0) {
+      .qm_stop("n = is the number of respondents an output is based on, one whole number")
+    }
+    round(n)
+  }
+  if (!is.null(n)) n <- count(n)
+  if (is.numeric(base)) return(list(text = NULL, n = if (is.null(n)) count(base) else n))
+  text <- .qm_text(base, "base")
+  if (is.null(n) && !is.null(text)) {
+    found <- regmatches(text, regexec("\\bn\\s*=\\s*([0-9][0-9,]*)", text, perl = TRUE))[[1]]
+    if (length(found) > 0) n <- as.numeric(gsub(",", "", found[2]))
+  }
+  list(text = text, n = n)
+}
+
+.qm_text <- function(x, what) {
+  if (is.null(x)) return(NULL)
+  if (!is.character(x) || length(x) != 1 || is.na(x)) .qm_stop(what, " = is one line of text")
+  x <- trimws(x)
+  if (nzchar(x)) x
+}
+
+.qm_formats <- function(formats, table, note) {
+  if (length(formats) == 0) return(NULL)
+  formats <- as.list(formats)
+  columns <- if (is.null(names(formats))) rep("", length(formats)) else names(formats)
+  unknown <- !(columns %in% names(table))
+  if (any(unknown)) {
+    named <- ifelse(nzchar(columns), columns, vapply(formats, function(x) format(x)[1], ""))
+    .qm_stop(
+      "qm_table(formats = ) names columns of the table, e.g. list(share = \"percent\"); not ",
+      paste(named[unknown], collapse = ", ")
+    )
+  }
+  known <- c("percent", "label", "number", "change", "change_lower", "sig")
+  for (column in columns) {
+    format <- formats[[column]]
+    refuse <- function(...) .qm_stop("qm_table(formats = ): ", column, ...)
+    if (!.qm_is_decimals(format) &&
+      !(is.character(format) && length(format) == 1 && format %in% known)) {
+      refuse(
+        " must be \"percent\", \"label\", \"number\", \"change\", \"change_lower\" (lower is ",
+        "better, as for times), \"sig\" or a number of decimals (0 to 6)"
+      )
+    }
+    if (identical(format, "sig") && !is.logical(table[[column]])) {
+      refuse(
+        " is \"sig\", so it holds TRUE where a difference is significant ",
+        "(e.g. p.adjust(p, \"holm\") < .05), FALSE where not"
+      )
+    }
+    if (format %in% c("change", "change_lower") && !is.numeric(table[[column]])) {
+      refuse(
+        " is \"", format, "\", so it holds the difference as a number ",
+        "(in percentage points for shares)"
+      )
+    }
+  }
+  if ("sig" %in% unlist(formats) && !grepl("*", paste0(note, ""), fixed = TRUE)) {
+    .qm_stop(
+      "qm_table(): say in note = what the asterisk means, e.g. ",
+      "note = \"* p < .05, chi-squared test, Holm-corrected\""
+    )
+  }
+  formats
+}
+
+.qm_svg <- function(plot, file, width, height) {
+  if (requireNamespace("svglite", quietly = TRUE)) {
+    accepted <- names(formals(svglite::svglite))
+    fonts <- list()
+    if (nzchar(.qm$theme$faces) && "web_fonts" %in% accepted) {
+      # Rules of this class are embedded as they are; any other text is taken for an address.
+      faces <- structure(.qm$theme$faces, class = c("font_face", "character"))
+      fonts <- list(web_fonts = list(faces), user_fonts = .qm_aliases())
+    }
+    return(.qm_draw(function() print(plot), function() {
+      do.call(svglite::svglite, c(list(file, width, height, bg = "transparent"), fonts))
+    }))
+  }
+  # A mistake in the chart itself shows here, not as a missing package.
+  ggplot2::ggplotGrob(plot)
+  try(suppressWarnings(.qm_draw(function() print(plot), function() {
+    grDevices::svg(file, width, height, bg = "transparent")
+  })), silent = TRUE)
+  if (!file.exists(file)) .qm_need("svglite", insist = TRUE)
+}
+
+# A bold font file calls itself "Newsreader SemiBold", which no page knows.
+.qm_aliases <- function() {
+  aliases <- lapply(.qm$theme$fonts, function(font) {
+    face <- function(file) list(alias = font$family, file = file)
+    list(
+      plain = face(font$plain), bold = face(font$bold),
+      italic = face(font$plain), bolditalic = face(font$bold)
+    )
+  })
+  stats::setNames(aliases, vapply(.qm$theme$fonts, function(font) font$family, ""))
+}
+
+.qm_png <- function(draw, file, width, height, dpi) {
+  .qm_draw(draw, function() {
+    if (requireNamespace("ragg", quietly = TRUE)) {
+      ragg::agg_png(file, width, height, units = "in", res = dpi, background = "transparent")
+    } else {
+      grDevices::png(file, width, height, units = "in", res = dpi, bg = "transparent")
+    }
+  })
+}
+
+# Draws on a device of its own and goes back to the one before.
+.qm_draw <- function(draw, open) {
+  before <- grDevices::dev.cur()
+  open()
+  device <- grDevices::dev.cur()
+  on.exit({
+    grDevices::dev.off(device)
+    if (before > 1) grDevices::dev.set(before)
+  })
+  draw()
+  invisible()
+}
+
+.qm_record <- function(kind, key, caption, basis, note, ...) {
+  .qm_manifest(list(
+    type = "output", kind = kind, name = key$name, title = key$title, caption = caption,
+    n = basis$n, base = basis$text, note = note, ...
+  ))
+}
+
+.qm_manifest <- function(record) .qm_write(.qm_json(record), .qm$manifest, "ab")
+
+# As bytes: a connection would write signs that the machine's locale lacks in another way.
+.qm_write <- function(text, file, mode = "wb") {
+  connection <- file(file, mode)
+  on.exit(close(connection))
+  writeLines(enc2utf8(text), connection, useBytes = TRUE)
+}
+
+.qm_json <- function(x) {
+  if (is.null(x)) return("null")
+  if (is.list(x) && !is.null(names(x))) {
+    x <- x[!vapply(x, is.null, NA)]
+    members <- paste0(vapply(names(x), .qm_string, ""), ":", vapply(x, .qm_json, ""))
+    return(paste0("{", if (length(x) > 0) paste(members, collapse = ","), "}"))
+  }
+  if (is.list(x) || length(x) != 1) {
+    return(paste0("[", paste(vapply(as.list(x), .qm_json, ""), collapse = ","), "]"))
+  }
+  if (is.na(x)) return("null")
+  if (is.logical(x)) return(if (x) "true" else "false")
+  if (is.numeric(x)) {
+    return(format(as.numeric(x), digits = 15, scientific = FALSE, decimal.mark = ".", trim = TRUE))
+  }
+  .qm_string(as.character(x))
+}
+
+.qm_string <- function(text) {
+  text <- iconv(enc2utf8(text), "UTF-8", "UTF-8", sub = "")
+  for (sign in c("\\", "\"")) text <- gsub(sign, paste0("\\", sign), text, fixed = TRUE)
+  text <- gsub("\n", "\\n", text, fixed = TRUE)
+  text <- gsub("\r", "\\r", text, fixed = TRUE)
+  text <- gsub("\t", "\\t", text, fixed = TRUE)
+  paste0("\"", gsub("[\001-\037\177]", "", text), "\"")
+}

@@ -1,0 +1,120 @@
+import { mkdir, mkdtemp, realpath, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { basename } from '../../base/text'
+import type { Workspace } from '../../kernel/model/workspace'
+import { SCRIPT_FILE } from '../../records/files/analysis-record'
+import { DATASET_AREA } from '../../records/files/quant-lookups'
+import { subfolders } from '../../records/files/subfolders'
+import { studyOfPath } from '../../records/model/paths'
+import { studyFolders } from '../../records/studies/study-file'
+import type { BrandPreset } from '../../reports/model/brand-preset'
+import { readDataset } from '../datasets/dataset-record'
+import { DATA_FILE } from '../model/dataset-records'
+import { chartTheme } from './chart-theme'
+import { R_HELPER } from './helper'
+import { rValue } from './literals'
+
+/** In inches: the boxes a chart can stand in on a slide. */
+const CHART_SIZES = {
+  'two-thirds': { width: 7.4, height: 4 },
+  full: { width: 11.6, height: 4 },
+}
+
+/** A folder outside the Workspace that one R process works in. Who makes it removes it. */
+export interface RunFolder {
+  path: string
+  outputs: string
+  manifest: string
+  missing: string
+  /** The script to start R with. */
+  runner: string
+  /** Goes into R's environment. */
+  env: NodeJS.ProcessEnv
+}
+
+interface RunContext {
+  brand: BrandPreset
+  charts: boolean
+  needs: readonly string[]
+}
+
+type Entry = 'main' | 'session'
+
+/** Attaches the helper, so that the script's own variables stay apart from it. */
+const runnerOf = (entry: Entry): string => `local({
+  folder <- Sys.getenv("QUILLMOOR_RUN")
+  helper <- attach(NULL, name = "quillmoor")
+  for (file in c("context.R", "quillmoor.R")) {
+    source(file.path(folder, file), local = helper, encoding = "UTF-8")
+  }
+  helper$.qm_${entry}()
+})
+`
+
+export async function makeRunFolder(name: string): Promise<RunFolder> {
+  const path = await realpath(await mkdtemp(join(tmpdir(), `quillmoor-${name}-`)))
+  const outputs = join(path, 'outputs')
+  await mkdir(outputs)
+  return {
+    path,
+    outputs,
+    manifest: join(path, 'manifest.jsonl'),
+    missing: join(path, 'missing.txt'),
+    runner: join(path, 'run.R'),
+    // R leaves its temporary files behind when it is stopped.
+    env: { QUILLMOOR_RUN: path, TMPDIR: path },
+  }
+}
+
+/** Writes what R reads first: the context, the helper and what starts them. */
+export async function fillRunFolder(
+  workspace: Workspace,
+  folder: string,
+  run: RunFolder,
+  entry: Entry,
+  { brand, charts, needs, ...more }: RunContext & Record<string, unknown>,
+): Promise<void> {
+  const context = {
+    script: workspace.absolutePath(`${folder}/${SCRIPT_FILE}`),
+    outputs: run.outputs,
+    manifest: run.manifest,
+    missing_file: run.missing,
+    needs,
+    charts,
+    used: [],
+    theme: chartTheme(brand),
+    sizes: CHART_SIZES,
+    datasets: await datasetsFor(workspace, folder),
+    ...more,
+  }
+  await Promise.all([
+    writeFile(join(run.path, 'context.R'), `.qm <- list2env(${rValue(context)})\n`),
+    writeFile(join(run.path, 'quillmoor.R'), R_HELPER),
+    writeFile(run.runner, runnerOf(entry)),
+  ])
+}
+
+/** Every Dataset of the Workspace, without what is kept privately. */
+export async function datasetsFor(workspace: Workspace, analysis: string) {
+  const found = []
+  for (const study of await studyFolders(workspace)) {
+    for (const folder of await subfolders(workspace, `${study}/${DATASET_AREA}`)) {
+      const file = `${folder}/${DATA_FILE}`
+      if (!(await workspace.exists(file))) continue
+      const { id, name, variables } = await readDataset(workspace, folder)
+      found.push({
+        id,
+        name,
+        folder,
+        short: basename(folder),
+        here: study === studyOfPath(analysis),
+        file: workspace.absolutePath(file),
+        variables: variables
+          .filter(({ name, pii }) => name && !pii)
+          .map(({ values = [], missing = [], ...variable }) => ({ ...variable, values, missing })),
+      })
+    }
+  }
+  return found
+}
