@@ -23,6 +23,8 @@ export async function createWindow(app: App, bridge: Bridge, env = process.env):
   })
   app.window = window
   bridge.serve(window)
+  // Nobody could reach those of the page before.
+  window.onNewPage(() => app.terminals.killAll())
   window.onLoaded(() => {
     // A reload in the middle of playing would leave the recording marked as in use.
     if (app.workspace)

@@ -12,6 +12,8 @@ export interface Call {
   workspace(): Workspace
   /** The same for requests that never fail for lack of one: they answer an empty value. */
   workspaceIfOpen(): Workspace | null
+  /** Where a terminal starts. Fails like `workspace`, and once the page that would show it has gone. */
+  terminalFolder(): string
 }
 
 export type Handler<C extends Channel> = (
@@ -34,6 +36,13 @@ export class NoWorkspaceError extends ReadableError {
 export class OtherWorkspaceError extends ReadableError {
   constructor() {
     super('Another Workspace has been opened since, so nothing was changed')
+  }
+}
+
+/** Nobody reads this one. */
+export class PageGoneError extends ReadableError {
+  constructor() {
+    super('The window has loaded anew since')
   }
 }
 

@@ -11,7 +11,13 @@ import {
   packValues,
   unpackValues,
 } from './channels/envelope'
-import { type Call, type Handler, NoWorkspaceError, OtherWorkspaceError } from './handler'
+import {
+  type Call,
+  type Handler,
+  NoWorkspaceError,
+  OtherWorkspaceError,
+  PageGoneError,
+} from './handler'
 
 export type AllHandlers = { [C in Channel]: Handler<C> }
 type AnyHandler = (call: Call, ...args: unknown[]) => unknown
@@ -24,6 +30,8 @@ const SAVE_MS = 2000
 /** The main process's end of the bridge. */
 export class Bridge {
   private readonly running = new Set<Promise<void>>()
+  /** Counts the pages shown: what one asked for is nothing to the next. */
+  private page = 0
   private readonly terminalText = new Map<number, string>()
   private frame: NodeJS.Timeout | undefined
   private saved: () => void = () => undefined
@@ -34,6 +42,9 @@ export class Bridge {
   ) {}
 
   serve(window: AppWindow): void {
+    window.onNewPage(() => {
+      this.page++
+    })
     window.onMessage((text) => this.receive(JSON.parse(text)))
   }
 
@@ -88,14 +99,18 @@ export class Bridge {
 
   private serveRequest({ id, channel, args, workspace }: PageRequest): void {
     const call = this.callFor(workspace)
+    const { page } = this
+    const reply = (message: MainMessage) => {
+      if (page === this.page) this.send(message)
+    }
     // One-way sends act in the order they came: their handlers run before the next message is read.
     const work = this.answer(call, channel, unpackValues(args)).then(
       (result) => {
         if (id === undefined) return
-        this.send({ id, result: packValues([result]), workspace: call.answersFor })
+        reply({ id, result: packValues([result]), workspace: call.answersFor })
       },
       (problem) => {
-        if (id !== undefined) this.send({ id, error: plainProblem(problem) })
+        if (id !== undefined) reply({ id, error: plainProblem(problem) })
         else console.error(`${channel} failed: ${messageOf(problem)}`)
       },
     )
@@ -110,16 +125,21 @@ export class Bridge {
   }
 
   private callFor(meant: number): Call {
-    const { app } = this
+    const { app, page } = this
     const isCurrent = () => meant === app.workspaceNumber
+    const workspace = () => {
+      if (!app.workspace) throw new NoWorkspaceError()
+      if (!isCurrent()) throw new OtherWorkspaceError()
+      return app.workspace
+    }
     return {
       app,
-      workspace() {
-        if (!app.workspace) throw new NoWorkspaceError()
-        if (!isCurrent()) throw new OtherWorkspaceError()
-        return app.workspace
-      },
+      workspace,
       workspaceIfOpen: () => (isCurrent() ? app.workspace : null),
+      terminalFolder: () => {
+        if (page !== this.page) throw new PageGoneError()
+        return workspace().root
+      },
     }
   }
 

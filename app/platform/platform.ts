@@ -99,6 +99,8 @@ export interface WindowOptions extends Size {
 export interface AppWindow {
   /** Resolves once the page has loaded. */
   load(): Promise<void>
+  /** A page begins, also after a reload or a crash; it hasn't sent anything yet. */
+  onNewPage(listener: () => void): void
   /** Each time the page has loaded, also after a reload. */
   onLoaded(listener: () => void): void
   onClosed(listener: () => void): void
@@ -112,7 +114,7 @@ export interface AppWindow {
   show(): Promise<void>
   /** Gives the state before. */
   setFullScreen(on: boolean): Promise<boolean>
-  close(): void
+  close(): Promise<void>
 
   undoTyping(): Promise<void>
   reload(): Promise<void>

@@ -192,6 +192,7 @@ function scriptedWindow(
 ): ScriptedWindow & { closed(): void } {
   const waiting = new Map<number, (message: MainMessage) => void>()
   const events: { name: string; args: unknown[] }[] = []
+  const begun: (() => void)[] = []
   const loaded: (() => void)[] = []
   const closing: (() => void)[] = []
   let receive: (text: string) => void = () => undefined
@@ -199,11 +200,12 @@ function scriptedWindow(
   let nextId = 0
   let workspace = 0
   const load = async () => {
-    for (const listener of loaded) listener()
+    for (const listener of [...begun, ...loaded]) listener()
   }
   return {
     load,
     reload: load,
+    onNewPage: (listener) => void begun.push(listener),
     onLoaded: (listener) => void loaded.push(listener),
     onClosed: (listener) => void closing.push(listener),
     closed: () => {
@@ -245,7 +247,7 @@ function scriptedWindow(
     state: async () => ({ visible: true, minimised: false }),
     show: call('show', async () => undefined),
     setFullScreen: call('setFullScreen', async () => false),
-    close: call('close', () => undefined),
+    close: call('close', async () => undefined),
     undoTyping: call('undoTyping', async () => undefined),
     openDeveloperTools: call('openDeveloperTools', async () => undefined),
     picture: async () => new Uint8Array(),

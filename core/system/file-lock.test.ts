@@ -30,10 +30,13 @@ test('one holds it at a time, also when a killed program left it behind', async 
   expect(await readdir(folder)).toEqual([])
 })
 
-test('a nameless lock of an earlier version goes by its age', async () => {
+test.each([
+  ['of an earlier version', -10_000],
+  ['made before the clock was set back', 3_600_000],
+])('a nameless lock goes by its age: %s', async (_, since) => {
   const lock = join(await temporaryFolder(), 'a')
   await writeFile(lock, '')
-  const then = new Date(Date.now() - 10_000)
+  const then = new Date(Date.now() + since)
   await utimes(lock, then, then)
   expect(await whileLocked(lock, async () => 'done')).toBe('done')
 })

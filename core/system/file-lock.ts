@@ -64,5 +64,6 @@ const holderOf = (lock: string): Promise<string | null> =>
 async function isLeftBehind(lock: string, holder: string): Promise<boolean> {
   if (holder && !isRunning(Number.parseInt(holder, 10))) return true
   const held = await lstat(lock).catch(nullIfMissing)
-  return held !== null && Date.now() - held.mtimeMs > LEFT_BEHIND_MS
+  // One from the future was left before the clock was set back.
+  return held !== null && Math.abs(Date.now() - held.mtimeMs) > LEFT_BEHIND_MS
 }

@@ -1,12 +1,15 @@
 import { setTimeout as wait } from 'node:timers/promises'
-import type { AppWindow, Size, StandardItem, WindowOptions } from '../platform'
+import type { AppWindow, Size, StandardItem, Stop, WindowOptions } from '../platform'
 import type { Browser } from './browser'
 import type { Session } from './connection'
 import { evaluate } from './evaluate'
+import { endPage, endWhenHung } from './hung-page'
 import type { PageLink } from './page-link'
 
 /** The page may hold up its closing this long. */
-const PAGE_GOES_MS = 2000
+const PAGE_GOES_MS = 3000
+/** The browser then ends its process and closes the window; after this its own end is next. */
+const WINDOW_GOES_MS = 500
 
 interface Bounds extends Partial<Size> {
   windowState?: 'normal' | 'minimized' | 'maximized' | 'fullscreen'
@@ -31,8 +34,11 @@ export class ChromiumWindow implements AppWindow {
   private readonly loadedListeners: (() => void)[] = []
   private readonly loadWaiters: (() => void)[] = []
   private readonly closedListeners: (() => void)[] = []
+  private readonly pageListeners: (() => void)[] = []
   private title: string
   private resized: NodeJS.Timeout | undefined
+  private readonly stopWatching: Stop
+  private leaving = false
   private closed = false
   /** Once the browser has written everything down. */
   readonly ended: Promise<void>
@@ -46,6 +52,9 @@ export class ChromiumWindow implements AppWindow {
   ) {
     this.title = options.title
     this.ended = browser.closed
+    session.on('Page.frameNavigated', ({ frame }: { frame: { parentId?: string } }) => {
+      if (frame.parentId === undefined) for (const listener of this.pageListeners) listener()
+    })
     session.on('Page.loadEventFired', () => {
       this.setTitle(this.title)
       for (const listener of [...this.loadWaiters.splice(0), ...this.loadedListeners]) listener()
@@ -54,9 +63,10 @@ export class ChromiumWindow implements AppWindow {
       clearTimeout(this.resized)
       this.resized = setTimeout(() => this.keepMinimum().catch(() => undefined), RESIZED_MS)
     })
+    this.stopWatching = endWhenHung(session)
     // A crashed page would leave a dead window with the app still running behind it.
     session.on('Inspector.targetCrashed', () => {
-      this.load().catch(() => undefined)
+      if (!this.leaving) this.load().catch(() => undefined)
     })
   }
 
@@ -64,6 +74,10 @@ export class ChromiumWindow implements AppWindow {
     const loaded = new Promise<void>((resolve) => this.loadWaiters.push(resolve))
     await this.session.send('Page.navigate', { url: this.options.address })
     await loaded
+  }
+
+  onNewPage(listener: () => void): void {
+    this.pageListeners.push(listener)
   }
 
   onLoaded(listener: () => void): void {
@@ -79,6 +93,7 @@ export class ChromiumWindow implements AppWindow {
     if (this.closed) return
     this.closed = true
     clearTimeout(this.resized)
+    this.stopWatching()
     void this.browser.close()
     for (const listener of this.closedListeners) listener()
   }
@@ -120,22 +135,25 @@ export class ChromiumWindow implements AppWindow {
     if (edit) await this.edit(edit)
     else if (item === 'reload') await this.reload()
     else if (item === 'developerTools') await this.openDeveloperTools()
-    else if (item === 'close') this.close()
+    else if (item === 'close') await this.close()
     else if (item === 'minimise') await this.setBounds({ windowState: 'minimized' })
     else if (item === 'zoom') await this.toggle('maximized')
     else if (item === 'fullScreen') await this.toggle('fullscreen')
   }
 
-  close(): void {
+  /** Resolves when the page has gone: one that won't go by itself is ended. */
+  async close(): Promise<void> {
+    if (this.closed) return
+    const gone = new Promise<void>((resolve) => this.onClosed(resolve))
+    const goneWithin = (ms: number) => Promise.race([gone, wait(ms, undefined, { ref: false })])
+    this.leaving = true
     // Unlike closing the target, this lets the page send its last saves.
     this.session.send('Page.close').catch(() => undefined)
-  }
-
-  /** Resolves when the page has gone, or won't go by itself. */
-  async closeForGood(): Promise<void> {
-    const gone = new Promise<void>((resolve) => this.onClosed(resolve))
-    this.close()
-    await Promise.race([gone, wait(PAGE_GOES_MS, undefined, { ref: false })])
+    await goneWithin(PAGE_GOES_MS)
+    if (this.closed) return
+    endPage(this.session)
+    await goneWithin(WINDOW_GOES_MS)
+    this.hasClosed()
   }
 
   undoTyping(): Promise<void> {

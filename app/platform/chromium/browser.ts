@@ -27,6 +27,8 @@ const flags = (options: BrowserOptions): string[] => [
   '--remote-debugging-pipe',
   // Paused requests can't see web sockets: no name resolves, so they get nowhere either.
   `--host-resolver-rules=MAP * ~NOTFOUND${options.reachable ? `, EXCLUDE ${options.reachable}` : ''}`,
+  // Nor do they see calls between browsers, which need no name.
+  '--webrtc-ip-handling-policy=disable_non_proxied_udp',
   // Keeps the warning about unusual flags from covering the top of the window.
   '--test-type',
   '--no-first-run',

@@ -80,8 +80,14 @@ export class Connection {
       if (error) caller?.reject(new Error(error.message))
       else caller?.resolve(result)
     } else
-      for (const listener of this.listeners.get(`${sessionId ?? ''} ${method}`) ?? [])
-        listener(params as never)
+      for (const listener of this.listeners.get(`${sessionId ?? ''} ${method}`) ?? []) {
+        try {
+          listener(params as never)
+        } catch (problem) {
+          // What came with this message is yet to be read.
+          console.error(problem)
+        }
+      }
   }
 
   private end(): void {

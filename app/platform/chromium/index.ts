@@ -12,6 +12,7 @@ import type { ChromiumWindow } from './app-window'
 import type { Browser } from './browser'
 import { DrawnDesktop } from './drawn-desktop'
 import { findBrowser } from './find-browser'
+import { freeProfile } from './free-profile'
 import { drawImage, HiddenPages } from './hidden-pages'
 import { openWindow } from './open-window'
 import { answerRequests } from './page-requests'
@@ -74,12 +75,14 @@ export function createChromiumPlatform(options: ChromiumOptions): Platform {
   const quit = async (): Promise<void> => {
     if (quitBegan) return
     quitBegan = true
-    await window?.closeForGood()
+    await window?.close()
     const work = quitting.map(async (listener) => listener())
     const late = new Promise((resolve) => setTimeout(resolve, QUIT_MS).unref())
+    const browsers = Promise.all([profileFree, hidden.close()])
     await Promise.race([Promise.allSettled(work), late])
+    await browsers
+    // Whoever starts the app meanwhile waits for this.
     letGo?.()
-    await Promise.all([profileFree, hidden.close()])
     process.exit()
   }
 
@@ -118,8 +121,10 @@ export function createChromiumPlatform(options: ChromiumOptions): Platform {
         await mkdir(dataFolder, { recursive: true })
         const socket = join(dataFolder, 'window.sock')
         letGo = await beOnlyInstance(socket, () => {
+          if (quitBegan) return 'ending'
           void window?.show()
           for (const listener of activated) listener()
+          return 'shown'
         })
         if (!letGo) {
           console.log('Quillmoor is already running: its window is in front now.')
@@ -137,11 +142,13 @@ export function createChromiumPlatform(options: ChromiumOptions): Platform {
 
     async createWindow(wanted: WindowOptions): Promise<AppWindow> {
       allows = wanted.allows
+      const profile = join(dataFolder, 'window')
       await profileFree
+      await freeProfile(profile)
       const opened = await openWindow({
         ...wanted,
         program: program(),
-        profile: join(dataFolder, 'window'),
+        profile,
         headless: options.headless,
         debuggingPort: env.QUILLMOOR_DEBUGGING_PORT,
         guard,

@@ -119,8 +119,3 @@ onColoursChanged(() => {
   const theme = themeFromTokens()
   for (const { widget } of sessions.values()) widget.options.theme = theme
 })
-
-// A page that loads again starts anew: nobody could reach these any more.
-addEventListener('beforeunload', () => {
-  for (const id of sessions.keys()) quillmoor.terminal.kill(id)
-})

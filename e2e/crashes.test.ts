@@ -1,0 +1,53 @@
+import { rm, symlink } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { isRunning } from '../core/system/is-running'
+import { startApp } from './harness'
+
+test('a page that hangs keeps neither the app from ending nor the next one from starting', async () => {
+  const app = await startApp()
+  app.page
+    .evaluate(() =>
+      setTimeout(() => {
+        for (;;);
+      }),
+    )
+    .catch(() => undefined)
+  const asked = performance.now()
+  expect(await app.end()).toBe(0)
+  expect(performance.now() - asked).toBeLessThan(10_000)
+
+  // What a browser leaves that was killed, on a computer that had another name then.
+  const lock = join(app.home, 'data', 'window', 'SingletonLock')
+  await rm(lock, { force: true })
+  await symlink('another-computer-1', lock)
+  const next = await startApp({ home: app.home })
+  onTestFinished(next.quit)
+  expect(await next.page.evaluate(() => quillmoor.app.version())).toBeTruthy()
+})
+
+test('a page that crashes comes back, and what ran in its terminals has ended', async () => {
+  const { page, quit } = await startApp({ files: { 'notes.md': '' } })
+  onTestFinished(quit)
+  await page.waitForSelector('.qm-terminal-tab')
+  const shell = await page.evaluate(async () => {
+    let said = ''
+    const id = await quillmoor.terminal.create({ cols: 80, rows: 24 })
+    const prompted = new Promise<string>((resolve) =>
+      quillmoor.terminal.onData((from, text) => {
+        if (from === id) said += text
+        const [, pid] = /pid:(\d+)/.exec(said) ?? []
+        if (pid) resolve(pid)
+      }),
+    )
+    quillmoor.terminal.write(id, 'echo pid:$$\r')
+    return Number(await prompted)
+  })
+  expect(isRunning(shell)).toBe(true)
+  const loaded = page.waitForNavigation()
+  const devtools = await page.createCDPSession()
+  devtools.send('Page.crash').catch(() => undefined)
+  await expect.poll(() => isRunning(shell)).toBe(false)
+  await loaded
+  await page.waitForSelector('.qm-terminal-tab')
+})
