@@ -78,12 +78,33 @@ const SLASH = 47
 const COLON = 58
 const GREATER = 62
 
-const ATTRIBUTE = /([^\s=]+)\s*=\s*(?:"([^"]*)"|'([^']*)')/g
-
 /** An attribute's value as written, found by its name without the prefix. */
 export function xmlAttribute(attributes: string, name: string): string | undefined {
-  ATTRIBUTE.lastIndex = 0
-  for (let found = ATTRIBUTE.exec(attributes); found; found = ATTRIBUTE.exec(attributes))
-    if (localName(found[1]!) === name) return found[2] ?? found[3]
-  return undefined
+  for (let at = 0; ; ) {
+    const equals = attributes.indexOf('=', at)
+    if (equals < 0) return undefined
+    const start = pastBlanks(attributes, equals + 1)
+    const quote = attributes.charCodeAt(start)
+    const isQuoted = quote === DOUBLE_QUOTE || quote === SINGLE_QUOTE
+    const end = isQuoted ? attributes.indexOf(attributes[start]!, start + 1) : start
+    if (end < 0) return undefined
+    if (isQuoted && localName(lastWord(attributes, at, equals)) === name)
+      return attributes.slice(start + 1, end)
+    at = isQuoted ? end + 1 : start
+  }
+}
+
+function pastBlanks(text: string, from: number): number {
+  let at = from
+  while (text.charCodeAt(at) <= SPACE) at++
+  return at
+}
+
+/** The last run of signs between two places that aren't blank. */
+function lastWord(text: string, from: number, to: number): string {
+  let end = to
+  while (end > from && text.charCodeAt(end - 1) <= SPACE) end--
+  let start = end
+  while (start > from && text.charCodeAt(start - 1) > SPACE) start--
+  return text.slice(start, end)
 }

@@ -1,13 +1,11 @@
-import { constants } from 'node:buffer'
 import { expect, test } from 'vitest'
 import { pageOfBytes, textOfBytes, xmlOfBytes } from './foreign-text'
 
 const latin1 = (text: string) => Buffer.from(text, 'latin1')
 const utf8 = (text: string) => Buffer.from(text)
 
-test('a file longer than any text is refused, where decoding it would end the program', () => {
-  const bytes = new Uint8Array(constants.MAX_STRING_LENGTH + 1)
-  expect(() => textOfBytes(bytes)).toThrow('too long for this app')
+test('a text too long to read is refused', () => {
+  expect(() => textOfBytes(new Uint8Array(100_000_001))).toThrow(RangeError)
 })
 
 test.each([

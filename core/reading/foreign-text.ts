@@ -1,13 +1,14 @@
-import { constants } from 'node:buffer'
 import { TextDecoder } from 'node:util'
 import { utf8OrNull } from '../system/text-file'
+import { checkLimit, DOCUMENT_LIMITS } from './limits'
 
 /**
  * The text of a file that somebody else's program wrote: a byte order mark
  * decides, then what most of its letters are. The Workspace's own files are
  * UTF-8 or no text at all.
  */
-export function textOfBytes(bytes: Uint8Array): string {
+export function textOfBytes(bytes: Uint8Array, most = DOCUMENT_LIMITS.bytes): string {
+  checkLimit(bytes.length, most)
   const known = utf16OrNull(bytes) ?? utf8OrNull(bytes)
   if (known !== null) return known.replace(/^\ufeff/, '')
   return isMostlyUtf8(bytes) ? lenientUtf8(bytes) : windows1252(bytes)
@@ -27,6 +28,7 @@ const ASCII_ALONE = 'iso-2022-jp'
  * UTF-8: pages are often saved again without changing what they say of themselves.
  */
 export function pageOfBytes(bytes: Uint8Array): string {
+  checkLimit(bytes.length, DOCUMENT_LIMITS.bytes)
   const head = Buffer.from(bytes.subarray(0, CHARSET_WITHIN)).toString('latin1')
   const decoder = decoderFor(META_CHARSET.exec(head)?.[1])
   const isGuessed = !decoder || /^utf-|^windows-1252$/.test(decoder.encoding)
@@ -45,9 +47,6 @@ function decoderFor(label: string | undefined): TextDecoder | null {
 }
 
 function utf16OrNull(bytes: Uint8Array): string | null {
-  // The runtime ends the whole program when it is asked for a longer text.
-  if (bytes.length > constants.MAX_STRING_LENGTH)
-    throw new RangeError('A text of more than 512 MB is too long for this app to read.')
   const [first, second] = bytes
   if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
   if (first === 0xfe && second === 0xff) return new TextDecoder('utf-16be').decode(bytes)

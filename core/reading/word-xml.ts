@@ -1,5 +1,6 @@
 import { type XmlPiece, xmlAttribute, xmlPieces } from '../base/xml'
 import { xmlOfBytes } from './foreign-text'
+import { DOCUMENT_LIMITS } from './limits'
 import { readZipEntry, ZipError } from './zip'
 
 const USUAL_PART = 'word/document.xml'
@@ -12,7 +13,8 @@ export function wordXml(bytes: Uint8Array, fail: (message: string) => Error): st
   const refuse = (reason: string) =>
     fail(`It is not a Word document (.docx): ${reason} Save it again as .docx.`)
   try {
-    const part = readZipEntry(bytes, textPart(bytes)) ?? readZipEntry(bytes, USUAL_PART)
+    const { bytes: most } = DOCUMENT_LIMITS
+    const part = readZipEntry(bytes, textPart(bytes), most) ?? readZipEntry(bytes, USUAL_PART, most)
     const xml = part && xmlOfBytes(part)
     if (xml && /<(?:[\w.-]+:)?document[\s>]/.test(xml)) return xml
   } catch (problem) {

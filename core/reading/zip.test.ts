@@ -56,12 +56,17 @@ test.each([
     change((zip) => zip.fill(0xff, 31, 34)),
     "The archive is damaged: a can't be unpacked.",
   ],
+  [
+    'another letter than was packed',
+    change((zip) => zip.writeUInt8(zip[32]! ^ 8, 32)),
+    "The archive is damaged: a can't be unpacked.",
+  ],
 ])('%s is refused with its reason', (_, zip, message) => {
   expect(() => readZipEntry(zip, 'a')).toThrow(message)
 })
 
 test('an entry that would fill the memory is refused', () => {
   const zip = writeZip([{ name: 'bomb', data: Buffer.alloc(100_000) }])
-  expect(() => readZipEntry(zip, 'bomb', 99_999)).toThrow("bomb can't be unpacked")
+  expect(() => readZipEntry(zip, 'bomb', 99_999)).toThrow(RangeError)
   expect(readZipEntry(zip, 'bomb', 100_000)).toHaveLength(100_000)
 })

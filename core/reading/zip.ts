@@ -1,6 +1,6 @@
-import { constants } from 'node:buffer'
 import { crc32, deflateRawSync, inflateRawSync } from 'node:zlib'
 import { ReadableError } from '../base/errors'
+import { checkLimit, DATASET_LIMITS } from './limits'
 
 /** An archive that can't be read; the message is a sentence that callers build on. */
 export class ZipError extends ReadableError {}
@@ -9,6 +9,8 @@ interface DirectoryEntry {
   name: string
   method: number
   compressed: number
+  /** Of the unpacked bytes. */
+  checksum: number
   /** Of its local header. */
   offset: number
 }
@@ -24,12 +26,6 @@ const LONGEST_COMMENT = 0xffff
 
 const STORED = 0
 const DEFLATED = 8
-
-/**
- * The longest text the runtime holds, about 512 MiB. Without a limit a small
- * crafted file would fill the memory.
- */
-const MOST_UNPACKED = constants.MAX_STRING_LENGTH
 
 const asBuffer = (bytes: Uint8Array) =>
   Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength)
@@ -57,6 +53,7 @@ export function central(bytes: Uint8Array): DirectoryEntry[] {
     entries.push({
       name: zip.toString('utf8', at + CENTRAL_SIZE, nameEnd),
       method: zip.readUInt16LE(at + 10),
+      checksum: zip.readUInt32LE(at + 16),
       compressed: zip.readUInt32LE(at + 20),
       offset: zip.readUInt32LE(at + 42),
     })
@@ -67,29 +64,46 @@ export function central(bytes: Uint8Array): DirectoryEntry[] {
 
 export const zipEntries = (zip: Uint8Array): string[] => central(zip).map((entry) => entry.name)
 
-/** An entry's bytes, or null when the archive has none of exactly that name. */
+/**
+ * An entry's bytes, or null when the archive has none of exactly that name.
+ * Fails with a `RangeError` when they are more than `most`.
+ */
 export function readZipEntry(
   bytes: Uint8Array,
   name: string,
-  most = MOST_UNPACKED,
+  most = DATASET_LIMITS.bytes,
 ): Uint8Array | null {
   const entry = central(bytes).find((each) => each.name === name)
   if (!entry) return null
   const zip = asBuffer(bytes)
-  const { offset, compressed, method } = entry
+  const { offset, compressed, method, checksum } = entry
   if (offset + LOCAL_SIZE > zip.length || zip.readUInt32LE(offset) !== LOCAL)
     throw new ZipError(`The archive is damaged: ${name} is not where its directory says.`)
   const start = offset + LOCAL_SIZE + zip.readUInt16LE(offset + 26) + zip.readUInt16LE(offset + 28)
   if (start + compressed > zip.length)
     throw new ZipError(`The archive is cut short inside ${name}.`)
   const data = zip.subarray(start, start + compressed)
-  if (method === STORED) return new Uint8Array(data)
-  if (method !== DEFLATED)
+  if (method !== STORED && method !== DEFLATED)
     throw new ZipError(`${name} is packed in a way this app can't read (method ${method}).`)
+  const unpacked = method === STORED ? stored(data, most) : inflated(data, most)
+  // A single wrong bit often unpacks all the same, to other words and numbers.
+  if (!unpacked || crc32(unpacked) !== checksum)
+    throw new ZipError(`The archive is damaged: ${name} can't be unpacked.`)
+  return unpacked
+}
+
+function stored(data: Uint8Array, most: number): Uint8Array {
+  checkLimit(data.length, most)
+  return new Uint8Array(data)
+}
+
+/** Null when the data is damaged. */
+function inflated(data: Uint8Array, most: number): Uint8Array | null {
   try {
     return inflateRawSync(data, { maxOutputLength: most })
-  } catch (cause) {
-    throw new ZipError(`The archive is damaged: ${name} can't be unpacked.`, { cause })
+  } catch (problem) {
+    if (problem instanceof RangeError) throw problem
+    return null
   }
 }
 

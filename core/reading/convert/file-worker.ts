@@ -1,10 +1,9 @@
-import { parentPort } from 'node:worker_threads'
 import { messageOf } from '../../base/errors'
 import type { Answer, Request } from './in-background'
 import { readers } from './readers'
 
-/** A thread that reads one file after another for `inBackground`. */
-parentPort?.on('message', async ({ reader, file }: Request) => {
+/** A process that reads one file after another for `inBackground`. */
+process.on('message', async ({ reader, file }: Request) => {
   let answer: Answer
   try {
     answer = { result: await readers[reader](file) }
@@ -12,5 +11,5 @@ parentPort?.on('message', async ({ reader, file }: Request) => {
     const { name, code } = Object(problem) as NodeJS.ErrnoException
     answer = { failure: name, message: messageOf(problem), code }
   }
-  parentPort?.postMessage(answer)
+  process.send?.(answer)
 })

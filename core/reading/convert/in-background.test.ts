@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process'
-import { mkdtemp, rm, stat, writeFile } from 'node:fs/promises'
+import { mkdtemp, rm, stat, truncate, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { promisify } from 'node:util'
@@ -11,7 +11,7 @@ import { writeZip } from '../zip'
 
 const ASK = `
   import { inBackground } from '${fileURLToPath(new URL('in-background', import.meta.url))}'
-  const [, , big, broken, packed] = process.argv
+  const [, , big, broken, packed, endless] = process.argv
   let longest = 0
   let last = performance.now()
   const beat = setInterval(() => {
@@ -30,6 +30,7 @@ const ASK = `
     longest,
     broken: await name(inBackground('readDocument', broken)),
     cancelled: await cancelled,
+    endless: await inBackground('readDocument', endless).catch(({ message }) => message),
     missing: await inBackground('readDocument', 'gone.docx').catch(({ code }) => code),
   }))
 `
@@ -61,16 +62,21 @@ test('a long file is read beside the window, told of and cancelled as if it were
     const xml = `<w:document>${'<w:p><w:r><w:t>a</w:t></w:r></w:p>'.repeat(200_000)}`
     await writeFile(packed, writeZip([{ name: 'word/document.xml', data: Buffer.from(xml) }]))
     expect((await stat(packed)).size).toBeLessThan(30_000)
+    const endless = join(folder, 'endless.csv')
+    await writeFile(endless, '')
+    await truncate(endless, 100_000_001)
     const { stdout } = await promisify(execFile)(process.execPath, [
       join(folder, 'ask.js'),
       big,
       broken,
       packed,
+      endless,
     ])
     const told = JSON.parse(stdout)
     expect(told).toMatchObject({
       broken: 'SourceFormatError',
       cancelled: 'JobCancelledError',
+      endless: 'endless.csv is too large for this app to read.',
       missing: 'ENOENT',
     })
     expect(told.length).toBeGreaterThan(8_000_000)

@@ -1,6 +1,6 @@
+import { type ChildProcess, fork } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
-import { Worker } from 'node:worker_threads'
 import { ReadableError } from '../../base/errors'
 import { basename } from '../../base/text'
 import { JobCancelledError } from '../../kernel/model/errors'
@@ -18,10 +18,10 @@ export interface Request {
   file: string
 }
 
-/** Errors lose their class and their code between threads, so both go along. */
+/** Errors lose their class and their code between processes, so both go along. */
 export type Answer = { result: unknown } | { failure: string; message: string; code?: string }
 
-/** A smaller file is read before another thread would have started. */
+/** A smaller file is read before another process would have started. */
 const SMALL_BYTES = 50_000
 /** But not these: the PDF library takes long to load, and an archive can unpack to any size. */
 const NEVER_QUICK = ['pdf', 'docx', 'xlsx']
@@ -32,11 +32,11 @@ const program = ['./file-worker.js', '../file-worker.js']
   .map((name) => fileURLToPath(new URL(name, import.meta.url)))
   .find((file) => existsSync(file))
 
-const idle: Worker[] = []
+const idle: ChildProcess[] = []
 
 /**
- * Runs a reader on a file without holding up the window: in another thread,
- * unless the file is small.
+ * Runs a reader on a file without holding up the window: beside it, unless the
+ * file is small. A thread wouldn't do, as one without memory ends the whole app.
  */
 export async function inBackground<Name extends Reader>(
   reader: Name,
@@ -63,22 +63,31 @@ async function isQuick(reader: Reader, file: string): Promise<boolean> {
   return !found || (found.size < SMALL_BYTES && !isZip(found.head))
 }
 
-function startWorker(file: string): Worker {
-  const worker = new Worker(file)
+function startWorker(file: string): ChildProcess {
+  const worker = fork(file, [], {
+    execArgv: [],
+    serialization: 'advanced',
+    stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
+  })
   // One that fails while nobody waits for it is none of the program's concern.
   worker.on('error', () => forget(worker))
+  worker.on('exit', () => forget(worker))
   return worker
 }
 
-function ask(worker: Worker, request: Request, signal?: AbortSignalLike): Promise<Answer> {
+function ask(worker: ChildProcess, request: Request, signal?: AbortSignalLike): Promise<Answer> {
   return new Promise((resolve, reject) => {
     const end = () => {
-      worker.off('error', crashed)
+      worker.off('message', answered).off('error', reject).off('exit', crashed)
       signal?.removeEventListener('abort', cancel)
+    }
+    const answered = (answer: unknown) => {
+      end()
+      resolve(answer as Answer)
     }
     const cancel = () => {
       end()
-      worker.terminate()
+      worker.kill('SIGKILL')
       reject(new JobCancelledError())
     }
     const crashed = () => {
@@ -87,24 +96,27 @@ function ask(worker: Worker, request: Request, signal?: AbortSignalLike): Promis
     }
     if (signal?.aborted) return cancel()
     signal?.addEventListener('abort', cancel, { once: true })
-    worker.ref()
-    worker.once('error', crashed)
-    worker.once('message', (answer: Answer) => {
-      end()
-      resolve(answer)
-    })
-    worker.postMessage(request)
+    keepRunning(worker, true)
+    worker.once('message', answered).once('error', reject).once('exit', crashed)
+    worker.send(request)
   })
 }
 
-/** Kept for the next file of a drop, without keeping the program running. */
-function rest(worker: Worker): void {
-  worker.unref()
-  idle.push(worker)
-  setTimeout(() => forget(worker)?.terminate(), IDLE_MS).unref()
+/** Whether the program may end before this one has. */
+function keepRunning(worker: ChildProcess, isAwaited: boolean): void {
+  const wanted = isAwaited ? 'ref' : 'unref'
+  worker[wanted]()
+  worker.channel?.[wanted]()
 }
 
-function forget(worker: Worker): Worker | undefined {
+/** Kept for the next file of a drop, without keeping the program running. */
+function rest(worker: ChildProcess): void {
+  keepRunning(worker, false)
+  idle.push(worker)
+  setTimeout(() => forget(worker)?.kill(), IDLE_MS).unref()
+}
+
+function forget(worker: ChildProcess): ChildProcess | undefined {
   const at = idle.indexOf(worker)
   return at < 0 ? undefined : idle.splice(at, 1)[0]
 }

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { basename } from 'node:path'
 import { pageOfBytes, textOfBytes } from '../foreign-text'
+import { DOCUMENT_LIMITS } from '../limits'
 import { bareExtension, type SourceFormat } from '../model/formats'
 import { tableMarkdown } from '../tables/markdown-table'
 import { tableOf } from '../tables/table-file'
@@ -24,7 +25,7 @@ const text = (bytes: Uint8Array): string => unixLines(textOfBytes(bytes))
 
 function table(format: 'csv' | 'xlsx', bytes: Uint8Array): string {
   try {
-    return tableMarkdown(tableOf(`table.${format}`, bytes))
+    return tableMarkdown(tableOf(`table.${format}`, bytes, DOCUMENT_LIMITS))
   } catch (problem) {
     if (problem instanceof TableFormatError) throw new SourceFormatError(problem.message)
     throw problem

@@ -1,9 +1,11 @@
+import { checkLimit, DOCUMENT_LIMITS } from '../limits'
 import type { Rows } from './csv'
 
 /** A pipe table whose cells stay as they are; short rows are padded to the longest. */
 export function markdownTable(rows: Rows): string {
   if (rows.length === 0) return ''
   const width = rows.reduce((widest, row) => Math.max(widest, row.length), 0)
+  checkLimit(width * rows.length, DOCUMENT_LIMITS.cells)
   const lines = rows.map((row) => {
     const cells = row.map((cell) => cell.replaceAll('|', '\\|'))
     while (cells.length < width) cells.push('')

@@ -102,9 +102,10 @@ test('made-up cells far to the right are refused before they fill the memory', (
   expect(() => xlsxRows(sheet('<row><c r="ZZZZZZ1"><v>1</v></c></row>'))).toThrow(
     'It is not a readable Excel workbook: a row has more than 16,384 columns.',
   )
-  expect(() => xlsxRows(sheet('<row><c r="XFD1"/></row>'.repeat(100_000)))).toThrow(
-    'its first sheet has more than 50 million cells',
-  )
+  const wide = sheet('<row><c r="J1"/></row>'.repeat(100))
+  expect(xlsxRows(wide, { bytes: 10_000, cells: 1000 })).toHaveLength(100)
+  expect(() => xlsxRows(wide, { bytes: 10_000, cells: 999 })).toThrow(RangeError)
+  expect(() => xlsxRows(wide, { bytes: 1000, cells: 1000 })).toThrow(RangeError)
 })
 
 test('the first tab is found through the workbook, with or without prefixes', () => {

@@ -2,6 +2,7 @@ import { decode } from '../../base/character-references'
 import { ReadableError } from '../../base/errors'
 import { xmlAttribute, xmlPieces } from '../../base/xml'
 import { xmlOfBytes } from '../foreign-text'
+import { checkLimit, DATASET_LIMITS, type Limits } from '../limits'
 import { readZipEntry, ZipError, zipEntries } from '../zip'
 import type { Rows } from './csv'
 
@@ -10,11 +11,6 @@ export class TableFormatError extends ReadableError {}
 
 /** The format's own limit. A made-up reference beyond it would fill the memory with empty cells. */
 const MOST_COLUMNS = 16_384
-/** A file of a few KB can have a cell in the last column of every row. */
-const MOST_CELLS = 50_000_000
-
-const tooLarge = (what: string) =>
-  new TableFormatError(`It is not a readable Excel workbook: ${what}.`)
 
 /** From 0: `A` is 0, `AA` is 26. */
 export function columnIndex(letters: string): number {
@@ -23,8 +19,8 @@ export function columnIndex(letters: string): number {
   return number - 1
 }
 
-const entryText = (zip: Uint8Array, name: string): string | null => {
-  const bytes = readZipEntry(zip, name)
+const entryText = (zip: Uint8Array, name: string, most?: number): string | null => {
+  const bytes = readZipEntry(zip, name, most)
   return bytes && xmlOfBytes(bytes)
 }
 
@@ -55,20 +51,20 @@ function attributeOf(
 }
 
 /** The rows of the workbook's first worksheet, every cell as the text that the file holds. */
-export function xlsxRows(bytes: Uint8Array): Rows {
+export function xlsxRows(bytes: Uint8Array, limits: Limits = DATASET_LIMITS): Rows {
   let sheet: string | null
   let shared: string[]
   try {
     const name = firstSheet(bytes) ?? lowestSheet(bytes)
-    sheet = name ? entryText(bytes, name) : null
-    shared = sharedStrings(entryText(bytes, 'xl/sharedStrings.xml') ?? '')
+    sheet = name ? entryText(bytes, name, limits.bytes) : null
+    shared = sharedStrings(entryText(bytes, 'xl/sharedStrings.xml', limits.bytes) ?? '')
   } catch (problem) {
     if (!(problem instanceof ZipError)) throw problem
     throw new TableFormatError(`It is not a readable Excel workbook: ${problem.message}`)
   }
   if (sheet === null)
     throw new TableFormatError('It is not an Excel workbook: it has no worksheet.')
-  return sheetRows(sheet, shared)
+  return sheetRows(sheet, shared, limits.cells)
 }
 
 const lowestSheet = (bytes: Uint8Array): string | undefined =>
@@ -106,7 +102,7 @@ function textsOf(xml: string, element: string, group: string): string[] {
  * and each cell is cut out whole: an object or a text for every tag would take
  * longer than everything else together.
  */
-function sheetRows(xml: string, shared: string[]): Rows {
+function sheetRows(xml: string, shared: string[], mostCells: number): Rows {
   const prefix = /<([\w.-]+:)?worksheet[\s>]/.exec(xml)?.[1] ?? ''
   const rowTag = `<${prefix}row`
   const cellTag = `<${prefix}c`
@@ -127,9 +123,13 @@ function sheetRows(xml: string, shared: string[]): Rows {
       at = isEmpty ? tagEnd : endOf(xml, cellEnd, tagEnd)
       const value = isEmpty ? '' : cellText(attributes, xml.slice(tagEnd + 1, at), shared)
       const column = columnOf(attributes) ?? row.length
-      if (column >= MOST_COLUMNS) throw tooLarge('a row has more than 16,384 columns')
+      if (column >= MOST_COLUMNS)
+        throw new TableFormatError(
+          'It is not a readable Excel workbook: a row has more than 16,384 columns.',
+        )
       cells += Math.max(1, column + 1 - row.length)
-      if (cells > MOST_CELLS) throw tooLarge('its first sheet has more than 50 million cells')
+      // A file of a few KB can have a cell in the last column of every row.
+      checkLimit(cells, mostCells)
       while (row.length < column) row.push('')
       row[column] = value.trim()
     }
@@ -176,8 +176,5 @@ function attributeStart(attributes: string, name: 'r' | 't'): number {
 /** Attributes with one blank before each, no blank around "=" and double quotes. */
 const usualForm = (attributes: string): string =>
   /['\t\r\n]| =|= /.test(attributes)
-    ? attributes
-        .replace(/\s*=\s*/g, '=')
-        .replace(/\s+/g, ' ')
-        .replaceAll("'", '"')
+    ? attributes.replace(/\s+/g, ' ').replace(/ ?= ?/g, '=').replaceAll("'", '"')
     : attributes

@@ -4,6 +4,7 @@ import {
   type TranscriptFormat,
   TranscriptFormatError,
 } from '../../sessions/model/transcript'
+import { DOCUMENT_LIMITS } from '../limits'
 import { tableOf } from '../tables/table-file'
 import { TableFormatError } from '../tables/xlsx-reader'
 import { clockSeconds } from './clock-time'
@@ -78,7 +79,7 @@ export function parseTableFile(
   format: TranscriptFormat,
 ): ParsedTranscript {
   try {
-    return parseTranscriptTable(tableOf(file, bytes), format)
+    return parseTranscriptTable(tableOf(file, bytes, DOCUMENT_LIMITS), format)
   } catch (problem) {
     if (problem instanceof TableFormatError) throw new TranscriptFormatError(problem.message)
     throw problem
