@@ -2,11 +2,10 @@ import { useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import type { DrawnItem } from '../../app/bridge/channels/desktop'
 import { Icon } from '../kit/icons/Icon'
-import { shortcutText } from './keys'
 import type { MenuPath } from './menu-state'
 import { levelsOf, mark, type OpenMenu, press } from './open-menu'
 import { openedByThisPress } from './presses'
-import { useOpenMenu } from './use-desktop'
+import { useKeys, useOpenMenu } from './use-desktop'
 import './menu.css'
 
 /** How long the pointer may cross other items on its way into a submenu. */
@@ -62,6 +61,7 @@ function Level({ items, prefix, marked, anchor }: LevelProps) {
   const panel = useRef<HTMLDivElement>(null)
   const [place, setPlace] = useState({ left: 0, top: 0 })
   const crossing = useRef(0)
+  const { shortcutText } = useKeys()
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a level opens once, at one place
   useLayoutEffect(() => {

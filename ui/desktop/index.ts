@@ -2,6 +2,7 @@ import { listenToKeys } from './keyboard'
 import { close, onContextMenu } from './link'
 import { openContextMenu } from './open-menu'
 import { lastPress, listenToPresses } from './presses'
+import { listenToFocus } from './terminal-focus'
 import { listenForTextMenu } from './text-menu'
 
 export { Desktop } from './Desktop'
@@ -12,6 +13,7 @@ export { MenuBar } from './MenuBar'
 export function startDesktop(): void {
   listenToKeys()
   listenToPresses()
+  listenToFocus()
   listenForTextMenu()
   onContextMenu((id, items) => openContextMenu(items, lastPress(), (chosen) => close(id, chosen)))
 }

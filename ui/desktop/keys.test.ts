@@ -41,9 +41,15 @@ test.each([
   expect(matches(shortcut, pressed(keys), where)).toBe(expected)
 })
 
-test('keys are written as people of the desktop write them', () => {
-  expect(shortcutText('Cmd+Shift+N', true)).toBe('⇧⌘N')
-  expect(shortcutText('Cmd+Shift+N', false)).toBe('Ctrl+Shift+N')
-  expect(withKeys('Studies (⌘2), or ⇧⌘N', false)).toBe('Studies (Ctrl+2), or Ctrl+Shift+N')
-  expect(withKeys('Studies (⌘2)', true)).toBe('Studies (⌘2)')
+test('keys are written as people of the desktop write them, and as they work in a terminal', () => {
+  expect(shortcutText('Cmd+Shift+N', mac)).toBe('⇧⌘N')
+  expect(shortcutText('Cmd+Shift+N', linux)).toBe('Ctrl+Shift+N')
+  expect(['Cmd+K', 'Cmd+1', 'Ctrl+`'].map((key) => shortcutText(key, terminal))).toEqual([
+    'Ctrl+Shift+K',
+    'Ctrl+1',
+    'Ctrl+`',
+  ])
+  expect(withKeys('Studies (⌘2), or ⇧⌘N', linux)).toBe('Studies (Ctrl+2), or Ctrl+Shift+N')
+  expect(withKeys('⌘K ⌘2 ⌘[ ⌃`', terminal)).toBe('Ctrl+Shift+K Ctrl+2 Ctrl+Shift+[ Ctrl+`')
+  expect(withKeys('Studies (⌘2)', mac)).toBe('Studies (⌘2)')
 })

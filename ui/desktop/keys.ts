@@ -45,18 +45,24 @@ const SIGNS: Record<string, string> = {
 export const keyName = ({ key, code }: Pick<PressedKey, 'key' | 'code'>): string =>
   /^[a-z]$/i.test(key) ? key.toUpperCase() : (SIGNS[code] ?? code.replace(/^(Key|Digit)/, ''))
 
-/**
- * Whether the pressed keys are the shortcut. While a terminal has the focus, Ctrl with a letter or
- * bracket belongs to it, so the app's keys need Shift as well.
- */
+/** While a terminal has the keyboard, Ctrl with a letter or bracket belongs to it. */
+const isTerminals = (key: string): boolean => /^[A-Z[\]]$/i.test(key)
+
+/** What tells how keys are pressed: the desktop, and whether a terminal has the keyboard. */
+interface Keyboard {
+  mac?: boolean
+  terminal?: boolean
+}
+
+/** Whether the pressed keys are the shortcut. In a terminal the app's letters need Shift as well. */
 export function matches(
   shortcut: string,
   pressed: PressedKey,
-  { mac = isMac(), terminal = false } = {},
+  { mac = isMac(), terminal = false }: Keyboard = {},
 ): boolean {
   const { key, cmd, ctrl, shift, alt } = parse(shortcut)
   if (pressed.key !== key && keyName(pressed) !== key) return false
-  const needsShift = shift || (terminal && !mac && cmd && /^[A-Z[\]]$/i.test(key))
+  const needsShift = shift || (terminal && !mac && cmd && isTerminals(key))
   return (
     pressed.metaKey === (mac && cmd) &&
     pressed.ctrlKey === (ctrl || (!mac && cmd)) &&
@@ -66,8 +72,12 @@ export function matches(
 }
 
 /** A shortcut as people of this desktop write it: ⇧⌘N, or Ctrl+Shift+N. */
-export function shortcutText(shortcut: string, mac = isMac()): string {
-  const { key, cmd, ctrl, shift, alt } = parse(shortcut)
+export function shortcutText(
+  shortcut: string,
+  { mac = isMac(), terminal = false }: Keyboard = {},
+): string {
+  const { key, cmd, ctrl, shift: always, alt } = parse(shortcut)
+  const shift = always || (terminal && !mac && cmd && isTerminals(key))
   const signs: [boolean, string, string][] = [
     [ctrl, '⌃', 'Ctrl+'],
     [!mac && cmd && !ctrl, '', 'Ctrl+'],
@@ -79,10 +89,13 @@ export function shortcutText(shortcut: string, mac = isMac()): string {
 }
 
 /** A text that names keys, for this desktop: its ⌘ shows as Ctrl where there is no such key. */
-export const withKeys = (text: string, mac = isMac()): string =>
+export const withKeys = (
+  text: string,
+  { mac = isMac(), terminal = false }: Keyboard = {},
+): string =>
   mac
     ? text
-    : text.replace(
-        /(⇧?)[⌘⌃](⇧?)(\S)/g,
-        (_, before, after, key) => `Ctrl+${before || after ? 'Shift+' : ''}${key}`,
-      )
+    : text.replace(/(⇧?)([⌘⌃])(⇧?)(\S)/g, (_, before, sign, after, key) => {
+        const shift = before || after || (terminal && sign === '⌘' && isTerminals(key))
+        return `Ctrl+${shift ? 'Shift+' : ''}${key}`
+      })

@@ -149,6 +149,7 @@ export function App({ views, slots = {}, menuBar }: AppProps) {
             onAskAgent={desk.askAgent}
             onRunSkill={journey.runSkill}
             onRenamed={tabs.moveFiles}
+            onTrashed={tabs.closeFiles}
             onStudyTab={() => {
               if (layout.section === 'home') layout.goTo('studies')
             }}

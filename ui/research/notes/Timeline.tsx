@@ -133,5 +133,5 @@ function segmentTip(note: Note & { anchor: TranscriptAnchor }, codes: CodesById)
 function PlayheadLine({ playback, duration }: Pick<TimelineProps, 'playback' | 'duration'>) {
   const at = usePlayed(playback, ({ time }) => place(time, duration))
   // Moved as a picture: a new `left` would make the browser measure the page at each frame.
-  return <i className="qm-playhead" style={{ transform: `translateX(${at})` }} />
+  return <i className="qm-playhead" style={{ transform: `translateX(min(${at}, 100% - 2px))` }} />
 }

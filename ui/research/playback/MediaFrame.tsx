@@ -52,7 +52,7 @@ export function MediaFrame(props: MediaFrameProps) {
         <div className="qm-player-row">
           <PlayButton playback={playback} />
           <Scrubber playback={playback} knownDuration={knownDuration} />
-          {children}
+          {children && <span className="qm-player-more">{children}</span>}
         </div>
       )}
     </>

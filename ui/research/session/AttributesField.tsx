@@ -1,7 +1,8 @@
 import { useEffect, useId, useState } from 'react'
 import type { SessionRecord } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
-import { IconButton } from '../../kit/Button'
+import { Button, IconButton } from '../../kit/Button'
+import { Popover } from '../../kit/Popover'
 import { ATTRIBUTE_NAMES } from '../kit/names'
 
 type Attributes = SessionRecord['attributes']
@@ -46,44 +47,44 @@ export function AttributesField({ attributes, study, onChange }: AttributesField
           </dd>
         </div>
       ))}
-      {adding ? (
-        // biome-ignore lint/a11y/noStaticElementInteractions: it only hears the keys of its fields
-        <div
-          className="qm-details-new"
-          onKeyDown={(event) => {
-            if (event.target instanceof HTMLButtonElement || event.nativeEvent.isComposing) return
-            if (event.key === 'Enter') add()
-            else if (event.key === 'Escape') setAdding(false)
-            else return
-            event.preventDefault()
-            event.stopPropagation()
-          }}
+      <div className={entries.length > 0 ? 'qm-details-more' : undefined}>
+        <Popover
+          open={adding}
+          // What is typed stays there for the next time.
+          onClose={() => setAdding(false)}
+          label="New detail"
+          trigger={
+            <button
+              type="button"
+              className="qm-details-press"
+              aria-expanded={adding}
+              title="About who took part, e.g. role: Ops lead or segment: SMB. Findings can be split by it; never a name."
+              onClick={() => setAdding(!adding)}
+            >
+              {entries.length > 0 ? 'Add…' : 'Add detail… (age, role, segment)'}
+            </button>
+          }
         >
-          <Inputs {...{ name, setName, value, setValue, study }} taken={Object.keys(attributes)} />
-          <button
-            type="button"
-            className="qm-details-press"
-            disabled={!name.trim() || !value.trim()}
-            onClick={add}
+          <form
+            className="qm-details-new"
+            onSubmit={(event) => {
+              event.preventDefault()
+              add()
+            }}
           >
-            Add
-          </button>
-          <button type="button" className="qm-details-press" onClick={() => setAdding(false)}>
-            Cancel
-          </button>
-        </div>
-      ) : (
-        <div className={entries.length > 0 ? 'qm-details-more' : undefined}>
-          <button
-            type="button"
-            className="qm-details-press"
-            title="About who took part, e.g. role: Ops lead or segment: SMB. Findings can be split by it; never a name."
-            onClick={() => setAdding(true)}
-          >
-            {entries.length > 0 ? 'Add…' : 'Add detail… (age, role, segment)'}
-          </button>
-        </div>
-      )}
+            <Inputs
+              {...{ name, setName, value, setValue, study }}
+              taken={Object.keys(attributes)}
+            />
+            <Button small type="submit" disabled={!name.trim() || !value.trim()}>
+              Add
+            </Button>
+            <Button kind="quiet" small onClick={() => setAdding(false)}>
+              Cancel
+            </Button>
+          </form>
+        </Popover>
+      </div>
     </>
   )
 }
@@ -107,8 +108,7 @@ function Inputs({ name, setName, value, setValue, study, taken }: InputsProps) {
   return (
     <>
       <input
-        // biome-ignore lint/a11y/noAutofocus: it was just asked for
-        autoFocus
+        data-autofocus
         className="qm-field"
         list={names}
         placeholder="role"

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { citation, type Insertion, marker, template } from './summary-draft'
+import { citation, type Insertion, marker, template, withoutEmptyBullets } from './summary-draft'
 
 /** `|` is the caret. */
 const insert = (shown: string, make: (text: string, caret: number) => Insertion) => {
@@ -35,4 +35,13 @@ test('a new summary has a bullet for each research question', () => {
   expect(template({ questions: [question('Who?'), question('Why?')] })).toBe(
     '## Who?\n\n- \n\n## Why?\n\n- ',
   )
+})
+
+test.each([
+  ['## Who?\n\n- Ana\n\n## Why?\n\n- ', '## Who?\n\n- Ana\n\n## Why?\n'],
+  ['## Who?\n\n- \n\n## Why?\n\n- Price\n- ', '## Who?\n\n## Why?\n\n- Price'],
+  ['Price\n-\nToo high', 'Price\n-\nToo high'],
+  ['- a\n-\n- b\n\n- - c', '- a\n- b\n\n- - c'],
+])('%j is saved without its empty bullets', (text, expected) => {
+  expect(withoutEmptyBullets(text)).toBe(expected)
 })

@@ -6,6 +6,23 @@ export const template = ({ questions }: Pick<SummaryRecord, 'questions'>): strin
     .map((heading) => `## ${heading}\n\n- `)
     .join('\n\n')
 
+const EMPTY_BULLET = /^[ \t]*[-*+][ \t]*$/
+const PLAIN = /^[ \t]*[^\s\-*+#>|]/
+
+/**
+ * Without the bullets that nobody filled in: words written below one later would run on in its
+ * line. Right under a text a dash makes that a heading, and stays.
+ */
+export function withoutEmptyBullets(text: string): string {
+  const lines = text.split('\n')
+  const drops = (at: number) =>
+    EMPTY_BULLET.test(lines[at] ?? '?') && !PLAIN.test(lines[at - 1] ?? '')
+  const isBlank = (at: number) => !lines[at]?.trim()
+  return lines
+    .filter((_, at) => !drops(at) && !(isBlank(at) && drops(at - 1) && isBlank(at - 2)))
+    .join('\n')
+}
+
 export interface Insertion {
   at: number
   text: string

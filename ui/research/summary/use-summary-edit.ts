@@ -3,7 +3,7 @@ import type { SummaryRecord } from '../../../core/records/model/summary-records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { succeeds } from '../../kit/succeeds'
 import type { WorkspaceData } from '../../kit/use-workspace-data'
-import { template } from './summary-draft'
+import { template, withoutEmptyBullets } from './summary-draft'
 
 export interface SummaryEdit {
   /** Null while nobody edits. */
@@ -35,7 +35,8 @@ export function useSummaryEdit(
     async save() {
       if (edit && edit.draft !== edit.before) {
         setSaving(true)
-        const written = quillmoor.run('research', 'writeSummary', session, edit.draft)
+        const text = withoutEmptyBullets(edit.draft)
+        const written = quillmoor.run('research', 'writeSummary', session, text)
         const saved = await succeeds(written.then(reload), onError)
         setSaving(false)
         if (!saved) return false

@@ -76,7 +76,8 @@ export function useAgentDesk({
     prepareInstall,
     launchAgent,
     typeForAgent: (text, submit) => starter.type(text, submit),
-    askAgent: (path) => void starter.type(() => `@${quotePath(path)} `),
+    // Without a path it is about the whole Workspace, in whose folder the agent works.
+    askAgent: (path) => void starter.type(() => `@${quotePath(path || '.')} `),
     runSkill: skillRun.runSkill,
     sayHello,
     showAgent,

@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { useLayoutEffect, useMemo, useRef } from 'react'
 import { Button } from '../../kit/Button'
 import { Dialog, DialogButtons } from '../../kit/Dialog'
 import './compare.css'
@@ -27,13 +27,19 @@ export function CompareDialog(props: CompareDialogProps) {
   const { title, base, mine, baseKey, same, use, onUse, onClose } = props
   const lines = useMemo(() => lineDiff(base, mine), [base, mine])
   const differs = lines.some(({ kind }) => kind !== 'same')
+  const box = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    // In a long text the first difference can be far down.
+    const first = box.current?.querySelector('.qm-diff-removed, .qm-diff-added')
+    first?.scrollIntoView({ block: 'center', behavior: 'instant' })
+  }, [])
   return (
     <Dialog label={title} wide onClose={onClose}>
       <p className="qm-compare-key">
         <span className="qm-diff-removed">{baseKey}</span>
         <span className="qm-diff-added">Only in yours</span>
       </p>
-      <div className="qm-compare qm-selectable">
+      <div ref={box} className="qm-compare qm-selectable" tabIndex={-1} data-autofocus>
         {differs
           ? lines.map(({ kind, text }, at) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: the lines of one fixed comparison

@@ -1,4 +1,4 @@
-import { defaultKeymap, history, historyKeymap, indentWithTab } from '@codemirror/commands'
+import { defaultKeymap, history, historyKeymap, indentWithTab, redo } from '@codemirror/commands'
 import { search, searchKeymap } from '@codemirror/search'
 import {
   Compartment,
@@ -51,8 +51,15 @@ const SEARCH_WORDS = {
   close: 'Close',
 }
 
-/** Back and Forward hold in an editor too; Tab indents. */
-const APP_KEYS = ['Mod-[', 'Mod-]']
+/**
+ * Back and Forward, importing and the History hold in an editor too; Tab indents. The last one opens
+ * the palette from a terminal, and would delete the line here.
+ */
+const APP_KEYS = ['Mod-[', 'Mod-]', 'Mod-i', 'Mod-y', 'Shift-Mod-k']
+
+const EDITOR_KEYS = [...searchKeymap, ...defaultKeymap, ...historyKeymap].filter(
+  ({ key }) => !key || !APP_KEYS.includes(key),
+)
 
 /**
  * A file with Windows line breaks throughout keeps them for new lines. In any other file a carriage
@@ -89,14 +96,17 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
         lineNumbers(),
         highlightActiveLine(),
         highlightActiveLineGutter(),
+        // The line's band lies over what is selected in it.
+        EditorView.editorAttributes.compute(['selection'], ({ selection }) => ({
+          class: selection.ranges.some(({ empty }) => !empty) ? 'qm-selecting' : '',
+        })),
         drawSelection(),
         history(),
         EditorView.lineWrapping,
         Prec.highest(keymap.of([{ key: 'Mod-Enter', run: runCode }])),
         keymap.of([
-          ...searchKeymap,
-          ...defaultKeymap.filter(({ key }) => !key || !APP_KEYS.includes(key)),
-          ...historyKeymap,
+          ...EDITOR_KEYS,
+          { key: 'Mod-Shift-z', run: redo, preventDefault: true },
           indentWithTab,
         ]),
         search({ top: true }),

@@ -20,6 +20,10 @@ const box = EditorView.theme({
   '.cm-activeLine': {
     backgroundColor: 'color-mix(in srgb, var(--qm-bg-sunken) 60%, transparent)',
   },
+  '&.qm-selecting .cm-activeLine': { backgroundColor: 'transparent' },
+  '.cm-searchMatch, .cm-selectionMatch': { backgroundColor: 'var(--qm-cat-6-tint)' },
+  // What was found last is selected too, and shows so.
+  '.cm-searchMatch.cm-searchMatch-selected': { backgroundColor: 'transparent' },
   '.cm-gutters': {
     paddingLeft: 'var(--qm-space-2)',
     border: 'none',

@@ -39,6 +39,7 @@ interface ExplorerProps {
   onAskAgent(path: string): void
   onRunSkill(path: string): void
   onRenamed(from: string, to: string): void
+  onTrashed(path: string): void
   onStudyTab(): void
   onCommand(id: string, arg: string): void
   onError(message: string): void
@@ -84,6 +85,7 @@ export function Explorer(props: ExplorerProps) {
     },
     onOpenFile: props.onOpenFile,
     onRenamed: props.onRenamed,
+    onTrashed: props.onTrashed,
     onAskAgent: props.onAskAgent,
     onRunSkill: props.onRunSkill,
     onError,

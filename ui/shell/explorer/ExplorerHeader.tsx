@@ -1,6 +1,6 @@
 import type { ExplorerItem } from '../../../core/kernel/model/explorer'
 import { viewKey } from '../../../core/kernel/model/navigation'
-import { withKeys } from '../../desktop/keys'
+import { useKeys } from '../../desktop/use-desktop'
 import { IconButton } from '../../kit/Button'
 import { Icon } from '../../kit/icons/Icon'
 import type { PlacedView } from '../../kit/view'
@@ -26,6 +26,7 @@ export function ExplorerHeader({
   onNew(kind: 'new-file' | 'new-folder'): void
   onHide(): void
 }) {
+  const { withKeys } = useKeys()
   const view = study?.view
   return (
     <header className="qm-explorer-header">

@@ -10,6 +10,8 @@ interface FileActionsInput {
   onShowFolder(path: string): void
   onOpenFile(path: string): void
   onRenamed(from: string, to: string): void
+  /** A file or folder lies in the Trash now. */
+  onTrashed(path: string): void
   onAskAgent(path: string): void
   onRunSkill(path: string): void
   onError(message: string): void
@@ -62,8 +64,9 @@ export function useFileActions(input: FileActionsInput) {
           input.onShowFolder(path)
           setNaming({ kind: action, parent: path })
         } else if (action === 'rename') setNaming({ kind: 'rename', path })
-        else if (action === 'delete') await quillmoor.workspace.trash(path)
-        else if (action === 'ask-agent') input.onAskAgent(path)
+        else if (action === 'delete') {
+          if (await quillmoor.workspace.trash(path)) input.onTrashed(path)
+        } else if (action === 'ask-agent') input.onAskAgent(path)
         else if (action === 'run-skill') input.onRunSkill(path)
       }),
   }

@@ -1,4 +1,4 @@
-import { withKeys } from '../../desktop/keys'
+import { useKeys } from '../../desktop/use-desktop'
 import { Icon } from '../../kit/icons/Icon'
 import type { Shell } from '../commands/shell'
 import { SETTINGS } from '../fixed-views'
@@ -9,6 +9,7 @@ import './section-rail.css'
 export function SectionRail({ shell }: { shell: Shell }) {
   const { layout, workspace, front } = shell
   const { sidebarHidden } = layout
+  const { withKeys } = useKeys()
   return (
     <nav className="qm-rail" aria-label="Sections">
       {SECTIONS.map(({ id, label, icon, ...section }) => {

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { withKeys } from '../../desktop/keys'
+import { useKeys } from '../../desktop/use-desktop'
 import { IconButton } from '../../kit/Button'
 import { Icon } from '../../kit/icons/Icon'
 import type { Shell } from '../commands/shell'
@@ -8,7 +8,7 @@ import { canGoBack, canGoForward, type PlaceHistory } from '../navigation/place-
 import './title-bar.css'
 
 /** The window's first row: the app's menus, where to go, and the way to everything else. */
-export const TitleBar = ({
+export function TitleBar({
   menuBar,
   shell,
   history,
@@ -18,43 +18,46 @@ export const TitleBar = ({
   shell: Shell
   history: PlaceHistory
   sharing: ReactNode
-}) => (
-  <header className="qm-title-bar">
-    {menuBar}
-    <div className="qm-title-moves">
-      <IconButton
-        icon="chevron-left"
-        label="Back"
-        title={withKeys('Back (⌘[)')}
-        disabled={!canGoBack(history)}
-        onClick={shell.tabs.goBack}
-      />
-      <IconButton
-        icon="chevron-right"
-        label="Forward"
-        title={withKeys('Forward (⌘])')}
-        disabled={!canGoForward(history)}
-        onClick={shell.tabs.goForward}
-      />
-      <IconButton
-        icon="history"
-        label="History"
-        title={withKeys('History: undo a change (⌘Y)')}
-        disabled={!shell.ready}
-        onClick={shell.showHistory}
-      />
-    </div>
-    <Logo />
-    {shell.workspace && (
-      <span className="qm-title-name qm-cut" title={shell.workspace.root}>
-        {shell.workspace.name}
-      </span>
-    )}
-    <button type="button" className="qm-title-search" onClick={shell.openPalette}>
-      <Icon name="search" size={14} />
-      <span className="qm-cut">Search or run a command</span>
-      <kbd>{withKeys('⌘K')}</kbd>
-    </button>
-    {sharing}
-  </header>
-)
+}) {
+  const { withKeys } = useKeys()
+  return (
+    <header className="qm-title-bar">
+      {menuBar}
+      <div className="qm-title-moves">
+        <IconButton
+          icon="chevron-left"
+          label="Back"
+          title={withKeys('Back (⌘[)')}
+          disabled={!canGoBack(history)}
+          onClick={shell.tabs.goBack}
+        />
+        <IconButton
+          icon="chevron-right"
+          label="Forward"
+          title={withKeys('Forward (⌘])')}
+          disabled={!canGoForward(history)}
+          onClick={shell.tabs.goForward}
+        />
+        <IconButton
+          icon="history"
+          label="History"
+          title={withKeys('History: undo a change (⌘Y)')}
+          disabled={!shell.ready}
+          onClick={shell.showHistory}
+        />
+      </div>
+      <Logo />
+      {shell.workspace && (
+        <span className="qm-title-name qm-cut" title={shell.workspace.root}>
+          {shell.workspace.name}
+        </span>
+      )}
+      <button type="button" className="qm-title-search" onClick={shell.openPalette}>
+        <Icon name="search" size={14} />
+        <span className="qm-cut">Search or run a command</span>
+        <kbd>{withKeys('⌘K')}</kbd>
+      </button>
+      {sharing}
+    </header>
+  )
+}

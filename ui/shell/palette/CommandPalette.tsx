@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react'
-import { withKeys } from '../../desktop/keys'
+import { useKeys } from '../../desktop/use-desktop'
 import { Dialog } from '../../kit/Dialog'
 import { Icon } from '../../kit/icons/Icon'
 import type { PaletteCommand } from '../commands/palette-commands'
@@ -15,6 +15,7 @@ interface PaletteProps {
 
 /** One box for every command and every file. */
 export function CommandPalette({ commands, files, onOpenFile, onClose }: PaletteProps) {
+  const { withKeys } = useKeys()
   const [query, setQuery] = useState('')
   const [at, setAt] = useState(0)
   const list = useRef<HTMLDivElement>(null)

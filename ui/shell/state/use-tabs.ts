@@ -12,6 +12,8 @@ export interface TabActions {
   openShow(what: PlacedView | { file: string }): void
   select(tab: rules.Tab): void
   close(key: string): void
+  /** Closes a file, or every file in a folder. */
+  closeFiles(path: string): void
   /** Nothing in front: Home shows. */
   leave(): void
   retarget(key: string, view: PlacedView): void
@@ -55,14 +57,19 @@ export function useTabs(): [rules.Tabs, TabActions] {
     }
     const openShow = (what: PlacedView | { file: string }) =>
       change(rules.open(remembered(), rules.placeOf(what)))
+    const close = (key: string) => {
+      change(rules.close(remembered(), key))
+      slots.current.delete(key)
+    }
     return {
       openShow,
       openFile: (file) => openShow({ file }),
       openView: openShow,
       select: (tab) => change(rules.select(remembered(), tab)),
-      close: (key) => {
-        change(rules.close(remembered(), key))
-        slots.current.delete(key)
+      close,
+      closeFiles: (path) => {
+        for (const { key } of now.current.open)
+          if (key === path || key.startsWith(`${path}/`)) close(key)
       },
       leave: () => change({ ...remembered(), front: null }),
       retarget: (key, view) => change(rules.retarget(now.current, key, view)),

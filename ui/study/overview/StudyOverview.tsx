@@ -65,7 +65,17 @@ export function StudyOverview(props: ViewProps) {
       }
       caption={archived ? 'Study · archived' : 'Study'}
       title={name}
-      facts={<code className="qm-selectable">{id ? `${path} · ${id}` : path}</code>}
+      facts={
+        <code className="qm-selectable">
+          {path}
+          {id && (
+            <>
+              {' '}
+              · <span className="qm-study-id">{id}</span>
+            </>
+          )}
+        </code>
+      }
     >
       <Progress tracks={tracks} />
       {counts.sessions === 0 && counts.datasets === 0 && (
