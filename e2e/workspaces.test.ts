@@ -54,8 +54,9 @@ test('a Workspace is made, filled and undone without the mouse', async () => {
   await keys('Enter')
   await see('No Sessions yet')
   expect(existsSync(at('Field work/studies/checkout/study.yaml'))).toBe(true)
-  await app.page.waitForSelector('.xterm.focus')
-  await keys('Control+Shift+Z')
+  // What was just made has the keyboard.
+  await app.page.waitForSelector('.qm-view-scroll:focus')
+  await keys('Control+Z')
   await expect.poll(() => existsSync(at('Field work/studies/checkout/study.yaml'))).toBe(false)
 })
 
