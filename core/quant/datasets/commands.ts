@@ -1,8 +1,13 @@
 import type { CommandsOf } from '../../kernel/model/module'
-import type { DatasetCommands } from '../model/dataset-records'
+import type { DatasetCommands } from '../model/dataset-commands'
+import { datasetPage } from './dataset-page'
 import { listDatasets, readDataset } from './dataset-record'
+import { importDataset, readDatasetFile } from './import-dataset'
 
 export const datasetCommands: CommandsOf<DatasetCommands> = {
   listDatasets,
   readDataset,
+  datasetPage,
+  readDatasetFile,
+  importDataset,
 }

@@ -1,5 +1,5 @@
 import { basename, compareTitles } from '../../base/text'
-import { asMapping, readMapping } from '../../base/yaml'
+import { readMapping } from '../../base/yaml'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile } from '../../kernel/parsed-files'
 import { readMappingFile } from '../../records/files/parsed-text'
@@ -13,45 +13,14 @@ import {
   DATASET_FILE,
   type DatasetRecord,
   type DatasetVariable,
-  LEVELS,
-  levelOf,
   SCHEMA_FILE,
   type StudyDatasets,
-  VARIABLE_TYPES,
 } from '../model/dataset-records'
+import { KEPT, variableOf } from './dataset-files'
 import { respondentCount } from './respondents'
-
-export const KEPT = 'kept privately'
-export const NOT_KEPT = 'not kept'
 
 const filled = (value: unknown): string | null =>
   typeof value === 'string' && value.trim() ? value : null
-
-const textsOf = (value: unknown): string[] | null =>
-  Array.isArray(value) ? value.map(String) : null
-
-/** None for an entry that has no id. */
-export function variableOf(entry: unknown): DatasetVariable[] {
-  const { id, name, question, type, level, values, missing, separator, pii } =
-    asMapping(entry) ?? {}
-  if (typeof id !== 'string') return []
-  const known = VARIABLE_TYPES.find((each) => each === type) ?? 'text'
-  const options = textsOf(values)
-  const codes = textsOf(missing)
-  return [
-    {
-      id,
-      name: typeof name === 'string' ? name : null,
-      question: typeof question === 'string' ? question : '',
-      type: known,
-      level: LEVELS.find((each) => each === level) ?? levelOf(known),
-      ...(options && { values: options }),
-      ...(codes && { missing: codes }),
-      ...(typeof separator === 'string' && { separator }),
-      pii: pii === true,
-    },
-  ]
-}
 
 const dataDictionary: Parser<DatasetVariable[]> = {
   name: 'dataset-variables',

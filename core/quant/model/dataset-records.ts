@@ -77,9 +77,3 @@ export interface StudyDatasets {
   study: StudyName
   datasets: DatasetRecord[]
 }
-
-export interface DatasetCommands {
-  /** `study` is its id or folder. */
-  listDatasets(study: string): StudyDatasets
-  readDataset(folder: string): DatasetRecord
-}

@@ -1,6 +1,6 @@
 import type { DocumentCommands } from '../../documents/model/commands'
 import type { AnalysisCommands } from '../../quant/model/analysis-commands'
-import type { DatasetCommands } from '../../quant/model/dataset-records'
+import type { DatasetCommands } from '../../quant/model/dataset-commands'
 import type { ReportCommands } from '../../reports/model/commands'
 import type { SessionCommands } from '../../sessions/model/commands'
 import type { CodebookCommands } from './codebook-records'

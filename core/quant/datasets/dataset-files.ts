@@ -1,0 +1,68 @@
+import { asMapping, type Mapping } from '../../base/mapping'
+import { type DatasetVariable, LEVELS, levelOf, VARIABLE_TYPES } from '../model/dataset-records'
+
+export const DATASET_HEADER = [
+  '# One Dataset. `id` is stable: it must never change.',
+  '# `data.csv` beside this file is the working data, one row per respondent and no',
+  '# personal data; `schema.yaml` is its data dictionary. Columns marked `pii` there are',
+  '# stored outside the Workspace folder, in the app.',
+].join('\n')
+
+export const SCHEMA_HEADER = [
+  '# The data dictionary of `data.csv`. Each variable keeps its `id` for good; `name` is its',
+  '# column in `data.csv`, absent for personal data, which stays outside the Workspace.',
+  `# \`type\`: ${VARIABLE_TYPES.join(', ')}.`,
+  `# \`level\`: ${LEVELS.join(', ')}.`,
+].join('\n')
+
+/** What `raw` says of the imported file. */
+export const KEPT = 'kept privately'
+export const NOT_KEPT = 'not kept'
+
+const textsIn = (value: unknown): string[] | null =>
+  Array.isArray(value) ? value.map(String) : null
+
+/** A variable as `schema.yaml` has it; none for an entry without an id. */
+export function variableOf(entry: unknown): DatasetVariable[] {
+  const { id, name, question, type, level, values, missing, separator, pii } =
+    asMapping(entry) ?? {}
+  if (typeof id !== 'string') return []
+  const known = VARIABLE_TYPES.find((each) => each === type) ?? 'text'
+  const options = textsIn(values)
+  const codes = textsIn(missing)
+  return [
+    {
+      id,
+      name: typeof name === 'string' ? name : null,
+      question: typeof question === 'string' ? question : '',
+      type: known,
+      level: LEVELS.find((each) => each === level) ?? levelOf(known),
+      ...(options && { values: options }),
+      ...(codes && { missing: codes }),
+      ...(typeof separator === 'string' && { separator }),
+      pii: pii === true,
+    },
+  ]
+}
+
+/** The same the other way round: what has no value is left out. */
+export function schemaEntry(variable: DatasetVariable): Mapping {
+  const { id, name, question, type, level, values, missing, separator, pii } = variable
+  return {
+    id,
+    ...(name !== null && { name }),
+    question,
+    type,
+    ...(level && { level }),
+    ...(values?.length && { values }),
+    ...(missing?.length && { missing }),
+    ...(separator && { separator }),
+    pii,
+  }
+}
+
+const csvCell = (text: string): string =>
+  /["\n\r,]|^\s|\s$/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
+
+/** Without the line feed that ends it. */
+export const csvLine = (cells: readonly string[]): string => cells.map(csvCell).join(',')

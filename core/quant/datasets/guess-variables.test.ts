@@ -1,0 +1,99 @@
+import { expect, test } from 'vitest'
+import { guessesOf, guessVariable, labelled, valuesOf } from './guess-variables'
+import { piiOf } from './personal-data'
+
+/** `5 of 10 a@b.org` are five such answers and five others. */
+const answers = (text: string): string[] => {
+  const [, some, all, answer] = /^(\d+) of (\d+) (.*)$/s.exec(text) ?? []
+  if (!answer) return text.split(' / ')
+  return Array.from({ length: Number(all) }, (_, n) => (n < Number(some) ? answer : `other ${n}`))
+}
+
+test.each([
+  ['E-mail address', '', 'Email addresses'],
+  ['RecipientLastName', '', 'Names'],
+  ['Company name', 'Acme', null],
+  ['IPAddress', '', 'IP addresses'],
+  ['ResponseId', '', 'An ID that leads back to the person'],
+  ['ExternalDataReference', '', 'An ID that leads back to the person'],
+  ['Location (Region)', 'North', 'Where someone is'],
+  ['Date_of_birth:', '', 'Dates of birth'],
+  ['Q1', '5 of 10 ana@example.org', 'Email addresses'],
+  ['Q1', '1 of 10 Write to ana@example.org, please', 'Some answers hold email addresses'],
+  ['Q1', '9 of 10 me @ home.', null],
+  ['Q1', '8 of 10 130.92.34.66', 'IP addresses'],
+  ['Q1', '7 of 10 130.92.34.66', null],
+  ['Q1', '2001:db8::ff00:42:8329', 'IP addresses'],
+  ['Time spent', '00:03:25 / 1:12:40', null],
+  ['Q1', '044 123 45 67 / 0441234567', 'Phone numbers'],
+  ['Q1', '12345678 / 23456789', null],
+  ['Q1', '2026-01-02 / 2026-01-03', null],
+])('personal data under %s: %s', (header, text, reason) => {
+  expect(piiOf(header, answers(text).filter(Boolean))).toBe(reason)
+})
+
+test('one very long answer doesn’t hold up the search for email addresses', () => {
+  const start = performance.now()
+  const long = [`a@${'.'.repeat(50_000)} `, 'x'.repeat(50_000), `${'x'.repeat(50_000)}@`]
+  expect(piiOf('Q1', long)).toBeNull()
+  expect(performance.now() - start).toBeLessThan(500)
+})
+
+const many = (count: number, answer: (n: number) => unknown) =>
+  Array.from({ length: count }, (_, n) => answer(n)).join(' / ')
+
+test.each([
+  ['Duration (in seconds)', '1 / 2', 'metadata', ''],
+  ['Participant ID', 'a / b', 'id', ''],
+  ['Participant ID', 'a / a', 'single', 'a'],
+  ['When?', '2026-01-02 / 31.12.23 10:15', 'date', ''],
+  ['Satisfaction', '5 / 1 / -99 / 3', 'ordinal', '1 3 5'],
+  ['How many times', '5 / 1 / 3', 'numeric', ''],
+  ['Score', many(13, (n) => n), 'numeric', ''],
+  ['Price', '3,5 / 2', 'numeric', ''],
+  [
+    'Q1',
+    'Agree / Strongly agree / don’t mind / Neutral',
+    'single',
+    'Agree Strongly agree don’t mind Neutral',
+  ],
+  ['Q1', 'Agree /  strongly  AGREE / n/a / Neutral', 'ordinal', 'Neutral Agree strongly  AGREE'],
+  ['Q1', 'Neutral / Neutral', 'single', 'Neutral'],
+  ['Q1', 'Red;Blue / Blue / Red;Green / Green;Blue', 'multiple', 'Red Blue Green'],
+  ['Q1', many(40, (n) => `City ${n}`), 'text', ''],
+  ['Q1', many(3, () => 'An answer of more than forty characters, at length'), 'text', ''],
+  ['Q1', ' / ', 'text', ''],
+])('answers under %s: %s', (header, text, type, values) => {
+  const cells = text.split(' / ')
+  expect(guessVariable(header, header, cells).type).toBe(type)
+  const separator = type === 'multiple' ? ';' : null
+  expect((valuesOf(type as 'single', cells, separator) ?? []).join(' ')).toBe(values)
+})
+
+test('a guess shows what it rests on', () => {
+  expect(guessVariable('Q1', 'Why?', [' a ', '', 'A', 'none', 'b', 'a', 'c'])).toEqual({
+    header: 'Q1',
+    question: 'Why?',
+    type: 'single',
+    pii: false,
+    piiReason: null,
+    samples: ['a', 'A', 'none'],
+    distinct: 3,
+    empty: 1,
+  })
+})
+
+test('value labels from SPSS make a choice of numbers and come first', () => {
+  const table = {
+    columns: ['q1', 'email'],
+    questions: [],
+    rows: [['12', '40']],
+    values: [['Yes', 'No'], ['Yes']],
+  }
+  expect(guessesOf(table).map(({ type, question }) => `${question} ${type}`)).toEqual([
+    'q1 single',
+    'email numeric',
+  ])
+  expect(labelled('single', ['Yes', 'No'], ['Maybe', 'No'])).toEqual(['Yes', 'No', 'Maybe'])
+  expect(labelled('text', ['Yes'], null)).toBeNull()
+})

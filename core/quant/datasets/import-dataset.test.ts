@@ -1,0 +1,194 @@
+import { readdir, readFile, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { refusal } from '../../../test/refusal'
+import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
+import type { Workspace } from '../../kernel/model/workspace'
+import { runResearch } from '../../records/run-research'
+import { columnName } from './build-variables'
+import { importDataset } from './import-dataset'
+
+const study = 'studies/a'
+
+const ANSWERS = `Email;Ärger über "Preis"?;Tools;Q1;q1!
+ana@example.org;Agree;Mail;5;a
+ben@example.org;Strongly agree;"Mail, Chat";-99;b,c
+;Neutral;Chat;3;"two
+lines"
+`
+
+async function setUp(files: Record<string, string> = {}) {
+  const privateStoreRoot = await temporaryFolder('private')
+  const temporary = await temporaryWorkspace({
+    files: { 'studies/a/study.yaml': 'id: study-a\nname: A\n', ...files },
+    privateStoreRoot,
+  })
+  const folder = await temporaryFolder('import')
+  const outside = async (name: string, content: string) => {
+    await writeFile(join(folder, name), content)
+    return join(folder, name)
+  }
+  const privateFiles = async () =>
+    (await readdir(privateStoreRoot, { recursive: true, withFileTypes: true }))
+      .filter((entry) => entry.isFile())
+      .map(({ parentPath, name }) => join(parentPath, name))
+  return { ...temporary, outside, privateFiles }
+}
+
+const undoLatest = async (workspace: Workspace) =>
+  workspace.undo((await workspace.history.list())[0]!.id)
+
+test('a survey export becomes a Dataset, its personal columns stay outside the Workspace', async () => {
+  const { workspace, read, outside, privateFiles } = await setUp()
+  const source = await outside('pricing_survey.csv', ANSWERS)
+  const preview = await runResearch(workspace, 'readDatasetFile', source)
+  expect(preview).toMatchObject({ name: 'pricing survey', adapter: 'table', respondents: 3 })
+  const dataset = await runResearch(workspace, 'importDataset', { study, source, keepRaw: true })
+  const { folder } = dataset
+  expect(dataset).toMatchObject({ name: 'pricing_survey', respondents: 3, rawKept: true })
+  expect(await read(`${folder}/data.csv`)).toBe(
+    'respondent,arger_uber_preis,tools,q1,q1_2\n' +
+      'R0001,Agree,Mail,5,a\n' +
+      'R0002,Strongly agree,"Mail, Chat",-99,"b,c"\n' +
+      'R0003,Neutral,Chat,3,"two\nlines"\n',
+  )
+  expect((await read(`${folder}/schema.yaml`)).replace(/var-\w{10}/g, 'var-')).toMatch(
+    /^(?:# .*\n){4}variables:\n {2}- id: var-\n {4}question: Email\n {4}type: single\n {4}level: nominal\n {4}pii: true\n {2}- id: var-\n {4}name: arger_uber_preis\n {4}question: Ärger über "Preis"\?\n {4}type: ordinal\n {4}level: ordinal\n {4}values:\n {6}- Neutral\n {6}- Agree\n {6}- Strongly agree\n {4}pii: false\n/,
+  )
+  expect(await read(`${folder}/dataset.yaml`)).toMatch(
+    /^(?:# .*\n){4}id: ds-\w{10}\nname: pricing_survey\nfile: pricing_survey\.csv\nadapter: table\nimported: .*Z\nraw: kept privately\nsource: manual\nauthor: .*\n$/,
+  )
+  const [document, raw] = (await privateFiles()).sort((a, b) => a.length - b.length)
+  expect(JSON.parse(await readFile(document!, 'utf8'))).toEqual({
+    dataset: dataset.id,
+    variables: [{ id: dataset.variables[0]!.id, header: 'Email', question: 'Email' }],
+    respondents: { R0001: ['ana@example.org'], R0002: ['ben@example.org'], R0003: [''] },
+  })
+  expect(await readFile(raw!, 'utf8')).toBe(ANSWERS)
+  expect((await workspace.validate([study])).issues).toEqual([])
+
+  await undoLatest(workspace)
+  expect(await workspace.exists(folder)).toBe(false)
+  expect(await privateFiles()).toHaveLength(2)
+})
+
+test('what the researcher chose holds, and what can’t go into the Workspace is refused', async () => {
+  const { workspace, read, outside } = await setUp()
+  const source = await outside(
+    'x.csv',
+    'Name,Contact address,Note,Age\nAna,ana@example.org,call ana@example.org,30\n',
+  )
+  type Choice = { keep?: 'data' | 'private' | 'skip'; type?: 'text'; question?: string }
+  const add = (columns: (Choice | object)[], more: object = {}) =>
+    runResearch(workspace, 'importDataset', { study, source, columns, ...more })
+  const skip = { keep: 'skip' }
+  const { folder, variables } = await add(
+    [{ keep: 'data', question: ' Who? ' }, skip, skip, { type: 'text' }],
+    { name: ' 日本 ' },
+  )
+  expect(folder).toBe('studies/a/surveys/dataset')
+  expect(variables.map(({ question, type }) => `${question} ${type}`)).toEqual([
+    'Who? single',
+    'Age text',
+  ])
+  expect(await read(`${folder}/data.csv`)).toBe('respondent,name,age\nR0001,Ana,30\n')
+
+  const emails = (header: string) =>
+    `“${header}” holds email addresses. Personal data can’t go into the Workspace: keep it private or skip it.`
+  const refused: [object[], string][] = [
+    [[{ type: 'scale' }], 'Unknown type "scale" for “Name”.'],
+    [[{ keep: 'maybe' }], 'Choose data, private or skip for “Name”.'],
+    [[{}, { keep: 'data' }], emails('Contact address')],
+    [[{}, {}, { keep: 'data' }], emails('Note')],
+    [[skip, {}, skip, skip], 'Keep at least one column in the data.'],
+  ]
+  for (const [columns, message] of refused) expect(await refusal(add(columns))).toBe(message)
+  expect(await refusal(add([], { study: 'b' }))).toBe('No such Study: b')
+  expect(await refusal(add([], { move: true }))).toBe(
+    `Only a file in the Workspace can be moved into a Study: ${source}`,
+  )
+  expect(await readdir(join(workspace.root, study, 'surveys'))).toEqual(['dataset'])
+})
+
+test('without the app’s private store only tables without personal data are imported', async () => {
+  const { workspace } = await temporaryWorkspace({
+    files: { 'studies/a/study.yaml': 'name: A\n', 'x.csv': 'Email,Q\na@b.org,1\n' },
+  })
+  const source = join(workspace.root, 'x.csv')
+  const needsStore =
+    'Personal data and raw exports can only be kept in the app: they are stored outside the Workspace folder.'
+  const skipped = [{ keep: 'skip' as const }]
+  const add = (more: object) => runResearch(workspace, 'importDataset', { study, source, ...more })
+  expect(await refusal(add({}))).toBe(needsStore)
+  expect(await refusal(add({ columns: skipped, keepRaw: true }))).toBe(needsStore)
+  expect(await add({ columns: skipped })).toMatchObject({ respondents: 1, rawKept: false })
+})
+
+test('imports at the same time take different folders and respondents', async () => {
+  const { workspace, outside } = await setUp()
+  const source = await outside('wave.csv', `Q\n${'1\n'.repeat(120)}`)
+  const add = () => runResearch(workspace, 'importDataset', { study, source })
+  const datasets = await Promise.all([add(), add(), add()])
+  expect(datasets.map(({ folder }) => folder).sort()).toEqual([
+    'studies/a/surveys/wave',
+    'studies/a/surveys/wave-2',
+    'studies/a/surveys/wave-3',
+  ])
+  const ids = await Promise.all(
+    datasets.map(async ({ folder }) =>
+      (await workspace.readFile(`${folder}/data.csv`)).match(/^R\d+/gm),
+    ),
+  )
+  expect(new Set(ids.flat()).size).toBe(360)
+})
+
+test('a failed or cancelled import leaves nothing behind', async () => {
+  const { workspace, root, outside, privateFiles } = await setUp()
+  const source = await outside('wave.csv', ANSWERS)
+  const add = () => runResearch(workspace, 'importDataset', { study, source, keepRaw: true })
+  const left = async () => [
+    ...(await readdir(join(root, study, 'surveys')).catch(() => [])),
+    ...(await privateFiles()),
+  ]
+  for (const step of ['Writing the data dictionary', 'Keeping personal data on this computer']) {
+    const stop = workspace.jobs.onChange(([...jobs]) => {
+      const job = jobs.at(-1)!
+      if (job.detail === step) workspace.jobs.cancel(job.id)
+    })
+    expect(await refusal(add())).toBe('Cancelled')
+    stop()
+    expect(await left()).toEqual([])
+  }
+  const full: Workspace = {
+    ...workspace,
+    writeFile: (path, ...rest) =>
+      path.endsWith('data.csv')
+        ? Promise.reject(Object.assign(new Error('ENOSPC: no space'), { code: 'ENOSPC' }))
+        : workspace.writeFile(path, ...rest),
+  }
+  expect(await refusal(importDataset(full, { study, source }))).toBe(
+    'Not enough disk space. The disk is full. Free up space and try again.',
+  )
+  expect(await left()).toEqual([])
+})
+
+test('an arrival leaves its place, and undoing brings it back', async () => {
+  const { workspace, root } = await setUp({ 'export.csv': 'Q\n1\n' })
+  const source = join(root, 'export.csv')
+  const { folder } = await runResearch(workspace, 'importDataset', { study, source, move: true })
+  expect(await workspace.exists('export.csv')).toBe(false)
+  await undoLatest(workspace)
+  expect([await workspace.exists('export.csv'), await workspace.exists(folder)]).toEqual([
+    true,
+    false,
+  ])
+})
+
+test.each([
+  ['1. Age', 'q1_age'],
+  ['Straße', 'strasse'],
+  ['???', 'column'],
+  [`${'a'.repeat(39)} b`, 'a'.repeat(39)],
+])('the column of %s is %s', (header, name) => {
+  expect(columnName(header)).toBe(name)
+})

@@ -1,0 +1,180 @@
+import { basename, withoutExtension } from '../../base/text'
+import { now } from '../../base/time'
+import { writeYaml } from '../../base/yaml'
+import { insideWorkspace, takeOriginal } from '../../kernel/import-source'
+import { PrivateStoreUnavailableError } from '../../kernel/model/errors'
+import type { JobContext } from '../../kernel/model/jobs'
+import type { PrivateStore, Workspace } from '../../kernel/model/workspace'
+import { serially } from '../../kernel/serially'
+import { DATASET_AREA } from '../../records/files/quant-lookups'
+import { DatasetError } from '../../records/model/errors'
+import type { Study } from '../../records/model/records'
+import { abandonImport, newImportFolder } from '../../records/studies/import-folder'
+import { findStudy } from '../../records/studies/study-file'
+import { jobFailure } from '../../sessions/model/job-failure'
+import type { DatasetImportRequest, DatasetPreview } from '../model/dataset-import'
+import {
+  DATA_FILE,
+  DATASET_FILE,
+  type DatasetRecord,
+  type DatasetVariable,
+  RESPONDENT_COLUMN,
+  SCHEMA_FILE,
+} from '../model/dataset-records'
+import type { NewVariable } from './build-variables'
+import {
+  csvLine,
+  DATASET_HEADER,
+  KEPT,
+  NOT_KEPT,
+  SCHEMA_HEADER,
+  schemaEntry,
+} from './dataset-files'
+import { readDataset } from './dataset-record'
+import { type PreparedImport, prepareImport, previewOf } from './prepare-import'
+import { respondentIds, usedRespondentIds } from './respondents'
+
+/** What a survey export holds, before anything is written. */
+export const readDatasetFile = async (_: Workspace, file: string): Promise<DatasetPreview> => {
+  const preview = await previewOf(file)
+  const name = withoutExtension(file).replace(/_+/g, ' ').trim() || 'Dataset'
+  return { file, name, ...preview }
+}
+
+/** Where a Dataset's personal data lies in the private store. */
+export const privateNamespace = (id: string): string => `research.dataset.${id}`
+
+/** The Dataset's document there. Sharing looks for these answers in what it is about to send. */
+export interface PrivateDatasetRecord {
+  dataset: string
+  variables: { id: string; header: string; question: string }[]
+  /** By respondent, in the order of `variables`. */
+  respondents: Record<string, string[]>
+}
+
+interface NewDataset extends Pick<PreparedImport, 'adapter' | 'lines' | 'personal'> {
+  id: string
+  name: string
+  study: Study
+  source: string
+  variables: (NewVariable & DatasetVariable)[]
+  keepRaw: boolean
+  /** Null when nothing is kept privately. */
+  store: PrivateStore | null
+}
+
+/** Makes a Dataset of a survey export. Personal columns stay outside the Workspace. */
+export async function importDataset(
+  workspace: Workspace,
+  request: DatasetImportRequest,
+): Promise<DatasetRecord> {
+  const { source, keepRaw = false, move = false } = request
+  const study = await findStudy(workspace, request.study)
+  if (move) insideWorkspace(workspace, source)
+  const { variables, ...prepared } = await prepareImport(source, request.columns)
+  const isPrivate = keepRaw || variables.some(({ pii }) => pii)
+  const dataset: NewDataset = {
+    ...prepared,
+    name: request.name?.trim() || withoutExtension(source),
+    study,
+    source,
+    keepRaw,
+    store: isPrivate ? await privateStoreOf(workspace) : null,
+    id: workspace.newId('research.dataset'),
+    variables: variables.map((variable) => ({
+      ...variable,
+      id: workspace.newId('research.variable'),
+    })),
+  }
+  const job = workspace.jobs.start(
+    { kind: 'research.dataset', title: `Importing ${dataset.name}` },
+    (context) =>
+      importInJob(workspace, context, dataset).catch((problem) => {
+        throw jobFailure(context, problem)
+      }),
+  )
+  const folder = await job.result
+  if (move) await takeOriginal(workspace, source)
+  return readDataset(workspace, folder)
+}
+
+const privateStoreOf = (workspace: Workspace): Promise<PrivateStore> =>
+  workspace.privateStore().catch((problem: unknown) => {
+    if (!(problem instanceof PrivateStoreUnavailableError)) throw problem
+    throw new DatasetError(
+      'Personal data and raw exports can only be kept in the app: they are stored outside the Workspace folder.',
+    )
+  })
+
+async function importInJob(
+  workspace: Workspace,
+  context: JobContext,
+  dataset: NewDataset,
+): Promise<string> {
+  const { id, name, variables, source, store, keepRaw } = dataset
+  const kept = variables.filter(({ pii }) => !pii)
+  const personal = variables.filter(({ pii }) => pii)
+  const namespace = privateNamespace(id)
+  context.progress(null, 'Giving respondents IDs')
+  const { folder, respondents } = await writeData(workspace, dataset, kept)
+  try {
+    context.checkCancelled()
+    context.progress(0.5, 'Writing the data dictionary')
+    const schema = { variables: variables.map(schemaEntry) }
+    await workspace.writeFile(`${folder}/${SCHEMA_FILE}`, writeYaml(schema, SCHEMA_HEADER, 0))
+    if (personal.length > 0) {
+      context.progress(0.7, 'Keeping personal data on this computer')
+      const record: PrivateDatasetRecord = {
+        dataset: id,
+        variables: personal.map(({ id, header, question }) => ({ id, header, question })),
+        respondents: Object.fromEntries(
+          respondents.map((respondent, row) => [respondent, dataset.personal[row]!]),
+        ),
+      }
+      await store?.set(namespace, record)
+    }
+    if (keepRaw) await store?.keepFile(namespace, source)
+    context.checkCancelled()
+    const facts = {
+      id,
+      name,
+      file: basename(source),
+      adapter: dataset.adapter,
+      imported: now(),
+      raw: keepRaw ? KEPT : NOT_KEPT,
+      source: 'manual',
+      author: await workspace.researcher(),
+    }
+    await workspace.writeFile(`${folder}/${DATASET_FILE}`, writeYaml(facts, DATASET_HEADER, 0))
+    context.checkCancelled()
+    const hidden = personal.length > 0 ? `, ${personal.length} kept privately` : ''
+    context.log(
+      `${name}: ${respondents.length} respondents, ${kept.length} variables in ${folder}${hidden}`,
+    )
+    return folder
+  } catch (problem) {
+    await abandonImport(workspace, folder)
+    await store?.remove(namespace).catch(() => undefined)
+    throw problem
+  }
+}
+
+/** One step, so that two imports at once never give out the same folder or the same ids. */
+const writeData = (
+  workspace: Workspace,
+  { study, name, lines }: NewDataset,
+  kept: readonly DatasetVariable[],
+): Promise<{ folder: string; respondents: string[] }> =>
+  serially(workspace, async () => {
+    const folder = await newImportFolder(workspace, study, DATASET_AREA, name, 'dataset')
+    try {
+      const respondents = respondentIds(await usedRespondentIds(workspace), lines.length)
+      const header = csvLine([RESPONDENT_COLUMN, ...kept.map((variable) => variable.name ?? '')])
+      const rows = respondents.map((respondent, row) => `${respondent},${lines[row]}`)
+      await workspace.writeFile(`${folder}/${DATA_FILE}`, `${[header, ...rows].join('\n')}\n`)
+      return { folder, respondents }
+    } catch (problem) {
+      await abandonImport(workspace, folder)
+      throw problem
+    }
+  })

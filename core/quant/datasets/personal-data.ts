@@ -1,0 +1,104 @@
+import { headerKey, isDate, listed } from './answers'
+
+interface HeaderRule {
+  reason: string
+  contains?: readonly string[]
+  begins?: string
+  /** The whole header, written without blanks: `Last name`, `lastname`. */
+  is?: readonly string[]
+}
+
+const EMAILS = 'Email addresses'
+const PHONES = 'Phone numbers'
+const IPS = 'IP addresses'
+
+/** The first that matches gives the reason. */
+const PII_HEADERS: readonly HeaderRule[] = [
+  { reason: EMAILS, contains: listed('email, e-mail') },
+  {
+    reason: 'Names',
+    is: listed(
+      'name, fullname, firstname, lastname, surname, givenname, familyname, vorname, nachname, recipientname, recipientfirstname, recipientlastname, respondentname, yourname',
+    ),
+  },
+  { reason: PHONES, contains: listed('phone, mobile, handy, telefon'), is: ['tel'] },
+  { reason: IPS, contains: listed('ip address, ipaddress'), is: ['ip'] },
+  {
+    reason: 'Where someone is',
+    contains: listed(
+      'latitude, longitude, geo location, geolocation, street, address, zip, postal, postcode, plz',
+    ),
+    begins: 'location',
+  },
+  {
+    reason: 'An ID that leads back to the person',
+    contains: listed(
+      'prolific, worker id, workerid, mturk, panel id, panelid, panelist, psid, external ref, externalref, external data ref, externaldata ref, externaldataref, respondent id, respondentid, user id, userid, customer id, customerid, account id, accountid',
+    ),
+    is: listed('pid, rid, uid, responseid'),
+  },
+  {
+    reason: 'Profiles and links',
+    contains: listed('linkedin, twitter, instagram, social, url, website'),
+  },
+  { reason: 'Dates of birth', contains: listed('birth, geburt'), is: ['dob'] },
+]
+
+const matches = (key: string, { contains = [], begins, is = [] }: HeaderRule): boolean =>
+  contains.some((part) => key.includes(part)) ||
+  (begins !== undefined && key.startsWith(begins)) ||
+  is.includes(key.replaceAll(' ', ''))
+
+const EMAIL = /^[^\s@]+@[^\s@]+$/
+const PHONE = /^\+?[\d\s()./-]{8,}$/
+const IPV4 = /^\d{1,3}(?:\.\d{1,3}){3}$/
+const IPV6 = /^[\da-f]{0,4}(?::[\da-f]{0,4}){2,7}$/i
+/** `00:03:25` has the form of a short IP address. */
+const CLOCK_TIME = /^\d+:\d\d:\d\d$/
+const DOMAIN = /[^\s@]+\.[a-z]{2}/iy
+
+const isEmail = (answer: string): boolean =>
+  EMAIL.test(answer) && answer.slice(answer.indexOf('@') + 2, -1).includes('.')
+
+const isIpv6 = (answer: string): boolean => IPV6.test(answer) && !CLOCK_TIME.test(answer)
+
+const isWrittenAsPhone = (answer: string): boolean =>
+  /[\s+()/-]/.test(answer) || answer.replace(/\D/g, '').length >= 10
+
+/**
+ * Whether an email address stands anywhere in a text. It looks around each "@":
+ * a pattern for the whole address takes seconds on one very long word.
+ */
+function holdsEmail(text: string): boolean {
+  for (let at = text.indexOf('@'); at >= 0; at = text.indexOf('@', at + 1)) {
+    DOMAIN.lastIndex = at + 1
+    if (/[^\s@]/.test(text.charAt(at - 1)) && DOMAIN.test(text)) return true
+  }
+  return false
+}
+
+/**
+ * Why a column is personal data, or null. `filled` are its answers without the
+ * blank ones, trimmed. An empty header leaves it to the answers.
+ */
+export function piiOf(header: string, filled: readonly string[]): string | null {
+  const key = headerKey(header)
+  const rule = PII_HEADERS.find((each) => matches(key, each))
+  if (rule) return rule.reason
+  if (filled.length === 0) return null
+  /** Most columns hold nothing of the kind, which their first answers show. */
+  const holds = (share: number, test: (answer: string) => boolean) => {
+    let others = 0
+    return filled.every(
+      (answer) => test(answer) || (filled.length - ++others) / filled.length >= share,
+    )
+  }
+  if (holds(0.5, isEmail)) return EMAILS
+  if (holds(0.8, (answer) => IPV4.test(answer)) || holds(0.8, isIpv6)) return IPS
+  const hasPhones = holds(0.8, (answer) => PHONE.test(answer)) && !holds(0.8, isDate)
+  if (hasPhones && filled.some(isWrittenAsPhone)) return PHONES
+  return filled.some(holdsEmail) ? 'Some answers hold email addresses' : null
+}
+
+/** Email addresses never go into the Workspace, whoever says so. */
+export const namesEmails = (reason: string): boolean => /email/i.test(reason)

@@ -1,0 +1,73 @@
+import { DatasetError } from '../../records/model/errors'
+import {
+  type ColumnChoice,
+  type ColumnGuess,
+  type DatasetPreview,
+  KEEPS,
+  type Keep,
+} from '../model/dataset-import'
+import { VARIABLE_TYPES } from '../model/dataset-records'
+import { buildVariables, type NewVariable } from './build-variables'
+import { csvLine } from './dataset-files'
+import { guessesOf } from './guess-variables'
+import { namesEmails, piiOf } from './personal-data'
+import { type RawSurvey, readRaw } from './read-survey'
+import { cellsOf } from './survey-table'
+
+/** All that an import writes, but for the ids. */
+export interface PreparedImport {
+  adapter: RawSurvey['adapter']
+  variables: NewVariable[]
+  /** Each respondent's line of `data.csv`, from the second column on. */
+  lines: string[]
+  /** Each respondent's cells of the private columns. */
+  personal: string[][]
+}
+
+/** What a file holds and what each column seems to be. */
+export async function previewOf(file: string): Promise<Omit<DatasetPreview, 'file' | 'name'>> {
+  const { adapter, table } = await readRaw(file)
+  return { adapter, respondents: table.rows.length, columns: guessesOf(table) }
+}
+
+/** Fails when the choices would put email addresses into the Workspace, or no column at all. */
+export async function prepareImport(
+  file: string,
+  asked: readonly Partial<ColumnChoice>[] = [],
+): Promise<PreparedImport> {
+  const { adapter, table } = await readRaw(file)
+  const guesses = guessesOf(table)
+  const choices = guesses.map((guess, column) => choiceOf(guess, asked[column]))
+  for (const [column, guess] of guesses.entries())
+    checkKeep(guess, choices[column]!.keep, () => cellsOf(table, column))
+  if (!choices.some(({ keep }) => keep === 'data'))
+    throw new DatasetError('Keep at least one column in the data.')
+  const cellsKept = (wanted: Keep): string[][] => {
+    const columns = choices.flatMap(({ keep }, column) => (keep === wanted ? [column] : []))
+    return table.rows.map((row) => columns.map((column) => row[column]!))
+  }
+  return {
+    adapter,
+    variables: buildVariables(table, choices),
+    lines: cellsKept('data').map(csvLine),
+    personal: cellsKept('private'),
+  }
+}
+
+function choiceOf(guess: ColumnGuess, asked: Partial<ColumnChoice> = {}): ColumnChoice {
+  const { keep = guess.pii ? 'private' : 'data', type = guess.type } = asked
+  if (!VARIABLE_TYPES.includes(type))
+    throw new DatasetError(`Unknown type ${JSON.stringify(type)} for “${guess.header}”.`)
+  return { keep, type, question: (asked.question ?? guess.question).trim() || guess.header }
+}
+
+function checkKeep({ header, piiReason }: ColumnGuess, keep: Keep, cells: () => string[]): void {
+  if (!KEEPS.includes(keep)) throw new DatasetError(`Choose data, private or skip for “${header}”.`)
+  if (keep !== 'data' || piiReason === null) return
+  // A header such as "Contact address" gives another reason, whatever the answers are.
+  const reasons = [piiReason, piiOf('', cells().filter(Boolean))]
+  if (reasons.some((reason) => reason !== null && namesEmails(reason)))
+    throw new DatasetError(
+      `“${header}” holds email addresses. Personal data can’t go into the Workspace: keep it private or skip it.`,
+    )
+}

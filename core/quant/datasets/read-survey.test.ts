@@ -1,0 +1,118 @@
+import { execFileSync } from 'node:child_process'
+import { readdir, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterEach, expect, test, vi } from 'vitest'
+import { refusal } from '../../../test/refusal'
+import { temporaryFolder } from '../../../test/temporary-workspace'
+import { xlsxOf } from '../../reading/tables/xlsx-writer'
+import { findRscript } from '../r/rscript'
+import { readSav, SPSS_NEEDS_HAVEN, SPSS_NEEDS_R } from './read-spss'
+import { readRaw } from './read-survey'
+
+afterEach(() => void vi.unstubAllEnvs())
+
+async function fileOf(name: string, content: string | Uint8Array): Promise<string> {
+  const file = join(await temporaryFolder('survey'), name)
+  await writeFile(file, content)
+  return file
+}
+
+const IDS = '"{""ImportId"":""QID1""}","{""ImportId"":""QID2"",""timeZone"":""Z""}"'
+
+test.each([
+  ['one header row', 'a;b\n1;2\n', ['a a', 'b b'], [['1', '2']]],
+  [
+    'short and long rows',
+    ',b\n1\n1,2,3\n',
+    ['Column 1 Column 1', 'b b', 'Column 3 Column 3'],
+    [
+      ['1', '', ''],
+      ['1', '2', '3'],
+    ],
+  ],
+  ['texts and import ids', `Q1,Q2\nHow?,\n${IDS}\n1,2\n`, ['Q1 How?', 'Q2 Q2'], [['1', '2']]],
+  ['import ids alone', `Q1,Q2\n${IDS}\n1,2\n`, ['Q1 Q1', 'Q2 Q2'], [['1', '2']]],
+  [
+    'a second row of answers',
+    'Q1,Q2\nResponse,Response\n1,2\n',
+    ['Q1 Q1', 'Q2 Q2'],
+    [
+      ['Response', 'Response'],
+      ['1', '2'],
+    ],
+  ],
+])('a table with %s', async (_, text, columns, rows) => {
+  const { adapter, table } = await readRaw(await fileOf('x.csv', text))
+  expect(adapter).toBe('table')
+  expect(table.columns.map((column, at) => `${column} ${table.questions[at]}`)).toEqual(columns)
+  expect(table.rows).toEqual(rows)
+})
+
+test('what can’t be read says why', async () => {
+  const workbook = await readRaw(await fileOf('x.csv', xlsxOf([['a'], ['1']])))
+  expect(workbook.table.rows).toEqual([['1']])
+  const refused = async (name: string, content: string) =>
+    refusal(readRaw(await fileOf(name, content)))
+  expect(await refused('x.csv', '\n\n')).toBe('x.csv is empty.')
+  expect(await refused('x.csv', `Q1,Q2\nHow?,Why?\n${IDS}\n`)).toBe(
+    'x.csv has a header but no answers.',
+  )
+  expect(await refused('x.xlsx', 'a')).toMatch(
+    /^Can't read x\.xlsx: It is not a readable Excel workbook: /,
+  )
+  expect(await refused('x.txt', 'a\n1')).toBe(
+    "x.txt isn't a table Quillmoor reads yet: export it as CSV, Excel (.xlsx) or SPSS (.sav).",
+  )
+  expect(await refusal(readRaw('/nowhere/x.csv'))).toBe('File not found: /nowhere/x.csv')
+  expect(await refusal(readRaw('x.csv'))).toBe('Choose a CSV, Excel or SPSS file to import.')
+  expect(await refused('$FL2.csv', '$FL2')).toMatch(
+    /^Can't read \$FL2\.csv as an SPSS file: Failed to parse/,
+  )
+})
+
+const SPSS = `
+library(haven)
+d <- data.frame(id = 1:4)
+d$q1 <- labelled_spss(c(1, 2, -9, NA), c(No = 2, Yes = 1, Refused = -9), na_values = -9, label = "Größe, \\"really\\"?")
+d$q2 <- labelled_spss(c(1, 97, 99, 5), c(Bad = 1, Gone = 97), na_range = c(90, 99))
+d$n <- c(3.5, 2, 0, 1234567.25)
+d$day <- as.Date(c("2026-01-02", NA, "1999-12-31", "2000-01-01"))
+d$time <- as.POSIXct(c("2026-01-02 03:04:05", NA, NA, NA), tz = "UTC")
+write_sav(d, commandArgs(TRUE)[1])
+`
+
+test('an SPSS file is read with its labels, without the codes for missing answers', async () => {
+  const folder = await temporaryFolder('Größe')
+  const file = join(folder, 'antworten.sav')
+  execFileSync(findRscript()!, ['-e', SPSS, file])
+  const temporary = await temporaryFolder('tmp')
+  vi.stubEnv('TMPDIR', temporary)
+  // As when the app is started from a Mac's desktop.
+  const { LANG, LC_ALL, LC_CTYPE, ...env } = process.env
+  expect(await readSav(file, { ...env, LC_ALL: 'C' })).toEqual({
+    columns: ['id', 'q1', 'q2', 'n', 'day', 'time'],
+    rows: [
+      ['1', 'Yes', 'Bad', '3.5', '2026-01-02', '2026-01-02 03:04:05'],
+      ['2', 'No', '', '2', '', ''],
+      ['3', '', '', '0', '1999-12-31', ''],
+      ['4', '', '5', '1234567.25', '2000-01-01', ''],
+    ],
+    questions: ['id', 'Größe, "really"?', 'q2', 'n', 'day', 'time'],
+    values: [null, ['Yes', 'No'], ['Bad'], null, null, null],
+  })
+  expect(await readdir(temporary)).toEqual([])
+})
+
+test('an SPSS file tells what reading it needs', async () => {
+  const file = await fileOf('x.sav', 'a,b')
+  expect(await refusal(readSav(file, { QUILLMOOR_RSCRIPT: '/nowhere' }))).toBe(SPSS_NEEDS_R)
+  // R finds no packages but its own.
+  const bare = {
+    ...process.env,
+    R_LIBS_SITE: '/nowhere',
+    R_LIBS: '/nowhere',
+    R_LIBS_USER: '/nowhere',
+  }
+  const answer = await refusal(readSav(file, bare))
+  expect(answer).toBe(SPSS_NEEDS_HAVEN)
+})

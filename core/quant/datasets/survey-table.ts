@@ -1,0 +1,22 @@
+/** A survey export as plain texts, whatever program wrote it. */
+export interface SurveyTable {
+  /** The headers, none of them blank. */
+  columns: string[]
+  /** The answers; every row is as long as `columns`. */
+  rows: string[][]
+  /** As each was asked; the header when the file doesn't say. */
+  questions: string[]
+  /** From SPSS: a column's answer options in the order of their codes. */
+  values?: (string[] | null)[]
+}
+
+/** One column's answers, in the order of the respondents. */
+export const cellsOf = ({ rows }: SurveyTable, column: number): string[] =>
+  rows.map((row) => row[column] ?? '')
+
+export const headersOf = (cells: readonly string[]): string[] =>
+  cells.map((cell, at) => cell.trim() || `Column ${at + 1}`)
+
+/** A row cut or filled up to a table's width. */
+export const fitted = (row: readonly string[], width: number): string[] =>
+  Array.from({ length: width }, (_, at) => row[at] ?? '')

@@ -1,0 +1,14 @@
+import type { DatasetImportRequest, DatasetPreview } from './dataset-import'
+import type { DatasetPage } from './dataset-page'
+import type { DatasetRecord, StudyDatasets } from './dataset-records'
+
+/** A Dataset is named by its folder. */
+export interface DatasetCommands {
+  /** `study` is its id or folder. */
+  listDatasets(study: string): StudyDatasets
+  readDataset(folder: string): DatasetRecord
+  datasetPage(folder: string): DatasetPage
+  /** `file` is an absolute path. */
+  readDatasetFile(file: string): DatasetPreview
+  importDataset(request: DatasetImportRequest): DatasetRecord
+}

@@ -1,0 +1,54 @@
+import type { VariableType } from './dataset-records'
+
+/** What a column of a survey export seems to hold. */
+export interface ColumnGuess {
+  header: string
+  /** As it was asked; the header when the file doesn't say. */
+  question: string
+  type: VariableType
+  /** It holds personal data. */
+  pii: boolean
+  /** The kind of personal data, such as "Email addresses". */
+  piiReason: string | null
+  /** The first three different answers. */
+  samples: string[]
+  /** How many different answers there are. */
+  distinct: number
+  /** How many respondents left it blank. */
+  empty: number
+}
+
+export interface DatasetPreview {
+  /** Absolute path, as it was asked for. */
+  file: string
+  /** Proposed for the Dataset. */
+  name: string
+  /** The reader that read the file. */
+  adapter: string
+  respondents: number
+  columns: ColumnGuess[]
+}
+
+/** Where a column goes: into `data.csv`, into the private store, or nowhere. */
+export const KEEPS = ['data', 'private', 'skip'] as const
+export type Keep = (typeof KEEPS)[number]
+
+export interface ColumnChoice {
+  keep: Keep
+  type: VariableType
+  question: string
+}
+
+export interface DatasetImportRequest {
+  /** Id or folder. */
+  study: string
+  /** Absolute path. */
+  source: string
+  name?: string
+  /** By the columns' positions; what is left out goes by the guess. */
+  columns?: Partial<ColumnChoice>[]
+  /** Keeps a copy of the file in the private store. */
+  keepRaw?: boolean
+  /** The file lies in the Workspace and leaves its place there. */
+  move?: boolean
+}
