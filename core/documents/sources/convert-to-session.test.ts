@@ -5,6 +5,7 @@ import { findingFiles, idOf, insightFiles } from '../../../test/study-files'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import { wordFile } from '../../../test/word-file'
 import { runResearch } from '../../records/run-research'
+import { movedNotes } from './move-notes'
 import { recited } from './recite-notes'
 
 const folder = 'studies/a/sources/talk'
@@ -138,4 +139,14 @@ test('citations written over several lines are found too', () => {
   const moved = new Set([idOf('note-', 'a')])
   expect(recited(cited('source-note'), moved)).toBe(cited('transcript-note'))
   expect(recited(cited('quant-result'), moved)).toBe(cited('quant-result'))
+})
+
+test('a Note whose id was never finished moves, but stands for no citation', () => {
+  const text =
+    'notes:\n  - { id: note-TODO, anchor: { kind: source, start: 0, end: 2 }, quote: Hi }\n'
+  const segments = [{ start: 4, end: 5, speaker: null, text: 'Hi' }]
+  expect(movedNotes({ file: 'notes.yaml', text }, 'Hi', segments)).toMatchObject({
+    ids: new Set(),
+    moved: 1,
+  })
 })

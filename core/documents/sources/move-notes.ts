@@ -1,13 +1,14 @@
 import { isMap, isSeq, type YAMLMap } from 'yaml'
 import { openYaml, printYaml, topMap, type YamlDocument } from '../../base/yaml'
 import { SourceError } from '../../records/model/errors'
+import { NOTE_ID } from '../../records/model/ids'
 import type { TranscriptSegment } from '../../sessions/model/transcript'
 import { type Span, TranscriptSearch } from './transcript-search'
 
 export interface MovedNotes {
   /** The notes file for the Session. */
   text: string
-  /** Every Note that pointed into the Document. */
+  /** Of every Note that pointed into the Document. */
   ids: Set<string>
   /** How many were found by their words. */
   moved: number
@@ -41,14 +42,16 @@ export function movedNotes(
     const [start, end] = [anchor.get('start'), anchor.get('end')]
     const isRange = typeof start === 'number' && typeof end === 'number'
     const id = textIn(note, 'id')
-    result.ids.add(id)
-    const found = search.find(textIn(note, 'quote'), isRange ? markdown.slice(start, end) : '')
+    // An id that was never finished could stand in any citation.
+    if (NOTE_ID.test(id)) result.ids.add(id)
+    const share = typeof start === 'number' && markdown ? start / markdown.length : 0
+    const passage = isRange ? markdown.slice(start, end) : ''
+    const found = search.find(textIn(note, 'quote'), passage, share)
     if (found) result.moved++
     else {
       result.unplaced.push({ id, text: textIn(note, 'text') })
       note.commentBefore = [note.commentBefore, CHECK_MOMENT].filter(Boolean).join('\n')
     }
-    const share = typeof start === 'number' && markdown ? start / markdown.length : 0
     place(document, note, found ?? atShare(segments, share))
   }
   result.text = printYaml(document, 0)

@@ -35,17 +35,41 @@ export class TranscriptSearch {
     this.text = texts.join(' ')
   }
 
-  /** Where the first of these texts stands that can be found. */
-  find(...quotes: string[]): Span | null {
-    const texts = quotes.map(plain)
-    const words = texts[0]?.split(' ') ?? []
-    if (words.length >= LONG_QUOTE)
-      texts.push(words.slice(0, ENOUGH_WORDS).join(' '), words.slice(-ENOUGH_WORDS).join(' '))
-    for (const text of texts) {
-      const at = text ? this.text.indexOf(text) : -1
-      if (at >= 0) return [this.segmentAt(at), this.segmentAt(at + text.length - 1)]
-    }
+  /**
+   * Where the quote stands, else the passage that was marked. Of several places
+   * it is the one nearest to `share`, from 0 to 1 of the whole.
+   */
+  find(quote: string, passage: string, share: number): Span | null {
+    const texts = [quote, passage].map(plain)
+    const found = this.nearest(texts, share)
+    if (found) return found
+    const words = texts[0]!.split(' ')
+    if (words.length < LONG_QUOTE) return null
+    const [start, end] = [words.slice(0, ENOUGH_WORDS), words.slice(-ENOUGH_WORDS)]
+    return this.nearest([start.join(' '), end.join(' ')], share)
+  }
+
+  /** Whole words first: “no” is no part of “know”, but Chinese and Japanese have no blanks. */
+  private nearest(texts: string[], share: number): Span | null {
+    for (const isWhole of [true, false])
+      for (const text of texts) {
+        const at = text ? this.nearestPlace(text, share * this.text.length, isWhole) : -1
+        if (at >= 0) return [this.segmentAt(at), this.segmentAt(at + text.length - 1)]
+      }
     return null
+  }
+
+  private nearestPlace(text: string, target: number, isWhole: boolean): number {
+    const fits = (at: number) =>
+      at < 0 ||
+      !isWhole ||
+      ((this.text[at - 1] ?? ' ') === ' ' && (this.text[at + text.length] ?? ' ') === ' ')
+    let after = this.text.indexOf(text, target)
+    while (!fits(after)) after = this.text.indexOf(text, after + 1)
+    let before = target < 1 ? -1 : this.text.lastIndexOf(text, target - 1)
+    while (!fits(before)) before = before === 0 ? -1 : this.text.lastIndexOf(text, before - 1)
+    const isBefore = before >= 0 && (after < 0 || target - before <= after - target)
+    return isBefore ? before : after
   }
 
   private segmentAt(offset: number): TranscriptSegment {
