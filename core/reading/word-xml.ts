@@ -34,12 +34,42 @@ function textPart(bytes: Uint8Array): string {
   return USUAL_PART
 }
 
+/** The usual boxes of forms, by their font and place in it. */
+const BOXES: Record<string, string> = {
+  'Wingdings 6F': '☐',
+  'Wingdings A8': '☐',
+  'Wingdings FD': '☒',
+  'Wingdings FE': '☑',
+  'Wingdings 2 A3': '☐',
+  'Wingdings 2 52': '☑',
+  'Wingdings 2 54': '☒',
+}
+
+/** The text of an element that stands for a sign of its own; empty for all others. */
+export function signOf({ kind, name, attributes }: Exclude<XmlPiece, { kind: 'text' }>): string {
+  if (kind === 'close') return ''
+  if (name === 'tab') return '\t'
+  if (name === 'br' || name === 'cr') return '\n'
+  if (name === 'noBreakHyphen') return '-'
+  if (name !== 'sym') return ''
+  const place = xmlAttribute(attributes, 'char')?.slice(-2).toUpperCase()
+  return BOXES[`${xmlAttribute(attributes, 'font')} ${place}`] ?? ''
+}
+
 /**
  * What would come out twice (the second form of a text box for older programs,
  * text moved elsewhere while changes were tracked, earlier formatting), and tab
  * stops, which have the name of the tab itself.
  */
-const SKIPPED = new Set(['Fallback', 'moveFrom', 'pPrChange', 'rPrChange', 'tabs'])
+const SKIPPED = new Set([
+  'Fallback',
+  'moveFrom',
+  'pPrChange',
+  'rPrChange',
+  'tcPrChange',
+  'trPrChange',
+  'tabs',
+])
 
 /** Tells of each piece in turn whether it belongs to something skipped. */
 export function wordSkipper(): (piece: XmlPiece) => boolean {

@@ -44,6 +44,11 @@ test.each([
     'Ages\n\n| a b | c\\|d |\n| --- | --- |\n| 1 | 2 |\n\nEnd',
   ],
   [
+    'merged cells keep the values behind them under their headings',
+    '<table><tr><th rowspan=2>Who<th colspan="2">Likes<th>Age<tr><th>Tea<th>Milk<tr><td colspan=3>nobody</td><td>7</td></tr><tr><td colspan=99999>all</table>',
+    '| Who | Likes |  | Age |\n| --- | --- | --- | --- |\n|  | Tea | Milk |  |\n| nobody |  |  | 7 |\n| all |  |  |  |',
+  ],
+  [
     'a table within a cell',
     '<table><tr><td>a<table><tr><td>b</td><td>c</td></tr></table>d</td></tr></table>',
     '| a b c d |\n| --- |',

@@ -1,6 +1,6 @@
 import { decode } from '../../base/character-references'
-import type { Rows } from '../tables/csv'
 import { markdownTable } from '../tables/markdown-table'
+import { TableGrid } from '../tables/table-grid'
 import { htmlAttribute, htmlTokens } from './html-tokens'
 import { escapeMarkdown, wrap } from './markdown-text'
 
@@ -24,9 +24,11 @@ interface Mark {
 }
 
 interface Table {
-  rows: Rows
-  row: string[] | null
+  grid: TableGrid
+  isInRow: boolean
   cell: Pieces | null
+  /** The attributes of the cell. */
+  attributes: string
   /** Tables open within the cell; their text is the cell's. */
   inner: number
 }
@@ -76,7 +78,7 @@ class HtmlReader {
       const alt = decode(htmlAttribute(attributes, 'alt'))
       if (alt) this.target.push(`_${escapeMarkdown(alt)}_`)
     } else if (name === 'table' || name === 'tr' || name === 'td' || name === 'th')
-      this.tableTag(name, isStart)
+      this.tableTag(name, isStart, attributes)
     // A cell is one line: its blocks are only kept apart.
     else if (this.table?.cell) this.target.push(' ')
     else if (isStart) this.startBlock(name)
@@ -190,12 +192,12 @@ class HtmlReader {
   }
 
   /** Rows and cells also end where the next begins, as their end tags may be left out. */
-  private tableTag(name: 'table' | 'tr' | 'td' | 'th', isStart: boolean): void {
+  private tableTag(name: 'table' | 'tr' | 'td' | 'th', isStart: boolean, attributes: string): void {
     const table = this.table
     if (!table) {
       if (name !== 'table' || !isStart) return
       this.flush()
-      this.table = { rows: [], row: null, cell: null, inner: 0 }
+      this.table = { grid: new TableGrid(), isInRow: false, cell: null, attributes, inner: 0 }
     } else if (name === 'table' && (isStart || table.inner > 0)) {
       table.inner += isStart ? 1 : -1
       this.target.push(' ')
@@ -203,24 +205,27 @@ class HtmlReader {
     else if (name === 'table') this.endTable()
     else if (name === 'tr') {
       this.endRow(table)
-      if (isStart) table.row = []
+      table.isInRow = isStart
     } else {
       this.endCell(table)
       if (isStart) table.cell = []
+      table.attributes = attributes
     }
   }
 
   private endCell(table: Table): void {
     if (!table.cell) return
-    table.row ??= []
-    table.row.push(table.cell.join('').replace(/\s+/g, ' ').trim())
+    const text = table.cell.join('').replace(/\s+/g, ' ').trim()
+    const span = (name: string) => Number.parseInt(htmlAttribute(table.attributes, name), 10)
+    table.grid.add(text, span('colspan'), span('rowspan'))
+    table.isInRow = true
     table.cell = null
   }
 
   private endRow(table: Table): void {
     this.endCell(table)
-    if (table.row?.length) table.rows.push(table.row)
-    table.row = null
+    if (table.isInRow) table.grid.endRow()
+    table.isInRow = false
   }
 
   private endTable(): void {
@@ -229,7 +234,8 @@ class HtmlReader {
     this.endRow(table)
     this.table = null
     this.flush()
-    if (table.rows.length > 0) this.blocks.push({ text: markdownTable(table.rows), list: 0 })
+    const rows = table.grid.rows.filter((row) => row.length > 0)
+    if (rows.length > 0) this.blocks.push({ text: markdownTable(rows), list: 0 })
   }
 }
 

@@ -70,6 +70,21 @@ test.each([
     '| a b | x\\|y |  |\n| --- | --- | --- |\n|  | 1 | 2 |',
   ],
   [
+    'merged cells keep the values behind them under their headings',
+    table(
+      [cell('<w:tcPr><w:gridSpan w:val="2"/></w:tcPr>', p('a')), cell(p('b'))],
+      ['<w:trPr><w:gridBefore w:val="1"/></w:trPr>', cell(p('1')), cell(p('2'))],
+    ),
+    '| a |  | b |\n| --- | --- | --- |\n|  | 1 | 2 |',
+  ],
+  [
+    'hyphens that keep words together, and ticked boxes',
+    p(
+      '<w:r><w:sym w:font="Wingdings" w:char="F0FE"/><w:t> 5</w:t><w:noBreakHyphen/><w:t>10 minutes</w:t><w:sym w:font="Wingdings" w:char="F04A"/></w:r>',
+    ),
+    '☑ 5-10 minutes',
+  ],
+  [
     'a table within a table',
     table([cell(p('out'), table([cell(p('in')), cell(p('ner'))]), p('side')), cell(p('z'))]),
     '| out in ner side | z |\n| --- | --- |',

@@ -2,7 +2,8 @@ import { decode } from '../../base/character-references'
 import { xmlAttribute, xmlPieces } from '../../base/xml'
 import type { Rows } from '../tables/csv'
 import { markdownTable, withoutBreaks } from '../tables/markdown-table'
-import { wordSkipper, wordXml } from '../word-xml'
+import { TableGrid } from '../tables/table-grid'
+import { signOf, wordSkipper, wordXml } from '../word-xml'
 import { BULLETS, escapeMarkdown, SourceFormatError, wrap } from './markdown-text'
 
 interface Run {
@@ -59,7 +60,7 @@ export function docxMarkdown(bytes: Uint8Array): string {
 function readItems(xml: string): Item[] {
   const items: Item[] = []
   const paragraphs: Paragraph[] = []
-  const tables: { rows: Rows; row: string[]; cell: string[] | null }[] = []
+  const tables: { grid: TableGrid; cell: string[] | null; columns: number }[] = []
   let format = PLAIN
   let inFormat = false
   let inText = false
@@ -76,7 +77,7 @@ function readItems(xml: string): Item[] {
     else items.push(paragraph)
   }
   const endTable = () => {
-    const rows = tables.pop()?.rows
+    const rows = tables.pop()?.grid.rows
     const outerCell = tables.at(-1)?.cell
     if (!rows?.length) return
     if (outerCell) for (const text of rows.flat()) addToCell(outerCell, text)
@@ -102,21 +103,21 @@ function readItems(xml: string): Item[] {
     } else if (name === 't') inText = kind === 'open'
     else if (name === 'rPr') inFormat = kind === 'open'
     else if (name === 'tbl') {
-      if (starts) tables.push({ rows: [], row: [], cell: null })
+      if (starts) tables.push({ grid: new TableGrid(), cell: null, columns: 1 })
       if (ends) endTable()
     } else if (name === 'tr' && table) {
-      if (starts) table.row = []
-      if (ends) table.rows.push(table.row)
+      if (ends) table.grid.endRow()
     } else if (name === 'tc' && table) {
-      if (starts) table.cell = []
+      if (starts) Object.assign(table, { cell: [], columns: 1 })
       if (ends && table.cell) {
-        table.row.push(table.cell.join(' '))
+        table.grid.add(table.cell.join(' '), table.columns)
         table.cell = null
       }
     } else if (!starts) continue
     else if (name === 'r') format = PLAIN
-    else if (name === 'tab') addText('\t')
-    else if (name === 'br' || name === 'cr') addText('\n')
+    else if (signOf(piece)) addText(signOf(piece))
+    else if (name === 'gridBefore') table?.grid.skip(Number(value()))
+    else if (name === 'gridSpan' && table) table.columns = Number(value())
     else if (inFormat && name === 'b') format = { ...format, bold: isOn(value()) }
     else if (inFormat && name === 'i') format = { ...format, italic: isOn(value()) }
     else if (inFormat && name === 'sz') format = { ...format, size: Number(value()) || 0 }

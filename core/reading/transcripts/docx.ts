@@ -1,7 +1,8 @@
 import { decode } from '../../base/character-references'
-import { xmlPieces } from '../../base/xml'
+import { xmlAttribute, xmlPieces } from '../../base/xml'
 import { type ParsedTranscript, TranscriptFormatError } from '../../sessions/model/transcript'
-import { wordSkipper, wordXml } from '../word-xml'
+import { TableGrid } from '../tables/table-grid'
+import { signOf, wordSkipper, wordXml } from '../word-xml'
 import { parseTranscriptTable, transcriptColumns } from './table'
 import { parseTranscriptText } from './text'
 
@@ -17,8 +18,9 @@ function readWord(xml: string): { text: string; tables: string[][][] } {
   let text = ''
   /** What was added since the last table cell began. */
   let cell = ''
+  let columns = 1
   let inText = false
-  const tables: string[][][] = []
+  const tables: TableGrid[] = []
   const add = (piece: string) => {
     text += piece
     cell += piece
@@ -31,14 +33,18 @@ function readWord(xml: string): { text: string; tables: string[][][] } {
       continue
     }
     const { kind, name } = piece
+    const value = () => Number(xmlAttribute(piece.attributes, 'val'))
     if (name === 't') inText = kind === 'open'
     else if (name === 'p') add(kind === 'open' ? '' : '\n')
-    else if (name === 'tab') add(kind === 'close' ? '' : '\t')
-    else if (name === 'br' || name === 'cr') add(kind === 'close' ? '' : '\n')
-    else if (name === 'tbl' && kind === 'open') tables.push([])
-    else if (name === 'tr' && kind === 'open') tables.at(-1)?.push([])
-    else if (name === 'tc' && kind === 'open') cell = ''
-    else if (name === 'tc' && kind === 'close') tables.at(-1)?.at(-1)?.push(cell.trim())
+    else if (signOf(piece)) add(signOf(piece))
+    else if (name === 'tbl' && kind === 'open') tables.push(new TableGrid())
+    else if (name === 'tr' && kind === 'close') tables.at(-1)?.endRow()
+    else if (name === 'gridBefore') tables.at(-1)?.skip(value())
+    else if (name === 'gridSpan') columns = value() || columns
+    else if (name === 'tc' && kind === 'open') {
+      cell = ''
+      columns = 1
+    } else if (name === 'tc' && kind === 'close') tables.at(-1)?.add(cell.trim(), columns)
   }
-  return { text, tables }
+  return { text, tables: tables.map(({ rows }) => rows) }
 }
