@@ -2,6 +2,7 @@ import type { Validator } from '../kernel/model/module'
 import { boardViewFile } from './board-view'
 import { brandPreset } from './brand'
 import { codebookFile } from './codebook'
+import { datasetValidators } from './dataset'
 import { documentFile } from './document'
 import { findingFile } from './finding'
 import { formerHighlights } from './former-highlights'
@@ -36,4 +37,5 @@ export const validators: Validator[] = [
   discussionGuide,
   surveyQuestions,
   formerHighlights,
+  ...datasetValidators,
 ]

@@ -3,6 +3,7 @@ import { SOURCE_AREA, SOURCE_FILE } from '../documents/model/source'
 import type { ReadOnlyWorkspace } from '../kernel/model/workspace'
 import { parsedFile, sharedInPass } from '../kernel/parsed-files'
 import { frontFile, readMappingFile } from '../records/files/parsed-text'
+import { listDatasets } from '../records/files/quant-lookups'
 import { trimmed } from '../records/files/record-fields'
 import { findingFiles, insightFiles } from '../records/files/record-files'
 import { STUDY_FILE } from '../records/model/paths'
@@ -117,6 +118,18 @@ export const documentIds = (workspace: ReadOnlyWorkspace): Promise<Carrier[]> =>
 
 const idInFront = async (workspace: ReadOnlyWorkspace, file: string): Promise<unknown> =>
   (await parsedFile(workspace, file, frontFile))?.map.id
+
+/** The folder of another Dataset that has this id. */
+export async function datasetWithId(
+  workspace: ReadOnlyWorkspace,
+  id: string,
+  except: string,
+): Promise<string | null> {
+  const datasets = await sharedInPass(workspace, 'dataset-ids', () =>
+    inAllStudies(workspace, (study) => listDatasets(workspace, study)),
+  )
+  return datasets.find((dataset) => dataset.id === id && dataset.folder !== except)?.folder ?? null
+}
 
 /** By the id in its file, else by the file's name. */
 export const findingIds = (workspace: ReadOnlyWorkspace): Promise<Carrier[]> =>

@@ -1,84 +1,12 @@
-import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
-import { parseCsv, type Rows } from '../../reading/tables/csv'
-import type { DatasetPage, VariableSummary } from '../model/dataset-page'
-import { DATA_FILE, type DatasetVariable, RESPONDENT_COLUMN } from '../model/dataset-records'
+import type { Workspace } from '../../kernel/model/workspace'
+import type { DatasetPage } from '../model/dataset-page'
+import { DATA_FILE } from '../model/dataset-records'
 import { readDataset } from './dataset-record'
-import { countAnswers, datesOf, numbersOf, tally, textOf } from './summarise-answers'
+import { surveyWork } from './survey-work'
 
 /** What the respondents answered, question by question. */
-export async function datasetPage(
-  workspace: ReadOnlyWorkspace,
-  folder: string,
-): Promise<DatasetPage> {
+export async function datasetPage(workspace: Workspace, folder: string): Promise<DatasetPage> {
   const dataset = await readDataset(workspace, folder)
-  const text = await workspace.readFile(`${folder}/${DATA_FILE}`).catch(() => null)
-  return { dataset, ...summarise(dataset.variables, text) }
-}
-
-/** `text` is that of `data.csv`, or null when there is none. */
-export function summarise(
-  variables: readonly DatasetVariable[],
-  text: string | null,
-): Pick<DatasetPage, 'variables' | 'problems'> {
-  const [header = [], ...rows] = rowsOf(text ?? '')
-  const columns = new Map(header.map((name, column) => [name, column]))
-  const summaries = variables.map((variable) => summaryOf(variable, columns, rows))
-  const named = new Set(variables.map(({ name }) => name))
-  const isMissing = ({ name, pii }: DatasetVariable) => !pii && name && !columns.has(name)
-  const [first] = header
-  return {
-    variables: summaries,
-    problems: [
-      ...(text === null ? [`This Dataset has no ${DATA_FILE}.`] : []),
-      ...(variables.length === 0 ? ['schema.yaml lists no variables.'] : []),
-      ...(text === null ? [] : variables.filter(isMissing)).map(
-        ({ name }) => `${name} is in schema.yaml but not in data.csv.`,
-      ),
-      ...header
-        .slice(1)
-        .filter((name) => !named.has(name))
-        .map((name) => `${name} is in data.csv but not in schema.yaml, so it isn't shown.`),
-      ...(first !== undefined && first !== RESPONDENT_COLUMN
-        ? [`The first column of data.csv must be ${RESPONDENT_COLUMN}.`]
-        : []),
-    ],
-  }
-}
-
-const rowsOf = (text: string): Rows =>
-  parseCsv(text, ',').filter((row) => row.some((cell) => cell !== ''))
-
-function summaryOf(
-  variable: DatasetVariable,
-  columns: ReadonlyMap<string, number>,
-  rows: Rows,
-): VariableSummary {
-  const { id, name, question, type, level, pii } = variable
-  const about = { id, name, question, type, level }
-  if (pii || !name) return { ...about, private: true, answered: 0, missing: 0 }
-  const column = columns.get(name)
-  if (column === undefined) return { ...about, private: false, answered: 0, missing: rows.length }
-  const codes = new Set(variable.missing)
-  const filled = rows.map((row) => row[column] ?? '').filter(Boolean)
-  const answers = filled.filter((cell) => !codes.has(cell))
-  const found = tally(filled.filter((cell) => codes.has(cell)))
-  return {
-    ...about,
-    private: false,
-    answered: answers.length,
-    missing: rows.length - answers.length,
-    ...(found.size > 0 && { missingCodes: [...found].map(([value, n]) => ({ value, n })) }),
-    ...answersOf(variable, answers),
-  }
-}
-
-function answersOf(
-  { type, values, separator = ';' }: DatasetVariable,
-  answers: readonly string[],
-): Pick<VariableSummary, 'counts' | 'numbers' | 'dates' | 'text'> {
-  if (type === 'single' || type === 'ordinal') return { counts: countAnswers(answers, values) }
-  if (type === 'multiple') return { counts: countAnswers(answers, values, separator) }
-  if (type === 'numeric') return { numbers: numbersOf(answers) ?? undefined }
-  if (type === 'date') return { dates: datesOf(answers) ?? undefined }
-  return { text: textOf(answers) }
+  const file = workspace.absolutePath(`${folder}/${DATA_FILE}`)
+  return { dataset, ...(await surveyWork('summariseFile', file, dataset.variables)) }
 }

@@ -31,12 +31,13 @@ import {
   schemaEntry,
 } from './dataset-files'
 import { readDataset } from './dataset-record'
-import { type PreparedImport, prepareImport, previewOf } from './prepare-import'
+import type { PreparedImport } from './prepare-import'
 import { respondentIds, usedRespondentIds } from './respondents'
+import { surveyWork } from './survey-work'
 
 /** What a survey export holds, before anything is written. */
 export const readDatasetFile = async (_: Workspace, file: string): Promise<DatasetPreview> => {
-  const preview = await previewOf(file)
+  const preview = await surveyWork('previewOf', file)
   const name = withoutExtension(file).replace(/_+/g, ' ').trim() || 'Dataset'
   return { file, name, ...preview }
 }
@@ -71,7 +72,7 @@ export async function importDataset(
   const { source, keepRaw = false, move = false } = request
   const study = await findStudy(workspace, request.study)
   if (move) insideWorkspace(workspace, source)
-  const { variables, ...prepared } = await prepareImport(source, request.columns)
+  const { variables, ...prepared } = await surveyWork('prepareImport', source, request.columns)
   const isPrivate = keepRaw || variables.some(({ pii }) => pii)
   const dataset: NewDataset = {
     ...prepared,

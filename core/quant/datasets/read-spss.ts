@@ -1,9 +1,9 @@
-import { mkdtemp, readFile, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { basename } from '../../base/text'
 import { parseCsv, type Rows } from '../../reading/tables/csv'
 import { DatasetError } from '../../records/model/errors'
+import { temporaryFolderFor } from '../../system/temporary-folders'
 import { R_PROJECT } from '../model/r-project'
 import { findRscript, rscriptRun } from '../r/rscript'
 import { fitted, headersOf, type SurveyTable } from './survey-table'
@@ -76,7 +76,7 @@ export async function readSav(
 ): Promise<SurveyTable> {
   const rscript = findRscript(env)
   if (!rscript) throw new DatasetError(SPSS_NEEDS_R)
-  const folder = await mkdtemp(join(tmpdir(), 'quillmoor-sav-'))
+  const folder = await temporaryFolderFor('sav')
   try {
     const data = join(folder, 'data.csv')
     const meta = join(folder, 'meta.csv')
