@@ -1,4 +1,5 @@
 import { R_PROJECT } from '../../core/quant/model/r-project'
+import { findRscript } from '../../core/quant/r/rscript'
 import { accountName, readMe, writeMe } from '../../core/sharing/identity'
 import type { App } from '../app'
 import { installCliResult, installedSystemWide } from '../cli-launcher'
@@ -16,7 +17,7 @@ export const appHandlers: Handlers<'app'> = {
   'app:finishOnboarding': ({ app }, start) => app.state.finishOnboarding(start),
   'app:takeStart': ({ app }) => app.state.takeStart(),
   'app:version': ({ app }) => app.platform.life.version,
-  'app:findR': () => null,
+  'app:findR': () => findRscript(),
   'app:privateStorePath': ({ app }) => app.privateStore,
   'app:me': ({ app }) => me(app),
   async 'app:setMe'({ app }, given) {

@@ -72,9 +72,10 @@ qm_format <- function(x, format = c("percent", "number"), digits = NULL) {
   }
   is_percent <- format == "percent"
   if (is.null(digits)) digits <- if (is_percent || all(x == round(x), na.rm = TRUE)) 0 else 1
-  text <- formatC(if (is_percent) 100 * x else x,
-    digits = digits, format = "f", big.mark = ",", decimal.mark = "."
-  )
+  # Halves go up, as in the app's tables. So many digits are exact: 100 * 0.285 is below 28.5.
+  steps <- signif(abs(if (is_percent) 100 * x else x) * 10^digits, 15)
+  rounded <- sign(x) * floor(steps + 0.5) / 10^digits + 0
+  text <- formatC(rounded, digits = digits, format = "f", big.mark = ",", decimal.mark = ".")
   ifelse(is.na(x), "", paste0(text, if (is_percent) "%"))
 }
 

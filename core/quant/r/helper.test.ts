@@ -1,0 +1,124 @@
+import { expect, test } from 'vitest'
+import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import { runAnalysis } from '../analyses/run-analysis'
+
+const FOLDER = 'studies/a/analyses/x'
+
+const files = {
+  'studies/a/study.yaml': 'id: study-a\nname: A\n',
+  'studies/b/study.yaml': 'id: study-b\nname: B\n',
+  'studies/a/surveys/plans/dataset.yaml': 'id: ds-k3v9x2m4qa\nname: Plans survey\n',
+  'studies/a/surveys/plans/schema.yaml': `variables:
+  - { id: var-1, name: Größe, question: "Why \\"so\\"?\\n\\\\", type: ordinal, values: [S, M] }
+  - { id: var-2, name: n, type: numeric, missing: [-99] }
+  - { id: var-3, name: day, type: date }
+  - { id: var-4, name: maybe, type: date }
+  - { id: var-5, name: tools, type: multiple, separator: ";" }
+  - { id: var-6, question: Email, type: text, pii: true }
+`,
+  'studies/a/surveys/plans/data.csv': `respondent,Größe,n,day,maybe,tools
+R0001,M,"3,5",31/12/2023,2024-01-05,a;b
+R0002,XL,1'200,1.2.24 10:30,soon,
+R0003,S,-99,2024-03-04T10:00,,a
+R0004, ,n/a,,,NA
+`,
+  'studies/b/surveys/other/dataset.yaml': 'id: ds-b000000000\nname: Other\n',
+  'studies/b/surveys/other/data.csv': 'respondent,x\nR0005,1\n',
+}
+
+/** What R prints for each expression, or its error; all in one run. */
+async function answers(expressions: string[]): Promise<string[]> {
+  const tries = expressions.map(
+    (each) =>
+      `tryCatch(cat({\n${each}\n}, sep = "|"), error = function(e) cat(conditionMessage(e))); cat("\\u241e")`,
+  )
+  const { workspace } = await temporaryWorkspace({
+    files: { ...files, [`${FOLDER}/analysis.R`]: tries.join('\n') },
+  })
+  const { error, console } = await runAnalysis(workspace, FOLDER)
+  expect(error).toBeUndefined()
+  return console.split('\u241e').slice(0, -1)
+}
+
+async function check(cases: [expression: string, answer: string][]): Promise<void> {
+  const given = await answers(cases.map(([expression]) => expression))
+  expect(cases.map(([expression], at) => [expression, given[at]])).toEqual(cases)
+}
+
+test('a Dataset is read as its dictionary says, however people write numbers and dates', () =>
+  check([
+    ['d <- qm_data(" PLANS "); as.character(d$Größe)', 'M|XL|S|NA'],
+    ['levels(d$Größe)', 'S|M|XL'],
+    ['attr(d$Größe, "label")', 'Why "so"?\n\\'],
+    ['d$n', '3.5|1200|NA|NA'],
+    ['format(d$day)', '2023-12-31|2024-02-01|2024-03-04|NA'],
+    ['d$maybe', '2024-01-05|soon|NA|NA'],
+    ['d$tools', 'a;b|NA|a|NA'],
+    ['names(qm_data("ds-b000000000"))', 'respondent|x'],
+    ['qm_data("other")', 'No Dataset "other" in this Study. Its Datasets: plans.'],
+    [
+      'qm_data()',
+      'qm_data() takes a Dataset\'s name, folder or ds- id, e.g. qm_data("checkout-survey")',
+    ],
+  ]))
+
+test('what can’t be saved says how to mend it', () =>
+  check([
+    ['t <- data.frame(share = 0.5, sig = TRUE); names(qm_table(t, "T"))', 'share|sig'],
+    ['qm_table(t, "t!")', 'Two outputs are both named "t!": give one of them its own id = "..."'],
+    [
+      'qm_table(t, " ")',
+      'Give each table and chart a title, e.g. qm_table(df, "Satisfaction by market")',
+    ],
+    [
+      'qm_table(t, "A", n = Inf)',
+      'n = is the number of respondents an output is based on, one whole number',
+    ],
+    [
+      'qm_table(t, "B", formats = list(sum = "percent", share = 2))',
+      'qm_table(formats = ) names columns of the table, e.g. list(share = "percent"); not sum',
+    ],
+    [
+      'qm_table(t, "C", formats = list(share = 7))',
+      'qm_table(formats = ): share must be "percent", "label", "number", "change", "change_lower" (lower is better, as for times), "sig" or a number of decimals (0 to 6)',
+    ],
+    [
+      'qm_table(t, "D", formats = list(sig = "sig"))',
+      'qm_table(): say in note = what the asterisk means, e.g. note = "* p < .05, chi-squared test, Holm-corrected"',
+    ],
+    ['nrow(qm_table(t, "E", formats = list(sig = "sig"), note = "* p < .05"))', '1'],
+    ['qm_chart(1, "F")', 'qm_chart() saves a ggplot2 chart, not a numeric'],
+    [
+      'qm_value("G", 1)',
+      'qm_value() needs its base: the respondents it is based on, e.g. base = nrow(d) or base = "All who saw task 3, n = 268"',
+    ],
+    [
+      'qm_value("H", 1, base = 2, ci = c(2, 1))',
+      "qm_value(ci = ) is the interval's two ends, lower first, e.g. ci = c(0.59, 0.70)",
+    ],
+    ['qm_value("I", 1, base = 2, note = 3)', 'note = is one line of text'],
+    // Numbers stay numbers in JSON, whatever the script prefers.
+    ['options(OutDec = ","); .qm_json(1.5)', '1.5'],
+    [
+      '.qm_json(list(a = 1e-7, b = NULL, c = "x\\u0007\\"\\n", d = 1:2, e = list("x"), f = NA))',
+      '{"a":0.0000001,"c":"x\\"\\n","d":[1,2],"e":["x"],"f":null}',
+    ],
+  ]))
+
+test('colours and labels follow the brand', () =>
+  check([
+    ['qm_palette(type = "comparison")', '#85362d|#a9a9a8|#2d8552'],
+    ['qm_palette(2)', '#2b4c7e|#85622d'],
+    [
+      'qm_palette(7)',
+      'The brand has 6 colours for categories: group the smallest into "Other", or use type = "sequential" for an ordered scale',
+    ],
+    ['qm_palette(5, "diverging")', '#85362D|#CEAFAB|#A9A9A8|#ABCEBA|#2D8552'],
+    ['qm_palette(3, "seq")', '#D9DFE8|#8296B3|#2B4C7E'],
+    [
+      'qm_palette(type = "diverging")',
+      'qm_palette(n, type = "diverging") needs the number of colours',
+    ],
+    ['qm_format(c(0.285, 12.5, -0.001, NA))', '29%|1,250%|0%|'],
+    ['qm_format(c(1234.5, 2), "number")', '1,234.5|2.0'],
+  ]))

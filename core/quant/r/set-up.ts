@@ -1,0 +1,114 @@
+import { tmpdir } from 'node:os'
+import type { Workspace } from '../../kernel/model/workspace'
+import { AnalysisError } from '../../records/model/errors'
+import { R_PROJECT } from '../model/r-project'
+import type { RPackage, RSetup } from '../model/r-setup'
+import { rString } from './literals'
+import { findRscript, NO_R, type RscriptResult, rscriptRun } from './rscript'
+
+/** What the R helper needs, and for what. */
+const HELPER_PACKAGES: Record<string, string> = {
+  ggplot2: 'charts',
+  svglite: 'saving charts as SVG',
+}
+
+const PACKAGE_NAME = /^[A-Za-z][A-Za-z0-9.]*$/
+
+const LIBRARY = 'path.expand(strsplit(Sys.getenv("R_LIBS_USER"), .Platform$path.sep)[[1]][1])'
+
+// R cuts longer texts than 10,000 bytes without a word.
+
+const CHECK = `
+say <- function(...) cat(paste(..., sep = "\\t"), "\\n", sep = "")
+say("version", paste(R.version$major, R.version$minor, sep = "."))
+say("library", ${LIBRARY})
+for (name in commandArgs(TRUE)) {
+  version <- tryCatch(as.character(utils::packageVersion(name)), error = function(e) "")
+  say("package", name, version)
+}`
+
+const INSTALL = `
+names <- commandArgs(TRUE)
+library <- ${LIBRARY}
+dir.create(library, recursive = TRUE, showWarnings = FALSE)
+.libPaths(c(library, .libPaths()))
+repos <- getOption("repos")
+if (!any(nzchar(repos)) || "@CRAN@" %in% repos) repos <- c(CRAN = ${rString(R_PROJECT)})
+install.packages(names, lib = library, repos = repos)
+missing <- Filter(function(name) length(find.package(name, quiet = TRUE)) == 0, names)
+if (length(missing) > 0) {
+  cat("Not installed: ", paste(missing, collapse = ", "), "\\n", sep = "", file = stderr())
+  quit("no", 1)
+}`
+
+/** Which R there is, and which of the packages that the app and a script need. */
+export async function rSetup(_: Workspace, packages: readonly string[] = []): Promise<RSetup> {
+  const named = packages.filter((name) => PACKAGE_NAME.test(name))
+  const names = [...new Set([...Object.keys(HELPER_PACKAGES), ...named])]
+  const setup = (versionOf: (name: string) => string | null, facts: Partial<RSetup>): RSetup => {
+    const asked = names.map(
+      (name): RPackage => ({
+        name,
+        why: Object.hasOwn(HELPER_PACKAGES, name) ? HELPER_PACKAGES[name]! : null,
+        version: versionOf(name),
+      }),
+    )
+    const ready = asked.every(({ version }) => version !== null)
+    const nothing = { rscript: null, version: null, library: null, problem: null }
+    return { ...nothing, packages: asked, ready, ...facts }
+  }
+  const rscript = findRscript()
+  if (!rscript) return setup(() => null, { problem: NO_R })
+
+  const { code, stdout, stderr } = await ask(rscript, ['-e', CHECK, ...names]).catch(
+    (problem: Error): RscriptResult => ({ code: -1, stdout: '', stderr: problem.message }),
+  )
+  if (code !== 0) {
+    const why = stderr.trim().split('\n').at(-1) || `exit code ${code}`
+    return setup(() => null, { rscript, problem: `R at ${rscript} didn't answer: ${why}` })
+  }
+  const lines = stdout.split('\n').map((line) => line.split('\t').map((field) => field.trim()))
+  const after = (...begin: string[]) =>
+    lines.find((fields) => begin.every((field, at) => fields[at] === field))?.[begin.length] || null
+  return setup((name) => after('package', name), {
+    rscript,
+    version: after('version'),
+    library: after('library'),
+  })
+}
+
+const ask = (
+  rscript: string,
+  args: string[],
+  more: Omit<Parameters<typeof rscriptRun>[2], 'cwd' | 'env'> = {},
+): Promise<RscriptResult> => rscriptRun(rscript, args, { cwd: tmpdir(), env: process.env, ...more })
+
+export async function installRPackages(
+  workspace: Workspace,
+  packages: readonly string[],
+): Promise<RSetup> {
+  const names = [...new Set(packages)]
+  const odd = names.find((name) => !PACKAGE_NAME.test(name))
+  if (odd !== undefined) throw new AnalysisError(`${JSON.stringify(odd)} isn't an R package name.`)
+  if (names.length === 0) return rSetup(workspace)
+  const rscript = findRscript()
+  if (!rscript) throw new AnalysisError(NO_R)
+  const listed = names.join(', ')
+  await workspace.jobs.start(
+    { kind: 'research.rPackages', title: `Installing ${listed}` },
+    async (context) => {
+      context.progress(null, 'Downloading and installing (this can take a few minutes)')
+      const { code, stderr } = await ask(rscript, ['-e', INSTALL, ...names], {
+        signal: context.signal as AbortSignal,
+        onOutput: context.log,
+        onError: context.log,
+      })
+      context.checkCancelled()
+      if (code !== 0) {
+        const last = stderr.split('\n').filter((line) => line.trim())
+        throw new AnalysisError(`R couldn't install ${listed}. ${last.slice(-3).join(' ')}`.trim())
+      }
+    },
+  ).result
+  return rSetup(workspace, names)
+}
