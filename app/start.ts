@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import { createChain } from '../core/kernel/chain'
+import { stopSessions } from '../core/quant/r/console/commands'
 import { serveMedia } from '../core/sessions/media/media-scheme'
 import { findGit } from '../core/sharing/git/git'
 import { removeLeftTemporaryFolders } from '../core/system/temporary-folders'
@@ -58,8 +59,9 @@ export async function startApp(
 
   // The page's last saves come as it goes: they end before the Workspace closes.
   const closeWorkspace = async () => {
-    // The request that began an import waits for its job, and would hold up the end.
+    // Requests that wait for an import's job or for the R console would hold up the end.
     app.workspace?.jobs.cancelAll()
+    if (app.workspace) void stopSessions(app.workspace)
     await bridge.idle()
     await app.workspace?.close()
   }

@@ -2,6 +2,7 @@ import { documentCommands } from './documents/commands'
 import type { EntityType, Module } from './kernel/model/module'
 import { analysisCommands } from './quant/analyses/commands'
 import { datasetCommands } from './quant/datasets/commands'
+import { consoleCommands } from './quant/r/console/commands'
 import { CODEBOOK_FILE } from './records/model/paths'
 import { reportCommands } from './reports/commands'
 import { DEFAULT_BRAND_FILE, DEFAULT_BRAND_STARTER } from './reports/model/default-brand'
@@ -86,6 +87,7 @@ export const researchModule: Module = {
     ...reportCommands,
     ...datasetCommands,
     ...analysisCommands,
+    ...consoleCommands,
   },
   validators,
   cli: researchCli,

@@ -6,7 +6,7 @@ import { quantValue } from '../model/figure-text'
 import type { OutputContent, OutputTable } from '../model/output-content'
 
 /** Larger drawings would hold up the window. */
-const MAX_SVG_BYTES = 4 * 1024 * 1024
+export const MAX_SVG_BYTES = 4 * 1024 * 1024
 
 type Files = Pick<Workspace, 'absolutePath'> & ReadOnlyWorkspace
 
@@ -30,7 +30,7 @@ export async function readOutput(
     const file = pathOf(result.kind === 'value' ? 'json' : 'csv')
     if (!file) return null
     const text = await workspace.readFile(file)
-    if (result.kind === 'table') return { table: tableOf(text, result.columns, rows) }
+    if (result.kind === 'table') return { table: outputTable(text, result.columns, rows) }
     const value = quantValue(JSON.parse(text))
     return value && { value }
   } catch {
@@ -57,7 +57,8 @@ async function readChart(
   return { ...(drawing && { svg: drawing.toString() }), ...(picture && { png: picture }) }
 }
 
-function tableOf(text: string, recorded: string[] = [], most: number): OutputTable {
+/** The table that R wrote, with the column names it recorded. */
+export function outputTable(text: string, recorded: string[] = [], most: number): OutputTable {
   const [header = [], ...rows] = parseCsv(text, ',')
   // Reading trims cells, and a column's name may begin or end with a blank.
   const isRecorded =

@@ -65,7 +65,7 @@ export async function runAnalysis(
 
   const run = await makeRunFolder('analysis')
   try {
-    await fillRunFolder(workspace, folder, run, 'main', { brand, charts, needs: [...named] })
+    await fillRunFolder(workspace, folder, run, { brand, charts, needs: [...named] })
     const { code, stdout, stderr } = await rscriptRun(rscript, [run.runner], {
       cwd: workspace.absolutePath(folder),
       env: { ...env, ...run.env },

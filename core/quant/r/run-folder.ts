@@ -1,5 +1,4 @@
-import { mkdir, mkdtemp, realpath, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { mkdir, realpath, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { basename } from '../../base/text'
 import type { Workspace } from '../../kernel/model/workspace'
@@ -9,6 +8,7 @@ import { subfolders } from '../../records/files/subfolders'
 import { studyOfPath } from '../../records/model/paths'
 import { studyFolders } from '../../records/studies/study-file'
 import type { BrandPreset } from '../../reports/model/brand-preset'
+import { temporaryFolderFor } from '../../system/temporary-folders'
 import { readDataset } from '../datasets/dataset-record'
 import { DATA_FILE } from '../model/dataset-records'
 import { chartTheme } from './chart-theme'
@@ -29,6 +29,8 @@ export interface RunFolder {
   missing: string
   /** The script to start R with. */
   runner: string
+  /** What that script calls of the helper. */
+  start: string
   /** Goes into R's environment. */
   env: NodeJS.ProcessEnv
 }
@@ -39,21 +41,25 @@ interface RunContext {
   needs: readonly string[]
 }
 
-type Entry = 'main' | 'session'
+/** A run of the whole script, or the console's session, by what starts it. */
+const RUNNERS = {
+  analysis: { file: 'run.R', start: '.qm_main()' },
+  session: { file: 'session.R', start: '.qm_session()' },
+}
 
 /** Attaches the helper, so that the script's own variables stay apart from it. */
-const runnerOf = (entry: Entry): string => `local({
+const runnerOf = (start: string): string => `local({
   folder <- Sys.getenv("QUILLMOOR_RUN")
   helper <- attach(NULL, name = "quillmoor")
   for (file in c("context.R", "quillmoor.R")) {
     source(file.path(folder, file), local = helper, encoding = "UTF-8")
   }
-  helper$.qm_${entry}()
+  helper$${start}
 })
 `
 
-export async function makeRunFolder(name: string): Promise<RunFolder> {
-  const path = await realpath(await mkdtemp(join(tmpdir(), `quillmoor-${name}-`)))
+export async function makeRunFolder(kind: keyof typeof RUNNERS): Promise<RunFolder> {
+  const path = await realpath(await temporaryFolderFor(kind))
   const outputs = join(path, 'outputs')
   await mkdir(outputs)
   return {
@@ -61,7 +67,8 @@ export async function makeRunFolder(name: string): Promise<RunFolder> {
     outputs,
     manifest: join(path, 'manifest.jsonl'),
     missing: join(path, 'missing.txt'),
-    runner: join(path, 'run.R'),
+    runner: join(path, RUNNERS[kind].file),
+    start: RUNNERS[kind].start,
     // R leaves its temporary files behind when it is stopped.
     env: { QUILLMOOR_RUN: path, TMPDIR: path },
   }
@@ -72,7 +79,6 @@ export async function fillRunFolder(
   workspace: Workspace,
   folder: string,
   run: RunFolder,
-  entry: Entry,
   { brand, charts, needs, ...more }: RunContext & Record<string, unknown>,
 ): Promise<void> {
   const context = {
@@ -91,7 +97,7 @@ export async function fillRunFolder(
   await Promise.all([
     writeFile(join(run.path, 'context.R'), `.qm <- list2env(${rValue(context)})\n`),
     writeFile(join(run.path, 'quillmoor.R'), R_HELPER),
-    writeFile(run.runner, runnerOf(entry)),
+    writeFile(run.runner, runnerOf(run.start)),
   ])
 }
 

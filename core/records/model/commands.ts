@@ -1,6 +1,7 @@
 import type { DocumentCommands } from '../../documents/model/commands'
 import type { AnalysisCommands } from '../../quant/model/analysis-commands'
 import type { DatasetCommands } from '../../quant/model/dataset-commands'
+import type { ConsoleCommands } from '../../quant/model/r-console'
 import type { RSetupCommands } from '../../quant/model/r-setup'
 import type { ReportCommands } from '../../reports/model/commands'
 import type { SessionCommands } from '../../sessions/model/commands'
@@ -35,4 +36,5 @@ export interface ResearchModuleCommands
     DatasetCommands,
     AnalysisCommands,
     RSetupCommands,
+    ConsoleCommands,
     ReportCommands {}

@@ -230,16 +230,10 @@ qm_value <- function(title, value, base, ci = NULL, compare = NULL,
 
 .qm_svg <- function(plot, file, width, height) {
   if (requireNamespace("svglite", quietly = TRUE)) {
-    accepted <- names(formals(svglite::svglite))
-    fonts <- list()
-    if (nzchar(.qm$theme$faces) && "web_fonts" %in% accepted) {
-      # Rules of this class are embedded as they are; any other text is taken for an address.
-      faces <- structure(.qm$theme$faces, class = c("font_face", "character"))
-      fonts <- list(web_fonts = list(faces), user_fonts = .qm_aliases())
-    }
-    return(.qm_draw(function() print(plot), function() {
-      do.call(svglite::svglite, c(list(file, width, height, bg = "transparent"), fonts))
-    }))
+    # Rules of this class are embedded as they are; any other text is taken for an address.
+    faces <- structure(.qm$theme$faces, class = c("font_face", "character"))
+    fonts <- if (nzchar(faces)) list(faces)
+    return(.qm_draw(function() print(plot), .qm_svglite(file, width, height, web_fonts = fonts)))
   }
   # A mistake in the chart itself shows here, not as a missing package.
   ggplot2::ggplotGrob(plot)
@@ -247,6 +241,14 @@ qm_value <- function(title, value, base, ci = NULL, compare = NULL,
     grDevices::svg(file, width, height, bg = "transparent")
   })), silent = TRUE)
   if (!file.exists(file)) .qm_need("svglite", insist = TRUE)
+}
+
+# Opens svglite with the options that the installed one knows.
+.qm_svglite <- function(file, width, height, ...) {
+  options <- list(..., user_fonts = .qm_aliases())
+  known <- names(options) %in% names(formals(svglite::svglite)) & lengths(options) > 0
+  options <- c(list(file, width, height, bg = "transparent"), options[known])
+  function() do.call(svglite::svglite, options)
 }
 
 # A bold font file calls itself "Newsreader SemiBold", which no page knows.

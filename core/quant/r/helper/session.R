@@ -15,7 +15,11 @@
     count <- suppressWarnings(as.integer(words[3]))
     lines <- if (is.na(count) || count < 1) character(0) else readLines(input, count)
     if (words[1] == "QM-LINE") lines <- .qm_around(lines, as.integer(words[2]))
-    if (length(lines) > 0) .qm_run(lines)
+    if (length(lines) > 0) {
+      tryCatch(.qm_run(lines), error = function(problem) {
+        .qm_note("error", "Error: ", conditionMessage(problem))
+      })
+    }
     # What the code left diverted would swallow every answer from here on.
     while (sink.number() > 0) sink()
     .qm_mark("done")
@@ -148,6 +152,8 @@
   .qm_blank()
   grDevices::dev.control("enable")
   .qm$device <- grDevices::dev.cur()
+  .qm$fresh <- TRUE
+  .qm$base <- 0
 }
 
 .qm_on_screen <- function(device) device %in% grDevices::dev.list()
@@ -203,9 +209,12 @@
       error = function(problem) FALSE
     )
   }
-  svg <- function() svglite::svglite(file(".svg"), 7, 4.5, bg = "transparent")
-  if (draws(.qm_draw(draw, svg))) return(.qm_mark("plot", file(".svg")))
-  if (draws(.qm_png(draw, file(".png"), 7, 4.5, 144))) return(.qm_mark("plot", file(".png")))
+  if (draws(.qm_draw(draw, .qm_svglite(file(".svg"), 7, 4.5)))) {
+    return(.qm_mark("plot", file(".svg")))
+  }
+  if (draws(.qm_png(draw, file(".png"), 7, 4.5, 144))) {
+    return(.qm_mark("plot", file(".png")))
+  }
   .qm_note(
     "error", "The plot couldn't be drawn: install svglite (Install packages… in Settings)."
   )
