@@ -18,6 +18,7 @@ export interface StateFile {
   agent?: string | null
 }
 
+export const STATE_FILE = 'state.json'
 const MAX_RECENT = 10
 const START_CHOICES: unknown[] = ['recording', 'survey', 'plan'] satisfies StartChoice[]
 
@@ -31,7 +32,7 @@ export class AppState {
   private first: Promise<boolean> = Promise.resolve(false)
 
   constructor(private readonly folder: string) {
-    this.file = join(folder, 'state.json')
+    this.file = join(folder, STATE_FILE)
   }
 
   /** An empty state when there is none, or none that can be read. */
@@ -52,7 +53,8 @@ export class AppState {
     return this.saves.run(async () => {
       const state = await this.load()
       await mkdir(this.folder, { recursive: true })
-      await writeFileAtomic(this.file, JSON.stringify({ ...state, ...patchFor(state) }, null, 2))
+      const next = JSON.stringify({ ...state, ...patchFor(state) }, null, 2)
+      await writeFileAtomic(this.file, next, { mode: 0o600 })
     })
   }
 

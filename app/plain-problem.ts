@@ -9,6 +9,9 @@ const SENTENCES: Record<string, (path: string) => string> = {
   EACCES: (path) => `Quillmoor isn’t allowed to use ${path}. Change its permissions, or: ${COPY}`,
   EPERM: (path) => `Quillmoor isn’t allowed to change ${path}. Change its permissions, or: ${COPY}`,
   EROFS: (path) => `${path} is on a drive that can only be read. ${COPY}`,
+  ELOOP: (path) =>
+    `A link on the way to ${path} leads back to itself. Delete that link in your file manager, then try again.`,
+  ENAMETOOLONG: () => 'That name is too long for this disk. Pick a shorter one.',
   ENOSPC: () => 'The disk is full. Free up space, then try again.',
 }
 

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { readFile } from 'node:fs/promises'
+import { readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { JobCancelledError } from '../core/kernel/model/errors'
@@ -97,6 +97,17 @@ test('data of the former app is taken over, and a failed move is told', async ()
   expect(await readFile(join(dataFolder, 'state.json'), 'utf8')).toBe('former')
   expect(existsSync(join(dataFolder, 'tolvane.sock'))).toBe(false)
   expect(existsSync(join(dataFolder, 'bin', 'tolvane'))).toBe(false)
+})
+
+test('other users of the machine can’t read whom the researcher spoke with', async () => {
+  const { dataFolder, app, window } = await appWithoutWindow({ state: { onboarded: true } })
+  await open(app, await folderWith({}), true)
+  await window.request('app:setMe', [{ name: 'Ana', email: '' }])
+  const modes = ['workspaces', 'me.json', 'state.json'].map(async (name) => {
+    const { mode } = await stat(join(dataFolder, name))
+    return `${name} ${(mode & 0o777).toString(8)}`
+  })
+  expect(await Promise.all(modes)).toEqual(['workspaces 700', 'me.json 600', 'state.json 600'])
 })
 
 test('text of a terminal is joined for one frame and comes before its end', async () => {

@@ -14,6 +14,7 @@ import { Bridge } from './bridge/serve'
 import { setUpCli } from './cli-launcher'
 import { type MoveResult, moveLegacyAppData } from './former-app-data'
 import { showMenuBar } from './menus/menu-bar'
+import { ownEyesOnly } from './own-eyes-only'
 import type { Platform } from './platform/platform'
 import { removePresence } from './remove-presence'
 import { createTerminals } from './terminals/terminals'
@@ -76,6 +77,7 @@ export async function startApp(
     copyright: '© The Quillmoor makers',
     credits: CREDITS,
   })
+  void ownEyesOnly(dataFolder)
   app.state.decideFirstRun()
   platform.serveMedia((request) => serveMedia(app.workspace, request))
   app.cliLauncher = setUpCli(app, env)

@@ -6,6 +6,7 @@ import {
   readdir,
   readFile,
   rename,
+  rmdir,
   stat,
   symlink,
   writeFile,
@@ -192,18 +193,24 @@ test('a new file or folder never replaces what is there', async () => {
   expect(await read('a.md')).toBe('mine')
 })
 
-test('a Workspace whose drive is away isn’t made anew by a save', async () => {
+test.each([
+  ['with its folder', false],
+  ['and left its folder empty', true],
+])('a Workspace whose drive is away %s isn’t made anew by a save', async (_, leavesFolder) => {
   const { workspace, root, read } = await temporaryWorkspace({ files: { 'a/n.md': 'kept' } })
   await workspace.remove('a/n.md')
   const [entry] = await entries(workspace)
   await rename(root, `${root}-away`)
+  if (leavesFolder) await mkdir(root)
   const works = [
     () => workspace.editFile('a/n.md', 'typed', null),
     () => workspace.createFolder('b'),
     () => workspace.undo(entry!.id),
+    () => workspace.scaffold(),
   ]
   for (const work of works) await expect(work()).rejects.toThrow('Connect its drive')
-  expect(await workspace.exists('')).toBe(false)
+  expect(await readdir(root).catch(() => null)).toEqual(leavesFolder ? [] : null)
+  if (leavesFolder) await rmdir(root)
   await rename(`${root}-away`, root)
   await workspace.undo(entry!.id)
   expect(await read('a/n.md')).toBe('kept')

@@ -36,6 +36,8 @@ export type FileOperations = Pick<
 
 export interface FileHost {
   root: string
+  /** Fails while the Workspace isn't where it was. */
+  checkThere(): Promise<void>
   history: History
   /** Where this machine's programs agree on whose turn it is; null before the set-up. */
   stateDir(): Promise<string | null>
@@ -69,6 +71,7 @@ const COPY = constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE
 
 export function fileOperations({
   root,
+  checkThere,
   history,
   stateDir,
   changed,
@@ -130,14 +133,20 @@ export function fileOperations({
     })
 
   async function landing(path: string): Promise<Place> {
+    await checkThere()
     const place = await landingOf(root, path)
     if (!place.path) throw new WorkspacePathError('Cannot write over the Workspace root')
     return place
   }
 
+  async function entry(path: string): Promise<Place> {
+    await checkThere()
+    return entryOf(root, path)
+  }
+
   /** A place where nothing stands yet. */
   async function newEntry(path: string): Promise<Place> {
-    const place = await entryOf(root, path)
+    const place = await entry(path)
     if (await isThere(place.absolute)) throw taken(path)
     return place
   }
@@ -198,16 +207,16 @@ export function fileOperations({
     },
 
     async rename(from, to) {
-      const source = await entryOf(root, from)
-      const target = await entryOf(root, to)
+      const source = await entry(from)
+      const target = await entry(to)
       if (!source.path) throw new WorkspacePathError('Cannot rename the Workspace root')
       if (source.path !== target.path && isInside(source.absolute, target.absolute)) {
         throw new WorkspacePathError(`Cannot move ${from} into itself`)
       }
-      const entry = await lstat(source.absolute)
+      const moving = await lstat(source.absolute)
       await mkdir(dirname(target.absolute), { recursive: true })
       const there = await lstat(target.absolute).catch(nullIfMissing)
-      if (there && !isOtherSpelling(source, target, entry, there)) throw taken(to)
+      if (there && !isOtherSpelling(source, target, moving, there)) throw taken(to)
       await rename(source.absolute, target.absolute)
       try {
         await history.moved(source.path, target.path)
@@ -216,12 +225,12 @@ export function fileOperations({
         await rename(target.absolute, source.absolute)
         throw problem
       }
-      const moved = entry.isDirectory() ? await filesBelow(root, target.path) : [target.path]
+      const moved = moving.isDirectory() ? await filesBelow(root, target.path) : [target.path]
       await changed([source.path], moved)
     },
 
     async remove(path, { keep = false } = {}) {
-      const place = await entryOf(root, path)
+      const place = await entry(path)
       if (!place.path) throw new WorkspacePathError('Cannot delete the Workspace root')
       const isFolder = (await lstat(place.absolute)).isDirectory()
       // Fails where a folder can't be read: what has no version mustn't go.
@@ -234,7 +243,7 @@ export function fileOperations({
     // Kept whatever it is, or undoing the undo couldn't bring it back.
     async restore(path, version, isDue) {
       if (version === null) {
-        const place = await entryOf(root, path)
+        const place = await entry(path)
         await change(place.path, () => rm(place.absolute), { isDue, keep: true })
         return changed([place.path], [])
       }

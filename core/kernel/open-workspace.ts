@@ -16,6 +16,7 @@ import { createListeners } from './listeners'
 import {
   ModuleRegistryError,
   PrivateStoreUnavailableError,
+  WorkspaceGoneError,
   WorkspacePathError,
 } from './model/errors'
 import type { ChangeEvent } from './model/files'
@@ -32,7 +33,7 @@ import { defaultDataRoot, moveLocalState, readManifest, stateDirFor } from './st
 import { createTeam } from './team'
 import { type Watcher, watchTree } from './watcher'
 import { createWorkspaceIndex } from './workspace-index'
-import { entryOf, isIgnored } from './workspace-path'
+import { entryOf, isIgnored, isThere, MANIFEST } from './workspace-path'
 
 const BATCH_MS = 50
 
@@ -82,10 +83,16 @@ export async function openWorkspaceWith(
   const jobs = withoutPasses(createJobRunner())
   const history = new UndoHistory(root, stateDir, options.historyLimit)
   const manifest = () => readManifest(root)
+  /** A drive that goes may leave its empty folder, and would hide whatever was written there. */
+  async function checkThere(): Promise<void> {
+    const wasSetUp = (await stateDir()) !== null
+    if (wasSetUp && !(await isThere(join(root, MANIFEST)))) throw new WorkspaceGoneError(root)
+  }
   const isWatched = options.watch !== false
   const index = createWorkspaceIndex(root, registry, jobs)
   const { restore, ...files } = fileOperations({
     root,
+    checkThere,
     history,
     stateDir,
     changed(gone, there) {
@@ -181,6 +188,7 @@ export async function openWorkspaceWith(
       return openPrivateStore(privateStoreDir(privateStoreRoot, found))
     },
     async scaffold() {
+      await checkThere()
       const home = await realpath(homedir()).catch(homedir)
       const git = !sharing.teamDrive(root) && (await sharing.repoOf(root, home)) !== null
       const done = await setUp.scaffold(root, registry, { privateStoreRoot, git })

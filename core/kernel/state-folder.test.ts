@@ -21,6 +21,11 @@ test.each(['{"id":7}', '{}', '{"id":""}', '{"id":".."}', '{"id":"a/../b"}', 'nul
   },
 )
 
+test('an id that no folder can be named by is told', async () => {
+  const root = await workspaceFolder(`{"id":"${'w'.repeat(300)}"}`)
+  await expect(stateDirFor(root, await temporaryFolder('data'))).rejects.toThrow('too long')
+})
+
 test('a moved Workspace keeps its state; a second copy gets its own and keeps that', async () => {
   const root = await workspaceFolder()
   const data = await temporaryFolder('data')

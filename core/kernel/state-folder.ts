@@ -1,13 +1,15 @@
 import { cp, mkdir, readFile, realpath, rename, rm } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { dirname, join } from 'node:path'
+import { ReadableError } from '../base/errors'
 import { writeFileAtomic } from '../system/atomic-file'
 import { shortHash } from '../system/hash'
 import type { Manifest } from './model/workspace'
 import { APP_FOLDER, isThere, LOCAL_FOLDERS, MANIFEST } from './workspace-path'
 
 export const DATA_ENV = 'QUILLMOOR_DATA'
-const WORKSPACES_FOLDER = 'workspaces'
+/** Names of participants are among what lies here: for the researcher's own account only. */
+export const WORKSPACES_FOLDER = 'workspaces'
 /** Names the Workspace folder that a state folder belongs to. */
 const ROOT_FILE = 'root'
 
@@ -29,10 +31,17 @@ export async function readManifest(root: string): Promise<Manifest | null> {
 const isFolderName = (id: unknown): boolean =>
   typeof id === 'string' && id !== '' && id !== '.' && id !== '..' && !/[/\\\0]/.test(id)
 
+/** File systems allow 255 bytes, of which a copy's folder takes 13. */
+const MAX_ID_BYTES = 240
+
 /** The folder for what this machine keeps about a Workspace; null without a manifest. */
 export async function stateDirFor(root: string, dataRoot: string): Promise<string | null> {
   const manifest = await readManifest(root)
   if (!manifest) return null
+  if (Buffer.byteLength(manifest.id) > MAX_ID_BYTES)
+    throw new ReadableError(
+      `The Workspace's id is too long. Shorten it in ${MANIFEST}, then open the folder again.`,
+    )
   const here = await realpath(root).catch(() => root)
   const base = join(dataRoot, WORKSPACES_FOLDER, manifest.id)
   const copy = `${base}~${shortHash(here)}`
@@ -41,7 +50,8 @@ export async function stateDirFor(root: string, dataRoot: string): Promise<strin
   if (owner === here) return base
   // A duplicated or second cloned folder mustn't share the first one's History.
   if (owner && (await readManifest(owner))?.id === manifest.id) return copy
-  await mkdir(base, { recursive: true })
+  await mkdir(dataRoot, { recursive: true })
+  await mkdir(base, { recursive: true, mode: 0o700 })
   await writeFileAtomic(join(base, ROOT_FILE), `${here}\n`)
   return base
 }

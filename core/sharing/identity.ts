@@ -10,7 +10,7 @@ import { runProgram } from '../system/run-program'
 import { findGit, run } from './git/git'
 
 /** The researcher on this machine, in the app's data folder. */
-const ME_FILE = 'me.json'
+export const ME_FILE = 'me.json'
 const MAX_NAME = 80
 const PRESENCE_ID = /^[0-9a-f]{12}$/
 
@@ -36,7 +36,9 @@ export function update(dataRoot: string, patch: Mapping): Promise<void> {
   return chain.run(async () => {
     const me = { ...(await read(dataRoot)), ...patch }
     await mkdir(dataRoot, { recursive: true })
-    await writeFileAtomic(join(dataRoot, ME_FILE), `${JSON.stringify(me, null, 2)}\n`)
+    await writeFileAtomic(join(dataRoot, ME_FILE), `${JSON.stringify(me, null, 2)}\n`, {
+      mode: 0o600,
+    })
   })
 }
 
