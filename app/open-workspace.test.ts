@@ -107,13 +107,16 @@ test('questions of a plan get IDs once the researcher has paused, in their own S
   expect(entry).toMatchObject({ actor: 'you', label: 'Give research questions IDs' })
 })
 
-test('a folder that is only looked at stays as it is', async () => {
-  const { app } = await appWithoutWindow()
+test('a folder that is only looked at stays as it is, until it is set up', async () => {
+  const { app, window } = await appWithoutWindow()
   const text = '## Research questions\n\n- Why?\n'
   const root = await folderWith({ 'studies/a/plan/plan.md': text })
+  const plan = () => readFile(join(root, 'studies/a/plan/plan.md'), 'utf8')
   await open(app, root)
   await new Promise((done) => setTimeout(done, 100))
-  expect(await readFile(join(root, 'studies/a/plan/plan.md'), 'utf8')).toBe(text)
+  expect(await plan()).toBe(text)
+  await window.request('workspace:scaffold')
+  await expect.poll(plan).toContain('<!-- rq-')
 })
 
 test('a Workspace in git merges research files in the researcher’s own pulls', async () => {

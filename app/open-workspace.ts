@@ -11,7 +11,7 @@ import type { App } from './app'
 import type { WorkspaceInfo } from './bridge/channels'
 import { createGitHost, setUpMergeDriver } from './git-host'
 import { plainProblem } from './plain-problem'
-import { keepQuestionIds } from './question-ids'
+import { giveQuestionIds, keepQuestionIds } from './question-ids'
 import { transcriptionProvider } from './transcription/transcription-provider'
 
 /** A burst of changes gives one job list. */
@@ -116,6 +116,7 @@ export async function scaffoldCurrent(app: App, workspace: Workspace): Promise<W
   if (app.workspace === workspace) app.workspaceState = await workspace.stateDir()
   const info = await workspaceInfo(app, workspace)
   app.push('workspace:updated', info)
+  void giveQuestionIds(workspace)
   return info
 }
 

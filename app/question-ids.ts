@@ -6,21 +6,20 @@ import type { App } from './app'
 const QUESTION_IDS_MS = 4000
 const PLAN_DOCUMENT = /^(studies\/[^/]+)\/plan(\/[^/]+)?\.md$/i
 
+/** Of one Study, or of all. Quietly: a plan that can't be written now gets them another time. */
+export async function giveQuestionIds(workspace: Workspace, ...study: string[]): Promise<void> {
+  // A folder that is only being looked at stays as it is.
+  if (!(await workspace.manifest())) return
+  const request = { actor: 'you' as const, label: 'Give research questions IDs' }
+  await workspace.history
+    .action(request, () => runResearch(workspace, 'giveQuestionIds', ...study))
+    .catch(() => undefined)
+}
+
 /** Keeps every research question of the plan documents findable by an ID of its own. */
 export function keepQuestionIds(app: App, workspace: Workspace): void {
   const timers = new Map<string, NodeJS.Timeout>()
-
-  async function giveIds(...study: string[]): Promise<void> {
-    // A folder that is only being looked at stays as it is.
-    if (!(await workspace.manifest())) return
-    const request = { actor: 'you' as const, label: 'Give research questions IDs' }
-    await workspace.history.action(request, () =>
-      runResearch(workspace, 'giveQuestionIds', ...study),
-    )
-  }
-  const giveIdsQuietly = (...study: string[]) => void giveIds(...study).catch(() => undefined)
-
-  giveIdsQuietly()
+  void giveQuestionIds(workspace)
   workspace.onChange((batch) => {
     for (const { kind, path } of batch) {
       const study = PLAN_DOCUMENT.exec(path)?.[1]
@@ -28,7 +27,7 @@ export function keepQuestionIds(app: App, workspace: Workspace): void {
       clearTimeout(timers.get(study))
       const due = () => {
         timers.delete(study)
-        if (app.workspace === workspace) giveIdsQuietly(study)
+        if (app.workspace === workspace) void giveQuestionIds(workspace, study)
       }
       timers.set(study, setTimeout(due, QUESTION_IDS_MS).unref())
     }
