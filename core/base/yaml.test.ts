@@ -54,6 +54,13 @@ test('a text that opens with an asterisk is a mistake, never a crash', () => {
   expect(readYaml('a: &loop [*loop]\n')).toBe(undefined)
 })
 
+test('thousands of aliases are looked up at once', () => {
+  const entries = Array.from({ length: 4000 }, (_, n) => `k${n}: { <<: *base }\n`)
+  const start = performance.now()
+  expect(openYaml(`base: &base { a: 1 }\n${entries.join('')}`)).not.toBeNull()
+  expect(performance.now() - start).toBeLessThan(5000)
+})
+
 test('problems and keys are found on their lines', () => {
   const good = readYamlWithLines('a: 1\nb:\n  - x: 1\n  - y: 2\n')
   expect(good.lineOf(['b', 1, 'y'])).toBe(4)

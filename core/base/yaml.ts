@@ -1,11 +1,13 @@
 import {
   type Alias,
   Document,
+  isAlias,
   isCollection,
   isMap,
   isNode,
   isScalar,
   LineCounter,
+  type Node,
   parseDocument,
   Scalar,
   type Tags,
@@ -64,10 +66,16 @@ export function openYaml(text: string): YamlDocument | null {
  */
 function lostAliases(document: YamlDocument): Alias[] {
   const lost: Alias[] = []
+  // The library would go through the whole document for each.
+  const named = new Map<string, Node>()
   visit(document, {
-    Alias: (_key, alias, around) => {
-      const named = alias.resolve(document)
-      if (!named || around.includes(named)) lost.push(alias)
+    Node(_key, node, around) {
+      if (!isAlias(node)) {
+        if (node.anchor) named.set(node.anchor, node)
+        return
+      }
+      const meant = named.get(node.source)
+      if (!meant || around.includes(meant)) lost.push(node)
     },
   })
   return lost

@@ -81,6 +81,13 @@ test('new questions get IDs of their own, written at the end of their lines', as
   expect((await workspace.history.list()).length).toBe(before)
 })
 
+test('thousands of questions about the same get their IDs at once', () => {
+  const start = performance.now()
+  const found = ids(`# Research questions\n${'- Why do people leave?\n'.repeat(20_000)}`)
+  expect(found.at(-1)).toBe('rq-people-leave-20000 Why do people leave?')
+  expect(performance.now() - start).toBeLessThan(5000)
+})
+
 test('a file with Windows line ends keeps them, and its questions their IDs', async () => {
   const text = plan('- What helps?', '- Who asks?').replaceAll('\n', '\r\n')
   const { workspace, read } = await temporaryWorkspace({

@@ -70,20 +70,28 @@ const FILLERS = new Set(
   ),
 )
 
-/** A new ID that says what the question is about. */
-export function questionId(text: string, taken: ReadonlySet<string>): string {
-  const words = plainName(text)
-    .split('-')
-    .filter((word) => word && !FILLERS.has(word))
-  const base = `rq-${words.slice(0, 3).join('-') || 'question'}`
-  let id = base
-  for (let n = 2; taken.has(id); n++) id = `${base}-${n}`
-  return id
+/** Makes IDs that say what a question is about; each becomes one of those taken. */
+function idMaker(taken: Set<string>): (text: string) => string {
+  /** The next number for questions that are about the same. */
+  const numbers = new Map<string, number>()
+  return (text) => {
+    const words = plainName(text)
+      .split('-')
+      .filter((word) => word && !FILLERS.has(word))
+    const base = `rq-${words.slice(0, 3).join('-') || 'question'}`
+    const idAt = (n: number) => (n === 1 ? base : `${base}-${n}`)
+    let n = numbers.get(base) ?? 1
+    while (taken.has(idAt(n))) n++
+    numbers.set(base, n + 1)
+    taken.add(idAt(n))
+    return idAt(n)
+  }
 }
 
 /** Gives every question of a Study's plan documents an ID of its own; null for a dropped copy. */
 function resolve(docs: readonly (readonly Found[])[]): (Resolved | null)[][] {
   const taken = new Set(docs.flat().flatMap(({ id }) => id ?? []))
+  const newId = idMaker(taken)
   const seen = new Set<string>()
   return docs.map((questions) =>
     questions.map((question) => {
@@ -93,8 +101,7 @@ function resolve(docs: readonly (readonly Found[])[]): (Resolved | null)[][] {
         return { ...question, id, pinned: true }
       }
       if (prefixed) return null
-      const made = questionId(text, taken)
-      taken.add(made)
+      const made = newId(text)
       seen.add(made)
       return { ...question, id: made, pinned: false }
     }),
