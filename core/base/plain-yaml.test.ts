@@ -53,6 +53,8 @@ const PIECES = [
   '\n  ',
   '\n    ',
   '\n- ',
+  '\r\n',
+  '\r\n  ',
   '\n  - ',
   '1',
   '-0',
@@ -72,6 +74,9 @@ const PIECES = [
   '"x"',
   "'y'",
   '[a, b]',
+  '[a, b,]',
+  '[a, , b]',
+  '[ [a], {b: c} ]',
   '[ ]',
   '{ a: 1 }',
   '{a: b, c}',
@@ -84,6 +89,8 @@ const PIECES = [
   ':',
   ' #',
   '# c',
+  ' # c',
+  ' # c\n',
   '#',
   '&x ',
   '*x',
@@ -91,6 +98,8 @@ const PIECES = [
   '|',
   '|-',
   'a: |-\n  ',
+  'a: |\n  ',
+  '\ufeff',
   '>-',
   '\\',
   '\t',
@@ -116,7 +125,7 @@ test('it never reads a text otherwise than the library does', () => {
     return Math.floor((seed / 2_147_483_648) * below)
   }
   let read = 0
-  for (let run = 0; run < 30_000; run++) {
+  for (let run = 0; run < 100_000; run++) {
     const text = Array.from({ length: 1 + random(9) }, () => PIECES[random(PIECES.length)]).join('')
     const value = readPlainYaml(text)
     if (value === undefined) continue

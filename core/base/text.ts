@@ -84,4 +84,7 @@ export function formatBytes(bytes: number): string {
 export const commandLabel = (command: string): string =>
   capitalise(command.replace(/([a-z0-9])([A-Z])/g, '$1 $2').toLowerCase())
 
+/** How the lines of a text end: what is added to a file from Windows is to end alike. */
+export const lineBreakOf = (text: string): string => /\r?\n/.exec(text)?.[0] ?? '\n'
+
 export const escapeRegExp = (text: string): string => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')

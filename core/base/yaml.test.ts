@@ -34,9 +34,43 @@ test.each([
   ['a changed number is written anew', 'n: 007\n', { n: 8 }, 'n: 8\n'],
   ['a text that looks like a number is quoted', 'a: x\n', { a: '12' }, 'a: "12"\n'],
   ['new keys come last', 'a: 1\n', { b: [] }, 'a: 1\nb: []\n'],
-  ['a file of comments only keeps them', '# about\n', { a: 1 }, '# about\n\na: 1\n'],
+  ['a file of comments only keeps them', '# about\n', { a: 1 }, '# about\na: 1\n'],
+  ['an empty mapping is filled line by line', '{}\n', { a: 1, b: 2 }, 'a: 1\nb: 2\n'],
+  [
+    'what else stands there stays as it was laid out',
+    '\ufeff# ours\r\nname:   "A"   # first\r\n\r\ntags: [a,b,]\r\nlong:\r\n    - {a: 1}',
+    { name: 'B', tags: ['b', 'c'], new: null },
+    '\ufeff# ours\r\nname:   "B"   # first\r\n\r\ntags: [b,c,]\r\nlong:\r\n    - {a: 1}\r\nnew: null\r\n',
+  ],
 ])('%s', (_, text, changes, expected) => {
   expect(edit(text, changes)).toBe(expected)
+})
+
+const NOTES = `notes:
+  # Morning
+
+  # Ana's
+  - id: a
+    # she laughed
+
+  - id: b # here
+
+  # Evening
+
+  - { id: c }
+`
+
+test.each<[string, (items: unknown[]) => unknown, string]>([
+  [
+    'the first goes with its comments',
+    (items) => items.shift(),
+    "  # Ana's\n  - id: a\n    # she laughed\n\n",
+  ],
+  ['the last goes, its heading stays', (items) => items.pop(), '  - { id: c }\n'],
+])('of a list, %s', (_, change, gone) => {
+  const document = openYaml(NOTES)!
+  change((topMap(document)!.get('notes') as unknown as { items: unknown[] }).items)
+  expect(printYaml(document)).toBe(NOTES.replace(gone, ''))
 })
 
 test('what is no mapping reads as an empty one', () => {

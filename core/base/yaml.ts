@@ -6,16 +6,18 @@ import {
   isMap,
   isNode,
   isScalar,
+  isSeq,
   LineCounter,
   type Node,
   parseDocument,
-  Scalar,
   type Tags,
   visit,
   type YAMLMap,
 } from 'yaml'
-import { asMapping, type Mapping } from './mapping'
+import { asMapping, type Mapping, sameData } from './mapping'
 import { readPlainYaml } from './plain-yaml'
+import { type Collection, keepPlaces, readPlainNodes } from './yaml-places'
+import { printChanged } from './yaml-print'
 
 export type YamlDocument = Document
 export { asMapping, isMapping, type Mapping } from './mapping'
@@ -49,12 +51,28 @@ const keepWrittenNumbers = (tags: Tags): Tags =>
 
 /** The library prints its warnings, which would stand among what the tool says. */
 const QUIET = { prettyErrors: false, logLevel: 'error' } as const
+type ParseOptions = Parameters<typeof parseDocument>[1]
 const OPTIONS = { ...QUIET, customTags: keepWrittenNumbers } as const
 const AS_TEXT = { ...QUIET, schema: 'failsafe' } as const
 
+/** What a document was read from: printing it leaves alone what nobody changed. */
+const texts = new WeakMap<YamlDocument, string>()
+
 /** The document to edit in place, or null when the text doesn't parse. */
 export function openYaml(text: string): YamlDocument | null {
-  const document = parseDocument(text, OPTIONS)
+  const document = new Document(undefined, OPTIONS)
+  const contents = readPlainNodes(text, document.schema)
+  if (contents) document.contents = contents
+  const opened = contents ? document : parsed(text, { ...OPTIONS, keepSourceTokens: true })
+  if (!opened) return null
+  if (!contents) keepPlaces(opened.contents, text)
+  texts.set(opened, text)
+  return opened
+}
+
+/** As the library reads it; null when it finds a mistake. */
+function parsed(text: string, options: ParseOptions): YamlDocument | null {
+  const document = parseDocument(text, options)
   const isBroken =
     document.errors.length > 0 || (text.includes('*') && lostAliases(document).length > 0)
   return isBroken ? null : document
@@ -85,7 +103,7 @@ function lostAliases(document: YamlDocument): Alias[] {
 export function readYaml(text: string): unknown {
   const plain = readPlainYaml(text)
   if (plain !== undefined) return plain
-  return dataOf(openYaml(text))
+  return dataOf(parsed(text, OPTIONS))
 }
 
 function dataOf(document: YamlDocument | null): unknown {
@@ -105,14 +123,15 @@ export function readYamlAsText(text: string): unknown {
   return document.errors.length > 0 ? undefined : dataOf(document)
 }
 
-/** The document's top mapping; an empty or comment-only document gets one. */
+/** The document's top mapping, to be filled line by line; one that is empty gets one. */
 export function topMap(document: YamlDocument): YAMLMap | null {
-  if (document.contents === null || (isScalar(document.contents) && !document.contents.value)) {
-    const comment = document.contents?.comment ?? document.contents?.commentBefore
+  const { contents } = document
+  if (contents === null || (isScalar(contents) && contents.value === null))
     document.contents = document.createNode({}) as never
-    if (comment) (document.contents as unknown as YAMLMap).commentBefore = comment
-  }
-  return isMap(document.contents) ? document.contents : null
+  const map = document.contents
+  if (!isMap(map)) return null
+  if (map.items.length === 0) map.flow = false
+  return map
 }
 
 /**
@@ -129,24 +148,51 @@ export function setKey(document: YamlDocument, map: YAMLMap, key: string, value:
     if (old.value === value) return
     old.value = value
     old.source = undefined
-    // A plain or quoted style chosen for another text may not fit this one.
-    if (old.type === Scalar.PLAIN) old.type = undefined
+    // A style chosen for another text may not fit this one; quotes always do.
+    if (!old.type?.startsWith('QUOTE')) old.type = undefined
     return
   }
   const node = isNode(value) ? value : document.createNode(value)
-  if (isNode(old)) {
-    node.comment ??= old.comment
-    node.commentBefore ??= old.commentBefore
-    node.spaceBefore ??= old.spaceBefore
-    // An empty list has no style of its own: `[]` is the only way to write it.
-    if (isCollection(old) && old.items.length > 0 && isCollection(node)) node.flow ??= old.flow
-  }
-  map.set(key, node)
+  if (!isCollection(old) || old.anchor || !turnInto(document, old, node)) map.set(key, node)
 }
 
-/** `width` 0 never folds long lines. */
-export const printYaml = (document: YamlDocument, width: 80 | 0 = 80): string =>
-  document.toString({ lineWidth: width, flowCollectionPadding: true })
+/** Makes a list or mapping hold what another does; what both hold stays as it was written. */
+function turnInto(document: YamlDocument, old: Collection, next: unknown): boolean {
+  // An empty one has no style of its own: `[]` is the only way to write it.
+  if (old.items.length === 0) return false
+  if (isSeq(old) && isSeq(next)) {
+    const left = [...old.items] as Node[]
+    old.items = (next.items as Node[]).map((item) => {
+      const data = item.toJS(document)
+      const known = left.findIndex((each) => sameData(each.toJS(document), data))
+      return known < 0 ? item : left.splice(known, 1)[0]
+    })
+    return true
+  }
+  if (!isMap(old) || !isMap(next)) return false
+  old.items = old.items.filter(({ key }) => next.has(key))
+  for (const { key, value } of next.items)
+    setKey(document, old, String(key), isScalar(value) ? value.value : value)
+  return true
+}
+
+/** Lends the library's printer to single values. */
+let blank: YamlDocument | undefined
+
+/** What nobody changed stays as it was written. `width` 0 never folds long lines. */
+export function printYaml(document: YamlDocument, width: 80 | 0 = 80): string {
+  const text = texts.get(document)
+  if (text !== undefined) {
+    blank ??= new Document(undefined, OPTIONS)
+    const changed = printChanged(text, document, width, blank)
+    if (changed === text || (changed !== null && holds(changed, document))) return changed
+  }
+  return document.toString({ lineWidth: width, flowCollectionPadding: true })
+}
+
+/** Whether a text reads as the document does: a rare layout may need to be written anew. */
+const holds = (text: string, document: YamlDocument): boolean =>
+  sameData(readYaml(text) ?? {}, document.toJS() ?? {})
 
 /** A new file's text, with comment lines above that explain it. */
 export function writeYaml(value: unknown, header = '', width: 80 | 0 = 80): string {
@@ -211,10 +257,7 @@ export function readYamlWithLines(text: string): YamlWithLines {
 /** The same with every scalar as the text it was written as. */
 export const readTextYamlWithLines = (text: string): YamlWithLines => parseWithLines(text, AS_TEXT)
 
-function parseWithLines(
-  text: string,
-  options: Parameters<typeof parseDocument>[1] = OPTIONS,
-): YamlWithLines {
+function parseWithLines(text: string, options: ParseOptions = OPTIONS): YamlWithLines {
   const lines = new LineCounter()
   const document = parseDocument(text, { ...options, lineCounter: lines })
   const lineAt = (offset: number) => lines.linePos(offset).line

@@ -17,8 +17,7 @@ export const setReportOptions = (
   serially(workspace, async () => {
     const path = reportPath(ref)
     const text = await workspace.readFile(path)
-    const { front, body } = splitSummary(text)
-    const document = openYaml(front ?? '')
+    const document = openYaml(splitSummary(text).front ?? '')
     const map = document && topMap(document)
     if (!map)
       throw new ReportError(`The front matter of ${path} doesn't parse as settings; fix it first.`)
@@ -33,6 +32,5 @@ export const setReportOptions = (
       setKey(document, map, 'brand', brand)
     }
     if (form === undefined && brand === undefined) return
-    const rest = front === null ? `\n${body.replace(/^(?:[ \t]*\r?\n)+/, '')}` : body
-    await workspace.writeFile(path, joinFront(document, rest), { over: text })
+    await workspace.writeFile(path, joinFront(text, document), { over: text })
   })

@@ -30,7 +30,7 @@ export async function reciteNotes(
 }
 
 export function recited(text: string, moved: ReadonlySet<string>): string {
-  const { front, body } = splitSummary(text)
+  const { front } = splitSummary(text)
   if (front === null || ![...moved].some((id) => front.includes(id))) return text
   // Citations usually stand on one line each: the rest of the file stays as it is.
   const inPlace = front.replace(/\{[^{}\n]*\}/g, (citation) =>
@@ -53,5 +53,5 @@ export function recited(text: string, moved: ReadonlySet<string>): string {
         isChanged = true
       },
     })
-  return document && isChanged ? joinFront(document, body) : text
+  return document && isChanged ? joinFront(text, document) : text
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { openYaml } from '../../base/yaml'
-import { frontMap, splitSummary, withFront } from './front-matter'
+import { openYaml, setKey, topMap } from '../../base/yaml'
+import { frontMap, joinFront, laidOut, splitSummary } from './front-matter'
 
 test.each([
   ['---\na: 1\n---\nText', 'a: 1', 'Text', 4],
@@ -23,6 +23,35 @@ test('front matter that is no mapping reads as empty, and an empty body ends the
     {},
     { a: 1, b: 'off' },
   ])
-  expect(withFront(openYaml('a: 1')!, '\n\n  Text \n\n')).toBe('---\na: 1\n---\n\n  Text\n')
-  expect(withFront(openYaml('a: 1')!, ' \n')).toBe('---\na: 1\n---\n')
+  const written = (body: string) => joinFront('', openYaml('a: 1'), laidOut(body))
+  expect(written('\n\n  Text \n\n')).toBe('---\na: 1\n---\n\n  Text\n')
+  expect(written(' \n')).toBe('---\na: 1\n---\n')
+})
+
+test.each([
+  [
+    'a body stays as it is',
+    '--- \na:  1\n---\t\n\n\n Text',
+    'b',
+    '--- \na:  1\nb: 2\n---\t\n\n\n Text',
+  ],
+  [
+    'lines end as they do',
+    '---\r\na: 1\r\n---\r\nText\r\n',
+    'b',
+    '---\r\na: 1\r\nb: 2\r\n---\r\nText\r\n',
+  ],
+  ['an empty one is filled', '---\n{}\n---\nText', 'b', '---\nb: 2\n---\nText'],
+  [
+    'a missing one is added',
+    '\ufeff# Text\r\nMore',
+    'b',
+    '\ufeff---\r\nb: 2\r\n---\r\n\r\n# Text\r\nMore',
+  ],
+  ['none is added for nothing', '# Text', null, '# Text'],
+])('a front matter changes: %s', (_, text, key, expected) => {
+  const document = openYaml(splitSummary(text).front ?? '')!
+  const map = topMap(document)!
+  if (key) setKey(document, map, key, 2)
+  expect(joinFront(text, document)).toBe(expected)
 })

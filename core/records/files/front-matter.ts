@@ -1,3 +1,4 @@
+import { lineBreakOf } from '../../base/text'
 import {
   asMapping,
   type Mapping,
@@ -65,14 +66,34 @@ export function openFront(
   return document
 }
 
-const block = (yaml: string) => `---\n${yaml}${yaml.endsWith('\n') ? '' : '\n'}---\n`
+/**
+ * The text with its front matter as the document has it by now, and with
+ * another `rest` behind it. Null and undefined leave theirs as they are, and
+ * new lines end like those of the text.
+ */
+export function joinFront(text: string, document: YamlDocument | null, rest?: string): string {
+  const { front, body, offset } = splitSummary(text)
+  const lineBreak = lineBreakOf(text)
+  const withBreaks = (lines: string) => lines.replace(/\r?\n/g, lineBreak)
+  const after = rest === undefined ? body : withBreaks(rest)
+  const yaml = document ? printYaml(document).replace(/\r?\n$/, '') : front
+  if (front === null) {
+    if (!yaml) return after
+    const mark = text.startsWith('\ufeff') ? '\ufeff' : ''
+    const block = mark + withBreaks(`---\n${yaml}\n---\n`)
+    if (rest !== undefined) return block + after
+    const bare = body.replace(/^\ufeff?(?:[ \t]*\r?\n)*/, '')
+    return block + (bare && lineBreak) + bare
+  }
+  const start = text.indexOf('\n') + 1
+  // A single line didn't tell how the others end.
+  const changed = front.includes('\n') ? yaml : withBreaks(yaml ?? '')
+  const head = text.slice(0, start) + changed + text.slice(start + front.length, offset)
+  return head + (after && !head.endsWith('\n') ? lineBreak : '') + after
+}
 
-/** Front matter and whatever follows it, which stays byte for byte. */
-export const joinFront = (document: YamlDocument, rest: string): string =>
-  block(printYaml(document)) + rest
-
-/** A record file; an empty body ends it at the closing `---`. */
-export function withFront(document: YamlDocument, body: string): string {
+/** A record's body as it stands below its front matter; an empty one ends the file there. */
+export function laidOut(body: string): string {
   const text = body.replace(/^[\r\n]+/, '').trimEnd()
-  return joinFront(document, text && `\n${text}\n`)
+  return text && `\n${text}\n`
 }

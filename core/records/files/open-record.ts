@@ -1,7 +1,7 @@
 import type { Mapping, YamlDocument } from '../../base/yaml'
 import type { Workspace } from '../../kernel/model/workspace'
 import type { StudyError } from '../model/errors'
-import { frontMap, openFront, splitSummary, withFront } from './front-matter'
+import { frontMap, joinFront, laidOut, openFront, splitSummary } from './front-matter'
 
 /** A Markdown record that is being changed in place. */
 export interface OpenRecord {
@@ -10,7 +10,7 @@ export interface OpenRecord {
   /** The same as it was read. */
   front: Mapping
   body: string
-  /** Saves the edited front matter with this body. */
+  /** Saves the edited front matter with this body; the one that was read stays as it was. */
   write(body: string): Promise<void>
 }
 
@@ -27,6 +27,9 @@ export function openRecord(
     document,
     front: frontMap(front),
     body,
-    write: (changed) => workspace.writeFile(file, withFront(document, changed), { over: text }),
+    write(changed) {
+      const rest = changed === body ? undefined : laidOut(changed)
+      return workspace.writeFile(file, joinFront(text, document, rest), { over: text })
+    },
   }
 }

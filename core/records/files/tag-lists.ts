@@ -68,12 +68,12 @@ const frontMatter = {
     return { parses: file.parses, lists: Array.isArray(tags) ? [tags] : [] }
   },
   rewrite(text, map) {
-    const { front, body } = splitSummary(text)
+    const { front } = splitSummary(text)
     const document = openYaml(front ?? '')
     if (!document) return null
     const tags = front === null ? null : topMap(document)?.get('tags', true)
     const changed = isSeq(tags) && rewriteList(tags, map) ? 1 : 0
-    return { text: changed ? joinFront(document, body) : text, changed }
+    return { text: changed ? joinFront(text, document) : text, changed }
   },
 } satisfies Partial<TagPlace>
 

@@ -18,15 +18,24 @@ export function splitFindingBody(body: string): TitledBody {
   }
 }
 
-/** The body with a new headline or narrative; what is absent stays. */
+/** The body with a new headline or narrative; what is absent, or says the same, stays as it is. */
 export function changedBody(
   body: string,
   { headline, narrative }: { headline?: string; narrative?: string | null },
   untitled: string,
 ): string {
-  if (headline === undefined && narrative === undefined) return body
+  if (headline === undefined && narrative == null) return body
   const now = splitFindingBody(body)
-  return findingBody(headline ?? (now.headline || untitled), narrative ?? now.narrative)
+  if (!now.headline) return findingBody(headline ?? untitled, narrative ?? now.narrative)
+  const start = body.length - body.trimStart().length
+  const first = body.slice(start).split(/\r?\n/, 1)[0]!
+  const hashes = /^#{1,6}[ \t]+/.exec(first)?.[0] ?? '# '
+  const says = headline === undefined || onOneLine(headline) === now.headline
+  const title = body.slice(0, start) + (says ? first : hashes + onOneLine(headline))
+  const rest = body.slice(start + first.length)
+  const text = narrative?.trim() ?? now.narrative
+  const tells = text.replaceAll('\r', '') === now.narrative.replaceAll('\r', '')
+  return title + (tells ? rest : `\n${text && `\n${text}\n`}`)
 }
 
 export function findingBody(headline: string, narrative: string): string {

@@ -128,10 +128,10 @@ test('merging a code rewrites its tags everywhere and keeps the tree without cir
     'code-b < code-c: 0',
     'code-c < code-top: 4',
   ])
-  expect(await read('studies/a/sessions/s/notes.yaml')).toContain('tags: [ code-c ] # why')
+  expect(await read('studies/a/sessions/s/notes.yaml')).toContain('tags: [code-c] # why')
   expect(await read('studies/a/sessions/s/summary.md')).toBe('- [[code-c]] Text [[code-a]]\n')
   expect(await read('studies/a/synthesis/findings/f.md')).toBe(
-    '---\ntags: [ code-c ]\n---\n# Finding\n',
+    '---\ntags: [code-c]\n---\n# Finding\n',
   )
   expect(await read('insights/i.md')).toBe('---\ntags:\n  - code-x\n---\n# Insight')
   expect(await run(workspace, 'deleteCode', 'code-c')).toEqual({ rewritten: 4 })
@@ -218,7 +218,7 @@ test('dimensions and their values are made, changed, moved and merged', async ()
     ['Insight type', 5],
     ['Highlights', 1],
   ])
-  expect(await read('studies/a/sessions/s/notes.yaml')).toContain(`tags: [ ${mood.values[1]!.id} ]`)
+  expect(await read('studies/a/sessions/s/notes.yaml')).toContain(`tags: [${mood.values[1]!.id}]`)
   // Its other values live on in Mood, so Sentiment can't come back under their ids.
   expect(await run(workspace, 'addStarterDimensions')).toEqual([])
 })

@@ -3,7 +3,7 @@ import type { EvidenceRef } from '../../kernel/model/evidence'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { serially } from '../../kernel/serially'
-import { openFront, withFront } from '../../records/files/front-matter'
+import { joinFront, laidOut, openFront } from '../../records/files/front-matter'
 import { openRecord } from '../../records/files/open-record'
 import { textsOf } from '../../records/files/record-fields'
 import { setEvidence, setFields } from '../../records/files/yaml-edits'
@@ -40,7 +40,7 @@ export async function createInsight(
       statusBy: status === 'draft' ? undefined : author,
     })
     const body = findingBody(statement, input.narrative ?? '')
-    await workspace.writeFile(file, withFront(document, body))
+    await workspace.writeFile(file, joinFront('', document, laidOut(body)))
   })
   return readInsightById(workspace, id)
 }

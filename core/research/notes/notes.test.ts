@@ -116,11 +116,10 @@ test('an edit changes what it names and tolerates what was there', async () => {
     tags: ['code-gone', 'code-sentiment-idea', 'code-sentiment-neutral'],
   })
   expect(edited).toMatchObject({ text: 'New', speaker: null, source: 'agent', confidence: 'low' })
-  expect(await read(NOTES)).toBe(`notes:
-  # by hand
+  expect(await read(NOTES)).toBe(`notes: # by hand
   - anchor: { kind: transcript, start: 1, end: 2 }
     id: ${id('a')} # first
-    tags: [ code-gone, code-sentiment-idea, code-sentiment-neutral ]
+    tags: [code-gone, code-sentiment-idea, code-sentiment-neutral]
     source: agent
     skill: take-session-notes
     text: New

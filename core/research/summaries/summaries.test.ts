@@ -73,7 +73,7 @@ test('front matter keeps its comments and digits, and a broken one is left alone
   expect(await run(workspace, 'readSummary', 'S01')).toMatchObject({ notesHash: '012345678901' })
   const { currentHash } = await run(workspace, 'markSummaryCurrent', 'S01')
   const kept = (await read(`${SESSION}/summary.md`)).replace(/"/g, '')
-  expect(kept).toBe(`---\nnotesHash: ${currentHash} # old\nby: me\n---\n\nText\n`)
+  expect(kept).toBe(`---\nnotesHash: ${currentHash} # old\nby: me\n---\nText\n`)
 
   await write(`${SESSION}/summary.md`, '---\na: [\n---\nText\n')
   expect(await refusal(run(workspace, 'markSummaryCurrent', 'S01'))).toBe(

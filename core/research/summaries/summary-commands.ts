@@ -11,8 +11,6 @@ import { notesFileOf, notesIn } from '../notes/notes-file'
 import { notesHash } from './notes-hash'
 import { readSummary, summaryFileOf } from './session-summary'
 
-const withoutLeadingBreaks = (text: string): string => text.replace(/^[\r\n]+/, '')
-
 const currentHash = async (workspace: Workspace, folder: string): Promise<string> =>
   notesHash(await notesIn(workspace, notesFileOf(folder)))
 
@@ -26,22 +24,18 @@ export const writeSummary = (
     if (typeof body !== 'string') throw new SummaryError('A summary is Markdown text.')
     const { folder } = await readSession(workspace, ref)
     const file = summaryFileOf(folder)
-    const text = `\n${withoutLeadingBreaks(`${body.trimEnd()}\n`)}`
     const old = await textOrEmpty(workspace, file)
-    const { front } = splitSummary(old)
-    if (front !== null) {
-      const lineBreak = front.endsWith('\n') ? '' : '\n'
-      await workspace.writeFile(file, `---\n${front}${lineBreak}---\n${text}`, { over: old })
-    } else {
-      const document = openFront(null, file, SummaryError)
+    const text = `\n${`${body.trimEnd()}\n`.replace(/^[\r\n]+/, '')}`
+    const hasFront = splitSummary(old).front !== null
+    const document = hasFront ? null : openFront(null, file, SummaryError)
+    if (document)
       setFields(document, {
         source: 'manual',
         author: await workspace.researcher(),
         written: today(),
         notesHash: await currentHash(workspace, folder),
       })
-      await workspace.writeFile(file, joinFront(document, text), { over: old })
-    }
+    await workspace.writeFile(file, joinFront(old, document, text), { over: old })
     return readSummary(workspace, ref)
   })
 
@@ -51,10 +45,8 @@ export const markSummaryCurrent = (workspace: Workspace, ref: string): Promise<S
     const file = summaryFileOf(folder)
     if (!(await workspace.exists(file))) throw new SummaryError(`${name} has no summary yet.`)
     const old = await workspace.readFile(file)
-    const { front, body } = splitSummary(old)
-    const document = openFront(front, file, SummaryError)
+    const document = openFront(splitSummary(old).front, file, SummaryError)
     setFields(document, { notesHash: await currentHash(workspace, folder) })
-    const text = joinFront(document, `\n${withoutLeadingBreaks(body)}`)
-    await workspace.writeFile(file, text, { over: old })
+    await workspace.writeFile(file, joinFront(old, document), { over: old })
     return readSummary(workspace, ref)
   })

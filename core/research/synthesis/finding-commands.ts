@@ -2,7 +2,7 @@ import { today } from '../../base/time'
 import { topMap } from '../../base/yaml'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially, untilWritten } from '../../kernel/serially'
-import { openFront, withFront } from '../../records/files/front-matter'
+import { joinFront, laidOut, openFront } from '../../records/files/front-matter'
 import { openRecord } from '../../records/files/open-record'
 import { textsOf } from '../../records/files/record-fields'
 import { setEvidence, setFields } from '../../records/files/yaml-edits'
@@ -46,7 +46,7 @@ export function createFinding(
     })
     await workspace.writeFile(
       file,
-      withFront(document, findingBody(headline, input.narrative ?? '')),
+      joinFront('', document, laidOut(findingBody(headline, input.narrative ?? ''))),
     )
     await changeOrder(workspace, study.path, (order) => [
       ...order.filter((each) => each !== id),

@@ -100,12 +100,12 @@ test('what people and agents wrote around the app’s keys stays', async () => {
   })
   expect(finding).toMatchObject({ headline: 'Old', severity: 'major' })
   expect(await read(file)).toBe(
-    '---\n# ours\nseverity: major\ntags: [ code-old, code-sentiment-idea ] # keep\n---\n\n## Old #\nText\n',
+    '---\n# ours\nseverity: major\ntags: [code-old, code-sentiment-idea] # keep\n---\n## Old #\nText',
   )
   const { keyTakeaway, takeawayProvenance } = await run(workspace, 'writeKeyTakeaway', STUDY, 'Now')
   expect([keyTakeaway, takeawayProvenance.source]).toEqual(['Now', 'agent'])
   expect(await read(SUMMARY)).toBe(
-    '---\nsource: agent # written by skill\nfindings: [ gone ]\n---\n\nNow\n',
+    '---\nsource: agent # written by skill\nfindings: [gone]\n---\n\nNow\n',
   )
   await write(SUMMARY, '---\nfindings: [broken\n---\nMine')
   expect(await refusal(run(workspace, 'writeKeyTakeaway', STUDY, 'Lost?'))).toBe(

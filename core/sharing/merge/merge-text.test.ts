@@ -60,7 +60,7 @@ test('different Notes of one file merge without a clash, written as they were', 
   const theirs = NOTES.replace('notes:', 'reviewed: 007\nnotes:')
     .replace('First # kept', 'First')
     .concat('  - id: note-3\n    text: Third\n    phone: 0790000000\n')
-  const added = '  - id: note-3\n    text: Third\n    phone: 0790000000\nreviewed: 007\n'
+  const added = '\n  - id: note-3\n    text: Third\n    phone: 0790000000\nreviewed: 007\n'
   expect(mergeText('notes.yaml', NOTES, ours, theirs)).toEqual({
     text: ours + added,
     conflicts: [],
@@ -112,7 +112,7 @@ test.each([
   ['a: 1\nb: 1\n', 'b: 1\n', 'a: 2\nb: 1\n', 'b: 1\n', ['a: (removed) / 2']],
   ['a: {x: 1}\n', 'a: {x: 2}\n', 'a: {x: 3}\n', 'a: {x: 2}\n', ['a.x: 2 / 3']],
   ['- 1\n', '- 2\n', '- 3\n', '- 2\n', ['the file: - 2 / - 3']],
-  [null, 'a: 1\n', 'b: &x [1]\nc: *x\n', 'a: 1\nb: &x [ 1 ]\nc: *x\n', []],
+  [null, 'a: 1\n', 'b: &x [1]\nc: *x\n', 'a: 1\nb: &x [1]\nc: *x\n', []],
   [
     'a: 1\n\nb: 1\n',
     '# me\na: 1\n\nb: 1\n',

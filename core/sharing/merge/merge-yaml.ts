@@ -236,7 +236,7 @@ const nodeOf = ({ value, node }: Written): Node =>
 /** The merged value in our document, with its comments and lines as long as they were. */
 function printLike(ours: string, document: YamlDocument, merged: Written): string {
   try {
-    const width = printYaml(openYaml(ours)!, 80) === ours ? 80 : 0
+    const width = /^.{81}/m.test(ours) ? 0 : 80
     document.contents = nodeOf(merged) as typeof document.contents
     const text = printYaml(document, width)
     if (isDeepStrictEqual(readYaml(text), merged.value)) return text
