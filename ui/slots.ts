@@ -1,6 +1,7 @@
+import { DatasetImportDialog } from './onboarding/import/dataset/DatasetImportDialog'
 import { ImportSessionDialog } from './onboarding/import/ImportSessionDialog'
 import type { Slots } from './shell/slots'
 import { SkillsPane } from './study/skills/SkillsPane'
 
 /** The dialogs and bars of other areas that the window opens, as far as they are built. */
-export const slots: Partial<Slots> = { ImportSessionDialog, SkillsPane }
+export const slots: Partial<Slots> = { DatasetImportDialog, ImportSessionDialog, SkillsPane }

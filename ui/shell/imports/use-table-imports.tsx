@@ -1,5 +1,10 @@
 import { type ReactNode, useState } from 'react'
 import type { View } from '../../../core/kernel/model/navigation'
+import {
+  bareExtension,
+  SPSS_EXTENSIONS,
+  TABLE_EXTENSIONS,
+} from '../../../core/reading/model/formats'
 import { studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
 import type { PlacedView } from '../../kit/view'
@@ -79,6 +84,13 @@ export function useTableImports({ slots, notices, onOpen, onEnded }: TableImport
       />
     ),
   }
+}
+
+/** Transcripts can be tables too: what is in the file tells. */
+export async function isSurveyExport(path: string): Promise<boolean> {
+  if (![...TABLE_EXTENSIONS, ...SPSS_EXTENSIONS].includes(bareExtension(path))) return false
+  const [item] = await quillmoor.run('research', 'detectDrop', [path]).catch(() => [])
+  return item?.kind === 'survey'
 }
 
 const LISTS: Record<string, { id: string; label: string }> = {

@@ -1,0 +1,104 @@
+import { expect, test } from 'vitest'
+import type { DatasetVariable, VariableType } from '../model/dataset-records'
+import { countAnswers, dateKey, datesOf, numbersOf, textOf } from './summarise-answers'
+import { summarise } from './summarise-data'
+
+const variable = (
+  name: string | null,
+  type: VariableType,
+  more: Partial<DatasetVariable> = {},
+): DatasetVariable => ({
+  id: `var-${name}`,
+  name,
+  question: '',
+  type,
+  level: null,
+  pii: false,
+  ...more,
+})
+
+test('answers are counted, and missing ones by their code', () => {
+  const { variables, problems } = summarise(
+    [
+      variable('q1', 'single', { values: ['No', 'Yes'], missing: ['NULL', '-9'] }),
+      variable('email', 'text', { pii: true }),
+      variable('gone', 'text'),
+      variable('tools', 'multiple'),
+    ],
+    'respondent,q1,email,tools\nR0001,Yes,a@b.org,A;A;B\n\nR0002,NULL,,\nR0003,null,,B\nR0004\n',
+  )
+  expect(variables.map(({ id, name, question, type, level, ...summary }) => summary)).toEqual([
+    {
+      private: false,
+      answered: 2,
+      missing: 2,
+      missingCodes: [{ value: 'NULL', n: 1 }],
+      counts: [
+        { value: 'No', n: 0 },
+        { value: 'Yes', n: 1 },
+        { value: 'null', n: 1, unlisted: true },
+      ],
+    },
+    { private: true, answered: 0, missing: 0 },
+    { private: false, answered: 0, missing: 4 },
+    {
+      private: false,
+      answered: 2,
+      missing: 2,
+      counts: [
+        { value: 'B', n: 2, unlisted: true },
+        { value: 'A', n: 1, unlisted: true },
+      ],
+    },
+  ])
+  expect(problems).toEqual(['gone is in schema.yaml but not in data.csv.'])
+})
+
+test.each([
+  [null, [variable('q1', 'text')], ['This Dataset has no data.csv.']],
+  [null, [], ['This Dataset has no data.csv.', 'schema.yaml lists no variables.']],
+  [
+    'id,q1,q2\n',
+    [variable('q3', 'text'), variable('q1', 'text')],
+    [
+      'q3 is in schema.yaml but not in data.csv.',
+      "q2 is in data.csv but not in schema.yaml, so it isn't shown.",
+      'The first column of data.csv must be respondent.',
+    ],
+  ],
+])('where the files disagree: %j', (text, variables, problems) => {
+  expect(summarise(variables, text).problems).toEqual(problems)
+})
+
+test('numbers, dates and texts as people write them', () => {
+  expect(numbersOf(["1'200", '3,5', 'n/a'])).toEqual({
+    min: 3.5,
+    max: 1200,
+    mean: 601.75,
+    median: 601.75,
+    other: 1,
+  })
+  expect(numbersOf(['9', '1', '2'])?.median).toBe(2)
+  expect(numbersOf(['many'])).toBeNull()
+  expect(['2024-01-05T10:00:01.5Z', '1.2.24 9:05', '31/12/2023', '1.2.24 x'].map(dateKey)).toEqual([
+    '20240105100001',
+    '20240201090500',
+    '20231231000000',
+    null,
+  ])
+  expect(datesOf(['2024-01-05T10:00', 'soon', '31.12.23'])).toEqual({
+    first: '31.12.23',
+    last: '2024-01-05T10:00',
+    other: 1,
+  })
+  const long = `${'a'.repeat(139)} ${'b'.repeat(60)}`
+  expect(textOf([long, 'b', 'b', 'c', 'd'])).toEqual({
+    distinct: 4,
+    examples: [`${'a'.repeat(139)}…`, 'b', 'c'],
+  })
+  expect(
+    countAnswers(['b', 'a', 'c', 'c'], ['x'])
+      .map(({ value }) => value)
+      .join(''),
+  ).toBe('xcba')
+})
