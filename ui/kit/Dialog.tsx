@@ -10,6 +10,8 @@ interface DialogProps {
   /** Room for lists and texts. */
   wide?: boolean
   className?: string
+  /** What was begun here has to end first: Escape and a press beside it do nothing. */
+  locked?: boolean
   onClose(): void
   children: ReactNode
 }
@@ -25,6 +27,7 @@ export function Dialog({
   alert = false,
   wide = false,
   className = '',
+  locked = false,
   onClose,
   children,
 }: DialogProps) {
@@ -41,13 +44,15 @@ export function Dialog({
       className={`qm-dialog${wide ? ' qm-dialog-wide' : ''} ${className}`.trim()}
       aria-label={label}
       role={alert ? 'alertdialog' : undefined}
+      // Pressed twice, Escape would close it past its owner.
+      closedby={locked ? 'none' : 'closerequest'}
       onCancel={(event) => {
         // The owner takes it away, so that nothing closes without the owner knowing.
         event.preventDefault()
         onClose()
       }}
       onMouseDown={(event) => {
-        if (event.target === event.currentTarget) onClose()
+        if (event.target === event.currentTarget && !locked) onClose()
       }}
     >
       <div className="qm-dialog-panel">

@@ -27,7 +27,8 @@ export function DatasetImportDialog({
       label="Import dataset"
       wide
       className="qm-survey-import"
-      onClose={() => busy || onClose()}
+      locked={busy}
+      onClose={onClose}
     >
       <p className="qm-quiet-text">{importCaption(basename(request.path), size)}</p>
       {preview ? (

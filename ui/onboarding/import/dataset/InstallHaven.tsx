@@ -38,7 +38,7 @@ export function InstallHaven({
   }
   if (!confirming)
     return (
-      <Button disabled={installing} onClick={() => setConfirming(true)}>
+      <Button className="qm-survey-haven" disabled={installing} onClick={() => setConfirming(true)}>
         {installing ? 'Installing haven…' : 'Install haven…'}
       </Button>
     )
