@@ -8,6 +8,7 @@ const PAGES_AT_ONCE = 8
 
 export interface PdfItem {
   text: string
+  x: number
   /** Position on the page, growing upwards. */
   y: number
   size: number
@@ -64,8 +65,14 @@ function itemOf(item: {
   height: number
   hasEOL: boolean
 }): PdfItem {
-  const [, , skew = 0, size = 0, , y = 0] = item.transform
-  return { text: item.str, y, size: Math.hypot(skew, size) || item.height, endsLine: item.hasEOL }
+  const [, , skew = 0, size = 0, x = 0, y = 0] = item.transform
+  return {
+    text: item.str,
+    x,
+    y,
+    size: Math.hypot(skew, size) || item.height,
+    endsLine: item.hasEOL,
+  }
 }
 
 const inPackage = (path: string): string =>

@@ -1,9 +1,11 @@
 import { messageOf } from '../../base/errors'
+import { hasLabel } from '../questionnaire-lines'
 import { BULLETS, escapeMarkdown, SourceFormatError } from './markdown-text'
 import { type PdfItem, pdfPages } from './pdf-extractor'
 
 interface Line {
   text: string
+  x: number
   y: number
   size: number
   page: number
@@ -42,42 +44,57 @@ function pageLines(items: PdfItem[], page: number): Line[] {
     if (line && text) lines.push({ ...line, text })
     line = null
   }
-  for (const { text, y, size, endsLine } of items) {
-    line ??= { text: '', y, size: 0, page }
+  for (const { text, x, y, size, endsLine } of items) {
+    line ??= { text: '', x: Number.POSITIVE_INFINITY, y, size: 0, page }
     line.text += text
-    if (text.trim()) line.size = Math.max(line.size, size)
+    if (text.trim())
+      Object.assign(line, { x: Math.min(line.x, x), size: Math.max(line.size, size) })
     if (endsLine) end()
   }
   end()
   return lines
 }
 
+/** A heading, a paragraph, or the item that begins with the line `bullet`. */
+interface Block {
+  lines: string[]
+  bullet: Line | null
+}
+
 export function linesMarkdown(lines: Line[]): string {
   const sizes = lines.map((line) => line.size).sort((a, b) => a - b)
   const bodySize = sizes[Math.floor(sizes.length / 2)] || 1
-  const blocks: string[] = []
-  let paragraph: string[] = []
-  const endParagraph = () => {
-    if (paragraph.length > 0) blocks.push(paragraph.join('\n'))
-    paragraph = []
+  const blocks: Block[] = []
+  const begin = (text: string, bullet: Line | null = null): Block => {
+    const block = { lines: [text], bullet }
+    blocks.push(block)
+    return block
   }
+  /** The block that further lines may go on. */
+  let open: Block | null = null
   for (const [index, line] of lines.entries()) {
     const bullet = BULLET.exec(line.text)?.[0]
+    const text = escapeMarkdown(line.text.slice(bullet?.length))
     if (line.size >= HEADING_SIZE * bodySize && line.text.length < LONGEST_HEADING) {
-      endParagraph()
       const marks = line.size >= TOP_HEADING_SIZE * bodySize ? '#' : '##'
-      blocks.push(`${marks} ${escapeMarkdown(line.text)}`)
-    } else if (bullet) {
-      endParagraph()
-      blocks.push(`- ${escapeMarkdown(line.text.slice(bullet.length))}`)
-    } else {
-      if (beginsParagraph(line, lines[index - 1], bodySize)) endParagraph()
-      paragraph.push(escapeMarkdown(line.text))
-    }
+      begin(`${marks} ${escapeMarkdown(line.text)}`)
+      open = null
+    } else if (bullet) open = begin(`- ${text}`, line)
+    else if (!open || beginsParagraph(line, lines[index - 1], bodySize) || leaves(open, line))
+      open = begin(text)
+    else open.lines.push(text)
   }
-  endParagraph()
-  return blocks.join('\n\n').replace(/^(- .*)\n\n(?=- )/gm, '$1\n')
+  return blocks
+    .map(({ lines: written, bullet }, index) => {
+      const gap = bullet && blocks[index - 1]?.bullet ? '\n' : '\n\n'
+      return (index > 0 ? gap : '') + written.join(bullet ? '\n  ' : '\n')
+    })
+    .join('')
 }
+
+/** Text set as tightly as the item above it: it stands further out, or has a number. */
+const leaves = ({ bullet }: Block, line: Line): boolean =>
+  bullet !== null && (line.x < bullet.x - line.size / 2 || hasLabel(line.text))
 
 function beginsParagraph(line: Line, previous: Line | undefined, bodySize: number): boolean {
   if (!previous || previous.page !== line.page) return true

@@ -17,14 +17,14 @@ async function read(name: string, content: string | Uint8Array) {
   return readSourceFile(file)
 }
 
-type PdfLine = [text: string, size: number, y: number]
+type PdfLine = [text: string, size: number, y: number, x?: number]
 
 async function pdf(...pages: PdfLine[][]): Promise<Uint8Array> {
   const document = await PDFDocument.create()
   const font = await document.embedFont(StandardFonts.Helvetica)
   for (const lines of pages) {
     const page = document.addPage([1500, 800])
-    for (const [text, size, y] of lines) page.drawText(text, { x: 50, y, size, font })
+    for (const [text, size, y, x = 50] of lines) page.drawText(text, { x, y, size, font })
   }
   return document.save()
 }
@@ -56,9 +56,12 @@ test('a PDF is known by its first bytes; headings, bullets and paragraphs by the
       ['People *stop* half way', 10, 640],
       ['and never return.', 10, 628],
       ['We want to know why.', 10, 600],
-      ['• first', 10, 588],
-      ['• second', 10, 576],
-      ['a long line in larger type '.repeat(5).trim(), 13, 540],
+      ['• first', 10, 588, 60],
+      ['• second, which goes', 10, 576, 60],
+      ['on here', 10, 564, 70],
+      ['• third', 10, 552, 60],
+      ['So we ask.', 10, 540],
+      ['a long line in larger type '.repeat(5).trim(), 13, 510],
       ['page end', 10, 500],
     ],
     [['next page', 10, 700]],
@@ -75,7 +78,11 @@ and never return.
 We want to know why.
 
 - first
-- second
+- second, which goes
+  on here
+- third
+
+So we ask.
 
 ${'a long line in larger type '.repeat(5).trim()}
 
