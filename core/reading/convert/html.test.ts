@@ -32,6 +32,11 @@ test.each([
     '<code>snake_case</code><pre>\n  if (a < b) &amp;&amp; *c*\n</pre>',
     '`snake_case`\n\n```\n  if (a < b) && *c*\n```',
   ],
+  [
+    'named letters and signs',
+    'M&uuml;ller &amp; &Uuml;nal &rarr; &bdquo;5&frac12;&nbsp;&euro;&ldquo; so&shy;fort &amp;uuml; &bogus;',
+    'Müller & Ünal → „5½ €“ sofort &uuml; &bogus;',
+  ],
   ['images', 'See <img src=x alt="a_chart"><img src=y>', 'See _a\\_chart_'],
   [
     'quotes and rules',

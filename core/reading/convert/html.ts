@@ -1,6 +1,6 @@
-import { decode } from '../../base/character-references'
 import { markdownTable } from '../tables/markdown-table'
 import { TableGrid } from '../tables/table-grid'
+import { decodeHtml } from './html-references'
 import { htmlAttribute, htmlTokens } from './html-tokens'
 import { escapeMarkdown, wrap } from './markdown-text'
 
@@ -62,7 +62,7 @@ class HtmlReader {
   }
 
   text(written: string): void {
-    const text = decode(written)
+    const text = decodeHtml(written)
     if (this.preformatted !== null) this.preformatted += text
     else this.target.push(escapeMarkdown(text.replace(/\s+/g, ' ')))
   }
@@ -75,7 +75,7 @@ class HtmlReader {
       else this.endMark(name)
     } else if (name === 'br') this.target.push('\n')
     else if (name === 'img') {
-      const alt = decode(htmlAttribute(attributes, 'alt'))
+      const alt = decodeHtml(htmlAttribute(attributes, 'alt'))
       if (alt) this.target.push(`_${escapeMarkdown(alt)}_`)
     } else if (name === 'table' || name === 'tr' || name === 'td' || name === 'th')
       this.tableTag(name, isStart, attributes)
@@ -101,7 +101,7 @@ class HtmlReader {
 
   private startMark(name: string, attributes: string): void {
     const pieces = this.target
-    const href = name === 'a' ? decode(htmlAttribute(attributes, 'href')) : ''
+    const href = name === 'a' ? decodeHtml(htmlAttribute(attributes, 'href')) : ''
     const open = this.marks.get(name) ?? []
     open.push({ pieces, at: pieces.length, href })
     this.marks.set(name, open)
