@@ -41,6 +41,16 @@ test.each([
     '1. Which of the tools that\nyou know do you use?\n- The one\n  I know\n- Other (which?)\n  - Why that?',
     '### Which of the tools that you know do you use?\n\nType: single choice\n\n- The one I know\n- Other (which?)\n- Why that?\n',
   ],
+  [
+    'numbered questions that ask nothing',
+    '1. How old are you?\n2. Please describe your role.\n  1) in your team\n  2) at home\n3. Tell us more.\n\\_\\_\\_\\_\n1. Where?\n4) no question',
+    '### How old are you?\n\n### Please describe your role.\n\nType: single choice\n\n- in your team\n- at home\n\n### Tell us more.\n\nType: open\n\n### Where?\n\n- no question\n',
+  ],
+  [
+    'numbered answers',
+    '1. How often?\n1. daily\n2. never\n\n4. How easy?\n5. very\n4. hardly\n3. not',
+    '### How often?\n\nType: single choice\n\n- daily\n- never\n\n### How easy?\n\nType: single choice\n\n- very\n- hardly\n- not\n',
+  ],
   ['groups', 'Welcome\n## Part **one**\nWhy?', 'Welcome\n\n## Part one\n\n### Why?\n'],
 ])('%s', (_, text, expected) => {
   expect(convert(text)).toBe(expected)

@@ -21,6 +21,8 @@ interface Question {
   notes: string[]
   /** A line to write on followed it. */
   answerLine: boolean
+  /** How the next question's line begins, for one that asks nothing; null when nothing tells. */
+  next: string | null
 }
 
 interface Typed {
@@ -37,7 +39,7 @@ const IN_OWN_WORDS =
 const SCALE_NAMED = /(?:scale|skala)\s*(?:of|from|von)?\s*(-?\d+)\s*(?:to|-|–|—|bis)\s*(-?\d+)/i
 
 /** Guesses a question's type from its options and its words. */
-export function typeOf({ text, options, notes, answerLine }: Question): Typed {
+export function typeOf({ text, options, notes, answerLine }: Omit<Question, 'next'>): Typed {
   const words = [text, ...notes].join(' ')
   const choice = SEVERAL_ANSWERS.test(words) ? 'multiple' : 'single'
   const typed = (type: QuestionType | null, scale: Scale | null = null, kept = options) => ({
@@ -89,10 +91,11 @@ export function questionnaireMarkdown(markdown: string, study: string): string {
   if (parseSurvey(markdown).some(({ type }) => type !== null)) return markdown
   const writer = new SurveyWriter()
   let inFence = false
-  for (const line of unwrapped(splitLines(markdown.replaceAll('\r\n', '\n')))) {
+  const lines = unwrapped(splitLines(markdown.replaceAll('\r\n', '\n')))
+  for (const [at, line] of lines.entries()) {
     const isFence = startsFence(line)
     if (inFence || isFence) writer.note(line)
-    else writer.line(line)
+    else writer.line(lines, at)
     if (isFence) inFence = !inFence
   }
   return writer.finish(study)
@@ -125,6 +128,30 @@ function unwrapped(lines: readonly string[]): string[] {
   return whole
 }
 
+/** What stands before a line's number, the number, and the sign behind it. */
+const NUMBERED = /^([^\p{L}\p{N}]*)(\d+)([.)])(?=\s)/u
+
+const beginsWith = (line: string, number: string): boolean =>
+  line.startsWith(number) && /\s/.test(line.charAt(number.length))
+
+/**
+ * How the question after this one begins. Null when its answers are numbered the
+ * same way, from 1 up or from one above the question's own number down.
+ */
+function nextNumber(lines: readonly string[], at: number): string | null {
+  const [, before, written, sign] = NUMBERED.exec(lines[at]!) ?? []
+  if (!written) return null
+  const number = Number(written)
+  const below: number[] = []
+  for (let line = at + 1; line < lines.length && below.length < 2; line++) {
+    const [, ownBefore, ownNumber, ownSign] = NUMBERED.exec(lines[line]!) ?? []
+    if (asks(textOfLine(lines[line]!)) || headingOf(lines[line]!)) break
+    if (ownBefore === before && ownSign === sign) below.push(Number(ownNumber))
+  }
+  const areAnswers = below[0] === 1 || below[1] === number
+  return areAnswers ? null : `${before}${number + 1}${sign}`
+}
+
 class SurveyWriter {
   private readonly out: string[] = []
   private question: Question | null = null
@@ -136,12 +163,15 @@ class SurveyWriter {
     else this.out.push(line)
   }
 
-  line(line: string): void {
+  line(lines: readonly string[], at: number): void {
+    const line = lines[at]!
     const heading = headingOf(line)
     const text = textOfLine(line)
-    if (text && asks(text) && !this.isOption(line, text)) {
+    const isNext = beginsWith(line, this.question?.next ?? '\n')
+    if (isNext || (text && asks(text) && !this.isOption(line, text))) {
       this.endQuestion()
-      this.question = { text, options: [], notes: [], answerLine: false }
+      const next = nextNumber(lines, at)
+      this.question = { text, options: [], notes: [], answerLine: false, next }
     } else if (heading) this.heading(line, heading.level, heading.text)
     else if (this.question) this.answer(this.question, line)
     else this.out.push(line)
