@@ -1,6 +1,7 @@
-import { type XmlPiece, xmlAttribute, xmlPieces } from '../base/xml'
+import { type XmlPiece, xmlAttribute } from '../base/xml'
 import { xmlOfBytes } from './foreign-text'
 import { DOCUMENT_LIMITS } from './limits'
+import { mainPart } from './office-package'
 import { readZipEntry, ZipError } from './zip'
 
 const USUAL_PART = 'word/document.xml'
@@ -14,24 +15,15 @@ export function wordXml(bytes: Uint8Array, fail: (message: string) => Error): st
     fail(`It is not a Word document (.docx): ${reason} Save it again as .docx.`)
   try {
     const { bytes: most } = DOCUMENT_LIMITS
-    const part = readZipEntry(bytes, textPart(bytes), most) ?? readZipEntry(bytes, USUAL_PART, most)
+    const part =
+      readZipEntry(bytes, mainPart(bytes) ?? USUAL_PART, most) ??
+      readZipEntry(bytes, USUAL_PART, most)
     const xml = part && xmlOfBytes(part)
     if (xml && /<(?:[\w.-]+:)?document[\s>]/.test(xml)) return xml
   } catch (problem) {
     throw problem instanceof ZipError ? refuse(problem.message) : problem
   }
   throw refuse('it has no document text.')
-}
-
-/** Word on the web names the part as it likes; the package's relationships tell. */
-function textPart(bytes: Uint8Array): string {
-  const relations = readZipEntry(bytes, '_rels/.rels')
-  for (const piece of xmlPieces(relations ? xmlOfBytes(relations) : '')) {
-    if (piece.kind === 'text' || piece.name !== 'Relationship') continue
-    if (xmlAttribute(piece.attributes, 'Type')?.endsWith('/officeDocument'))
-      return xmlAttribute(piece.attributes, 'Target')?.replace(/^\//, '') ?? USUAL_PART
-  }
-  return USUAL_PART
 }
 
 /** The usual boxes of forms, by their font and place in it. */

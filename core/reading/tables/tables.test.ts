@@ -123,6 +123,19 @@ test('the first tab is found through the workbook, with or without prefixes', ()
   expect(xlsxRows(workbook(parts))).toEqual([['東京', '']])
 })
 
+test('a workbook may lie at the top of its archive', () => {
+  const parts = {
+    '_rels/.rels':
+      '<Relationships><Relationship Id="a" Type="x/officeDocument" Target="workbook.xml"/></Relationships>',
+    'workbook.xml': '<workbook><sheets><sheet name="Tab" r:id="b"/></sheets></workbook>',
+    '_rels/workbook.xml.rels':
+      '<Relationships><Relationship Id="b" Type="x/worksheet" Target="tabs/1.xml"/><Relationship Id="c" Type="x/sharedStrings" Target="./strings.xml"/></Relationships>',
+    'strings.xml': '<sst><si><t>Hello</t></si></sst>',
+    'tabs/1.xml': '<worksheet><row><c t="s"><v>0</v></c></row></worksheet>',
+  }
+  expect(xlsxRows(workbook(parts))).toEqual([['Hello']])
+})
+
 test('what is no workbook is refused with its reason', () => {
   expect(() => tableOf('a.xlsx', Buffer.from('a,b'))).toThrow(
     'It is not a readable Excel workbook: This is not a ZIP archive.',

@@ -3,6 +3,7 @@ import { ReadableError } from '../../base/errors'
 import { xmlAttribute, xmlPieces } from '../../base/xml'
 import { xmlOfBytes } from '../foreign-text'
 import { checkLimit, DATASET_LIMITS, type Limits } from '../limits'
+import { mainPart, relationsOf } from '../office-package'
 import { readZipEntry, ZipError, zipEntries } from '../zip'
 import type { Rows } from './csv'
 
@@ -24,30 +25,23 @@ const entryText = (zip: Uint8Array, name: string, most?: number): string | null 
   return bytes && xmlOfBytes(bytes)
 }
 
+const USUAL_WORKBOOK = 'xl/workbook.xml'
+const USUAL_STRINGS = 'xl/sharedStrings.xml'
+
 /** The part that holds the workbook's first tab, or null when the workbook doesn't say. */
 export function firstSheet(zip: Uint8Array): string | null {
-  const relation = attributeOf(entryText(zip, 'xl/workbook.xml'), 'sheet', 'id')
-  if (!relation) return null
-  const target = attributeOf(
-    entryText(zip, 'xl/_rels/workbook.xml.rels'),
-    'Relationship',
-    'Target',
-    (attributes) => xmlAttribute(attributes, 'Id') === relation,
-  )
-  if (!target) return null
-  return target.startsWith('/') ? target.slice(1) : `xl/${target}`
+  const workbook = mainPart(zip) ?? USUAL_WORKBOOK
+  for (const piece of xmlPieces(entryText(zip, workbook) ?? '')) {
+    if (piece.kind === 'text' || piece.name !== 'sheet') continue
+    const id = xmlAttribute(piece.attributes, 'id')
+    return relationsOf(zip, workbook).find((relation) => relation.id === id)?.part ?? null
+  }
+  return null
 }
 
-function attributeOf(
-  xml: string | null,
-  element: string,
-  attribute: string,
-  accepts = (_attributes: string) => true,
-): string | undefined {
-  for (const piece of xmlPieces(xml ?? ''))
-    if (piece.kind !== 'text' && piece.name === element && accepts(piece.attributes))
-      return xmlAttribute(piece.attributes, attribute)
-  return undefined
+function stringsPart(zip: Uint8Array): string {
+  const relations = relationsOf(zip, mainPart(zip) ?? USUAL_WORKBOOK)
+  return relations.find(({ type }) => type === 'sharedStrings')?.part ?? USUAL_STRINGS
 }
 
 /** The rows of the workbook's first worksheet, every cell as the text that the file holds. */
@@ -57,7 +51,7 @@ export function xlsxRows(bytes: Uint8Array, limits: Limits = DATASET_LIMITS): Ro
   try {
     const name = firstSheet(bytes) ?? lowestSheet(bytes)
     sheet = name ? entryText(bytes, name, limits.bytes) : null
-    shared = sharedStrings(entryText(bytes, 'xl/sharedStrings.xml', limits.bytes) ?? '')
+    shared = sharedStrings(entryText(bytes, stringsPart(bytes), limits.bytes) ?? '')
   } catch (problem) {
     if (!(problem instanceof ZipError)) throw problem
     throw new TableFormatError(`It is not a readable Excel workbook: ${problem.message}`)
