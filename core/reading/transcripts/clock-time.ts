@@ -4,6 +4,10 @@ import { TranscriptFormatError } from '../../sessions/model/transcript'
 /** A clock time's shape, for building larger ones: `1:02`, `75:30`, `00:01:02,500`. */
 export const TIME = String.raw`(?:\d{1,2}:)?\d{1,2}:\d{2}(?:[.,]\d{1,3})?(?!\d|[.,:]\d)`
 
+const ARROW_TIME = String.raw`(?:\d{1,2}:\d{1,2}:\d{1,2}(?:[.,]\d{1,3})?|${TIME})`
+/** Begins with two times and an arrow between them. */
+export const RANGE_LINE = new RegExp(`^${ARROW_TIME}\\s*-->\\s*${ARROW_TIME}`)
+
 const PARTS = /^(?:(\d{1,2}):)?(\d{1,2}):(\d{2})(?:[.,](\d{1,3}))?$/
 /** Older meeting exports write `0:0:3.270`; only an arrow beside it makes that a time. */
 const SINGLE_DIGITS = /^\d{1,2}:\d{1,2}:\d(?=[.,]|$)/

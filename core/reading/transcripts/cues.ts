@@ -1,6 +1,6 @@
 import { decode } from '../../base/character-references'
 import { TranscriptFormatError, type TranscriptSegment } from '../../sessions/model/transcript'
-import { expectedTimeLine, timeRange } from './clock-time'
+import { expectedTimeLine, RANGE_LINE, timeRange } from './clock-time'
 import { type Draft, finish, oneLine } from './drafts'
 import { type Spoken, withSpeaker } from './speaker-name'
 
@@ -27,13 +27,32 @@ function blocksOf(text: string): Block[] {
     const isBlank = line.trim() === ''
     const isEnd = line === '' || (isBlank && (hasArrow(next) || (next !== '' && hasArrow(second))))
     if (isEnd) block = null
-    else if (block) block.lines.push(line.trim())
+    else if (block && beginsCue(line, block)) {
+      const own = takeNumber(block)
+      block = { lines: [...own, line.trim()], number: index + 1 - own.length }
+      blocks.push(block)
+    } else if (block) block.lines.push(line.trim())
     else if (!isBlank) {
       block = { lines: [line.trim()], number: index + 1 }
       blocks.push(block)
     }
   }
   return blocks
+}
+
+const isNumber = (line: string | undefined): boolean => /^\d+$/.test(line ?? '')
+
+const isComment = ({ lines }: Block): boolean => /^(?:NOTE|STYLE|REGION)(?:\s|$)/.test(lines[0]!)
+
+/** Some programs leave out the empty line between two cues. */
+const beginsCue = (line: string, block: Block): boolean =>
+  RANGE_LINE.test(line.trim()) && !isComment(block) && block.lines.some((each) => hasArrow(each))
+
+/** Takes the next cue's number off the end of a block whose own cue has one. */
+function takeNumber({ lines }: Block): string[] {
+  const timeLine = lines.findIndex(hasArrow)
+  const isNumbered = isNumber(lines[timeLine - 1]) && lines.length > timeLine + 1
+  return isNumbered && isNumber(lines.at(-1)) ? lines.splice(-1) : []
 }
 
 /** The text after a WebVTT voice tag or a `Name:` before it. */
@@ -62,7 +81,7 @@ export function parseWebVtt(text: string): TranscriptSegment[] {
     throw new TranscriptFormatError('Line 1: a WebVTT file starts with WEBVTT.')
   const [header, ...blocks] = blocksOf(text)
   const cues = blocks
-    .filter(({ lines }) => !/^(?:NOTE|STYLE|REGION)(?:\s|$)/.test(lines[0]!))
+    .filter((block) => !isComment(block))
     .map((block) => {
       const timeLine = block.lines.slice(0, 2).findIndex(hasArrow)
       if (timeLine < 0)
@@ -80,7 +99,7 @@ export function parseWebVtt(text: string): TranscriptSegment[] {
 
 export function parseSrt(text: string): TranscriptSegment[] {
   const cues = blocksOf(text).map((block) => {
-    const timeLine = /^\d+$/.test(block.lines[0]!) ? 1 : 0
+    const timeLine = isNumber(block.lines[0]) ? 1 : 0
     if (!hasArrow(block.lines[timeLine])) throw expectedTimeLine(block.number + timeLine, ',')
     return cue(block, timeLine, ',')
   })

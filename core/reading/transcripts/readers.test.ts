@@ -43,6 +43,18 @@ test.each([
     ['0-1 -: Nought', '1-2 -: One'],
   ],
   [
+    'no empty lines at all',
+    'tight.srt',
+    '1\n00:00:01,000 --> 00:00:02,000\nOne\n2\n00:00:02,000 --> 00:00:03,000\n3\n00:00:03,000 --> 00:00:04,000\n12\n4\n00:00:04,000 --> 00:00:05,000\nFour --> five',
+    ['1-2 -: One', '3-4 -: 12', '4-5 -: Four --> five'],
+  ],
+  [
+    'a number that is said, and a comment with times',
+    'said.vtt',
+    'WEBVTT\n00:01.000 --> 00:02.000\n12\n00:02.000 --> 00:03.000\nTwo\n\nNOTE\n00:03.000 --> 00:04.000\nno\n00:04.000 --> 00:05.000\nno',
+    ['1-2 -: 12', '2-3 -: Two'],
+  ],
+  [
     'subtitles in an older encoding',
     'film.srt',
     Buffer.from(

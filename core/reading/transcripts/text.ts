@@ -3,7 +3,7 @@ import type {
   TranscriptFormat,
   TranscriptSegment,
 } from '../../sessions/model/transcript'
-import { TIME, timeAt, timeRange } from './clock-time'
+import { RANGE_LINE, TIME, timeAt, timeRange } from './clock-time'
 import { parseWebVtt, splitLines, startsWebVtt } from './cues'
 import { type Draft, finish, inOrder, oneLine } from './drafts'
 import { NAME, withSpeaker } from './speaker-name'
@@ -13,8 +13,6 @@ const CLOSE = String.raw`[\])]`
 const REST = String.raw`\s*:?\s*(.*)$`
 const form = (shape: string) => new RegExp(`^${shape}`, 'su')
 
-const ARROW_TIME = String.raw`(?:\d{1,2}:\d{1,2}:\d{1,2}(?:[.,]\d{1,3})?|${TIME})`
-const RANGE_LINE = form(`${ARROW_TIME}\\s*-->\\s*${ARROW_TIME}`)
 const BRACKETED = form(`\\[(${NAME})\\]\\s*${OPEN}?(${TIME})${CLOSE}?${REST}`)
 const NAMED_AT = form(`(${NAME})\\s*${OPEN}(${TIME})${CLOSE}${REST}`)
 const HEADER = form(`(${NAME})\\s+${OPEN}?(${TIME})${CLOSE}?()$`)
