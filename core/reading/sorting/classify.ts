@@ -61,9 +61,9 @@ export function classify(facts: FileFacts): Sorted {
 }
 
 function classifyTable(facts: FileFacts): Sorted {
-  const { name, columns = [], rows } = facts
+  const { name, columns = [], rows, hasTimes = true } = facts
   const spoken = transcriptColumns(columns)
-  if (spoken) {
+  if (spoken && (spoken.speaker >= 0 || hasTimes)) {
     const found = [spoken.text, spoken.speaker, spoken.start].flatMap(
       (column) => columns[column]?.trim() ?? [],
     )

@@ -12,6 +12,8 @@ export interface FileFacts {
   columns?: string[]
   /** Rows below it. */
   rows?: number
+  /** Whether its start column, if it has one, holds any time. */
+  hasTimes?: boolean
 }
 
 const DOCUMENT_RULES: readonly { kind: DocumentKind; names: Phrases; reason: string }[] = [

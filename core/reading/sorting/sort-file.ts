@@ -4,6 +4,7 @@ import type { DropItem } from '../../documents/model/drop'
 import { readDocument } from '../convert/read-document'
 import { bareExtension, isTable, SOURCE_EXTENSIONS } from '../model/formats'
 import { readTable } from '../tables/table-file'
+import { hasStartTimes } from '../transcripts/table'
 import { classify, kindOptions } from './classify'
 import { dateInName, documentKind, type FileFacts } from './document-kind'
 import { holds, STAKEHOLDER, wordsOf } from './name-rules'
@@ -34,8 +35,9 @@ export async function sortFile(path: string): Promise<DropItem> {
 /** Empty for a file that can't be read: it is sorted all the same. */
 async function contentOf(path: string): Promise<Omit<FileFacts, 'name'>> {
   if (isTable(path)) {
-    const [columns = [], ...rows] = await readTable(path).catch(() => [])
-    return { columns, rows: rows.length }
+    const table = await readTable(path).catch(() => [])
+    const [columns = [], ...rows] = table
+    return { columns, rows: rows.length, hasTimes: hasStartTimes(table) }
   }
   if (!SOURCE_EXTENSIONS.includes(bareExtension(path))) return {}
   const document = await readDocument(path).catch(() => null)

@@ -132,6 +132,8 @@ test('a dropped folder is sorted file by file, with what can’t be read', async
     'node_modules/x.md': '',
     '1/2/3/deep.md': '',
     '1/2/3/4/too-deep.md': '',
+    'c.csv': 'Start,Message\n2026-03-14 10:00,Fine\n45000.5,Good',
+    'd.csv': 'Start,Message\n,\n0:04,Good',
   })
   await symlink('/nowhere', join(folder, 'gone.md'))
   const items = await detectDrop([folder])
@@ -140,6 +142,8 @@ test('a dropped folder is sorted file by file, with what can’t be read', async
     'Stakeholder 2026-03-14.md source',
     'a.xlsx source',
     'talk.txt transcript',
+    'c.csv source',
+    'd.csv transcript',
   ])
   expect(items[1]).toEqual({
     path: join(folder, 'Stakeholder 2026-03-14.md'),

@@ -171,6 +171,16 @@ test.each([
   ],
   ['milliseconds', 'startMs;End;Text\n1500;1800;Hi\n2500;;Ho', ['1.5-1.8 -: Hi', '2.5-2.5 -: Ho']],
   [
+    'whole milliseconds that nothing names',
+    'Start,End,Text\n0,4500,Hello there\n4500,9000,Hi',
+    ['0-4.5 -: Hello there', '4.5-9 -: Hi'],
+  ],
+  [
+    'whole seconds',
+    'Start,End,Text\n0,45,Hello there\n300,310,Hi',
+    ['0-45 -: Hello there', '300-310 -: Hi'],
+  ],
+  [
     'kinds of rows',
     'Type,Time,Message\nTranscript,0:01,Hi\nHighlight,0:02,Wow\ntranscript,0:03,Ho',
     ['1-3 -: Hi', '3-3 -: Ho'],

@@ -3,6 +3,7 @@ import {
   type ParsedTranscript,
   type TranscriptFormat,
   TranscriptFormatError,
+  type TranscriptSegment,
 } from '../../sessions/model/transcript'
 import { DOCUMENT_LIMITS } from '../limits'
 import { tableOf } from '../tables/table-file'
@@ -31,6 +32,10 @@ const KIND_COLUMN = header('kind, type, row type')
 const ANY_TIMESTAMP = header('timestamp, time stamp')
 
 const TIMED_SHARE = 0.9
+/** In seconds. */
+const SLOWEST_LETTER = 10
+/** Ten hours. Spreadsheets keep dates as numbers above it. */
+const LATEST_START = 36_000
 
 /** Column numbers; -1 where there is none. */
 export interface TranscriptColumns {
@@ -73,6 +78,15 @@ export function transcriptColumns(columns: readonly string[]): TranscriptColumns
   }
 }
 
+/** Whether anything in the start column is a time; in a survey's export it may be a date. */
+export function hasStartTimes([first = [], ...rows]: string[][]): boolean {
+  const start = transcriptColumns(first)?.start ?? -1
+  return rows.some((row) => {
+    const seconds = cellSeconds(row[start]?.trim() ?? '', false)
+    return seconds !== null && seconds < LATEST_START
+  })
+}
+
 export function parseTableFile(
   file: string,
   bytes: Uint8Array,
@@ -97,14 +111,13 @@ export function parseTranscriptTable(
       'Row 1: a transcript table needs a text column (“text”, “transcript”) and a speaker or time column (“speaker”, “author”, “start”, “time”).',
     )
   const cell = (row: string[], column: number) => row[column]?.trim() ?? ''
-  const seconds = (row: string[], column: number) =>
-    cellSeconds(cell(row, column), columns.milliseconds)
-
   const filled = rows.filter((row) => cell(row, columns.text))
   const spoken = filled.filter((row) => /^transcri/i.test(cell(row, columns.kind)))
   const lines = spoken.length > 0 ? spoken : filled
   if (lines.length === 0) throw noText()
 
+  const seconds = (row: string[], column: number) =>
+    cellSeconds(cell(row, column), columns.milliseconds)
   const drafts: Draft[] = []
   for (const row of lines) {
     const start = seconds(row, columns.start)
@@ -113,8 +126,10 @@ export function parseTranscriptTable(
     drafts.push({ start, end: seconds(row, columns.end), speaker, text: [cell(row, columns.text)] })
   }
   const timed = drafts.length >= TIMED_SHARE * lines.length
+  const isWhole = (row: string[]) =>
+    [columns.start, columns.end].every((column) => /^\d*$/.test(cell(row, column)))
   const segments = timed
-    ? finish(drafts)
+    ? inSeconds(finish(drafts), !columns.milliseconds && lines.every(isWhole))
     : inOrder(
         lines.map((row) => ({
           speaker: cell(row, columns.speaker) || null,
@@ -123,6 +138,18 @@ export function parseTranscriptTable(
       )
   const link = lines.map((row) => linkOf(cell(row, columns.link))).find(Boolean)
   return { format, timed, segments, ...(link ? { link } : {}) }
+}
+
+/** Some programs write milliseconds without saying so: nobody speaks as slowly as that would mean. */
+function inSeconds(segments: TranscriptSegment[], mayBeMilliseconds: boolean): TranscriptSegment[] {
+  const spoken = segments.reduce((sum, { start, end }) => sum + end - start, 0)
+  const letters = segments.reduce((sum, { text }) => sum + text.length, 0)
+  if (!mayBeMilliseconds || spoken <= letters * SLOWEST_LETTER) return segments
+  return segments.map((segment) => ({
+    ...segment,
+    start: hundredths(segment.start / 1000),
+    end: hundredths(segment.end / 1000),
+  }))
 }
 
 /** Null when the cell holds no time. */
