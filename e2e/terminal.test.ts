@@ -126,3 +126,13 @@ test('a program that prints without end leaves the window usable', async () => {
   await app.page.keyboard.up('Control')
   await see(app, screen, '^C')
 })
+
+test('a count that no screen has room for does as much as the screen has', async () => {
+  const app = await start({}, async () => {})
+  await see(app, screen, '#')
+  await app.page.click('.qm-terminal-screen')
+  const counts = [...'bSTLMIZ'].map((final) => `\\033[2147483647${final}`).join('')
+  await app.page.keyboard.type(`printf 'x${counts}'; echo still $((40+2))`)
+  await app.page.keyboard.press('Enter')
+  await see(app, screen, 'still 42')
+})

@@ -3,6 +3,7 @@ import { Terminal } from '@xterm/xterm'
 import '@xterm/xterm/css/xterm.css'
 import { quillmoor } from '../../bridge/quillmoor'
 import { isTyping } from '../history/use-undo'
+import { capCounts } from './cap-counts'
 import { markReferences } from './mark-references'
 import { onColoursChanged, themeFromTokens } from './theme'
 
@@ -45,6 +46,7 @@ function session(id: number): Session {
   widget.onData((data) => quillmoor.terminal.write(id, data))
   widget.onResize(({ cols, rows }) => quillmoor.terminal.resize(id, { cols, rows }))
   sessions.set(id, made)
+  capCounts(widget)
   markReferences(widget)
   return made
 }
