@@ -99,6 +99,23 @@ test('another Workspace gets its own agent, also while the first one is still st
   expect(await app.page.$$eval('.qm-terminal-tab', (tabs) => tabs.length)).toBe(1)
 })
 
+test('a new shell starts at the size that the pane has', async () => {
+  const home = await mkdtemp(join(tmpdir(), 'quillmoor-shell-'))
+  const shell = join(home, 'shell')
+  const program = `#!/bin/sh\ntrap 'stty size' WINCH\nstty size\nwhile :; do sleep 0.1; done\n`
+  await writeFile(shell, program, { mode: 0o755 })
+  const app = await startApp({ home, files: WORKSPACE, env: { SHELL: shell } })
+  onTestFinished(app.quit)
+  const widths = () =>
+    app.page.$$eval('.xterm-rows > div', (rows) =>
+      rows.flatMap((row) => /\d+ (\d+)/.exec(row.textContent)?.[1] ?? []),
+    )
+  await expect.poll(widths).not.toEqual([])
+  await new Promise((done) => setTimeout(done, 500))
+  expect(new Set(await widths()).size).toBe(1)
+  expect(await widths()).not.toContain('80')
+})
+
 test('a program that prints without end leaves the window usable', async () => {
   const app = await start({}, async () => {})
   await see(app, screen, '#')

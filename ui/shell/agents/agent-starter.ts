@@ -2,10 +2,10 @@ import type { KnownAgent, WorkspaceInfo } from '../../../app/bridge/channels'
 import { quillmoor } from '../../bridge/quillmoor'
 import { readPref } from '../../kit/preferences'
 import type { Notices } from '../state/use-notices'
-import { focusTerminal, offerFocus } from '../terminal/sessions'
+import { focusTerminal, offerFocus, paneSize } from '../terminal/sessions'
 import { shellPrompt } from '../terminal/shell-prompt'
 import { typeText } from '../terminal/type-text'
-import { TERMINAL_SIZE, type TerminalActions } from '../terminal/use-terminals'
+import type { TerminalActions } from '../terminal/use-terminals'
 import { agentReady } from './agent-ready'
 import { AUTO_START_PREF, agentToStart } from './automatic-start'
 import type { AgentsHandle } from './use-agents'
@@ -193,13 +193,13 @@ export class AgentStarter {
   private async openShell(title: string): Promise<number | null> {
     if (!this.now().workspace) return null
     const isCurrent = this.sinceNow()
-    const id = await quillmoor.terminal.create(TERMINAL_SIZE).catch((problem) => {
+    this.now().onShowPane()
+    const id = await quillmoor.terminal.create(await paneSize()).catch((problem) => {
       if (isCurrent()) this.now().notices.failed(problem)
       return null
     })
     if (id === null || !isCurrent()) return null
     this.now().terminals.add({ id, title, agentId: null })
-    this.now().onShowPane()
     return id
   }
 
@@ -207,12 +207,13 @@ export class AgentStarter {
     const isCurrent = this.sinceNow()
     this.show.failed(null)
     if (replace !== undefined) quillmoor.terminal.kill(replace)
-    const id = await quillmoor.terminal.launchAgent(agent.id, TERMINAL_SIZE).catch((problem) => {
+    this.now().onShowPane()
+    const size = await paneSize()
+    const id = await quillmoor.terminal.launchAgent(agent.id, size).catch((problem) => {
       if (isCurrent()) this.now().notices.failed(problem)
       return null
     })
     if (!isCurrent()) return null
-    this.now().onShowPane()
     if (id === null) this.show.failed(agent.name)
     else this.now().terminals.add({ id, title: agent.command, agentId: agent.id }, replace)
     return id

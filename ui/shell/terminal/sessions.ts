@@ -1,6 +1,7 @@
 import { FitAddon } from '@xterm/addon-fit'
 import { Terminal } from '@xterm/xterm'
 import '@xterm/xterm/css/xterm.css'
+import type { TerminalSize } from '../../../app/bridge/channels'
 import { quillmoor } from '../../bridge/quillmoor'
 import { isTyping } from '../history/use-undo'
 import { capCounts } from './cap-counts'
@@ -20,9 +21,7 @@ const closed = new Set<number>()
 
 const FONT_SIZE = 12
 
-function session(id: number): Session {
-  const known = sessions.get(id)
-  if (known) return known
+function createScreen(): Session {
   const style = getComputedStyle(document.documentElement)
   const widget = new Terminal({
     fontFamily: style.getPropertyValue('--qm-font-mono'),
@@ -43,6 +42,14 @@ function session(id: number): Session {
   const made = { widget, fitting: new FitAddon(), screen: document.createElement('div') }
   made.screen.className = 'qm-terminal-screen'
   widget.loadAddon(made.fitting)
+  return made
+}
+
+function session(id: number): Session {
+  const known = sessions.get(id)
+  if (known) return known
+  const made = createScreen()
+  const { widget } = made
   widget.onData((data) => quillmoor.terminal.write(id, data))
   widget.onResize(({ cols, rows }) => quillmoor.terminal.resize(id, { cols, rows }))
   sessions.set(id, made)
@@ -85,6 +92,41 @@ export function cameForward(id: number): void {
 
 /** The widget measures its letters once, when it is opened. */
 const font = document.fonts.load(`${FONT_SIZE}px "IBM Plex Mono"`).catch(() => [])
+
+/** When the pane isn't on the screen. */
+const USUAL_SIZE: TerminalSize = { cols: 80, rows: 24 }
+
+/**
+ * What the pane has room for. A shell that starts at another size prints its prompt again, below
+ * what the new size has made of the first one.
+ */
+export async function paneSize(): Promise<TerminalSize> {
+  await font
+  const others = [...sessions.values()].map(({ widget }) => widget)
+  const shown = others.find(({ element }) => element?.checkVisibility())
+  if (shown) return { cols: shown.cols, rows: shown.rows }
+  const pane = document.querySelector('.qm-terminal-right, .qm-terminal-bottom')
+  if (!pane?.checkVisibility()) return USUAL_SIZE
+
+  // The place of the first one, with its tab, for as long as it takes to measure.
+  const box = (name: string, ...inside: HTMLElement[]) => {
+    const element = document.createElement('div')
+    element.className = name
+    element.append(...inside)
+    return element
+  }
+  const { widget, fitting, screen } = createScreen()
+  const place = [
+    box('qm-terminal-tabs', box('qm-terminal-tab')),
+    box('qm-terminal-views', box('qm-terminal-view', screen)),
+  ]
+  pane.append(...place)
+  widget.open(screen)
+  const size = fitting.proposeDimensions()
+  widget.dispose()
+  for (const element of place) element.remove()
+  return size ?? USUAL_SIZE
+}
 
 /** Shows a terminal's screen in a box, and fits it to that. Gives the way to take it out again. */
 export function attach(id: number, box: HTMLElement): () => void {

@@ -1,11 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
-import type { TerminalSize } from '../../../app/bridge/channels'
 import { quillmoor } from '../../bridge/quillmoor'
 import { disposeTerminal } from './sessions'
 import * as rules from './terminal-tabs'
-
-/** Until the pane has fitted it. */
-export const TERMINAL_SIZE: TerminalSize = { cols: 80, rows: 24 }
 
 export interface TerminalActions {
   /** As they are now, not as last drawn. */
