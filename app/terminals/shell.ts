@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { userInfo } from 'node:os'
 import { shellQuote } from '../../core/system/shell-quote'
 
@@ -18,6 +19,20 @@ const findCommandsIn = (folder: string | null): string =>
 /** Puts the prompt of a shell whose profile has been read in place of the running one. */
 export const goOnAsShell = (shell: string): string =>
   `exec ${shellQuote(shell)} ${PROFILE_KEEPS_PATH ? '-l' : '-i'}`
+
+/** Debian's `sh` can't close what has a number of two digits. */
+const CLOSER = '/bin/bash'
+const CLOSE_OTHERS =
+  'for open in $(cd /proc/$$/fd && echo *); do [ "$open" -gt 2 ] && eval "exec $open>&-"; done; exec "$0" "$@"'
+
+/**
+ * The program and its arguments for a shell that sees its own terminal only: on Linux it would be
+ * handed the app's side of every other, and could read and type there.
+ */
+export const onItsOwn = (shell: string, args: string[]): [program: string, args: string[]] =>
+  process.platform === 'linux' && existsSync(CLOSER)
+    ? [CLOSER, ['-p', '-c', CLOSE_OTHERS, shell, ...args]]
+    : [shell, args]
 
 /** How the shell is started, to run a command or to wait for one; it finds the folder's commands. */
 export function shellArguments(

@@ -2,7 +2,7 @@ import { type IPty, spawn } from '@lydell/node-pty'
 import type { TerminalSize } from '../bridge/channels'
 import { agentExitCode } from './agent-exit'
 import { lookForeground, processName } from './foreground'
-import { defaultShell, shellArguments } from './shell'
+import { defaultShell, onItsOwn, shellArguments } from './shell'
 
 /** Output this soon after a key press is its echo, not work. */
 const ECHO_MS = 300
@@ -65,7 +65,8 @@ export class TerminalHost {
 
   spawn({ cwd, size = USUAL_SIZE, agentId, command, commandFolder }: Spawn): number {
     const shell = defaultShell()
-    const proc = spawn(shell, shellArguments(shell, commandFolder, command), {
+    const start = onItsOwn(shell, shellArguments(shell, commandFolder, command))
+    const proc = spawn(...start, {
       name: 'xterm-256color',
       cwd,
       cols: size.cols,

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { agentExitCode, launchFailed } from './agent-exit'
 import { foregroundCommand } from './foreground'
+import { TerminalHost } from './terminal-host'
 
 test('an agent’s end is told once, and its marker never shows', () => {
   const marker = (code: number) => `\x1b]7717;${code}\x07`
@@ -30,4 +31,21 @@ test.each([
   ['nothing', '11 1 launchd', null],
 ])('in front of a shell is %s', (_, list, command) => {
   expect(foregroundCommand(list, 10)).toBe(command)
+})
+
+test.runIf(process.platform === 'linux')('a terminal has no hand in the others', async () => {
+  let said = ''
+  let ended = 0
+  const host = new TerminalHost({
+    onData: (_, text) => {
+      said += text
+    },
+    onExit: () => ended++,
+    onAgentExit: () => undefined,
+  })
+  const command = 'readlink /proc/$$/fd/*'
+  for (let n = 0; n < 3; n++) host.spawn({ cwd: '/', command, commandFolder: null })
+  await expect.poll(() => ended).toBe(3)
+  expect(said).toContain('/dev/pts/')
+  expect(said).not.toContain('ptmx')
 })
