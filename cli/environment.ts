@@ -3,6 +3,8 @@ import type { CliIo } from '../core/kernel/model/module'
 /** What a command of the tool knows of the shell it was typed in. */
 export interface Environment extends CliIo {
   env: Record<string, string | undefined>
+  /** How wide the terminal is that the output goes to; undefined when it goes elsewhere. */
+  columns?(): number | undefined
   /** All of standard input; empty when that is a terminal. */
   stdin(): Promise<string>
 }

@@ -50,7 +50,11 @@ export const KERNEL_COMMANDS: readonly CommandHelp[] = [
 
 const usageOf = ({ name, usage }: CommandHelp): string => (usage ? `${name} ${usage}` : name)
 
-export function help(moduleCommands: readonly CommandHelp[]): string {
+/** `columns` is the width of the terminal that shows it, if one does. */
+export function help(
+  moduleCommands: readonly CommandHelp[],
+  columns = Number.POSITIVE_INFINITY,
+): string {
   const rows = [
     ...KERNEL_COMMANDS,
     ...moduleCommands,
@@ -62,7 +66,12 @@ export function help(moduleCommands: readonly CommandHelp[]): string {
     '',
     'Usage: quillmoor <command> [--workspace <folder>]',
     '',
-    ...rows.map((row) => `  ${usageOf(row).padEnd(width)}  ${row.summary}`),
+    ...rows.map((row) => {
+      const line = `  ${usageOf(row).padEnd(width)}  ${row.summary}`
+      return line.length <= columns
+        ? line
+        : `${wrap(usageOf(row), columns, '  ', '    ')}\n${wrap(row.summary, columns, '      ')}`
+    }),
     '',
     'Runs in the Workspace folder you are in; works with the app closed,',
     'except open, seek and sync, which need the app running on this Workspace.',
@@ -70,5 +79,24 @@ export function help(moduleCommands: readonly CommandHelp[]): string {
 }
 
 /** What `quillmoor <command> --help` says. */
-export const helpFor = (command: CommandHelp): string =>
-  `Usage: quillmoor ${usageOf(command)}\n\n${command.summary}`
+export const helpFor = (command: CommandHelp, columns?: number): string =>
+  `Usage: quillmoor ${usageOf(command)}\n\n${wrap(command.summary, columns)}`
+
+/** Breaks a text between words, so that no line is wider than the terminal. */
+function wrap(
+  text: string,
+  columns = Number.POSITIVE_INFINITY,
+  indent = '',
+  indentBelow = indent,
+): string {
+  const lines: string[] = []
+  let line = indent
+  for (const word of text.split(' ')) {
+    if (line.trim() && line.length + word.length > columns) {
+      lines.push(line.trimEnd())
+      line = indentBelow
+    }
+    line += `${word} `
+  }
+  return [...lines, line.trimEnd()].join('\n')
+}

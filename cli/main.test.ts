@@ -1,8 +1,10 @@
 import { rename, symlink } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { RESEARCH_COMMANDS } from '../core/research/cli/command-texts'
 import { temporaryFolder, temporaryWorkspace } from '../test/temporary-workspace'
 import { toolIn } from '../test/tool'
+import { help } from './help'
 
 /** A Workspace with a shell in its folder, or below it. */
 async function workspaceWithShell(files: Record<string, string> = {}, below = '.') {
@@ -80,6 +82,11 @@ test('the help lists every command below each other', async () => {
   expect(
     new Set(summaries.map((text) => rows.find((row) => row.includes(text))?.indexOf(text))).size,
   ).toBe(1)
+
+  const words = (text: string) => text.split(/\s+/).join(' ')
+  const inTerminal = help(RESEARCH_COMMANDS, 80)
+  expect(words(inTerminal)).toBe(words(out.join('\n')))
+  expect(Math.max(...inTerminal.split('\n').map((line) => line.length))).toBeLessThanOrEqual(80)
 })
 
 test('problems are listed with their lines and fixes', async () => {
@@ -89,6 +96,21 @@ test('problems are listed with their lines and fixes', async () => {
   expect(out[0]).toMatch(/^a\.yaml:2 {2}error {2}Invalid YAML: /)
   expect(out[1]).toMatch(/^ {4}fix: Fix the YAML syntax/)
   expect(out.slice(-2)).toEqual(['', '✗ 2 errors, 0 warnings in 3 files checked.'])
+})
+
+test('what stands in a file gives the reader’s terminal no orders', async () => {
+  const name = 'A\x1b]0;title\x07\u009b31m\nB\tC'
+  const { run } = await workspaceWithShell({
+    'studies/a/study.yaml': `id: study-0000000001\nname: ${JSON.stringify(name)}\n`,
+    'studies/a/c\x1b[2J\nd.yaml': 'a: [',
+  })
+  const shown = 'A]0;title31m B C'
+  expect((await run(['studies'])).out).toEqual([`study-0000000001\t${shown}\tstudies/a`])
+  expect((await run(['next', 'studies/a'])).out[0]).toBe(`Study: ${shown} (studies/a)`)
+  expect((await run(['validate'])).out[0]).toMatch(/^studies\/a\/c\[2J d\.yaml:1 {2}error/)
+  const { out } = await run(['studies', '--json'])
+  expect(JSON.parse(out.join('\n'))[0].name).toBe(name)
+  expect(out.join('')).not.toContain('\u009b')
 })
 
 const PLAN = 'studies/a/plan/plan.md'

@@ -1,5 +1,6 @@
 import { fstatSync, readSync } from 'node:fs'
-import { main } from './main'
+import { inspect } from 'node:util'
+import { main, printable } from './main'
 
 const PIECE = 65_536
 
@@ -38,6 +39,7 @@ function cwd(): string {
 main(process.argv.slice(2), {
   cwd: cwd(),
   env: process.env,
+  columns: () => process.stdout.columns,
   stdin,
   out: (text) => write(process.stdout, text),
   err: (text) => write(process.stderr, text),
@@ -46,7 +48,7 @@ main(process.argv.slice(2), {
     process.exitCode = code
   },
   (problem) => {
-    console.error(problem)
+    write(process.stderr, printable(inspect(problem)))
     process.exitCode = 1
   },
 )

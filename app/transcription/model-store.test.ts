@@ -82,9 +82,8 @@ test('callers share one download, and the last one to leave stops it', async () 
   expect(ranges).toEqual([undefined, 'bytes=500-'])
   finish()
   const late = AbortSignal.abort()
-  await expect(new ModelStore('/nowhere').ensure(model, { signal: late })).rejects.toThrow(
-    'aborted',
-  )
+  const other = new ModelStore(await temporaryFolder('models'))
+  await expect(other.ensure(model, { signal: late })).rejects.toThrow('aborted')
 })
 
 async function until(isTrue: () => Promise<boolean>): Promise<void> {

@@ -1,4 +1,4 @@
-import { plural } from '../../core/base/text'
+import { plural, withoutBreaks } from '../../core/base/text'
 import type { HistoryEntry } from '../../core/kernel/model/history'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import type { Call } from '../environment'
@@ -10,7 +10,7 @@ export async function historyCommand({ history }: Workspace, { args, out }: Call
   const shown = args.includes('--all') ? entries : entries.slice(0, SHOWN)
   if (entries.length === 0)
     out('The History is empty: nothing was changed through the app, quillmoor or an agent yet.')
-  for (const entry of shown) for (const line of entryLines(entry)) out(line)
+  for (const entry of shown) for (const line of entryLines(entry)) out(withoutBreaks(line))
   const older = entries.length - shown.length
   if (older > 0) out(`\n${older} older; \`quillmoor history --all\` lists them.`)
   return 0

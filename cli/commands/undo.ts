@@ -1,4 +1,5 @@
 import { FAILED, positional, UsageError } from '../../core/base/command-line'
+import { withoutBreaks } from '../../core/base/text'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import type { Call } from '../environment'
 
@@ -15,7 +16,7 @@ export async function undoCommand(workspace: Workspace, { args, out, err }: Call
   }
   err('Changed since, so undoing would overwrite:')
   for (const { path, by } of outcome.conflicts)
-    err(`  ${path} (${by.length > 0 ? `by ${by.join(', ')}` : 'outside the app'})`)
+    err(withoutBreaks(`  ${path} (${by.length > 0 ? `by ${by.join(', ')}` : 'outside the app'})`))
   err('Run again with --force to restore anyway.')
   return FAILED
 }

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { FAILED, positional, UsageError } from '../../core/base/command-line'
-import { plural } from '../../core/base/text'
+import { plural, withoutBreaks } from '../../core/base/text'
 import type { Issue } from '../../core/kernel/model/issues'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import type { Call } from '../environment'
@@ -34,4 +34,6 @@ export async function validateCommand(
 }
 
 export const issueText = ({ path, line, severity, message, fix }: Issue): string =>
-  `${path}${line ? `:${line}` : ''}  ${severity}  ${message}${fix ? `\n    fix: ${fix}` : ''}`
+  [`${path}${line ? `:${line}` : ''}  ${severity}  ${message}`, ...(fix ? [`    fix: ${fix}`] : [])]
+    .map(withoutBreaks)
+    .join('\n')

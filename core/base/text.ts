@@ -45,6 +45,9 @@ export const capitalise = (text: string): string => text.slice(0, 1).toUpperCase
 export const plural = (count: number, noun: string, many = `${noun}s`): string =>
   `${count} ${count === 1 ? noun : many}`
 
+/** A text that must not go on in a second line, as somebody's name in a list. */
+export const withoutBreaks = (text: string): string => text.replace(/[\t\r\n]+/g, ' ')
+
 /** Cut to `most` characters, the last of them "…". */
 export const clip = (text: string, most: number): string =>
   text.length > most ? `${text.slice(0, most - 1)}…` : text

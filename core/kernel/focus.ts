@@ -1,5 +1,6 @@
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { withoutBreaks } from '../base/text'
 import { isRunning } from '../system/is-running'
 import { createChain } from './chain'
 import type { FocusRecord, Target } from './model/navigation'
@@ -32,7 +33,9 @@ export async function readFocus(stateDir: string): Promise<FocusRecord | null> {
 
 /** `Open in Quillmoor: Session 'Ana' (studies/checkout/sessions/ana)`. */
 export const focusLine = ({ view, name, path }: FocusRecord): string =>
-  `Open in Quillmoor: ${view}${name && name !== view ? ` '${name}'` : ''}${path ? ` (${path})` : ''}`
+  withoutBreaks(
+    `Open in Quillmoor: ${view}${name && name !== view ? ` '${name}'` : ''}${path ? ` (${path})` : ''}`,
+  )
 
 export interface FocusHost {
   stateDir(): Promise<string | null>

@@ -1,6 +1,6 @@
 import { basename, dirname, extname, join, resolve } from 'node:path'
 import { FAILED, options, positional, UsageError } from '../base/command-line'
-import { plural } from '../base/text'
+import { plural, withoutBreaks } from '../base/text'
 import type { CliCommand, CliIo } from '../kernel/model/module'
 import type { Workspace } from '../kernel/model/workspace'
 import { fields } from '../research/cli/output'
@@ -42,7 +42,7 @@ async function save(workspace: Workspace, report: string, out: string, io: CliIo
   await writeFileAtomic(file, data)
   io.out(`Saved ${view.title} as ${PROGRAMS[format]}: ${file}`)
   if (view.clips > 0) io.out(`  ${plural(view.clips, 'clip')} in ${clips}`)
-  for (const line of [...view.warnings, ...problems]) io.out(`  ${line}`)
+  for (const line of [...view.warnings, ...problems]) io.out(`  ${withoutBreaks(line)}`)
   return problems.length > 0 ? FAILED : 0
 }
 
@@ -62,7 +62,7 @@ export function summaryLines(summary: ReportSummary): string[] {
   ]
   return [
     fields(title, parts.join(', ')),
-    ...questionsLeftOut.map((question) => `  Leaves out ${question}`),
-    ...[...warnings, ...problems].map((line) => `  ${line}`),
+    ...questionsLeftOut.map((question) => `  Leaves out ${withoutBreaks(question)}`),
+    ...[...warnings, ...problems].map((line) => `  ${withoutBreaks(line)}`),
   ]
 }

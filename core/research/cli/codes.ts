@@ -1,4 +1,4 @@
-import { plural } from '../../base/text'
+import { plural, withoutBreaks } from '../../base/text'
 import type { CliCommand } from '../../kernel/model/module'
 import { readPass } from '../../kernel/parsed-files'
 import { CODEBOOK_FILE, STUDY_CODEBOOK } from '../../records/model/paths'
@@ -27,7 +27,7 @@ export const run: CliCommand['run'] = async (workspace, args, io) => {
     for (const value of values) out(`    ${codeFields(value)}`)
   }
   for (const { study, codes } of codebook.extensions) {
-    out(`${study.name} (${study.path}/${STUDY_CODEBOOK})`)
+    out(withoutBreaks(`${study.name} (${study.path}/${STUDY_CODEBOOK})`))
     printTree(codes)
   }
   out('Reserved task codes')

@@ -1,4 +1,5 @@
 import { FAILED, options } from '../../base/command-line'
+import { withoutBreaks } from '../../base/text'
 import type { CliCommand, CliIo } from '../../kernel/model/module'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
@@ -45,7 +46,7 @@ async function printBoard(
     `${insights.length} of ${total} insights, sorted by ${SORT_LABELS[spec.sort].toLowerCase()}`,
   )
   for (const { label, insights: listed } of columns) {
-    io.out(`\n${label} (${listed.length})`)
+    io.out(`\n${withoutBreaks(label)} (${listed.length})`)
     for (const { id, status, impact, statement, strength } of listed.map((id) => byId.get(id)!)) {
       const worth = impact ? `impact ${impact}` : 'impact not set'
       io.out(fields(`  ${id}`, STATUS_LABELS[status], worth, statement))

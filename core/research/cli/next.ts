@@ -1,4 +1,5 @@
 import { positional } from '../../base/command-line'
+import { withoutBreaks } from '../../base/text'
 import type { CliCommand } from '../../kernel/model/module'
 import { readPass } from '../../kernel/parsed-files'
 import { nextStepLines } from '../overview/next-step-lines'
@@ -7,6 +8,7 @@ import { plainPath, studyTyped } from './records'
 export const run: CliCommand['run'] = async (workspace, args, { out }) => {
   const [typed] = positional(args)
   const ref = typed && (await studyTyped(workspace, typed).catch(() => plainPath(workspace, typed)))
-  for (const line of await readPass(workspace, () => nextStepLines(workspace, ref))) out(line)
+  for (const line of await readPass(workspace, () => nextStepLines(workspace, ref)))
+    out(withoutBreaks(line))
   return 0
 }

@@ -1,5 +1,5 @@
 import { options, positional, UsageError } from '../../base/command-line'
-import { plural } from '../../base/text'
+import { plural, withoutBreaks } from '../../base/text'
 import type { CliCommand, CliIo } from '../../kernel/model/module'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
@@ -76,7 +76,7 @@ function countLines({ filters, by, total, matched, sessions, groups }: NoteCount
         (key || '-').padEnd(width),
         alignedCount(notes, 'note', 4),
         alignedCount(sessions, 'session', 3),
-        label,
+        withoutBreaks(label),
       ].join('  '),
     ),
   ]
