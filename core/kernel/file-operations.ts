@@ -174,7 +174,7 @@ export function fileOperations({
     exists: async (path) => isReachable(placeOf(root, path).absolute),
     list: async (folder) => listFolder(root, placeOf(root, folder).path),
     tree: () => fileTree(root),
-    readFile: async (path) => readSettledText(placeOf(root, path).absolute, READ),
+    readFile: async (path) => readSettledText(placeOf(root, path).absolute, { flag: READ }),
 
     writeFile: async (path, content, { over } = {}) => save(await landing(path), content, { over }),
 

@@ -8,6 +8,8 @@ import type { ReadOnlyWorkspace } from './model/workspace'
 export interface Parser<T> {
   name: string
   parse(text: string): T
+  /** `latin1` for one that looks at plain letters and signs only, which is faster. */
+  encoding?: 'utf8' | 'latin1'
 }
 
 interface Parsed {
@@ -61,7 +63,7 @@ export async function parsedFile<T>(
   }
   const kept = parsed.get(path)?.get(parser)
   if (kept?.signature === signature) return kept.value as Promise<T | null>
-  const value = readText(file).then((text) => (text === null ? null : parser.parse(text)))
+  const value = readText(file, parser).then((text) => (text === null ? null : parser.parse(text)))
   const byParser = parsed.get(path) ?? new Map<Parser<unknown>, Parsed>()
   byParser.set(parser, { signature, value })
   parsed.set(path, byParser)
@@ -78,7 +80,8 @@ async function signatureOf(file: string): Promise<string | null> {
   return found?.isFile() ? `${found.size} ${found.mtimeMs} ${found.ctimeMs} ${found.ino}` : null
 }
 
-const readText = (file: string): Promise<string | null> => readSettledText(file).catch(() => null)
+const readText = (file: string, { encoding }: Parser<unknown>): Promise<string | null> =>
+  readSettledText(file, { encoding }).catch(() => null)
 
 /**
  * Runs `work` as one read pass: what it looks up through `sharedInPass` is

@@ -9,9 +9,21 @@ const WRITING_MS = 25
  * in between would take an agent's small mend for the loss of everything: a
  * file that became empty just now is read once more.
  */
-export async function readSettledText(file: string, flag: string | number = 'r'): Promise<string> {
-  const text = await readFile(file, { encoding: 'utf8', flag })
+export async function readSettledText(
+  file: string,
+  {
+    flag = 'r',
+    encoding = 'utf8',
+  }: {
+    flag?: string | number
+    /** Many times faster, for who looks at plain letters and signs only. */
+    encoding?: 'utf8' | 'latin1'
+  } = {},
+): Promise<string> {
+  // Decoded at once: a text that is put together from pieces is slow to look at.
+  const read = async () => (await readFile(file, { flag })).toString(encoding)
+  const text = await read()
   if (text || Date.now() - (await stat(file)).mtimeMs > JUST_NOW_MS) return text
   await wait(WRITING_MS)
-  return readFile(file, { encoding: 'utf8', flag })
+  return read()
 }

@@ -1,9 +1,11 @@
+import { join } from 'node:path'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import type { Parser } from '../../kernel/parsed-files'
 import { DATASET_AREA } from '../../records/files/quant-lookups'
-import { textOrEmpty } from '../../records/files/read-text'
 import { subfolders } from '../../records/files/subfolders'
 import { studyFolders } from '../../records/studies/study-file'
+import { nullIfMissing } from '../../system/null-if-missing'
+import { readSettledText } from '../../system/settled-text'
 import { DATA_FILE } from '../model/dataset-records'
 
 const RESPONDENT = /"?R\d/y
@@ -19,17 +21,16 @@ function* rowStarts(text: string): Generator<number> {
   let quoted = text.indexOf(',"')
   while (at < text.length) {
     if (text[at] === '"') at = afterQuotes(text, at)
-    for (;;) {
-      const end = text.indexOf('\n', at)
-      if (end < 0) return
+    let end = text.indexOf('\n', at)
+    while (end >= 0) {
       if (quoted >= 0 && quoted < at) quoted = text.indexOf(',"', at)
-      if (quoted < 0 || quoted > end) {
-        at = end + 1
-        break
-      }
+      if (quoted < 0 || quoted > end) break
       at = afterQuotes(text, quoted + 1)
+      if (at > end) end = text.indexOf('\n', at)
     }
-    if (at < text.length) yield at
+    if (end < 0 || end + 1 === text.length) return
+    at = end + 1
+    yield at
   }
 }
 
@@ -53,14 +54,19 @@ function countRespondents(text: string): number {
   return count
 }
 
-export const respondentCount: Parser<number> = { name: 'respondent-count', parse: countRespondents }
+export const respondentCount: Parser<number> = {
+  name: 'respondent-count',
+  parse: countRespondents,
+  encoding: 'latin1',
+}
 
 /** The ids of every Dataset's respondents. */
 export async function usedRespondentIds(workspace: ReadOnlyWorkspace): Promise<Set<string>> {
   const used = new Set<string>()
   for (const study of await studyFolders(workspace))
     for (const folder of await subfolders(workspace, `${study}/${DATASET_AREA}`)) {
-      const text = await textOrEmpty(workspace, `${folder}/${DATA_FILE}`)
+      const file = join(workspace.root, folder, DATA_FILE)
+      const text = (await readSettledText(file, { encoding: 'latin1' }).catch(nullIfMissing)) ?? ''
       for (const start of rowStarts(text)) {
         ID.lastIndex = start
         const [, id] = ID.exec(text) ?? []

@@ -1,13 +1,16 @@
+import { comparePlain } from '../../base/text'
 import type { AnswerCount, DateSummary, NumberSummary, TextSummary } from '../model/dataset-page'
 
 const EXAMPLES = 3
 const EXAMPLE_LENGTH = 140
 
-/** How often each text occurs, in order of first appearance. */
-export function tally(texts: Iterable<string>): Map<string, number> {
-  const counts = new Map<string, number>()
-  for (const text of texts) counts.set(text, (counts.get(text) ?? 0) + 1)
-  return counts
+/** How often each different answer was given, in order of first appearance. */
+export type Answers = ReadonlyMap<string, number>
+
+export const countOf = (answers: Answers): number => {
+  let count = 0
+  for (const n of answers.values()) count += n
+  return count
 }
 
 /**
@@ -15,11 +18,11 @@ export function tally(texts: Iterable<string>): Map<string, number> {
  * answers, the most frequent first. An option counts once an answer.
  */
 export function countAnswers(
-  answers: readonly string[],
+  answers: Answers,
   values: readonly string[] = [],
   separator?: string,
 ): AnswerCount[] {
-  const counts = separator ? countParts(tally(answers), separator) : tally(answers)
+  const counts = separator ? countParts(answers, separator) : answers
   const listed = new Set(values)
   const others = [...counts].filter(([value]) => !listed.has(value))
   return [
@@ -30,7 +33,7 @@ export function countAnswers(
   ]
 }
 
-function countParts(answers: ReadonlyMap<string, number>, separator: string): Map<string, number> {
+function countParts(answers: Answers, separator: string): Answers {
   const counts = new Map<string, number>()
   for (const [answer, n] of answers)
     for (const part of new Set(answer.split(separator).map((each) => each.trim())))
@@ -44,17 +47,26 @@ function numberIn(answer: string): number | null {
   return /^-?\d+(?:\.\d+)?$/.test(plain) ? Number(plain) : null
 }
 
-export function numbersOf(answers: readonly string[]): NumberSummary | null {
-  const numbers = answers.map(numberIn).filter((number) => number !== null)
-  if (numbers.length === 0) return null
-  const sorted = Float64Array.from(numbers).sort()
+export function numbersOf(answers: Answers): NumberSummary | null {
+  const given = [...answers].flatMap(([answer, n]) => {
+    const number = numberIn(answer)
+    return number === null ? [] : [{ number, n }]
+  })
+  if (given.length === 0) return null
+  const sorted = new Float64Array(given.reduce((count, { n }) => count + n, 0))
+  let filled = 0
+  for (const { number, n } of given) {
+    sorted.fill(number, filled, filled + n)
+    filled += n
+  }
+  sorted.sort()
   const half = sorted.length / 2
   return {
     min: sorted[0]!,
     max: sorted.at(-1)!,
     mean: sorted.reduce((sum, number) => sum + number, 0) / sorted.length,
     median: (sorted[Math.ceil(half) - 1]! + sorted[Math.floor(half)]!) / 2,
-    other: answers.length - sorted.length,
+    other: countOf(answers) - sorted.length,
   }
 }
 
@@ -71,27 +83,25 @@ export function dateKey(text: string): string | null {
   return parts.map((part = '') => part.padStart(2, '0')).join('')
 }
 
-export function datesOf(answers: readonly string[]): DateSummary | null {
-  const dated = answers
-    .map((answer) => ({ answer, key: dateKey(answer) ?? '' }))
-    .filter(({ key }) => key)
-  const [any] = dated
-  if (!any) return null
-  let first = any
-  let last = any
-  for (const date of dated) {
-    if (date.key < first.key) first = date
-    if (date.key >= last.key) last = date
+export function datesOf(answers: Answers): DateSummary | null {
+  const dates: { answer: string; key: string }[] = []
+  let other = 0
+  for (const [answer, n] of answers) {
+    const key = dateKey(answer)
+    if (key) dates.push({ answer, key })
+    else other += n
   }
-  return { first: first.answer, last: last.answer, other: answers.length - dated.length }
+  dates.sort((a, b) => comparePlain(a.key, b.key))
+  const [first] = dates
+  const last = dates.at(-1)
+  return first && last ? { first: first.answer, last: last.answer, other } : null
 }
 
-export function textOf(answers: readonly string[]): TextSummary {
-  const distinct = new Set(answers)
-  const examples = [...distinct]
+export function textOf(answers: Answers): TextSummary {
+  const examples = [...answers.keys()]
     .slice(0, EXAMPLES)
     .map((text) =>
       text.length > EXAMPLE_LENGTH ? `${text.slice(0, EXAMPLE_LENGTH).trimEnd()}…` : text,
     )
-  return { distinct: distinct.size, examples }
+  return { distinct: answers.size, examples }
 }

@@ -70,34 +70,40 @@ test.each([
   expect(summarise(variables, text).problems).toEqual(problems)
 })
 
+const given = (...answers: string[]) => {
+  const counts = new Map<string, number>()
+  for (const answer of answers) counts.set(answer, (counts.get(answer) ?? 0) + 1)
+  return counts
+}
+
 test('numbers, dates and texts as people write them', () => {
-  expect(numbersOf(["1'200", '3,5', 'n/a'])).toEqual({
+  expect(numbersOf(given("1'200", '3,5', 'n/a'))).toEqual({
     min: 3.5,
     max: 1200,
     mean: 601.75,
     median: 601.75,
     other: 1,
   })
-  expect(numbersOf(['9', '1', '2'])?.median).toBe(2)
-  expect(numbersOf(['many'])).toBeNull()
+  expect(numbersOf(given('9', '1', '2', '1', '1'))).toMatchObject({ median: 1, mean: 2.8 })
+  expect(numbersOf(given('many'))).toBeNull()
   expect(['2024-01-05T10:00:01.5Z', '1.2.24 9:05', '31/12/2023', '1.2.24 x'].map(dateKey)).toEqual([
     '20240105100001',
     '20240201090500',
     '20231231000000',
     null,
   ])
-  expect(datesOf(['2024-01-05T10:00', 'soon', '31.12.23'])).toEqual({
+  expect(datesOf(given('2024-01-05T10:00', 'soon', '31.12.23'))).toEqual({
     first: '31.12.23',
     last: '2024-01-05T10:00',
     other: 1,
   })
   const long = `${'a'.repeat(139)} ${'b'.repeat(60)}`
-  expect(textOf([long, 'b', 'b', 'c', 'd'])).toEqual({
+  expect(textOf(given(long, 'b', 'b', 'c', 'd'))).toEqual({
     distinct: 4,
     examples: [`${'a'.repeat(139)}…`, 'b', 'c'],
   })
   expect(
-    countAnswers(['b', 'a', 'c', 'c'], ['x'])
+    countAnswers(given('b', 'a', 'c', 'c'), ['x'])
       .map(({ value }) => value)
       .join(''),
   ).toBe('xcba')

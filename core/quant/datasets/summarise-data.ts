@@ -2,7 +2,14 @@ import { parseCsv, type Rows } from '../../reading/tables/csv'
 import { readSettledText } from '../../system/settled-text'
 import type { DatasetPage, VariableSummary } from '../model/dataset-page'
 import { type DatasetVariable, RESPONDENT_COLUMN } from '../model/dataset-records'
-import { countAnswers, datesOf, numbersOf, tally, textOf } from './summarise-answers'
+import {
+  type Answers,
+  countAnswers,
+  countOf,
+  datesOf,
+  numbersOf,
+  textOf,
+} from './summarise-answers'
 
 type DataSummary = Pick<DatasetPage, 'variables' | 'problems'>
 
@@ -15,8 +22,9 @@ export const summariseFile = async (
 /** `text` is that of `data.csv`, or null when there is none. */
 export function summarise(variables: readonly DatasetVariable[], text: string | null): DataSummary {
   const [header = [], ...rows] = rowsOf(text ?? '')
-  const columns = new Map(header.map((name, column) => [name, column]))
-  const summaries = variables.map((variable) => summaryOf(variable, columns, rows))
+  const cells = tallyColumns(header, rows)
+  const columns = new Map(header.map((name, column) => [name, cells[column]!]))
+  const summaries = variables.map((variable) => summaryOf(variable, columns, rows.length))
   const named = new Set(variables.map(({ name }) => name))
   const isMissing = ({ name, pii }: DatasetVariable) => !pii && name && !columns.has(name)
   const [first] = header
@@ -42,33 +50,46 @@ export function summarise(variables: readonly DatasetVariable[], text: string | 
 const rowsOf = (text: string): Rows =>
   parseCsv(text, ',').filter((row) => row.some((cell) => cell !== ''))
 
+/** Each column's filled cells, gathered row by row: that is how they lie in memory. */
+function tallyColumns(header: readonly string[], rows: Rows): Answers[] {
+  const columns = header.map(() => new Map<string, number>())
+  for (const row of rows)
+    for (const [column, counts] of columns.entries()) {
+      const cell = row[column]
+      if (cell) counts.set(cell, (counts.get(cell) ?? 0) + 1)
+    }
+  return columns
+}
+
 function summaryOf(
   variable: DatasetVariable,
-  columns: ReadonlyMap<string, number>,
-  rows: Rows,
+  columns: ReadonlyMap<string, Answers>,
+  respondents: number,
 ): VariableSummary {
   const { id, name, question, type, level, pii } = variable
   const about = { id, name, question, type, level }
   if (pii || !name) return { ...about, private: true, answered: 0, missing: 0 }
-  const column = columns.get(name)
-  if (column === undefined) return { ...about, private: false, answered: 0, missing: rows.length }
+  const cells = columns.get(name)
+  if (!cells) return { ...about, private: false, answered: 0, missing: respondents }
   const codes = new Set(variable.missing)
-  const filled = rows.map((row) => row[column] ?? '').filter(Boolean)
-  const answers = filled.filter((cell) => !codes.has(cell))
-  const found = tally(filled.filter((cell) => codes.has(cell)))
+  const answers = new Map([...cells].filter(([cell]) => !codes.has(cell)))
+  const missingCodes = [...cells]
+    .filter(([cell]) => codes.has(cell))
+    .map(([value, n]) => ({ value, n }))
+  const answered = countOf(answers)
   return {
     ...about,
     private: false,
-    answered: answers.length,
-    missing: rows.length - answers.length,
-    ...(found.size > 0 && { missingCodes: [...found].map(([value, n]) => ({ value, n })) }),
+    answered,
+    missing: respondents - answered,
+    ...(missingCodes.length > 0 && { missingCodes }),
     ...answersOf(variable, answers),
   }
 }
 
 function answersOf(
   { type, values, separator = ';' }: DatasetVariable,
-  answers: readonly string[],
+  answers: Answers,
 ): Pick<VariableSummary, 'counts' | 'numbers' | 'dates' | 'text'> {
   if (type === 'single' || type === 'ordinal') return { counts: countAnswers(answers, values) }
   if (type === 'multiple') return { counts: countAnswers(answers, values, separator) }
