@@ -6,12 +6,17 @@ import type { PDFDocumentProxy } from 'pdfjs-dist'
 /** Several at once, since each waits for others of the library's steps. */
 const PAGES_AT_ONCE = 8
 
+/** Chinese radicals and joined Arabic letters that look like the ones people type. */
+const DRAWN_FORMS = /[\u2f00-\u2fd5\ufe70-\ufefc]+/g
+
 export interface PdfItem {
   text: string
   x: number
   /** Position on the page, growing upwards. */
   y: number
+  width: number
   size: number
+  isRightToLeft: boolean
   endsLine: boolean
 }
 
@@ -61,16 +66,20 @@ async function pageItems(document: PDFDocumentProxy, number: number): Promise<Pd
 
 function itemOf(item: {
   str: string
+  dir: string
   transform: number[]
+  width: number
   height: number
   hasEOL: boolean
 }): PdfItem {
   const [, , skew = 0, size = 0, x = 0, y = 0] = item.transform
   return {
-    text: item.str,
+    text: item.str.replace(DRAWN_FORMS, (signs) => signs.normalize('NFKC')),
     x,
     y,
+    width: item.width,
     size: Math.hypot(skew, size) || item.height,
+    isRightToLeft: item.dir === 'rtl',
     endsLine: item.hasEOL,
   }
 }

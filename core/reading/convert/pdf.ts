@@ -2,6 +2,7 @@ import { messageOf } from '../../base/errors'
 import { hasLabel } from '../questionnaire-lines'
 import { BULLETS, escapeMarkdown, SourceFormatError } from './markdown-text'
 import { type PdfItem, pdfPages } from './pdf-extractor'
+import { lineText } from './reading-order'
 
 interface Line {
   text: string
@@ -38,18 +39,20 @@ export async function pdfMarkdown(bytes: Uint8Array): Promise<string> {
 
 function pageLines(items: PdfItem[], page: number): Line[] {
   const lines: Line[] = []
-  let line: Line | null = null
+  let line: PdfItem[] = []
   const end = () => {
-    const text = line?.text.replace(/\s+/g, ' ').trim()
-    if (line && text) lines.push({ ...line, text })
-    line = null
+    const text = lineText(line).replace(/\s+/g, ' ').trim()
+    const written = line.filter((item) => item.text.trim())
+    const y = line[0]?.y ?? 0
+    line = []
+    if (!text) return
+    const x = written.reduce((least, item) => Math.min(least, item.x), Number.POSITIVE_INFINITY)
+    const size = written.reduce((most, item) => Math.max(most, item.size), 0)
+    lines.push({ text, x, y, size, page })
   }
-  for (const { text, x, y, size, endsLine } of items) {
-    line ??= { text: '', x: Number.POSITIVE_INFINITY, y, size: 0, page }
-    line.text += text
-    if (text.trim())
-      Object.assign(line, { x: Math.min(line.x, x), size: Math.max(line.size, size) })
-    if (endsLine) end()
+  for (const item of items) {
+    line.push(item)
+    if (item.endsLine) end()
   }
   end()
   return lines

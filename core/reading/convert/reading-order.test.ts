@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { lineText } from './reading-order'
+
+/** As `text@x`, ten units a sign; Hebrew is from right to left. */
+const items = (...written: string[]) =>
+  written.map((each) => {
+    const [text = '', x] = each.split('@')
+    return {
+      text,
+      x: Number(x),
+      y: 0,
+      width: text.length * 10,
+      size: 10,
+      isRightToLeft: /\p{Script=Hebrew}/u.test(text),
+      endsLine: false,
+    }
+  })
+
+test.each([
+  [['Hello@0', ' @50', 'there@60'], 'Hello there'],
+  [['not@20', ' @50', 'done@80', '☐@0', '☑@60'], '☐ not ☑ done'],
+  [['סוף@0', ' @30', '12 b@40', ' @80', 'שלום@90'], 'שלום 12 b סוף'],
+  [['say@0', 'סוף@40', 'שלום@80', 'twice@130'], 'say שלום סוף twice'],
+])('%j reads as %s', (written, text) => {
+  expect(lineText(items(...written))).toBe(text)
+})
+
+test('two lines that weren’t told apart keep a blank between them', () => {
+  const [end, next] = items('end@90', 'next@0')
+  expect(lineText([end!, { ...next!, y: -12 }])).toBe('end next')
+})

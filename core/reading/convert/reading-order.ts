@@ -1,0 +1,65 @@
+import type { PdfItem } from './pdf-extractor'
+
+/** Of the text's size: where this much is left free, a blank was meant. */
+const BLANK = 0.15
+
+interface Piece {
+  text: string
+  /** Null for signs that go either way. */
+  isRightToLeft: boolean | null
+}
+
+/**
+ * The text of one printed line. Files hold its pieces as they were drawn: signs
+ * of a second font often last, and right-to-left words from the left.
+ */
+export function lineText(items: readonly PdfItem[]): string {
+  const written = items.filter(({ text }) => text.trim())
+  const isOneLine = written.every(({ y, size }) => Math.abs(y - written[0]!.y) < size / 4)
+  const isAsRead = written.every(
+    (item, at) => !item.isRightToLeft && !stepsBack(item, written[at - 1]),
+  )
+  return isOneLine && !isAsRead
+    ? inReadingOrder(piecesOf(written))
+    : // The end of a line isn't always seen.
+      items.map((item, at) => (stepsBack(item, items[at - 1]) ? ' ' : '') + item.text).join('')
+}
+
+/** By more than an accent does. */
+const stepsBack = ({ x, size }: PdfItem, before: PdfItem | undefined): boolean =>
+  before !== undefined && x < before.x - size / 2
+
+/** From left to right, with the blanks between them. */
+function piecesOf(items: PdfItem[]): Piece[] {
+  let end = Number.POSITIVE_INFINITY
+  return items
+    .toSorted((a, b) => a.x - b.x)
+    .flatMap(({ text, x, width, size, isRightToLeft }) => {
+      const piece = { text, isRightToLeft: /[\p{L}\p{N}]/u.test(text) ? isRightToLeft : null }
+      const isApart = x - end > BLANK * size
+      end = x + width
+      return isApart ? [{ text: ' ', isRightToLeft: null }, piece] : [piece]
+    })
+}
+
+/** Words of the other direction keep their order within the line's own. */
+function inReadingOrder(pieces: Piece[]): string {
+  const lettersOf = (direction: boolean) =>
+    pieces.reduce((sum, each) => sum + (each.isRightToLeft === direction ? each.text.length : 0), 0)
+  const ofLine = lettersOf(true) > lettersOf(false)
+  /** The direction of the next letters, for each piece. */
+  const next: boolean[] = []
+  for (let at = pieces.length - 1; at >= 0; at--)
+    next[at] = pieces[at]!.isRightToLeft ?? next[at + 1] ?? ofLine
+
+  const runs: { isRightToLeft: boolean; texts: string[] }[] = []
+  for (const [at, { text, isRightToLeft: own }] of pieces.entries()) {
+    const before = runs.at(-1)
+    const isRightToLeft = own ?? (before?.isRightToLeft === next[at] ? next[at]! : ofLine)
+    if (before?.isRightToLeft === isRightToLeft) before.texts.push(text)
+    else runs.push({ isRightToLeft, texts: [text] })
+  }
+  return (ofLine ? runs.toReversed() : runs)
+    .flatMap(({ isRightToLeft, texts }) => (isRightToLeft ? texts.toReversed() : texts))
+    .join('')
+}
