@@ -246,12 +246,28 @@ export function readYamlWithLines(text: string): YamlWithLines {
   const value = readPlainYaml(text)
   if (value === undefined) return parseWithLines(text)
   // Lines are asked for where something is wrong, and most files are right.
-  let parsed: YamlWithLines | undefined
-  const lineOf: YamlWithLines['lineOf'] = (keyPath) => {
-    parsed ??= parseWithLines(text)
-    return parsed.lineOf(keyPath)
+  let lineOf: YamlWithLines['lineOf'] | undefined
+  return {
+    value,
+    problems: [],
+    lineOf(keyPath) {
+      lineOf ??= linesOf(openYaml(text), text)
+      return lineOf(keyPath)
+    },
   }
-  return { value, problems: [], lineOf }
+}
+
+/** Finds the line of a key, or of the last thing on the way to it that is there. */
+function linesOf(document: YamlDocument | null, text: string): YamlWithLines['lineOf'] {
+  const lines = new LineCounter()
+  for (let at = 0; at >= 0; at = text.indexOf('\n', at) + 1 || -1) lines.addNewLine(at)
+  return (keyPath) => {
+    for (let length = keyPath.length; document && length >= 0; length--) {
+      const node = length === 0 ? document.contents : document.getIn(keyPath.slice(0, length), true)
+      if (isNode(node) && node.range) return lines.linePos(node.range[0]).line
+    }
+    return undefined
+  }
 }
 
 /** The same with every scalar as the text it was written as. */
@@ -260,25 +276,17 @@ export const readTextYamlWithLines = (text: string): YamlWithLines => parseWithL
 function parseWithLines(text: string, options: ParseOptions = OPTIONS): YamlWithLines {
   const lines = new LineCounter()
   const document = parseDocument(text, { ...options, lineCounter: lines })
-  const lineAt = (offset: number) => lines.linePos(offset).line
   const problems = document.errors.map((error) => ({
     message: inPlainWords(error.message),
-    line: lineAt(error.pos[0]),
+    line: lines.linePos(error.pos[0]).line,
   }))
   for (const { source, range } of lostAliases(document)) {
     const message = `Nothing is named "${source}" for the alias *${source}. Put a text that begins with * in quotes.`
-    problems.push({ message, line: lineAt(range?.[0] ?? 0) })
+    problems.push({ message, line: lines.linePos(range?.[0] ?? 0).line })
   }
   return {
     value: problems.length > 0 ? undefined : dataOf(document),
     problems,
-    lineOf(keyPath) {
-      for (let length = keyPath.length; length >= 0; length--) {
-        const node =
-          length === 0 ? document.contents : document.getIn(keyPath.slice(0, length), true)
-        if (isNode(node) && node.range) return lineAt(node.range[0])
-      }
-      return undefined
-    },
+    lineOf: linesOf(document, text),
   }
 }

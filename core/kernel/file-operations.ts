@@ -1,11 +1,12 @@
 import { constants, type Stats } from 'node:fs'
-import { access, copyFile, lstat, mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { copyFile, lstat, mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { basename } from '../base/text'
 import { type AtomicOptions, replaceWith } from '../system/atomic-file'
 import { whileLocked } from '../system/file-lock'
 import { shortHash } from '../system/hash'
 import { nullIfMissing } from '../system/null-if-missing'
+import { quickStat } from '../system/quick-stat'
 import { readSettledText } from '../system/settled-text'
 import { utf8OrNull } from '../system/text-file'
 import { filesBelow, filesOf, fileTree, listFolder } from './file-tree'
@@ -171,7 +172,7 @@ export function fileOperations({
 
   return {
     absolutePath: (path) => placeOf(root, path).absolute,
-    exists: async (path) => isReachable(placeOf(root, path).absolute),
+    exists: async (path) => (await quickStat(placeOf(root, path).absolute)) !== null,
     list: async (folder) => listFolder(root, placeOf(root, folder).path),
     tree: () => fileTree(root),
     readFile: async (path) => readSettledText(placeOf(root, path).absolute, { flag: READ }),
@@ -262,12 +263,6 @@ async function textAt({ absolute, path }: Place): Promise<string | null> {
 }
 
 const taken = (path: string) => new WorkspaceConflictError(`Already exists: ${path}`)
-
-const isReachable = (absolute: string): Promise<boolean> =>
-  access(absolute).then(
-    () => true,
-    () => false,
-  )
 
 /** On a volume that ignores letter case, `notes.md` is already there when it becomes `Notes.md`. */
 function isOtherSpelling(source: Place, target: Place, a: Stats, b: Stats): boolean {

@@ -1,13 +1,13 @@
 import type { Dirent } from 'node:fs'
-import { readdir } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { compareNames } from '../base/text'
+import { quickEntries } from '../system/quick-stat'
 import type { TreeNode } from './model/files'
 import { isIgnored } from './workspace-path'
 
 /** Folders and files of one folder, without links, sockets and what isn't the researcher's. */
 async function entriesOf(root: string, folder: string): Promise<TreeNode[]> {
-  const entries = await readdir(join(root, folder), { withFileTypes: true })
+  const entries = await quickEntries(join(root, folder))
   return entries.flatMap((entry) => {
     const kind = kindOf(entry)
     const path = folder ? `${folder}/${entry.name}` : entry.name

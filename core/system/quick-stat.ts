@@ -1,9 +1,21 @@
-import { lstatSync, type Stats, statSync } from 'node:fs'
-import { lstat, stat } from 'node:fs/promises'
+import { type Dirent, lstatSync, readdirSync, readFileSync, type Stats, statSync } from 'node:fs'
+import { lstat, readdir, readFile, stat } from 'node:fs/promises'
+import { setImmediate as nextTurn } from 'node:timers/promises'
 
-/** Milliseconds that a look at a file takes, on average over the last few. */
-let lookMs = 0
-const SLOW_LOOK_MS = 0.3
+/** A list of files is gone through this long before the window gets its turn. */
+const TURN_MS = 10
+let turnBegan: number | undefined
+
+async function letOthersIn(): Promise<void> {
+  const now = performance.now()
+  if (turnBegan === undefined) {
+    turnBegan = now
+    setImmediate(() => {
+      turnBegan = undefined
+    })
+  }
+  if (now - turnBegan > TURN_MS) await nextTurn()
+}
 
 /**
  * Opening a Workspace and most of its screens look at every file, and on a disk
@@ -11,34 +23,59 @@ const SLOW_LOOK_MS = 0.3
  * hold up the window: there only one look in many is made at once, to see
  * whether it is still slow.
  */
-async function look(
-  now: () => Stats | undefined,
-  later: () => Promise<Stats>,
-): Promise<Stats | null> {
-  if (lookMs > SLOW_LOOK_MS) {
-    lookMs *= 0.999
-    return later().catch(() => null)
-  }
-  const start = performance.now()
-  try {
-    return now() ?? null
-  } catch {
-    return null
-  } finally {
-    lookMs += (performance.now() - start - lookMs) / 20
+function whileQuick(slowMs: number) {
+  /** What it takes, on average over the last few. */
+  let usualMs = 0
+  return async <T>(now: () => T, later: () => Promise<T>): Promise<T> => {
+    if (usualMs > slowMs) {
+      usualMs *= 0.999
+      return later()
+    }
+    await letOthersIn()
+    const start = performance.now()
+    try {
+      return now()
+    } finally {
+      // A busy machine may stop this program at any point, for longer than any disk takes.
+      const took = Math.min(performance.now() - start, slowMs * 5)
+      usualMs += (took - usualMs) / 20
+    }
   }
 }
+
+const look = whileQuick(0.3)
+const read = whileQuick(1)
 
 /** Null when nothing can be reached there. */
 export const quickStat = (file: string): Promise<Stats | null> =>
   look(
-    () => statSync(file, { throwIfNoEntry: false }),
+    () => statSync(file, { throwIfNoEntry: false }) ?? null,
     () => stat(file),
-  )
+  ).catch(() => null)
 
 /** The same for a link itself, not what it leads to. */
 export const quickLstat = (file: string): Promise<Stats | null> =>
   look(
-    () => lstatSync(file, { throwIfNoEntry: false }),
+    () => lstatSync(file, { throwIfNoEntry: false }) ?? null,
     () => lstat(file),
+  ).catch(() => null)
+
+export const quickEntries = (folder: string): Promise<Dirent[]> =>
+  read(
+    () => readdirSync(folder, { withFileTypes: true }),
+    () => readdir(folder, { withFileTypes: true }),
   )
+
+const SMALL_BYTES = 500_000
+
+/** A file's text; `found` is what `quickStat` says of it. */
+export function quickText(
+  file: string,
+  found: Stats | null,
+  encoding: 'utf8' | 'latin1',
+): Promise<string> {
+  const later = async () => (await readFile(file)).toString(encoding)
+  // A drive fetches a file without blocks from the cloud first.
+  const isHere = !found || (found.blocks > 0 && found.size < SMALL_BYTES)
+  return isHere ? read(() => readFileSync(file, encoding), later) : later()
+}

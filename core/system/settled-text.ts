@@ -1,5 +1,6 @@
-import { readFile, stat } from 'node:fs/promises'
+import { readFile } from 'node:fs/promises'
 import { setTimeout as wait } from 'node:timers/promises'
+import { quickStat, quickText } from './quick-stat'
 
 const JUST_NOW_MS = 1000
 const WRITING_MS = 25
@@ -22,8 +23,9 @@ export async function readSettledText(
 ): Promise<string> {
   // Decoded at once: a text that is put together from pieces is slow to look at.
   const read = async () => (await readFile(file, { flag })).toString(encoding)
-  const text = await read()
-  if (text || Date.now() - (await stat(file)).mtimeMs > JUST_NOW_MS) return text
+  const found = await quickStat(file)
+  const text = found && !found.isFile() ? await read() : await quickText(file, found, encoding)
+  if (text || Date.now() - (found?.mtimeMs ?? 0) > JUST_NOW_MS) return text
   await wait(WRITING_MS)
   return read()
 }

@@ -1,6 +1,6 @@
 import { isMapping, readYaml, writeYaml } from '../../base/yaml'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
-import { parsedFile } from '../../kernel/parsed-files'
+import { parsedFile, sharedInPass } from '../../kernel/parsed-files'
 import { textOrEmpty } from '../../records/files/read-text'
 import { HIGHLIGHTS, TASK_CODES } from '../../records/model/constants'
 import { StudyError } from '../../records/model/errors'
@@ -73,16 +73,17 @@ async function parsedCodebook(workspace: ReadOnlyWorkspace, path: string): Promi
   return { text: '', broken: text !== '', entries: [], dimensionEntries: [] }
 }
 
-export async function readSharedCodebook(workspace: ReadOnlyWorkspace): Promise<CodebookFile> {
-  const file = await parsedCodebook(workspace, CODEBOOK_FILE)
-  return {
-    ...file,
-    path: CODEBOOK_FILE,
-    study: null,
-    codes: file.entries.map((entry, position) => codeOf(entry, position, null)),
-    dimensions: [...file.dimensionEntries.map(dimensionOf), structuredClone(HIGHLIGHTS)],
-  }
-}
+export const readSharedCodebook = (workspace: ReadOnlyWorkspace): Promise<CodebookFile> =>
+  sharedInPass(workspace, 'shared-codebook', async () => {
+    const file = await parsedCodebook(workspace, CODEBOOK_FILE)
+    return {
+      ...file,
+      path: CODEBOOK_FILE,
+      study: null,
+      codes: file.entries.map((entry, position) => codeOf(entry, position, null)),
+      dimensions: [...file.dimensionEntries.map(dimensionOf), structuredClone(HIGHLIGHTS)],
+    }
+  })
 
 export async function readStudyCodebook(
   workspace: ReadOnlyWorkspace,
@@ -122,14 +123,16 @@ export async function readDimensions(
 }
 
 /** What a Note of this Study may be tagged with, general tags last. */
-export async function codesFor(workspace: ReadOnlyWorkspace, studyFolder: string): Promise<Code[]> {
-  const [shared, own] = await Promise.all([
-    readSharedCodebook(workspace),
-    readStudy(workspace, studyFolder).then((study) => readStudyCodebook(workspace, study)),
-  ])
-  const general = shared.dimensions.filter(({ appliesTo }) => appliesTo.includes('notes'))
-  return [...TASK_CODES, ...shared.codes, ...own.codes, ...general.flatMap(({ values }) => values)]
-}
+export const codesFor = (workspace: ReadOnlyWorkspace, studyFolder: string): Promise<Code[]> =>
+  sharedInPass(workspace, `codes-for\0${studyFolder}`, async () => {
+    const [shared, own] = await Promise.all([
+      readSharedCodebook(workspace),
+      readStudy(workspace, studyFolder).then((study) => readStudyCodebook(workspace, study)),
+    ])
+    const general = shared.dimensions.filter(({ appliesTo }) => appliesTo.includes('notes'))
+    const values = general.flatMap((dimension) => dimension.values)
+    return [...TASK_CODES, ...shared.codes, ...own.codes, ...values]
+  })
 
 /** Before anything else is changed: a broken file would be replaced by what little was read of it. */
 export function checkWritable(file: CodebookFile): void {

@@ -1,5 +1,4 @@
 import type { Stats } from 'node:fs'
-import { stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import {
@@ -13,6 +12,7 @@ import { sharedInPass } from '../../kernel/parsed-files'
 import { teamDrive } from '../../sharing/drive/drives'
 import { findGit, repoOf } from '../../sharing/git/git'
 import { isLfsPointer, recordingOwners } from '../../sharing/git/lfs'
+import { quickStat } from '../../system/quick-stat'
 import { type RecordingState, SESSION_FILE } from '../model/session'
 import type { RecordingEntry } from '../session-file'
 
@@ -24,11 +24,10 @@ const IN_USE: Record<string, string> = {
   clipping: 'Clips are being cut from it: free up its space once that is done.',
 }
 
-const fileAt = (path: string): Promise<Stats | null> =>
-  stat(path).then(
-    (found) => (found.isFile() ? found : null),
-    () => null,
-  )
+async function fileAt(path: string): Promise<Stats | null> {
+  const found = await quickStat(path)
+  return found?.isFile() ? found : null
+}
 
 /** Where a Session's recording lies and whether it can be played from there. */
 export async function recordingOf(
@@ -104,10 +103,7 @@ const owners = (workspace: ReadOnlyWorkspace): Promise<ReadonlyMap<string, strin
 async function placeIsHere(path: string): Promise<boolean> {
   const [, top, owner] = path.split('/')
   if ((top !== 'Users' && top !== 'Volumes') || !owner) return true
-  return stat(join('/', top, owner)).then(
-    () => true,
-    () => false,
-  )
+  return (await quickStat(join('/', top, owner))) !== null
 }
 
 /** Why a recording's disk space can't be freed now, or null. */
