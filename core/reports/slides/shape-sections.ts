@@ -1,5 +1,12 @@
 import type { ReportForm } from '../model/report-meta'
 import type { EvidenceBase, QuotePart, ReportPart } from '../model/report-model'
+import { withClipSlides } from './clip-slides'
+import { fitDeckTables } from './fit-deck-tables'
+import { fitQuotes } from './fit-quotes'
+import { withQuestionsInAppendix } from './questions-appendix'
+import { withReasons } from './reasons'
+import { markRepeats } from './repeated-headlines'
+import { sampleFacts } from './sample-cards'
 
 export interface Shaping {
   form: ReportForm
@@ -10,10 +17,20 @@ export interface Shaping {
   problems: string[]
 }
 
-/** Sections as their outputs show them; a deck's so that each slide holds what it says. */
+/**
+ * Sections as their outputs show them; a deck's so that each slide holds what it
+ * says. The steps name slides by number, so slides only ever join behind those
+ * that were counted: clips first, then the appendix.
+ */
 export function shapeSections(
-  sections: ReportPart[][],
-  _shaping: Shaping,
+  written: readonly ReportPart[][],
+  { form, base, respondents, problems }: Shaping,
 ): { sections: ReportPart[][]; leftOut: Map<number, QuotePart[]> } {
-  return { sections, leftOut: new Map() }
+  const shaped = written.map((parts) => markRepeats(withReasons(parts)))
+  if (form === 'document') return { sections: shaped, leftOut: new Map() }
+  const slides = withQuestionsInAppendix(withClipSlides(shaped), (label) =>
+    sampleFacts(label, base, respondents),
+  )
+  const { sections, leftOut } = fitQuotes(slides, problems)
+  return { sections: fitDeckTables(sections), leftOut }
 }

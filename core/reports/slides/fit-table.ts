@@ -1,0 +1,87 @@
+import { outputCaption, outputFootnote } from '../model/part-texts'
+import { partWords } from '../model/part-words'
+import type { OutputPart, ReportPart, ReportTable } from '../model/report-model'
+import {
+  headHeight,
+  lineHeight,
+  linesFor,
+  rowHeight,
+  SLIDE,
+  TABLE_PT,
+  textLength,
+} from '../model/slide-geometry'
+import { BODY_GAP, BODY_PT, HEAD_GAP, READING_W } from './slide-sizes'
+
+/** In characters: no column starves beside a long one. */
+const [NARROWEST, WIDEST] = [4, 28]
+
+/** Of the table's width; together 1. */
+export function columnShares(
+  columns: readonly string[],
+  rows: readonly (readonly string[])[],
+): number[] {
+  const weights = columns.map((name, column) => {
+    const texts = [...name.split(/\s+/), ...rows.map((row) => row[column] ?? '')]
+    const longest = texts.reduce((most, text) => Math.max(most, textLength(text)), 0)
+    return Math.min(WIDEST, Math.max(NARROWEST, longest))
+  })
+  const total = weights.reduce((sum, weight) => sum + weight, 0) || 1
+  return weights.map((weight) => weight / total)
+}
+
+/** The largest type in which all rows fit, or the smallest with as many as do. */
+export function fitTable(
+  columns: readonly string[],
+  rows: readonly (readonly string[])[],
+  width: number,
+  height: number,
+): { pt: number; widths: number[]; rows: number } {
+  const widths = columnShares(columns, rows)
+  const fitting = (pt: number): number => {
+    let used = rowHeight(columns, pt, widths, width)
+    const over = rows.findIndex((row) => {
+      used += rowHeight(row, pt, widths, width)
+      return used > height
+    })
+    return over < 0 ? rows.length : over
+  }
+  const pt = TABLE_PT.find((size) => fitting(size) === rows.length)
+  if (pt !== undefined) return { pt, widths, rows: rows.length }
+  const smallest = TABLE_PT.at(-1)!
+  return { pt: smallest, widths, rows: Math.max(1, fitting(smallest)) }
+}
+
+/** What a slide leaves for a table below its heading and beside its other parts. */
+export function tableRoom({
+  head,
+  output,
+  others,
+  width,
+}: {
+  head: string | null
+  output: OutputPart
+  others: readonly ReportPart[]
+  width: number
+}): number {
+  const pt = BODY_PT.normal
+  const lines = (text: string, size: number, after: number, room = width) =>
+    text ? linesFor(text, size, room) * lineHeight(size) + after : 0
+  const taken = [
+    head === null ? 0 : headHeight(head) + HEAD_GAP,
+    lines(output.title, pt, 0.08),
+    lines(outputCaption(output), 13.5, 0.04),
+    lines(outputFootnote(output), 11, 0.08),
+    ...others.map((part) =>
+      part.kind === 'text' || part.kind === 'action'
+        ? lines(partWords(part), pt, BODY_GAP.normal, Math.min(width, READING_W))
+        : 2,
+    ),
+  ]
+  return Math.max(1, SLIDE.bottom - SLIDE.top - taken.reduce((sum, height) => sum + height, 0))
+}
+
+/** As long as the caption gets once rows are cut: how many is known only after fitting. */
+export const asIfCut = (output: OutputPart, table: ReportTable): OutputPart => ({
+  ...output,
+  table: { ...table, rows: table.rows.slice(0, 99), more: 99, appendixSlide: 99 },
+})

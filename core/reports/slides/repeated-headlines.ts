@@ -1,0 +1,37 @@
+import type { ReportPart } from '../model/report-model'
+import { slideHead } from '../model/slide-layout'
+
+/** Marks the Findings whose headline the section's heading says already. */
+export function markRepeats(parts: readonly ReportPart[]): ReportPart[] {
+  const { head } = slideHead(parts)
+  return parts.map((part) =>
+    head !== null && part.kind === 'finding' && saysTheSame(head, part.headline)
+      ? { ...part, repeats: true }
+      : part,
+  )
+}
+
+const STOP_WORDS = new Set(
+  'the and for but not are its with from that this than into they their what who how why all any one our was were has have can only more most also just'.split(
+    ' ',
+  ),
+)
+
+/** Words that carry the meaning; in scripts without spaces, a whole phrase. */
+const contentWords = (text: string): Set<string> =>
+  new Set(
+    text
+      .toLowerCase()
+      .replace(/[*_`[\]]/g, '')
+      .split(/[^\p{L}\p{M}\p{N}]+/u)
+      .filter((word) => word.length > 2 && !STOP_WORDS.has(word)),
+  )
+
+function saysTheSame(a: string, b: string): boolean {
+  const [fewer, more] = [contentWords(a), contentWords(b)].sort((x, y) => x.size - y.size) as [
+    Set<string>,
+    Set<string>,
+  ]
+  const shared = [...fewer].filter((word) => more.has(word)).length
+  return fewer.size > 0 && shared >= 0.6 * fewer.size && shared >= 0.5 * more.size
+}
