@@ -6,6 +6,10 @@ import { SessionSummaryView } from './research/summary/SessionSummaryView'
 import { HistoryView } from './shell/history/HistoryView'
 import { settingsView } from './shell/settings/SettingsView'
 import { slots } from './slots'
+import { DatasetsList } from './study/lists/DatasetsList'
+import { ReportsList } from './study/lists/ReportsList'
+import { SessionsList } from './study/lists/SessionsList'
+import { SourcesList } from './study/lists/SourcesList'
 import { StudyOverview } from './study/overview/StudyOverview'
 
 /** The page that shows each kind of view. A tab of any other kind stays empty. */
@@ -15,18 +19,18 @@ export const views: Views = {
   'research.guide': NotHereYet,
   'research.survey': NotHereYet,
   'research.codebook': NotHereYet,
-  'research.sessions': NotHereYet,
+  'research.sessions': SessionsList,
   'research.session': SessionView,
   'research.sessionSummary': SessionSummaryView,
   'research.notes': NotHereYet,
-  'research.sources': NotHereYet,
+  'research.sources': SourcesList,
   'research.source': SourceView,
-  'research.datasets': NotHereYet,
+  'research.datasets': DatasetsList,
   'research.dataset': NotHereYet,
   'research.analyses': NotHereYet,
   'research.analysis': NotHereYet,
   'research.synthesis': NotHereYet,
-  'research.reports': NotHereYet,
+  'research.reports': ReportsList,
   'research.report': NotHereYet,
   'research.brand': NotHereYet,
   'research.insight': NotHereYet,

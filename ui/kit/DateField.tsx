@@ -1,10 +1,9 @@
 import { useRef, useState } from 'react'
+import { spelledDay } from './days'
 import { useLastSave } from './use-last-save'
 import { useLatest } from './use-latest'
 
 const COMMIT_MS = 1200
-
-const spelled = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium' })
 
 interface DateFieldProps {
   /** `YYYY-MM-DD` */
@@ -36,9 +35,7 @@ export function DateField({ value, imported, onChange, title }: DateFieldProps) 
     : 'When the Session took place'
   return (
     <span className="qm-date">
-      <span aria-hidden="true">
-        {typed ? spelled.format(new Date(`${typed}T12:00`)) : 'Set a date'}
-      </span>
+      <span aria-hidden="true">{typed ? spelledDay(typed) : 'Set a date'}</span>
       <input
         type="date"
         aria-label="Date"

@@ -23,6 +23,8 @@ interface Options {
   when?(changes: ChangeEvent[]): boolean
   /** Keep showing the old answer while that of a new target is on its way. */
   keep?: boolean
+  /** A view behind others waits until it is seen: then it reads again if anything changed. */
+  visible?: boolean
 }
 
 interface Answer<T> {
@@ -43,11 +45,12 @@ const same = (a: DependencyList, b: DependencyList) =>
 export function useWorkspaceData<T>(
   load: () => Promise<T>,
   target: DependencyList,
-  { when, keep = false }: Options = {},
+  { when, keep = false, visible = true }: Options = {},
 ): WorkspaceData<T> {
   const [answer, setAnswer] = useState<Answer<T> | null>(null)
-  const latest = useLatest({ load, when })
+  const latest = useLatest({ load, when, visible })
   const current = useRef(async () => {})
+  const missed = useRef(false)
 
   useEffect(() => {
     let gone = false
@@ -70,9 +73,12 @@ export function useWorkspaceData<T>(
       }
     })
     current.current = reload
+    missed.current = false
     reload()
     const stop = onWorkspaceChange((changes) => {
-      if (latest.current.when?.(changes) ?? true) reload()
+      if (!(latest.current.when?.(changes) ?? true)) return
+      if (latest.current.visible) reload()
+      else missed.current = true
     })
     return () => {
       gone = true
@@ -80,6 +86,12 @@ export function useWorkspaceData<T>(
     }
     // biome-ignore lint/correctness/useExhaustiveDependencies: the caller says what its load depends on
   }, target)
+
+  useEffect(() => {
+    if (!visible || !missed.current) return
+    missed.current = false
+    current.current()
+  }, [visible])
 
   const reload = useCallback(() => current.current(), [])
   const shown = answer && (keep || same(answer.target, target)) ? answer : null

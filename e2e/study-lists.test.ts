@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import { openFromSidebar, startApp } from './harness'
+
+const files = {
+  '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+  'studies/onboarding/study.yaml': 'id: study-0123456789\nname: Onboarding\n',
+  'studies/onboarding/sessions/anna/session.yaml':
+    'id: S01\nname: Anna\nattributes:\n  role: Office manager\n  team: 40 people\ndate: 2025-05-12\n',
+  'studies/onboarding/sessions/copy-of-anna/session.yaml': 'id: S01\nname: Anna (copy)\n',
+  'studies/onboarding/sessions/call with karin.m4a': 'x'.repeat(48_000),
+  'studies/onboarding/sources/report/source.yaml':
+    'id: src-0123456789\ntitle: Market report\nkind: desk-research\nformat: pdf\ndate: 2025-04-02\n',
+  'studies/onboarding/sources/report/source.md': '# Market report\n',
+  'studies/onboarding/reports/results/report.md':
+    '---\ntitle: Results\nform: deck\ndate: 2025-06-01\nsource: agent\n---\n\n# Results\n',
+}
+
+test('a Study’s lists show what each item is, and open it', async () => {
+  const app = await startApp({ files })
+  const { page } = app
+  const rows = (list: string) =>
+    page.$$eval(`.qm-list[aria-label="${list}"] > li`, (found) =>
+      found.map((row) =>
+        [...row.querySelectorAll('.qm-list-cells > :not(.qm-icon), .qm-button')]
+          .map((cell) => cell.textContent)
+          .filter(Boolean)
+          .join(' | '),
+      ),
+    )
+  await openFromSidebar(page, 'Onboarding', 'Sessions')
+  await expect
+    .poll(() => rows('Sessions'))
+    .toEqual([
+      expect.stringMatching(/^Anna \| S01 \| Office manager · 40 people \| .*2025.* \| 0 notes/),
+      expect.stringMatching(/^Anna \(copy\) \| S01 \| Duplicate of S01 \| .*Give new id$/),
+      expect.stringMatching(/^call with karin.m4a \| Not in a Session \| 48 KB \| Make Session…$/),
+    ])
+  await app.picture('sessions-list')
+
+  await openFromSidebar(page, 'Documents')
+  await expect
+    .poll(() => rows('Documents'))
+    .toEqual([expect.stringMatching(/^Market report \| Desk research \| PDF \| .* \| 0 notes$/)])
+  await openFromSidebar(page, 'Reports')
+  await expect
+    .poll(() => rows('reports'))
+    .toEqual([expect.stringMatching(/^Results \| Deck \| .*2025.* \| By the agent$/)])
+  await app.picture('reports-list')
+  await openFromSidebar(page, 'Datasets')
+  await page.locator('::-p-text(No datasets yet)').wait()
+  await app.picture('datasets-list')
+  await app.quit()
+})
