@@ -10,6 +10,8 @@ import { DatasetsList } from './study/lists/DatasetsList'
 import { ReportsList } from './study/lists/ReportsList'
 import { SessionsList } from './study/lists/SessionsList'
 import { SourcesList } from './study/lists/SourcesList'
+import { MachineRoomView } from './study/machine-room/MachineRoomView'
+import { StudyNotes } from './study/notes/StudyNotes'
 import { StudyOverview } from './study/overview/StudyOverview'
 
 /** The page that shows each kind of view. A tab of any other kind stays empty. */
@@ -22,7 +24,7 @@ export const views: Views = {
   'research.sessions': SessionsList,
   'research.session': SessionView,
   'research.sessionSummary': SessionSummaryView,
-  'research.notes': NotHereYet,
+  'research.notes': StudyNotes,
   'research.sources': SourcesList,
   'research.source': SourceView,
   'research.datasets': DatasetsList,
@@ -37,5 +39,5 @@ export const views: Views = {
   'research.insightBoard': NotHereYet,
   'app.history': HistoryView,
   'app.settings': settingsView(slots),
-  'app.machineRoom': NotHereYet,
+  'app.machineRoom': MachineRoomView,
 }

@@ -1,0 +1,180 @@
+import { memo, useDeferredValue, useMemo, useState } from 'react'
+import { plural } from '../../../core/base/text'
+import type { StudyNotes as Notes } from '../../../core/records/model/note-records'
+import { type Dimension, type Note, studyRef } from '../../../core/records/model/records'
+import { quillmoor } from '../../bridge/quillmoor'
+import { ActionBar } from '../../kit/ActionBar'
+import { Button } from '../../kit/Button'
+import { Icon, isIconName } from '../../kit/icons/Icon'
+import { Empty, ErrorPanel } from '../../kit/states'
+import { useStable } from '../../kit/use-stable'
+import { useWorkspaceData } from '../../kit/use-workspace-data'
+import { ViewPage } from '../../kit/ViewPage'
+import type { ViewProps } from '../../kit/view'
+import { NoteSummary } from '../../research/notes/NoteSummary'
+import { type CodesById, codesById } from '../../research/notes/tags'
+import { NoteFilterBar } from './NoteFilterBar'
+import { filterGroups, filterOptions, isFiltered, NO_FILTERS } from './note-filters'
+import { groupsOf, type NoteGroup } from './note-groups'
+import './study-notes.css'
+
+/** Every Note of a Study, whatever it was taken on. The target may end in `::` and one owner. */
+export function StudyNotes(props: ViewProps) {
+  const { visible } = props
+  const [study = '', owner = ''] = props.target.split('::')
+  const { data, error } = useWorkspaceData(
+    () => quillmoor.run('research', 'readStudyNotes', study),
+    [study],
+    { visible },
+  )
+  if (error)
+    return (
+      <ViewPage visible={visible}>
+        <ErrorPanel title="Can't show these Notes" message={error} />
+      </ViewPage>
+    )
+  if (!data) return <ViewPage visible={visible} />
+  return <NotesPage data={data} owner={owner} {...props} />
+}
+
+function NotesPage({ data, owner, ...props }: ViewProps & { data: Notes; owner: string }) {
+  const { visible, onOpenView, onCommand } = props
+  const [filters, setFilters] = useState({ ...NO_FILTERS, owner })
+  const groups = useMemo(() => groupsOf(data), [data])
+  const options = useMemo(() => filterOptions(data, groups), [data, groups])
+  const codes = useMemo(() => codesById(data.codes), [data.codes])
+  // Typing goes on while thousands of cards are sorted out.
+  const applied = useDeferredValue(filters)
+  const left = useMemo(
+    () => filterGroups(groups, new Set(data.cited), applied),
+    [groups, data.cited, applied],
+  )
+  const open = useStable((group: NoteGroup, note: Note) => {
+    const { anchor } = note
+    const time = anchor.kind === 'response' ? 0 : anchor.start
+    onOpenView({ ...group.view, at: { time, note: note.id } })
+  })
+
+  const count = (of: readonly NoteGroup[]) => of.reduce((sum, { notes }) => sum + notes.length, 0)
+  const all = count(groups)
+  const ref = studyRef(data.study)
+  return (
+    <ViewPage
+      visible={visible}
+      className="qm-study-notes"
+      bar={
+        <ActionBar file={data.study.path} folder {...props}>
+          <Button small onClick={() => onCommand('session.import', ref)}>
+            Import recording…
+          </Button>
+          <Button small onClick={() => onCommand('source.add', ref)}>
+            Add document…
+          </Button>
+        </ActionBar>
+      }
+      caption={`Notes · ${data.study.name}`}
+      title={isFiltered(applied) ? `${count(left)} of ${plural(all, 'note')}` : plural(all, 'note')}
+      facts="From every Session, Document and Dataset of this Study. Click a note to watch that moment or read that passage; edit notes where they are."
+    >
+      <NoteFilterBar filters={filters} options={options} onChange={setFilters} />
+      {left.length === 0 ? (
+        <NothingLeft some={all > 0} owners={groups.length > 0} />
+      ) : (
+        left.map((group) => (
+          <Group
+            key={group.owner.folder}
+            group={group}
+            codes={codes}
+            dimensions={data.dimensions}
+            onOpenView={onOpenView}
+            onOpen={open}
+          />
+        ))
+      )}
+    </ViewPage>
+  )
+}
+
+const NothingLeft = ({ some, owners }: { some: boolean; owners: boolean }) => (
+  <Empty title={some ? 'No notes match these filters' : 'No notes yet'}>
+    <p>
+      {some
+        ? 'Clear the search or a filter to see more.'
+        : owners
+          ? 'Open a Session and type a note while you watch, or select a passage in a Document; notes the agent adds show here too.'
+          : 'Import a recording into this Study to start a Session, or add a document.'}
+    </p>
+  </Empty>
+)
+
+interface GroupProps extends Pick<ViewProps, 'onOpenView'> {
+  group: NoteGroup
+  codes: CodesById
+  dimensions: readonly Dimension[]
+  onOpen(group: NoteGroup, note: Note): void
+}
+
+function Group({ group, codes, dimensions, onOpenView, onOpen }: GroupProps) {
+  const { name, icon, detail, view, notes, unplaced } = group
+  return (
+    <section aria-label={name}>
+      <header>
+        <h2>
+          <button type="button" onClick={() => onOpenView(view)}>
+            <Icon name={isIconName(icon) ? icon : 'file'} size={14} />
+            {name}
+          </button>
+        </h2>
+        {detail && <span className="qm-quiet-text qm-cut">{detail}</span>}
+        <span className="qm-quiet-text">{notes.length}</span>
+      </header>
+      <div className="qm-note-grid">
+        {notes.map((note) => (
+          <Card
+            key={note.id}
+            note={note}
+            title={group.opens}
+            timed={group.timed}
+            unplaced={unplaced.includes(note.id)}
+            codes={codes}
+            dimensions={dimensions}
+            onOpen={onOpen}
+            group={group}
+          />
+        ))}
+      </div>
+    </section>
+  )
+}
+
+interface CardProps {
+  note: Note
+  title: string
+  timed: boolean
+  unplaced: boolean
+  codes: CodesById
+  dimensions: readonly Dimension[]
+  group: NoteGroup
+  onOpen(group: NoteGroup, note: Note): void
+}
+
+const Card = memo(
+  ({ title, group, onOpen, ...summary }: CardProps) => (
+    <button
+      type="button"
+      className="qm-note-card"
+      title={title}
+      onClick={() => onOpen(group, summary.note)}
+    >
+      <NoteSummary {...summary} />
+    </button>
+  ),
+  // Each filtering makes the group anew; the card shows nothing of it.
+  (a, b) =>
+    a.note === b.note &&
+    a.codes === b.codes &&
+    a.dimensions === b.dimensions &&
+    a.timed === b.timed &&
+    a.unplaced === b.unplaced &&
+    a.group.view.ref === b.group.view.ref,
+)

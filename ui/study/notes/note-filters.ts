@@ -1,0 +1,89 @@
+import { AGENT_AUTHOR, authorOf, matchesNote } from '../../../core/records/model/note-filter'
+import type { StudyNotes } from '../../../core/records/model/note-records'
+import type { Note } from '../../../core/records/model/records'
+import { KINDS, type NoteGroup } from './note-groups'
+
+/** An empty text lets everything pass. */
+export interface NoteFilters {
+  search: string
+  code: string
+  /** Folder or id of a Session, Document or Dataset. */
+  owner: string
+  kind: string
+  author: string
+  cited: '' | 'cited' | 'uncited'
+}
+
+export const NO_FILTERS: NoteFilters = {
+  search: '',
+  code: '',
+  owner: '',
+  kind: '',
+  author: '',
+  cited: '',
+}
+
+export const isFiltered = (filters: NoteFilters): boolean =>
+  Object.values(filters).some((value) => value !== '')
+
+/** Whether a Note's text and quote hold every word of a search. */
+export function found(note: Pick<Note, 'text' | 'quote'>, search: string): boolean {
+  const text = `${note.text} ${note.quote}`.toLowerCase()
+  return search
+    .toLowerCase()
+    .split(/\s+/)
+    .every((word) => text.includes(word))
+}
+
+/** The groups with the Notes that pass, without those left with none. */
+export function filterGroups(
+  groups: readonly NoteGroup[],
+  cited: ReadonlySet<string>,
+  filters: NoteFilters,
+): NoteGroup[] {
+  const { search, code: tag, owner: session, kind, author } = filters
+  return groups.flatMap((group) => {
+    if (kind && group.kind !== kind) return []
+    const notes = group.notes.filter(
+      (note) =>
+        matchesNote(note, group.owner, { tag, author, session }) &&
+        (!filters.cited || cited.has(note.id) === (filters.cited === 'cited')) &&
+        found(note, search),
+    )
+    return notes.length > 0 ? [{ ...group, notes }] : []
+  })
+}
+
+export interface Option {
+  value: string
+  label: string
+}
+
+/** What each filter offers, from what the Study holds. */
+export function filterOptions({ codes, dimensions }: StudyNotes, groups: readonly NoteGroup[]) {
+  const notes = groups.flatMap((group) => group.notes)
+  const used = new Set(notes.flatMap(({ tags }) => tags))
+  const authors = [...new Set(notes.map(authorOf))].filter(Boolean).sort()
+  const kinds = new Set(groups.map(({ kind }) => kind))
+  const dimensionOf = new Map(dimensions.map(({ id, name }) => [id, name]))
+  return {
+    code: codes
+      .filter(({ id }) => used.has(id))
+      .map(({ id, name, dimension }): Option => {
+        const of = dimension && dimensionOf.get(dimension)
+        return { value: id, label: of ? `${of}: ${name}` : name }
+      }),
+    owner: groups.map(({ owner, name }): Option => ({ value: owner.folder, label: name })),
+    kind: KINDS.filter(({ value }) => kinds.has(value)) as readonly Option[],
+    author: authors.map(
+      (author): Option => ({ value: author, label: author === AGENT_AUTHOR ? 'Agent' : author }),
+    ),
+    cited:
+      notes.length > 0
+        ? [
+            { value: 'uncited', label: 'Not cited by a Finding' },
+            { value: 'cited', label: 'Cited by a Finding' },
+          ]
+        : [],
+  }
+}
