@@ -1,7 +1,9 @@
+import { decode } from '../base/character-references'
 import { type XmlPiece, xmlAttribute } from '../base/xml'
 import { xmlOfBytes } from './foreign-text'
 import { DOCUMENT_LIMITS } from './limits'
 import { mainPart } from './office-package'
+import { boxSign, withBoxes } from './symbol-font'
 import { readZipEntry, ZipError } from './zip'
 
 const USUAL_PART = 'word/document.xml'
@@ -26,16 +28,8 @@ export function wordXml(bytes: Uint8Array, fail: (message: string) => Error): st
   throw refuse('it has no document text.')
 }
 
-/** The usual boxes of forms, by their font and place in it. */
-const BOXES: Record<string, string> = {
-  'Wingdings 6F': '☐',
-  'Wingdings A8': '☐',
-  'Wingdings FD': '☒',
-  'Wingdings FE': '☑',
-  'Wingdings 2 A3': '☐',
-  'Wingdings 2 52': '☑',
-  'Wingdings 2 54': '☒',
-}
+/** Text as it stands between tags. */
+export const wordText = (written: string): string => withBoxes(decode(written))
 
 /** The text of an element that stands for a sign of its own; empty for all others. */
 export function signOf({ kind, name, attributes }: Exclude<XmlPiece, { kind: 'text' }>): string {
@@ -43,9 +37,9 @@ export function signOf({ kind, name, attributes }: Exclude<XmlPiece, { kind: 'te
   if (name === 'tab') return '\t'
   if (name === 'br' || name === 'cr') return '\n'
   if (name === 'noBreakHyphen') return '-'
-  if (name !== 'sym') return ''
-  const place = xmlAttribute(attributes, 'char')?.slice(-2).toUpperCase()
-  return BOXES[`${xmlAttribute(attributes, 'font')} ${place}`] ?? ''
+  return name === 'sym'
+    ? boxSign(xmlAttribute(attributes, 'font'), xmlAttribute(attributes, 'char'))
+    : ''
 }
 
 /**

@@ -14,11 +14,16 @@ const NAMED = new Map<string, string>([
   ['ensp', ' '],
   ['emsp', ' '],
   ['thinsp', ' '],
-  ['shy', ''],
 ])
 
-/** Replaces the character references of web pages, whose names tell `&Uuml;` from `&uuml;`. */
+const SOFT_HYPHEN = '\u00ad'
+
+/**
+ * Replaces the character references of web pages, whose names tell `&Uuml;` from
+ * `&uuml;`, and drops the places where a word may be parted.
+ */
 export const decodeHtml = (text: string): string =>
-  text.includes('&')
+  (text.includes('&')
     ? decode(text.replace(/&([a-zA-Z]+\d*);/g, (written, name) => NAMED.get(name) ?? written))
     : text
+  ).replaceAll(SOFT_HYPHEN, '')

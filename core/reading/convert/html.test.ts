@@ -34,7 +34,7 @@ test.each([
   ],
   [
     'named letters and signs',
-    'M&uuml;ller &amp; &Uuml;nal &rarr; &bdquo;5&frac12;&nbsp;&euro;&ldquo; so&shy;fort &amp;uuml; &bogus;',
+    'M&uuml;ller &amp; &Uuml;nal &rarr; &bdquo;5&frac12;&nbsp;&euro;&ldquo; so&shy;fo\u00adrt &amp;uuml; &bogus;',
     'Müller & Ünal → „5½ €“ sofort &uuml; &bogus;',
   ],
   ['images', 'See <img src=x alt="a_chart"><img src=y>', 'See _a\\_chart_'],

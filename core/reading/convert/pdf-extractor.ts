@@ -2,6 +2,7 @@ import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import type { PDFDocumentProxy } from 'pdfjs-dist'
+import { withBoxes } from '../symbol-font'
 
 /** Several at once, since each waits for others of the library's steps. */
 const PAGES_AT_ONCE = 8
@@ -74,7 +75,7 @@ function itemOf(item: {
 }): PdfItem {
   const [, , skew = 0, size = 0, x = 0, y = 0] = item.transform
   return {
-    text: item.str.replace(DRAWN_FORMS, (signs) => signs.normalize('NFKC')),
+    text: withBoxes(item.str).replace(DRAWN_FORMS, (signs) => signs.normalize('NFKC')),
     x,
     y,
     width: item.width,

@@ -80,9 +80,9 @@ test.each([
   [
     'hyphens that keep words together, and ticked boxes',
     p(
-      '<w:r><w:sym w:font="Wingdings" w:char="F0FE"/><w:t> 5</w:t><w:noBreakHyphen/><w:t>10 minutes</w:t><w:sym w:font="Wingdings" w:char="F04A"/></w:r>',
+      '<w:r><w:sym w:font="Wingdings" w:char="F0FE"/><w:t> 5</w:t><w:noBreakHyphen/><w:t>10 minutes</w:t><w:sym w:font="Wingdings" w:char="F04A"/><w:t> \uf0a8</w:t></w:r>',
     ),
-    '☑ 5-10 minutes',
+    '☑ 5-10 minutes ☐',
   ],
   [
     'a table within a table',

@@ -1,9 +1,8 @@
-import { decode } from '../../base/character-references'
 import { xmlAttribute, xmlPieces } from '../../base/xml'
 import type { Rows } from '../tables/csv'
 import { markdownTable, withoutBreaks } from '../tables/markdown-table'
 import { TableGrid } from '../tables/table-grid'
-import { signOf, wordSkipper, wordXml } from '../word-xml'
+import { signOf, wordSkipper, wordText, wordXml } from '../word-xml'
 import { BULLETS, escapeMarkdown, SourceFormatError, wrap } from './markdown-text'
 
 interface Run {
@@ -88,7 +87,7 @@ function readItems(xml: string): Item[] {
   for (const piece of xmlPieces(xml)) {
     if (isSkipped(piece)) continue
     if (piece.kind === 'text') {
-      if (inText) addText(decode(piece.text))
+      if (inText) addText(wordText(piece.text))
       continue
     }
     const { kind, name } = piece

@@ -1,8 +1,7 @@
-import { decode } from '../../base/character-references'
 import { xmlAttribute, xmlPieces } from '../../base/xml'
 import { type ParsedTranscript, TranscriptFormatError } from '../../sessions/model/transcript'
 import { TableGrid } from '../tables/table-grid'
-import { signOf, wordSkipper, wordXml } from '../word-xml'
+import { signOf, wordSkipper, wordText, wordXml } from '../word-xml'
 import { parseTranscriptTable, transcriptColumns } from './table'
 import { parseTranscriptText } from './text'
 
@@ -29,7 +28,7 @@ function readWord(xml: string): { text: string; tables: string[][][] } {
   for (const piece of xmlPieces(xml)) {
     if (isSkipped(piece)) continue
     if (piece.kind === 'text') {
-      if (inText) add(decode(piece.text))
+      if (inText) add(wordText(piece.text))
       continue
     }
     const { kind, name } = piece
