@@ -43,10 +43,10 @@ export const readDatasetFile = async (_: Workspace, file: string): Promise<Datas
 }
 
 /** Where a Dataset's personal data lies in the private store. */
-export const privateNamespace = (id: string): string => `research.dataset.${id}`
+const privateNamespace = (id: string): string => `research.dataset.${id}`
 
 /** The Dataset's document there. Sharing looks for these answers in what it is about to send. */
-export interface PrivateDatasetRecord {
+interface PrivateDatasetRecord {
   dataset: string
   variables: { id: string; header: string; question: string }[]
   /** By respondent, in the order of `variables`. */

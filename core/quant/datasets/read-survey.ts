@@ -16,7 +16,7 @@ interface DatasetAdapter {
   read(file: string): Promise<SurveyTable>
 }
 
-export const isSpss = (file: string, head: Uint8Array): boolean =>
+const isSpss = (file: string, head: Uint8Array): boolean =>
   SPSS_EXTENSIONS.includes(bareExtension(file)) ||
   /^\$FL[23]/.test(String.fromCharCode(...head.subarray(0, 4)))
 
