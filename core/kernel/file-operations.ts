@@ -1,11 +1,12 @@
 import { constants, type Stats } from 'node:fs'
-import { copyFile, lstat, mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { copyFile, mkdir, rename, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { basename } from '../base/text'
 import { type AtomicOptions, replaceWith } from '../system/atomic-file'
 import { whileLocked } from '../system/file-lock'
 import { shortHash } from '../system/hash'
 import { nullIfMissing } from '../system/null-if-missing'
+import { lstat, readFile, writeFile } from '../system/quick-files'
 import { quickStat } from '../system/quick-stat'
 import { readSettledText } from '../system/settled-text'
 import { utf8OrNull } from '../system/text-file'
@@ -256,7 +257,7 @@ export function fileOperations({
 
 /** What is about to be changed; null without a file. */
 async function textAt({ absolute, path }: Place): Promise<string | null> {
-  const bytes = await readFile(absolute, { flag: READ }).catch(nullIfMissing)
+  const bytes = await readFile(absolute, READ).catch(nullIfMissing)
   const text = bytes && utf8OrNull(bytes)
   if (bytes && text === null) throw new NotTextError(path)
   return text

@@ -1,6 +1,6 @@
-import { lstat, realpath } from 'node:fs/promises'
 import { basename, dirname, join, relative, resolve, sep } from 'node:path'
 import { isTempName } from '../system/atomic-file'
+import { lstat, realpath } from '../system/quick-files'
 import { WorkspaceGoneError, WorkspacePathError } from './model/errors'
 
 /** The app's own folder in a Workspace. */

@@ -1,20 +1,9 @@
 import { randomBytes } from 'node:crypto'
 import { constants } from 'node:fs'
-import {
-  chmod,
-  copyFile,
-  link,
-  lstat,
-  open,
-  readdir,
-  realpath,
-  rename,
-  rm,
-  stat,
-  writeFile,
-} from 'node:fs/promises'
+import { copyFile, link, open, readdir, rename } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { ReadableError } from '../base/errors'
+import { chmod, lstat, realpath, rm, stat, writeFile } from './quick-files'
 
 export interface AtomicOptions {
   /** Permission bits of a new file; an existing one keeps its own. */

@@ -1,9 +1,10 @@
 import { randomBytes } from 'node:crypto'
-import { lstat, mkdir, readlink, rm, symlink } from 'node:fs/promises'
+import { mkdir } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { isRunning } from './is-running'
 import { nullIfMissing } from './null-if-missing'
+import { lstat, readlink, rm, symlink } from './quick-files'
 
 /**
  * One this old was left behind, though some program has its number by now. What

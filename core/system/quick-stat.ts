@@ -23,7 +23,7 @@ async function letOthersIn(): Promise<void> {
  * hold up the window: there only one look in many is made at once, to see
  * whether it is still slow.
  */
-function whileQuick(slowMs: number) {
+export function whileQuick(slowMs: number) {
   /** What it takes, on average over the last few. */
   let usualMs = 0
   return async <T>(now: () => T, later: () => Promise<T>): Promise<T> => {
@@ -37,7 +37,7 @@ function whileQuick(slowMs: number) {
       return now()
     } finally {
       // A busy machine may stop this program at any point, for longer than any disk takes.
-      const took = Math.min(performance.now() - start, slowMs * 5)
+      const took = Math.min(performance.now() - start, slowMs * 10)
       usualMs += (took - usualMs) / 20
     }
   }

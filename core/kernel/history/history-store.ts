@@ -1,15 +1,16 @@
 import { constants } from 'node:fs'
-import { appendFile, chmod, mkdir, readdir, readFile, rm, stat } from 'node:fs/promises'
+import { chmod, mkdir, readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { writeFileAtomic } from '../../system/atomic-file'
-import { sha256OfFile } from '../../system/hash'
+import { sha256, sha256OfFile } from '../../system/hash'
 import { nullIfMissing } from '../../system/null-if-missing'
+import { readFile, stat, writeFile } from '../../system/quick-files'
 import { quickStat } from '../../system/quick-stat'
 import type { HistoryEntry, HistoryEvent, HistoryHeader } from '../model/history'
 import { entryTime } from './entry-id'
 import { type EntryLog, parseLog, summarise } from './entry-log'
 import { pruneHistory } from './prune'
-import { isKept, keepVersion, versionIn } from './versions'
+import { isKept, keepVersion, MAX_FILE_BYTES, versionIn } from './versions'
 
 export const HISTORY_FOLDER = 'history'
 export const HISTORY_LIMIT = 200
@@ -86,7 +87,7 @@ export class HistoryStore {
 
   protected async readLog(id: string): Promise<EntryLog | null> {
     if (!(await this.dir())) return null
-    return parseLog(await readFile(await this.logPath(id), 'utf8').catch(() => ''))
+    return parseLog(String(await readFile(await this.logPath(id)).catch(() => '')))
   }
 
   /**
@@ -113,7 +114,7 @@ export class HistoryStore {
   protected async append(id: string, events: HistoryEvent[], torn: boolean): Promise<boolean> {
     const lines = (torn ? '\n' : '') + events.map(lineOf).join('')
     const flag = constants.O_WRONLY | constants.O_APPEND // and never a log without its header
-    const written = appendFile(await this.logPath(id), lines, { flag })
+    const written = writeFile(await this.logPath(id), lines, { flag })
     return (await written.catch(nullIfMissing)) !== null
   }
 
@@ -127,8 +128,10 @@ export class HistoryStore {
 
   async hashOf(path: string): Promise<string | null> {
     const file = join(this.root, path)
-    const isFile = (await quickStat(file))?.isFile() ?? false // reading a pipe never ends
-    return isFile ? sha256OfFile(file).catch(() => null) : null
+    const found = await quickStat(file)
+    if (!found?.isFile()) return null // reading a pipe never ends
+    const hash = found.size > MAX_FILE_BYTES ? sha256OfFile(file) : readFile(file).then(sha256)
+    return hash.catch(() => null)
   }
 
   /** The hash the content is kept under, null without a file, undefined when left out. */

@@ -1,19 +1,10 @@
 import { randomBytes } from 'node:crypto'
 import { constants } from 'node:fs'
-import {
-  chmod,
-  copyFile,
-  mkdir,
-  readFile,
-  rename,
-  rm,
-  stat,
-  utimes,
-  writeFile,
-} from 'node:fs/promises'
+import { copyFile, mkdir, rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import { extensionOf } from '../../base/text'
 import { sha256, sha256OfFile } from '../../system/hash'
+import { chmod, readFile, rm, stat, utimes, writeFile } from '../../system/quick-files'
 
 /** Larger files are kept only when forced, and then never read into memory. */
 export const MAX_FILE_BYTES = 5 * 1024 * 1024

@@ -10,6 +10,7 @@ import { joinFront, splitSummary } from './front-matter'
 import { frontFile, yamlFile } from './parsed-text'
 import { textsOf } from './record-fields'
 import { findingFiles, insightFiles, referenceFiles, summaryFiles } from './record-files'
+import { renamedTags } from './renamed-tags'
 
 /**
  * The one place that knows where tag lists live: in Notes, at the head of
@@ -86,6 +87,8 @@ const PLACES: readonly TagPlace[] = [
       return file && { parses: file.parses, lists: [...tagListsIn(file.value)] }
     },
     rewrite(text, map) {
+      const renamed = renamedTags(text, map)
+      if (renamed) return renamed
       const document = openYaml(text)
       if (!document) return null
       let changed = 0
