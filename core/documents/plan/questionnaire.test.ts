@@ -51,6 +51,16 @@ test.each([
     '1. How often?\n1. daily\n2. never\n\n4. How easy?\n5. very\n4. hardly\n3. not',
     '### How often?\n\nType: single choice\n\n- daily\n- never\n\n### How easy?\n\nType: single choice\n\n- very\n- hardly\n- not\n',
   ],
+  [
+    'a list that was numbered by itself',
+    '- How often?\n  - Daily\n  - Never\n- Please describe your role.\n- Anything else?\n- Thank you.',
+    '### How often?\n\nType: single choice\n\n- Daily\n- Never\n\n### Please describe your role.\n\n### Anything else?\n\n### Thank you.\n',
+  ],
+  [
+    'an indented scale',
+    '1. Read this.\n2. Then begin.\n\n1. Rate us.\n2. Rate our service?\n   1 = bad\n   2\n   3 = good',
+    '1. Read this.\n2. Then begin.\n\n### Rate us.\n\n### Rate our service?\n\nType: scale 1–3 (1 = bad, 3 = good)\n',
+  ],
   ['groups', 'Welcome\n## Part **one**\nWhy?', 'Welcome\n\n## Part one\n\n### Why?\n'],
 ])('%s', (_, text, expected) => {
   expect(convert(text)).toBe(expected)

@@ -12,6 +12,7 @@ import {
 } from '../../reading/questionnaire-lines'
 import { headingOf, splitLines, startsFence } from '../model/markdown-lines'
 import type { QuestionType, Scale } from '../model/plan'
+import { beginsWith, hasInnerAnswers, leadsToQuestion, nextNumber } from './question-numbers'
 import { parseSurvey, typeText } from './survey-format'
 
 /** A question as far as it was read. */
@@ -89,13 +90,13 @@ function scaleOf(options: string[]) {
 /** A questionnaire written for people, in the form of the survey questions file. */
 export function questionnaireMarkdown(markdown: string, study: string): string {
   if (parseSurvey(markdown).some(({ type }) => type !== null)) return markdown
-  const writer = new SurveyWriter()
-  let inFence = false
   const lines = unwrapped(splitLines(markdown.replaceAll('\r\n', '\n')))
+  const writer = new SurveyWriter(lines)
+  let inFence = false
   for (const [at, line] of lines.entries()) {
     const isFence = startsFence(line)
     if (inFence || isFence) writer.note(line)
-    else writer.line(lines, at)
+    else writer.line(at)
     if (isFence) inFence = !inFence
   }
   return writer.finish(study)
@@ -109,7 +110,11 @@ function unwrapped(lines: readonly string[]): string[] {
   const whole: string[] = []
   let inFence = false
   const goesOn = (line: string | undefined): boolean =>
-    Boolean(line?.trim()) && !isAnswerLine(line!) && listText(line!) === null && !headingOf(line!)
+    Boolean(line?.trim()) &&
+    !isAnswerLine(line!) &&
+    listText(line!) === null &&
+    !headingOf(line!) &&
+    (scalePoint(line!.trim())?.isLoose ?? true)
   for (let at = 0; at < lines.length; at++) {
     let line = lines[at]!
     if (startsFence(line)) inFence = !inFence
@@ -128,34 +133,15 @@ function unwrapped(lines: readonly string[]): string[] {
   return whole
 }
 
-/** What stands before a line's number, the number, and the sign behind it. */
-const NUMBERED = /^([^\p{L}\p{N}]*)(\d+)([.)])(?=\s)/u
-
-const beginsWith = (line: string, number: string): boolean =>
-  line.startsWith(number) && /\s/.test(line.charAt(number.length))
-
-/**
- * How the question after this one begins. Null when its answers are numbered the
- * same way, from 1 up or from one above the question's own number down.
- */
-function nextNumber(lines: readonly string[], at: number): string | null {
-  const [, before, written, sign] = NUMBERED.exec(lines[at]!) ?? []
-  if (!written) return null
-  const number = Number(written)
-  const below: number[] = []
-  for (let line = at + 1; line < lines.length && below.length < 2; line++) {
-    const [, ownBefore, ownNumber, ownSign] = NUMBERED.exec(lines[line]!) ?? []
-    if (asks(textOfLine(lines[line]!)) || headingOf(lines[line]!)) break
-    if (ownBefore === before && ownSign === sign) below.push(Number(ownNumber))
-  }
-  const areAnswers = below[0] === 1 || below[1] === number
-  return areAnswers ? null : `${before}${number + 1}${sign}`
-}
-
 class SurveyWriter {
   private readonly out: string[] = []
   private question: Question | null = null
   private hasTitle = false
+  private readonly hasInnerAnswers: boolean
+
+  constructor(private readonly lines: readonly string[]) {
+    this.hasInnerAnswers = hasInnerAnswers(lines)
+  }
 
   /** A line that is kept as it is. */
   note(line: string): void {
@@ -163,14 +149,17 @@ class SurveyWriter {
     else this.out.push(line)
   }
 
-  line(lines: readonly string[], at: number): void {
-    const line = lines[at]!
+  line(at: number): void {
+    const line = this.lines[at]!
     const heading = headingOf(line)
     const text = textOfLine(line)
-    const isNext = beginsWith(line, this.question?.next ?? '\n')
+    const isNext = this.question
+      ? beginsWith(line, this.question.next ?? '\n')
+      : leadsToQuestion(this.lines, at)
     if (isNext || (text && asks(text) && !this.isOption(line, text))) {
       this.endQuestion()
-      const next = nextNumber(lines, at)
+      const isOuter = this.hasInnerAnswers && line.startsWith('- ')
+      const next = isOuter ? '-' : nextNumber(this.lines, at)
       this.question = { text, options: [], notes: [], answerLine: false, next }
     } else if (heading) this.heading(line, heading.level, heading.text)
     else if (this.question) this.answer(this.question, line)

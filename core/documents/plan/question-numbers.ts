@@ -1,0 +1,53 @@
+import { asks, textOfLine } from '../../reading/questionnaire-lines'
+import { headingOf } from '../model/markdown-lines'
+
+/** How questionnaires number their questions, and tell them from answers without asking. */
+
+/** In lines. */
+const FARTHEST_QUESTION = 100
+
+/** What stands before a line's number, the number, and the sign behind it. */
+const NUMBERED = /^([^\p{L}\p{N}]*)(\d+)([.)])(?=\s)/u
+
+export const beginsWith = (line: string, number: string): boolean =>
+  line.startsWith(number) && /\s/.test(line.charAt(number.length))
+
+/**
+ * How the question after this one begins. Null when its answers are numbered the
+ * same way, from 1 up or from one above the question's own number down.
+ */
+export function nextNumber(lines: readonly string[], at: number): string | null {
+  const [, before, written, sign] = NUMBERED.exec(lines[at]!) ?? []
+  if (!written) return null
+  const number = Number(written)
+  const below: number[] = []
+  for (let line = at + 1; line < lines.length && below.length < 2; line++) {
+    const [, ownBefore, ownNumber, ownSign] = NUMBERED.exec(lines[line]!) ?? []
+    if (asks(textOfLine(lines[line]!)) || headingOf(lines[line]!)) break
+    if (ownBefore === before && ownSign === sign) below.push(Number(ownNumber))
+  }
+  const areAnswers = below[0] === 1 || below[1] === number
+  return areAnswers ? null : `${before}${number + 1}${sign}`
+}
+
+/** Whether a line with the number 1 that asks nothing is numbered like the questions after it. */
+export function leadsToQuestion(lines: readonly string[], at: number): boolean {
+  const [, before, first, sign] = NUMBERED.exec(lines[at]!) ?? []
+  if (first !== '1') return false
+  const start = (number: number) => `${before}${number}${sign}`
+  let next = 2
+  for (const line of lines.slice(at + 1, at + FARTHEST_QUESTION)) {
+    if (headingOf(line) || beginsWith(line, start(1))) return false
+    if (!beginsWith(line, start(next))) continue
+    if (asks(textOfLine(line))) return true
+    next++
+  }
+  return false
+}
+
+/** Word numbers lists by itself: converted, their questions and answers differ by their indent alone. */
+export const hasInnerAnswers = (lines: readonly string[]): boolean =>
+  lines.some(
+    (line, at) =>
+      line.startsWith('- ') && asks(textOfLine(line)) && /^\s+- /.test(lines[at + 1] ?? ''),
+  )
