@@ -16,6 +16,7 @@ import {
   parseCodeEntries,
   parseDimensionEntries,
 } from './codebook-entries'
+import { editedCodebook } from './edited-codebook'
 
 /** One codebook file as read. Entries are what gets written back, records what callers see. */
 export interface CodebookFile {
@@ -135,21 +136,21 @@ export const codesFor = (workspace: ReadOnlyWorkspace, studyFolder: string): Pro
   })
 
 /** Before anything else is changed: a broken file would be replaced by what little was read of it. */
-export function checkWritable(file: CodebookFile): void {
+export function checkWritable(file: Pick<CodebookFile, 'path' | 'broken'>): void {
   if (file.broken) {
     throw new StudyError(`${file.path} doesn't parse. Fix it first (quillmoor validate).`)
   }
 }
 
-/** The whole file anew, its explaining header included. */
+/** The file's lists as given; a new file opens with lines that explain it. */
 export async function writeCodebook(
   workspace: Workspace,
-  file: CodebookFile,
+  { path, text, study, ...file }: CodebookFile,
   { entries = file.entries, dimensions = file.dimensionEntries } = {},
 ): Promise<void> {
-  checkWritable(file)
-  const text = file.study
-    ? writeYaml({ codes: entries }, STUDY_HEADER)
-    : sharedCodebookText(entries, dimensions)
-  await workspace.writeFile(file.path, text, { over: file.text })
+  checkWritable({ path, ...file })
+  const lists = study ? { codes: entries } : { codes: entries, dimensions }
+  const header = study ? STUDY_HEADER : SHARED_HEADER
+  const changed = text.trim() ? editedCodebook(text, path, lists) : writeYaml(lists, header)
+  await workspace.writeFile(path, changed, { over: text })
 }

@@ -47,19 +47,56 @@ test('codes are written so that people can read them, and read whatever people w
   })
   expect(code).toMatchObject({ name: 'Onboarding', colour: 'cat-2', study: null })
   expect(own).toMatchObject({ colour: 'cat-1', study: 'studies/a', parent: code.id })
-  expect(await read(SHARED)).toContain(`
-codes:
-  - id: code-x
-    jira: PRJ-7
+  expect(await read(SHARED)).toBe(`codes:
+  - { id: code-Bad }
+  - { id: code-clip }
+  - { id: code-x, jira: PRJ-7 }
   - id: ${code.id}
     name: Onboarding
     definition: First week
     colour: cat-2
-dimensions: []
 `)
   expect(await read('studies/a/codebook.yaml')).toMatch(/^# Codes only this Study uses.*\ncodes:\n/)
   const codes = await codesFor(workspace, 'studies/a')
   expect(codes.map(({ name }) => name).slice(4)).toEqual(['code-x', 'Onboarding', 'Own', 'Clip'])
+})
+
+test('a change of the Codebook leaves alone what people wrote around it', async () => {
+  const text = `owner: Ana   # ask her first
+
+codes:
+  # Getting started
+
+  - id: code-a # the oldest
+    name: Setup
+    jira: PRJ-7
+
+  - id: Code_mistyped
+    definition: Kept until somebody mends its id
+
+  # Only for calls
+  - { id: code-b, name: Help }
+
+dimensions:
+  - id: dim-mood
+    values:
+      - { id: code-red, name: "Red" }
+      - { id: none }
+  - id: dim-energy
+    values:
+      # Wide awake
+      - id: code-high
+        why: Coffee
+`
+  const { workspace, read } = await temporaryWorkspace({ files: { [SHARED]: text } })
+  await run(workspace, 'updateCode', 'code-a', { name: 'Set-up', parent: 'code-b' })
+  const renamed = text.replace('Setup', 'Set-up')
+  expect(await read(SHARED)).toBe(renamed.replace('PRJ-7\n', 'PRJ-7\n    parent: code-b\n'))
+  await run(workspace, 'deleteCode', 'code-b')
+  const without = renamed.replace(/\n {2}# Only for calls\n.*\n/, '')
+  expect(await read(SHARED)).toBe(without)
+  await run(workspace, 'mergeDimensions', 'dim-energy', 'dim-mood')
+  expect(await read(SHARED)).toBe(without.replace('  - id: dim-energy\n    values:\n', ''))
 })
 
 test('names, parents and colours are checked over all files', async () => {
