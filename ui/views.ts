@@ -6,6 +6,7 @@ import { SessionSummaryView } from './research/summary/SessionSummaryView'
 import { HistoryView } from './shell/history/HistoryView'
 import { settingsView } from './shell/settings/SettingsView'
 import { slots } from './slots'
+import { CodebookManager } from './study/codebook/CodebookManager'
 import { DatasetsList } from './study/lists/DatasetsList'
 import { ReportsList } from './study/lists/ReportsList'
 import { SessionsList } from './study/lists/SessionsList'
@@ -20,7 +21,7 @@ export const views: Views = {
   'research.plan': NotHereYet,
   'research.guide': NotHereYet,
   'research.survey': NotHereYet,
-  'research.codebook': NotHereYet,
+  'research.codebook': CodebookManager,
   'research.sessions': SessionsList,
   'research.session': SessionView,
   'research.sessionSummary': SessionSummaryView,

@@ -1,4 +1,4 @@
-import type { InputHTMLAttributes, ReactNode, SelectHTMLAttributes } from 'react'
+import type { ComponentProps, InputHTMLAttributes, ReactNode } from 'react'
 import { Icon } from './icons/Icon'
 import './field.css'
 
@@ -46,7 +46,7 @@ export const Radio = ({
 )
 
 /** A pick from a list, in the look of a button. */
-export const Select = (select: SelectHTMLAttributes<HTMLSelectElement>) => (
+export const Select = (select: ComponentProps<'select'>) => (
   <span className="qm-select">
     <select {...select} />
     <Icon name="chevron-down" size={14} />

@@ -5,6 +5,7 @@ import { codeColours, Swatch } from '../../kit/Chip'
 import { InlineField } from '../../kit/InlineField'
 import { Icon } from '../../kit/icons/Icon'
 import { TimeField } from '../../kit/TimeField'
+import { takeFocus } from '../../kit/take-focus'
 import type { AgentBridge } from '../../kit/view'
 import { AskAgentButton } from '../kit/AskAgentButton'
 import type { Playback } from '../playback/playback'
@@ -152,9 +153,6 @@ const Provenance = ({ note: { source, rationale, confidence } }: { note: Note })
     )
   )
 }
-
-/** Leaving the button takes the question back. */
-const takeFocus = (button: HTMLElement | null) => button?.focus()
 
 function NoteFoot(props: NoteEditorProps) {
   const { note, playback, seekable, timed, media, changes, agent, onAsk } = props

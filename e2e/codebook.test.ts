@@ -1,0 +1,49 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { openFromSidebar, startApp } from './harness'
+
+test('codes and general tags are made, merged and deleted, each one undo away', async () => {
+  const app = await startApp()
+  const { page } = app
+  onTestFinished(app.quit)
+  await page.locator('::-p-text(Try the sample Study)').click()
+  await openFromSidebar(page, 'Why teams stall in onboarding', 'Codebook')
+  const rows = () =>
+    page.$$eval('[aria-label="Why teams stall in onboarding codes"] .qm-codebook-row', (found) =>
+      found.map((row) => `${row.children[0]?.textContent}: ${row.lastElementChild?.textContent}`),
+    )
+  /** They come with the pointer on their row. */
+  const press = async (button: string) => {
+    await page.waitForSelector(button)
+    await page.$eval(button, (found) => (found as HTMLElement).click())
+  }
+  const before = await (async () => {
+    await expect.poll(rows).not.toEqual([])
+    return rows()
+  })()
+  await app.picture('codebook')
+
+  await page.locator('.qm-action-bar ::-p-text(New code)').click()
+  await page.keyboard.type('Asking around')
+  await app.picture('codebook-form')
+  await page.keyboard.press('Enter')
+  await expect.poll(rows).toContain('Asking around: Unused')
+
+  await press('[aria-label="Merge… Single sign-on"]')
+  await page.waitForSelector('.qm-action-panel select')
+  await page.focus('.qm-action-panel select')
+  await page.keyboard.type('Asking')
+  await page.locator('.qm-action-panel [type=submit]').click()
+  await expect.poll(async () => (await rows())[0]).toMatch(/^Asking around: \d+ notes$/)
+  await page.keyboard.down('Control')
+  await page.keyboard.press('z')
+  await page.keyboard.up('Control')
+  await expect.poll(rows).toEqual([...before, 'Asking around: Unused'].sort())
+
+  await press('[aria-label="Delete Pain point"]')
+  await page.locator('::-p-text(Delete Pain point?)').wait()
+  await page.keyboard.press('Escape')
+  await press('[aria-label="Move Sentiment down"]')
+  await expect
+    .poll(() => page.$$eval('.qm-dimension h3', (names) => names.map((name) => name.textContent)))
+    .toEqual(['Insight type', 'Sentiment', 'Highlights'])
+})

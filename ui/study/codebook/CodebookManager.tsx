@@ -1,0 +1,181 @@
+import { type ReactNode, useState } from 'react'
+import { plural } from '../../../core/base/text'
+import type { Codebook, CodeInput } from '../../../core/records/model/codebook-records'
+import { CODEBOOK_FILE, STUDY_CODEBOOK } from '../../../core/records/model/paths'
+import { type CountedCode, type Study, studyRef } from '../../../core/records/model/records'
+import { quillmoor } from '../../bridge/quillmoor'
+import { ActionBar } from '../../kit/ActionBar'
+import { Button } from '../../kit/Button'
+import { Empty, ErrorPanel } from '../../kit/states'
+import { useWorkspaceData } from '../../kit/use-workspace-data'
+import { ViewPage, ViewSection } from '../../kit/ViewPage'
+import type { ViewProps } from '../../kit/view'
+import { CodebookRow } from './CodebookRow'
+import { type CodeDraft, CodeForm } from './CodeForm'
+import { CodeTree, type OpenAction, usesOfNotes } from './CodeTree'
+import { GeneralTags } from './GeneralTags'
+
+/** Whose codes a section shows: a Study's reference, or null for the shared ones. */
+type Owner = string | null
+
+type Open = OpenAction | { newIn: Owner }
+
+const readAll = async () => {
+  const [codebook, studies] = await Promise.all([
+    quillmoor.run('research', 'readCodebook'),
+    quillmoor.run('research', 'listStudies'),
+  ])
+  return { codebook, studies: studies.filter(({ archived }) => !archived) }
+}
+
+/** The codes of the Workspace or, for a Study, those that it can use. */
+export function CodebookManager(props: ViewProps) {
+  const { target, visible, onError } = props
+  const { data, error, reload } = useWorkspaceData(readAll, [], { visible })
+  const [open, setOpen] = useState<Open | null>(null)
+  if (error)
+    return (
+      <ViewPage visible={visible}>
+        <ErrorPanel title="Can't show the Codebook" message={error} />
+      </ViewPage>
+    )
+  if (!data) return <ViewPage visible={visible} />
+
+  const { codebook, studies } = data
+  const study = studies.find(({ id, path }) => target === id || target === path)
+  const shown = study ? [study] : target === 'codebook' ? studies : []
+  const codesOf = ({ path }: Study): CountedCode[] =>
+    codebook.extensions.find((each) => each.study.path === path)?.codes ?? []
+  const own = study && codesOf(study).length > 0
+  const count = [codebook.global, ...shown.map(codesOf)].reduce(
+    (sum, { length }) => sum + length,
+    0,
+  )
+  const change = async (work: Promise<unknown>) => {
+    await work
+    setOpen(null)
+    await reload()
+  }
+  const newIn = open && 'newIn' in open ? open.newIn : undefined
+  const section = (
+    owner: Owner,
+    codes: readonly CountedCode[],
+    parents: readonly CountedCode[],
+  ) => (
+    <>
+      {newIn === owner && (
+        <CodeForm
+          title="New code"
+          confirm="Create"
+          initial={{ study: owner }}
+          parents={parents}
+          studies={studies}
+          onSave={(draft) => change(quillmoor.run('research', 'createCode', codeInput(draft)))}
+          onCancel={() => setOpen(null)}
+        />
+      )}
+      <CodeTree
+        codes={codes}
+        parents={parents}
+        targets={owner === null ? codebook.global : [...codes, ...codebook.global]}
+        open={open && 'id' in open ? open : null}
+        onOpen={setOpen}
+        onChange={change}
+      />
+    </>
+  )
+
+  return (
+    <ViewPage
+      visible={visible}
+      bar={
+        <ActionBar file={own ? `${study.path}/${STUDY_CODEBOOK}` : CODEBOOK_FILE} {...props}>
+          <Button
+            kind="primary"
+            small
+            icon="plus"
+            onClick={() => setOpen({ newIn: study ? studyRef(study) : null })}
+          >
+            New code
+          </Button>
+        </ActionBar>
+      }
+      caption={study ? `${study.name} · Codebook` : 'Codebook'}
+      title={plural(count, 'code')}
+      facts="Notes refer to codes by a stable ID, so renaming never breaks them."
+    >
+      <CodeSection label="Shared codes" about="Used across every Study and method.">
+        {codebook.global.length === 0 && newIn !== null && (
+          <Empty title="No codes yet">
+            <p>
+              Create codes with New code, or let the agent suggest a codebook: Skills, in the left
+              bar, has both codebook skills under Notes.
+            </p>
+          </Empty>
+        )}
+        {section(null, codebook.global, codebook.global)}
+      </CodeSection>
+      <GeneralTags
+        dimensions={codebook.dimensions}
+        onRun={async (work) => {
+          await work
+          await reload()
+        }}
+        onError={onError}
+      />
+      {shown.map((each) => {
+        const codes = codesOf(each)
+        const ref = studyRef(each)
+        if (codes.length === 0 && newIn !== ref) return null
+        return (
+          <CodeSection
+            key={each.path}
+            label={`${each.name} codes`}
+            about="Only this Study uses these; they extend the shared codes."
+          >
+            {section(ref, codes, [...codebook.global, ...codes])}
+          </CodeSection>
+        )
+      })}
+      <ReservedCodes codebook={codebook} />
+    </ViewPage>
+  )
+}
+
+const codeInput = ({ colour, ...draft }: CodeDraft): CodeInput => ({
+  ...draft,
+  ...(colour && { colour }),
+})
+
+const CodeSection = ({
+  label,
+  about,
+  children,
+}: {
+  label: string
+  about: string
+  children: ReactNode
+}) => (
+  <ViewSection label={label}>
+    <p className="qm-quiet-text">{about}</p>
+    <div>{children}</div>
+  </ViewSection>
+)
+
+const ReservedCodes = ({ codebook }: { codebook: Codebook }) => (
+  <CodeSection
+    label="Reserved task codes"
+    about="Built in for usability metrics: tag a task's start, end and outcome, and time on task follows."
+  >
+    {codebook.reserved.map((code) => (
+      <CodebookRow
+        key={code.id}
+        code={code}
+        look="code"
+        text={code.definition}
+        uses={usesOfNotes}
+        actions={<span>Built in</span>}
+      />
+    ))}
+  </CodeSection>
+)
