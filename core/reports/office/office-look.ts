@@ -1,0 +1,53 @@
+import type { Tone } from '../../quant/model/cell-text'
+import type { Severity } from '../../records/model/constants'
+import { hexDigits, mixColour } from '../model/colours'
+import { type ReportTones, reportTones } from '../model/report-colours'
+import type { ReportModel } from '../model/report-model'
+
+/** Colours as Office files write them: six hexadecimal digits in capitals, without `#`. */
+
+export const INK = '1D1C1A'
+export const MUTED = '625E57'
+export const LINE = 'E0D9CC'
+export const PAPER = 'FBF9F5'
+export const WHITE = 'FFFFFF'
+
+export const MONO = 'Courier New'
+
+export const hex = (colour: string): string => hexDigits(colour).toUpperCase()
+
+export const mixHex = (from: string, to: string, share: number): string =>
+  hex(mixColour(from, to, share))
+
+export function officeTones({ look }: Pick<ReportModel, 'look'>): ReportTones {
+  const tones = Object.entries(reportTones(look)).map(([name, colour]) => [name, hex(colour)])
+  return Object.fromEntries(tones) as ReportTones
+}
+
+export interface CellStyle {
+  color?: string
+  bold: boolean
+}
+
+/** `sig`: the column marks what is significant. */
+export function toneStyle(tones: ReportTones, tone: Tone | null, sig: boolean): CellStyle {
+  if (tone === 'neutral') return { color: MUTED, bold: sig }
+  return tone ? { color: tones[tone], bold: true } : { bold: sig }
+}
+
+/** A rated Finding's badge. */
+export function badgeColours(
+  tones: ReportTones,
+  severity: Severity,
+): { fill: string; text: string } {
+  switch (severity) {
+    case 'blocker':
+      return { fill: tones.worse, text: tones.onWorse }
+    case 'major':
+      return { fill: tones.worseTint, text: tones.worseInk }
+    case 'minor':
+      return { fill: tones.neutralTint, text: INK }
+    case 'suggestion':
+      return { fill: WHITE, text: MUTED }
+  }
+}
