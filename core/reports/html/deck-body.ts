@@ -2,6 +2,7 @@ import { sectionHref, sectionTop } from '../model/headings'
 import { coverDate, coverKicker, footLine } from '../model/part-texts'
 import type { ReportModel, ReportPart } from '../model/report-model'
 import {
+  LONG_TITLE,
   opensChapter,
   PANEL_LONG,
   panelLength,
@@ -14,9 +15,6 @@ import {
 import { element, markdown, picture, textElement } from './elements'
 import { partsHtml } from './part-html'
 import { type ClipView, clipSlideHtml } from './quote-html'
-
-/** A longer title is set smaller. */
-export const LONG_TITLE = 60
 
 export const deckBody = (model: ReportModel, view: ClipView): string => {
   const foot = footLine(model)

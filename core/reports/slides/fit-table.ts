@@ -9,6 +9,7 @@ import {
   SLIDE,
   TABLE_PT,
   textLength,
+  textWidth,
 } from '../model/slide-geometry'
 import { BODY_GAP, BODY_PT, HEAD_GAP, READING_W } from './slide-sizes'
 
@@ -29,6 +30,30 @@ export function columnShares(
   return weights.map((weight) => weight / total)
 }
 
+/** A header's bold letters, to others. */
+const BOLD_WIDTH = 1.1
+
+/** Whether no column is so narrow that a word of it would be cut in two. */
+function keepsWords(
+  rows: readonly (readonly string[])[],
+  shares: readonly number[],
+  width: number,
+): (pt: number) => boolean {
+  const longest = shares.map((_, column) =>
+    rows.reduce(
+      (most, row) =>
+        (row[column] ?? '')
+          .split(/\s+/)
+          .reduce((length, word) => Math.max(length, textLength(word)), most),
+      0,
+    ),
+  )
+  return (pt) =>
+    longest.every(
+      (length, column) => textWidth(length * BOLD_WIDTH, pt) <= width * shares[column]! - 0.16,
+    )
+}
+
 /** The largest type in which all rows fit, or the smallest with as many as do. */
 export function fitTable(
   columns: readonly string[],
@@ -45,7 +70,9 @@ export function fitTable(
     })
     return over < 0 ? rows.length : over
   }
-  const pt = TABLE_PT.find((size) => fitting(size) === rows.length)
+  const sizes = TABLE_PT.filter((size) => fitting(size) === rows.length)
+  const whole = keepsWords([columns, ...rows], widths, width)
+  const pt = sizes.find(whole) ?? sizes[0]
   if (pt !== undefined) return { pt, widths, rows: rows.length }
   const smallest = TABLE_PT.at(-1)!
   return { pt: smallest, widths, rows: Math.max(1, fitting(smallest)) }

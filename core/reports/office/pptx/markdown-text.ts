@@ -1,0 +1,60 @@
+import type { InlineRun } from '../../../records/model/inline-runs'
+import { blockRuns, parseMarkdown } from '../../../records/model/markdown-blocks'
+import { sectionOfHref } from '../../model/headings'
+import { MONO } from '../office-look'
+import type { TextRun, TextStyle } from './slide-canvas'
+import type { SlideLook } from './slide-look'
+
+/** Every line break inside a block is only where somebody's editor wrapped it. */
+const oneLine = (text: string): string => text.replace(/\s*\n\s*/g, ' ')
+
+export const plainText = (runs: readonly InlineRun[]): string =>
+  oneLine(runs.map(({ text }) => text).join(''))
+
+/** A box's Markdown as lines, one a block; list items keep their mark. */
+export const markdownLines = (markdown: string): InlineRun[][] =>
+  parseMarkdown(markdown).flatMap((block) => {
+    const runs = blockRuns(block)
+    if (runs.length === 0) return []
+    return [block.kind === 'item' ? [{ text: '• ', start: block.start }, ...runs] : runs]
+  })
+
+/** The lines as one text, for estimating their height. */
+export const plainLines = (lines: readonly (readonly InlineRun[])[]): string =>
+  lines.map(plainText).join('\n')
+
+const WEB_OR_MAIL = /^(?:https?:|mailto:)/i
+
+export const sectionLinked = (runs: readonly InlineRun[]): boolean =>
+  runs.some(({ href }) => href && sectionOfHref(href) !== null)
+
+/** `scale` is how far the slide is shrunk; `style` is scaled already. */
+export const styledRuns = (
+  runs: readonly InlineRun[],
+  style: TextStyle,
+  look: SlideLook,
+  scale: number,
+): TextRun[] =>
+  runs.map(({ text, strong, em, code, href }) => {
+    const run: TextRun = {
+      ...style,
+      text: oneLine(text),
+      ...(strong && { bold: true }),
+      ...(em && { italic: true }),
+      ...(code && { font: MONO }),
+    }
+    const section = href ? sectionOfHref(href) : null
+    // A quiet pointer to the page, which takes nothing from the words before it.
+    if (section !== null)
+      return {
+        ...run,
+        text: `  ${text}`,
+        color: look.muted,
+        bold: false,
+        pt: 0.72 * look.size * scale,
+        link: { slide: section + 1 },
+      }
+    return href && WEB_OR_MAIL.test(href)
+      ? { ...run, color: look.accentInk, link: { url: href } }
+      : run
+  })

@@ -1,0 +1,213 @@
+import type PptxGenJS from 'pptxgenjs'
+import { isRightToLeft } from '../../model/languages'
+import type { ReportModel } from '../../model/report-model'
+import { SLIDE } from '../../model/slide-geometry'
+import { MIME, type OfficeImage } from '../office-media'
+import { mendPackage } from './mend-package'
+import type {
+  Box,
+  Paragraph,
+  SlideCanvas,
+  TableCell,
+  TableLayout,
+  TextLayout,
+  TextRun,
+} from './slide-canvas'
+import { runsToLeft } from './text-direction'
+
+/** A PowerPoint file in the making. */
+export class PptxDeck {
+  private readonly notes: (readonly string[])[] = []
+
+  private constructor(
+    private readonly file: PptxGenJS,
+    private readonly language: string,
+  ) {}
+
+  static async create(
+    { title, subtitle, study, language }: ReportModel,
+    fonts: { heading: string; body: string },
+  ): Promise<PptxDeck> {
+    const { default: Writer } = await import('pptxgenjs')
+    const file = new Writer()
+    file.layout = 'LAYOUT_WIDE'
+    file.title = clean(title)
+    file.subject = clean(subtitle || study)
+    file.author = 'Quillmoor'
+    file.company = ''
+    file.theme = { headFontFace: fonts.heading, bodyFontFace: fonts.body }
+    return new PptxDeck(file, language)
+  }
+
+  slide(background: string): SlideCanvas {
+    const slide = this.file.addSlide()
+    slide.background = { color: background }
+    const notes: string[] = []
+    this.notes.push(notes)
+    return new PptxSlide(slide, this.language, notes)
+  }
+
+  async bytes(): Promise<Uint8Array> {
+    const data = await this.file.write({ outputType: 'uint8array', compression: false })
+    return mendPackage(data as Uint8Array, this.notes)
+  }
+}
+
+/** A vertical tab pasted into a quote, or half a letter, would make the file unreadable. */
+const clean = (text: string): string =>
+  text.replace(/[^\t\n\r\u0020-\ud7ff\ue000-\ufffd\u{10000}-\u{10ffff}]/gu, '')
+
+const dataUrl = (mime: string, data: Uint8Array): string =>
+  `data:${mime};base64,${Buffer.from(data.buffer, data.byteOffset, data.byteLength).toString('base64')}`
+
+const pictureUrl = ({ type, data }: OfficeImage): string => dataUrl(MIME[type], data)
+
+class PptxSlide implements SlideCanvas {
+  /** A report that is read from the right is laid out from there. */
+  private readonly mirrored: boolean
+  private readonly lang: string
+
+  constructor(
+    private readonly slide: PptxGenJS.Slide,
+    language: string,
+    private readonly noted: string[],
+  ) {
+    this.mirrored = isRightToLeft(language)
+    this.lang = spellingLanguage(language)
+  }
+
+  text(
+    box: Box,
+    paragraphs: readonly Paragraph[],
+    { align = 'start', valign = 'top', lineSpacing }: TextLayout = {},
+  ): void {
+    const runs = paragraphs.flatMap(({ runs, before, bullet }) => {
+      const shown = runs.filter(({ text }) => text)
+      const style = {
+        ...this.direction(shown, align),
+        ...(lineSpacing && { lineSpacingMultiple: lineSpacing }),
+        ...(before && { paraSpaceBefore: before }),
+        ...(bullet && {
+          bullet: { indent: bullet.indent, ...(bullet.numbered && { type: 'number' as const }) },
+          indentLevel: bullet.level,
+        }),
+      }
+      return shown.map((run, index) => ({
+        text: oneLine(run.text),
+        options: { ...this.run(run), ...style, breakLine: index === shown.length - 1 },
+      }))
+    })
+    if (runs.length > 0) this.slide.addText(runs, { ...this.placed(box), margin: 0, valign })
+  }
+
+  rectangle(
+    box: Box,
+    fill: string,
+    { radius, border }: { radius?: number; border?: string } = {},
+  ): void {
+    this.slide.addShape(radius ? 'roundRect' : 'rect', {
+      ...this.placed(box),
+      fill: { color: fill },
+      ...(radius && { rectRadius: radius }),
+      ...(border && { line: { color: border, width: 0.75 } }),
+    })
+  }
+
+  ellipse(box: Box, fill: string): void {
+    this.slide.addShape('ellipse', { ...this.placed(box), fill: { color: fill } })
+  }
+
+  rule(x: number, y: number, height: number, color: string): void {
+    const line = { color, width: 0.75 }
+    this.slide.addShape('line', { ...this.placed({ x, y, w: 0, h: height }), line })
+  }
+
+  picture(box: Box, image: OfficeImage, alt: string): void {
+    this.slide.addImage({ ...this.placed(box), data: pictureUrl(image), altText: clean(alt) })
+  }
+
+  table(
+    { x, y, widths, line, sides = true, pt, margin: [vertical, horizontal] }: TableLayout,
+    rows: readonly (readonly TableCell[])[],
+  ): void {
+    const ordered = <T>(cells: readonly T[]): T[] =>
+      this.mirrored ? [...cells].reverse() : [...cells]
+    const w = widths.reduce((sum, width) => sum + width, 0)
+    const border = { type: 'solid' as const, pt: 0.75, color: line }
+    const side = sides ? border : { type: 'none' as const }
+    const cells = rows.map((row) =>
+      ordered(row).map(({ runs, align = 'start', fill }) => {
+        const style = this.direction(runs, align)
+        return {
+          text: runs.map((run) => ({
+            text: oneLine(run.text),
+            options: { ...this.run(run), ...style },
+          })),
+          options: { ...style, fontSize: pt, ...(fill && { fill: { color: fill } }) },
+        }
+      }),
+    )
+    this.slide.addTable(cells, {
+      x: this.placed({ x, y, w, h: 0 }).x,
+      y,
+      w,
+      colW: ordered(widths),
+      border: [border, side, border, side],
+      margin: [vertical, horizontal, vertical, horizontal],
+      valign: 'top',
+    })
+  }
+
+  video(box: Box, data: Uint8Array, cover: OfficeImage | null, name: string): void {
+    this.slide.addMedia({
+      ...this.placed(box),
+      type: 'video',
+      data: dataUrl('video/mp4', data).slice('data:'.length),
+      ...(cover && { cover: pictureUrl(cover) }),
+      objectName: name,
+    })
+  }
+
+  notes(paragraphs: readonly string[]): void {
+    this.noted.push(...paragraphs.map(clean))
+  }
+
+  private placed(box: Box): Box {
+    return this.mirrored ? { ...box, x: SLIDE.w - box.x - box.w } : box
+  }
+
+  /** Each text runs the way its own words are written. */
+  private direction(runs: readonly TextRun[], align: NonNullable<TextLayout['align']>) {
+    const rtlMode = runsToLeft(runs.map(({ text }) => text).join('')) ?? this.mirrored
+    if (align === 'center') return { align, rtlMode }
+    // In a report read from the left, a Hebrew quote still begins at its own side.
+    const fromLeft = align === 'start' ? !(rtlMode || this.mirrored) : this.mirrored
+    return { align: fromLeft ? ('left' as const) : ('right' as const), rtlMode }
+  }
+
+  private run({ pt, font, color, bold, italic, spacing, link }: TextRun) {
+    return {
+      fontSize: pt,
+      fontFace: font,
+      color,
+      bold: bold ?? false,
+      italic: italic ?? false,
+      lang: this.lang,
+      ...(spacing && { charSpacing: spacing }),
+      ...(link && { hyperlink: link }),
+      ...(link && 'slide' in link && { underline: { style: 'none' as const } }),
+    }
+  }
+}
+
+const oneLine = (text: string): string => clean(text).replace(/\s*[\r\n]+\s*/g, ' ')
+
+/** `pt` → `pt-BR`: Office underlines every word whose language it can't tell. */
+function spellingLanguage(code: string): string {
+  try {
+    const { language, region } = new Intl.Locale(code).maximize()
+    return region ? `${language}-${region}` : 'en-US'
+  } catch {
+    return 'en-US'
+  }
+}

@@ -1,0 +1,107 @@
+import { expect, test } from 'vitest'
+import { readZipEntry, zipEntries } from '../../../reading/zip'
+import { BUILT_IN_BRAND } from '../../model/default-brand'
+import type { OutputPart, QuotePart, ReportModel, ReportPart } from '../../model/report-model'
+import { deckOverflow } from '../../slides/deck-overflow'
+import { reportPptx } from './report-pptx'
+
+const text = (markdown: string): ReportPart => ({ kind: 'text', markdown })
+const quote: QuotePart = {
+  kind: 'quote',
+  quote: 'Zu teuer.\u000b',
+  translation: 'Too dear\ud800 & <late>.',
+  text: '',
+  who: 'S01',
+  at: '3:05',
+  note: 'note-a',
+}
+const table: OutputPart = {
+  kind: 'output',
+  id: 'qr-a',
+  output: 'table',
+  title: 'Tasks',
+  caption: null,
+  n: 8,
+  base: null,
+  note: null,
+  table: {
+    columns: ['Task', 'Share'],
+    rows: [
+      ['Pay', '0.5'],
+      ['Find', ''],
+    ],
+    more: 0,
+    formats: {},
+  },
+}
+
+const deck = (sections: ReportPart[][], more: Partial<ReportModel> = {}): ReportModel => ({
+  title: 'Fees & more',
+  subtitle: '',
+  form: 'deck',
+  date: '2026-03-04',
+  brand: null,
+  language: 'en',
+  study: 'Fees',
+  sessions: 3,
+  sections,
+  leftOut: new Map(),
+  problems: [],
+  warnings: [],
+  questionsLeftOut: [],
+  look: { ...BUILT_IN_BRAND, fonts: { heading: 'A "B" & C', body: 'System UI' } },
+  logo: null,
+  ...more,
+})
+
+async function unpacked(model: ReportModel): Promise<Map<string, string>> {
+  const file = await reportPptx(model, null, { clips: new Map(), visuals: new Map() })
+  return new Map(
+    zipEntries(file).map((name) => [name, Buffer.from(readZipEntry(file, name)!).toString()]),
+  )
+}
+const words = (xml = ''): string[] => [...xml.matchAll(/<a:t>([^<]*)/g)].map(([, said]) => said!)
+
+test('a deck holds nothing that PowerPoint would repair', async () => {
+  const files = await unpacked(
+    deck([
+      [text('## Fees\n\n- **Late** [slide 3](#section-2)\n- [web](https://x.y/?a=1&b=2)'), table],
+      [quote, table, table],
+    ]),
+  )
+  const slides = [...files].filter(([name]) => /slides\/slide\d+\.xml$/.test(name))
+  expect(slides).toHaveLength(3)
+  for (const [, xml] of slides) {
+    const ids = [...xml.matchAll(/<p:cNvPr id="(\d+)"/g)].map(([, id]) => id)
+    expect(new Set(ids).size).toBe(ids.length)
+    expect(xml).not.toMatch(/<\/a:r><a:pPr|<a:t><\/a:t>|[\u0000-\u0008\u000b\ufffd]|" & C"/)
+  }
+  const parts = [...files.get('[Content_Types].xml')!.matchAll(/PartName="\/([^"]+)"/g)]
+  expect(parts.filter(([, name]) => !files.has(name!))).toEqual([])
+  expect(words(files.get('ppt/slides/slide3.xml'))).toContain('Too dear &amp; &lt;late&gt;.')
+  expect(files.get('ppt/slides/_rels/slide2.xml.rels')).toContain('Target="slide3.xml"')
+})
+
+test('quotes that found no room are in the notes of their slide, and no other has any', async () => {
+  const files = await unpacked(
+    deck([[text('A')], [text('B')]], { leftOut: new Map([[1, [quote]]]) }),
+  )
+  const notes = [...files.keys()].filter((name) => /notesSlide\d+\.xml$/.test(name))
+  expect(notes).toEqual(['ppt/notesSlides/notesSlide3.xml'])
+  expect(words(files.get(notes[0]!)).slice(0, 2)).toEqual([
+    "Quotes that didn't fit this slide:",
+    '“Too dear &amp; &lt;late&gt;.” (Zu teuer.) S01, 3:05',
+  ])
+})
+
+test('a slide that can’t fit is told, with what to do', () => {
+  const long = text('word '.repeat(3000))
+  const questions: ReportPart = { kind: 'questions', items: [{ n: 1, text: 'Why?' }] }
+  const told = (...parts: ReportPart[]) => deckOverflow(deck([[text('Short')], parts]))
+  expect(told(long)).toEqual([
+    "Slide 3 doesn't fit, even set smaller, so part of it is cut off in PowerPoint: shorten its text, or split it into two slides at a --- line.",
+  ])
+  expect(told(long, questions)[0]).toMatch(/list fewer research questions/)
+  expect(told(long, questions, table)[0]).toMatch(/cut the table short/)
+  expect(deckOverflow(deck([[long]], { form: 'document' }))).toEqual([])
+})

@@ -1,0 +1,128 @@
+import {
+  coverDate,
+  coverKicker,
+  footLine,
+  quoteWho,
+  quoteWords,
+  untranslated,
+} from '../../model/part-texts'
+import type { QuotePart, ReportModel } from '../../model/report-model'
+import { lineHeight, linesFor, SLIDE } from '../../model/slide-geometry'
+import { LONG_TITLE } from '../../model/slide-layout'
+import { MUTED, PAPER, WHITE } from '../office-look'
+import { contain, type OfficeImage } from '../office-media'
+import { layoutSlide, type SlideLayout } from './layout-slide'
+import { PptxDeck } from './pptx-deck'
+import type { SlideCanvas } from './slide-canvas'
+import { type DeckStyles, deckStyles } from './slide-look'
+import type { SlideMedia } from './slide-pieces'
+import { drawStack } from './text-pieces'
+
+/** The report as a PowerPoint file: a cover, then a slide for each section. */
+export async function reportPptx(
+  model: ReportModel,
+  logo: OfficeImage | null,
+  media: SlideMedia,
+): Promise<Uint8Array> {
+  const styles = deckStyles(model)
+  const deck = await PptxDeck.create(model, styles)
+  drawCover(deck.slide(PAPER), model, { logo, styles })
+  model.sections.forEach((parts, index) => {
+    const layout = layoutSlide(parts, styles, media)
+    const slide = deck.slide(layout.chapter ? styles.accent : WHITE)
+    drawContent(slide, layout)
+    drawFoot(slide, layout, { text: footLine(model), n: index + 2 })
+    const leftOut = model.leftOut.get(index)
+    if (leftOut) slide.notes(leftOutNotes(leftOut))
+  })
+  return deck.bytes()
+}
+
+/** How much of the cover the accent colour fills, from the top. */
+const FIELD = SLIDE.h * 0.66
+const COVER_X = 1.07
+/** In points. */
+const COVER_GAP = 10
+
+function drawCover(
+  slide: SlideCanvas,
+  model: ReportModel,
+  { logo, styles }: { logo: OfficeImage | null; styles: DeckStyles },
+): void {
+  const { title, subtitle, look } = model
+  const { heading, body, accent, onAccent, onAccentMuted } = styles
+  slide.rectangle({ x: 0, y: 0, w: SLIDE.w, h: FIELD }, accent)
+
+  const x = COVER_X
+  const w = (SLIDE.w - 2 * COVER_X) * 0.88
+  const [top, bottom] = [0.5, FIELD - 0.56]
+  const others = lineHeight(12) + (subtitle ? linesFor(subtitle, 20, w) * lineHeight(20) : 0) + 0.3
+  const titleHeight = (pt: number) => linesFor(title, pt, w) * lineHeight(pt) * 0.95
+  let titlePt = title.length > LONG_TITLE ? 40 : 50
+  // Below the field its words would be light on a light ground.
+  while (titlePt > 12 && others + titleHeight(titlePt) > bottom - top) titlePt -= 2
+  const muted = { font: body, color: onAccentMuted }
+  const kicker = coverKicker(model).toUpperCase()
+  // In one box, so that nothing gapes where the title needs fewer lines than estimated.
+  slide.text(
+    { x, y: top, w, h: bottom - top },
+    [
+      { runs: [{ ...muted, text: kicker, pt: 12, bold: true, spacing: 1.5 }] },
+      {
+        runs: [{ text: title, pt: titlePt, font: heading, color: onAccent, bold: true }],
+        before: COVER_GAP,
+      },
+      { runs: [{ ...muted, text: subtitle, pt: 20 }], before: COVER_GAP },
+    ],
+    { lineSpacing: 0.92, valign: 'bottom' },
+  )
+
+  const middle = (FIELD + SLIDE.h) / 2
+  if (logo) {
+    const { width, height: h } = contain(logo, 3.5, 0.6)
+    slide.picture({ x, y: middle - h / 2, w: width, h }, logo, 'Logo')
+  }
+  const lines = [look.cover, coverDate(model)].filter(Boolean)
+  const h = lines.length * lineHeight(13)
+  slide.text(
+    { x: SLIDE.w - COVER_X - 5, y: middle - h / 2, w: 5, h },
+    lines.map((text) => ({ runs: [{ text, pt: 13, font: body, color: MUTED }] })),
+    { align: 'end', valign: 'middle' },
+  )
+}
+
+function drawContent(slide: SlideCanvas, layout: SlideLayout): void {
+  const { headPiece, columns, columnTop, scale } = layout
+  headPiece?.draw(slide, SLIDE.top, scale)
+  for (const column of columns)
+    drawStack(slide, column, { y: columnTop(column), gap: layout.gap * scale, scale })
+}
+
+function drawFoot(
+  slide: SlideCanvas,
+  { look }: SlideLayout,
+  { text, n }: { text: string; n: number },
+): void {
+  const { x, w, body, muted, primary } = look
+  const h = lineHeight(10)
+  const y = SLIDE.h - 0.3 - h
+  slide.text(
+    { x, y, w: w - 1, h },
+    [{ runs: [{ text, pt: 10, font: body, color: muted, spacing: 0.2 }] }],
+    { valign: 'bottom' },
+  )
+  slide.text(
+    { x: x + w - 1, y, w: 1, h },
+    [{ runs: [{ text: String(n), pt: 10, font: body, color: primary, bold: true }] }],
+    { align: 'end', valign: 'bottom' },
+  )
+}
+
+/** A paragraph each, an empty one between them. */
+const leftOutNotes = (quotes: readonly QuotePart[]): string[] => [
+  "Quotes that didn't fit this slide:",
+  ...quotes.flatMap((quote) => {
+    const said = untranslated(quote)
+    return ['', `“${quoteWords(quote)}”${said ? ` (${said})` : ''} ${quoteWho(quote)}`]
+  }),
+]

@@ -1,0 +1,107 @@
+import { onColour } from '../../model/colours'
+import { officeFont } from '../../model/fonts'
+import type { ReportTones } from '../../model/report-colours'
+import type { ReportModel } from '../../model/report-model'
+import { BODY_W, CHAPTER_INSET, SLIDE } from '../../model/slide-geometry'
+import { hex, INK, LINE, MUTED, mixHex, officeTones, WHITE } from '../office-look'
+
+/** The brand's fonts and colours. */
+export interface DeckStyles {
+  heading: string
+  body: string
+  primary: string
+  accent: string
+  onAccent: string
+  onAccentMuted: string
+  tint: string
+  tones: ReportTones
+}
+
+export function deckStyles(model: Pick<ReportModel, 'look'>): DeckStyles {
+  const { colours, fonts } = model.look
+  const accent = hex(colours.accent)
+  const onAccent = hex(onColour(colours.accent))
+  return {
+    heading: fontName(fonts.heading),
+    body: fontName(fonts.body),
+    primary: hex(colours.primary),
+    accent,
+    onAccent,
+    onAccentMuted: mixHex(onAccent, accent, 0.3),
+    tint: mixHex(accent, WHITE, 0.92),
+    tones: officeTones(model),
+  }
+}
+
+/** A name is the researcher's text, and is written into the file as it stands. */
+const fontName = (name: string): string => officeFont(name).replace(/["&<>\p{Cc}]/gu, '')
+
+/** What a slide's pieces are drawn with. */
+export interface SlideLook {
+  heading: string
+  body: string
+  primary: string
+  accent: string
+  /** For words in the accent colour. */
+  accentInk: string
+  onAccent: string
+  ink: string
+  muted: string
+  line: string
+  /** Behind tables and charts, where the slide itself is too dark for them. */
+  ground: string | null
+  tint: string
+  tones: ReportTones
+  /** Body type, in points. */
+  size: number
+  x: number
+  w: number
+  /** In a narrow column, pieces stack what stands side by side elsewhere. */
+  narrow: boolean
+  /** How far pictures are shrunk beyond the slide's scale. */
+  pictures: number
+}
+
+export function slideLook(styles: DeckStyles, size: number, chapter: boolean): SlideLook {
+  const { heading, body, tint, tones } = styles
+  const inset = chapter ? CHAPTER_INSET : 0
+  return {
+    heading,
+    body,
+    tint,
+    tones,
+    size,
+    ...(chapter ? onDark(styles) : onLight(styles)),
+    x: SLIDE.padX + inset / 2,
+    w: BODY_W - inset,
+    narrow: false,
+    pictures: 1,
+  }
+}
+
+type Colours = Pick<
+  SlideLook,
+  'primary' | 'accent' | 'accentInk' | 'onAccent' | 'ink' | 'muted' | 'line' | 'ground'
+>
+
+const onLight = ({ primary, accent, onAccent, tones }: DeckStyles): Colours => ({
+  primary,
+  accent,
+  accentInk: tones.accentInk,
+  onAccent,
+  ink: INK,
+  muted: MUTED,
+  line: LINE,
+  ground: null,
+})
+
+const onDark = ({ accent, onAccent, onAccentMuted }: DeckStyles): Colours => ({
+  primary: onAccent,
+  accent: onAccent,
+  accentInk: onAccent,
+  onAccent: accent,
+  ink: onAccent,
+  muted: onAccentMuted,
+  line: onAccentMuted,
+  ground: WHITE,
+})
