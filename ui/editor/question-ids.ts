@@ -1,4 +1,4 @@
-import { splitLines, withoutId } from '../../../core/documents/model/markdown-lines'
+import { splitLines, withoutId } from '../../core/documents/model/markdown-lines'
 
 /**
  * The app writes research questions' IDs into a plan while somebody may be typing in it. When that

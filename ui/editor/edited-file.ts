@@ -1,6 +1,6 @@
-import { errorText } from '../../../core/base/errors'
-import type { ChangeEvent } from '../../../core/kernel/model/files'
-import type { Quillmoor } from '../../bridge/quillmoor'
+import { errorText } from '../../core/base/errors'
+import type { ChangeEvent } from '../../core/kernel/model/files'
+import type { Quillmoor } from '../bridge/quillmoor'
 import { keepQuestionIds } from './question-ids'
 
 /** How long typing pauses before it is saved. */

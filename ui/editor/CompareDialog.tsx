@@ -1,6 +1,6 @@
 import { useLayoutEffect, useMemo, useRef } from 'react'
-import { Button } from '../../kit/Button'
-import { Dialog, DialogButtons } from '../../kit/Dialog'
+import { Button } from '../kit/Button'
+import { Dialog, DialogButtons } from '../kit/Dialog'
 import './compare.css'
 import { type DiffLine, lineDiff } from './line-diff'
 

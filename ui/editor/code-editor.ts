@@ -16,7 +16,7 @@ import {
   keymap,
   lineNumbers,
 } from '@codemirror/view'
-import type { EditorHandle } from '../../kit/view'
+import type { EditorHandle } from '../kit/view'
 import type { TypedText } from './edited-file'
 import { languageFor } from './languages'
 import { editorTheme } from './theme'

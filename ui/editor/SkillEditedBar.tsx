@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import { errorText } from '../../../core/base/errors'
-import type { SkillInfo } from '../../../core/kernel/model/skills'
-import { quillmoor } from '../../bridge/quillmoor'
-import { Button } from '../../kit/Button'
-import { Notice } from '../../kit/states'
+import { errorText } from '../../core/base/errors'
+import type { SkillInfo } from '../../core/kernel/model/skills'
+import { quillmoor } from '../bridge/quillmoor'
+import { Button } from '../kit/Button'
+import { Notice } from '../kit/states'
 import { CompareDialog } from './CompareDialog'
 
 const TEXTS = {

@@ -4,7 +4,7 @@ import { StreamLanguage } from '@codemirror/language'
 import { r } from '@codemirror/legacy-modes/mode/r'
 import type { Extension } from '@codemirror/state'
 import { styleTags, tags } from '@lezer/highlight'
-import { extensionOf } from '../../../core/base/text'
+import { extensionOf } from '../../core/base/text'
 
 // A list's dashes are no code.
 const calmLists = { props: [styleTags({ ListMark: tags.punctuation })] }
