@@ -28,7 +28,7 @@ const EXAMPLES: [placeholder: string, example: string][] = [
 /** Commands that need the app, which isn't running here. */
 const NEEDS_APP = /^(?:open|seek|sync)\b/
 /** Commands whose work is still to be built; they say so. */
-const NOT_BUILT = /^(?:analysis run|analysis describe|report .*--out)\b/
+const NOT_BUILT = /^analysis (?:run|describe)\b/
 
 const TEXTS = [INSTRUCTIONS, GIT_INSTRUCTIONS, RESEARCH_INSTRUCTIONS, ...Object.values(SKILLS)]
 

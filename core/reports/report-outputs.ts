@@ -1,8 +1,8 @@
 import type { Workspace } from '../kernel/model/workspace'
-import { ReportError } from '../records/model/errors'
 import type { ReportOptions } from './model/commands'
 import type { OfficeExport, OfficeFormat, ReportSummary } from './model/report-summary'
-import { readReport, renderReport } from './render/render-report'
+import { reportOffice } from './office/report-office'
+import { renderReport } from './render/render-report'
 import { setReportOptions } from './set-report-options'
 import { deckOverflow } from './slides/deck-overflow'
 
@@ -25,11 +25,11 @@ export async function setCheckedReportOptions(
 export async function exportReport(
   workspace: Workspace,
   ref: string,
-  _format: OfficeFormat,
+  format: OfficeFormat,
   _options: { clips: { dir: string } },
 ): Promise<OfficeExport> {
-  const { path } = await readReport(workspace, ref)
-  throw new ReportError(
-    `${path} can’t be saved: writing PowerPoint and Word files isn’t part of this version yet.`,
-  )
+  const { view, model } = await renderReport(workspace, ref)
+  const data = await reportOffice(model, format)
+  const { problems } = model
+  return { view: { ...view, problems, clips: 0 }, data, problems }
 }

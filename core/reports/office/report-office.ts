@@ -1,0 +1,26 @@
+import { ReportError } from '../../records/model/errors'
+import { clipQuotes } from '../model/report-clips'
+import type { ReportModel } from '../model/report-model'
+import type { OfficeFormat } from '../model/report-summary'
+import { type CutClip, clipMedia } from './clip-media'
+import { officeImage, type ToPng } from './office-image'
+import { reportPptx } from './pptx/report-pptx'
+import { visualImages } from './visual-images'
+
+/** The report as a file's bytes; what shows otherwise than on the page joins its problems. */
+export async function reportOffice(
+  model: ReportModel,
+  format: OfficeFormat,
+  { toPng, clips: cut = new Map() }: { toPng?: ToPng; clips?: ReadonlyMap<number, CutClip> } = {},
+): Promise<Uint8Array> {
+  const { problems } = model
+  const options = { toPng, problems }
+  const logo = model.logo ? await officeImage(model.logo, 'The logo', options) : null
+  const clips = await clipMedia(cut, format, problems)
+  for (const quote of clipQuotes(model)) if (!clips.has(quote.clip!.n)) delete quote.clip
+  const visuals = await visualImages(model, options)
+  if (format === 'pptx') return reportPptx(model, logo, { clips, visuals })
+  throw new ReportError(
+    'The report can’t be saved as a Word file: writing those isn’t part of this version yet.',
+  )
+}
