@@ -1,11 +1,12 @@
 import { basename, freeName, slugify } from '../../base/text'
 import { now } from '../../base/time'
-import { printYaml, setKey, topMap, type YamlDocument } from '../../base/yaml'
+import { printYaml } from '../../base/yaml'
 import type { Workspace } from '../../kernel/model/workspace'
-import { serially } from '../../kernel/serially'
+import { serially, untilWritten } from '../../kernel/serially'
 import { openMapping } from '../files/open-mapping'
 import { textOrEmpty } from '../files/read-text'
 import { trimmed } from '../files/record-fields'
+import { setFields } from '../files/yaml-edits'
 import { StudyError } from '../model/errors'
 import { STUDIES, STUDY_FILE, STUDY_FOLDERS } from '../model/paths'
 import type { Study } from '../model/records'
@@ -27,22 +28,22 @@ async function freeFolder(workspace: Workspace, slug: string): Promise<string> {
   )}`
 }
 
-const openStudyFile = async (workspace: Workspace, folder: string): Promise<YamlDocument> => {
+async function openStudyFile(workspace: Workspace, folder: string) {
   const file = `${folder}/${STUDY_FILE}`
-  return openMapping(await textOrEmpty(workspace, file), file)
+  const text = await textOrEmpty(workspace, file)
+  return { file, text, document: openMapping(text, file) }
 }
 
 /** Other keys and comments that people keep in the file stay where they are. */
-async function writeStudy(
+const writeStudy = (
   workspace: Workspace,
   { id, name, path, archived, created }: Study,
-  document: YamlDocument,
-): Promise<void> {
-  for (const [key, value] of Object.entries({ id, name, archived, created })) {
-    if (value !== undefined) setKey(document, topMap(document)!, key, value)
-  }
-  await workspace.writeFile(`${path}/${STUDY_FILE}`, printYaml(document))
-}
+): Promise<void> =>
+  untilWritten(workspace, async () => {
+    const { file, text, document } = await openStudyFile(workspace, path)
+    setFields(document, { id, name, archived, created })
+    await workspace.writeFile(file, printYaml(document), { over: text })
+  })
 
 export const createStudy = (workspace: Workspace, name: string): Promise<Study> =>
   serially(workspace, async () => {
@@ -58,7 +59,7 @@ export const createStudy = (workspace: Workspace, name: string): Promise<Study> 
     await workspace.createFolder(path)
     for (const folder of STUDY_FOLDERS) await workspace.createFolder(`${path}/${folder}`)
     await workspace.createFile(`${path}/plan/plan.md`, PLAN_STARTER(checked))
-    await writeStudy(workspace, study, openMapping('', path))
+    await writeStudy(workspace, study)
     return study
   })
 
@@ -67,13 +68,13 @@ export const renameStudy = (workspace: Workspace, ref: string, name: string): Pr
   serially(workspace, async () => {
     const study = await findStudy(workspace, ref)
     const checked = checkStudyName(name)
-    const document = await openStudyFile(workspace, study.path)
+    await openStudyFile(workspace, study.path) // nothing moves when it can't be changed
     const slug = slugify(checked)
     const moves = slug !== basename(study.path) && !researchIsRunning(workspace)
     const path = moves ? await freeFolder(workspace, slug) : study.path
     if (moves) await workspace.rename(study.path, path)
     const renamed = { ...study, id: idOf(workspace, study), name: checked, path }
-    await writeStudy(workspace, renamed, document)
+    await writeStudy(workspace, renamed)
     return renamed
   })
 
@@ -89,9 +90,8 @@ const researchIsRunning = (workspace: Workspace): boolean =>
 export const archiveStudy = (workspace: Workspace, ref: string, archived = true): Promise<Study> =>
   serially(workspace, async () => {
     const study = await findStudy(workspace, ref)
-    const document = await openStudyFile(workspace, study.path)
     const changed = { ...study, id: idOf(workspace, study), archived: archived === true }
-    await writeStudy(workspace, changed, document)
+    await writeStudy(workspace, changed)
     return changed
   })
 

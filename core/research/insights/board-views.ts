@@ -1,8 +1,17 @@
 import { basename, compareNames, compareTitles, freeName, slugify } from '../../base/text'
-import { readYamlWithLines, writeYaml } from '../../base/yaml'
+import {
+  type Mapping,
+  printYaml,
+  readYamlWithLines,
+  setKey,
+  topMap,
+  writeYaml,
+} from '../../base/yaml'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, readPass } from '../../kernel/parsed-files'
 import { serially } from '../../kernel/serially'
+import { openMapping } from '../../records/files/open-mapping'
+import { textOrEmpty } from '../../records/files/read-text'
 import { boardViewFile, defaultSpec, parseBoardView } from '../../records/model/board-view'
 import { BoardError } from '../../records/model/errors'
 import type { BoardSpec, BoardView } from '../../records/model/insight-records'
@@ -77,10 +86,21 @@ export async function saveBoardView(
   if (checked.problems[0]) throw new BoardError(checked.problems[0])
   const saved = await serially(workspace, async () => {
     const file = id ? await existingFile(workspace, id) : await newFile(workspace, title)
-    await workspace.writeFile(file, writeYaml(boardViewFile(title, checked.spec), HEADER))
+    const old = await textOrEmpty(workspace, file)
+    const settings = boardViewFile(title, checked.spec)
+    const text = old.trim() ? changedView(old, file, settings) : writeYaml(settings, HEADER)
+    await workspace.writeFile(file, text, { over: old })
     return boardViewId(file)
   })
   return readBoardView(workspace, saved)
+}
+
+/** Comments and other keys that people keep in the file stay. */
+function changedView(text: string, file: string, settings: Mapping): string {
+  const document = openMapping(text, file)
+  for (const key of ['name', 'layout', 'groupBy', 'sort', 'filters'])
+    setKey(document, topMap(document)!, key, settings[key])
+  return printYaml(document)
 }
 
 async function existingFile(workspace: Workspace, id: string): Promise<string> {

@@ -151,8 +151,7 @@ export const createNote = (workspace: Workspace, ref: string, input: NoteInput):
       source: 'manual',
       author: await workspace.researcher(),
     }
-    document.list.flow = false
-    document.list.add(entryOf(document.yaml, note))
+    document.add(entryOf(document.yaml, note))
     await document.write()
     return note
   })

@@ -53,19 +53,6 @@ function entriesOf(value: unknown, file: string): unknown[] {
   return entries
 }
 
-/**
- * The document last written, with its text. Notes are taken one after another
- * in the same file, and parsing it is most of the work; whoever changes the
- * document takes it, so that a change that fails halfway is never written.
- */
-let lastWritten: { text: string; yaml: YamlDocument } | null = null
-
-function openText(text: string): YamlDocument | null {
-  const known = lastWritten?.text === text ? lastWritten.yaml : null
-  if (known) lastWritten = null
-  return known ?? openYaml(text)
-}
-
 /** A notes file to change in place: what people wrote around the Notes stays. */
 export class NotesDocument {
   private constructor(
@@ -78,7 +65,7 @@ export class NotesDocument {
 
   static async open(workspace: Workspace, file: string): Promise<NotesDocument> {
     const text = await textOrEmpty(workspace, file)
-    const yaml = openText(text.trim() ? text : STARTER)
+    const yaml = openYaml(text.trim() ? text : STARTER)
     if (!yaml) throw notYaml(file, "it can't be changed")
     const map = topMap(yaml)
     if (!map) throw noList(file)
@@ -86,6 +73,13 @@ export class NotesDocument {
     const list = map.get('notes', true)
     if (!isSeq(list)) throw noList(file)
     return new NotesDocument(workspace, file, text, yaml, list)
+  }
+
+  /** Line by line, however the others are written: a merge compares Note by Note. */
+  add(entry: YAMLMap): void {
+    topMap(this.yaml)!.flow = false
+    this.list.flow = false
+    this.list.add(entry)
   }
 
   /** The first entry with an id, whether or not it reads as a Note. */
@@ -98,10 +92,8 @@ export class NotesDocument {
     return toNote(entry.toJS(this.yaml))
   }
 
-  /** A long quote stays on one line, so that a merge compares Note by Note. */
-  async write(): Promise<void> {
-    const text = printYaml(this.yaml, 0)
-    await this.workspace.writeFile(this.file, text, { over: this.text })
-    lastWritten = { text, yaml: this.yaml }
+  /** A long quote stays on one line. */
+  write(): Promise<void> {
+    return this.workspace.writeFile(this.file, printYaml(this.yaml, 0), { over: this.text })
   }
 }

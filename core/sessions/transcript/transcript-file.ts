@@ -1,3 +1,4 @@
+import { lineBreakOf } from '../../base/text'
 import { asMapping, readYaml } from '../../base/yaml'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
@@ -80,7 +81,10 @@ export const changeTranscript = (
     const old = await readText(workspace, folder)
     if (!old) return null
     const changed = change(old.transcript)
-    const text = formatTranscript(sessionRef(session), changed)
+    const text = formatTranscript(sessionRef(session), changed).replaceAll(
+      '\n',
+      lineBreakOf(old.text),
+    )
     await workspace.writeFile(`${folder}/${TRANSCRIPT_FILE}`, text, { over: old.text })
     return changed
   })
