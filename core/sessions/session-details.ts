@@ -1,9 +1,10 @@
 import { isDay } from '../base/time'
-import { isMapping, setKey } from '../base/yaml'
+import { asMapping, isMapping, setKey } from '../base/yaml'
 import type { Workspace } from '../kernel/model/workspace'
 import { serially } from '../kernel/serially'
+import { readMappingFile } from '../records/files/parsed-text'
 import { SessionError } from '../records/model/errors'
-import { attributesOf, type SessionRecord } from './model/session'
+import { attributesOf, SESSION_FILE, type SessionRecord } from './model/session'
 import { editMeta } from './session-file'
 import { nextSessionId, readSession } from './session-records'
 
@@ -12,12 +13,13 @@ const setDetail = (
   workspace: Workspace,
   ref: string,
   key: string,
-  newValue: (session: SessionRecord) => unknown,
+  newValue: (session: SessionRecord, old: unknown) => unknown,
 ): Promise<SessionRecord> =>
   // The Session is found in its turn: its Study may have been renamed before.
   serially(workspace, async () => {
     const session = await readSession(workspace, ref)
-    const value = await newValue(session)
+    const file = `${session.folder}/${SESSION_FILE}`
+    const value = await newValue(session, (await readMappingFile(workspace, file))[key])
     await editMeta(workspace, session, (document, meta) => setKey(document, meta, key, value))
     return readSession(workspace, session.folder)
   })
@@ -42,7 +44,14 @@ export async function setSessionAttributes(
     throw new SessionError('Attributes are names with a value each, e.g. { segment: SMB }.')
   const clean = attributesOf(attributes)
   const isEmpty = Object.keys(clean).length === 0
-  return setDetail(workspace, ref, 'attributes', () => (isEmpty ? undefined : clean))
+  return setDetail(workspace, ref, 'attributes', (_, old) => {
+    // A number that stays the same stays one, and what reading passes over stays too.
+    const written = Object.entries(asMapping(old) ?? {}).filter(([label, value]) => {
+      const [read] = Object.entries(attributesOf({ [label]: value }))
+      return !read || (read[0] === label && read[1] === clean[label])
+    })
+    return isEmpty ? undefined : { ...clean, ...Object.fromEntries(written) }
+  })
 }
 
 export async function setSessionStakeholder(

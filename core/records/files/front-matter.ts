@@ -78,7 +78,7 @@ export function joinFront(text: string, document: YamlDocument | null, rest?: st
   const after = rest === undefined ? body : withBreaks(rest)
   const yaml = document ? printYaml(document).replace(/\r?\n$/, '') : front
   if (front === null) {
-    if (!yaml) return after
+    if (!yaml) return rest === undefined ? body : after.replace(/^(?:\r?\n)+/, '')
     const mark = text.startsWith('\ufeff') ? '\ufeff' : ''
     const block = mark + withBreaks(`---\n${yaml}\n---\n`)
     if (rest !== undefined) return block + after

@@ -1,7 +1,7 @@
 import type { Mapping, YamlDocument } from '../../base/yaml'
 import type { Workspace } from '../../kernel/model/workspace'
 import type { StudyError } from '../model/errors'
-import { frontMap, joinFront, laidOut, openFront, splitSummary } from './front-matter'
+import { frontMap, joinFront, openFront, splitSummary } from './front-matter'
 
 /** A Markdown record that is being changed in place. */
 export interface OpenRecord {
@@ -10,8 +10,8 @@ export interface OpenRecord {
   /** The same as it was read. */
   front: Mapping
   body: string
-  /** Saves the edited front matter with this body; the one that was read stays as it was. */
-  write(body: string): Promise<void>
+  /** Saves the edited front matter, and another body if one is given. */
+  write(body?: string): Promise<void>
 }
 
 /** `text` is what the file holds. Fails when its front matter doesn't parse. */
@@ -28,7 +28,7 @@ export function openRecord(
     front: frontMap(front),
     body,
     write(changed) {
-      const rest = changed === body ? undefined : laidOut(changed)
+      const rest = changed === body ? undefined : changed
       return workspace.writeFile(file, joinFront(text, document, rest), { over: text })
     },
   }

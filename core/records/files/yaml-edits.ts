@@ -1,4 +1,4 @@
-import type { Node } from 'yaml'
+import { isMap, isSeq, type Node, type YAMLSeq } from 'yaml'
 import { setKey, topMap, type YamlDocument } from '../../base/yaml'
 import type { EvidenceRef } from '../../kernel/model/evidence'
 import type { Role } from '../model/constants'
@@ -16,16 +16,22 @@ export function setFields(document: YamlDocument, fields: Record<string, unknown
 
 /**
  * Sets the `evidence` of a Finding or an Insight, one line for each reference,
- * so that a merge of two researchers' files compares citation by citation.
+ * so that a merge of two researchers' files compares citation by citation. What
+ * is cited already keeps its line, with what people noted there.
  */
 export function setEvidence(
   document: YamlDocument,
   evidence: readonly (EvidenceRef & { role?: Role })[],
 ): void {
-  const list = document.createNode([]) as unknown as { items: Node[]; flow?: boolean }
-  list.flow = false
-  list.items = evidence.map(({ type, v, id, role }) =>
-    oneLine(document, role ? { type, v, id, role } : { type, v, id }),
-  )
-  setKey(document, topMap(document)!, 'evidence', list)
+  const map = topMap(document)!
+  const old = map.get('evidence', true) as unknown
+  const list = isSeq(old) && old.items.length > 0 ? old : document.createNode([])
+  const cited = (list as YAMLSeq).items.filter(isMap)
+  ;(list as YAMLSeq).items = evidence.map(({ type, v, id, role }) => {
+    const known = cited.find((item) => item.get('type') === type && item.get('id') === id)
+    if (!known) return oneLine(document, role ? { type, v, id, role } : { type, v, id })
+    if (role) setKey(document, known, 'role', role)
+    return known
+  })
+  if (list !== old) map.set('evidence', list)
 }

@@ -26,7 +26,7 @@ export function changedBody(
 ): string {
   if (headline === undefined && narrative == null) return body
   const now = splitFindingBody(body)
-  if (!now.headline) return findingBody(headline ?? untitled, narrative ?? now.narrative)
+  if (!now.headline) return `\n${findingBody(headline ?? untitled, narrative ?? now.narrative)}`
   const start = body.length - body.trimStart().length
   const first = body.slice(start).split(/\r?\n/, 1)[0]!
   const hashes = /^#{1,6}[ \t]+/.exec(first)?.[0] ?? '# '

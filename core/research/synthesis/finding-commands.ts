@@ -107,12 +107,12 @@ const changeOrder = (
   change: (order: string[]) => string[],
 ): Promise<void> =>
   untilWritten(workspace, async () => {
-    const { document, front, body, write } = await synthesisDoc(workspace, study)
+    const { document, front, write } = await synthesisDoc(workspace, study)
     const order = textsOf(front.findings)
     const changed = change(order)
     if (changed.length === order.length && changed.every((id, index) => id === order[index])) return
     setFields(document, { findings: changed })
-    await write(body)
+    await write()
   })
 
 export const writeKeyTakeaway = (
@@ -128,6 +128,6 @@ export const writeKeyTakeaway = (
       const author = await workspace.researcher()
       setFields(document, { source: 'manual', author, written: today() })
     }
-    await write(text)
+    await write(laidOut(text))
     return readSynthesis(workspace, study.path)
   })
