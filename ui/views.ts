@@ -14,13 +14,16 @@ import { SourcesList } from './study/lists/SourcesList'
 import { MachineRoomView } from './study/machine-room/MachineRoomView'
 import { StudyNotes } from './study/notes/StudyNotes'
 import { StudyOverview } from './study/overview/StudyOverview'
+import { GuideView } from './study/plan/GuideView'
+import { PlanView } from './study/plan/PlanView'
+import { SurveyView } from './study/plan/SurveyView'
 
 /** The page that shows each kind of view. A tab of any other kind stays empty. */
 export const views: Views = {
   'research.study': StudyOverview,
-  'research.plan': NotHereYet,
-  'research.guide': NotHereYet,
-  'research.survey': NotHereYet,
+  'research.plan': PlanView,
+  'research.guide': GuideView,
+  'research.survey': SurveyView,
   'research.codebook': CodebookManager,
   'research.sessions': SessionsList,
   'research.session': SessionView,

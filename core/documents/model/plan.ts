@@ -47,6 +47,14 @@ export interface Scale {
   maxLabel: string
 }
 
+/** What a scale question without a range of its own means. */
+export const DEFAULT_SCALE: Scale = { min: 1, max: 5, minLabel: '', maxLabel: '' }
+
+export const SCALE_PROBLEM = 'A scale runs from a whole number to a larger one, such as 1–5.'
+
+export const isScale = ({ min, max }: Pick<Scale, 'min' | 'max'>): boolean =>
+  Number.isInteger(min) && Number.isInteger(max) && min < max
+
 export interface SurveyQuestion {
   /** Of its heading, from 0. */
   line: number

@@ -1,5 +1,5 @@
 import { headingOf, plainTitle, splitLines, visibleLines } from '../model/markdown-lines'
-import type { QuestionType, Scale, SurveyQuestion } from '../model/plan'
+import { DEFAULT_SCALE, type QuestionType, type Scale, type SurveyQuestion } from '../model/plan'
 
 /** An answer option with all lines that belong to it. */
 export interface SurveyOption {
@@ -155,7 +155,7 @@ export function parseType(written: string): { type: QuestionType | null; scale: 
 /** As the app writes a type. */
 export function typeText(type: QuestionType, scale: Scale | null): string {
   if (type !== 'scale') return TYPE_NAMES[type][0]!
-  const { min, max, minLabel, maxLabel } = scale ?? { min: 1, max: 5, minLabel: '', maxLabel: '' }
+  const { min, max, minLabel, maxLabel } = scale ?? DEFAULT_SCALE
   const labels = [
     [min, minLabel.trim()],
     [max, maxLabel.trim()],

@@ -2,6 +2,8 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { StudyError } from '../../records/model/errors'
 import {
+  isScale,
+  SCALE_PROBLEM,
   type Scale,
   SURVEY_FILE,
   type SurveyQuestion,
@@ -34,9 +36,8 @@ function checkType(type: unknown): void {
     throw new StudyError(`“${type}” is not a question type: single, multiple, scale or open.`)
 }
 
-function checkScale({ min, max }: Scale): void {
-  if (!Number.isInteger(min) || !Number.isInteger(max) || min >= max)
-    throw new StudyError('A scale runs from a whole number to a larger one, such as 1–5.')
+function checkScale(scale: Scale): void {
+  if (!isScale(scale)) throw new StudyError(SCALE_PROBLEM)
 }
 
 export const editSurveyQuestion = (

@@ -1,0 +1,72 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { openFromSidebar, startApp } from './harness'
+
+const PLAN = `# Plan
+
+## Research questions
+
+- Where do teams stop? <!-- rq-a1b2c3d4e5 -->
+- What brings them back? <!-- rq-f6g7h8j9k0 -->
+`
+const SURVEY = `# Survey questions
+
+## About you
+
+### What is your role?
+
+Type: single choice
+
+- IT admin
+- Team lead
+
+## Setting up
+
+### How clear were the roles?
+
+Type: scale 1–5
+`
+
+test('plan, guide and survey are edited as cards while their files stay plain Markdown', async () => {
+  const app = await startApp({
+    files: {
+      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+      'studies/onboarding/study.yaml': 'id: study-0123456789\nname: Onboarding\n',
+      'studies/onboarding/plan/plan.md': PLAN,
+      'studies/onboarding/plan/survey.md': SURVEY,
+    },
+  })
+  const { page } = app
+  onTestFinished(app.quit)
+  const press = (text: string) => page.locator(`.qm-view:not([hidden]) ::-p-text(${text})`).click()
+  await openFromSidebar(page, 'Onboarding', 'Plan')
+  await page.locator('::-p-text(Where do teams stop?)').wait()
+  await app.picture('plan')
+
+  // A guide begins from its template, and choosing a question joins what is being typed.
+  await openFromSidebar(page, 'Discussion Guide')
+  await press('Start blank')
+  await page.waitForSelector('.qm-view:not([hidden]) .qm-plan-item select')
+  await page.select('.qm-view:not([hidden]) .qm-plan-item select', 'rq-a1b2c3d4e5')
+  const guide = () => app.read('studies/onboarding/plan/discussion-guide.md')
+  await expect.poll(guide).toMatch(/^## .* <!-- rq-a1b2c3d4e5 -->$/m)
+  await page.locator('::-p-text(No section covers this research question:)').wait()
+  await app.picture('guide')
+
+  await openFromSidebar(page, 'Survey Questions')
+  const field = (label: string) => page.locator(`[aria-label="${label}"]`)
+  await field('Scale start of How clear were the roles?').fill('7')
+  await page.keyboard.press('Enter')
+  await page.locator('::-p-text(A scale runs from a whole number)').wait()
+  await field('Label of the scale end of How clear were the roles?').fill('Very clear')
+  await page.keyboard.press('Enter')
+  const survey = () => app.read('studies/onboarding/plan/survey.md')
+  await expect.poll(survey).toContain('Type: scale 1–5 (5 = Very clear)')
+  await field('Answer options of What is your role?').fill('IT admin\n\nFounder')
+  await page.focus('[aria-label="Label of the scale end of How clear were the roles?"]')
+  await expect.poll(survey).toContain('- IT admin\n- Founder\n')
+  await app.picture('survey')
+  // All that nothing named stays as it was written.
+  expect(await survey()).toBe(
+    SURVEY.replace('scale 1–5', 'scale 1–5 (5 = Very clear)').replace('Team lead', 'Founder'),
+  )
+})

@@ -1,0 +1,152 @@
+import {
+  DEFAULT_SCALE,
+  isScale,
+  type QuestionServed,
+  type QuestionType,
+  SCALE_PROBLEM,
+  type Scale,
+  type SurveyQuestion,
+  type SurveyQuestionEdit,
+} from '../../../core/documents/model/plan'
+import { Select } from '../../kit/fields'
+import { useTypedText } from '../../kit/use-typed-text'
+import { QuestionChoice } from './ResearchQuestions'
+
+const TYPE_LABELS: Record<QuestionType, string> = {
+  single: 'Single choice',
+  multiple: 'Multiple choice',
+  scale: 'Scale',
+  open: 'Open',
+}
+
+type Edit = Omit<SurveyQuestionEdit, 'study' | 'line' | 'text'>
+
+interface QuestionCardProps {
+  /** From 1. */
+  number: number
+  question: SurveyQuestion
+  researchQuestions: readonly QuestionServed[]
+  onShow(): void
+  onEdit(edit: Edit): Promise<void>
+  onError(message: string): void
+}
+
+/** One question of the survey; what is set here is written into its Markdown. */
+export function QuestionCard(props: QuestionCardProps) {
+  const { number, question, researchQuestions, onShow, onEdit } = props
+  const { text, group, type, typeText, profile } = question
+  const unknown = typeText ? `“${typeText}”: pick a type` : 'No type yet'
+  return (
+    <div className="qm-plan-item">
+      <button type="button" title="Show in the editor" onClick={onShow}>
+        <code>{`Q${number}`}</code> {text || 'Untitled question'}
+      </button>
+      {group && <p className="qm-quiet-text">{group}</p>}
+      <Select
+        aria-label={`Type of ${text}`}
+        value={type ?? ''}
+        onChange={({ target }) => target.value && onEdit({ type: target.value as QuestionType })}
+      >
+        {!type && <option value="">{unknown}</option>}
+        {Object.entries(TYPE_LABELS).map(([value, label]) => (
+          <option key={value} value={value}>
+            {label}
+          </option>
+        ))}
+      </Select>
+      {type === 'scale' && <ScaleFields {...props} />}
+      {(type === 'single' || type === 'multiple') && <Options {...props} />}
+      <QuestionChoice
+        label={`Research question for ${text}`}
+        value={question.question}
+        questions={researchQuestions}
+        none={profile ? 'No research question needed' : 'No research question'}
+        onChange={(served) => onEdit({ question: served })}
+      />
+    </div>
+  )
+}
+
+function Options({ question: { text, options }, onEdit }: QuestionCardProps) {
+  const { refused, ...field } = useTypedText(options.join('\n'), async (typed) => {
+    const lines = typed
+      .split('\n')
+      .map((line) => line.trim())
+      .filter(Boolean)
+    if (lines.join('\n') !== options.join('\n')) await onEdit({ options: lines })
+    return true
+  })
+  return (
+    <textarea
+      {...field}
+      // Enter begins the next option.
+      onKeyDown={(event) => event.key !== 'Enter' && field.onKeyDown(event)}
+      className="qm-field"
+      aria-label={`Answer options of ${text}`}
+      placeholder="Answer options, one per line"
+      rows={Math.max(2, options.length)}
+    />
+  )
+}
+
+function ScaleFields({ question, onEdit, onError }: QuestionCardProps) {
+  const scale = question.scale ?? DEFAULT_SCALE
+  const change = async (patch: Partial<Scale>): Promise<boolean> => {
+    const next = { ...scale, ...patch }
+    if (!isScale(next)) {
+      onError(SCALE_PROBLEM)
+      return false
+    }
+    await onEdit({ type: 'scale', scale: next })
+    return true
+  }
+  const { text } = question
+  return (
+    <div className="qm-scale">
+      <Bound
+        label={`Scale start of ${text}`}
+        value={scale.min}
+        onChange={(min) => change({ min })}
+      />
+      <EndLabel
+        label={`Label of the scale start of ${text}`}
+        value={scale.minLabel}
+        onChange={(minLabel) => change({ minLabel })}
+      />
+      <Bound label={`Scale end of ${text}`} value={scale.max} onChange={(max) => change({ max })} />
+      <EndLabel
+        label={`Label of the scale end of ${text}`}
+        value={scale.maxLabel}
+        onChange={(maxLabel) => change({ maxLabel })}
+      />
+    </div>
+  )
+}
+
+interface FieldProps<Value> {
+  label: string
+  value: Value
+  onChange(value: Value): Promise<boolean>
+}
+
+/** Whatever can't be a scale's end is taken back. */
+const Bound = ({ label, value, onChange }: FieldProps<number>) => (
+  <input
+    // A new value from the file takes the place of what stands here.
+    key={value}
+    type="number"
+    className="qm-field"
+    aria-label={label}
+    defaultValue={value}
+    onBlur={async ({ target }) => {
+      const typed = target.value === '' ? value : target.valueAsNumber
+      if (typed === value || !(await onChange(typed))) target.value = String(value)
+    }}
+    onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.blur()}
+  />
+)
+
+function EndLabel({ label, value, onChange }: FieldProps<string>) {
+  const { refused, ...field } = useTypedText(value, onChange)
+  return <input {...field} className="qm-field" aria-label={label} placeholder="Label" />
+}
