@@ -1,4 +1,4 @@
-import { writeFile } from 'node:fs/promises'
+import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { expect, onTestFinished, test } from 'vitest'
@@ -48,4 +48,34 @@ test('an interview dropped on the window becomes a Session and plays', async () 
   expect(await page.$eval(importIt, (button) => (button as HTMLButtonElement).disabled)).toBe(true)
   await page.keyboard.press('Escape')
   await page.waitForSelector('.qm-import', { hidden: true })
+})
+
+/** One page, shown a hundred thousand times: its reader would take minutes. */
+const endlessPdf = () => {
+  const pages = 100_000
+  const objects = [
+    '<</Type/Catalog/Pages 2 0 R>>',
+    `<</Type/Pages/Count ${pages}/Kids[${'3 0 R '.repeat(pages)}]>>`,
+    '<</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]>>',
+  ]
+  return `%PDF-1.5\n${objects.map((object, n) => `${n + 1} 0 obj\n${object}\nendobj\n`).join('')}trailer\n<</Root 1 0 R>>\n`
+}
+
+test('a file that keeps its reader busy doesn’t hold up the others of a drop', async () => {
+  const app = await startApp({ files: { '.quillmoor/workspace.json': '{"id":"ws-1","format":1}' } })
+  onTestFinished(app.quit)
+  await app.page.waitForSelector('.qm-terminal-tab')
+  const folder = join(app.home, 'drop')
+  await mkdir(folder)
+  await writeFile(join(folder, 'endless.pdf'), endlessPdf())
+  await writeFile(join(folder, 'talk.txt'), 'Ana: Hello there\n'.repeat(9))
+  const sort = () =>
+    app.page.evaluate(async (path) => {
+      const items = await quillmoor.run('research', 'detectDrop', [path])
+      return items.map(({ name, kind }) => `${name} ${kind}`)
+    }, folder)
+  expect(await sort()).toEqual(['endless.pdf source', 'talk.txt transcript'])
+  const cancelled = expect(sort()).rejects.toThrow('Cancelled')
+  await app.page.evaluate(() => quillmoor.run('research', 'cancelDetectDrop'))
+  await cancelled
 })

@@ -1,5 +1,5 @@
 import type { CommandsOf } from '../kernel/model/module'
-import { detectDrop } from '../reading/sorting/detect-drop'
+import { cancelDetectDrop, detectDrop } from '../reading/sorting/detect-drop'
 import type { DocumentCommands } from './model/commands'
 import { guideView, setGuideQuestion, startGuide } from './plan/discussion-guide'
 import { importPlanDoc } from './plan/import-plan'
@@ -21,6 +21,7 @@ export const documentCommands: CommandsOf<DocumentCommands> = {
   setSourceKind,
   setSourceDate,
   detectDrop: (_, paths) => detectDrop(paths),
+  cancelDetectDrop: () => cancelDetectDrop(),
   checkSourceTranscript,
   convertSourceToSession,
 

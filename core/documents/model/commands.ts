@@ -31,6 +31,8 @@ export interface DocumentCommands {
   setSourceKind(source: string, kind: string, stakeholder?: string | null): SourceRecord
   setSourceDate(source: string, date?: string | null): SourceRecord
   detectDrop(paths: string[]): DropItem[]
+  /** The researcher no longer waits for `detectDrop`. */
+  cancelDetectDrop(): void
   checkSourceTranscript(source: string): SourceTranscriptCheck
   convertSourceToSession(source: string): ConvertedSource
 

@@ -14,9 +14,17 @@ const MOST_READ = 30_000_000
 
 /** Sorts one dropped file by its name and its content. */
 export async function sortFile(path: string): Promise<DropItem> {
-  const name = basename(path)
   const { size } = await stat(path)
-  const facts = { name, ...(size <= MOST_READ ? await contentOf(path) : {}) }
+  return itemOf(path, size, size <= MOST_READ ? await contentOf(path) : {})
+}
+
+/** For a file whose content takes too long, or more than there is. */
+export const sortByName = async (path: string): Promise<DropItem> =>
+  itemOf(path, (await stat(path)).size, {})
+
+function itemOf(path: string, size: number, content: Omit<FileFacts, 'name'>): DropItem {
+  const name = basename(path)
+  const facts = { name, ...content }
   const document = documentKind(facts)
   return {
     path,
