@@ -50,15 +50,16 @@ test('an interview dropped on the window becomes a Session and plays', async () 
   await page.waitForSelector('.qm-import', { hidden: true })
 })
 
-/** One page, shown a hundred thousand times: its reader would take minutes. */
-const endlessPdf = () => {
-  const pages = 100_000
+/** Its reader takes a minute for so many pages. */
+function endlessPdf(): string {
+  const pages = Array.from({ length: 100_000 }, (_, n) => n + 3)
   const objects = [
     '<</Type/Catalog/Pages 2 0 R>>',
-    `<</Type/Pages/Count ${pages}/Kids[${'3 0 R '.repeat(pages)}]>>`,
-    '<</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]>>',
+    `<</Type/Pages/Count ${pages.length}/Kids[${pages.map((n) => `${n} 0 R`).join(' ')}]>>`,
+    ...pages.map(() => '<</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]>>'),
   ]
-  return `%PDF-1.5\n${objects.map((object, n) => `${n + 1} 0 obj\n${object}\nendobj\n`).join('')}trailer\n<</Root 1 0 R>>\n`
+  const written = objects.map((object, n) => `${n + 1} 0 obj\n${object}\nendobj\n`)
+  return `%PDF-1.5\n${written.join('')}trailer\n<</Root 1 0 R>>\n`
 }
 
 test('a file that keeps its reader busy doesn’t hold up the others of a drop', async () => {
