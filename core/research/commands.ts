@@ -27,6 +27,7 @@ import {
   moveDimensionValue,
   updateDimensionValue,
 } from './codebook/value-commands'
+import { giveNewId } from './notes/copied-session'
 import { readSourceNotes } from './notes/document-notes'
 import { createNote, deleteNote, updateNote } from './notes/note-commands'
 import { queryNotes } from './notes/note-query'
@@ -61,6 +62,7 @@ export const recordCommands: CommandsOf<
   mergeDimensionValues,
   deleteDimensionValue,
 
+  giveNewId,
   readNotes,
   readStudyNotes,
   readSourceNotes,

@@ -13,12 +13,7 @@ import {
   recordingPlaying,
   studyRecordings,
 } from './recording/recording-place'
-import {
-  giveNewId,
-  setSessionAttributes,
-  setSessionDate,
-  setSessionStakeholder,
-} from './session-details'
+import { setSessionAttributes, setSessionDate, setSessionStakeholder } from './session-details'
 import { listSessions, readSession } from './session-records'
 import { editTranscript } from './transcript/edit-transcript'
 import { readTranscript } from './transcript/transcript-file'
@@ -31,7 +26,6 @@ import {
 export const sessionCommands: CommandsOf<SessionCommands> = {
   listSessions,
   readSession,
-  giveNewId,
   setSessionAttributes,
   setSessionStakeholder,
   setSessionDate,

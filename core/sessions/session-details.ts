@@ -25,7 +25,7 @@ const setDetail = (
   })
 
 /** For a copied Session folder, which carries the id of the Session it was copied from. */
-export const giveNewId = (workspace: Workspace, ref: string): Promise<SessionRecord> =>
+export const replaceSharedId = (workspace: Workspace, ref: string): Promise<SessionRecord> =>
   setDetail(workspace, ref, 'id', ({ id, name, duplicateOf }) => {
     if (duplicateOf) return nextSessionId(workspace)
     throw new SessionError(

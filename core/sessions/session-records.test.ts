@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { temporaryWorkspace } from '../../test/temporary-workspace'
 import { sessionRef } from './model/session'
 import {
-  giveNewId,
+  replaceSharedId,
   setSessionAttributes,
   setSessionDate,
   setSessionStakeholder,
@@ -90,12 +90,12 @@ test('of copied folders the first imported keeps the id, and a copy gets the nex
   expect(sessionRef(copy)).toBe(folder)
   expect(await nextSessionId(workspace)).toBe('S10')
 
-  expect((await giveNewId(workspace, folder)).id).toBe('S10')
+  expect((await replaceSharedId(workspace, folder)).id).toBe('S10')
   expect(await read(`${folder}/session.yaml`)).toBe(
     '# mine\nid: S10 # stable\nimported: 2026-02-01T00:00:00Z\nphone: 0791\n',
   )
-  await expect(giveNewId(workspace, folder)).rejects.toThrow("S10 is a-copy's own id")
-  await expect(giveNewId(workspace, `${STUDY}/sessions/none`)).rejects.toThrow(
+  await expect(replaceSharedId(workspace, folder)).rejects.toThrow("S10 is a-copy's own id")
+  await expect(replaceSharedId(workspace, `${STUDY}/sessions/none`)).rejects.toThrow(
     'none has no id to replace.',
   )
 })

@@ -2,9 +2,9 @@ import { asMapping, type Mapping } from '../base/mapping'
 import { dirname } from '../base/text'
 import { readMapping } from '../base/yaml'
 import type { ReadOnlyWorkspace } from '../kernel/model/workspace'
-import { type Parser, parsedFile } from '../kernel/parsed-files'
+import { type Parser, parsedFile, sharedInPass } from '../kernel/parsed-files'
 import { referenceFiles } from '../records/files/record-files'
-import { noteMentions } from '../research/notes/note-lookup'
+import { copyRanks, noteMentions } from '../research/notes/note-lookup'
 
 interface ListedNotes {
   ids: ReadonlySet<unknown>
@@ -41,14 +41,18 @@ export async function noteHome(workspace: ReadOnlyWorkspace, id: string): Promis
   return null
 }
 
-/** Another notes file that lists a Note. */
+/** Another notes file that keeps a Note's id: the original of a copy, but not its copies. */
 export async function noteElsewhere(
   workspace: ReadOnlyWorkspace,
   id: string,
   except: string,
 ): Promise<string | null> {
-  for (const file of await filesNaming(workspace, id)) {
-    const listed = file === except ? null : await parsedFile(workspace, file, listedNotes)
+  const files = await filesNaming(workspace, id)
+  if (files.length < 2) return null
+  const rankOf = await sharedInPass(workspace, 'copy-ranks', () => copyRanks(workspace))
+  for (const file of files) {
+    if (file === except || rankOf(file) > rankOf(except)) continue
+    const listed = await parsedFile(workspace, file, listedNotes)
     if (listed?.ids.has(id) && !listed.former) return file
   }
   return null

@@ -83,6 +83,8 @@ export interface NoteCounts {
 }
 
 export interface NoteCommands {
+  /** Gives a copied Session an id of its own, and new ones to the Notes that it shares. */
+  giveNewId(session: string): SessionRecord
   /** By a Session's id or folder. */
   readNotes(session: string): SessionNotes
   readStudyNotes(study: string): StudyNotes

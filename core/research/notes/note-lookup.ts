@@ -9,6 +9,7 @@ import { StudyError } from '../../records/model/errors'
 import { NOTE_ID } from '../../records/model/ids'
 import { FINDINGS_AREA, NOTES_FILE } from '../../records/model/paths'
 import type { Note } from '../../records/model/records'
+import { duplicateSessions } from '../../sessions/session-records'
 import { NotesDocument, notesIn } from './notes-file'
 
 /** Ids that a file mentions, so that looking for one Note doesn't parse them all. */
@@ -17,12 +18,32 @@ const mentionedNotes: Parser<ReadonlySet<string>> = {
   parse: (text) => new Set(text.match(/note-[0-9a-z]+/g)),
 }
 
-/** For each Note id the notes files that mention it, in the order of the Files pane. */
+/**
+ * How far a notes file is from the one that everybody reads: a drive's conflict
+ * copy (`notes 2.yaml`) and, further, a copied Session hold the same Notes, and
+ * both sort before the original.
+ */
+export async function copyRanks(workspace: ReadOnlyWorkspace): Promise<(file: string) => number> {
+  const copied = [...(await duplicateSessions(workspace)).keys()]
+  return (file) => {
+    if (copied.some((folder) => file.startsWith(`${folder}/`))) return 2
+    return basename(file) === NOTES_FILE ? 0 : 1
+  }
+}
+
+/** Every notes file, originals first: whoever looks for a Note means the one there. */
+const notesFiles = (workspace: ReadOnlyWorkspace): Promise<string[]> =>
+  sharedInPass(workspace, 'notes-files', async () => {
+    const [files, rankOf] = await Promise.all([referenceFiles(workspace), copyRanks(workspace)])
+    return files.toSorted((a, b) => rankOf(a) - rankOf(b))
+  })
+
+/** For each Note id the notes files that mention it, in the order to look through them. */
 export const noteMentions = (
   workspace: ReadOnlyWorkspace,
 ): Promise<ReadonlyMap<string, readonly string[]>> =>
   sharedInPass(workspace, 'note-mentions', async () => {
-    const files = await referenceFiles(workspace)
+    const files = await notesFiles(workspace)
     const mentioned = await Promise.all(
       files.map((file) => parsedFile(workspace, file, mentionedNotes)),
     )
@@ -36,18 +57,8 @@ export const noteMentions = (
     return mentions
   })
 
-/**
- * A drive's conflict copy (`notes 2.yaml`) holds the same Notes, and sorts
- * before the file that everybody reads: that one comes first here.
- */
-function copiesLast(files: readonly string[]): readonly string[] {
-  const isCopy = (file: string) => basename(file) !== NOTES_FILE
-  return [...files.filter((file) => !isCopy(file)), ...files.filter(isCopy)]
-}
-
-/** The files to look through for a Note, in order. */
 const filesWith = async (workspace: ReadOnlyWorkspace, id: string): Promise<readonly string[]> =>
-  copiesLast((await noteMentions(workspace)).get(id) ?? [])
+  (await noteMentions(workspace)).get(id) ?? []
 
 /** The first file that holds the Note, and the Note. */
 export async function findNote(
@@ -79,9 +90,7 @@ export async function openNote(workspace: Workspace, id: string): Promise<OpenNo
     const near = await openIn(workspace, last.file, id).catch(() => null)
     if (near) return near
   }
-  const files = await (NOTE_ID.test(id)
-    ? filesWith(workspace, id)
-    : referenceFiles(workspace).then(copiesLast))
+  const files = await (NOTE_ID.test(id) ? filesWith(workspace, id) : notesFiles(workspace))
   for (const file of files) {
     const found = await openIn(workspace, file, id)
     if (!found) continue

@@ -166,6 +166,43 @@ test('a copied Session takes no edit from the one it was copied from', async () 
   expect(await read(NOTES)).toContain('in both')
 })
 
+test('a copied Session leaves the original its evidence, and gets Notes of its own', async () => {
+  const copy = 'studies/a/sessions/Copy of s'
+  const cited =
+    '---\nnotesHash: 000000000000\n---\n- Said [[ note-aaaaaaaaaa ]] and [[note-bbbbbbbbbb]]\n'
+  const { workspace, read, write } = await study({
+    [`${SESSION}/session.yaml`]: 'id: S01\nname: Talk\nimported: 2026-04-01T00:00:00.000Z\n',
+    [NOTES]: `notes:\n${entry('a')}`,
+    [`${copy}/session.yaml`]: 'id: S01\nname: Copy\nimported: 2026-05-01T00:00:00.000Z\n',
+    [`${copy}/notes.yaml`]: `# ours\nnotes:\n${entry('a')}${entry('b')}`,
+    [`${copy}/summary.md`]: cited,
+    'studies/a/synthesis/findings/f.md': `---\nevidence:\n  - { type: transcript-note, v: 1, id: ${id('a')} }\n---\n# F`,
+  })
+  const finding = () => run(workspace, 'readFinding', 'f')
+  expect((await finding()).count.label).toBe('1/1 session')
+  const told = async () =>
+    (await workspace.validate()).issues
+      .filter(({ message }) => /already used/.test(message))
+      .map(({ path }) => path)
+  expect(await told()).toEqual([`${copy}/notes.yaml`])
+
+  const { currentHash } = await run(workspace, 'readSummary', copy)
+  await write(`${copy}/summary.md`, cited.replace('000000000000', currentHash))
+  expect(await run(workspace, 'giveNewId', copy)).toMatchObject({ id: 'S02', duplicateOf: null })
+  const [first, second] = (await run(workspace, 'readNotes', 'S02')).notes
+  expect(first!.id).not.toBe(id('a'))
+  expect(second!.id).toBe(id('b'))
+  expect(await read(`${copy}/notes.yaml`)).toBe(
+    `# ours\nnotes:\n${entry('a').replace(id('a'), first!.id)}${entry('b')}`,
+  )
+  expect(await run(workspace, 'readSummary', 'S02')).toMatchObject({
+    stale: false,
+    body: `- Said [[ ${first!.id} ]] and [[note-bbbbbbbbbb]]\n`,
+  })
+  expect((await finding()).count.label).toBe('1/2 sessions')
+  expect(await told()).toEqual([])
+})
+
 test('a drive’s conflict copies never take an edit from the file that counts', async () => {
   const notes = `notes:\n${entry('a', '    text: Old\n')}`
   const { workspace, read } = await study({

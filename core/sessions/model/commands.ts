@@ -16,7 +16,6 @@ export interface TranscriptionEngine {
 export interface SessionCommands {
   listSessions(study: string): SessionRecord[]
   readSession(ref: string): SessionRecord
-  giveNewId(ref: string): SessionRecord
   setSessionAttributes(ref: string, attributes: Record<string, unknown>): SessionRecord
   setSessionStakeholder(ref: string, stakeholder: boolean): SessionRecord
   /** `YYYY-MM-DD`; an empty text or null removes it. */
