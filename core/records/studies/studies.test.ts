@@ -1,9 +1,10 @@
 import { existsSync } from 'node:fs'
 import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import type { Workspace } from '../../kernel/model/workspace'
+import { DiskFullError } from '../../system/atomic-file'
 import { STUDY_FOLDERS } from '../model/paths'
 import type { Study } from '../model/records'
 
@@ -22,6 +23,13 @@ test('a new Study has its folders, a plan and a file that people can read', asyn
   const again = await run(workspace, 'createStudy', 'onboarding admins')
   expect(again.path).toBe('studies/onboarding-admins-2')
   expect(await run(workspace, 'listStudies')).toHaveLength(2)
+})
+
+test('a Study that the disk has no room for leaves no folders', async () => {
+  const { workspace } = await temporaryWorkspace()
+  vi.spyOn(workspace, 'createFile').mockRejectedValue(new DiskFullError(null))
+  await expect(run(workspace, 'createStudy', 'Onboarding')).rejects.toThrow('Free up space')
+  expect(await workspace.list('studies')).toEqual([])
 })
 
 test.each([

@@ -56,10 +56,16 @@ export const createStudy = (workspace: Workspace, name: string): Promise<Study> 
       archived: false,
       created: now(),
     }
-    await workspace.createFolder(path)
-    for (const folder of STUDY_FOLDERS) await workspace.createFolder(`${path}/${folder}`)
-    await workspace.createFile(`${path}/plan/plan.md`, PLAN_STARTER(checked))
-    await writeStudy(workspace, study)
+    try {
+      await workspace.createFolder(path)
+      for (const folder of STUDY_FOLDERS) await workspace.createFolder(`${path}/${folder}`)
+      await workspace.createFile(`${path}/plan/plan.md`, PLAN_STARTER(checked))
+      await writeStudy(workspace, study)
+    } catch (problem) {
+      // A full disk has room for folders, which would stand there as a Study.
+      await workspace.remove(path).catch(() => undefined)
+      throw problem
+    }
     return study
   })
 
