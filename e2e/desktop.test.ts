@@ -1,10 +1,11 @@
+import { createSocket } from 'node:dgram'
 import { mkdir, mkdtemp, readdir, readFile, realpath, rm, writeFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { KeyInput, Page } from 'puppeteer-core'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest'
 import { createChromiumPlatform } from '../app/platform/chromium'
 import type { AppWindow, Menu, MenuItem, Platform } from '../app/platform/platform'
 import { rendererRequestAllowed } from '../app/request-filter'
@@ -347,6 +348,22 @@ test('the page loads nothing from outside, goes nowhere and opens no window', as
     expect(page.url()).toBe(address)
     expect(await page.$('[role="menubar"]')).not.toBeNull()
   }
+})
+
+test('the page can’t call another browser', async () => {
+  const outside = createSocket('udp4')
+  onTestFinished(() => void outside.close())
+  let packets = 0
+  outside.on('message', () => packets++)
+  await new Promise<void>((listening) => outside.bind(0, '127.0.0.1', listening))
+  await page.evaluate(async (port) => {
+    const call = new RTCPeerConnection({ iceServers: [{ urls: `stun:127.0.0.1:${port}` }] })
+    call.createDataChannel('data')
+    await call.setLocalDescription()
+    await new Promise((resolve) => setTimeout(resolve, 500))
+    call.close()
+  }, outside.address().port)
+  expect(packets).toBe(0)
 })
 
 test('a page inside a frame can’t speak for the app', async () => {
