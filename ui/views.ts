@@ -17,6 +17,7 @@ import { StudyOverview } from './study/overview/StudyOverview'
 import { GuideView } from './study/plan/GuideView'
 import { PlanView } from './study/plan/PlanView'
 import { SurveyView } from './study/plan/SurveyView'
+import { SynthesisView } from './synthesis/SynthesisView'
 
 /** The page that shows each kind of view. A tab of any other kind stays empty. */
 export const views: Views = {
@@ -35,7 +36,7 @@ export const views: Views = {
   'research.dataset': NotHereYet,
   'research.analyses': NotHereYet,
   'research.analysis': NotHereYet,
-  'research.synthesis': NotHereYet,
+  'research.synthesis': SynthesisView,
   'research.reports': ReportsList,
   'research.report': NotHereYet,
   'research.brand': NotHereYet,

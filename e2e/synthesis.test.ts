@@ -1,0 +1,57 @@
+import { readdir, readFile, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { openFromSidebar, startApp } from './harness'
+
+test('Findings are edited, cited and laid out, and the agent’s changes meanwhile stay', async () => {
+  const app = await startApp()
+  const { page } = app
+  onTestFinished(app.quit)
+  await page.locator('::-p-text(Try the sample Study)').click()
+  await openFromSidebar(page, 'Why teams stall in onboarding', 'Synthesis')
+  await page.waitForSelector('.qm-finding .qm-chip-evidence')
+  await app.picture('synthesis')
+
+  const folder = join(
+    app.home,
+    'Documents/Quillmoor Sample/studies/why-teams-stall-in-onboarding/synthesis/findings',
+  )
+  const file = join(folder, (await readdir(folder)).sort()[0]!)
+  const id = /^id: (\S+)/m.exec(await readFile(file, 'utf8'))?.[1]
+  const finding = `[data-finding="${id}"]`
+  const press = (selector: string, text: string) =>
+    page.locator(`${selector} ::-p-text(${text})`).click()
+
+  // The agent adds to the narrative while the researcher mends the headline.
+  await press(finding, 'Edit')
+  await page.locator(`${finding} [aria-label=Headline]`).fill('Teams wait for one person')
+  await app.picture('finding-editor')
+  await writeFile(file, `${await readFile(file, 'utf8')}\nThe agent’s own sentence.\n`)
+  await press(finding, 'Done')
+  await page.waitForSelector(`${finding} ::-p-text(Teams wait for one person)`)
+  await page.waitForSelector(`${finding} ::-p-text(The agent’s own sentence.)`)
+
+  // A Note dragged from the drawer is cited as the researcher says.
+  await press('.qm-action-bar', 'Uncited notes')
+  await page.waitForSelector('.qm-uncited-card')
+  await app.picture('synthesis-drawer')
+  const chips = () => page.$$eval(`${finding} .qm-evidence`, (found) => found.length)
+  const before = await chips()
+  await page.evaluate((target) => {
+    const dataTransfer = new DataTransfer()
+    const send = (selector: string, type: string) =>
+      document
+        .querySelector(selector)
+        ?.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }))
+    send('.qm-uncited-card', 'dragstart')
+    send(target, 'dragover')
+    send(target, 'drop')
+  }, finding)
+  await press('.qm-cite-dropped', 'Contradicts')
+  await expect.poll(chips).toBe(before + 1)
+
+  await press('.qm-action-bar', 'Matrix')
+  await page.locator('.qm-cell-supports').click()
+  await page.waitForSelector('.qm-cell-evidence .qm-chip-evidence')
+  await app.picture('matrix')
+})

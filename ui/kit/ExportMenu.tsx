@@ -1,0 +1,80 @@
+import { useState } from 'react'
+import { errorText } from '../../core/base/errors'
+import { useBriefNotice } from './BriefNotice'
+import { Button } from './Button'
+import './export-menu.css'
+import { Icon } from './icons/Icon'
+import { Popover } from './Popover'
+
+export interface ExportAction {
+  label: string
+  hint: string
+  /** Gives what to say once it is done; nothing when the researcher changed their mind. */
+  run(): Promise<string | null>
+}
+
+interface ExportMenuProps {
+  actions: readonly ExportAction[]
+  title: string
+  /** Stands at the menu's foot. */
+  note?: string
+  onError(message: string): void
+}
+
+/** Ways to give something to others. */
+export function ExportMenu({ actions, title, note, onError }: ExportMenuProps) {
+  const [open, setOpen] = useState(false)
+  const [notice, say] = useBriefNotice()
+  const choose = async (action: ExportAction) => {
+    setOpen(false)
+    try {
+      const done = await action.run()
+      if (done) say(done)
+    } catch (problem) {
+      onError(errorText(problem))
+    }
+  }
+  return (
+    <>
+      <Popover
+        open={open}
+        onClose={() => setOpen(false)}
+        label="Export"
+        role="menu"
+        className="qm-export-menu"
+        trigger={
+          <Button
+            small
+            title={title}
+            aria-haspopup="menu"
+            aria-expanded={open}
+            onClick={() => setOpen(!open)}
+          >
+            Export <Icon name="chevron-down" size={14} />
+          </Button>
+        }
+      >
+        {actions.map((action) => (
+          <button
+            key={action.label}
+            type="button"
+            role="menuitem"
+            className="qm-menu-item"
+            onClick={() => choose(action)}
+          >
+            <span>
+              {action.label}
+              <small>{action.hint}</small>
+            </span>
+          </button>
+        ))}
+        {note && <p className="qm-quiet-text">{note}</p>}
+      </Popover>
+      {notice}
+    </>
+  )
+}
+
+/** Names a saved file by the last part of its path. */
+export const savedText = (path: string | null): string | null =>
+  path && `Saved ${path.split(/[\\/]/).at(-1)}.`

@@ -1,0 +1,114 @@
+import { useState } from 'react'
+import { errorText } from '../../core/base/errors'
+import { clip } from '../../core/base/text'
+import { STATUS_LABELS } from '../../core/records/model/constants'
+import type { InsightRecord } from '../../core/records/model/insight-records'
+import { quillmoor } from '../bridge/quillmoor'
+import { useBriefNotice } from '../kit/BriefNotice'
+import { Button } from '../kit/Button'
+import { Popover } from '../kit/Popover'
+import type { ViewProps } from '../kit/view'
+
+/** How much of a statement the confirmation shows. */
+const CONFIRMED_LENGTH = 40
+
+interface AddToInsightProps extends Pick<ViewProps, 'onOpenView' | 'onError'> {
+  /** A Finding's id. */
+  finding: string
+}
+
+/** From a Study's Finding to what the whole company knows. */
+export function AddToInsight({ finding, onOpenView, onError }: AddToInsightProps) {
+  const [open, setOpen] = useState(false)
+  const [insights, setInsights] = useState<readonly InsightRecord[]>([])
+  const [search, setSearch] = useState('')
+  const [notice, say] = useBriefNotice()
+
+  const toggle = () => {
+    setOpen(!open)
+    if (open) return
+    setSearch('')
+    quillmoor.run('research', 'listInsights').then(setInsights, () => setInsights([]))
+  }
+  const choose = async (work: () => Promise<void>) => {
+    setOpen(false)
+    try {
+      await work()
+    } catch (problem) {
+      onError(errorText(problem))
+    }
+  }
+  const promote = async () => {
+    const { id, statement } = await quillmoor.run('research', 'promoteFinding', finding)
+    onOpenView({ id: 'research.insight', ref: id, title: statement })
+  }
+  const link = async ({ id, statement }: InsightRecord) => {
+    await quillmoor.run('research', 'linkFinding', id, finding)
+    say(`Added to “${clip(statement, CONFIRMED_LENGTH)}”.`)
+  }
+
+  const wanted = search.trim().toLowerCase()
+  const found = insights.filter(({ statement }) => statement.toLowerCase().includes(wanted))
+  return (
+    <>
+      <Popover
+        open={open}
+        onClose={() => setOpen(false)}
+        label="Add to insight"
+        className="qm-menu-captioned qm-add-to-insight"
+        trigger={
+          <Button
+            kind="quiet"
+            small
+            title="Link this Finding to a Workspace Insight"
+            aria-expanded={open}
+            onClick={toggle}
+          >
+            Add to insight…
+          </Button>
+        }
+      >
+        <button type="button" className="qm-menu-item" onClick={() => choose(promote)}>
+          <span>
+            New insight from this finding
+            <small>Starts as Draft</small>
+          </span>
+        </button>
+        {insights.length > 0 && (
+          <>
+            <input
+              ref={(field) => field?.focus()}
+              type="search"
+              className="qm-field"
+              aria-label="Find an insight"
+              placeholder="Find an insight…"
+              value={search}
+              onChange={({ target }) => setSearch(target.value)}
+            />
+            {found.map((insight) => {
+              const cites = insight.evidence.some(
+                ({ type, id }) => type === 'study-finding' && id === finding,
+              )
+              return (
+                <button
+                  key={insight.id}
+                  type="button"
+                  className="qm-menu-item"
+                  disabled={cites}
+                  onClick={() => choose(() => link(insight))}
+                >
+                  <span>
+                    {insight.statement}
+                    <small>{cites ? 'Already cites it' : STATUS_LABELS[insight.status]}</small>
+                  </span>
+                </button>
+              )
+            })}
+            {found.length === 0 && <p className="qm-quiet-text">No insight matches.</p>}
+          </>
+        )}
+      </Popover>
+      {notice}
+    </>
+  )
+}

@@ -1,0 +1,72 @@
+import type { EvidenceRef } from '../../core/kernel/model/evidence'
+import type { MatrixCell } from '../../core/records/model/synthesis-records'
+import { IconButton } from '../kit/Button'
+import type { ViewProps } from '../kit/view'
+import { EvidenceChip } from '../research/kit/EvidenceChip'
+import { keyOf, type Resolutions, useEvidence } from '../research/kit/use-evidence'
+
+interface CellEvidenceProps extends Pick<ViewProps, 'onOpenView'> {
+  headline: string
+  session: string
+  cell: MatrixCell
+  /** The cell's state in words. */
+  state: string
+  onClose(): void
+}
+
+/** What one Session says to one Finding. */
+export function CellEvidence(props: CellEvidenceProps) {
+  const { headline, session, cell, state, onOpenView, onClose } = props
+  const { supports, contradicts } = cell
+  const cited = [...supports, ...contradicts]
+  const resolutions = useEvidence(cited)
+  return (
+    <section className="qm-cell-evidence" aria-label="Evidence in this cell">
+      <header>
+        <code>{session}</code> × <strong>{headline || 'Untitled finding'}</strong>
+        <span className="qm-quiet-text">{state}</span>
+        <IconButton icon="close" size={14} label="Close" onClick={onClose} />
+      </header>
+      {cell.state === 'not-applicable' && (
+        <p className="qm-quiet-text">
+          Marked not applicable on this Finding, so left out of its count
+          {cited.length > 0 ? ', though it cites their notes.' : '.'}
+        </p>
+      )}
+      {cell.state === 'not-mentioned' && (
+        <p className="qm-quiet-text">
+          {`No note from ${session} is cited on this Finding. Drag one from the uncited notes onto the Finding to cite it.`}
+        </p>
+      )}
+      <Chips label="Supports" refs={supports} {...{ resolutions, onOpenView }} />
+      <Chips label="Contradicts" refs={contradicts} {...{ resolutions, onOpenView }} />
+    </section>
+  )
+}
+
+const Chips = ({
+  label,
+  refs,
+  resolutions,
+  onOpenView,
+}: {
+  label: string
+  refs: readonly EvidenceRef[]
+  resolutions: Resolutions
+} & Pick<ViewProps, 'onOpenView'>) =>
+  refs.length > 0 && (
+    <div className="qm-cited-row">
+      <span className="qm-quiet-text">{label}</span>
+      <div>
+        {refs.map((ref) => (
+          <EvidenceChip
+            key={keyOf(ref)}
+            size="sm"
+            reference={ref}
+            resolved={resolutions.get(keyOf(ref))}
+            onOpen={({ view, at }) => onOpenView(at ? { ...view, at } : view)}
+          />
+        ))}
+      </div>
+    </div>
+  )

@@ -1,0 +1,321 @@
+import { type ReactNode, useState } from 'react'
+import { errorText } from '../../core/base/errors'
+import type { EvidenceRef } from '../../core/kernel/model/evidence'
+import type { Role } from '../../core/records/model/constants'
+import type { Dimension } from '../../core/records/model/records'
+import type { FindingRecord, SynthesisRecord } from '../../core/records/model/synthesis-records'
+import { quillmoor } from '../bridge/quillmoor'
+import { withKeys } from '../desktop/keys'
+import { Button, IconButton } from '../kit/Button'
+import { Chip } from '../kit/Chip'
+import { Checkbox, Select } from '../kit/fields'
+import { takeFocus } from '../kit/take-focus'
+import type { ViewProps } from '../kit/view'
+import { EvidenceChip } from '../research/kit/EvidenceChip'
+import { useEditMode } from '../research/kit/use-edit-mode'
+import { keyOf, useEvidence } from '../research/kit/use-evidence'
+import { withTag } from '../research/notes/tags'
+import type { CitableItem } from './citable'
+import { changesIn, draftOf, type FindingDraft, toggled } from './finding-draft'
+import './finding-editor.css'
+import { QuestionField } from './QuestionField'
+
+interface FindingEditorProps extends Pick<ViewProps, 'onError' | 'onOpenView'> {
+  finding: FindingRecord
+  synthesis: SynthesisRecord
+  citable: readonly CitableItem[]
+  /** Something was written. */
+  onSaved(): void
+  onCancel(): void
+}
+
+/** Every field of a Finding at once; leaving it saves. */
+export function FindingEditor(props: FindingEditorProps) {
+  const { finding, synthesis, onError, onSaved, onCancel } = props
+  const [opened] = useState(() => draftOf(finding))
+  const [draft, setDraft] = useState(opened)
+  const [busy, setBusy] = useState(false)
+  const change = (patch: Partial<FindingDraft>) => setDraft((last) => ({ ...last, ...patch }))
+
+  const write = async (work: () => Promise<unknown>) => {
+    setBusy(true)
+    try {
+      await work()
+      onSaved()
+      return true
+    } catch (problem) {
+      onError(errorText(problem))
+      return false
+    } finally {
+      setBusy(false)
+    }
+  }
+  const save = async (asked: boolean) => {
+    const changes = changesIn(draft, opened, synthesis.sessions)
+    if (Object.keys(changes).length === 0) {
+      onCancel()
+      return true
+    }
+    if (!draft.headline.trim()) {
+      if (asked) onError('A Finding needs a headline.')
+      return false
+    }
+    return write(() => quillmoor.run('research', 'updateFinding', finding.id, changes))
+  }
+  const mode = useEditMode({ commit: () => save(false), cancel: onCancel })
+  const done = () => mode.save(() => save(true))
+
+  const { headline, narrative, tags, questions, count, notApplicable } = draft
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it hears the keys and the focus of its fields
+    <div
+      className="qm-finding qm-finding-editor"
+      onBlur={mode.onBlur}
+      onKeyDown={(event) => {
+        if (event.nativeEvent.isComposing) return
+        if (event.key === 'Escape') mode.cancel()
+        else if (event.key === 'Enter' && (event.metaKey || event.ctrlKey)) done()
+        else return
+        event.preventDefault()
+        event.stopPropagation()
+      }}
+    >
+      <input
+        ref={takeFocus}
+        className="qm-field qm-finding-headline"
+        aria-label="Headline"
+        placeholder="The finding in one sentence"
+        value={headline}
+        onChange={({ target }) => change({ headline: target.value })}
+      />
+      <textarea
+        className="qm-field"
+        rows={4}
+        aria-label="Narrative (Markdown)"
+        placeholder="What happens, for whom, and why it matters. No counts: the app shows them."
+        value={narrative}
+        onChange={({ target }) => change({ narrative: target.value })}
+      />
+      {synthesis.dimensions.map((dimension) => (
+        <Row key={dimension.id} label={dimension.name}>
+          <Values
+            dimension={dimension}
+            tags={tags}
+            onToggle={(id) => change({ tags: withTag(tags, id, synthesis.dimensions) })}
+          />
+        </Row>
+      ))}
+      {synthesis.questions.length + questions.length > 0 && (
+        <Row label="Answers">
+          <QuestionField
+            questions={synthesis.questions}
+            chosen={questions}
+            onChange={(next) => change({ questions: next })}
+          />
+        </Row>
+      )}
+      <Row label="Count">
+        <Checkbox checked={count} onChange={() => change({ count: !count })}>
+          Show the session count
+        </Checkbox>
+        <span className="qm-quiet-text">
+          {count ? 'Shows n/M sessions' : 'Shows “observed across several sessions”'}
+        </span>
+      </Row>
+      {synthesis.sessions.length > 0 && (
+        <Row label="Not applicable" title="Sessions where this didn't come up: left out of M">
+          {synthesis.sessions.map((id) => (
+            <Chip
+              key={id}
+              look="tag"
+              aria-pressed={notApplicable.includes(id)}
+              onClick={() => change({ notApplicable: toggled(notApplicable, id) })}
+            >
+              {id}
+            </Chip>
+          ))}
+        </Row>
+      )}
+      <Evidence {...props} draft={draft} onChange={(evidence) => change({ evidence })} />
+      <footer>
+        <DeleteButton
+          onDelete={() =>
+            mode.save(() => write(() => quillmoor.run('research', 'deleteFinding', finding.id)))
+          }
+        />
+        <span className="qm-quiet-text">
+          Saved when you click away; Esc cancels. The count updates from the evidence.
+        </span>
+        <Button kind="quiet" onClick={mode.cancel}>
+          Cancel
+        </Button>
+        <Button kind="primary" title={withKeys('Done (⌘↵)')} disabled={busy} onClick={done}>
+          {busy ? 'Saving…' : 'Done'}
+        </Button>
+      </footer>
+    </div>
+  )
+}
+
+const Row = ({
+  label,
+  title,
+  children,
+}: {
+  label: string
+  title?: string
+  children: ReactNode
+}) => (
+  <fieldset className="qm-finding-row" aria-label={label}>
+    <span className="qm-quiet-text" title={title}>
+      {label}
+    </span>
+    <div>{children}</div>
+  </fieldset>
+)
+
+const Values = ({
+  dimension,
+  tags,
+  onToggle,
+}: {
+  dimension: Dimension
+  tags: readonly string[]
+  onToggle(id: string): void
+}) =>
+  dimension.values.map(({ id, name, colour, definition }) => (
+    <Chip
+      key={id}
+      look="tag"
+      colour={colour}
+      title={definition || undefined}
+      aria-pressed={tags.includes(id)}
+      onClick={() => onToggle(id)}
+    >
+      {name}
+    </Chip>
+  ))
+
+function Evidence({
+  draft: { evidence },
+  citable,
+  onChange,
+  onOpenView,
+}: FindingEditorProps & {
+  draft: FindingDraft
+  onChange(evidence: FindingDraft['evidence']): void
+}) {
+  const resolutions = useEvidence(evidence.map(({ ref }) => ref))
+  const isCited = ({ id }: EvidenceRef) => evidence.some(({ ref }) => ref.id === id)
+  const left = citable.filter(({ ref }) => !isCited(ref))
+  const cite = (id: string, role: Role) => {
+    const item = left.find(({ ref }) => ref.id === id)
+    if (item) onChange([...evidence, { ref: item.ref, role }])
+  }
+  return (
+    <Row label="Evidence">
+      {evidence.length === 0 && (
+        <span className="qm-quiet-text">
+          Cite the Notes and Quant Results this finding rests on.
+        </span>
+      )}
+      {evidence.map(({ ref, role }) => (
+        <span key={keyOf(ref)} className="qm-cited-item">
+          <EvidenceChip
+            size="sm"
+            reference={ref}
+            resolved={resolutions.get(keyOf(ref))}
+            onOpen={({ view, at }) => onOpenView(at ? { ...view, at } : view)}
+          />
+          <Button
+            kind="quiet"
+            small
+            title="Switch between supporting and contradicting"
+            onClick={() =>
+              onChange(
+                evidence.map((each) =>
+                  each.ref === ref
+                    ? { ref, role: role === 'supports' ? 'contradicts' : 'supports' }
+                    : each,
+                ),
+              )
+            }
+          >
+            {role}
+          </Button>
+          <IconButton
+            icon="close"
+            size={12}
+            label="Remove"
+            title="Remove this evidence"
+            onClick={() => onChange(evidence.filter((each) => each.ref !== ref))}
+          />
+        </span>
+      ))}
+      <CiteChoice
+        label="Cite supporting evidence"
+        none={citable.length === 0 ? 'No notes or Quant Results in this Study' : undefined}
+        items={left}
+        onCite={(id) => cite(id, 'supports')}
+      />
+      <CiteChoice
+        label="Cite contradicting evidence"
+        items={left}
+        onCite={(id) => cite(id, 'contradicts')}
+      />
+    </Row>
+  )
+}
+
+const CiteChoice = ({
+  label,
+  none,
+  items,
+  onCite,
+}: {
+  label: string
+  /** Stands there when there is nothing to cite at all. */
+  none?: string | undefined
+  items: readonly CitableItem[]
+  onCite(id: string): void
+}) => (
+  <Select
+    aria-label={label}
+    value=""
+    disabled={items.length === 0}
+    onChange={({ target }) => onCite(target.value)}
+  >
+    <option value="">{none ?? `${label}…`}</option>
+    {[...new Set(items.map(({ group }) => group))].map((group) => (
+      <optgroup key={group} label={group}>
+        {items
+          .filter((item) => item.group === group)
+          .map(({ ref, label }) => (
+            <option key={ref.id} value={ref.id}>
+              {label}
+            </option>
+          ))}
+      </optgroup>
+    ))}
+  </Select>
+)
+
+function DeleteButton({ onDelete }: { onDelete(): void }) {
+  const [armed, setArmed] = useState(false)
+  return armed ? (
+    <Button
+      key="armed"
+      ref={takeFocus}
+      kind="danger"
+      small
+      onClick={onDelete}
+      onBlur={() => setArmed(false)}
+    >
+      Delete finding
+    </Button>
+  ) : (
+    <Button key="safe" kind="quiet" small onClick={() => setArmed(true)}>
+      Delete
+    </Button>
+  )
+}

@@ -1,0 +1,180 @@
+import { type DragEvent, type RefObject, useMemo, useState } from 'react'
+import { errorText } from '../../core/base/errors'
+import { clip } from '../../core/base/text'
+import type { EvidenceRef } from '../../core/kernel/model/evidence'
+import type { Role } from '../../core/records/model/constants'
+import type { SynthesisRecord } from '../../core/records/model/synthesis-records'
+import { quillmoor } from '../bridge/quillmoor'
+import { Button } from '../kit/Button'
+import { inTurn } from '../kit/in-turn'
+import { takeFocus } from '../kit/take-focus'
+import type { ViewProps } from '../kit/view'
+import { EvidenceChip } from '../research/kit/EvidenceChip'
+import { keyOf, useEvidence } from '../research/kit/use-evidence'
+import type { CitableItem } from './citable'
+import { type DraggedNote, droppedNote, NOTE_DRAG } from './evidence-drag'
+import { FindingCard } from './FindingCard'
+import { FindingEditor } from './FindingEditor'
+
+const DROPPED_LENGTH = 60
+
+interface FindingsProps extends Pick<ViewProps, 'onError' | 'onOpenView'> {
+  synthesis: SynthesisRecord
+  citable: readonly CitableItem[]
+  split: string
+  /** The Finding being edited. */
+  editing: string | null
+  /** The one to look at. */
+  focus: string | null
+  list: RefObject<HTMLOListElement | null>
+  onEdit(id: string | null): void
+  reload(): Promise<void>
+}
+
+/** The Findings in the researcher's order; Notes are dropped on them to be cited. */
+export function Findings(props: FindingsProps) {
+  const { synthesis, citable, split, editing, focus, list, onEdit, onError, onOpenView } = props
+  const { findings } = synthesis
+  const [over, setOver] = useState<string | null>(null)
+  const [dropped, setDropped] = useState<{ finding: string; note: DraggedNote } | null>(null)
+  // Two quick actions must not each start from what was shown before the other.
+  const [queue] = useState(inTurn)
+  const resolutions = useEvidence(
+    useMemo(() => findings.flatMap(({ evidence }) => evidence.map(({ ref }) => ref)), [findings]),
+  )
+  const chip = (ref: EvidenceRef) => (
+    <EvidenceChip
+      size="sm"
+      reference={ref}
+      resolved={resolutions.get(keyOf(ref))}
+      onOpen={({ view, at }) => onOpenView(at ? { ...view, at } : view)}
+    />
+  )
+  const change = async (work: () => Promise<unknown>) => {
+    try {
+      await queue(work)
+    } catch (problem) {
+      onError(errorText(problem))
+    }
+    await props.reload()
+  }
+  const move = (id: string, by: number) =>
+    change(async () => {
+      const now = await quillmoor.run('research', 'readSynthesis', synthesis.study.path)
+      const place = now.findings.findIndex((finding) => finding.id === id)
+      await quillmoor.run('research', 'moveFinding', id, Math.max(0, place + by))
+    })
+  const cite = (role: Role) => {
+    if (!dropped) return
+    const { finding, note } = dropped
+    setDropped(null)
+    if (!findings.some(({ id }) => id === finding)) return
+    change(async () => {
+      const { evidence } = await quillmoor.run('research', 'readFinding', finding)
+      const cited = evidence.map(({ ref, role }) => ({ ref, role }))
+      await quillmoor.run('research', 'updateFinding', finding, {
+        evidence: [...cited, { ref: note.ref, role }],
+      })
+    })
+  }
+  const target = (id: string) => ({
+    onDragOver: (event: DragEvent) => {
+      if (!event.dataTransfer.types.includes(NOTE_DRAG)) return
+      event.preventDefault()
+      event.dataTransfer.dropEffect = 'copy'
+      setOver(id)
+    },
+    onDragLeave: ({ currentTarget, relatedTarget }: DragEvent) => {
+      if (!currentTarget.contains(relatedTarget as Node | null)) setOver(null)
+    },
+    onDrop: (event: DragEvent) => {
+      setOver(null)
+      const note = droppedNote(event)
+      if (!note) return
+      event.preventDefault()
+      const evidence = findings.find((finding) => finding.id === id)?.evidence ?? []
+      if (evidence.some(({ ref }) => ref.type === note.ref.type && ref.id === note.ref.id))
+        onError('This Finding already cites that note.')
+      else setDropped({ finding: id, note })
+    },
+  })
+
+  return (
+    <ol ref={list} className="qm-findings" aria-label="Findings">
+      {findings.map((finding, index) => {
+        const { id } = finding
+        const isEdited = id === editing
+        return (
+          <li
+            key={id}
+            data-finding={id}
+            className={[id === focus && 'qm-focused', id === over && 'qm-drop-over']
+              .filter(Boolean)
+              .join(' ')}
+            {...(!isEdited && target(id))}
+          >
+            {isEdited ? (
+              <FindingEditor
+                finding={finding}
+                synthesis={synthesis}
+                citable={citable}
+                onError={onError}
+                onOpenView={onOpenView}
+                onSaved={() => {
+                  onEdit(null)
+                  props.reload()
+                }}
+                onCancel={() => onEdit(null)}
+              />
+            ) : (
+              <FindingCard
+                finding={finding}
+                number={index + 1}
+                synthesis={synthesis}
+                split={split}
+                chip={chip}
+                dropped={
+                  dropped?.finding === id && (
+                    <CiteDropped
+                      label={dropped.note.label}
+                      onCite={cite}
+                      onCancel={() => setDropped(null)}
+                    />
+                  )
+                }
+                onOpenView={onOpenView}
+                onError={onError}
+                onEdit={() => onEdit(id)}
+                onMoveUp={index > 0 ? () => move(id, -1) : undefined}
+                onMoveDown={index < findings.length - 1 ? () => move(id, 1) : undefined}
+              />
+            )}
+          </li>
+        )
+      })}
+    </ol>
+  )
+}
+
+const CiteDropped = ({
+  label,
+  onCite,
+  onCancel,
+}: {
+  label: string
+  onCite(role: Role): void
+  onCancel(): void
+}) => (
+  <fieldset className="qm-cite-dropped" aria-label="Cite the dropped note">
+    <span>{`Cite “${clip(label, DROPPED_LENGTH)}” as`}</span>
+    <Button ref={takeFocus} kind="primary" small onClick={() => onCite('supports')}>
+      Supports
+    </Button>
+    <Button small onClick={() => onCite('contradicts')}>
+      Contradicts
+    </Button>
+    <Button kind="quiet" small onClick={onCancel}>
+      Cancel
+    </Button>
+  </fieldset>
+)

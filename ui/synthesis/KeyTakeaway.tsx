@@ -1,0 +1,118 @@
+import { useState } from 'react'
+import { errorText } from '../../core/base/errors'
+import { studyRef } from '../../core/records/model/records'
+import type { SynthesisRecord } from '../../core/records/model/synthesis-records'
+import { quillmoor } from '../bridge/quillmoor'
+import { withKeys } from '../desktop/keys'
+import { Button } from '../kit/Button'
+import { takeFocus } from '../kit/take-focus'
+import { Narrative } from '../research/kit/Narrative'
+import { useEditMode } from '../research/kit/use-edit-mode'
+
+interface KeyTakeawayProps {
+  synthesis: SynthesisRecord
+  onChanged(): Promise<void>
+  onError(message: string): void
+}
+
+/** What a stakeholder should remember. */
+export function KeyTakeaway({ synthesis, onChanged, onError }: KeyTakeawayProps) {
+  const [editing, setEditing] = useState(false)
+  const { keyTakeaway, takeawayProvenance } = synthesis
+  const { source, author, skill, written } = takeawayProvenance
+  const origin =
+    keyTakeaway && source
+      ? [...(source === 'agent' ? ['Agent', skill] : [author]), written].filter(Boolean).join(' · ')
+      : ''
+  const edit = () => setEditing(true)
+  return (
+    <section className="qm-takeaway" aria-label="Key takeaway">
+      <header>
+        <h2>
+          <i aria-hidden="true">◆</i> Key takeaway
+        </h2>
+        {origin && <span className="qm-quiet-text">{origin}</span>}
+        {!editing && (
+          <Button kind="quiet" small onClick={edit}>
+            {keyTakeaway ? 'Edit' : 'Write'}
+          </Button>
+        )}
+      </header>
+      {editing ? (
+        <TakeawayEditor
+          initial={keyTakeaway}
+          onSave={async (text) => {
+            try {
+              if (text !== keyTakeaway) {
+                await quillmoor.run('research', 'writeKeyTakeaway', studyRef(synthesis.study), text)
+                await onChanged()
+              }
+              setEditing(false)
+              return true
+            } catch (problem) {
+              onError(errorText(problem))
+              return false
+            }
+          }}
+          onCancel={() => setEditing(false)}
+        />
+      ) : keyTakeaway ? (
+        // biome-ignore lint/a11y/noStaticElementInteractions: a shortcut for the Edit button
+        <div title="Double-click to edit" onDoubleClick={edit}>
+          <Narrative text={keyTakeaway} />
+        </div>
+      ) : (
+        <p className="qm-quiet-text">
+          The two or three sentences a stakeholder should remember. No counts: they come from the
+          Findings.
+        </p>
+      )}
+    </section>
+  )
+}
+
+function TakeawayEditor({
+  initial,
+  onSave,
+  onCancel,
+}: {
+  initial: string
+  /** False: refused, which the window has said. */
+  onSave(text: string): Promise<boolean>
+  onCancel(): void
+}) {
+  const [draft, setDraft] = useState(initial)
+  const mode = useEditMode({ commit: () => onSave(draft), cancel: onCancel })
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only hears when the focus leaves
+    <div className="qm-takeaway-editor" onBlur={mode.onBlur}>
+      <textarea
+        ref={takeFocus}
+        className="qm-field"
+        rows={4}
+        aria-label="Key takeaway (Markdown)"
+        value={draft}
+        onChange={({ target }) => setDraft(target.value)}
+        onKeyDown={(event) => {
+          if (event.nativeEvent.isComposing) return
+          if (event.key === 'Escape') mode.cancel()
+          else if (event.key === 'Enter' && (event.metaKey || event.ctrlKey)) mode.save()
+          else return
+          event.preventDefault()
+          event.stopPropagation()
+        }}
+      />
+      <footer>
+        <span className="qm-quiet-text">
+          Markdown. No counts: they come from the Findings. Saved when you click away; Esc cancels.
+        </span>
+        <Button kind="quiet" onClick={mode.cancel}>
+          Cancel
+        </Button>
+        <Button kind="primary" title={withKeys('Done (⌘↵)')} onClick={() => mode.save()}>
+          Done
+        </Button>
+      </footer>
+    </div>
+  )
+}

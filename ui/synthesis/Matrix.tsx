@@ -1,0 +1,145 @@
+import { useState } from 'react'
+import { plural } from '../../core/base/text'
+import type {
+  FindingMatrix,
+  MatrixCell,
+  MatrixState,
+} from '../../core/records/model/synthesis-records'
+import type { ViewProps } from '../kit/view'
+import { CellEvidence } from './CellEvidence'
+import './matrix.css'
+import { type Attributes, orderedSessions } from './ordered-sessions'
+
+/** How a cell says what a Session's evidence does, in the order of the legend. */
+export const STATE: Record<MatrixState, { mark: string; label: string }> = {
+  supports: { mark: '●', label: 'Supports' },
+  contradicts: { mark: '✕', label: 'Contradicts' },
+  mixed: { mark: '◐', label: 'Supports and contradicts' },
+  'not-applicable': { mark: '–', label: 'Not applicable' },
+  'not-mentioned': { mark: '', label: 'Not mentioned' },
+}
+
+interface MatrixProps extends Pick<ViewProps, 'onOpenView'> {
+  matrix: FindingMatrix
+  attributes: Attributes
+  /** The Session detail that orders the columns; empty for none. */
+  split: string
+  onShowFinding(id: string): void
+}
+
+/** Who said it and who didn't: a row for each Finding, a column for each counted Session. */
+export function Matrix({ matrix, attributes, split, onShowFinding, onOpenView }: MatrixProps) {
+  const [picked, pick] = useState<{ finding: string; session: string } | null>(null)
+  const sessions = orderedSessions(matrix.sessions, attributes, split)
+  if (matrix.rows.length === 0)
+    return <p className="qm-quiet-text">No Findings yet. Add one, or switch to the document.</p>
+  if (sessions.length === 0)
+    return (
+      <p className="qm-quiet-text">
+        This Study has no Sessions to count yet, so there is nothing to lay out. Import a recording
+        or a transcript.
+      </p>
+    )
+  const row = matrix.rows.find(({ id }) => id === picked?.finding)
+  const cell = picked && row?.cells[picked.session]
+  return (
+    <div className="qm-matrix">
+      <div className="qm-matrix-scroll">
+        <table>
+          <thead>
+            <tr>
+              <th scope="col">Finding</th>
+              {sessions.map((id) => (
+                <th key={id} scope="col">
+                  <code>{id}</code>
+                  {split && <span>{attributes[id]?.[split]?.trim() || '–'}</span>}
+                </th>
+              ))}
+              <th scope="col">Count</th>
+            </tr>
+          </thead>
+          <tbody>
+            {matrix.rows.map(({ id, headline, count, cells }, index) => (
+              <tr key={id}>
+                <th scope="row">
+                  <button
+                    type="button"
+                    title="Show in the document"
+                    onClick={() => onShowFinding(id)}
+                  >
+                    <span className="qm-finding-number">{index + 1}</span>
+                    {headline || 'Untitled finding'}
+                  </button>
+                </th>
+                {sessions.map((session) => {
+                  const isPicked = picked?.finding === id && picked.session === session
+                  const cell = cells[session]
+                  return (
+                    <td key={session}>
+                      {cell && (
+                        <CellButton
+                          session={session}
+                          cell={cell}
+                          picked={isPicked}
+                          onPick={() => pick(isPicked ? null : { finding: id, session })}
+                        />
+                      )}
+                    </td>
+                  )
+                })}
+                <td className="qm-matrix-count">
+                  {count.counted ? `${count.n}/${count.of}` : 'count off'}
+                </td>
+              </tr>
+            ))}
+          </tbody>
+        </table>
+      </div>
+      <ul className="qm-matrix-legend">
+        {Object.entries(STATE).map(([state, { mark, label }]) => (
+          <li key={state}>
+            <i className={`qm-cell qm-cell-${state}`}>{mark}</i> {label}
+          </li>
+        ))}
+      </ul>
+      {picked && row && cell && (
+        <CellEvidence
+          headline={row.headline}
+          session={picked.session}
+          cell={cell}
+          state={STATE[cell.state].label}
+          onOpenView={onOpenView}
+          onClose={() => pick(null)}
+        />
+      )}
+    </div>
+  )
+}
+
+const CellButton = ({
+  session,
+  cell: { state, supports, contradicts },
+  picked,
+  onPick,
+}: {
+  session: string
+  cell: MatrixCell
+  picked: boolean
+  onPick(): void
+}) => {
+  const { mark, label } = STATE[state]
+  const cited = supports.length + contradicts.length
+  const notes = cited > 0 ? plural(cited, 'note') : ''
+  return (
+    <button
+      type="button"
+      className={`qm-cell qm-cell-${state}`}
+      aria-label={`${session}: ${label}${notes && `, ${notes}`}`}
+      title={[session, label, notes].filter(Boolean).join(' · ')}
+      aria-pressed={picked}
+      onClick={onPick}
+    >
+      {mark}
+    </button>
+  )
+}

@@ -1,0 +1,22 @@
+import type { SplitRow } from '../../core/records/model/finding-counts'
+
+/** A Finding's count apart for each value of a Session detail. */
+export const SplitCounts = ({
+  rows,
+  attribute,
+}: {
+  rows: readonly SplitRow[]
+  attribute: string
+}) => (
+  <ul className="qm-split-counts" aria-label={`Count by ${attribute}`}>
+    {rows.map(({ value, n, of, exceptions }) => (
+      <li
+        key={value}
+        title={exceptions.length > 0 ? `Contradicted by ${exceptions.join(', ')}` : undefined}
+      >
+        <strong>{`${n}/${of}`}</strong> {value || `no ${attribute}`}
+        {exceptions.length > 0 && ` ≠ ${exceptions.join(', ')}`}
+      </li>
+    ))}
+  </ul>
+)

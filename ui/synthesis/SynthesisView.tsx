@@ -1,0 +1,262 @@
+import { useMemo, useRef, useState } from 'react'
+import { errorText } from '../../core/base/errors'
+import { plural } from '../../core/base/text'
+import { studyRef } from '../../core/records/model/records'
+import type { SynthesisRecord } from '../../core/records/model/synthesis-records'
+import { quillmoor } from '../bridge/quillmoor'
+import { ActionBar } from '../kit/ActionBar'
+import { Button, Segments } from '../kit/Button'
+import { ExportMenu } from '../kit/ExportMenu'
+import { Select } from '../kit/fields'
+import { EmptyStep } from '../kit/NextStep'
+import { ErrorPanel } from '../kit/states'
+import { useWorkspaceData } from '../kit/use-workspace-data'
+import { ViewPage } from '../kit/ViewPage'
+import type { ViewProps } from '../kit/view'
+import { citableItems } from './citable'
+import { Findings } from './Findings'
+import { NEW_FINDING } from './finding-draft'
+import { KeyTakeaway } from './KeyTakeaway'
+import { Matrix } from './Matrix'
+import { splitAttributes } from './ordered-sessions'
+import { QuestionCoverage } from './QuestionCoverage'
+import './synthesis.css'
+import { synthesisExports } from './synthesis-exports'
+import { UncitedDrawer } from './UncitedDrawer'
+import { useFocusedFinding } from './use-focused-finding'
+
+/** What a Study's Notes add up to: the Key takeaway, and the Findings with their evidence. */
+export function SynthesisView(props: ViewProps) {
+  const { target, visible } = props
+  const { data, error, reload } = useWorkspaceData(
+    () => quillmoor.run('research', 'readSynthesis', target),
+    [target],
+    { visible },
+  )
+  if (!data)
+    return (
+      <ViewPage visible={visible}>
+        {error && <ErrorPanel title="Can't show this synthesis" message={error} />}
+      </ViewPage>
+    )
+  return <SynthesisPage {...props} synthesis={data} reload={reload} />
+}
+
+type Mode = 'document' | 'matrix'
+
+/** Looked up beside the synthesis; what can't be read is simply not offered. */
+function useAround(target: string, visible: boolean) {
+  const { data } = useWorkspaceData(
+    async () => {
+      const none = () => null
+      const [notes, analyses, insights] = await Promise.all([
+        quillmoor.run('research', 'readStudyNotes', target).catch(none),
+        quillmoor.run('research', 'studyAnalyses', target).catch(none),
+        quillmoor.run('research', 'listInsights').catch(none),
+      ])
+      return {
+        notes,
+        analyses,
+        inInsights: insights?.flatMap(({ evidence }) =>
+          evidence.filter(({ type }) => type === 'study-finding').map(({ id }) => id),
+        ),
+      }
+    },
+    [target],
+    { visible },
+  )
+  return data
+}
+
+interface SynthesisPageProps extends ViewProps {
+  synthesis: SynthesisRecord
+  reload(): Promise<void>
+}
+
+function SynthesisPage({ synthesis, reload, ...props }: SynthesisPageProps) {
+  const { target, visible, agent, onError, onOpenView } = props
+  const { study, findings, keyTakeaway, sessions, attributes, questions } = synthesis
+  const [mode, setMode] = useState<Mode>('document')
+  const [split, setSplit] = useState('')
+  const [drawer, setDrawer] = useState(false)
+  const [editing, setEditing] = useState<string | null>(null)
+  const list = useRef<HTMLOListElement>(null)
+  const [focus, showFinding] = useFocusedFinding(props, list, `${mode} ${findings.length}`)
+  const around = useAround(target, visible)
+  const { data: matrix } = useWorkspaceData(
+    async () => (mode === 'matrix' ? quillmoor.run('research', 'synthesisMatrix', target) : null),
+    [target, mode],
+    { visible, keep: true },
+  )
+  const { data: uncited } = useWorkspaceData(
+    async () => (drawer ? quillmoor.run('research', 'uncitedEvidence', target) : null),
+    [target, drawer],
+    { visible, keep: true },
+  )
+  const citable = useMemo(
+    () => citableItems(around?.notes ?? null, around?.analyses ?? null),
+    [around],
+  )
+
+  const details = splitAttributes(sessions, attributes)
+  const splitNow = details.includes(split) ? split : ''
+  const isEmpty = findings.length === 0 && !keyTakeaway
+  const ref = studyRef(study)
+  const add = async () => {
+    try {
+      const { id } = await quillmoor.run('research', 'createFinding', ref, {
+        headline: NEW_FINDING,
+      })
+      await reload()
+      setMode('document')
+      setEditing(id)
+      showFinding(id)
+    } catch (problem) {
+      onError(errorText(problem))
+    }
+  }
+  const openFinding = (id: string) => {
+    setMode('document')
+    showFinding(id)
+  }
+  const notes = citable.filter(({ ref }) => ref.type !== 'quant-result').length
+
+  return (
+    <ViewPage
+      visible={visible}
+      className={`qm-synthesis${mode === 'matrix' ? ' qm-synthesis-wide' : ''}`}
+      bar={
+        <ActionBar file={synthesis.file} {...props}>
+          {findings.length > 0 && (
+            <Segments<Mode>
+              label="Show"
+              options={[
+                { id: 'document', label: 'Document' },
+                { id: 'matrix', label: 'Matrix', title: 'Sessions × Findings' },
+              ]}
+              value={mode}
+              onChange={setMode}
+            />
+          )}
+          {findings.length > 0 && details.length > 0 && (
+            <Select
+              aria-label="Split counts by a Session detail"
+              value={splitNow}
+              onChange={({ target }) => setSplit(target.value)}
+            >
+              <option value="">No split</option>
+              {details.map((name) => (
+                <option key={name} value={name}>{`Split by ${name}`}</option>
+              ))}
+            </Select>
+          )}
+          <Button
+            small
+            kind={drawer ? 'primary' : 'filled'}
+            aria-pressed={drawer}
+            title="Notes no Finding cites yet"
+            onClick={() => setDrawer(!drawer)}
+          >
+            Uncited notes
+          </Button>
+          <Button small onClick={add}>
+            Add finding
+          </Button>
+          {!isEmpty && (
+            <ExportMenu
+              actions={synthesisExports(ref)}
+              title="Share the synthesis: HTML, PDF, Markdown or rich text"
+              note="Quotes show Session codes (S01) and timestamps only: no clips, no names."
+              onError={onError}
+            />
+          )}
+        </ActionBar>
+      }
+      caption="Synthesis"
+      title={study.name}
+      facts={`${plural(findings.length, 'finding')} · ${plural(sessions.length, 'session')} in the Study`}
+      side={
+        drawer && (
+          <UncitedDrawer notes={uncited} onClose={() => setDrawer(false)} onOpenView={onOpenView} />
+        )
+      }
+    >
+      {isEmpty && (
+        <EmptyStep
+          why={
+            notes > 0
+              ? `No Findings yet: the agent drafts them from your ${plural(notes, 'Note')}, or add one by hand.`
+              : 'No Findings yet: they cite Notes, and this Study has none yet. Take notes on its Sessions first, or add a Finding by hand.'
+          }
+          cta={agent.next}
+        />
+      )}
+      <OutsideInsights findings={findings} inInsights={around?.inInsights} />
+      {mode === 'matrix'
+        ? matrix && (
+            <Matrix
+              matrix={matrix}
+              attributes={attributes}
+              split={splitNow}
+              onShowFinding={openFinding}
+              onOpenView={onOpenView}
+            />
+          )
+        : [
+            <KeyTakeaway
+              key="takeaway"
+              synthesis={synthesis}
+              onChanged={reload}
+              onError={onError}
+            />,
+            questions.length > 0 && (
+              <QuestionCoverage key="coverage" synthesis={synthesis} onShowFinding={openFinding} />
+            ),
+            <Findings
+              key="findings"
+              synthesis={synthesis}
+              citable={citable}
+              split={splitNow}
+              editing={editing}
+              focus={focus}
+              list={list}
+              onEdit={setEditing}
+              onError={onError}
+              onOpenView={onOpenView}
+              reload={reload}
+            />,
+            findings.length > 0 && (
+              <Button key="add" kind="quiet" icon="plus" className="qm-add-finding" onClick={add}>
+                Add finding
+              </Button>
+            ),
+          ]}
+    </ViewPage>
+  )
+}
+
+/** Findings that the company hasn't heard of yet. */
+function OutsideInsights({
+  findings,
+  inInsights,
+}: {
+  findings: SynthesisRecord['findings']
+  /** Ids; undefined while nobody knows. */
+  inInsights: readonly string[] | undefined
+}) {
+  if (!inInsights) return null
+  const count = findings.filter(({ id }) => !inInsights.includes(id)).length
+  if (count === 0) return null
+  const isOne = count === 1
+  const which =
+    count === findings.length
+      ? isOne
+        ? "This finding isn't"
+        : "These findings aren't"
+      : `${plural(count, 'finding')} ${isOne ? "isn't" : "aren't"}`
+  return (
+    <p className="qm-quiet-text">
+      {`${which} in any Insight yet. Add one with Add to insight…, or let the agent turn them into Insights.`}
+    </p>
+  )
+}

@@ -1,0 +1,81 @@
+import type { ResearchResolution } from '../../core/records/model/evidence-records'
+import type { UncitedNote, UncitedNotes } from '../../core/records/model/synthesis-records'
+import { quillmoor } from '../bridge/quillmoor'
+import { IconButton } from '../kit/Button'
+import type { ViewProps } from '../kit/view'
+import { startDrag } from './evidence-drag'
+import './uncited.css'
+
+interface UncitedDrawerProps extends Pick<ViewProps, 'onOpenView'> {
+  /** Null while they are read. */
+  notes: UncitedNotes | null
+  onClose(): void
+}
+
+/** Evidence that the synthesis hasn't used, to be dragged onto Findings. */
+export const UncitedDrawer = ({ notes, onClose, onOpenView }: UncitedDrawerProps) => (
+  <section className="qm-uncited" aria-label="Uncited notes">
+    <header>
+      <div>
+        <h2>Uncited notes</h2>
+        <p className="qm-quiet-text">
+          {notes ? `${notes.uncited} of ${notes.total} notes no Finding cites` : 'Loading…'}
+        </p>
+      </div>
+      <IconButton
+        icon="close"
+        size={14}
+        label="Close uncited notes"
+        title="Close"
+        onClick={onClose}
+      />
+    </header>
+    <p className="qm-quiet-text">Drag a note onto a Finding to cite it.</p>
+    {notes?.uncited === 0 && (
+      <p>
+        {notes.total > 0 ? 'Every note is cited by a Finding.' : 'This Study has no notes yet.'}
+      </p>
+    )}
+    {notes?.groups.map((group) => (
+      <section key={group.key} aria-label={group.label}>
+        <h3>
+          {group.label} <span className="qm-quiet-text">{group.notes.length}</span>
+        </h3>
+        {group.notes.map((note) => (
+          <UncitedCard key={note.ref.id} uncited={note} onOpenView={onOpenView} />
+        ))}
+      </section>
+    ))}
+  </section>
+)
+
+function UncitedCard({
+  uncited,
+  onOpenView,
+}: { uncited: UncitedNote } & Pick<ViewProps, 'onOpenView'>) {
+  const { ref, note, origin, sessions } = uncited
+  const { text, quote } = note
+  const open = async () => {
+    const [found] = (await quillmoor.workspace.evidence([ref])) as ResearchResolution[]
+    if (found?.status !== 'available') return
+    const { view, at } = found.open
+    onOpenView(at ? { ...view, at } : view)
+  }
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: a Finding's editor cites by keyboard
+    <div
+      className="qm-uncited-card"
+      draggable
+      title="Drag onto a Finding to cite it; double-click to open it"
+      onDragStart={(event) => startDrag(event, { ref, label: text || quote })}
+      onDoubleClick={() => open().catch(() => {})}
+    >
+      <p>{text || quote}</p>
+      {text && quote && <q>{quote}</q>}
+      <p className="qm-quiet-text">
+        {sessions.length > 0 && <code>{`${sessions.join(', ')} `}</code>}
+        {origin}
+      </p>
+    </div>
+  )
+}

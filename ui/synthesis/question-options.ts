@@ -1,0 +1,17 @@
+import type { QuestionServed } from '../../core/documents/model/plan'
+
+/** The research questions still to choose that a typed text means: `2` and `rq 2` are the one labelled RQ 2. */
+export function questionOptions(
+  questions: readonly QuestionServed[],
+  chosen: readonly string[],
+  typed: string,
+): QuestionServed[] {
+  const text = typed.trim().toLowerCase()
+  const number = /^(?:rq\s*)?(\d+)$/.exec(text)?.[1]
+  return questions.filter((question) => {
+    if (chosen.includes(question.id)) return false
+    if (number) return question.label === `RQ ${Number(number)}`
+    const { label, id } = question
+    return `${label} ${id} ${question.text}`.toLowerCase().includes(text)
+  })
+}
