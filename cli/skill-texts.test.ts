@@ -27,9 +27,6 @@ const EXAMPLES: [placeholder: string, example: string][] = [
 
 /** Commands that need the app, which isn't running here. */
 const NEEDS_APP = /^(?:open|seek|sync)\b/
-/** Commands whose work is still to be built; they say so. */
-const NOT_BUILT = /^analysis (?:run|describe)\b/
-
 const TEXTS = [INSTRUCTIONS, GIT_INSTRUCTIONS, RESEARCH_INSTRUCTIONS, ...Object.values(SKILLS)]
 
 /** Files that the texts show in full: the path, then the file between fences. */
@@ -76,14 +73,8 @@ test('the worked examples and commands of the skills hold in a real Workspace', 
     )
     const args = typed.match(/"[^"]*"|\S+/g)!.map((word) => word.replaceAll('"', ''))
     const { code, err } = await run(args)
-    const expected = NEEDS_APP.test(typed) ? 3 : NOT_BUILT.test(typed) ? 1 : 0
-    expect([typed, code, err.join('\n')]).toEqual([
-      typed,
-      expected,
-      expected === 1
-        ? expect.stringContaining('isn’t part of this version yet')
-        : expect.anything(),
-    ])
+    const expected = NEEDS_APP.test(typed) ? 3 : 0
+    expect([typed, code, err]).toEqual([typed, expected, expect.anything()])
   }
 })
 

@@ -10,8 +10,9 @@ export const exampleStudy: Record<string, string> = {
     '---\nid: f-5x7c2m8ktn\nevidence:\n  - { type: transcript-note, v: 1, id: note-c7p3m1z8vh, role: supports }\nsource: manual\n---\n\n# The certificate ends the first visit\n',
   'studies/sso-setup/surveys/admin-survey/dataset.yaml': 'id: ds-6m2x9p4hva\nname: Admin survey\n',
   'studies/sso-setup/surveys/admin-survey/schema.yaml':
-    'variables:\n  - id: var-h5t8k2c7qn\n    name: progress\n    question: How far did you get?\n    type: single\n',
-  'studies/sso-setup/surveys/admin-survey/data.csv': 'respondent,progress\nR0001,I saved it\n',
+    'variables:\n  - id: var-h5t8k2c7qn\n    name: progress\n    question: How far did you get?\n    type: single\n  - id: var-c2w7n4x9ba\n    name: company_size\n    question: How many people work there?\n    type: ordinal\n    values: [Up to 50, More]\n',
+  'studies/sso-setup/surveys/admin-survey/data.csv':
+    'respondent,progress,company_size\nR0001,I saved it,Up to 50\nR0002,Everybody signs in with it,More\nR0003,,More\n',
   'studies/sso-setup/analyses/last-step/analysis.yaml': `id: an-j4w7d1r9fz
 outputs:
   - { id: qr-2b7f5j8sdk, name: in-use, kind: value, title: Setups in use, files: [outputs/in-use.json] }

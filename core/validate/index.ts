@@ -1,4 +1,5 @@
 import type { Validator } from '../kernel/model/module'
+import { analysisValidators } from './analysis'
 import { boardViewFile } from './board-view'
 import { brandPreset } from './brand'
 import { codebookFile } from './codebook'
@@ -38,4 +39,5 @@ export const validators: Validator[] = [
   surveyQuestions,
   formerHighlights,
   ...datasetValidators,
+  ...analysisValidators,
 ]

@@ -1,11 +1,14 @@
+import { asMapping } from '../base/mapping'
 import { basename, dirname } from '../base/text'
 import { SOURCE_AREA, SOURCE_FILE } from '../documents/model/source'
 import type { ReadOnlyWorkspace } from '../kernel/model/workspace'
 import { parsedFile, sharedInPass } from '../kernel/parsed-files'
+import { ANALYSIS_FILE } from '../records/files/analysis-record'
 import { frontFile, readMappingFile } from '../records/files/parsed-text'
-import { listDatasets } from '../records/files/quant-lookups'
+import { ANALYSIS_AREA, listDatasets } from '../records/files/quant-lookups'
 import { trimmed } from '../records/files/record-fields'
 import { findingFiles, insightFiles } from '../records/files/record-files'
+import { subfolders } from '../records/files/subfolders'
 import { STUDY_FILE } from '../records/model/paths'
 import { readStudy, studyFolders } from '../records/studies/study-file'
 import { readCodebookFiles } from '../research/codebook/codebook-file'
@@ -129,6 +132,32 @@ export async function datasetWithId(
     inAllStudies(workspace, (study) => listDatasets(workspace, study)),
   )
   return datasets.find((dataset) => dataset.id === id && dataset.folder !== except)?.folder ?? null
+}
+
+/** Every id of an Analysis or an output, with the folders whose records carry it. */
+const analysisIds = (workspace: ReadOnlyWorkspace): Promise<Map<string, string[]>> =>
+  sharedInPass(workspace, 'analysis-ids', async () => {
+    const found = new Map<string, string[]>()
+    const folders = await inAllStudies(workspace, (study) =>
+      subfolders(workspace, `${study}/${ANALYSIS_AREA}`),
+    )
+    for (const folder of folders) {
+      const { id, outputs } = await readMappingFile(workspace, `${folder}/${ANALYSIS_FILE}`)
+      const results = Array.isArray(outputs) ? outputs.map((output) => asMapping(output)?.id) : []
+      for (const each of new Set([id, ...results]))
+        if (typeof each === 'string') found.set(each, [...(found.get(each) ?? []), folder])
+    }
+    return found
+  })
+
+/** Another Analysis that has this id, or an output with it. */
+export async function analysisWithId(
+  workspace: ReadOnlyWorkspace,
+  id: string,
+  except: string,
+): Promise<string | null> {
+  const folders = (await analysisIds(workspace)).get(id) ?? []
+  return folders.findLast((folder) => folder !== except) ?? null
 }
 
 /** By the id in its file, else by the file's name. */
