@@ -31,7 +31,7 @@ export function columnShares(
 }
 
 /** A header's bold letters, to others. */
-const BOLD_WIDTH = 1.1
+const BOLD_WIDTH = 1.15
 
 /** Whether no column is so narrow that a word of it would be cut in two. */
 function keepsWords(

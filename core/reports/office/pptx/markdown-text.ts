@@ -23,7 +23,11 @@ export const markdownLines = (markdown: string): InlineRun[][] =>
 export const plainLines = (lines: readonly (readonly InlineRun[])[]): string =>
   lines.map(plainText).join('\n')
 
-const WEB_OR_MAIL = /^(?:https?:|mailto:)/i
+/** Null for anything that isn't on the web or by mail; Office refuses a file with a malformed one. */
+function webAddress(href: string): string | null {
+  const url = URL.canParse(href) ? new URL(href) : null
+  return url && /^(?:https?|mailto):$/.test(url.protocol) ? url.href : null
+}
 
 export const sectionLinked = (runs: readonly InlineRun[]): boolean =>
   runs.some(({ href }) => href && sectionOfHref(href) !== null)
@@ -54,7 +58,6 @@ export const styledRuns = (
         pt: 0.72 * look.size * scale,
         link: { slide: section + 1 },
       }
-    return href && WEB_OR_MAIL.test(href)
-      ? { ...run, color: look.accentInk, link: { url: href } }
-      : run
+    const url = href && webAddress(href)
+    return url ? { ...run, color: look.accentInk, link: { url } } : run
   })

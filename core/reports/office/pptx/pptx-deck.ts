@@ -21,14 +21,15 @@ export class PptxDeck {
 
   private constructor(
     private readonly file: PptxGenJS,
-    private readonly language: string,
+    private readonly report: ReportModel,
   ) {}
 
   static async create(
-    { title, subtitle, study, language }: ReportModel,
+    report: ReportModel,
     fonts: { heading: string; body: string },
   ): Promise<PptxDeck> {
     const { default: Writer } = await import('pptxgenjs')
+    const { title, subtitle, study } = report
     const file = new Writer()
     file.layout = 'LAYOUT_WIDE'
     file.title = clean(title)
@@ -36,7 +37,7 @@ export class PptxDeck {
     file.author = 'Quillmoor'
     file.company = ''
     file.theme = { headFontFace: fonts.heading, bodyFontFace: fonts.body }
-    return new PptxDeck(file, language)
+    return new PptxDeck(file, report)
   }
 
   slide(background: string): SlideCanvas {
@@ -44,7 +45,7 @@ export class PptxDeck {
     slide.background = { color: background }
     const notes: string[] = []
     this.notes.push(notes)
-    return new PptxSlide(slide, this.language, notes)
+    return new PptxSlide(slide, this.report, notes)
   }
 
   async bytes(): Promise<Uint8Array> {
@@ -63,15 +64,16 @@ const dataUrl = (mime: string, data: Uint8Array): string =>
 const pictureUrl = ({ type, data }: OfficeImage): string => dataUrl(MIME[type], data)
 
 class PptxSlide implements SlideCanvas {
-  /** A report that is read from the right is laid out from there. */
-  private readonly mirrored: boolean
+  readonly mirrored: boolean
   private readonly lang: string
+  private readonly slides: number
 
   constructor(
     private readonly slide: PptxGenJS.Slide,
-    language: string,
+    { language, sections }: ReportModel,
     private readonly noted: string[],
   ) {
+    this.slides = sections.length + 1
     this.mirrored = isRightToLeft(language)
     this.lang = spellingLanguage(language)
   }
@@ -79,12 +81,12 @@ class PptxSlide implements SlideCanvas {
   text(
     box: Box,
     paragraphs: readonly Paragraph[],
-    { align = 'start', valign = 'top', lineSpacing }: TextLayout = {},
+    { align = 'start', valign = 'top', lineSpacing, fromRight }: TextLayout = {},
   ): void {
     const runs = paragraphs.flatMap(({ runs, before, bullet }) => {
       const shown = runs.filter(({ text }) => text)
       const style = {
-        ...this.direction(shown, align),
+        ...this.direction(shown, align, fromRight),
         ...(lineSpacing && { lineSpacingMultiple: lineSpacing }),
         ...(before && { paraSpaceBefore: before }),
         ...(bullet && {
@@ -177,15 +179,22 @@ class PptxSlide implements SlideCanvas {
   }
 
   /** Each text runs the way its own words are written. */
-  private direction(runs: readonly TextRun[], align: NonNullable<TextLayout['align']>) {
-    const rtlMode = runsToLeft(runs.map(({ text }) => text).join('')) ?? this.mirrored
+  private direction(
+    runs: readonly TextRun[],
+    align: NonNullable<TextLayout['align']>,
+    fromRight?: boolean,
+  ) {
+    const rtlMode = fromRight ?? runsToLeft(runs.map(({ text }) => text).join('')) ?? this.mirrored
     if (align === 'center') return { align, rtlMode }
     // In a report read from the left, a Hebrew quote still begins at its own side.
-    const fromLeft = align === 'start' ? !(rtlMode || this.mirrored) : this.mirrored
+    const begins = fromRight ?? (rtlMode || this.mirrored)
+    const fromLeft = align === 'start' ? !begins : this.mirrored
     return { align: fromLeft ? ('left' as const) : ('right' as const), rtlMode }
   }
 
-  private run({ pt, font, color, bold, italic, spacing, link }: TextRun) {
+  private run({ pt, font, color, bold, italic, spacing, link: written }: TextRun) {
+    // A link to a slide that isn't there would make the file one to repair.
+    const link = written && 'slide' in written && written.slide > this.slides ? null : written
     return {
       fontSize: pt,
       fontFace: font,

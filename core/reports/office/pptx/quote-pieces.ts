@@ -35,23 +35,24 @@ function pullQuote(
     height,
     draw(slide, y, s) {
       // The mark stands where the words begin.
-      const fromRight = runsToLeft(words) ?? false
+      const fromRight = runsToLeft(words) ?? slide.mirrored
+      const atEnd = fromRight !== slide.mirrored
       if (isSaid) {
         const mark = { text: '“', pt: 60 * s, font: heading, color: accent, bold: true }
         const box = {
-          x: fromRight ? x + w - 0.56 : x - 0.04,
+          x: atEnd ? x + w - 0.56 : x - 0.04,
           y: y - 0.12 * s,
           w: 0.6,
           h: lineHeight(60 * s) * 0.7,
         }
-        slide.text(box, [{ runs: [mark] }], { align: fromRight ? 'end' : 'start' })
+        slide.text(box, [{ runs: [mark] }], { align: atEnd ? 'end' : 'start' })
       }
       const small = { pt: QUOTE_SMALL_PT * s, font: body, color: muted }
       const shown: TextRun = isSaid
         ? { text: words, pt: pt * s, font: heading, color: ink }
         : { text: words, pt: pt * s, font: body, color: ink, italic: true }
       slide.text(
-        { x: fromRight ? x : x + indent, y, w: w - indent, h: height(s) },
+        { x: atEnd ? x : x + indent, y, w: w - indent, h: height(s) },
         [
           { runs: [shown] },
           ...(original
@@ -59,7 +60,7 @@ function pullQuote(
             : []),
           { runs: [{ ...small, text: quoteWho(quote) + label }], before: 7 * s },
         ],
-        { lineSpacing: 1.05 },
+        { lineSpacing: 1.05, fromRight },
       )
     },
   }

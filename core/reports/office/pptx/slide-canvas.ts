@@ -37,6 +37,8 @@ export interface TextLayout {
   /** `start` is the side on which the words begin to be read. */
   align?: 'start' | 'center' | 'end'
   valign?: 'top' | 'middle' | 'bottom'
+  /** Whether all of it begins at the right; otherwise each paragraph's own words tell. */
+  fromRight?: boolean
   /** Of the font's own line height. */
   lineSpacing?: number
 }
@@ -61,6 +63,8 @@ export interface TableLayout {
 }
 
 export interface SlideCanvas {
+  /** Laid out from the right, as the report's language is read: boxes are turned round by themselves. */
+  readonly mirrored: boolean
   text(box: Box, paragraphs: readonly Paragraph[], layout?: TextLayout): void
   /** `radius` of its corners, `border` its outline's colour. */
   rectangle(box: Box, fill: string, options?: { radius?: number; border?: string }): void

@@ -98,7 +98,7 @@ export function headingPiece(markdown: string, look: SlideLook): SlidePiece {
   return {
     height,
     draw(slide, y, scale) {
-      const x = runsToLeft(text) ? look.x + look.w - w : look.x
+      const x = !slide.mirrored && runsToLeft(text) ? look.x + look.w - w : look.x
       slide.text(
         { x, y, w, h: height(scale) },
         [{ runs: styledRuns(runs, headingStyle(look, pt * scale), look, scale) }],
@@ -182,7 +182,7 @@ const codePiece = (code: string, look: SlideLook): SlidePiece => {
           // An empty line has its height too.
           runs: [{ text: line || ' ', pt: pt * scale, font: MONO, color: look.ink }],
         })),
-        { lineSpacing: 1.05 },
+        { lineSpacing: 1.05, fromRight: false },
       ),
   }
 }
