@@ -1,9 +1,8 @@
 import type { ActionPart, SamplePart } from '../../model/report-model'
 import { lineHeight } from '../../model/slide-geometry'
-import { INK } from '../office-look'
 import { markdownLines, plainLines, styledRuns } from './markdown-text'
 import type { SlidePiece, TextStyle } from './slide-canvas'
-import type { SlideLook } from './slide-look'
+import { lightGround, type SlideLook } from './slide-look'
 import { drawStack, stackHeight, textHeight } from './text-pieces'
 
 /** Inside a panel. */
@@ -28,22 +27,16 @@ export function panelPiece(
   }
 }
 
-const labelStyle = (look: SlideLook, scale: number): TextStyle => ({
+const labelStyle = ({ body, accentInk }: SlideLook, scale: number): TextStyle => ({
   pt: 10.5 * scale,
-  font: look.body,
-  // Boxes have a light ground on every slide.
-  color: look.tones.accentInk,
+  font: body,
+  color: accentInk,
   bold: true,
   spacing: 1.5,
 })
 
-const onLightGround = (look: SlideLook): SlideLook => ({
-  ...look,
-  ink: INK,
-  accentInk: look.tones.accentInk,
-})
-
-export function actionPiece({ markdown }: ActionPart, look: SlideLook): SlidePiece {
+export function actionPiece({ markdown }: ActionPart, slideLook: SlideLook): SlidePiece {
+  const look = lightGround(slideLook)
   const lines = markdownLines(markdown)
   const bar = 0.06
   const w = look.w - 2 * BOX_PAD - bar
@@ -56,16 +49,16 @@ export function actionPiece({ markdown }: ActionPart, look: SlideLook): SlidePie
     draw(slide, y, s) {
       const h = height(s)
       slide.rectangle({ x: look.x, y, w: look.w, h }, look.tint)
-      slide.rectangle({ x: look.x, y, w: bar, h }, look.tones.accentInk)
+      slide.rectangle({ x: look.x, y, w: bar, h }, look.accent)
       const x = look.x + bar + BOX_PAD
       const top = y + BOX_PAD * s
       slide.text({ x, y: top, w, h: labelH(s) }, [
         { runs: [{ ...labelStyle(look, s), text: 'WHAT TO DO' }] },
       ])
-      const style = { pt: pt * s, font: look.body, color: INK }
+      const style = { pt: pt * s, font: look.body, color: look.ink }
       slide.text(
         { x, y: top + labelH(s) + 0.05, w, h: textH(s) },
-        lines.map((runs) => ({ runs: styledRuns(runs, style, onLightGround(look), s) })),
+        lines.map((runs) => ({ runs: styledRuns(runs, style, look, s) })),
         { lineSpacing: 1.05 },
       )
     },
@@ -73,7 +66,8 @@ export function actionPiece({ markdown }: ActionPart, look: SlideLook): SlidePie
 }
 
 /** Who took part, as cards side by side, all as tall as the tallest. */
-export function samplePiece({ cards }: SamplePart, look: SlideLook): SlidePiece {
+export function samplePiece({ cards }: SamplePart, slideLook: SlideLook): SlidePiece {
+  const look = lightGround(slideLook)
   const gap = 0.3
   const bar = 0.05
   const cardW = (look.w - gap * (cards.length - 1)) / cards.length

@@ -36,10 +36,7 @@ export function deckStyles(model: Pick<ReportModel, 'look'>): DeckStyles {
 /** A name is the researcher's text, and is written into the file as it stands. */
 const fontName = (name: string): string => officeFont(name).replace(/["&<>\p{Cc}]/gu, '')
 
-/** What a slide's pieces are drawn with. */
-export interface SlideLook {
-  heading: string
-  body: string
+interface Colours {
   primary: string
   accent: string
   /** For words in the accent colour. */
@@ -48,8 +45,16 @@ export interface SlideLook {
   ink: string
   muted: string
   line: string
+}
+
+/** What a slide's pieces are drawn with. */
+export interface SlideLook extends Colours {
+  heading: string
+  body: string
   /** Behind tables and charts, where the slide itself is too dark for them. */
   ground: string | null
+  /** For boxes and tables, whose ground is light on every slide. */
+  onLight: Colours
   tint: string
   tones: ReportTones
   /** Body type, in points. */
@@ -72,17 +77,14 @@ export function slideLook(styles: DeckStyles, size: number, chapter: boolean): S
     tones,
     size,
     ...(chapter ? onDark(styles) : onLight(styles)),
+    onLight: onLight(styles),
+    ground: chapter ? WHITE : null,
     x: SLIDE.padX + inset / 2,
     w: BODY_W - inset,
     narrow: false,
     pictures: 1,
   }
 }
-
-type Colours = Pick<
-  SlideLook,
-  'primary' | 'accent' | 'accentInk' | 'onAccent' | 'ink' | 'muted' | 'line' | 'ground'
->
 
 const onLight = ({ primary, accent, onAccent, tones }: DeckStyles): Colours => ({
   primary,
@@ -92,7 +94,6 @@ const onLight = ({ primary, accent, onAccent, tones }: DeckStyles): Colours => (
   ink: INK,
   muted: MUTED,
   line: LINE,
-  ground: null,
 })
 
 const onDark = ({ accent, onAccent, onAccentMuted }: DeckStyles): Colours => ({
@@ -103,5 +104,6 @@ const onDark = ({ accent, onAccent, onAccentMuted }: DeckStyles): Colours => ({
   ink: onAccent,
   muted: onAccentMuted,
   line: onAccentMuted,
-  ground: WHITE,
 })
+
+export const lightGround = (look: SlideLook): SlideLook => ({ ...look, ...look.onLight })

@@ -6,7 +6,7 @@ import { INK, LINE, MONO, PAPER } from '../office-look'
 import { type SectionBlock, sectionBlocks } from '../section-blocks'
 import { plainText, sectionLinked, styledRuns } from './markdown-text'
 import type { SlidePiece, TableCell, TextLayout, TextStyle } from './slide-canvas'
-import type { SlideLook } from './slide-look'
+import { lightGround, type SlideLook } from './slide-look'
 import { runsToLeft } from './text-direction'
 
 export const textHeight = (text: string, pt: number, width: number): number =>
@@ -263,8 +263,6 @@ function tablePiece(rows: readonly InlineRun[][][], look: SlideLook): SlidePiece
   const columns = Math.max(1, ...rows.map((row) => row.length))
   const width = look.w / columns
   const pt = 0.85 * look.size
-  // On a dark slide a table keeps its light ground, and with it dark text.
-  const inked: SlideLook = { ...look, accentInk: look.tones.accentInk, ink: INK }
   return {
     height: (scale) =>
       rows.reduce((sum, row) => {
@@ -276,7 +274,7 @@ function tablePiece(rows: readonly InlineRun[][][], look: SlideLook): SlidePiece
       const cells = rows.map((row, index) =>
         Array.from({ length: columns }, (_, column): TableCell => {
           const bold = index === 0
-          const runs = styledRuns(row[column] ?? [], { ...style, bold }, inked, scale)
+          const runs = styledRuns(row[column] ?? [], { ...style, bold }, lightGround(look), scale)
           const fill = bold ? PAPER : look.ground
           return { runs, ...(fill && { fill }) }
         }),
