@@ -65,6 +65,18 @@ test('quitting stops an import under way instead of waiting for it', async () =>
   expect(jobs.get(id)?.state).toBe('cancelled')
 })
 
+test('quitting ends the R console, whatever it is busy with', async () => {
+  const { app, window, platform } = await appWithoutWindow()
+  const analysis = 'studies/a/analyses/x'
+  await open(app, await folderWith({ 'studies/a/study.yaml': '', [`${analysis}/analysis.R`]: '' }))
+  const run = (command: string, ...args: unknown[]) =>
+    window.request('module:run', ['research', command, analysis, ...args])
+  const answer = run('rSessionRun', { code: 'Sys.sleep(600)' })
+  await expect.poll(() => run('rSessionState')).toMatchObject({ state: 'busy' })
+  await platform.end()
+  expect(await answer).toMatchObject({ ok: false, items: [{ kind: 'note' }] })
+})
+
 test('the last Workspace opens with the window, unless a variable names another or none', async () => {
   const last = await folderWith({ 'last.md': '' })
   const other = await folderWith({ 'other.md': '' })
