@@ -30,6 +30,13 @@ const dataDictionary: Parser<DatasetVariable[]> = {
   },
 }
 
+/** What a Dataset's `schema.yaml` lists. */
+export const variablesOf = async (
+  workspace: ReadOnlyWorkspace,
+  folder: string,
+): Promise<DatasetVariable[]> =>
+  (await parsedFile(workspace, `${folder}/${SCHEMA_FILE}`, dataDictionary)) ?? []
+
 /** Never fails: a file that is missing or damaged counts as empty. */
 export async function datasetAt(
   workspace: ReadOnlyWorkspace,
@@ -38,7 +45,7 @@ export async function datasetAt(
 ): Promise<DatasetRecord> {
   const [facts, variables, respondents] = await Promise.all([
     readMappingFile(workspace, `${folder}/${DATASET_FILE}`),
-    parsedFile(workspace, `${folder}/${SCHEMA_FILE}`, dataDictionary),
+    variablesOf(workspace, folder),
     parsedFile(workspace, `${folder}/${DATA_FILE}`, respondentCount),
   ])
   return {
@@ -49,7 +56,7 @@ export async function datasetAt(
     original: filled(facts.file),
     imported: filled(facts.imported),
     respondents: respondents ?? 0,
-    variables: variables ?? [],
+    variables,
     rawKept: facts.raw === KEPT,
   }
 }

@@ -3,13 +3,13 @@ import { join } from 'node:path'
 import { basename } from '../../base/text'
 import type { Workspace } from '../../kernel/model/workspace'
 import { SCRIPT_FILE } from '../../records/files/analysis-record'
-import { DATASET_AREA } from '../../records/files/quant-lookups'
+import { DATASET_AREA, datasetAt } from '../../records/files/quant-lookups'
 import { subfolders } from '../../records/files/subfolders'
 import { studyOfPath } from '../../records/model/paths'
 import { studyFolders } from '../../records/studies/study-file'
 import type { BrandPreset } from '../../reports/model/brand-preset'
 import { temporaryFolderFor } from '../../system/temporary-folders'
-import { readDataset } from '../datasets/dataset-record'
+import { variablesOf } from '../datasets/dataset-record'
 import { DATA_FILE } from '../model/dataset-records'
 import { chartTheme } from './chart-theme'
 import { R_HELPER } from './helper'
@@ -108,7 +108,8 @@ export async function datasetsFor(workspace: Workspace, analysis: string) {
     for (const folder of await subfolders(workspace, `${study}/${DATASET_AREA}`)) {
       const file = `${folder}/${DATA_FILE}`
       if (!(await workspace.exists(file))) continue
-      const { id, name, variables } = await readDataset(workspace, folder)
+      const { id, name } = await datasetAt(workspace, folder)
+      const variables = await variablesOf(workspace, folder)
       found.push({
         id,
         name,
