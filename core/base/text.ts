@@ -16,6 +16,14 @@ export const compareTitles = collator({ numeric: true })
 /** By character codes, the same on every machine. */
 export const comparePlain = (a: string, b: string): number => (a < b ? -1 : a > b ? 1 : 0)
 
+/** An é may be one sign or two, by the keyboard and system it comes from: they are the same. */
+export const inOneForm = (text: string): string => text.normalize('NFC')
+
+export const sameText = (a: string, b: string): boolean => a === b || inOneForm(a) === inOneForm(b)
+
+/** What names are compared by: letter case doesn't tell them apart either. */
+export const nameKey = (name: string): string => inOneForm(name.trim()).toLowerCase()
+
 /** A name in plain lower-case letters, digits and hyphens, however long. */
 export const plainName = (name: string): string =>
   name
@@ -30,9 +38,9 @@ export const slugify = (name: string): string => plainName(name).slice(0, 60)
 
 /** The name, or `name-2`, `name-3` … when taken; letter case doesn't tell names apart. */
 export function freeName(name: string, taken: Iterable<string>, extension = ''): string {
-  const used = new Set([...taken].map((each) => each.toLowerCase()))
+  const used = new Set([...taken].map(nameKey))
   let free = name
-  for (let n = 2; used.has((free + extension).toLowerCase()); n++) free = `${name}-${n}`
+  for (let n = 2; used.has(nameKey(free + extension)); n++) free = `${name}-${n}`
   return free + extension
 }
 

@@ -34,6 +34,25 @@ test('however a path is written, it is one file to History', async () => {
   ])
 })
 
+test('an é is the same however it was typed, and names stay as the disk has them', async () => {
+  const [typed, there] = ['caf\u00e9', 'cafe\u0301']
+  const { workspace, read } = await temporaryWorkspace({
+    files: { [`${there}/${there}.md`]: 'one' },
+  })
+  await workspace.writeFile(`${typed}/${typed}.md`, 'two')
+  await workspace.createFile(`${typed}/new.md`)
+  expect(await read(`${there}/${there}.md`)).toBe('two')
+  await expect(workspace.createFolder(typed)).rejects.toThrow('Already exists')
+  expect((await workspace.list('')).map(({ name }) => name)).toContain(there)
+  expect((await workspace.list(typed)).map(({ path }) => path)).toEqual([
+    `${there}/${there}.md`,
+    `${there}/new.md`,
+  ])
+  expect(await workspace.locate(`${typed}/${typed}.md`)).toMatchObject({
+    file: `${there}/${there}.md`,
+  })
+})
+
 test('what another program wrote since is read again, not written over', async () => {
   const { workspace, read, write } = await temporaryWorkspace({ files: { 'a.md': 'mine' } })
   const tries: string[] = []

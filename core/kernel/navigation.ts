@@ -3,13 +3,15 @@ import { basename } from '../base/text'
 import { NavigationError } from './model/errors'
 import type { FocusRecord, Target } from './model/navigation'
 import type { Workspace } from './model/workspace'
+import { asOnDisk } from './workspace-path'
 
 /** What somebody typed (an ID, a path) as something the app can open. */
 export async function locate(workspace: Workspace, target: string, time?: number): Promise<Target> {
-  const text = target
+  const typed = target
     .trim()
     .replace(/^\.\/+/, '')
     .replace(/\/+$/, '')
+  const text = asOnDisk(workspace.root, typed)
   if (!text) {
     throw new NavigationError(
       'Say what to open: an ID (e.g. S01, note-…) or a path in the Workspace.',

@@ -1,4 +1,6 @@
+import { existsSync, readdirSync } from 'node:fs'
 import { basename, dirname, join, relative, resolve, sep } from 'node:path'
+import { sameText } from '../base/text'
 import { isTempName } from '../system/atomic-file'
 import { lstat, realpath } from '../system/quick-files'
 import { WorkspaceGoneError, WorkspacePathError } from './model/errors'
@@ -37,7 +39,27 @@ export const isInside = (folder: string, absolute: string): boolean =>
 export function placeOf(root: string, path: string): Place {
   const absolute = resolve(root, path)
   if (!isInside(root, absolute)) throw outside(path)
-  return { absolute, path: relative(root, absolute).split(sep).join('/') }
+  const inside = relative(root, absolute).split(sep).join('/')
+  const there = hasAccents(inside) && !existsSync(absolute) ? asOnDisk(root, inside) : inside
+  return { absolute: there === inside ? absolute : join(root, there), path: there }
+}
+
+const hasAccents = (path: string): boolean => /[^\0-\x7f]/.test(path)
+
+/** A path with each name as the disk spells it: an é typed here may be two signs there. */
+export function asOnDisk(root: string, path: string): string {
+  if (!hasAccents(path)) return path
+  const names = path.split('/')
+  for (const [depth, name] of names.entries()) {
+    let there: string[]
+    try {
+      there = readdirSync(join(root, ...names.slice(0, depth)))
+    } catch {
+      break // nothing further is there
+    }
+    if (!there.includes(name)) names[depth] = there.find((each) => sameText(each, name)) ?? name
+  }
+  return names.join('/')
 }
 
 /**

@@ -1,5 +1,5 @@
 import { isDay } from '../base/time'
-import { asMapping, isMapping, setKey } from '../base/yaml'
+import { asMapping, isMapping, type Mapping, setKey } from '../base/yaml'
 import type { Workspace } from '../kernel/model/workspace'
 import { serially } from '../kernel/serially'
 import { readMappingFile } from '../records/files/parsed-text'
@@ -42,16 +42,24 @@ export async function setSessionAttributes(
 ): Promise<SessionRecord> {
   if (!isMapping(attributes))
     throw new SessionError('Attributes are names with a value each, e.g. { segment: SMB }.')
-  const clean = attributesOf(attributes)
-  const isEmpty = Object.keys(clean).length === 0
-  return setDetail(workspace, ref, 'attributes', (_, old) => {
-    // A number that stays the same stays one, and what reading passes over stays too.
-    const written = Object.entries(asMapping(old) ?? {}).filter(([label, value]) => {
-      const [read] = Object.entries(attributesOf({ [label]: value }))
-      return !read || (read[0] === label && read[1] === clean[label])
-    })
-    return isEmpty ? undefined : { ...clean, ...Object.fromEntries(written) }
-  })
+  const given = attributesOf(attributes)
+  const isEmpty = Object.keys(given).length === 0
+  return setDetail(workspace, ref, 'attributes', (_, old) =>
+    isEmpty ? undefined : asWritten(given, asMapping(old) ?? {}),
+  )
+}
+
+/** What stays the same stays as somebody wrote it, and so does what reading passes over. */
+function asWritten(given: Record<string, string>, old: Mapping): Mapping {
+  const left = { ...given }
+  const written: Mapping = {}
+  for (const [label, value] of Object.entries(old)) {
+    const [name, text] = Object.entries(attributesOf({ [label]: value }))[0] ?? []
+    if (name === undefined) written[label] = value
+    else if (left[name] !== undefined) written[label] = left[name] === text ? value : left[name]
+    if (name !== undefined) delete left[name]
+  }
+  return { ...written, ...left }
 }
 
 export async function setSessionStakeholder(

@@ -1,6 +1,6 @@
 import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import { basename, comparePlain, compareTitles } from '../base/text'
+import { basename, comparePlain, compareTitles, sameText } from '../base/text'
 import type { ReadOnlyWorkspace, Workspace } from '../kernel/model/workspace'
 import { type Parser, parsedFile, readPass, sharedInPass } from '../kernel/parsed-files'
 import { subfolders } from '../records/files/subfolders'
@@ -159,10 +159,10 @@ export const readSession = (workspace: Workspace, ref: string): Promise<SessionR
     const duplicates = await duplicateSessions(workspace)
     for (const found of await allSessions(workspace)) {
       const { folder, id } = found
-      if (folder !== ref && (id === '' || id !== ref || duplicates.has(folder))) continue
+      if (!sameText(folder, ref) && (id === '' || id !== ref || duplicates.has(folder))) continue
       const session = await readFolder(workspace, found, duplicates)
       // A broken file may carry the id of another Session.
-      if (folder === ref || session.id === ref) return session
+      if (sameText(folder, ref) || session.id === ref) return session
     }
     throw new SessionError(`No such Session: ${ref}`)
   })

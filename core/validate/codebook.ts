@@ -1,4 +1,5 @@
 import { asMapping, type Mapping } from '../base/mapping'
+import { nameKey } from '../base/text'
 import type { Validator } from '../kernel/model/module'
 import { textOf } from '../records/files/record-fields'
 import { CLIP_TAG, PALETTE, TASK_CODES } from '../records/model/constants'
@@ -56,9 +57,9 @@ function checkCodes(
   const names = new Map(
     (isShared ? others : shared)
       .filter(({ name }) => name !== '')
-      .map(({ name, file }) => [name.toLowerCase(), file]),
+      .map(({ name, file }) => [nameKey(name), file]),
   )
-  for (const { name } of TASK_CODES) names.set(name.toLowerCase(), 'the reserved task codes')
+  for (const { name } of TASK_CODES) names.set(nameKey(name), 'the reserved task codes')
 
   for (const [index, code] of codes.entries()) {
     const entry = asMapping(code)
@@ -136,14 +137,14 @@ function checkName({ id, name }: Mapping, label: string, at: Place, names: Map<s
     )
     return
   }
-  const takenIn = names.get(given.toLowerCase())
+  const takenIn = names.get(nameKey(given))
   if (takenIn)
     at.error(
       'name',
       `Another code is already named ${given} (${takenIn}).`,
       'Pick a distinct name, or merge the two codes in the app.',
     )
-  else names.set(given.toLowerCase(), 'in this file')
+  else names.set(nameKey(given), 'in this file')
 }
 
 interface Nesting {

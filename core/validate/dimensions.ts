@@ -1,4 +1,5 @@
 import { asMapping, type Mapping } from '../base/mapping'
+import { nameKey } from '../base/text'
 import { textOf } from '../records/files/record-fields'
 import { CLIP_TAG, HIGHLIGHTS, ITEM_TYPES, PALETTE, TASK_CODES } from '../records/model/constants'
 import { CODE_ID, CODE_ID_HELP, DIMENSION_ID } from '../records/model/ids'
@@ -84,9 +85,9 @@ function checkId({ id }: Mapping, label: string, at: Place, seen: Set<string>): 
 
 function checkName({ id, name }: Mapping, label: string, at: Place, seen: Set<string>): void {
   const given = textOf(name)
-  const plain = given?.toLowerCase() ?? ''
+  const plain = nameKey(given ?? '')
   if (!given) at.error('name', `${label} needs a name.`, 'Add `name:`, e.g. Sentiment.')
-  else if (plain === HIGHLIGHTS.name.toLowerCase() && id !== HIGHLIGHTS.id)
+  else if (plain === nameKey(HIGHLIGHTS.name) && id !== HIGHLIGHTS.id)
     at.error(
       'name',
       'Highlights is the name of the built-in dimension.',
@@ -142,13 +143,13 @@ function checkValues(
     taken.add(id)
 
     if (!given) at.error('name', `${dimension}: ${label} needs a name.`)
-    else if (names.has(given.toLowerCase()))
+    else if (names.has(nameKey(given)))
       at.error(
         'name',
         `${dimension} already has a value named ${given}.`,
         'Pick a distinct name, or merge the two values in the app.',
       )
-    else names.add(given.toLowerCase())
+    else names.add(nameKey(given))
 
     if (colour !== undefined && !isColour(colour))
       at.error(

@@ -1,4 +1,4 @@
-import { basename, compareTitles } from '../../base/text'
+import { basename, compareTitles, sameText } from '../../base/text'
 import { type Mapping, readMapping } from '../../base/yaml'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, readPass, sharedInPass } from '../../kernel/parsed-files'
@@ -120,7 +120,9 @@ export const readSource = (workspace: ReadOnlyWorkspace, ref: string): Promise<S
 /** Without looking at any other Document. */
 async function knownFolder(workspace: ReadOnlyWorkspace, folder: string): Promise<string | null> {
   if (!SOURCE_PATH.test(folder)) return null
-  return (await sourceFolders(workspace, studyOfPath(folder))).includes(folder) ? folder : null
+  const study = await findStudy(workspace, studyOfPath(folder)).catch(() => null)
+  const folders = study ? await sourceFolders(workspace, study.path) : []
+  return folders.find((each) => sameText(each, folder)) ?? null
 }
 
 /** The first in the order of the Studies, should a copied folder carry the same id. */

@@ -1,10 +1,11 @@
+import { inOneForm, sameText } from '../../base/text'
 import type { Note } from './records'
 
 /** How the agent's Notes are filtered and grouped, whoever asked for them. */
 export const AGENT_AUTHOR = 'agent'
 
 export const authorOf = (note: Pick<Note, 'source' | 'author'>): string =>
-  note.source === 'agent' ? AGENT_AUTHOR : (note.author ?? '')
+  note.source === 'agent' ? AGENT_AUTHOR : inOneForm(note.author ?? '')
 
 export interface NoteFilter {
   tag?: string
@@ -19,5 +20,5 @@ export const matchesNote = (
   { tag, author, session }: NoteFilter,
 ): boolean =>
   (!tag || note.tags.includes(tag)) &&
-  (!author || authorOf(note) === author) &&
-  (!session || session === owner.folder || session === owner.id)
+  (!author || authorOf(note) === inOneForm(author)) &&
+  (!session || sameText(session, owner.folder) || session === owner.id)

@@ -60,6 +60,25 @@ test('a folder made by hand is a Study; writing its file keeps what people added
   expect(existsSync(join(root, 'studies/old'))).toBe(true)
 })
 
+test('names with accents are the same however they were typed', async () => {
+  const [typed, there] = ['caf\u00e9', 'cafe\u0301']
+  const session = `studies/${there}/sessions/${there}`
+  const { workspace, read } = await temporaryWorkspace({
+    files: {
+      [`studies/${there}/study.yaml`]: 'name: A\n',
+      [`${session}/session.yaml`]: `id: S01\nattributes:\n  ${there}: 1\n`,
+      'codebook/codebook.yaml': `codes:\n  - { id: code-a, name: ${there} }\n`,
+    },
+  })
+  const ref = `studies/${typed}/sessions/${typed}`
+  expect(await run(workspace, 'readSession', ref)).toMatchObject({ folder: session })
+  await run(workspace, 'setSessionAttributes', ref, { [typed]: '1', role: 'admin' })
+  expect(await read(`${session}/session.yaml`)).toContain(`\n  ${there}: 1\n  role: admin\n`)
+  await expect(run(workspace, 'createCode', { name: typed.toUpperCase() })).rejects.toThrow(
+    'There is already a code named',
+  )
+})
+
 test('renaming moves the folder, but not from under a job that writes there', async () => {
   const { workspace, root } = await temporaryWorkspace()
   const { id } = await run(workspace, 'createStudy', 'First')

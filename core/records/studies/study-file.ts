@@ -1,4 +1,4 @@
-import { basename, compareTitles, humanise } from '../../base/text'
+import { basename, compareTitles, humanise, sameText } from '../../base/text'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { sharedInPass } from '../../kernel/parsed-files'
 import { readMappingFile } from '../files/parsed-text'
@@ -36,7 +36,7 @@ export const listStudies = (workspace: ReadOnlyWorkspace): Promise<Study[]> =>
 /** By id or folder, the two ways callers name a Study. */
 export async function findStudy(workspace: ReadOnlyWorkspace, ref: string): Promise<Study> {
   const studies = await listStudies(workspace)
-  const study = studies.find(({ id, path }) => (id !== '' && id === ref) || path === ref)
+  const study = studies.find(({ id, path }) => (id !== '' && id === ref) || sameText(path, ref))
   if (!study) throw new StudyError(`No such Study: ${ref}`)
   return study
 }

@@ -1,3 +1,4 @@
+import { nameKey } from '../../base/text'
 import { trimmed } from '../../records/files/record-fields'
 import { type Colour, PALETTE, TASK_CODES } from '../../records/model/constants'
 import { StudyError } from '../../records/model/errors'
@@ -5,7 +6,7 @@ import type { Code } from '../../records/model/records'
 import { type CodeEntry, isColour } from './codebook-entries'
 import type { CodebookFile } from './codebook-file'
 
-export const sameName = (a: string, b: string): boolean => a.toLowerCase() === b.toLowerCase()
+export const sameName = (a: string, b: string): boolean => nameKey(a) === nameKey(b)
 
 /** The slot that the fewest codes use, so that neighbours look different. */
 export function nextColour(codes: readonly Pick<Code, 'colour'>[]): Colour {

@@ -1,3 +1,4 @@
+import { nameKey } from '../../base/text'
 import type { Workspace } from '../../kernel/model/workspace'
 import { trimmed } from '../../records/files/record-fields'
 import { forEachTagList, rewriteTags } from '../../records/files/tag-lists'
@@ -151,8 +152,6 @@ export const mergeDimensions = (
     await saveDimensions(workspace, file, merged.toSpliced(source.position, 1))
     return { rewritten }
   })
-
-const nameKey = (name: string): string => name.trim().toLowerCase()
 
 export const deleteDimension = (workspace: Workspace, id: string): Promise<Rewritten> =>
   changeDimensions(workspace, async (file) => {

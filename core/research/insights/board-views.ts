@@ -1,4 +1,4 @@
-import { basename, compareNames, compareTitles, freeName, slugify } from '../../base/text'
+import { basename, compareNames, compareTitles, freeName, sameText, slugify } from '../../base/text'
 import {
   type Mapping,
   printYaml,
@@ -62,7 +62,7 @@ export const listBoardViews = (workspace: Workspace): Promise<BoardView[]> =>
 const unknownView = (id: string) => new BoardError(`No saved view ${id} in ${BOARD_VIEWS_AREA}.`)
 
 export async function readBoardView(workspace: Workspace, id: string): Promise<BoardView> {
-  const view = (await listBoardViews(workspace)).find((each) => each.id === id)
+  const view = (await listBoardViews(workspace)).find((each) => sameText(each.id, id))
   if (!view) throw unknownView(id)
   return view
 }

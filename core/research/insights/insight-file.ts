@@ -1,4 +1,4 @@
-import { basename, compareTitles } from '../../base/text'
+import { basename, compareTitles, sameText } from '../../base/text'
 import type { EvidenceRef } from '../../kernel/model/evidence'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, readPass, sharedInPass } from '../../kernel/parsed-files'
@@ -86,7 +86,8 @@ export async function locateInsight(workspace: ReadOnlyWorkspace, id: unknown): 
   if (INSIGHT_PATH.test(named) && (await workspace.exists(named))) return named
   for (const { kind, path } of await workspace.list(INSIGHTS_AREA)) {
     if (kind !== 'file' || !INSIGHT_PATH.test(path)) continue
-    if ((await parsedFile(workspace, path, insightParser))?.id === id) return path
+    const claimed = (await parsedFile(workspace, path, insightParser))?.id
+    if (claimed && sameText(claimed, id)) return path
   }
   throw new InsightError(`No Insight ${id} in the Workspace.`)
 }

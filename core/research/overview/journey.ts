@@ -1,3 +1,4 @@
+import { inOneForm, sameText } from '../../base/text'
 import { readResearchQuestions } from '../../documents/plan/research-questions'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
@@ -75,7 +76,8 @@ async function studyFacts(workspace: Workspace, { path }: Study): Promise<SkillF
   }
 }
 
-const lies = (path: string, study: Study): boolean => path.startsWith(`${study.path}/`)
+const lies = (path: string, study: Study): boolean =>
+  inOneForm(path).startsWith(`${inOneForm(study.path)}/`)
 
 /** Where the Study in front stands; without one, the newest. */
 export const journey = (workspace: Workspace, front: JourneyFront = {}): Promise<JourneyState> =>
@@ -86,7 +88,7 @@ export const journey = (workspace: Workspace, front: JourneyFront = {}): Promise
       : null
     const ref = front.study || inFront?.study.path || front.ref || ''
     const found = studies.find(
-      (study) => ref !== '' && (study.id === ref || study.path === ref || lies(ref, study)),
+      (study) => ref !== '' && (study.id === ref || sameText(study.path, ref) || lies(ref, study)),
     )
     const study = found ?? newest(studies)
     if (!study) return NO_STUDY

@@ -1,5 +1,5 @@
 import { messageOf } from '../../base/errors'
-import { basename } from '../../base/text'
+import { basename, inOneForm } from '../../base/text'
 import { readYamlWithLines } from '../../base/yaml'
 import { parseEvidence } from '../../kernel/evidence'
 import type { EvidenceRef } from '../../kernel/model/evidence'
@@ -167,8 +167,11 @@ export const studyFindings = (workspace: ReadOnlyWorkspace, study: string): Prom
 const findingIds = (workspace: ReadOnlyWorkspace, study: string): Promise<Map<string, Located>> =>
   sharedInPass(workspace, `finding-ids\0${study}`, async () => {
     const found = await studyFindings(workspace, study)
-    const ids = new Map(found.map((finding) => [nameOf(finding.file), finding]))
-    for (const finding of found) if (!ids.has(finding.id)) ids.set(finding.id, finding)
+    const ids = new Map(found.map((finding) => [inOneForm(nameOf(finding.file)), finding]))
+    for (const finding of found) {
+      const id = inOneForm(finding.id)
+      if (!ids.has(id)) ids.set(id, finding)
+    }
     return ids
   })
 
@@ -179,7 +182,7 @@ export async function locateFinding(
   if (typeof id !== 'string' || !id)
     throw new FindingError('Name a Finding by its id, e.g. f-k3v9x2m4qa.')
   for (const study of await listStudies(workspace)) {
-    const found = (await findingIds(workspace, study.path)).get(id)
+    const found = (await findingIds(workspace, study.path)).get(inOneForm(id))
     if (found) return { ...found, study }
   }
   throw new FindingError(`No Finding ${id} in the Workspace.`)

@@ -1,5 +1,5 @@
 import { isMapping } from '../../base/mapping'
-import { plural } from '../../base/text'
+import { inOneForm, plural } from '../../base/text'
 import type { JobState } from '../../kernel/model/jobs'
 import type { TranscriptFormat } from './transcript'
 
@@ -129,8 +129,8 @@ export function attributesOf(value: unknown): Record<string, string> {
   const clean: [string, string][] = []
   for (const [label, given] of Object.entries(value)) {
     if (typeof given !== 'string' && typeof given !== 'number') continue
-    const text = String(given).trim()
-    if (label.trim() && text) clean.push([label.trim(), text])
+    const text = inOneForm(String(given)).trim()
+    if (label.trim() && text) clean.push([inOneForm(label).trim(), text])
   }
   return Object.fromEntries(clean)
 }
