@@ -3,7 +3,8 @@ import { lineHeight } from '../../model/slide-geometry'
 import { markdownLines, plainLines, styledRuns } from './markdown-text'
 import type { SlidePiece, TextStyle } from './slide-canvas'
 import { lightGround, type SlideLook } from './slide-look'
-import { drawStack, stackHeight, textHeight } from './text-pieces'
+import { drawStack, stackHeight } from './stack'
+import { textHeight } from './text-pieces'
 
 /** Inside a panel. */
 export const PANEL_PAD = 0.3

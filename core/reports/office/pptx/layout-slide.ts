@@ -15,7 +15,8 @@ import { clipSlidePiece } from './quote-pieces'
 import type { SlidePiece } from './slide-canvas'
 import { type DeckStyles, type SlideLook, slideLook } from './slide-look'
 import { type SlideMedia, slidePieces } from './slide-pieces'
-import { headingPiece, stackHeight } from './text-pieces'
+import { stackHeight } from './stack'
+import { headingPiece } from './text-pieces'
 
 /** How a section becomes a slide. */
 export interface SlideLayout {

@@ -16,7 +16,7 @@ import { PptxDeck } from './pptx-deck'
 import type { SlideCanvas } from './slide-canvas'
 import { type DeckStyles, deckStyles } from './slide-look'
 import type { SlideMedia } from './slide-pieces'
-import { drawStack } from './text-pieces'
+import { drawStack } from './stack'
 
 /** The report as a PowerPoint file: a cover, then a slide for each section. */
 export async function reportPptx(

@@ -3,12 +3,13 @@ import { SPLIT_QUOTE } from '../../slides/fit-quotes'
 import type { Clips, Visuals } from '../office-media'
 import { actionPiece, samplePiece } from './box-pieces'
 import { findingPiece } from './finding-piece'
+import { markdownPieces } from './markdown-pieces'
 import { imagePieces, outputPieces } from './output-pieces'
 import { questionPiece, questionsPiece } from './question-pieces'
 import { clipQuotePiece, quotePiece } from './quote-pieces'
 import type { SlidePiece } from './slide-canvas'
 import type { SlideLook } from './slide-look'
-import { markdownPieces, together } from './text-pieces'
+import { together } from './stack'
 
 export interface SlideMedia {
   clips: Clips

@@ -1,42 +1,15 @@
 import type { InlineRun } from '../../../records/model/inline-runs'
 import { blockRuns, parseMarkdown } from '../../../records/model/markdown-blocks'
 import { lineHeight, linesFor } from '../../model/slide-geometry'
-import { READING_W } from '../../slides/slide-sizes'
-import { INK, LINE, MONO, PAPER } from '../office-look'
-import { type SectionBlock, sectionBlocks } from '../section-blocks'
-import { plainText, sectionLinked, styledRuns } from './markdown-text'
-import type { SlidePiece, TableCell, TextLayout, TextStyle } from './slide-canvas'
-import { lightGround, type SlideLook } from './slide-look'
+import { plainText, styledRuns } from './markdown-text'
+import type { SlidePiece, TextStyle } from './slide-canvas'
+import type { SlideLook } from './slide-look'
 import { runsToLeft } from './text-direction'
 
 export const textHeight = (text: string, pt: number, width: number): number =>
   text ? linesFor(text, pt, width) * lineHeight(pt) : 0
 
-/** Pieces as one, under each other. */
-export function together(pieces: readonly SlidePiece[], gap = 0.08): SlidePiece {
-  const gapAt = (scale: number) => gap * scale
-  return {
-    height: (scale) => stackHeight(pieces, gapAt(scale), scale),
-    draw: (slide, y, scale) => drawStack(slide, pieces, { y, gap: gapAt(scale), scale }),
-  }
-}
-
-export const stackHeight = (pieces: readonly SlidePiece[], gap: number, scale: number): number =>
-  pieces.reduce((sum, piece) => sum + piece.height(scale), 0) + gap * Math.max(0, pieces.length - 1)
-
-export function drawStack(
-  slide: Parameters<SlidePiece['draw']>[0],
-  pieces: readonly SlidePiece[],
-  { y, gap, scale }: { y: number; gap: number; scale: number },
-): void {
-  let top = y
-  for (const piece of pieces) {
-    piece.draw(slide, top, scale)
-    top += piece.height(scale) + gap
-  }
-}
-
-export interface TextPiece extends TextLayout {
+interface TextPiece {
   /** At scale 1. */
   style: TextStyle
   look: SlideLook
@@ -48,7 +21,7 @@ export interface TextPiece extends TextLayout {
 /** One paragraph of Markdown. */
 export function textPiece(
   runs: readonly InlineRun[],
-  { style, look, width = look.w, after = 0, lineSpacing = 1.05 }: TextPiece,
+  { style, look, width = look.w, after = 0 }: TextPiece,
 ): SlidePiece {
   const text = plainText(runs)
   const textAt = (scale: number) => textHeight(text, style.pt * scale, width)
@@ -58,7 +31,7 @@ export function textPiece(
       slide.text(
         { x: look.x, y, w: width, h: textAt(scale) },
         [{ runs: styledRuns(runs, { ...style, pt: style.pt * scale }, look, scale) }],
-        { lineSpacing },
+        { lineSpacing: 1.05 },
       ),
   }
 }
@@ -79,10 +52,10 @@ export function plainPiece(text: string, { style, look, width = look.w }: TextPi
   }
 }
 
-const HEADING_PT: Readonly<Record<number, number>> = { 2: 31, 3: 23 }
-const SMALL_HEADING_PT = 19
+/** By level; 2 is the slide's own. */
+export const HEADING_PT: Readonly<Record<number, number>> = { 2: 31, 3: 23 }
 
-const headingStyle = ({ heading, primary }: SlideLook, pt: number): TextStyle => ({
+export const headingStyle = ({ heading, primary }: SlideLook, pt: number): TextStyle => ({
   pt,
   font: heading,
   color: primary,
@@ -104,183 +77,6 @@ export function headingPiece(markdown: string, look: SlideLook): SlidePiece {
         [{ runs: styledRuns(runs, headingStyle(look, pt * scale), look, scale) }],
         { lineSpacing: 0.95 },
       )
-    },
-  }
-}
-
-/** `top`: see `sectionBlocks`. */
-export function markdownPieces(
-  markdown: string,
-  look: SlideLook,
-  top: number | null,
-): SlidePiece[] {
-  const pieces: SlidePiece[] = []
-  let items: ItemBlock[] = []
-  const endList = () => {
-    const leads = items.every(({ runs }) => sectionLinked(runs))
-    if (items.length > 0) pieces.push(leads ? summaryPiece(items, look) : listPiece(items, look))
-    items = []
-  }
-  for (const block of sectionBlocks(markdown, top)) {
-    if (block.kind === 'item') {
-      items.push(block)
-      continue
-    }
-    endList()
-    const piece = blockPiece(block, look)
-    if (piece) pieces.push(piece)
-  }
-  endList()
-  return pieces
-}
-
-type ItemBlock = Extract<SectionBlock, { kind: 'item' }>
-
-const measure = ({ narrow, w }: SlideLook): number => (narrow ? w : Math.min(w, READING_W))
-
-function blockPiece(
-  block: Exclude<SectionBlock, { kind: 'item' }>,
-  look: SlideLook,
-): SlidePiece | null {
-  const { size, body, ink } = look
-  switch (block.kind) {
-    case 'heading': {
-      const pt = HEADING_PT[block.level] ?? SMALL_HEADING_PT
-      const after = block.level === 2 ? 0.05 : 0
-      return textPiece(block.runs, { style: headingStyle(look, pt), look, after })
-    }
-    case 'paragraph':
-      return textPiece(block.runs, {
-        style: { pt: size, font: body, color: ink },
-        look,
-        width: measure(look),
-      })
-    case 'quote':
-      return asidePiece(block.runs, look)
-    case 'code':
-      return codePiece(block.runs.map(({ text }) => text).join(''), look)
-    case 'table':
-      return tablePiece(block.rows, look)
-    case 'rule':
-      return null
-  }
-}
-
-/** A mean letter's width in a font whose letters are all as wide, to other fonts'. */
-const MONO_WIDTH = 0.6 / 0.53
-
-/** Its line breaks are meant. */
-const codePiece = (code: string, look: SlideLook): SlidePiece => {
-  const pt = 0.85 * look.size
-  const height = (scale: number) => textHeight(code, pt * scale * MONO_WIDTH, look.w) / MONO_WIDTH
-  return {
-    height,
-    draw: (slide, y, scale) =>
-      slide.text(
-        { x: look.x, y, w: look.w, h: height(scale) },
-        code.split('\n').map((line) => ({
-          // An empty line has its height too.
-          runs: [{ text: line || ' ', pt: pt * scale, font: MONO, color: look.ink }],
-        })),
-        { lineSpacing: 1.05, fromRight: false },
-      ),
-  }
-}
-
-const MOST_DEPTH = 3
-
-function listPiece(items: readonly ItemBlock[], look: SlideLook): SlidePiece {
-  const w = measure(look)
-  const { size, body, ink } = look
-  const depthOf = ({ depth }: ItemBlock) => Math.min(MOST_DEPTH, depth)
-  const height = (scale: number) =>
-    items.reduce((sum, item) => {
-      const room = w - 0.3 - 0.3 * depthOf(item)
-      return sum + textHeight(plainText(item.runs), size * scale, room) + 0.08 * scale
-    }, 0)
-  return {
-    height,
-    draw: (slide, y, scale) =>
-      slide.text(
-        { x: look.x, y, w, h: height(scale) },
-        items.map((item, index) => {
-          const leads = sectionLinked(item.runs)
-          const style = { pt: size * scale, font: body, color: ink, bold: leads }
-          const indent = (item.ordered ? 24 : 18) * scale
-          const bullet = { numbered: item.ordered, indent, level: depthOf(item) }
-          return {
-            runs: styledRuns(item.runs, style, look, scale),
-            ...(index > 0 && { before: 6 * scale }),
-            ...(!leads && { bullet }),
-          }
-        }),
-        { lineSpacing: 1.05 },
-      ),
-  }
-}
-
-/** Each row leads to the section that says more. */
-function summaryPiece(items: readonly ItemBlock[], look: SlideLook): SlidePiece {
-  const w = measure(look)
-  const pad = 0.1
-  return {
-    height: (scale) =>
-      items.reduce(
-        (sum, { runs }) =>
-          sum + textHeight(plainText(runs), look.size * scale, w) + 2 * pad * scale,
-        0,
-      ),
-    draw(slide, y, scale) {
-      const pt = look.size * scale
-      const style = { pt, font: look.body, color: look.ink, bold: true }
-      slide.table(
-        { x: look.x, y, widths: [w], line: look.line, sides: false, pt, margin: [pad * scale, 0] },
-        items.map(({ runs }) => [{ runs: styledRuns(runs, style, look, scale) }]),
-      )
-    },
-  }
-}
-
-function asidePiece(runs: readonly InlineRun[], look: SlideLook): SlidePiece {
-  const w = measure(look)
-  const text = plainText(runs)
-  const height = (scale: number) => textHeight(text, look.size * scale, w - 0.25)
-  return {
-    height,
-    draw(slide, y, scale) {
-      const { x, size, body: font, muted: color, line } = look
-      const h = height(scale)
-      slide.rectangle({ x, y, w: 0.035, h }, line)
-      const style = { pt: size * scale, font, color, italic: true }
-      slide.text({ x: x + 0.25, y, w: w - 0.25, h }, [
-        { runs: styledRuns(runs, style, look, scale) },
-      ])
-    },
-  }
-}
-
-function tablePiece(rows: readonly InlineRun[][][], look: SlideLook): SlidePiece {
-  const columns = Math.max(1, ...rows.map((row) => row.length))
-  const width = look.w / columns
-  const pt = 0.85 * look.size
-  return {
-    height: (scale) =>
-      rows.reduce((sum, row) => {
-        const lines = row.map((cell) => linesFor(plainText(cell), pt * scale, width - 0.16))
-        return sum + Math.max(1, ...lines) * lineHeight(pt * scale) + 0.1
-      }, 0),
-    draw(slide, y, scale) {
-      const style = { pt: pt * scale, font: look.body, color: INK }
-      const cells = rows.map((row, index) =>
-        Array.from({ length: columns }, (_, column): TableCell => {
-          const bold = index === 0
-          const runs = styledRuns(row[column] ?? [], { ...style, bold }, lightGround(look), scale)
-          const fill = bold ? PAPER : look.ground
-          return { runs, ...(fill && { fill }) }
-        }),
-      )
-      const widths = Array.from({ length: columns }, () => width)
-      slide.table({ x: look.x, y, widths, line: LINE, pt: pt * scale, margin: [0.05, 0.08] }, cells)
     },
   }
 }
