@@ -1,3 +1,5 @@
+import { InsightBoardView } from './insights/InsightBoardView'
+import { InsightView } from './insights/InsightView'
 import type { Views } from './kit/view'
 import { NotHereYet } from './NotHereYet'
 import { SourceView } from './research/document/SourceView'
@@ -40,8 +42,8 @@ export const views: Views = {
   'research.reports': ReportsList,
   'research.report': NotHereYet,
   'research.brand': NotHereYet,
-  'research.insight': NotHereYet,
-  'research.insightBoard': NotHereYet,
+  'research.insight': InsightView,
+  'research.insightBoard': InsightBoardView,
   'app.history': HistoryView,
   'app.settings': settingsView(slots),
   'app.machineRoom': MachineRoomView,

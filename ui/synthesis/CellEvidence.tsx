@@ -2,8 +2,9 @@ import type { EvidenceRef } from '../../core/kernel/model/evidence'
 import type { MatrixCell } from '../../core/records/model/synthesis-records'
 import { IconButton } from '../kit/Button'
 import type { ViewProps } from '../kit/view'
+import { CitedRow } from '../research/kit/CitedRow'
 import { EvidenceChip } from '../research/kit/EvidenceChip'
-import { keyOf, type Resolutions, useEvidence } from '../research/kit/use-evidence'
+import { keyOf, useEvidence } from '../research/kit/use-evidence'
 
 interface CellEvidenceProps extends Pick<ViewProps, 'onOpenView'> {
   headline: string
@@ -20,6 +21,14 @@ export function CellEvidence(props: CellEvidenceProps) {
   const { supports, contradicts } = cell
   const cited = [...supports, ...contradicts]
   const resolutions = useEvidence(cited)
+  const chip = (ref: EvidenceRef) => (
+    <EvidenceChip
+      size="sm"
+      reference={ref}
+      resolved={resolutions.get(keyOf(ref))}
+      onOpen={({ view, at }) => onOpenView(at ? { ...view, at } : view)}
+    />
+  )
   return (
     <section className="qm-cell-evidence" aria-label="Evidence in this cell">
       <header>
@@ -38,35 +47,8 @@ export function CellEvidence(props: CellEvidenceProps) {
           {`No note from ${session} is cited on this Finding. Drag one from the uncited notes onto the Finding to cite it.`}
         </p>
       )}
-      <Chips label="Supports" refs={supports} {...{ resolutions, onOpenView }} />
-      <Chips label="Contradicts" refs={contradicts} {...{ resolutions, onOpenView }} />
+      <CitedRow label="Supports" evidence={supports.map((ref) => ({ ref }))} chip={chip} />
+      <CitedRow label="Contradicts" evidence={contradicts.map((ref) => ({ ref }))} chip={chip} />
     </section>
   )
 }
-
-const Chips = ({
-  label,
-  refs,
-  resolutions,
-  onOpenView,
-}: {
-  label: string
-  refs: readonly EvidenceRef[]
-  resolutions: Resolutions
-} & Pick<ViewProps, 'onOpenView'>) =>
-  refs.length > 0 && (
-    <div className="qm-cited-row">
-      <span className="qm-quiet-text">{label}</span>
-      <div>
-        {refs.map((ref) => (
-          <EvidenceChip
-            key={keyOf(ref)}
-            size="sm"
-            reference={ref}
-            resolved={resolutions.get(keyOf(ref))}
-            onOpen={({ view, at }) => onOpenView(at ? { ...view, at } : view)}
-          />
-        ))}
-      </div>
-    </div>
-  )

@@ -6,6 +6,7 @@ import { splitCount } from '../../core/records/model/finding-counts'
 import type { FindingRecord, SynthesisRecord } from '../../core/records/model/synthesis-records'
 import { Button, IconButton } from '../kit/Button'
 import type { ViewProps } from '../kit/view'
+import { CitedRow } from '../research/kit/CitedRow'
 import { Narrative } from '../research/kit/Narrative'
 import { GeneralChip } from '../research/notes/TagChip'
 import { AddToInsight } from './AddToInsight'
@@ -81,10 +82,10 @@ export function FindingCard(props: FindingCardProps) {
         )}
         {problems.length > 0 && <p className="qm-finding-problems">{problems.join(' ')}</p>}
         {evidence.length === 0 && <p className="qm-quiet-text">No evidence cited yet.</p>}
-        <Cited label="Supports" evidence={supports} chip={chip} />
-        <Cited label="Contradicts" evidence={contradicts} chip={chip} />
+        <CitedRow label="Supports" evidence={supports} chip={chip} />
+        <CitedRow label="Contradicts" evidence={contradicts} chip={chip} />
         {apart.map((group) => (
-          <Cited
+          <CitedRow
             key={group.label}
             label={group.label}
             evidence={group.evidence}
@@ -96,31 +97,6 @@ export function FindingCard(props: FindingCardProps) {
     </div>
   )
 }
-
-const Cited = ({
-  label,
-  evidence,
-  chip,
-  apart = false,
-}: {
-  label: string
-  evidence: readonly { ref: EvidenceRef }[]
-  chip(ref: EvidenceRef): ReactNode
-  apart?: boolean
-}) =>
-  evidence.length > 0 && (
-    <div
-      className={apart ? 'qm-cited-row qm-cited-apart' : 'qm-cited-row'}
-      title={apart ? 'Supporting evidence that never adds to the session count' : undefined}
-    >
-      <span className="qm-quiet-text">{label}</span>
-      <div>
-        {evidence.map(({ ref }) => (
-          <span key={`${ref.type}:${ref.id}`}>{chip(ref)}</span>
-        ))}
-      </div>
-    </div>
-  )
 
 const Facts = ({ finding, synthesis }: { finding: FindingRecord; synthesis: SynthesisRecord }) => {
   const { count, respondents, outOfDate, tags, questions, provenance } = finding

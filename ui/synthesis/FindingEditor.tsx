@@ -8,6 +8,7 @@ import { quillmoor } from '../bridge/quillmoor'
 import { withKeys } from '../desktop/keys'
 import { Button, IconButton } from '../kit/Button'
 import { Chip } from '../kit/Chip'
+import { DeleteButton } from '../kit/DeleteButton'
 import { Checkbox, Select } from '../kit/fields'
 import { takeFocus } from '../kit/take-focus'
 import type { ViewProps } from '../kit/view'
@@ -139,6 +140,7 @@ export function FindingEditor(props: FindingEditorProps) {
       <Evidence {...props} draft={draft} onChange={(evidence) => change({ evidence })} />
       <footer>
         <DeleteButton
+          confirm="Delete finding"
           onDelete={() =>
             mode.save(() => write(() => quillmoor.run('research', 'deleteFinding', finding.id)))
           }
@@ -299,23 +301,3 @@ const CiteChoice = ({
     ))}
   </Select>
 )
-
-function DeleteButton({ onDelete }: { onDelete(): void }) {
-  const [armed, setArmed] = useState(false)
-  return armed ? (
-    <Button
-      key="armed"
-      ref={takeFocus}
-      kind="danger"
-      small
-      onClick={onDelete}
-      onBlur={() => setArmed(false)}
-    >
-      Delete finding
-    </Button>
-  ) : (
-    <Button key="safe" kind="quiet" small onClick={() => setArmed(true)}>
-      Delete
-    </Button>
-  )
-}

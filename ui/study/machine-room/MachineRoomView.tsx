@@ -1,12 +1,10 @@
 import type { ExplorerItem, ExplorerSection } from '../../../core/kernel/model/explorer'
-import type { View } from '../../../core/kernel/model/navigation'
+import { CODEBOOK_VIEW } from '../../../core/records/model/constants'
 import { quillmoor } from '../../bridge/quillmoor'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { ViewPage, ViewSection } from '../../kit/ViewPage'
 import type { ViewProps } from '../../kit/view'
 import './machine-room.css'
-
-const CODEBOOK_VIEW: View = { id: 'research.codebook', ref: 'codebook', title: 'Codebook' }
 
 /** Each is a section of the sidebar too. */
 const MACHINE_ROOM_PARTS = [

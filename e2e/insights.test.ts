@@ -1,0 +1,53 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { startApp } from './harness'
+
+test('Insights are edited, filtered and kept as a view', async () => {
+  const app = await startApp()
+  const { page } = app
+  onTestFinished(app.quit)
+  await page.locator('::-p-text(Try the sample Study)').click()
+  await page.waitForSelector('::-p-text(Why teams stall in onboarding)')
+  await page.locator('[aria-label="Sections"] ::-p-text(Insights)').click()
+  await page.waitForSelector('.qm-insight-card')
+  await app.picture('insight-board')
+  const shown = () =>
+    page.$eval(
+      '.qm-insight-board .qm-view-header',
+      (header) => header.lastElementChild?.textContent,
+    )
+
+  // Filters narrow the board, and a view remembers them.
+  await page.locator('.qm-board-controls ::-p-text(Filter)').click()
+  await page.locator('.qm-filter-menu ::-p-text(Validated)').click()
+  await expect.poll(shown).toBe('0 of 1 insight')
+  await app.picture('insight-filters')
+  await page.keyboard.press('Escape')
+  await page.locator('.qm-action-bar ::-p-text(Save view…)').click()
+  await page.keyboard.type('What we know')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('.qm-view:not([hidden]) h1 ::-p-text(What we know)')
+  await page.locator('.qm-view:not([hidden]) ::-p-text(Clear filters)').click()
+  await page.waitForSelector('.qm-view:not([hidden]) ::-p-text(1 insight · changed)')
+
+  await page.locator('.qm-view:not([hidden]) .qm-insight-card').click()
+  await page.waitForSelector('.qm-insight .qm-cited-finding')
+  await page.select('.qm-insight [aria-label=Status]', 'validated')
+  await page.waitForSelector('.qm-statement header ::-p-text(Validated)')
+  // Two quick presses are two changes.
+  const press = (tag: string) =>
+    page.$$eval(
+      '.qm-statement .qm-chip-tag',
+      (chips, name) =>
+        chips
+          .find((chip) => chip.textContent === name)
+          ?.dispatchEvent(new MouseEvent('click', { bubbles: true })),
+      tag,
+    )
+  await Promise.all([press('Positive'), press('Gain')])
+  const chosen = () =>
+    page.$$eval('.qm-statement [aria-pressed=true]', (chips) =>
+      chips.map((chip) => chip.textContent),
+    )
+  await expect.poll(chosen).toEqual(['Positive', 'Gain'])
+  await app.picture('insight')
+})

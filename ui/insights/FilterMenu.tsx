@@ -1,0 +1,96 @@
+import { type ReactNode, useState } from 'react'
+import { STATUS_LABELS, STATUSES } from '../../core/records/model/constants'
+import type { BoardFilters, InsightBoard } from '../../core/records/model/insight-records'
+import { Button } from '../kit/Button'
+import { Checkbox } from '../kit/fields'
+import { Icon } from '../kit/icons/Icon'
+import { Popover } from '../kit/Popover'
+import { GeneralChip } from '../research/notes/TagChip'
+import { toggled, toggledAttribute } from './board-filters'
+
+export interface FiltersProps {
+  options: InsightBoard['options']
+  filters: BoardFilters
+  onChange(patch: Partial<BoardFilters>): void
+}
+
+/** What the board can be narrowed to. */
+export function FilterMenu({ options, filters, onChange }: FiltersProps) {
+  const [open, setOpen] = useState(false)
+  const { tags, studies, statuses, attributes } = filters
+  return (
+    <Popover
+      open={open}
+      onClose={() => setOpen(false)}
+      label="Filters"
+      className="qm-filter-menu"
+      trigger={
+        <Button aria-expanded={open} onClick={() => setOpen(!open)}>
+          <Icon name="filter" size={14} /> Filter <Icon name="chevron-down" size={12} />
+        </Button>
+      }
+    >
+      <Choices
+        heading="Status"
+        choices={STATUSES.map((status) => ({
+          value: status,
+          label: STATUS_LABELS[status],
+          on: statuses.includes(status),
+          toggle: () => onChange({ statuses: toggled(statuses, status) }),
+        }))}
+      />
+      {options.dimensions.map(({ id, name, values }) => (
+        <Choices
+          key={id}
+          heading={name}
+          choices={values.map((code) => ({
+            value: code.id,
+            label: <GeneralChip code={code} dimension={name} />,
+            on: tags.includes(code.id),
+            toggle: () => onChange({ tags: toggled(tags, code.id) }),
+          }))}
+        />
+      ))}
+      {options.studies.length > 0 && (
+        <Choices
+          heading="Study"
+          choices={options.studies.map(({ folder, name }) => ({
+            value: folder,
+            label: name,
+            on: studies.includes(folder),
+            toggle: () => onChange({ studies: toggled(studies, folder) }),
+          }))}
+        />
+      )}
+      {options.attributes.map(({ name, values }) => (
+        <Choices
+          key={name}
+          heading={`Session ${name}`}
+          choices={values.map((value) => ({
+            value,
+            label: value,
+            on: attributes[name]?.includes(value) ?? false,
+            toggle: () => onChange({ attributes: toggledAttribute(attributes, name, value) }),
+          }))}
+        />
+      ))}
+    </Popover>
+  )
+}
+
+const Choices = ({
+  heading,
+  choices,
+}: {
+  heading: string
+  choices: readonly { value: string; label: ReactNode; on: boolean; toggle(): void }[]
+}) => (
+  <fieldset>
+    <legend>{heading}</legend>
+    {choices.map(({ value, label, on, toggle }) => (
+      <Checkbox key={value} checked={on} onChange={toggle}>
+        {label}
+      </Checkbox>
+    ))}
+  </fieldset>
+)

@@ -1,0 +1,152 @@
+import { type KeyboardEvent, type ReactNode, useState } from 'react'
+import { STATUS_LABELS } from '../../core/records/model/constants'
+import type { InsightDetail } from '../../core/records/model/insight-records'
+import { withKeys } from '../desktop/keys'
+import { Button } from '../kit/Button'
+import { Chip } from '../kit/Chip'
+import { takeFocus } from '../kit/take-focus'
+import { Narrative } from '../research/kit/Narrative'
+import { useEditMode } from '../research/kit/use-edit-mode'
+
+interface Texts {
+  statement: string
+  narrative: string
+}
+
+interface InsightStatementProps {
+  insight: InsightDetail
+  /** Draws the citation of a Note. */
+  chip(note: string): ReactNode
+  /** False: refused, which the window has said. */
+  onSave(texts: Texts): Promise<boolean>
+  onToggleTag(tag: string): void
+}
+
+/** What is known, in the words of whoever drafted it, to be edited in place. */
+export function InsightStatement({ insight, chip, onSave, onToggleTag }: InsightStatementProps) {
+  const { statement, narrative, status, provenance, dimensions, tags } = insight
+  const [editing, setEditing] = useState(false)
+  const edit = () => setEditing(true)
+  const { source, confidence, rationale } = provenance
+  const known = new Set(dimensions.flatMap(({ values }) => values.map(({ id }) => id)))
+  return (
+    <section
+      className={`qm-statement${status === 'draft' ? ' qm-proposal' : ''}`}
+      aria-label="Statement"
+    >
+      <header>
+        <i aria-hidden="true">◆</i> <strong>{STATUS_LABELS[status]}</strong>
+        {source === 'agent' && (
+          <span className="qm-quiet-text" title={rationale ?? undefined}>
+            {confidence ? `Agent · ${confidence} confidence` : 'Agent'}
+          </span>
+        )}
+        {!editing && (
+          <Button kind="quiet" small onClick={edit}>
+            Edit
+          </Button>
+        )}
+      </header>
+      {editing ? (
+        <TextEditor
+          initial={{ statement, narrative }}
+          onSave={async (texts) => {
+            const isSame = texts.statement === statement && texts.narrative === narrative
+            const saved = isSame || (await onSave(texts))
+            if (saved) setEditing(false)
+            return saved
+          }}
+          onCancel={() => setEditing(false)}
+        />
+      ) : (
+        <>
+          {/* biome-ignore lint/a11y/noStaticElementInteractions: a shortcut for the Edit button */}
+          <h1 onDoubleClick={edit}>{statement || 'Untitled insight'}</h1>
+          {narrative && <Narrative text={narrative} chip={chip} />}
+        </>
+      )}
+      {dimensions.map((dimension) => (
+        <fieldset key={dimension.id} aria-label={dimension.name}>
+          <span className="qm-quiet-text">{dimension.name}</span>
+          <div>
+            {dimension.values.map(({ id, name, colour, definition }) => (
+              <Chip
+                key={id}
+                look="tag"
+                colour={colour}
+                title={definition || undefined}
+                aria-pressed={tags.includes(id)}
+                onClick={() => onToggleTag(id)}
+              >
+                {name}
+              </Chip>
+            ))}
+          </div>
+        </fieldset>
+      ))}
+      {dimensions.length > 0 &&
+        tags
+          .filter((tag) => !known.has(tag))
+          .map((tag) => (
+            <code key={tag} title="Not a general tag for insights">
+              {tag}
+            </code>
+          ))}
+    </section>
+  )
+}
+
+function TextEditor({
+  initial,
+  onSave,
+  onCancel,
+}: {
+  initial: Texts
+  onSave(texts: Texts): Promise<boolean>
+  onCancel(): void
+}) {
+  const [draft, setDraft] = useState(initial)
+  const mode = useEditMode({ commit: () => onSave(draft), cancel: onCancel })
+  const keys = (isLine: boolean) => (event: KeyboardEvent) => {
+    if (event.nativeEvent.isComposing) return
+    if (event.key === 'Escape') mode.cancel()
+    else if (event.key === 'Enter' && (isLine || event.metaKey || event.ctrlKey)) mode.save()
+    else return
+    event.preventDefault()
+    event.stopPropagation()
+  }
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only hears when the focus leaves
+    <div className="qm-statement-editor" onBlur={mode.onBlur}>
+      <input
+        ref={takeFocus}
+        className="qm-field"
+        aria-label="Statement"
+        value={draft.statement}
+        onChange={({ target }) => setDraft({ ...draft, statement: target.value })}
+        onKeyDown={keys(true)}
+      />
+      <textarea
+        className="qm-field"
+        rows={4}
+        aria-label="Narrative (Markdown)"
+        placeholder="What we know, and why it matters. Cite notes as [[note-…]]."
+        value={draft.narrative}
+        onChange={({ target }) => setDraft({ ...draft, narrative: target.value })}
+        onKeyDown={keys(false)}
+      />
+      <footer>
+        <span className="qm-quiet-text">
+          No counts: the evidence strength comes from what it cites. Saved when you click away; Esc
+          cancels.
+        </span>
+        <Button kind="quiet" onClick={mode.cancel}>
+          Cancel
+        </Button>
+        <Button kind="primary" title={withKeys('Done (⌘↵)')} onClick={() => mode.save()}>
+          Done
+        </Button>
+      </footer>
+    </div>
+  )
+}

@@ -1,0 +1,177 @@
+import { useEffect, useMemo, useState } from 'react'
+import { errorText } from '../../core/base/errors'
+import { type EvidenceRef, transcriptNoteRef } from '../../core/kernel/model/evidence'
+import { IMPACT_LABELS, type Impact, type Status } from '../../core/records/model/constants'
+import type { InsightDetail, InsightInput } from '../../core/records/model/insight-records'
+import { quillmoor } from '../bridge/quillmoor'
+import { ActionBar } from '../kit/ActionBar'
+import { DeleteButton } from '../kit/DeleteButton'
+import { Select } from '../kit/fields'
+import { inTurn } from '../kit/in-turn'
+import { ErrorPanel } from '../kit/states'
+import { useWorkspaceData } from '../kit/use-workspace-data'
+import { ViewPage, ViewSection } from '../kit/ViewPage'
+import type { ViewProps } from '../kit/view'
+import { EvidenceChip } from '../research/kit/EvidenceChip'
+import { keyOf, useEvidence } from '../research/kit/use-evidence'
+import { withTag } from '../research/notes/tags'
+import { CitedItem } from './CitedItem'
+import './insight.css'
+import { InsightStatement } from './InsightStatement'
+import { StatusOptions } from './impact-text'
+import { MergeMenu } from './MergeMenu'
+import { Strength } from './Strength'
+
+/** What the company knows, how sure it is, and what that rests on. */
+export function InsightView(props: ViewProps) {
+  const { target, visible } = props
+  const { data, error, reload } = useWorkspaceData(
+    () => quillmoor.run('research', 'readInsight', target),
+    [target],
+    { visible },
+  )
+  if (error)
+    return (
+      <ViewPage visible={visible}>
+        <ErrorPanel title="Can't show this Insight" message={error} />
+      </ViewPage>
+    )
+  if (!data) return <ViewPage visible={visible} />
+  return <InsightPage {...props} insight={data} reload={reload} />
+}
+
+interface InsightPageProps extends ViewProps {
+  insight: InsightDetail
+  reload(): Promise<void>
+}
+
+function InsightPage({ insight, reload, ...props }: InsightPageProps) {
+  const { visible, onRetarget, onOpenView, onError } = props
+  const { id, file, statement, status, impact, links, provenance, problems } = insight
+  useEffect(() => {
+    if (statement) onRetarget(id, statement)
+  }, [id, statement, onRetarget])
+
+  // Each change is built from the Insight as the one before it left it.
+  const [queue] = useState(inTurn)
+  const run = async (work: () => Promise<unknown>): Promise<boolean> => {
+    try {
+      await queue(work)
+    } catch (problem) {
+      onError(errorText(problem))
+      return false
+    }
+    await reload()
+    return true
+  }
+  const change = (patch: (now: InsightDetail) => InsightInput) =>
+    run(async () => {
+      const now = await quillmoor.run('research', 'readInsight', id)
+      await quillmoor.run('research', 'updateInsight', id, patch(now))
+    })
+
+  const cited = useMemo(
+    () =>
+      links.flatMap(({ ref, finding }) => [
+        ref,
+        ...(finding?.evidence.map(({ ref }) => ref) ?? []),
+      ]),
+    [links],
+  )
+  const resolutions = useEvidence(cited)
+  const chip = (ref: EvidenceRef, size: 'sm' | 'md' = 'sm') => (
+    <EvidenceChip
+      key={keyOf(ref)}
+      size={size}
+      reference={ref}
+      resolved={resolutions.get(keyOf(ref))}
+      onOpen={({ view, at }) => onOpenView(at ? { ...view, at } : view)}
+    />
+  )
+
+  return (
+    <ViewPage
+      visible={visible}
+      className="qm-insight"
+      bar={
+        <ActionBar file={file} {...props}>
+          <Select
+            aria-label="Status"
+            value={status}
+            onChange={({ target }) => {
+              // The field shows the old status again before the change is made.
+              const chosen = target.value as Status
+              change(() => ({ status: chosen }))
+            }}
+          >
+            <StatusOptions />
+          </Select>
+          <Select
+            aria-label="Impact"
+            value={impact ?? ''}
+            onChange={({ target }) => {
+              const chosen = target.value ? (Number(target.value) as Impact) : null
+              change(() => ({ impact: chosen }))
+            }}
+          >
+            <option value="">Not set</option>
+            {Object.entries(IMPACT_LABELS).map(([value, label]) => (
+              <option key={value} value={value}>{`${value} · ${label}`}</option>
+            ))}
+          </Select>
+          <MergeMenu
+            insight={id}
+            onMerge={(merged) => run(() => quillmoor.run('research', 'mergeInsights', id, merged))}
+          />
+          <DeleteButton
+            label="Delete…"
+            confirm="Delete insight"
+            onDelete={() => run(() => quillmoor.run('research', 'deleteInsight', id))}
+          />
+        </ActionBar>
+      }
+      caption={['Insight', ...originOf(provenance)].join(' · ')}
+    >
+      <InsightStatement
+        insight={insight}
+        chip={(note) =>
+          chip(insight.evidence.find((ref) => ref.id === note) ?? transcriptNoteRef(note))
+        }
+        onSave={(texts) => change(() => texts)}
+        onToggleTag={(tag) => change((now) => ({ tags: withTag(now.tags, tag, now.dimensions) }))}
+      />
+      <Strength strength={insight.strength} />
+      {problems.length > 0 && <p className="qm-insight-problems">{problems.join(' ')}</p>}
+      <ViewSection label="Evidence">
+        {links.length === 0 && (
+          <p className="qm-quiet-text">
+            Nothing cited yet. Use “Add to insight…” on a Study Finding to link it here.
+          </p>
+        )}
+        {links.map((link) => (
+          <CitedItem
+            key={keyOf(link.ref)}
+            link={link}
+            chip={chip}
+            onOpenView={onOpenView}
+            onUnlink={() =>
+              change((now) => ({
+                evidence: now.evidence.filter(
+                  ({ type, id }) => type !== link.ref.type || id !== link.ref.id,
+                ),
+              }))
+            }
+          />
+        ))}
+      </ViewSection>
+    </ViewPage>
+  )
+}
+
+const originOf = ({ source, skill, author, created }: InsightDetail['provenance']): string[] =>
+  [
+    ...(source === 'agent'
+      ? ['Drafted by the agent', skill]
+      : [author ? `By ${author}` : 'Written by hand']),
+    created,
+  ].filter((part) => part !== null)

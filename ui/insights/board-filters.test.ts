@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest'
+import { isUnfiltered, NO_FILTERS, toggledAttribute } from './board-filters'
+
+test('an attribute whose last value goes filters nothing', () => {
+  const one = toggledAttribute({}, 'role', 'admin')
+  const two = toggledAttribute(one, 'role', 'founder')
+  expect(two).toEqual({ role: ['admin', 'founder'] })
+  expect(toggledAttribute(two, 'role', 'admin')).toEqual({ role: ['founder'] })
+  expect(toggledAttribute(one, 'role', 'admin')).toEqual({})
+  expect(isUnfiltered({ ...NO_FILTERS, attributes: one })).toBe(false)
+  expect(isUnfiltered({ ...NO_FILTERS, attributes: { role: [] } })).toBe(true)
+})

@@ -1,0 +1,38 @@
+import type { BoardFilters, BoardSpec } from '../../core/records/model/insight-records'
+
+export const NO_FILTERS: BoardFilters = { tags: [], studies: [], statuses: [], attributes: {} }
+
+export const isUnfiltered = ({ tags, studies, statuses, attributes }: BoardFilters): boolean =>
+  tags.length + studies.length + statuses.length === 0 &&
+  Object.values(attributes).every((values) => values.length === 0)
+
+/** Puts something on a list, at its end, or takes it off. */
+export const toggled = <Item>(list: readonly Item[], item: Item): Item[] =>
+  list.includes(item) ? list.filter((each) => each !== item) : [...list, item]
+
+/** An attribute without values left filters nothing: it goes. */
+export function toggledAttribute(
+  attributes: BoardFilters['attributes'],
+  name: string,
+  value: string,
+): BoardFilters['attributes'] {
+  const values = toggled(attributes[name] ?? [], value)
+  const { [name]: _, ...others } = attributes
+  return values.length > 0 ? { ...attributes, [name]: values } : others
+}
+
+/** The settings alone, in one order of keys: two that are equal print the same. */
+export const specOf = ({ layout, groupBy, filters, sort }: BoardSpec): BoardSpec => ({
+  layout,
+  groupBy,
+  filters: {
+    tags: filters.tags,
+    studies: filters.studies,
+    statuses: filters.statuses,
+    attributes: filters.attributes,
+  },
+  sort,
+})
+
+export const isSameSpec = (a: BoardSpec, b: BoardSpec): boolean =>
+  JSON.stringify(specOf(a)) === JSON.stringify(specOf(b))

@@ -1,0 +1,16 @@
+import {
+  IMPACT_LABELS,
+  type Impact,
+  STATUS_LABELS,
+  STATUSES,
+} from '../../core/records/model/constants'
+
+export const impactText = (impact: Impact | null): string =>
+  impact ? `${impact} · ${IMPACT_LABELS[impact]}` : 'Impact not set'
+
+export const StatusOptions = () =>
+  STATUSES.map((status) => (
+    <option key={status} value={status}>
+      {STATUS_LABELS[status]}
+    </option>
+  ))
