@@ -1,5 +1,6 @@
 import type { Chain } from '../core/kernel/chain'
 import type { Workspace } from '../core/kernel/model/workspace'
+import type { ClipCache } from '../core/reports/clips/clip-cache'
 import type { AgentLookup } from './agents/agent-lookup'
 import type { AppState } from './app-state'
 import type { AgentStatus, EventArgs, EventName } from './bridge/channels'
@@ -12,6 +13,8 @@ export interface App {
   /** Everything this machine keeps for the app. */
   readonly dataFolder: string
   readonly privateStore: string
+  /** What reports and their pages play. */
+  readonly clips: ClipCache
   readonly state: AppState
   /** The git program; null when there is none. */
   findGit(): Promise<string | null>

@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { createChain } from '../core/kernel/chain'
 import { stopSessions } from '../core/quant/r/console/commands'
+import { ClipCache } from '../core/reports/clips/clip-cache'
 import { serveMedia } from '../core/sessions/media/media-scheme'
 import { findGit } from '../core/sharing/git/git'
 import { removeLeftTemporaryFolders } from '../core/system/temporary-folders'
@@ -39,6 +40,7 @@ export async function startApp(
     platform,
     dataFolder,
     privateStore: join(dataFolder, 'private'),
+    clips: new ClipCache(join(dataFolder, 'clips')),
     state: new AppState(dataFolder),
     findGit: withoutGit ? async () => null : findGit,
     cliLauncher: Promise.resolve(null),
@@ -79,7 +81,8 @@ export async function startApp(
   })
   void ownEyesOnly(dataFolder)
   app.state.decideFirstRun()
-  platform.serveMedia((request) => serveMedia(app.workspace, request))
+  platform.serveMedia((request) => serveMedia(app.workspace, request, app.clips))
+  void app.clips.prune()
   app.cliLauncher = setUpCli(app, env)
   void app.showMenus()
   void removeLeftTemporaryFolders()

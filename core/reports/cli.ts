@@ -1,10 +1,11 @@
-import { basename, dirname, extname, join, resolve } from 'node:path'
+import { basename, extname, resolve } from 'node:path'
 import { FAILED, options, positional, UsageError } from '../base/command-line'
 import { plural, withoutBreaks } from '../base/text'
 import type { CliCommand, CliIo } from '../kernel/model/module'
 import type { Workspace } from '../kernel/model/workspace'
 import { fields } from '../research/cli/output'
 import { writeFileAtomic } from '../system/atomic-file'
+import { clipsFolder } from './clips/export-clips'
 import { DEFAULT_BRAND } from './model/default-brand'
 import type { OfficeFormat, ReportSummary } from './model/report-summary'
 import { checkReport, exportReport } from './report-outputs'
@@ -35,7 +36,7 @@ async function save(workspace: Workspace, report: string, out: string, io: CliIo
     throw new UsageError(
       `Save a report as .pptx or .docx, not “${basename(file)}”. The PDF is exported from the app's Report view.`,
     )
-  const clips = join(dirname(file), `${basename(file, extname(file))} clips`)
+  const clips = clipsFolder(file)
   const { view, data, problems } = await exportReport(workspace, report, format, {
     clips: { dir: clips },
   })

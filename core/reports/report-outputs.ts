@@ -1,6 +1,8 @@
 import type { Workspace } from '../kernel/model/workspace'
+import { type ClipsTarget, exportClips } from './clips/export-clips'
 import type { ReportOptions } from './model/commands'
 import type { OfficeExport, OfficeFormat, ReportSummary } from './model/report-summary'
+import type { ToPng } from './office/office-image'
 import { reportOffice } from './office/report-office'
 import { renderReport } from './render/render-report'
 import { setReportOptions } from './set-report-options'
@@ -21,15 +23,16 @@ export async function setCheckedReportOptions(
   return checkReport(workspace, ref)
 }
 
-/** `clips` is the folder for the clips cut for it. */
+/** Only the app has `toPng`. Without `clips` all quotes are only read. */
 export async function exportReport(
   workspace: Workspace,
   ref: string,
   format: OfficeFormat,
-  _options: { clips: { dir: string } },
+  { toPng, clips: target }: { toPng?: ToPng; clips?: ClipsTarget } = {},
 ): Promise<OfficeExport> {
   const { view, model } = await renderReport(workspace, ref)
-  const data = await reportOffice(model, format)
+  const clips = target ? await exportClips(model, target) : new Map()
+  const data = await reportOffice(model, format, { toPng, clips })
   const { problems } = model
-  return { view: { ...view, problems, clips: 0 }, data, problems }
+  return { view: { ...view, problems, clips: clips.size }, data, problems }
 }

@@ -1,7 +1,54 @@
 import type { Workspace } from '../../kernel/model/workspace'
+import { CLIP_TAG } from '../../records/model/constants'
+import { notedSession } from '../../research/evidence/note-variants'
+import { findNote } from '../../research/notes/note-lookup'
+import type { RecordingState, SessionRecord } from '../../sessions/model/session'
+import { downloadRecording } from '../../sessions/recording/recording-place'
 import type { ReportClip } from '../model/report-model'
 
-/** Null when the Note is no clip; a problem says why one can't play. */
-export type NoteClip = { clip: Omit<ReportClip, 'n'> } | { problem: string } | null
+export type Clip = Omit<ReportClip, 'n'>
 
-export const noteClip = async (_workspace: Workspace, _note: string): Promise<NoteClip> => null
+/** Null when the Note is no clip; a problem says why one can't play. */
+export type NoteClip = { clip: Clip } | { problem: string } | null
+
+/** Seconds on each side of the Note, so that a clip doesn't begin or end inside a word. */
+const PADDING = 1
+
+export async function noteClip(workspace: Workspace, id: string): Promise<NoteClip> {
+  const found = await findNote(workspace, id)
+  if (!found?.note.tags.includes(CLIP_TAG)) return null
+  const { anchor } = found.note
+  if (anchor.kind !== 'transcript') return { problem: 'it is not from a recording' }
+  const session = await notedSession(workspace, found.file)
+  if (!session) return { problem: 'its Session is gone' }
+  const { name, recording, timed, folder } = session
+  if (!recording) return { problem: `${name} has a transcript but no recording` }
+  if (recording.missing) return { problem: missingRecording(session, recording) }
+  if (recording.place !== 'here') {
+    void downloadRecording(workspace, folder).catch(() => undefined)
+    return { problem: `the recording of ${name} is still downloading from the drive` }
+  }
+  if (!timed) return { problem: `the transcript of ${name} has no times` }
+  const { absolutePath: media, kind, duration } = recording
+  const { start, end } = clipBounds(anchor.start, anchor.end, duration)
+  return { clip: { note: id, media, kind, start, end, at: (start + end) / 2 } }
+}
+
+function missingRecording(
+  { name }: SessionRecord,
+  { elsewhere, owner, absolutePath }: RecordingState,
+): string {
+  if (!elsewhere) return `the recording of ${name} is missing (${absolutePath})`
+  return `the recording of ${name} is on another Mac (${owner ? `${owner}'s` : absolutePath})`
+}
+
+/** All in seconds; `duration` is the recording's, null when nobody knows it. */
+export function clipBounds(
+  from: number,
+  to: number,
+  duration: number | null,
+): { start: number; end: number } {
+  const start = Math.max(0, from - PADDING)
+  const end = Math.max(from, to) + PADDING
+  return { start, end: duration !== null && duration > start ? Math.min(end, duration) : end }
+}

@@ -2,16 +2,10 @@ import { readFile, rm } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import { pictureVideo } from '../../sessions/media/clips'
 import { temporaryFolderFor } from '../../system/temporary-folders'
+import type { CutClip } from '../clips/export-clips'
 import type { OfficeFormat } from '../model/report-summary'
 import { sizeOf } from '../render/images'
 import type { ClipMedia, Clips, OfficeImage } from './office-media'
-
-/** A clip beside the exported report. */
-export interface CutClip {
-  file: string
-  /** PNG. */
-  picture: Uint8Array | null
-}
 
 /** What of the cut clips goes into the file; what can't is told and stays in their folder. */
 export async function clipMedia(

@@ -1,8 +1,8 @@
 import { ReportError } from '../../records/model/errors'
-import { clipQuotes } from '../model/report-clips'
+import { type CutClip, keepClips } from '../clips/export-clips'
 import type { ReportModel } from '../model/report-model'
 import type { OfficeFormat } from '../model/report-summary'
-import { type CutClip, clipMedia } from './clip-media'
+import { clipMedia } from './clip-media'
 import { officeImage, type ToPng } from './office-image'
 import { reportPptx } from './pptx/report-pptx'
 import { visualImages } from './visual-images'
@@ -17,7 +17,7 @@ export async function reportOffice(
   const options = { toPng, problems }
   const logo = model.logo ? await officeImage(model.logo, 'The logo', options) : null
   const clips = await clipMedia(cut, format, problems)
-  for (const quote of clipQuotes(model)) if (!clips.has(quote.clip!.n)) delete quote.clip
+  keepClips(model, clips)
   const visuals = await visualImages(model, options)
   if (format === 'pptx') return reportPptx(model, logo, { clips, visuals })
   throw new ReportError(

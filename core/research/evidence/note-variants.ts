@@ -8,13 +8,21 @@ import { sharedInPass } from '../../kernel/parsed-files'
 import { SUPPORT_LABEL } from '../../records/model/constants'
 import type { ResearchResolution } from '../../records/model/evidence-records'
 import { studyOfPath } from '../../records/model/paths'
-import { countsAsSession, sessionRef } from '../../sessions/model/session'
+import { countsAsSession, type SessionRecord, sessionRef } from '../../sessions/model/session'
 import { readSession } from '../../sessions/session-records'
 import { readSourceNotes } from '../notes/document-notes'
 import { findNote } from '../notes/note-lookup'
 
 /** Null when what a Note was taken on is gone. */
 const orNull = <T>(reading: Promise<T>): Promise<T | null> => reading.catch(() => null)
+
+/** The Session whose notes are in the file. */
+export function notedSession(workspace: Workspace, file: string): Promise<SessionRecord | null> {
+  const folder = dirname(file)
+  return sharedInPass(workspace, `noted-session\0${folder}`, () =>
+    orNull(readSession(workspace, folder)),
+  )
+}
 
 async function resolveTranscriptNote(
   workspace: Workspace,
@@ -25,10 +33,7 @@ async function resolveTranscriptNote(
   const { note, file } = found
   const { anchor, quote, text } = note
   if (anchor.kind !== 'transcript') return unavailable(ref, 'Not a transcript note')
-  const folder = dirname(file)
-  const session = await sharedInPass(workspace, `noted-session\0${folder}`, () =>
-    orNull(readSession(workspace, folder)),
-  )
+  const session = await notedSession(workspace, file)
   if (!session) return unavailable(ref, 'Session removed')
   const recording = session.recording?.missing === false ? session.recording : null
   const playable = recording !== null
