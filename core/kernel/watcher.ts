@@ -32,6 +32,9 @@ interface WatchOptions {
   onBatch(batch: ChangeEvent[]): void
 }
 
+/** How often the Workspace's own folder is looked at. */
+const SAME_PLACE_MS = 2000
+
 /** macOS still delivers what happened shortly before a watch began. */
 const SETTLE_MS = process.platform === 'darwin' ? 150 : 0
 
@@ -47,13 +50,14 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
   let timer: NodeJS.Timeout | undefined
   let closed = false
 
-  const notices = startNotices(root, (path) => {
+  function touch(path: string): void {
     if (closed || !path || isIgnored(path)) return
     touched.add(path)
     const folder = dirname(path)
     if (folder) touched.add(folder)
     timer ??= setTimeout(flush, batchMs)
-  })
+  }
+  let notices = startNotices(root, touch)
 
   function flush(): void {
     clearTimeout(timer)
@@ -119,6 +123,27 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
     return (await Promise.all(found)).flat()
   }
 
+  /** A drive that comes back has none of the watches that it went with. */
+  async function startAnew(): Promise<void> {
+    notices.close()
+    notices = startNotices(root, touch)
+    for (const path of known.keys()) touch(path)
+    const batch = await walk('')
+    if (batch.length > 0 && !closed) onBatch(batch)
+  }
+
+  let place = await look('')
+  let looking = false
+  const places = setInterval(async () => {
+    if (looking) return // at a drive that doesn't answer
+    looking = true
+    const now = await look('')
+    looking = false
+    if (closed || now?.identity === place?.identity) return
+    place = now
+    detached(() => checks.run(startAnew).catch(() => undefined))
+  }, SAME_PLACE_MS).unref()
+
   await walk('')
   if (SETTLE_MS > 0) await new Promise((resolve) => setTimeout(resolve, SETTLE_MS))
 
@@ -130,6 +155,7 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
     close() {
       closed = true
       clearTimeout(timer)
+      clearInterval(places)
       notices.close()
     },
   }
