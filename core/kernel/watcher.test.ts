@@ -1,4 +1,4 @@
-import { cp, mkdir, mkdtemp, rename, rm, symlink, writeFile } from 'node:fs/promises'
+import { cp, mkdir, mkdtemp, rename, rm, rmdir, symlink, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, test } from 'vitest'
@@ -58,18 +58,20 @@ test('folders are followed wherever they go', async () => {
   expect(await told()).toEqual(['~b/deep/x.md'])
 })
 
-test('a drive that went and came back is followed again', async () => {
+test('a drive that went and came back is followed again, and nothing was removed by that', async () => {
   const { root, told, write } = await watched({ 'a/x.md': 'x', 'b.md': 'b' })
   // A copy has none of the watches, as after a drive was connected anew.
   await cp(root, `${root}-again`, { recursive: true })
-  await rm(root, { recursive: true })
-  await told()
+  await rename(root, `${root}-away`)
+  await mkdir(root)
+  expect(await told()).toEqual([])
+  await rm(`${root}-away`, { recursive: true })
+  await rmdir(root)
   await rename(`${root}-again`, root)
-  const back = async () => (await told()).join(' ')
-  await expect.poll(back).toContain('+a/x.md')
-  await told()
-  await write('a/x.md', 'x2')
-  expect(await told()).toEqual(['~a/x.md'])
+  const since = async () => (await told()).join(' ')
+  await expect.poll(since).toContain('~a/x.md')
+  await write('a/new.md', 'new')
+  await expect.poll(since).toContain('+a/new.md')
 })
 
 test('thousands of new files in new folders are all told', async () => {

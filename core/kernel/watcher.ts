@@ -65,6 +65,7 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
     const paths = [...touched].sort(comparePlain)
     touched = new Set()
     const tell = async () => {
+      if (!(await isHere())) return
       const batch: ChangeEvent[] = []
       for (const path of paths) await check(path, batch)
       if (batch.length > 0 && !closed) onBatch(batch)
@@ -123,6 +124,22 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
     return (await Promise.all(found)).flat()
   }
 
+  let place = await look('')
+  let away = false
+
+  /** A drive that goes takes the folder along or leaves an empty one: nothing was removed by that. */
+  async function isHere(): Promise<boolean> {
+    const now = await look('')
+    const isSame = now !== null && now.identity === place?.identity
+    away ||= !isSame
+    if (!away) return true
+    if (!isSame && (await readdir(root).catch(() => [])).length === 0) return false
+    place = now
+    away = false
+    await startAnew()
+    return true
+  }
+
   /** A drive that comes back has none of the watches that it went with. */
   async function startAnew(): Promise<void> {
     notices.close()
@@ -132,16 +149,12 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
     if (batch.length > 0 && !closed) onBatch(batch)
   }
 
-  let place = await look('')
   let looking = false
   const places = setInterval(async () => {
     if (looking) return // at a drive that doesn't answer
     looking = true
-    const now = await look('')
+    await detached(() => checks.run(isHere).catch(() => undefined))
     looking = false
-    if (closed || now?.identity === place?.identity) return
-    place = now
-    detached(() => checks.run(startAnew).catch(() => undefined))
   }, SAME_PLACE_MS).unref()
 
   await walk('')
