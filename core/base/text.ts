@@ -95,7 +95,10 @@ export function formatBytes(bytes: number): string {
 export const commandLabel = (command: string): string =>
   capitalise(command.replace(/([a-z0-9])([A-Z])/g, '$1 $2').toLowerCase())
 
-/** How the lines of a text end: what is added to a file from Windows is to end alike. */
 export const lineBreakOf = (text: string): string => /\r?\n/.exec(text)?.[0] ?? '\n'
+
+/** Lines for a text that may come from Windows, ending as its own do. */
+export const linesFor = (text: string, added: string): string =>
+  added.replace(/\r?\n/g, lineBreakOf(text))
 
 export const escapeRegExp = (text: string): string => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')

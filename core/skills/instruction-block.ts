@@ -1,3 +1,4 @@
+import { linesFor } from '../base/text'
 import type { ModuleRegistry } from '../kernel/model/workspace'
 import { GIT_INSTRUCTIONS, INSTRUCTIONS } from './texts'
 import { readOrNull, writeInside } from './workspace-writes'
@@ -36,7 +37,7 @@ export async function refreshAgentBlock(root: string, block: string): Promise<bo
   const start = text?.indexOf(START_MARKER) ?? -1
   const end = text?.indexOf(END_MARKER, start) ?? -1
   if (text === null || start < 0 || end < 0) return false
-  const after = text.slice(end + END_MARKER.length).replace(/^\n/, '')
-  const renewed = text.slice(0, start) + block + after
+  const after = text.slice(end + END_MARKER.length).replace(/^\r?\n/, '')
+  const renewed = text.slice(0, start) + linesFor(text, block) + after
   return renewed !== text && writeInside(root, AGENTS_FILE, renewed)
 }

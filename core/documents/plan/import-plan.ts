@@ -1,4 +1,4 @@
-import { freeName, slugify, withoutExtension } from '../../base/text'
+import { freeName, linesFor, slugify, withoutExtension } from '../../base/text'
 import { checkImportPath, insideWorkspace, moveIn, takeOriginal } from '../../kernel/import-source'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
@@ -45,7 +45,8 @@ export const slugOfFile = (file: string, otherwise: string): string =>
   slugify(withoutExtension(file)) || otherwise
 
 /** Below what is there already, an empty line between. */
-export const appended = (text: string, added: string): string => `${text.trimEnd()}\n\n${added}`
+export const appended = (text: string, added: string): string =>
+  text.trimEnd() + linesFor(text, `\n\n${added}`)
 
 /** Takes a plan or a discussion guide written elsewhere into the Study. */
 export async function importPlanDoc(

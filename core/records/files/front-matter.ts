@@ -1,4 +1,4 @@
-import { lineBreakOf } from '../../base/text'
+import { lineBreakOf, linesFor } from '../../base/text'
 import {
   asMapping,
   type Mapping,
@@ -74,7 +74,7 @@ export function openFront(
 export function joinFront(text: string, document: YamlDocument | null, rest?: string): string {
   const { front, body, offset } = splitSummary(text)
   const lineBreak = lineBreakOf(text)
-  const withBreaks = (lines: string) => lines.replace(/\r?\n/g, lineBreak)
+  const withBreaks = (lines: string) => linesFor(text, lines)
   const after = rest === undefined ? body : withBreaks(rest)
   const yaml = document ? printYaml(document).replace(/\r?\n$/, '') : front
   if (front === null) {

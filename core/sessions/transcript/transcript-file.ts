@@ -1,4 +1,4 @@
-import { lineBreakOf } from '../../base/text'
+import { linesFor } from '../../base/text'
 import { asMapping, readYaml } from '../../base/yaml'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
@@ -81,10 +81,7 @@ export const changeTranscript = (
     const old = await readText(workspace, folder)
     if (!old) return null
     const changed = change(old.transcript)
-    const text = formatTranscript(sessionRef(session), changed).replaceAll(
-      '\n',
-      lineBreakOf(old.text),
-    )
+    const text = linesFor(old.text, formatTranscript(sessionRef(session), changed))
     await workspace.writeFile(`${folder}/${TRANSCRIPT_FILE}`, text, { over: old.text })
     return changed
   })

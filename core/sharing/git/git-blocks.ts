@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises'
+import { linesFor } from '../../base/text'
 import { LOCAL_FOLDERS, PRESENCE_FOLDER } from '../../kernel/workspace-path'
 import { MEDIA_EXTENSIONS } from '../../sessions/model/session'
 import { writeFileAtomic } from '../../system/atomic-file'
@@ -70,12 +71,12 @@ export async function ensureBlock(
 
   const start = lines.findIndex((line) => line.trim() === encoded(header))
   if (start < 0) {
-    const block = [encoded(header), ...missing].join('\n')
-    await writeGitFile(file, `${body ? `${body}\n\n` : ''}${block}\n`)
+    const block = [...(body ? ['', ''] : []), encoded(header), ...missing, ''].join('\n')
+    await writeGitFile(file, body + linesFor(text, block))
     return true
   }
   const length = lines.slice(start + 1).findIndex((line) => /^\s*(#|$)/.test(line))
   lines.splice(length < 0 ? lines.length : start + 1 + length, 0, ...missing)
-  await writeGitFile(file, `${lines.join('\n')}\n`)
+  await writeGitFile(file, linesFor(text, `${lines.join('\n')}\n`))
   return true
 }

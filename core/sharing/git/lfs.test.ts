@@ -10,7 +10,8 @@ const WANTED = ['a/', 'b/']
 
 test.each([
   ['an empty file', '', '# App\na/\nb/\n'],
-  ['a file of other lines', 'mine\r\n\n\n', 'mine\n\n# App\na/\nb/\n'],
+  ['a file of other lines', 'mine\n\n\n', 'mine\n\n# App\na/\nb/\n'],
+  ['a file from Windows', 'mine\r\n', 'mine\r\n\r\n# App\r\na/\r\nb/\r\n'],
   ['lines the researcher put elsewhere', ' b/ \n', ' b/ \n\n# App\na/\n'],
   ['a block with more lines', '# App\na/\nmine\n\nlast', '# App\na/\nmine\nb/\n\nlast\n'],
   ['a block right above a comment', '# App\n# Next\n', '# App\na/\nb/\n# Next\n'],
