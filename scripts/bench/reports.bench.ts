@@ -1,5 +1,6 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { exportReport } from '../../core/reports/report-outputs'
 import type { Bench } from './measure'
 import { findingId, noteId, REFERENCE, sessionFolder, studyFolder } from './reference-workspace'
 
@@ -30,4 +31,8 @@ export default async function reports({ measure, reference, open }: Bench): Prom
     await writeFile(notes, `${await readFile(notes, 'utf8')}# more\n`)
     await read()
   })
+  const clips = { dir: join(root, 'clips') }
+  await measure('the same as a PowerPoint file', 2000, () =>
+    exportReport(workspace, report, 'pptx', { clips }),
+  )
 }
