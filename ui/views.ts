@@ -2,6 +2,8 @@ import { InsightBoardView } from './insights/InsightBoardView'
 import { InsightView } from './insights/InsightView'
 import type { Views } from './kit/view'
 import { NotHereYet } from './NotHereYet'
+import { DatasetView } from './quant/dataset/DatasetView'
+import { BrandView } from './reports/brand/BrandView'
 import { SourceView } from './research/document/SourceView'
 import { SessionView } from './research/session/SessionView'
 import { SessionSummaryView } from './research/summary/SessionSummaryView'
@@ -35,13 +37,13 @@ export const views: Views = {
   'research.sources': SourcesList,
   'research.source': SourceView,
   'research.datasets': DatasetsList,
-  'research.dataset': NotHereYet,
+  'research.dataset': DatasetView,
   'research.analyses': NotHereYet,
   'research.analysis': NotHereYet,
   'research.synthesis': SynthesisView,
   'research.reports': ReportsList,
   'research.report': NotHereYet,
-  'research.brand': NotHereYet,
+  'research.brand': BrandView,
   'research.insight': InsightView,
   'research.insightBoard': InsightBoardView,
   'app.history': HistoryView,

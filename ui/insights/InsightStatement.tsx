@@ -60,7 +60,6 @@ export function InsightStatement({ insight, chip, onSave, onToggleTag }: Insight
         />
       ) : (
         <>
-          {/* biome-ignore lint/a11y/noStaticElementInteractions: a shortcut for the Edit button */}
           <h1 onDoubleClick={edit}>{statement || 'Untitled insight'}</h1>
           {narrative && <Narrative text={narrative} chip={chip} />}
         </>

@@ -11,7 +11,7 @@ import { ViewPage } from '../../kit/ViewPage'
 import type { ViewProps } from '../../kit/view'
 import { ActorBadge } from './ActorBadge'
 import './history.css'
-import { when } from './when'
+import { when } from '../../kit/when'
 
 const KIND: Record<HistoryFile['kind'], string> = {
   added: 'Added',

@@ -7,8 +7,8 @@ import { EmptyStep } from '../../kit/NextStep'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { ViewPage, ViewSection } from '../../kit/ViewPage'
 import type { CallToAction, PlacedView } from '../../kit/view'
+import { when } from '../../kit/when'
 import { ActorBadge } from '../history/ActorBadge'
-import { when } from '../history/when'
 
 interface HomeProps {
   name: string

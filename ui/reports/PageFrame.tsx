@@ -1,0 +1,38 @@
+import { type Ref, useEffect, useState } from 'react'
+
+/**
+ * A report's page, apart from the app: no script runs in it. It is loaded from an address of its
+ * own, since a link to one of its sections would otherwise load the app into it.
+ */
+export function PageFrame({
+  html,
+  title,
+  className,
+  onLoad,
+  ref,
+}: {
+  html: string
+  title: string
+  className?: string
+  onLoad?(): void
+  ref?: Ref<HTMLIFrameElement>
+}) {
+  const [address, setAddress] = useState<string>()
+  useEffect(() => {
+    const url = URL.createObjectURL(new Blob([html], { type: 'text/html;charset=utf-8' }))
+    setAddress(url)
+    return () => URL.revokeObjectURL(url)
+  }, [html])
+  return (
+    address && (
+      <iframe
+        ref={ref}
+        src={address}
+        title={title}
+        className={className}
+        sandbox="allow-same-origin"
+        onLoad={onLoad}
+      />
+    )
+  )
+}

@@ -1,0 +1,192 @@
+import { useEffect, useRef, useState } from 'react'
+import { errorText } from '../../../core/base/errors'
+import type { BrandChange, BrandDetails } from '../../../core/reports/model/commands'
+import { quillmoor } from '../../bridge/quillmoor'
+import { ActionBar } from '../../kit/ActionBar'
+import { Button } from '../../kit/Button'
+import { ErrorPanel } from '../../kit/states'
+import { useWorkspaceData } from '../../kit/use-workspace-data'
+import type { ViewProps } from '../../kit/view'
+import './brand.css'
+import { ColourSetting } from './ColourSetting'
+import { SamplePage } from './SamplePage'
+import { FontSetting, Setting, TextSetting } from './settings'
+
+/** Widths of the pages as a report lays them out. */
+const DECK_WIDTH = 960
+const DOCUMENT_WIDTH = 794
+
+/** How reports look; each change is saved as it is made, beside a sample in the brand. */
+export function BrandView(props: ViewProps) {
+  const { target, visible, onRetarget, onPrompt, onOpenView, onError } = props
+  const { data, error, reload } = useWorkspaceData(
+    () => quillmoor.run('research', 'readBrand', target),
+    [target],
+    { visible },
+  )
+  const samples = useWorkspaceData(
+    () => quillmoor.run('research', 'brandSample', target),
+    [target],
+    {
+      visible,
+    },
+  )
+  const [fonts, setFonts] = useState<readonly string[]>([])
+  useEffect(() => {
+    quillmoor.run('research', 'brandFonts').then(setFonts, () => {})
+  }, [])
+  const brand = error ? null : data
+  const name = brand?.brand.name
+  useEffect(() => {
+    if (name) onRetarget(target, name)
+  }, [name, target, onRetarget])
+
+  const after = async (work: Promise<unknown>) => {
+    try {
+      await work
+    } catch (problem) {
+      onError(errorText(problem))
+    }
+    await Promise.all([reload(), samples.reload()])
+  }
+  const newBrand = () =>
+    onPrompt({
+      title: 'New brand',
+      label: 'Name, e.g. your team or client',
+      confirm: 'Create',
+      onSubmit: async (typed) => {
+        const base = brand ? [target] : []
+        const made = await quillmoor.run('research', 'createBrand', typed, ...base)
+        onOpenView({ id: 'research.brand', ref: made.brand.id, title: made.brand.name })
+      },
+    })
+  return (
+    <section className="qm-view" hidden={!visible}>
+      <ActionBar file={brand?.path ?? `reports/brands/${target}.yaml`} {...props}>
+        <Button small title="A new preset, starting from this one" onClick={newBrand}>
+          New brand…
+        </Button>
+      </ActionBar>
+      <div className="qm-brand">
+        <div className="qm-brand-settings">
+          <header className="qm-view-header">
+            <p className="qm-quiet-text">Report brand</p>
+            <h1>{name ?? target}</h1>
+            <p className="qm-quiet-text">
+              Colours, fonts, logo, cover and footer lines for every report that uses it. Each
+              change is saved as you make it.
+            </p>
+          </header>
+          {error && <ErrorPanel title="Can't open this brand" message={error} />}
+          {brand && (
+            <Settings
+              details={brand}
+              fonts={fonts}
+              onChange={(change) => after(quillmoor.run('research', 'updateBrand', target, change))}
+              onLogo={(path) => after(quillmoor.run('research', 'setBrandLogo', target, path))}
+            />
+          )}
+        </div>
+        {brand && samples.data && (
+          <section className="qm-brand-samples" aria-label="Sample">
+            <h2>Deck</h2>
+            <SamplePage title="Sample deck" html={samples.data.deck} width={DECK_WIDTH} />
+            <h2>Document</h2>
+            <SamplePage
+              title="Sample document"
+              html={samples.data.document}
+              width={DOCUMENT_WIDTH}
+            />
+          </section>
+        )}
+      </div>
+    </section>
+  )
+}
+
+function Settings({
+  details: { brand, logoData, problems },
+  fonts,
+  onChange,
+  onLogo,
+}: {
+  details: BrandDetails
+  fonts: readonly string[]
+  onChange(change: BrandChange): Promise<void>
+  onLogo(path: string): Promise<void>
+}) {
+  const { name, colours, logo, cover, footer } = brand
+  const picking = useRef(false)
+  const pickLogo = async () => {
+    if (picking.current) return
+    picking.current = true
+    const path = await quillmoor.media.pick('logo').finally(() => {
+      picking.current = false
+    })
+    if (path) await onLogo(path)
+  }
+  return (
+    <>
+      <Setting label="Name">
+        <TextSetting required value={name} onCommit={(next) => onChange({ name: next })} />
+      </Setting>
+      <Setting label="Primary" hint="Headings and the cover title">
+        <ColourSetting value={colours.primary} onCommit={(primary) => onChange({ primary })} />
+      </Setting>
+      <Setting
+        label="Accent"
+        hint="The cover, chapter slides, quote marks, Finding counts and links"
+      >
+        <ColourSetting value={colours.accent} onCommit={(accent) => onChange({ accent })} />
+      </Setting>
+      <Setting label="Heading font">
+        <FontSetting
+          value={brand.fonts.heading}
+          fonts={fonts}
+          onCommit={(heading) => onChange({ heading })}
+        />
+      </Setting>
+      <Setting label="Body font">
+        <FontSetting
+          value={brand.fonts.body}
+          fonts={fonts}
+          onCommit={(body) => onChange({ body })}
+        />
+      </Setting>
+      <Setting label="Logo" hint="On the cover">
+        <span className="qm-brand-logo">
+          {logoData ? <img src={logoData} alt="Logo" /> : (logo ?? 'None')}
+        </span>
+        <Button small onClick={pickLogo}>
+          {logo ? 'Change…' : 'Choose…'}
+        </Button>
+        {logo && (
+          <Button kind="quiet" small onClick={() => onChange({ logo: null })}>
+            Remove
+          </Button>
+        )}
+      </Setting>
+      <Setting label="Cover line" hint="E.g. Research team · Internal">
+        <TextSetting
+          placeholder="None"
+          value={cover}
+          onCommit={(next) => onChange({ cover: next })}
+        />
+      </Setting>
+      <Setting label="Footer" hint="At the foot of every slide or page">
+        <TextSetting
+          placeholder="None"
+          value={footer}
+          onCommit={(next) => onChange({ footer: next })}
+        />
+      </Setting>
+      {problems.length > 0 && (
+        <ul className="qm-brand-problems" role="status">
+          {problems.map((problem) => (
+            <li key={problem}>{problem}</li>
+          ))}
+        </ul>
+      )}
+    </>
+  )
+}
