@@ -2,11 +2,9 @@ import type { InlineRun } from '../../../records/model/inline-runs'
 import { blockRuns, parseMarkdown } from '../../../records/model/markdown-blocks'
 import { sectionOfHref } from '../../model/headings'
 import { MONO } from '../office-look'
+import { oneLine, webAddress } from '../office-text'
 import type { TextRun, TextStyle } from './slide-canvas'
 import type { SlideLook } from './slide-look'
-
-/** Every line break inside a block is only where somebody's editor wrapped it. */
-const oneLine = (text: string): string => text.replace(/\s*\n\s*/g, ' ')
 
 export const plainText = (runs: readonly InlineRun[]): string =>
   oneLine(runs.map(({ text }) => text).join(''))
@@ -22,12 +20,6 @@ export const markdownLines = (markdown: string): InlineRun[][] =>
 /** The lines as one text, for estimating their height. */
 export const plainLines = (lines: readonly (readonly InlineRun[])[]): string =>
   lines.map(plainText).join('\n')
-
-/** Null for anything that isn't on the web or by mail; Office refuses a file with a malformed one. */
-function webAddress(href: string): string | null {
-  const url = URL.canParse(href) ? new URL(href) : null
-  return url && /^(?:https?|mailto):$/.test(url.protocol) ? url.href : null
-}
 
 export const sectionLinked = (runs: readonly InlineRun[]): boolean =>
   runs.some(({ href }) => href && sectionOfHref(href) !== null)

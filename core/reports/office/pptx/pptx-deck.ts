@@ -3,6 +3,8 @@ import { isRightToLeft } from '../../model/languages'
 import type { ReportModel } from '../../model/report-model'
 import { SLIDE } from '../../model/slide-geometry'
 import { MIME, type OfficeImage } from '../office-media'
+import { clean, oneLine, spellingLanguage } from '../office-text'
+import { runsToLeft } from '../text-direction'
 import { mendPackage } from './mend-package'
 import type {
   Box,
@@ -13,7 +15,6 @@ import type {
   TextLayout,
   TextRun,
 } from './slide-canvas'
-import { runsToLeft } from './text-direction'
 
 /** A PowerPoint file in the making. */
 export class PptxDeck {
@@ -53,10 +54,6 @@ export class PptxDeck {
     return mendPackage(data as Uint8Array, this.notes)
   }
 }
-
-/** A vertical tab pasted into a quote, or half a letter, would make the file unreadable. */
-const clean = (text: string): string =>
-  text.replace(/[^\t\n\r\u0020-\ud7ff\ue000-\ufffd\u{10000}-\u{10ffff}]/gu, '')
 
 const dataUrl = (mime: string, data: Uint8Array): string =>
   `data:${mime};base64,${Buffer.from(data.buffer, data.byteOffset, data.byteLength).toString('base64')}`
@@ -206,17 +203,5 @@ class PptxSlide implements SlideCanvas {
       ...(link && { hyperlink: link }),
       ...(link && 'slide' in link && { underline: { style: 'none' as const } }),
     }
-  }
-}
-
-const oneLine = (text: string): string => clean(text).replace(/\s*[\r\n]+\s*/g, ' ')
-
-/** `pt` → `pt-BR`: Office underlines every word whose language it can't tell. */
-function spellingLanguage(code: string): string {
-  try {
-    const { language, region } = new Intl.Locale(code).maximize()
-    return region ? `${language}-${region}` : 'en-US'
-  } catch {
-    return 'en-US'
   }
 }

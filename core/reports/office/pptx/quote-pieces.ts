@@ -3,9 +3,9 @@ import type { ClipPart, QuotePart } from '../../model/report-model'
 import { lineHeight, SLIDE } from '../../model/slide-geometry'
 import { QUOTE_SMALL_PT, quoteHeight, quoteIndent } from '../../slides/quote-height'
 import { type ClipMedia, type Clips, contain } from '../office-media'
+import { runsToLeft } from '../text-direction'
 import type { SlideCanvas, SlidePiece, TextRun } from './slide-canvas'
 import type { SlideLook } from './slide-look'
-import { runsToLeft } from './text-direction'
 import { textHeight } from './text-pieces'
 
 /** Wider ones are hard to read. */

@@ -1,10 +1,10 @@
 import type { InlineRun } from '../../../records/model/inline-runs'
 import { blockRuns, parseMarkdown } from '../../../records/model/markdown-blocks'
 import { lineHeight, linesFor } from '../../model/slide-geometry'
+import { runsToLeft } from '../text-direction'
 import { plainText, styledRuns } from './markdown-text'
 import type { SlidePiece, TextStyle } from './slide-canvas'
 import type { SlideLook } from './slide-look'
-import { runsToLeft } from './text-direction'
 
 export const textHeight = (text: string, pt: number, width: number): number =>
   text ? linesFor(text, pt, width) * lineHeight(pt) : 0
