@@ -4,6 +4,7 @@ import type { Views } from './kit/view'
 import { NotHereYet } from './NotHereYet'
 import { DatasetView } from './quant/dataset/DatasetView'
 import { BrandView } from './reports/brand/BrandView'
+import { ReportView } from './reports/ReportView'
 import { SourceView } from './research/document/SourceView'
 import { SessionView } from './research/session/SessionView'
 import { SessionSummaryView } from './research/summary/SessionSummaryView'
@@ -42,7 +43,7 @@ export const views: Views = {
   'research.analysis': NotHereYet,
   'research.synthesis': SynthesisView,
   'research.reports': ReportsList,
-  'research.report': NotHereYet,
+  'research.report': ReportView,
   'research.brand': BrandView,
   'research.insight': InsightView,
   'research.insightBoard': InsightBoardView,

@@ -18,21 +18,26 @@ interface ExportMenuProps {
   title: string
   /** Stands at the menu's foot. */
   note?: string
+  /** It is what its view is for. */
+  primary?: boolean
   onError(message: string): void
 }
 
 /** Ways to give something to others. */
-export function ExportMenu({ actions, title, note, onError }: ExportMenuProps) {
+export function ExportMenu({ actions, title, note, primary = false, onError }: ExportMenuProps) {
   const [open, setOpen] = useState(false)
+  const [busy, setBusy] = useState(false)
   const [notice, say] = useBriefNotice()
   const choose = async (action: ExportAction) => {
     setOpen(false)
+    setBusy(true)
     try {
       const done = await action.run()
       if (done) say(done)
     } catch (problem) {
       onError(errorText(problem))
     }
+    setBusy(false)
   }
   return (
     <>
@@ -45,12 +50,14 @@ export function ExportMenu({ actions, title, note, onError }: ExportMenuProps) {
         trigger={
           <Button
             small
+            kind={primary ? 'primary' : 'filled'}
+            disabled={busy}
             title={title}
             aria-haspopup="menu"
             aria-expanded={open}
             onClick={() => setOpen(!open)}
           >
-            Export <Icon name="chevron-down" size={14} />
+            {busy ? 'Exporting…' : 'Export'} <Icon name="chevron-down" size={14} />
           </Button>
         }
       >
