@@ -2,15 +2,12 @@ import { asMapping } from '../base/mapping'
 import { dirname } from '../base/text'
 import type { FileCheck, Validator } from '../kernel/model/module'
 import { readAnalysis } from '../quant/analyses/analysis-folder'
-import { OUTPUT_KINDS } from '../quant/model/analysis-records'
+import { ANALYSIS_ID, OUTPUT_KINDS, RESULT_ID } from '../quant/model/analysis-records'
 import { ANALYSIS_FILE, SCRIPT_FILE } from '../records/files/analysis-record'
 import { textOf } from '../records/files/record-fields'
 import { analysisWithId } from './lookups'
 import type { Place } from './place'
 import { asJson, type Checked, liesAt, openRecord } from './record'
-
-const ANALYSIS_ID = /^an-[0-9a-z]{10}$/
-const RESULT_ID = /^qr-[0-9a-z]{10}$/
 
 const runCommand = (folder: string): string => `quillmoor analysis run ${folder}`
 

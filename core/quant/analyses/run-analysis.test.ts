@@ -1,12 +1,15 @@
 import { existsSync } from 'node:fs'
 import { readdir } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { refusal } from '../../../test/refusal'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import { runResearch } from '../../records/run-research'
 import { readAnalysis } from './analysis-folder'
 import { runAnalysis } from './run-analysis'
+
+// Each test starts R, which takes its time on a busy machine.
+vi.setConfig({ testTimeout: 60_000 })
 
 const FOLDER = 'studies/größe a/analyses/sums'
 const SCRIPT = `${FOLDER}/analysis.R`

@@ -8,7 +8,13 @@ import { hashOfFile } from '../../records/files/staleness'
 import { AnalysisError } from '../../records/model/errors'
 import { shortHash } from '../../system/hash'
 import { nullIfMissing } from '../../system/null-if-missing'
-import type { AnalysisRecord, DataRead, LastRun, RunOutcome } from '../model/analysis-records'
+import {
+  ANALYSIS_ID,
+  type AnalysisRecord,
+  type DataRead,
+  type LastRun,
+  type RunOutcome,
+} from '../model/analysis-records'
 import { DATA_FILE } from '../model/dataset-records'
 import { findRscript, NO_R, rscriptRun } from '../r/rscript'
 import { fillRunFolder, makeRunFolder, type RunFolder } from '../r/run-folder'
@@ -17,8 +23,6 @@ import { analysisFolder } from './analysis-folder'
 import { changeRecord } from './change-record'
 import { replaceOutputs } from './replace-outputs'
 import { resultsOf, savedIn } from './saved-outputs'
-
-const ANALYSIS_ID = /^an-[0-9a-z]{10}$/
 
 export interface RunOptions {
   env?: NodeJS.ProcessEnv

@@ -1,5 +1,8 @@
 import type { ColumnFormat } from './cell-text'
 
+export const ANALYSIS_ID = /^an-[0-9a-z]{10}$/
+export const RESULT_ID = /^qr-[0-9a-z]{10}$/
+
 export const OUTPUT_KINDS = ['table', 'chart', 'value'] as const
 export type OutputKind = (typeof OUTPUT_KINDS)[number]
 

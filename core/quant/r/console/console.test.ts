@@ -7,6 +7,9 @@ import { temporaryFolder, temporaryWorkspace } from '../../../../test/temporary-
 import { runResearch } from '../../../records/run-research'
 import type { ConsoleItem, ConsoleRequest } from '../../model/r-console'
 
+// Each test starts R, which takes its time on a busy machine.
+vi.setConfig({ testTimeout: 60_000 })
+
 const FOLDER = 'studies/a/analyses/nps'
 
 const SCRIPT = `library(ggplot2)
@@ -39,7 +42,7 @@ async function console(script = SCRIPT) {
 
 function inWords(item: ConsoleItem): string {
   if ('text' in item) return `${item.kind}: ${item.text}`
-  if (item.kind === 'plot') return item.svg ? 'plot' : 'no plot'
+  if (item.kind === 'plot') return item.svg || item.png ? 'plot' : 'no plot'
   if (item.kind === 'output') return `${item.output} ${item.title}`
   const { label, columns, rows, total, more } = item
   return `table ${label}: ${columns} (${rows.length} of ${total}, ${more} more)`
