@@ -1,7 +1,13 @@
 import { DatasetImportDialog } from './onboarding/import/dataset/DatasetImportDialog'
 import { ImportSessionDialog } from './onboarding/import/ImportSessionDialog'
+import { RSetupSection } from './quant/r-setup/RSetupPanel'
 import type { Slots } from './shell/slots'
 import { SkillsPane } from './study/skills/SkillsPane'
 
 /** The dialogs and bars of other areas that the window opens, as far as they are built. */
-export const slots: Partial<Slots> = { DatasetImportDialog, ImportSessionDialog, SkillsPane }
+export const slots: Partial<Slots> = {
+  DatasetImportDialog,
+  ImportSessionDialog,
+  RSetup: RSetupSection,
+  SkillsPane,
+}

@@ -1,7 +1,8 @@
 import { InsightBoardView } from './insights/InsightBoardView'
 import { InsightView } from './insights/InsightView'
 import type { Views } from './kit/view'
-import { NotHereYet } from './NotHereYet'
+import { AnalysesList } from './quant/analysis/AnalysesList'
+import { AnalysisView } from './quant/analysis/AnalysisView'
 import { DatasetView } from './quant/dataset/DatasetView'
 import { BrandView } from './reports/brand/BrandView'
 import { ReportView } from './reports/ReportView'
@@ -39,8 +40,8 @@ export const views: Views = {
   'research.source': SourceView,
   'research.datasets': DatasetsList,
   'research.dataset': DatasetView,
-  'research.analyses': NotHereYet,
-  'research.analysis': NotHereYet,
+  'research.analyses': AnalysesList,
+  'research.analysis': AnalysisView,
   'research.synthesis': SynthesisView,
   'research.reports': ReportsList,
   'research.report': ReportView,

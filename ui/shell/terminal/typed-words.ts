@@ -1,8 +1,8 @@
-const CONTROL = /[\0-\x1f\x7f-\x9f\u2028\u2029]/g
+const CONTROL = /[\0-\x1f\x7f-\x9f\u2028\u2029]+/g
 
 /**
  * A text as it may be typed into a terminal. Names and texts from files can hold control
- * characters, which would end the line or run as commands of their own: they become blanks.
+ * characters, which would end the line or run as commands of their own: each run of them becomes a blank.
  */
 export const typeable = (text: string): string => text.replace(CONTROL, ' ')
 

@@ -1,6 +1,6 @@
-import type { Job } from '../../../core/kernel/model/jobs'
-import { quillmoor } from '../../bridge/quillmoor'
-import { usePushed } from '../../kit/use-pushed'
+import type { Job } from '../../core/kernel/model/jobs'
+import { quillmoor } from '../bridge/quillmoor'
+import { usePushed } from './use-pushed'
 
 const NO_JOBS: readonly Job[] = []
 

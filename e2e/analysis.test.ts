@@ -1,0 +1,63 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { openFromSidebar, startApp } from './harness'
+
+const SURVEY = 'studies/pricing/surveys/prices'
+const SCRIPT = `answers <- qm_data("prices")
+counts <- as.data.frame(table(plan = answers$plan))
+qm_table(counts, "Plans")
+`
+
+test('an Analysis is tried line by line, run as a whole, and shows what it saved', async () => {
+  const app = await startApp({
+    files: {
+      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+      'studies/pricing/study.yaml': 'id: study-0123456789\nname: Pricing\n',
+      [`${SURVEY}/dataset.yaml`]: 'id: ds-0123456789\nname: Prices\n',
+      [`${SURVEY}/schema.yaml`]:
+        'variables:\n  - id: var-0123456789\n    name: plan\n    question: Which plan do you use?\n    type: single\n    values: [Free, Pro]\n',
+      [`${SURVEY}/data.csv`]: 'respondent,plan\nR0001,Free\nR0002,Pro\nR0003,Free\n',
+      'studies/pricing/analyses/plans/analysis.R': SCRIPT,
+    },
+  })
+  const { page } = app
+  onTestFinished(app.quit)
+  await openFromSidebar(page, 'Pricing', 'Quantitative Analyses')
+  await page.locator('.qm-list ::-p-text(plans)').click()
+  await page.locator('.qm-analysis .cm-line ::-p-text(answers)').click()
+
+  // The key steps through the script, and the session keeps what it holds.
+  const step = async () => {
+    await page.keyboard.down('Control')
+    await page.keyboard.press('Enter')
+    await page.keyboard.up('Control')
+  }
+  await step()
+  await page.waitForSelector('.qm-console-input ::-p-text(> answers <-)')
+  await page.waitForFunction(
+    () => !document.querySelector('.qm-console-log')?.textContent?.includes('Running…'),
+  )
+  await page.locator('[aria-label="R code to run"]').fill('nrow(answers)')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('.qm-console-out ::-p-text([1] 3)')
+  await page.locator('[aria-label="R code to run"]').fill('nobody')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('.qm-console-error')
+  await app.picture('analysis-console')
+
+  await page.locator('.qm-action-bar ::-p-text(Run all)').click()
+  await page.waitForSelector('.qm-output ::-p-text(Plans)')
+  expect(
+    await page.$$eval('.qm-quant-table td', (cells) => cells.map((cell) => cell.textContent)),
+  ).toEqual(['Free', '2', 'Pro', '1'])
+  await page.locator('[aria-label="Description of Plans"]').fill('Most use the free plan.')
+  await page.keyboard.press('Enter')
+  await expect
+    .poll(() => app.read('studies/pricing/analyses/plans/analysis.yaml'))
+    .toContain('description: Most use the free plan.')
+  await app.picture('analysis')
+
+  await openFromSidebar(page, 'Datasets')
+  await page.locator('.qm-list ::-p-text(Prices)').click()
+  await page.waitForSelector('.qm-answer-counts ::-p-text(67%)')
+  await app.picture('dataset')
+})

@@ -1,0 +1,282 @@
+import { useEffect, useRef, useState } from 'react'
+import { errorText } from '../../../core/base/errors'
+import { plural } from '../../../core/base/text'
+import type { AnalysisPage } from '../../../core/quant/model/analysis-commands'
+import type { ConsoleRequest } from '../../../core/quant/model/r-console'
+import { studyRef } from '../../../core/records/model/records'
+import { quillmoor } from '../../bridge/quillmoor'
+import { withKeys } from '../../desktop/keys'
+import { TextEditor } from '../../editor/TextEditor'
+import { ActionBar } from '../../kit/ActionBar'
+import { analysisReference } from '../../kit/agent-reference'
+import { Button } from '../../kit/Button'
+import { ErrorPanel } from '../../kit/states'
+import { useJobs } from '../../kit/use-jobs'
+import { useStable } from '../../kit/use-stable'
+import { useWorkspaceData } from '../../kit/use-workspace-data'
+import { ViewPage } from '../../kit/ViewPage'
+import type { EditorHandle, ViewProps } from '../../kit/view'
+import { MissingPackages, RSetupPanel } from '../r-setup/RSetupPanel'
+import { useRSetup } from '../r-setup/use-r-setup'
+import './analysis.css'
+import { lastRun, oneLine } from './analysis-texts'
+import { Console } from './Console'
+import { consoleText, lastError } from './console-text'
+import { Outputs } from './Outputs'
+import { ScratchPanes } from './ScratchPanes'
+import { useCodeShown } from './use-code-shown'
+import { useRSession } from './use-r-session'
+
+const SKILL = 'analyse-dataset'
+
+/** The workbench of one Analysis: its script, an R to try things in, and what it saved. */
+export function AnalysisView(props: ViewProps) {
+  const { target, visible } = props
+  const { data, error, reload } = useWorkspaceData(
+    () => quillmoor.run('research', 'analysisPage', target),
+    [target],
+    { visible },
+  )
+  if (error)
+    return (
+      <ViewPage visible={visible}>
+        <ErrorPanel title="Can't show this Analysis" message={error} />
+      </ViewPage>
+    )
+  if (!data) return <ViewPage visible={visible} />
+  return <Workbench {...props} page={data} reload={reload} />
+}
+
+interface WorkbenchProps extends ViewProps {
+  page: AnalysisPage
+  reload(): Promise<void>
+}
+
+function Workbench({ page, reload, ...props }: WorkbenchProps) {
+  const { target, at, visible, onError, onEditor, agent } = props
+  const { analysis, study, outputs } = page
+  const { folder, name, id } = analysis
+  const script = `${folder}/analysis.R`
+  const box = useRef<HTMLElement>(null)
+  const editor = useRef<EditorHandle>(null)
+  const [starting, setStarting] = useState(false)
+  const [side, setSide] = useState<'outputs' | 'scratch'>('outputs')
+  const jobs = useJobs()
+  const { setup, check } = useRSetup()
+  const session = useRSession(target, visible, onError)
+  const code = useCodeShown(target, box, outputs.length > 0)
+
+  const isRunning =
+    starting ||
+    jobs.some(
+      ({ kind, title, state }) =>
+        kind === 'research.analysis' &&
+        title === `Running ${name}` &&
+        (state === 'queued' || state === 'running'),
+    )
+  const noR = setup && !setup.rscript ? 'R isn’t installed' : null
+
+  const newest = session.panes[0]?.key
+  useEffect(() => {
+    if (newest !== undefined) setSide('scratch')
+  }, [newest])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: also when new outputs come while it is asked for
+  useEffect(() => {
+    if (!at?.note) return
+    setSide('outputs')
+    requestAnimationFrame(() =>
+      document.getElementById(`output-${at.note}`)?.scrollIntoView({ block: 'start' }),
+    )
+  }, [at, page])
+
+  const runAll = async () => {
+    setStarting(true)
+    try {
+      await editor.current?.save()
+      await quillmoor.run('research', 'runAnalysis', target)
+    } catch (problem) {
+      const text = errorText(problem)
+      if (text !== 'Cancelled') onError(text)
+    }
+    setStarting(false)
+    setSide('outputs')
+    await reload()
+  }
+  const runHere = useStable(async (request: ConsoleRequest) => {
+    if (noR || ('code' in request && !request.code.trim())) return
+    const reply = await session.run(request)
+    // Pressed again and again, the key steps through the script.
+    if (reply?.range && 'doc' in request) editor.current?.moveToLine(reply.range.last + 1)
+  })
+  const register = useStable((handle: EditorHandle | null) => {
+    editor.current = handle
+    onEditor(handle)
+  })
+  const askAgent = async (instruction: string) => {
+    try {
+      const text = consoleText(session.lines)
+      const saved = text && (await quillmoor.run('research', 'saveConsole', target, text))
+      const reference = analysisReference({
+        study: studyRef(study),
+        analysis: folder,
+        file: script,
+        selection: editor.current?.selection() ?? undefined,
+        console: saved || undefined,
+        outputs: outputs.map(({ result }) => result.id),
+      })
+      if (agent.skills.includes(SKILL)) agent.runSkill(SKILL, `${reference}${instruction}`)
+      else agent.ask(`${reference}${instruction} `)
+    } catch (problem) {
+      onError(errorText(problem))
+    }
+  }
+
+  return (
+    <section ref={box} className="qm-view qm-analysis" hidden={!visible}>
+      <ActionBar file={script} quick={quickAsks(page, session.lines, askAgent)} {...props}>
+        <Button
+          kind="primary"
+          small
+          icon="play"
+          disabled={isRunning || noR !== null}
+          title={noR ?? 'Run the whole script in a fresh R session and save its outputs'}
+          onClick={runAll}
+        >
+          {isRunning ? 'Running…' : 'Run all'}
+        </Button>
+        <Button
+          small
+          disabled={session.state.state === 'off' && !session.running}
+          title="Stop this Analysis’s R session: what it holds is gone, and the next run starts a new one"
+          onClick={session.restart}
+        >
+          Restart R
+        </Button>
+        <Button
+          small
+          icon={code.shown ? 'eye-off' : 'eye'}
+          title={
+            code.shown
+              ? 'Hide the script and console, and give the outputs the room'
+              : 'Show the script and console'
+          }
+          onClick={code.toggle}
+        >
+          {code.shown ? 'Hide script' : 'Show script'}
+        </Button>
+      </ActionBar>
+      <header className="qm-view-header">
+        <p className="qm-quiet-text">{`${study.name} · Quantitative Analyses`}</p>
+        <h1>{name}</h1>
+        <p className="qm-quiet-text">
+          {[lastRun(analysis), outputs.length > 0 && plural(outputs.length, 'output')]
+            .filter(Boolean)
+            .join(' · ')}
+          {id && (
+            <>
+              {' · '}
+              <code>{id}</code>
+            </>
+          )}
+        </p>
+        <RSetupPanel quiet setup={setup} onCheck={check} />
+      </header>
+      <div className={code.narrow ? 'qm-bench qm-bench-narrow' : 'qm-bench'}>
+        <div className="qm-bench-code" hidden={!code.shown}>
+          <TextEditor
+            ref={register}
+            path={script}
+            visible={visible}
+            hint={withKeys('⌘↵ runs the line or selection')}
+            onRun={runHere}
+            onError={onError}
+          />
+          <Console session={session} disabled={noR}>
+            {session.missing.length > 0 && <MissingPackages packages={session.missing} />}
+          </Console>
+        </div>
+        <div className="qm-bench-side">
+          <div className="qm-bench-tabs" role="tablist" aria-label="Outputs and Scratch">
+            <SideTab
+              label="Outputs"
+              count={outputs.length}
+              front={side === 'outputs'}
+              onShow={() => setSide('outputs')}
+            />
+            <SideTab
+              label="Scratch"
+              count={session.panes.length}
+              front={side === 'scratch'}
+              onShow={() => setSide('scratch')}
+            />
+          </div>
+          <div className="qm-bench-shown">
+            {side === 'scratch' ? (
+              <ScratchPanes panes={session.panes} />
+            ) : (
+              <Outputs
+                page={page}
+                running={isRunning}
+                focused={at?.note}
+                onInstalled={reload}
+                onWrite={() =>
+                  agent.ready ? askAgent(`Write this Analysis: ${name}.`) : agent.connect()
+                }
+                onError={onError}
+              />
+            )}
+          </div>
+        </div>
+      </div>
+    </section>
+  )
+}
+
+const SideTab = ({
+  label,
+  count,
+  front,
+  onShow,
+}: {
+  label: string
+  count: number
+  front: boolean
+  onShow(): void
+}) => (
+  <button type="button" role="tab" aria-selected={front} onClick={onShow}>
+    {count > 0 ? `${label} (${count})` : label}
+  </button>
+)
+
+/** What the agent is asked most about an Analysis. */
+function quickAsks(
+  { analysis: { run }, outputs }: AnalysisPage,
+  lines: Parameters<typeof lastError>[0],
+  ask: (instruction: string) => void,
+) {
+  const undescribed = outputs.filter(
+    ({ result }) => !result.description || result.described !== result.hash,
+  )
+  const ids = undescribed.map(({ result }) => result.id).join(', ')
+  const error =
+    lastError(lines) ?? (run?.outcome === 'failed' ? run.error || 'The last run failed' : null)
+  return [
+    {
+      label: 'Describe',
+      ...(outputs.length === 0
+        ? { missing: 'No outputs yet — Run all first' }
+        : undescribed.length === 0 && { missing: 'Every output has an up-to-date description' }),
+      run: () =>
+        ask(
+          undescribed.length === 1
+            ? `Describe this output from its numbers: ${ids}.`
+            : `Describe these outputs from their numbers: ${ids}.`,
+        ),
+    },
+    {
+      label: 'Fix this error',
+      ...(error === null && { missing: 'No error to fix: the last run went through' }),
+      run: () => ask(`Fix this error: ${oneLine(error ?? '')}`),
+    },
+  ]
+}

@@ -1,0 +1,75 @@
+import type { AnalysisPage } from '../../../core/quant/model/analysis-commands'
+import type { LastRun } from '../../../core/quant/model/analysis-records'
+import { AgentGlyph, Button } from '../../kit/Button'
+import { Empty } from '../../kit/states'
+import { Output } from '../outputs/Output'
+import { MissingPackages } from '../r-setup/RSetupPanel'
+import { staleLine } from './analysis-texts'
+
+interface OutputsProps {
+  page: AnalysisPage
+  running: boolean
+  /** Id of the output that somebody asked to see. */
+  focused: string | undefined
+  onInstalled(): void
+  /** Has the agent write the script. */
+  onWrite(): void
+  onError(message: string): void
+}
+
+/** What the last run saved, and what to know about it. */
+export function Outputs({ page, running, focused, onInstalled, onWrite, onError }: OutputsProps) {
+  const { analysis, outputs } = page
+  const { run, stale, folder } = analysis
+  const failed = run && run.outcome !== 'ok' && !running ? run : null
+  return (
+    <>
+      {stale.length > 0 && !running && (
+        <section className="qm-run-notice">
+          <h3>{stale.map(staleLine).join(' · ')}</h3>
+          <p>The outputs below are from the last run. Run all to bring them up to date.</p>
+        </section>
+      )}
+      {failed && (
+        <section className="qm-run-notice qm-run-failed">
+          <h3>{failedTitle(failed)}</h3>
+          {failed.outcome === 'failed' && failed.error && <pre>{failed.error}</pre>}
+          {outputs.length > 0 && <p>The outputs below are from the run before.</p>}
+          {failed.outcome === 'missing-packages' && failed.missing && (
+            <MissingPackages packages={failed.missing} onInstalled={onInstalled} />
+          )}
+        </section>
+      )}
+      {outputs.length === 0 && (
+        <Empty title="No outputs yet">
+          <p>
+            Save tables with qm_table() and charts with qm_chart() in the script, then Run all. Or
+            let the agent write the script from the Study’s plan.
+          </p>
+          {!failed && (
+            <Button onClick={onWrite}>
+              <AgentGlyph /> Write this Analysis
+            </Button>
+          )}
+        </Empty>
+      )}
+      {outputs.map((output) => (
+        <Output
+          key={output.result.id}
+          folder={folder}
+          output={output}
+          focused={output.result.id === focused}
+          onError={onError}
+        />
+      ))}
+    </>
+  )
+}
+
+function failedTitle({ outcome, missing }: LastRun): string {
+  if (outcome === 'no-r') return 'The last run found no R'
+  if (outcome !== 'missing-packages') return 'The last run didn’t finish'
+  return missing?.length === 1
+    ? 'The last run needs an R package that isn’t installed'
+    : 'The last run needs R packages that aren’t installed'
+}

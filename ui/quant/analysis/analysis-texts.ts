@@ -1,0 +1,40 @@
+import { capitalise, plural } from '../../../core/base/text'
+import type { AnalysisRecord } from '../../../core/quant/model/analysis-records'
+import { when } from '../../kit/when'
+
+/** Why outputs are out of date, for who reads them. */
+export function staleLine(reason: string): string {
+  const isGone = reason.includes('gone')
+  if (reason.startsWith('analysis.R'))
+    return isGone ? 'The script is gone' : 'Script changed since the last run'
+  if (!reason.startsWith('studies/')) return capitalise(reason)
+  const dataset = reason.split('/').at(-2) || 'a Dataset'
+  return `${isGone ? 'Data gone' : 'Data changed since the last run'}: ${dataset}`
+}
+
+export function lastRun({ run }: Pick<AnalysisRecord, 'run'>): string {
+  if (!run) return 'Not run yet'
+  const at = run.at ? when(run.at) : ''
+  if (run.outcome !== 'ok') return `Last run ${at} didn’t finish`
+  return `Ran ${at}${run.seconds === undefined ? '' : ` in ${run.seconds} s`}`
+}
+
+/** How many of each kind an Analysis saved. */
+export function outputsLine({ outputs }: Pick<AnalysisRecord, 'outputs'>): string {
+  const kinds = [
+    ['table', 'table'],
+    ['chart', 'chart'],
+    ['value', 'figure'],
+  ] as const
+  const counts = kinds.flatMap(([kind, noun]) => {
+    const count = outputs.filter((output) => output.kind === kind).length
+    return count > 0 ? [plural(count, noun)] : []
+  })
+  return counts.join(', ') || 'No outputs'
+}
+
+/** An error in one line, as an instruction holds it. */
+export const oneLine = (text: string, most = 200): string => {
+  const line = text.replace(/\s+/g, ' ').trim()
+  return line.length > most ? `${line.slice(0, most)}…` : line
+}
