@@ -208,17 +208,18 @@ class Printer {
       heading = ''
     }
     const apart = own !== null && isSpaced(own, isTop)
-    let lines = ''
+    const lines: string[] = []
     for (const [index, item] of items.entries()) {
-      if (lines && !lines.endsWith('\n')) lines += this.eol
+      const last = lines.at(-1)
+      if (last && !last.endsWith('\n')) lines.push(this.eol)
       const wasThere = own?.pieces[index]?.item === item
       let gap = headings.get(item) ?? ''
-      if (!wasThere && !lines) gap = gap.replace(BLANK_LINES, '')
-      if (!wasThere && lines && apart && !ENDS_BLANK.test(lines) && !BLANK_LINES.test(gap))
+      if (!wasThere && !last) gap = gap.replace(BLANK_LINES, '')
+      if (!wasThere && last && apart && !ENDS_BLANK.test(last) && !BLANK_LINES.test(gap))
         gap = this.eol + gap
-      lines += gap + this.item(item, column, isTop)
+      lines.push(gap + this.item(item, column, isTop))
     }
-    return heading.trim() ? joined(lines, heading) : lines
+    return heading.trim() ? joined(lines.join(''), heading) : lines.join('')
   }
 
   private item(item: unknown, column: number, isTop: boolean): string {

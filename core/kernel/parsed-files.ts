@@ -2,7 +2,7 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 import { quickStat } from '../system/quick-stat'
 import { readSettledText } from '../system/settled-text'
 import type { ReadOnlyWorkspace } from './model/workspace'
-import { placeOf } from './workspace-path'
+import { absoluteOf } from './workspace-path'
 
 /** A constant object: parsed values are kept by it. */
 export interface Parser<T> {
@@ -54,7 +54,7 @@ export async function parsedFile<T>(
   parser: Parser<T>,
 ): Promise<T | null> {
   const { parsed } = readingOf(workspace)
-  const file = placeOf(workspace.root, path).absolute
+  const file = absoluteOf(workspace.root, path)
   // Several parsers may read one file in a pass; one look at the disk serves them.
   const signature = await sharedInPass(workspace, `signature\0${path}`, () => signatureOf(file))
   if (signature === null) {

@@ -25,6 +25,8 @@ export default async function records({ measure, reference, open }: Bench): Prom
   const update = () => run('updateNote', noteId(12, 4), { text: `Changed ${n++}` })
   await measure('changing a Note', 50, update, warm)
 
+  await measure('checking every file', 1500, () => workspace.validate(), warm)
+
   let longest = 0
   let last = performance.now()
   const timer = setInterval(() => {
@@ -33,12 +35,11 @@ export default async function records({ measure, reference, open }: Bench): Prom
     last = now
   }, 1)
   let code = 0
-  await measure(
-    'merging a code that 180 Notes carry',
-    5000,
-    () => run('mergeCodes', codeId(code++), codeId(199)),
-    { times: 6 },
-  )
+  const merge = () => run('mergeCodes', codeId(code++), codeId(199))
+  await measure('merging a code that 180 Notes carry', 1000, merge, { times: 6, warmUps: 1 })
+  const merges = (await workspace.history.list()).map(({ id }) => id)
+  const undo = () => workspace.undo(merges.shift()!)
+  await measure('taking the merge back', 1000, undo, { times: 6 })
   clearInterval(timer)
   console.log(`    · the longest that anything else waited: ${longest.toFixed(0)} ms`)
 

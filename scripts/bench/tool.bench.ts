@@ -33,5 +33,5 @@ export default async function tool({ measure, reference }: Bench): Promise<void>
   await quillmoor('an agent’s hook that checks its Notes', 500, 'validate --hook', edit)
   await quillmoor('quillmoor studies', 500, 'studies')
   await quillmoor('quillmoor query notes --by tag', 3000, 'query notes --by tag')
-  await quillmoor('quillmoor validate', 5000, 'validate')
+  await quillmoor('quillmoor validate', 1500, 'validate')
 }
