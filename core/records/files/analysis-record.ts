@@ -92,9 +92,9 @@ export const columnFormats = (formats: Mapping): Formats =>
   )
 
 const atFolder = (folder: string, recorded: Recorded): AnalysisRecord => ({
-  ...recorded,
   folder,
   name: basename(folder),
+  ...recorded,
   stale: [],
 })
 

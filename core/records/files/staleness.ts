@@ -51,11 +51,12 @@ async function brandReasons(
 }
 
 /** The record with its `stale` filled in, looked up once in a pass. */
-export const withStaleness = (
+export const withStaleness = async (
   workspace: ReadOnlyWorkspace,
   record: AnalysisRecord,
-): Promise<AnalysisRecord> =>
-  sharedInPass(workspace, `staleness\0${record.folder}`, async () => ({
-    ...record,
-    stale: await staleness(workspace, record),
-  }))
+): Promise<AnalysisRecord> => ({
+  ...record,
+  stale: await sharedInPass(workspace, `staleness\0${record.folder}`, () =>
+    staleness(workspace, record),
+  ),
+})
