@@ -31,8 +31,13 @@ export function wordXml(bytes: Uint8Array, fail: (message: string) => Error): st
 /** Text as it stands between tags. */
 export const wordText = (written: string): string => withBoxes(decode(written))
 
+type Tag = Exclude<XmlPiece, { kind: 'text' }>
+
+/** What most properties say in their one attribute. */
+export const propertyValue = ({ attributes }: Tag): string => xmlAttribute(attributes, 'val') ?? ''
+
 /** The text of an element that stands for a sign of its own; empty for all others. */
-export function signOf({ kind, name, attributes }: Exclude<XmlPiece, { kind: 'text' }>): string {
+export function signOf({ kind, name, attributes }: Tag): string {
   if (kind === 'close') return ''
   if (name === 'tab') return '\t'
   if (name === 'br' || name === 'cr') return '\n'

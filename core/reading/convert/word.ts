@@ -1,8 +1,8 @@
-import { xmlAttribute, xmlPieces } from '../../base/xml'
+import { xmlPieces } from '../../base/xml'
 import type { Rows } from '../tables/csv'
 import { markdownTable, withoutBreaks } from '../tables/markdown-table'
 import { TableGrid } from '../tables/table-grid'
-import { signOf, wordSkipper, wordText, wordXml } from '../word-xml'
+import { propertyValue, signOf, wordSkipper, wordText, wordXml } from '../word-xml'
 import { BULLETS, escapeMarkdown, SourceFormatError, wrap } from './markdown-text'
 
 interface Run {
@@ -95,7 +95,6 @@ function readItems(xml: string): Item[] {
     const ends = kind !== 'open'
     const paragraph = paragraphs.at(-1)
     const table = tables.at(-1)
-    const value = () => xmlAttribute(piece.attributes, 'val') ?? ''
     if (name === 'p') {
       if (starts) paragraphs.push({ style: '', level: null, runs: [] })
       if (ends) endParagraph()
@@ -115,15 +114,16 @@ function readItems(xml: string): Item[] {
     } else if (!starts) continue
     else if (name === 'r') format = PLAIN
     else if (signOf(piece)) addText(signOf(piece))
-    else if (name === 'gridBefore') table?.grid.skip(Number(value()))
-    else if (name === 'gridSpan' && table) table.columns = Number(value())
-    else if (inFormat && name === 'b') format = { ...format, bold: isOn(value()) }
-    else if (inFormat && name === 'i') format = { ...format, italic: isOn(value()) }
-    else if (inFormat && name === 'sz') format = { ...format, size: Number(value()) || 0 }
+    else if (name === 'gridBefore') table?.grid.skip(Number(propertyValue(piece)))
+    else if (name === 'gridSpan' && table) table.columns = Number(propertyValue(piece))
+    else if (inFormat && name === 'b') format = { ...format, bold: isOn(propertyValue(piece)) }
+    else if (inFormat && name === 'i') format = { ...format, italic: isOn(propertyValue(piece)) }
+    else if (inFormat && name === 'sz')
+      format = { ...format, size: Number(propertyValue(piece)) || 0 }
     else if (!paragraph) continue
-    else if (name === 'pStyle') paragraph.style = value()
+    else if (name === 'pStyle') paragraph.style = propertyValue(piece)
     else if (name === 'numPr') paragraph.level ??= 0
-    else if (name === 'ilvl') paragraph.level = Number(value()) || 0
+    else if (name === 'ilvl') paragraph.level = Number(propertyValue(piece)) || 0
   }
   return items
 }

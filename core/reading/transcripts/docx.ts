@@ -1,7 +1,7 @@
-import { xmlAttribute, xmlPieces } from '../../base/xml'
+import { xmlPieces } from '../../base/xml'
 import { type ParsedTranscript, TranscriptFormatError } from '../../sessions/model/transcript'
 import { TableGrid } from '../tables/table-grid'
-import { signOf, wordSkipper, wordText, wordXml } from '../word-xml'
+import { propertyValue, signOf, wordSkipper, wordText, wordXml } from '../word-xml'
 import { parseTranscriptTable, transcriptColumns } from './table'
 import { parseTranscriptText } from './text'
 
@@ -32,14 +32,13 @@ function readWord(xml: string): { text: string; tables: string[][][] } {
       continue
     }
     const { kind, name } = piece
-    const value = () => Number(xmlAttribute(piece.attributes, 'val'))
     if (name === 't') inText = kind === 'open'
     else if (name === 'p') add(kind === 'open' ? '' : '\n')
     else if (signOf(piece)) add(signOf(piece))
     else if (name === 'tbl' && kind === 'open') tables.push(new TableGrid())
     else if (name === 'tr' && kind === 'close') tables.at(-1)?.endRow()
-    else if (name === 'gridBefore') tables.at(-1)?.skip(value())
-    else if (name === 'gridSpan') columns = value() || columns
+    else if (name === 'gridBefore') tables.at(-1)?.skip(Number(propertyValue(piece)))
+    else if (name === 'gridSpan') columns = Number(propertyValue(piece)) || columns
     else if (name === 'tc' && kind === 'open') {
       cell = ''
       columns = 1
