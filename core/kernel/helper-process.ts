@@ -1,6 +1,7 @@
 import { type ChildProcess, fork } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
+import { Worker } from 'node:worker_threads'
 import { messageOf, ReadableError } from '../base/errors'
 import { JobCancelledError } from './model/errors'
 import type { AbortSignalLike } from './model/jobs'
@@ -72,8 +73,20 @@ export function helperProcess<Request extends object>(
   }
 }
 
+/**
+ * The runtime limits what its objects take, but not what a library unpacks into:
+ * a PDF of a few MB could fill the whole machine. A busy program can't look itself.
+ */
+const MEMORY_WATCH = `
+  const MOST_BYTES = 4 * 1024 ** 3
+  setInterval(() => {
+    if (process.memoryUsage.rss() > MOST_BYTES) process.kill(process.pid, 'SIGKILL')
+  }, 250)
+`
+
 /** The other side: does one request after another. */
 export function answerRequests<Request>(work: (request: Request) => unknown): void {
+  new Worker(MEMORY_WATCH, { eval: true }).unref()
   process.on('message', async (request: Request) => {
     let answer: Answer
     try {
