@@ -12,22 +12,16 @@ import { writeZip } from '../zip'
 const ASK = `
   import { inBackground } from '${fileURLToPath(new URL('in-background', import.meta.url))}'
   const [, , big, broken, packed, endless] = process.argv
-  let longest = 0
-  let last = performance.now()
-  const beat = setInterval(() => {
-    longest = Math.max(longest, performance.now() - last)
-    last = performance.now()
-  }, 5)
   const name = (work) => work.then(() => 'read', (problem) => problem.constructor.name)
   const cancelling = new AbortController()
   const cancelled = name(inBackground('readDocument', big, cancelling.signal))
   setTimeout(() => cancelling.abort(), 50)
   const { markdown } = await inBackground('readDocument', big)
   await inBackground('readDocument', packed)
-  clearInterval(beat)
+  const { user } = process.cpuUsage()
   console.log(JSON.stringify({
     length: markdown.length,
-    longest,
+    busyMs: user / 1000,
     broken: await name(inBackground('readDocument', broken)),
     cancelled: await cancelled,
     endless: await inBackground('readDocument', endless).catch(({ message }) => message),
@@ -80,7 +74,8 @@ test('a long file is read beside the window, told of and cancelled as if it were
       missing: 'ENOENT',
     })
     expect(told.length).toBeGreaterThan(8_000_000)
-    expect(told.longest).toBeLessThan(250)
+    // Reading them here would take two seconds and more.
+    expect(told.busyMs).toBeLessThan(1000)
   } finally {
     await rm(folder, { recursive: true })
   }
