@@ -1,8 +1,8 @@
 import { mixColour, onColour, WHITE } from '../model/colours'
 import { fontStack } from '../model/fonts'
+import { pageFoot } from '../model/part-texts'
 import { reportTones } from '../model/report-colours'
 import type { ReportModel } from '../model/report-model'
-import { pageFoot } from './document-body'
 
 /** A text in a style sheet. `<` is written by its number: a name that holds `</style>` would end the sheet. */
 export const cssString = (text: string): string =>

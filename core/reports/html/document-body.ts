@@ -1,13 +1,10 @@
 import { sectionHref, sectionTop } from '../model/headings'
-import { coverDate, coverKicker } from '../model/part-texts'
+import { coverDate, coverKicker, pageFoot } from '../model/part-texts'
 import type { ReportModel, ReportPart } from '../model/report-model'
 import { documentOrder, opensChapter } from '../model/slide-layout'
 import { element, picture, textElement } from './elements'
 import { partsHtml } from './part-html'
 import type { ClipView } from './quote-html'
-
-/** At the foot of every page. */
-export const pageFoot = ({ look, study }: ReportModel): string => look.footer || study
 
 /** `sheet` draws it as one page, its foot included. */
 export const documentBody = (model: ReportModel, view: ClipView, sheet: boolean): string =>

@@ -1,3 +1,4 @@
+import type { InlineRun } from '../../records/model/inline-runs'
 import { parseMarkdown } from '../../records/model/markdown-blocks'
 
 /** A Markdown heading line's text, or null. */
@@ -25,3 +26,7 @@ export function sectionOfHref(href: string): number | null {
   const n = /^#section-(\d+)$/.exec(href)?.[1]
   return n ? Number(n) : null
 }
+
+/** Whether a list item is a row of a summary. */
+export const sectionLinked = (runs: readonly InlineRun[]): boolean =>
+  runs.some(({ href }) => href && sectionOfHref(href) !== null)

@@ -45,6 +45,9 @@ export const footLine = ({ study, look }: ReportModel): string => dotted([study,
 export const answeredLine = ({ findings }: QuestionPart): string =>
   findings > 0 ? `Answered by ${plural(findings, 'Finding')}` : 'No Finding answers this yet'
 
+/** At the foot of every page. */
+export const pageFoot = ({ study, look }: ReportModel): string => look.footer || study
+
 /** The smallest count that is shown as a big figure. */
 export const FIGURE_FROM = 5
 

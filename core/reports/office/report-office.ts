@@ -1,4 +1,3 @@
-import { ReportError } from '../../records/model/errors'
 import { type CutClip, keepClips } from '../clips/export-clips'
 import type { ReportModel } from '../model/report-model'
 import type { OfficeFormat } from '../model/report-summary'
@@ -20,7 +19,6 @@ export async function reportOffice(
   keepClips(model, clips)
   const visuals = await visualImages(model, options)
   if (format === 'pptx') return reportPptx(model, logo, { clips, visuals })
-  throw new ReportError(
-    'The report can’t be saved as a Word file: writing those isn’t part of this version yet.',
-  )
+  const { reportDocx } = await import('./docx/report-docx')
+  return reportDocx(model, logo, { clips, visuals })
 }

@@ -34,7 +34,7 @@ export function columnShares(
 const BOLD_WIDTH = 1.15
 
 /** Whether no column is so narrow that a word of it would be cut in two. */
-function keepsWords(
+export function keepsWords(
   rows: readonly (readonly string[])[],
   shares: readonly number[],
   width: number,

@@ -21,9 +21,6 @@ export const markdownLines = (markdown: string): InlineRun[][] =>
 export const plainLines = (lines: readonly (readonly InlineRun[])[]): string =>
   lines.map(plainText).join('\n')
 
-export const sectionLinked = (runs: readonly InlineRun[]): boolean =>
-  runs.some(({ href }) => href && sectionOfHref(href) !== null)
-
 /** `scale` is how far the slide is shrunk; `style` is scaled already. */
 export const styledRuns = (
   runs: readonly InlineRun[],

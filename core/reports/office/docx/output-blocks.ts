@@ -1,0 +1,106 @@
+import type { Table } from 'docx'
+import { basename } from '../../../base/text'
+import { formatValue } from '../../../quant/model/figure-text'
+import { figureLines, outputCaption, outputCells, outputFootnote } from '../../model/part-texts'
+import type { ImagePart, OutputPart, ReportTable } from '../../model/report-model'
+import { MUTED, PAPER, toneStyle } from '../office-look'
+import type { OfficeImage, Visuals } from '../office-media'
+import type { Block } from './text-blocks'
+import { PICTURE_H, TEXT_W } from './word-page'
+import { grid, readablePt } from './word-tables'
+import type { WordWriter } from './word-text'
+
+export function imageBlocks(
+  { path, caption }: ImagePart,
+  visuals: Visuals,
+  word: WordWriter,
+): Block[] {
+  const image = visuals.get(path)
+  const shown = image && [
+    word.picture(
+      image,
+      { width: TEXT_W, height: 5.4 },
+      { name: basename(path), description: caption },
+      { keepNext: caption !== '', before: 200, after: 60 },
+    ),
+  ]
+  return [
+    ...(shown ?? []),
+    ...(caption ? [word.paragraph([{ text: caption, color: MUTED, pt: 9 }], { after: 200 })] : []),
+  ]
+}
+
+export function outputBlocks(output: OutputPart, visuals: Visuals, word: WordWriter): Block[] {
+  const { heading, primary } = word.look
+  const caption = outputCaption(output)
+  const footnote = outputFootnote(output)
+  const title = { text: output.title, bold: true, font: heading, color: primary }
+  return [
+    word.paragraph([title], { keepNext: true, before: 200, after: caption ? 20 : 80 }),
+    ...(caption
+      ? [
+          word.paragraph([{ text: caption, color: MUTED, pt: 9.5 }], {
+            keepNext: true,
+            after: 80,
+          }),
+        ]
+      : []),
+    ...contentOf(output, visuals.get(output.id), word, footnote !== ''),
+    footnote
+      ? word.paragraph([{ text: footnote, color: MUTED, pt: 8.5 }], {
+          before: output.table ? 60 : 0,
+          after: 200,
+        })
+      : word.gap(),
+  ]
+}
+
+function contentOf(
+  output: OutputPart,
+  picture: OfficeImage | undefined,
+  word: WordWriter,
+  keepNext: boolean,
+): Block[] {
+  const { id, title, value, table, size } = output
+  if (table) return [tableOf(table, word)]
+  if (value) {
+    const { heading, accentInk } = word.look
+    const figure = { text: formatValue(value).value, pt: 40, bold: true }
+    return [
+      word.paragraph([{ ...figure, font: heading, color: accentInk }], {
+        keepNext: true,
+        after: 60,
+      }),
+      ...figureLines(output).map((text) =>
+        word.paragraph([{ text, pt: 10.5 }], { keepNext: true, after: 40 }),
+      ),
+    ]
+  }
+  if (!picture) return []
+  const room = {
+    width: Math.min(TEXT_W, size?.width ?? TEXT_W),
+    height: Math.min(PICTURE_H, size?.height ?? 4.6),
+  }
+  return [word.picture(picture, room, { name: id, description: title }, { keepNext, after: 60 })]
+}
+
+function tableOf(table: ReportTable, word: WordWriter): Table {
+  const { columns } = table
+  const { rows, numeric, tones, sig } = outputCells(table)
+  const pt = readablePt([columns, ...rows], columns.length, 10)
+  const align = (column: number) =>
+    sig[column] ? 'center' : numeric[column] ? 'end' : ('start' as const)
+  const head = columns.map((text, column) => ({
+    content: word.paragraph([{ text, pt, bold: true }], { after: 0, align: align(column) }),
+    fill: PAPER,
+  }))
+  const body = rows.map((row, at) =>
+    row.map((text, column) => {
+      const toned = toneStyle(word.look.tones, tones[at]?.[column] ?? null, sig[column] ?? false)
+      return {
+        content: word.paragraph([{ text, pt, ...toned }], { after: 0, align: align(column) }),
+      }
+    }),
+  )
+  return grid([head, ...body], word.look.mirrored)
+}

@@ -1,0 +1,116 @@
+import {
+  BorderStyle,
+  type IBorderOptions,
+  type Paragraph,
+  Table,
+  TableCell,
+  TableLayoutType,
+  TableRow,
+  VerticalAlignTable,
+  WidthType,
+} from 'docx'
+import { keepsWords } from '../../slides/fit-table'
+import { LINE } from '../office-look'
+import { TEXT_W, twips } from './word-page'
+import { line, shade } from './word-text'
+
+const NONE: IBorderOptions = { style: BorderStyle.NONE, size: 0, color: 'auto' }
+const SIDES = ['top', 'bottom', 'left', 'right'] as const
+const INSIDE = ['insideHorizontal', 'insideVertical'] as const
+
+const borders = <Side extends string>(sides: readonly Side[], border: IBorderOptions) =>
+  Object.fromEntries(sides.map((side) => [side, border])) as Record<Side, IBorderOptions>
+
+export interface BoxCell {
+  /** In inches. */
+  width: number
+  content: readonly Paragraph[]
+  fill: string
+  /** In inches. */
+  margins: { top: number; bottom: number; sides: number }
+  /** The side that the text begins on, and the one it ends on. */
+  start?: IBorderOptions
+  end?: IBorderOptions
+  centred?: boolean
+}
+
+/** Cells beside each other that stay on one page. */
+export const box = (cells: readonly BoxCell[], mirrored: boolean): Table =>
+  new Table({
+    width: { size: twips(TEXT_W), type: WidthType.DXA },
+    layout: TableLayoutType.FIXED,
+    columnWidths: cells.map(({ width }) => twips(width)),
+    borders: borders([...SIDES, ...INSIDE], NONE),
+    visuallyRightToLeft: mirrored || undefined,
+    rows: [
+      new TableRow({
+        cantSplit: true,
+        children: cells.map(
+          ({ width, content, fill, margins, start = NONE, end = NONE, centred }) =>
+            new TableCell({
+              width: { size: twips(width), type: WidthType.DXA },
+              children: [...content],
+              shading: shade(fill),
+              margins: {
+                marginUnitType: WidthType.DXA,
+                top: twips(margins.top),
+                bottom: twips(margins.bottom),
+                left: twips(margins.sides),
+                right: twips(margins.sides),
+              },
+              borders: { top: NONE, bottom: NONE, left: start, right: end },
+              ...(centred && { verticalAlign: VerticalAlignTable.CENTER }),
+            }),
+        ),
+      }),
+    ],
+  })
+
+const SIZES = [9, 8, 7]
+/** Longer words are cut at every size. */
+const LONG_WORD = /\S{21,}/g
+
+/** The largest type, from the usual one down, that cuts no word of a table in two. */
+export function readablePt(
+  rows: readonly (readonly string[])[],
+  columns: number,
+  usual: number,
+): number {
+  const shares = Array.from({ length: columns }, () => 1 / columns)
+  const texts = rows.map((row) => row.map((cell) => cell.replace(LONG_WORD, '')))
+  const whole = keepsWords(texts, shares, TEXT_W)
+  return [usual, ...SIZES].find(whole) ?? SIZES.at(-1)!
+}
+
+/** Its first row comes again on every page. */
+export function grid(
+  rows: readonly (readonly { content: Paragraph; fill?: string }[])[],
+  mirrored: boolean,
+): Table {
+  const columns = Math.max(1, ...rows.map((row) => row.length))
+  const width = twips(TEXT_W / columns)
+  return new Table({
+    width: { size: 100, type: WidthType.PERCENTAGE },
+    // Otherwise a long word would push the table off the page.
+    layout: TableLayoutType.FIXED,
+    columnWidths: Array.from({ length: columns }, () => width),
+    borders: borders([...SIDES, ...INSIDE], line(LINE, 4, 0)),
+    visuallyRightToLeft: mirrored || undefined,
+    rows: rows.map(
+      (row, index) =>
+        new TableRow({
+          tableHeader: index === 0,
+          cantSplit: true,
+          children: row.map(
+            ({ content, fill }) =>
+              new TableCell({
+                width: { size: width, type: WidthType.DXA },
+                children: [content],
+                margins: { marginUnitType: WidthType.DXA, left: twips(0.06), right: twips(0.06) },
+                ...(fill && { shading: shade(fill) }),
+              }),
+          ),
+        }),
+    ),
+  })
+}
