@@ -36,6 +36,10 @@ test('a survey export dropped on a Study becomes a Dataset without its personal 
   const file = join(home, 'pricing_survey.csv')
   await writeFile(file, EXPORT)
   await dropFiles(page, file)
+  // A table could be many things: it is asked about first.
+  await page.waitForSelector('[aria-label="Type of pricing_survey.csv"]')
+  await page.select('[aria-label="Type of pricing_survey.csv"]', 'survey')
+  await page.locator('.qm-dropped [type=submit]').click()
   await page.waitForSelector('.qm-survey-import ::-p-text(2 respondents, 4 columns)')
   await page.waitForSelector('.qm-survey-import ::-p-text(3 in the data · 1 private)')
   await page.keyboard.type('Pricing, first wave')

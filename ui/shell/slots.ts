@@ -9,12 +9,15 @@ import type { Study } from '../../core/records/model/records'
 import type { SessionRecord } from '../../core/sessions/model/session'
 import type { SyncView } from '../../core/sharing/model/git-sync'
 
+/** Something that an import added, and where it shows. */
+export type AddedTarget = View | { file: string }
+
 /** What an import brought in, for the notice that says so. */
 export interface AddedReport {
   count: number
   /** The Study's name. */
   study: string
-  show: View | { file: string }
+  show: AddedTarget
 }
 
 /** A file to import, if one was dropped or picked already, and the Study it is for. */
@@ -93,7 +96,7 @@ export interface Slots {
       shared: string | null
       /** One recording or transcript, with nothing to ask about the others. */
       onSingle(path: string, study?: string): void
-      onTables(items: TableItem[], study: string, added: View[]): void
+      onTables(items: TableItem[], study: string, added: AddedTarget[]): void
       onDone(open: View | null, added: AddedReport | null): void
     }
   >

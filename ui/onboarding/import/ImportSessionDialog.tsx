@@ -1,18 +1,17 @@
 import { type ComponentProps, type FormEvent, useEffect, useRef, useState } from 'react'
-import { basename } from '../../../core/base/text'
-import { studyRef } from '../../../core/records/model/records'
+import type { ImportInput } from '../../../core/sessions/model/import'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { Dialog, DialogButtons } from '../../kit/Dialog'
 import { Labelled, Select } from '../../kit/fields'
-import { Icon } from '../../kit/icons/Icon'
-import { useWorkspaceData } from '../../kit/use-workspace-data'
 import type { Slots } from '../../shell/slots'
+import { FileWell } from './FileWell'
 import './import.css'
 import { fileFacts, mayBeDocument, transcriptNote } from './import-words'
 import { RecordingChoices, type RecordingOptions } from './RecordingChoices'
 import { useFileChoice } from './use-file-choice'
 import { useImport } from './use-import'
+import { useStudyChoice } from './use-study-choice'
 
 const OPTIONS: RecordingOptions = { mode: 'copy', transcribe: true, speakers: 2 }
 
@@ -25,19 +24,22 @@ export function ImportSessionDialog({
   onAsSource,
   onMany,
 }: ComponentProps<Slots['ImportSessionDialog']>) {
-  const [chosenStudy, setStudy] = useState<string | null>(null)
   /** For the file it was typed for: another one brings its own name. */
   const [typed, setTyped] = useState<{ path: string; name: string } | null>(null)
   const [stakeholder, setStakeholder] = useState(false)
   const [chosen, setOptions] = useState(OPTIONS)
   const options: RecordingOptions = shared ? { ...chosen, mode: 'copy' } : chosen
-  const { busy, refusal, start } = useImport(onImported, onClose)
+  const { busy, refusal, start } = useImport({
+    run: (input: ImportInput) => quillmoor.run('research', 'importSession', input),
+    quickFailureMs: 1500,
+    onImported,
+    onClose,
+  })
 
-  const studies = useOpenStudies()
-  const asked = studies.find(({ id, path }) => id === request.study || path === request.study)
-  const preselected = asked ?? (studies.length === 1 ? studies[0] : undefined)
-  const study = chosenStudy ?? (preselected ? studyRef(preselected) : '')
+  const { study, field: studyField } = useStudyChoice(request.study)
   const file = useFileChoice(request.source, {
+    read: (path) => quillmoor.run('research', 'probeRecording', path),
+    pick: () => quillmoor.media.pickMany(),
     onMany: (paths) => onMany(paths, study || request.study),
     onNone: onClose,
   })
@@ -73,36 +75,15 @@ export function ImportSessionDialog({
   return (
     <Dialog label={title} className="qm-import" onClose={onClose}>
       <form onSubmit={submit}>
-        <div className="qm-import-file">
-          <Icon name={transcript ? 'file' : probe?.kind === 'audio' ? 'play' : 'video'} size={20} />
-          <div>
-            <strong>{probe?.name ?? (source ? basename(source) : 'No file chosen')}</strong>
-            <p className="qm-quiet-text">
-              {probe ? fileFacts(probe) : source && !file.error && 'Reading…'}
-            </p>
-          </div>
-          <Button small onClick={file.choose}>
-            Choose…
-          </Button>
-        </div>
-        <Labelled label="Study">
-          <Select
-            value={study}
-            disabled={studies.length === 0}
-            onChange={({ target }) => setStudy(target.value)}
-          >
-            {!study && (
-              <option value="">
-                {studies.length === 0 ? 'Create a Study first' : 'Choose a Study…'}
-              </option>
-            )}
-            {studies.map((each) => (
-              <option key={each.path} value={studyRef(each)}>
-                {each.name}
-              </option>
-            ))}
-          </Select>
-        </Labelled>
+        <FileWell
+          icon={transcript ? 'file' : probe?.kind === 'audio' ? 'play' : 'video'}
+          name={probe?.name}
+          source={source}
+          facts={probe && fileFacts(probe)}
+          failed={file.error !== null}
+          onChoose={file.choose}
+        />
+        {studyField}
         <Labelled label="Session name">
           <input
             ref={nameField}
@@ -158,9 +139,4 @@ export function ImportSessionDialog({
       </form>
     </Dialog>
   )
-}
-
-function useOpenStudies() {
-  const { data } = useWorkspaceData(() => quillmoor.run('research', 'listStudies'), [])
-  return (data ?? []).filter(({ archived }) => !archived)
 }

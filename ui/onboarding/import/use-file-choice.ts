@@ -1,39 +1,44 @@
 import { useEffect, useRef, useState } from 'react'
 import { errorText } from '../../../core/base/errors'
-import type { RecordingProbe } from '../../../core/sessions/model/import'
-import { quillmoor } from '../../bridge/quillmoor'
+import { useLatest } from '../../kit/use-latest'
 
-interface FileChoice {
+interface FileChoice<Probe> {
   source: string | undefined
   /** Null while it is being read, or when it can't be. */
-  probe: RecordingProbe | null
+  probe: Probe | null
   error: string | null
   /** Asks for another file. */
   choose(): Promise<void>
 }
 
 /** The one file to import, and what it holds. Without one the picker opens at once. */
-export function useFileChoice(
+export function useFileChoice<Probe>(
   first: string | undefined,
-  handlers: { onMany(paths: string[]): void; onNone(): void },
-): FileChoice {
+  handlers: {
+    read(path: string): Promise<Probe>
+    pick(): Promise<string[]>
+    onMany(paths: string[]): void
+    onNone(): void
+  },
+): FileChoice<Probe> {
   const [source, setSource] = useState(first)
-  const [read, setRead] = useState<{ probe: RecordingProbe } | { error: string } | null>(null)
+  const [read, setRead] = useState<{ probe: Probe } | { error: string } | null>(null)
+  const latest = useLatest(handlers)
   useEffect(() => {
     setRead(null)
     if (source === undefined) return
     let gone = false
-    quillmoor.run('research', 'probeRecording', source).then(
+    latest.current.read(source).then(
       (probe) => gone || setRead({ probe }),
       (problem) => gone || setRead({ error: errorText(problem) }),
     )
     return () => {
       gone = true
     }
-  }, [source])
+  }, [source, latest])
 
   const choose = async () => {
-    const [path, ...more] = await quillmoor.media.pickMany().catch(() => [])
+    const [path, ...more] = await handlers.pick().catch(() => [])
     if (more.length > 0) handlers.onMany([path!, ...more])
     else if (path !== undefined) setSource(path)
     else if (source === undefined) handlers.onNone()

@@ -1,14 +1,24 @@
 import { useEffect, useRef, useState } from 'react'
 import { errorText } from '../../../core/base/errors'
-import type { ImportInput } from '../../../core/sessions/model/import'
-import type { SessionRecord } from '../../../core/sessions/model/session'
-import { quillmoor } from '../../bridge/quillmoor'
 
-/** What is wrong from the start shows in the dialog; after that an import is left to the job list. */
-const QUICK_FAILURE_MS = 1500
+interface Importing<Input, Result> {
+  run(input: Input): Promise<Result>
+  /**
+   * What is wrong from the start shows in the dialog; after this long an import is left to the
+   * job list.
+   */
+  quickFailureMs: number
+  onImported(result: Result): void
+  onClose(): void
+}
 
 /** An import outlives its dialog: `onImported` may come long after `onClose`. */
-export function useImport(onImported: (session: SessionRecord) => void, onClose: () => void) {
+export function useImport<Input extends { source: string }, Result>({
+  run,
+  quickFailureMs,
+  onImported,
+  onClose,
+}: Importing<Input, Result>) {
   const [busy, setBusy] = useState(false)
   /** Why a file was refused; another one may be fine. */
   const [refusal, setRefusal] = useState<{ source: string; reason: string } | null>(null)
@@ -24,10 +34,10 @@ export function useImport(onImported: (session: SessionRecord) => void, onClose:
     }
   }, [])
 
-  const start = async (input: ImportInput) => {
+  const start = async (input: Input) => {
     setBusy(true)
     setRefusal(null)
-    const imported = quillmoor.run('research', 'importSession', input)
+    const imported = run(input)
     imported.then(
       (session) => {
         dialog.current.imported = dialog.current.open
@@ -36,7 +46,7 @@ export function useImport(onImported: (session: SessionRecord) => void, onClose:
       () => {},
     )
     try {
-      await Promise.race([imported, new Promise((waited) => setTimeout(waited, QUICK_FAILURE_MS))])
+      await Promise.race([imported, new Promise((waited) => setTimeout(waited, quickFailureMs))])
       // The next file may have its dialog by now.
       if (dialog.current.open) onClose()
     } catch (problem) {

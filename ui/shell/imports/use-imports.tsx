@@ -9,7 +9,7 @@ import type { PlacedView, PromptRequest } from '../../kit/view'
 import { isTyping } from '../history/use-undo'
 import type { AddedReport, DropRequest, ImportRequest, Slots } from '../slots'
 import type { Notices } from '../state/use-notices'
-import { isSurveyExport, useTableImports } from './use-table-imports'
+import { useTableImports } from './use-table-imports'
 import { copiedInText, importedText, NOT_HERE, sharedWhere } from './words'
 
 export interface Imports {
@@ -90,17 +90,11 @@ export function useImports(input: ImportsInput): Imports {
     if (AddSourceDialog) askDocument(request(study, source))
     else notices.showInfo(`Adding documents ${NOT_HERE}`)
   })
-  const dropOne = async (path: string, study: string | undefined) => {
-    if (study && slots.DatasetImportDialog && (await isSurveyExport(path)))
-      tables.start({ study, items: [{ kind: 'dataset', path }], added: [] })
-    else importRecording(study, path)
-  }
   const drop = useStable((paths: string[], onto?: string) => {
     if (!ready || paths.length === 0) return
     const study = onto ?? frontStudy
     if (DropImportDialog) askDropped({ paths, ...(study && { study }) })
-    else if (paths.length === 1) void dropOne(paths[0]!, study)
-    else notices.showInfo('Drop one file at a time: importing several at once isn’t here yet.')
+    else notices.showInfo(`Importing dropped files ${NOT_HERE}`)
   })
   const sortArrival = useStable((path: string) => {
     if (!workspace) return

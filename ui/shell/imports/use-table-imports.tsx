@@ -1,22 +1,17 @@
 import { type ReactNode, useState } from 'react'
-import type { View } from '../../../core/kernel/model/navigation'
-import {
-  bareExtension,
-  SPSS_EXTENSIONS,
-  TABLE_EXTENSIONS,
-} from '../../../core/reading/model/formats'
 import { studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
 import type { PlacedView } from '../../kit/view'
-import type { AddedReport, ImportedDataset, Slots, TableItem } from '../slots'
+import type { AddedReport, AddedTarget, ImportedDataset, Slots, TableItem } from '../slots'
 import type { Notices } from '../state/use-notices'
+import { showTarget } from './show-target'
 import { NOT_HERE } from './words'
 
 /** Survey tables still to import into a Study, and what went in before them. */
 interface TableChain {
   study: string
   items: TableItem[]
-  added: View[]
+  added: AddedTarget[]
   /** The arrival in the Workspace that these came from. */
   sort?: string
 }
@@ -84,27 +79,4 @@ export function useTableImports({ slots, notices, onOpen, onEnded }: TableImport
       />
     ),
   }
-}
-
-/** Transcripts can be tables too: what is in the file tells. */
-export async function isSurveyExport(path: string): Promise<boolean> {
-  if (![...TABLE_EXTENSIONS, ...SPSS_EXTENSIONS].includes(bareExtension(path))) return false
-  const [item] = await quillmoor.run('research', 'detectDrop', [path]).catch(() => [])
-  return item?.kind === 'survey'
-}
-
-const LISTS: Record<string, { id: string; label: string }> = {
-  'research.session': { id: 'research.sessions', label: 'Sessions' },
-  'research.source': { id: 'research.sources', label: 'Documents' },
-  'research.dataset': { id: 'research.datasets', label: 'Datasets' },
-}
-
-/** Where to look at what was added: the one item, the list they are all in, or the Study. */
-function showTarget(study: { ref: string; name: string }, added: readonly View[]): View {
-  const [first] = added
-  if (first && added.every(({ id, ref }) => id === first.id && ref === first.ref)) return first
-  const list = first && added.every(({ id }) => id === first.id) ? LISTS[first.id] : undefined
-  return list
-    ? { id: list.id, ref: study.ref, title: `${study.name} · ${list.label}` }
-    : { id: 'research.study', ref: study.ref, title: study.name }
 }

@@ -1,0 +1,78 @@
+import { mkdir, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { dropFiles, startApp } from './harness'
+
+const OLD_PROJECT = {
+  'research-plan.md':
+    '# Research plan\n\n## Research questions\n\n- Where do teams stop?\n- What brings them back?\n',
+  'call with Ben.vtt': 'WEBVTT\n\n00:01.000 --> 00:02.000\n<v Ben>Hello there\n',
+  'field notes.md': '# Two days at the clinic\n\nThe setup list hangs on the fridge.\n',
+  'broken.docx': 'not a Word file',
+}
+
+test('the files of an old project become what each is, and one that fails can be retried', async () => {
+  const app = await startApp({
+    files: {
+      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+      'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
+    },
+  })
+  onTestFinished(app.quit)
+  const { page, home, read } = app
+  const folder = join(home, 'old')
+  await mkdir(folder)
+  for (const [name, text] of Object.entries(OLD_PROJECT)) await writeFile(join(folder, name), text)
+  await page.waitForSelector('::-p-text(Calls)')
+
+  await dropFiles(page, folder)
+  await page.waitForSelector('.qm-dropped ::-p-text(Import 4 files)')
+  await app.picture('drop')
+  await page.locator('.qm-dropped [type=submit]').click()
+  await page.locator('.qm-dropped ::-p-text(Retry the rest)').wait()
+  await app.picture('drop-failed')
+  expect(
+    await read('studies/calls/plan/research-plan.md').catch(() =>
+      read('studies/calls/plan/plan.md'),
+    ),
+  ).toContain('Where do teams stop?')
+  await page.select('[aria-label="Type of broken.docx"]', 'skip')
+  await page.locator('.qm-dropped ::-p-text(Close)').click()
+  await page.waitForSelector('.qm-dropped', { hidden: true })
+  await page.waitForSelector('.qm-dock-explorer ::-p-text(Calls)')
+})
+
+test('a document is added with its kind, and opens', async () => {
+  const app = await startApp({
+    files: {
+      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+      'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
+    },
+  })
+  onTestFinished(app.quit)
+  const { page, home } = app
+  const talk = join(home, 'interview 2024-03-05.txt')
+  await writeFile(
+    talk,
+    Array.from(
+      { length: 12 },
+      (_, turn) => `${turn % 2 ? 'Ben' : 'Ana'}  0:${10 + turn}\nThe list hangs on the fridge.\n`,
+    ).join('\n'),
+  )
+  await page.waitForSelector('::-p-text(Calls)')
+
+  // It reads like a transcript, but the researcher knows better.
+  await dropFiles(page, talk)
+  await page.waitForSelector('.qm-import')
+  await app.picture('drop-one')
+  await page.locator('.qm-import ::-p-text(Add as a document instead)').click()
+  const kind = 'form select:has(> option[value="diary-entry"])'
+  await page.waitForSelector(kind)
+  await page.select(kind, 'diary-entry')
+  await app.picture('add-document')
+  expect(await page.$eval('.qm-import [type=date]', (day) => (day as HTMLInputElement).value)).toBe(
+    '2024-03-05',
+  )
+  await page.locator('.qm-import [type=submit]').click()
+  await page.waitForSelector('.qm-view:not([hidden]) ::-p-text(The list hangs on the fridge.)')
+})
