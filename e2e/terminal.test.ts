@@ -144,12 +144,14 @@ test('a program that prints without end leaves the window usable', async () => {
   await see(app, screen, '^C')
 })
 
-test('a count that no screen has room for does as much as the screen has', async () => {
-  const app = await start({}, async () => {})
+test('nothing that a program prints can freeze the window', async () => {
+  const counts = [...'bSTLMIZ'].map((final) => `x\x1b[2147483647${final}`).join('')
+  const colours = Array.from({ length: 255 }, (_, n) => `${n};#000000`).join(';')
+  const text = `${counts}a${'\u0301'.repeat(100_000)}${`\x1b]4;${colours}\x07`.repeat(500)}`
+  const app = await start({ hostile: text }, async () => {})
   await see(app, screen, '#')
   await app.page.click('.qm-terminal-screen')
-  const counts = [...'bSTLMIZ'].map((final) => `\\033[2147483647${final}`).join('')
-  await app.page.keyboard.type(`printf 'x${counts}'; echo still $((40+2))`)
+  await app.page.keyboard.type('cat hostile; clear; echo still $((40+2))')
   await app.page.keyboard.press('Enter')
   await see(app, screen, 'still 42')
 })

@@ -4,8 +4,8 @@ import '@xterm/xterm/css/xterm.css'
 import type { TerminalSize } from '../../../app/bridge/channels'
 import { quillmoor } from '../../bridge/quillmoor'
 import { isTyping } from '../history/use-undo'
-import { capCounts } from './cap-counts'
 import { markReferences } from './mark-references'
+import { restrain, withFewMarks } from './restrain'
 import { onColoursChanged, themeFromTokens } from './theme'
 
 /** One terminal's screen. It outlives the pane around it, which only shows and hides it. */
@@ -34,6 +34,8 @@ function createScreen(): Session {
     // Programs choose pale colours for dark screens.
     minimumContrastRatio: 4.5,
     macOptionIsMeta: true,
+    // A picture sent to the screen is thousands of mistakes, and telling them takes longer than it.
+    logLevel: 'off',
     // Line decorations count as one.
     allowProposedApi: true,
     // Its own would open pages in a browser window.
@@ -53,7 +55,7 @@ function session(id: number): Session {
   widget.onData((data) => quillmoor.terminal.write(id, data))
   widget.onResize(({ cols, rows }) => quillmoor.terminal.resize(id, { cols, rows }))
   sessions.set(id, made)
-  capCounts(widget)
+  restrain(widget)
   markReferences(widget)
   return made
 }
@@ -152,7 +154,8 @@ export function attach(id: number, box: HTMLElement): () => void {
 
 quillmoor.terminal.onData((id, text) => {
   if (closed.has(id)) return
-  session(id).widget.write(text, () => quillmoor.terminal.shown(id, text.length))
+  const shown = () => quillmoor.terminal.shown(id, text.length)
+  session(id).widget.write(withFewMarks(text), shown)
 })
 
 quillmoor.terminal.onExit((id) => {
