@@ -1,3 +1,4 @@
+import { nameKey } from '../../../core/base/text'
 import type { Code } from '../../../core/records/model/records'
 import { isTopic } from './tags'
 
@@ -13,15 +14,15 @@ export function codeOptions(
   text: string,
 ): CodeOption[] {
   const typed = text.trim()
-  const query = typed.toLowerCase()
+  const query = nameKey(typed)
   const topics = codes.filter(isTopic)
   const rank = ({ name, reserved }: Code) =>
-    (name.toLowerCase().startsWith(query) ? 0 : 2) + (reserved ? 1 : 0)
+    (nameKey(name).startsWith(query) ? 0 : 2) + (reserved ? 1 : 0)
   const found: CodeOption[] = topics
-    .filter(({ id, name }) => !applied.includes(id) && name.toLowerCase().includes(query))
+    .filter(({ id, name }) => !applied.includes(id) && nameKey(name).includes(query))
     .sort((a, b) => rank(a) - rank(b))
     .slice(0, MOST)
     .map((code) => ({ code }))
-  const isNew = query !== '' && !topics.some(({ name }) => name.toLowerCase() === query)
+  const isNew = query !== '' && !topics.some(({ name }) => nameKey(name) === query)
   return isNew ? [...found, { create: typed }] : found
 }

@@ -1,3 +1,5 @@
+import { nameKey } from '../../../core/base/text'
+
 /** The most files that the palette lists. */
 const MAX_FILES = 50
 
@@ -14,7 +16,7 @@ export function fuzzy(text: string, query: string): boolean {
   return next === query.length
 }
 
-/** A Workspace's paths, folded to lower case once: they are searched on every key. */
+/** A Workspace's paths, folded once: they are searched on every key. */
 export interface FileIndex {
   paths: readonly string[]
   folded: readonly string[]
@@ -22,10 +24,10 @@ export interface FileIndex {
 
 export const indexFiles = (paths: readonly string[]): FileIndex => ({
   paths,
-  folded: paths.map((path) => path.toLowerCase()),
+  folded: paths.map(nameKey),
 })
 
-export const foldQuery = (query: string): string => query.trim().toLowerCase()
+export const foldQuery = nameKey
 
 /** The first files that match; none for an empty query. */
 export function matchFiles({ paths, folded }: FileIndex, query: string): string[] {
