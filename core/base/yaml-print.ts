@@ -1,16 +1,22 @@
-import {
-  type Document,
-  isCollection,
-  isNode,
-  isPair,
-  isScalar,
-  Pair,
-  visit,
-  YAMLMap,
-  YAMLSeq,
-} from 'yaml'
+import { type Document, isCollection, isPair, isScalar, Pair, visit, YAMLMap, YAMLSeq } from 'yaml'
 import { lineBreakOf } from './text'
-import { type Collection, type Origin, originOf, type Piece, pieceOf } from './yaml-places'
+import {
+  above,
+  BLANK_LINES,
+  blockOf,
+  blockStart,
+  columnOf,
+  gapBefore,
+  heldBy,
+  isChanged,
+  isSpaced,
+  isTouched,
+  lineEnd,
+  newComment,
+  pieceEnd,
+  valueEnd,
+} from './yaml-layout'
+import { type Collection, originOf, type Piece, pieceOf } from './yaml-places'
 
 /**
  * Prints a document that was changed so that nothing else changes: people lay
@@ -18,109 +24,6 @@ import { type Collection, type Origin, originOf, type Piece, pieceOf } from './y
  * line that somebody touched.
  */
 
-// Where things end, and what stands between them
-
-const lineStart = (text: string, at: number): number => text.lastIndexOf('\n', at - 1) + 1
-
-/** Behind the line break; a place where a line begins has its line behind it. */
-function lineEnd(text: string, at: number): number {
-  if (at > 0 && text[at - 1] === '\n') return at
-  const end = text.indexOf('\n', at)
-  return end < 0 ? text.length : end + 1
-}
-
-const columnOf = ({ origin: { text }, at }: Piece): number =>
-  at - lineStart(text, at) - (text.startsWith('\ufeff') && lineStart(text, at) === 0 ? 1 : 0)
-
-/** The mapping or list that stands line by line below a key or dash. */
-function blockOf(value: unknown): Origin | null {
-  const origin = isCollection(value) ? originOf(value) : undefined
-  return origin && !origin.isFlow && origin.pieces.length > 0 ? origin : null
-}
-
-/** Behind a value, without what else stands on its line. */
-function valueEnd({ value, after, origin: { text } }: Piece): number {
-  let end = (isNode(value) && value.range?.[1]) || after
-  while (end > after && /\s/.test(text[end - 1]!)) end--
-  return end
-}
-
-/** Between a colon or dash and its value. */
-function gapBefore({ value, after, origin: { text } }: Piece): string {
-  const from = (isNode(value) && value.range?.[0]) || after
-  return /^(?:\s|#.*\n)*/.exec(text.slice(after, from))![0] || ' '
-}
-
-/** Behind the last line of an item, with the comments that are indented as part of it. */
-function pieceEnd(piece: Piece): number {
-  const { text } = piece.origin
-  const block = blockOf(piece.value)
-  const column = columnOf(piece)
-  let end = block ? pieceEnd(block.pieces.at(-1)!) : lineEnd(text, valueEnd(piece))
-  for (let at = end; at < text.length; ) {
-    const next = lineEnd(text, at + 1)
-    const line = text.slice(at, next)
-    const comment = /^ *(?=#)/.exec(line)
-    if (comment ? comment[0].length <= column : line.trim()) break
-    if (comment) end = next
-    at = next
-  }
-  return end
-}
-
-/** Where the lines of a mapping or list begin, the comments above its first item included. */
-function blockStart({ text, pieces }: Origin): number {
-  const first = pieces[0]!.at
-  let start = lineStart(text, first)
-  if (text.slice(start, first).replace('\ufeff', '').trim()) return first // `- key: value`
-  while (start > 0) {
-    const above = lineStart(text, start - 1)
-    if (/^(?!\ufeff? *(?:#|\r?\n))/.test(text.slice(above, start))) break
-    start = above
-  }
-  return start === 0 && text.startsWith('\ufeff') ? 1 : start
-}
-
-/** What stands above an item: a heading stays when the item goes, its own comment doesn't. */
-function above({ origin, index, at }: Piece, isTop: boolean): { heading: string; own: string } {
-  const { text, pieces } = origin
-  const from = index === 0 ? blockStart(origin) : pieceEnd(pieces[index - 1]!)
-  const between = text.slice(from, Math.max(from, lineStart(text, at)))
-  if (index === 0 && isTop) return { heading: between, own: '' }
-  const own = /(?: *#[^\n]*\n)*$/.exec(between)![0]
-  return { heading: between.slice(0, between.length - own.length), own }
-}
-
-// What changed
-
-const heldBy = (item: unknown): unknown => (isPair(item) ? item.value : item)
-
-/** Set since it was read: the comments that were there are in the text. */
-function newComment(item: unknown): string | null {
-  const node = isPair(item) ? item.key : item
-  return (isNode(node) && node.commentBefore) || null
-}
-
-function isTouched({ item, key, value, data }: Piece): boolean {
-  const now = heldBy(item)
-  if (now !== value || (isPair(item) && item.key !== key) || newComment(item)) return true
-  return isScalar(now) ? now.value !== data : isCollection(now) && isChanged(now)
-}
-
-function isChanged(collection: Collection): boolean {
-  const origin = originOf(collection)
-  const items = collection.items as unknown[]
-  return (
-    !origin ||
-    origin.isFlow !== (collection.flow === true) ||
-    origin.pieces.length !== items.length ||
-    origin.pieces.some((piece, index) => piece.item !== items[index] || isTouched(piece))
-  )
-}
-
-// Printing
-
-const BLANK_LINES = /^(?:[ \t]*\r?\n)+/
 const ENDS_BLANK = /(?:^|\n)[ \t]*\r?\n$/
 
 /** Two stretches that an item between them kept apart, without two gaps in a row. */
@@ -322,11 +225,6 @@ class Printer {
     return isPair(item) ? `${this.key(piece)}:${gapBefore(piece)}${changed}` : changed
   }
 }
-
-/** Whether empty lines keep the items of a list apart. */
-const isSpaced = ({ pieces }: Origin, isTop: boolean): boolean =>
-  pieces.length > 1 &&
-  pieces.slice(1).every((piece) => BLANK_LINES.test(above(piece, isTop).heading))
 
 /** What goes on below its first line, no further out than a column. */
 function under(text: string, column: number): string {
