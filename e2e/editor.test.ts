@@ -60,6 +60,23 @@ async function type(...keys: string[]) {
     else await app.page.keyboard.type(key)
 }
 
+test('the app’s keys hold in an editor, and closing what they open leads back into it', async () => {
+  const { page } = app
+  const press = async (key: 'y' | 'w' | 'i') => {
+    await page.keyboard.down('Control')
+    await page.keyboard.press(key)
+    await page.keyboard.up('Control')
+  }
+  await open('shared.md')
+  await press('y')
+  await page.waitForSelector('.qm-view-scroll:focus ::-p-text(History)')
+  await press('w')
+  await page.waitForSelector(`${EDITOR} .cm-content:focus`)
+  await press('i')
+  await page.waitForSelector('dialog ::-p-text(Import Recording or Transcript)')
+  await page.keyboard.press('Escape')
+})
+
 test.each([
   ['windows.md', 'New\r\nOne\r\nTwo\r\n'],
   ['mixed.md', 'New\nOne\r\nTwo\nThree\rFour'],

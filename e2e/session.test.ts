@@ -80,6 +80,41 @@ test('words are quoted from the transcript, found again by their mark, and tagge
   expect(await chips(page)).toEqual(['Single sign-on', 'Invite timing', 'Experienced colleague'])
 })
 
+test('the lines follow what is heard, but never under a held mouse', async () => {
+  const { page, quit } = await startApp()
+  onTestFinished(quit)
+  await page.setViewport({ width: 1440, height: 560 })
+  await page.locator('::-p-text(Try the sample Study)').click()
+  await openSession(page, 'Why teams stall', 'IT admin interview')
+  await page.locator('[role=tab] ::-p-text(Transcript)').click()
+  const scrolled = () => page.$eval('.qm-lines', (lines) => lines.scrollTop)
+  const play = async (time: number, line: number) => {
+    await page.$eval('video', (video, time) => Object.assign(video, { currentTime: time }), time)
+    await page.waitForSelector(`[data-line="${line}"][aria-current]`)
+    await page.evaluate(() => new Promise(requestAnimationFrame))
+  }
+
+  const words = (await (await page.waitForSelector('[data-line="0"] [data-text]'))!.boundingBox())!
+  await page.mouse.move(words.x + 4, words.y + 10)
+  await page.mouse.down()
+  await page.mouse.move(words.x + 60, words.y + 10)
+  await play(32, 4)
+  expect(await scrolled()).toBe(0)
+  await page.mouse.up()
+  // What was selected can be quoted until it no longer is.
+  await play(40, 5)
+  expect(await scrolled()).toBe(0)
+  await page.evaluate(() => getSelection()?.removeAllRanges())
+  await play(32, 4)
+  await expect.poll(scrolled).toBeGreaterThan(0)
+
+  // Without the mouse the arrows lead from line to line.
+  await page.focus('.qm-lines [tabindex="0"]')
+  await page.keyboard.press('ArrowUp')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('[data-line="3"][aria-current]')
+})
+
 test('nothing that is being written goes with the sidebar or the tab', async () => {
   const { page, quit } = await startApp()
   onTestFinished(quit)

@@ -162,7 +162,7 @@ test('the keyboard gets into the sidebar, and stays there while Studies open', a
   await expect.poll(row).toBe('New Study…')
   await keyboard.press('ArrowDown')
   await keyboard.press('Enter')
-  await expect.poll(row).toBe('Plan')
+  await expect.poll(row).toMatch(/^Plan/)
   await press('All studies')
 })
 

@@ -38,6 +38,7 @@ export function FileList({
   // biome-ignore lint/correctness/useExhaustiveDependencies: another folder begins at its top
   useEffect(() => {
     anchor.current = 0
+    typed.current = { text: '', at: 0 }
     list.current?.scrollTo(0, 0)
   }, [folder])
   useEffect(() => {

@@ -10,6 +10,7 @@ import { StatusBar } from './frame/StatusBar'
 import { TitleBar } from './frame/TitleBar'
 import { useDrops } from './imports/use-drops'
 import { useResearchJourney } from './journey/use-research-journey'
+import { useScrollKeys } from './navigation/enter-view'
 import { StartScreen } from './navigation/StartScreen'
 import { TeamBars } from './navigation/TeamBars'
 import { type TabServices, ViewsArea } from './navigation/ViewsArea'
@@ -40,6 +41,7 @@ export function App({ views, slots = {}, menuBar }: AppProps) {
   const presence = usePresence(readyRoot)
   const askStart = useStartChoice(shell, open.skills !== null)
   useMouseButtons(tabs)
+  useScrollKeys()
   useMovedFiles(state.tabs, tabs, state.editors)
   useFocusReport(root, front)
   const drops = useDrops({

@@ -46,7 +46,7 @@ export function NoteEditor(props: NoteEditorProps) {
   const quick = quickCodes(codes)
 
   return (
-    <section className="qm-note qm-note-open" aria-label="Open note">
+    <section className="qm-note qm-note-open" aria-label="Open note" tabIndex={-1}>
       {media && <PlayingMark note={note} playback={playback} />}
       <div className="qm-note-open-head">
         <NoteHead note={note} codes={byId} timed={timed} />

@@ -44,9 +44,15 @@ export function NoteFeed(props: NoteFeedProps) {
   const { timed = true, media = true, unplaced = ALL_PLACED } = props
   const byId = useMemo(() => codesById(codes), [codes])
   const list = useRef<HTMLDivElement>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it scrolls when another Note opens
+  const shown = useRef<string | null>(null)
   useEffect(() => {
-    list.current?.querySelector('.qm-note-open')?.scrollIntoView({ block: 'nearest' })
+    // The Notes were only out of sight: they stay where they were.
+    if (shown.current === selected) return
+    shown.current = selected
+    const open = list.current?.querySelector<HTMLElement>('.qm-note-open')
+    open?.scrollIntoView({ block: 'nearest' })
+    // The card that was pressed gave way to it.
+    if (document.activeElement === document.body) open?.focus({ preventScroll: true })
   }, [selected])
 
   if (notes.length === 0) {

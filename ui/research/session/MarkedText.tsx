@@ -1,5 +1,5 @@
 import { Fragment } from 'react'
-import { cutAtMarks } from '../notes/cut-at-marks'
+import { cutAtMarks, type Piece } from '../notes/cut-at-marks'
 import { NoteMark } from '../notes/NoteMark'
 import { TagChip } from '../notes/TagChip'
 import { type CodesById, splitTags } from '../notes/tags'
@@ -16,21 +16,38 @@ interface MarkedTextProps {
   selected: string | null
 }
 
+const CLOSING = /^[\p{Pe}\p{Pf}\p{Po}]+/u
+
+/** The Notes whose words end with a piece. */
+const endedIn = (piece: Piece<LineMark> | undefined): readonly LineMark[] =>
+  piece?.marks.filter(({ last, end }) => last && end === piece.end) ?? []
+
 /** One line's words with the Notes on them, each followed by its first tags. */
 export function MarkedText({ text, marks, codes, selected }: MarkedTextProps) {
   if (marks.length === 0) return text
-  return cutAtMarks(0, text.length, marks).map(({ start, end, marks: covering }) => (
-    <Fragment key={start}>
-      <NoteMark marks={covering} codes={codes} selected={selected}>
-        {text.slice(start, end)}
-      </NoteMark>
-      {covering
-        .filter((mark) => mark.last && mark.end === end)
-        .map(({ note }) => (
-          <InlineTags key={note.id} tags={splitTags(note.tags, codes).topic} codes={codes} />
-        ))}
-    </Fragment>
-  ))
+  const pieces = cutAtMarks(0, text.length, marks)
+  const tagsAfter = (piece: Piece<LineMark> | undefined) =>
+    endedIn(piece).map(({ note }) => (
+      <InlineTags key={note.id} tags={splitTags(note.tags, codes).topic} codes={codes} />
+    ))
+  return (
+    <>
+      {pieces.map(({ start, end, marks: covering }, at) => {
+        // The full stop after a quote stays with it.
+        const closing = (covering.length === 0 && CLOSING.exec(text.slice(start, end))?.[0]) || ''
+        return (
+          <Fragment key={start}>
+            {closing}
+            {tagsAfter(pieces[at - 1])}
+            <NoteMark marks={covering} codes={codes} selected={selected}>
+              {text.slice(start + closing.length, end)}
+            </NoteMark>
+          </Fragment>
+        )
+      })}
+      {tagsAfter(pieces.at(-1))}
+    </>
+  )
 }
 
 /** No part of the text: `transcript-selection.ts` leaves it out. */

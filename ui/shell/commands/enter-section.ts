@@ -11,9 +11,15 @@ const ENTRIES: Partial<Record<SectionId, () => void>> = {
   skills: focusOn('.qm-skills select'),
 }
 
-/** Shows a section and takes the keyboard there: no other key leads out of a terminal. */
+/**
+ * Shows a section and takes the keyboard there: no other key leads out of a terminal. Only from
+ * within its sidebar the same key hides that, as the button does.
+ */
 export function enterSection(shell: Shell, section: SectionId): void {
-  shell.showSection(section)
+  const { layout } = shell
+  const shows = section === layout.section && section !== 'home' && !layout.sidebarHidden
+  const inside = document.activeElement?.closest('.qm-explorer')
+  if (!shows || inside) shell.showSection(section)
   // The palette gives the focus back to where it was before.
   requestAnimationFrame(ENTRIES[section] ?? enterTree)
 }

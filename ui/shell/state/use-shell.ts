@@ -14,6 +14,7 @@ import { takeStep } from '../commands/take-step'
 import { HISTORY, INSIGHT_BOARD, MACHINE_ROOM, SETTINGS } from '../fixed-views'
 import { useUndo } from '../history/use-undo'
 import { useImports } from '../imports/use-imports'
+import { enterView } from '../navigation/enter-view'
 import type { Tabs } from '../navigation/tabs'
 import { type FileIndex, indexFiles } from '../palette/match'
 import type { SectionId } from '../sections'
@@ -201,6 +202,14 @@ export function useShell(slots: Partial<Slots>): [Shell, ShellState] {
       for (const stop of stops) stop()
     }
   }, [latest, tabActions])
+
+  // A dock that folds takes the keyboard with it: the view in front gets it.
+  const { terminalFolded, sidebarHidden } = layout
+  useEffect(() => {
+    const { activeElement } = document
+    const lost = activeElement === document.body || !activeElement?.checkVisibility()
+    if ((terminalFolded || sidebarHidden) && lost) enterView()
+  }, [terminalFolded, sidebarHidden])
 
   // Whatever comes to the front ends Home.
   const { goTo, section, sidebar } = layout
