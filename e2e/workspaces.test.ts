@@ -53,7 +53,8 @@ test('a Workspace is made, filled and undone without the mouse', async () => {
   await app.page.keyboard.type('Checkout')
   await keys('Enter')
   await see('No Sessions yet')
-  expect(existsSync(at('Field work/studies/checkout/study.yaml'))).toBe(true)
+  // The window shows it before it is written.
+  await expect.poll(() => existsSync(at('Field work/studies/checkout/study.yaml'))).toBe(true)
   // What was just made has the keyboard.
   await app.page.waitForSelector('.qm-view-scroll:focus')
   await keys('Control+Z')
