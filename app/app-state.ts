@@ -65,6 +65,10 @@ export class AppState {
     })
   }
 
+  forget(root: string): Promise<void> {
+    return this.change((state) => ({ recent: rootsOf(state).filter((other) => other !== root) }))
+  }
+
   async recentRoots(): Promise<string[]> {
     return rootsOf(await this.load())
   }

@@ -29,21 +29,24 @@ export const coreOptions = (app: App): OpenOptions => ({
 
 /** Opens a folder as the one Workspace, and closes the one before it. */
 export const open = (app: App, root: string, create = false): Promise<WorkspaceInfo> =>
-  app.switches.run(async () => {
-    const next = await prepare(app, root, create)
-    if (app.workspace) await app.lastSaves()
-    await replaceWith(app, next)
-    try {
-      await app.state.remember(next.info.root)
-      await app.showMenus()
-    } catch (problem) {
-      throw new ReadableError(
-        `${next.info.name} is open, but won’t be among your recent Workspaces: ${plainProblem(problem)}`,
-        { cause: problem },
-      )
-    }
-    return next.info
-  })
+  app.switches.run(() => openInTurn(app, root, create))
+
+/** The same for a step of `app.switches`, which would wait for itself. */
+export async function openInTurn(app: App, root: string, create = false): Promise<WorkspaceInfo> {
+  const next = await prepare(app, root, create)
+  if (app.workspace) await app.lastSaves()
+  await replaceWith(app, next)
+  try {
+    await app.state.remember(next.info.root)
+    await app.showMenus()
+  } catch (problem) {
+    throw new ReadableError(
+      `${next.info.name} is open, but won’t be among your recent Workspaces: ${plainProblem(problem)}`,
+      { cause: problem },
+    )
+  }
+  return next.info
+}
 
 interface Next {
   workspace: Workspace

@@ -14,6 +14,7 @@ import { handlers } from './bridge/handlers'
 import { Bridge } from './bridge/serve'
 import { setUpCli } from './cli-launcher'
 import { type MoveResult, moveLegacyAppData } from './former-app-data'
+import { keepPresence } from './keep-presence'
 import { showMenuBar } from './menus/menu-bar'
 import { ownEyesOnly } from './own-eyes-only'
 import type { Platform } from './platform/platform'
@@ -87,6 +88,7 @@ export async function startApp(
   void app.showMenus()
   void removeLeftTemporaryFolders()
   watchAgentStatus(app)
+  keepPresence(app)
   // A second start can ask for the window while it still opens, and there must be only one.
   let opening: Promise<void> | null = null
   const showWindow = () => {

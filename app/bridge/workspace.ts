@@ -5,6 +5,7 @@ import { itemMenu } from '../menus/item-menu'
 import { trash } from '../menus/trash'
 import { open, scaffoldCurrent, workspaceInfo } from '../open-workspace'
 import { openSample } from '../sample/open-sample'
+import { share, shareDialog } from '../share-workspace'
 import { chooseLocation, createDialog, createIn, locations, openDialog } from '../workspace-dialogs'
 import { type Handlers, notYet } from './handler'
 import { readText } from './read-text'
@@ -31,8 +32,8 @@ export const workspaceHandlers: Handlers<'workspace'> = {
   'workspace:openSample': ({ app }) => openSample(app),
   'workspace:openPath': ({ app }, root) => open(app, root),
   'workspace:recent': ({ app }) => app.state.recentWorkspaces(),
-  'workspace:shareDialog': notYet('Sharing a Workspace'),
-  'workspace:share': notYet('Sharing a Workspace'),
+  'workspace:shareDialog': ({ app, workspace }) => shareDialog(app, workspace()),
+  'workspace:share': ({ app, workspace }, folder) => share(app, workspace(), folder),
   'workspace:startWithGit': notYet('Sharing through git'),
   'workspace:joinWithGit': notYet('Sharing through git'),
   'workspace:shareWithGit': notYet('Sharing through git'),

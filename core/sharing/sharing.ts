@@ -36,4 +36,6 @@ export async function sharingOf(
 /** Teammates see each other only through a drive, which carries their records at once. */
 export const keepsPresence = (sharing: Sharing | null): boolean => sharing?.via === 'drive'
 
-const real = (folder: string) => realpath(folder).catch(() => resolve(folder))
+/** With links resolved, as far as the folder is there. */
+export const real = (folder: string): Promise<string> =>
+  realpath(folder).catch(() => resolve(folder))

@@ -5,7 +5,8 @@ import { isThere } from '../../kernel/workspace-path'
 
 const ICLOUD = 'iCloud Drive'
 const ICLOUD_DOCUMENTS = /\/Library\/Mobile Documents\/com~apple~CloudDocs(\/|$)/
-const CLOUD_STORAGE = 'Library/CloudStorage'
+/** In the home folder: where macOS gathers the drives. */
+export const CLOUD_STORAGE = 'Library/CloudStorage'
 
 /** Provider folders in `Library/CloudStorage`, by how their names begin. */
 const PROVIDERS: [name: RegExp, drive: string][] = [
