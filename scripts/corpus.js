@@ -1,6 +1,7 @@
 // Runs every reader over a folder of sample files and prints what differs from what they should
 // give: `npm run corpus <folder>`. Files are known by the folder they lie in (transcripts,
 // tables, documents), their results by `<name>.expected.*` beside them and by `corpus/known.ts`.
+// `corpus/everyday-files.js` makes such a folder with LibreOffice, pandoc and a browser.
 import { rm } from 'node:fs/promises'
 import { resolve } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'

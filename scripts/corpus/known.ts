@@ -16,6 +16,12 @@ export interface Known {
   refused?: string
 }
 
+const everydayText = [
+  'Müller** & Söhne.',
+  '☐ not done ☑ done',
+  '| Item | Rating |  |\n| --- | --- | --- |\n|  | Good | Bad |\n| Both |  | 2 |',
+]
+
 export const known: Record<string, Known> = {
   'teams.vtt': { lines: 4, speakers: ['Alice Chen', 'Bob Ferreira'] },
   'zoom.vtt': { lines: 3, speakers: ['Priya Raman', 'Tom Ableton'] },
@@ -51,6 +57,15 @@ export const known: Record<string, Known> = {
   'absolute-paths.xlsx': { rows: 4 },
   'findings.xlsx': { rows: 36 },
   'password.xlsx': { refused: 'This is not a ZIP archive.' },
+
+  // Made by `everyday-files.js`.
+  'everyday.html': { says: everydayText },
+  'everyday.docx': { says: everydayText },
+  'everyday-again.docx': { says: everydayText },
+  'everyday.pdf': { says: ['5-10 minutes, Müller & Söhne.', 'well be the case in your country'] },
+  'everyday-printed.pdf': { says: ['minutes, Müller & Söhne.', '☐ not done ☑ done'] },
+  'everyday.xlsx': { header: ['ID', 'How often, if ever, do you call?', 'Größe'], rows: 2 },
+  'everyday.csv': { header: ['ID', 'How often, if ever, do you call?', 'Größe'], rows: 2 },
 
   'jfk.wav': { says: ['audio of 11 s with sound'] },
   'counting.m4a': { says: ['audio of 6.44 s with sound'] },
