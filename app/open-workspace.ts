@@ -87,7 +87,7 @@ async function replaceWith(app: App, { workspace, info, stateDir, presenceId }: 
   app.workspaceState = stateDir
   app.presenceId = presenceId
   app.terminals.killAll()
-  if (before) await Promise.race([closeQuietly(before), wait(CLOSE_MS, undefined, { ref: false })])
+  if (before) await soonClosed(before)
   app.window?.setTitle(`${info.name} · Quillmoor`)
   app.push('workspace:opened', info)
   forwardChanges(app, workspace)
@@ -95,6 +95,23 @@ async function replaceWith(app: App, { workspace, info, stateDir, presenceId }: 
   keepQuestionIds(app, workspace)
   void setUpMergeDriver(createGitHost(app))
 }
+
+/** Closes the open Workspace without another in its place. */
+export const leave = (app: App): Promise<void> =>
+  app.switches.run(async () => {
+    const { workspace } = app
+    if (!workspace) return
+    app.workspaceNumber++
+    app.workspace = null
+    app.workspaceState = null
+    app.presenceId = null
+    app.terminals.killAll()
+    app.window?.setTitle('Quillmoor')
+    await soonClosed(workspace)
+  })
+
+const soonClosed = (workspace: Workspace) =>
+  Promise.race([closeQuietly(workspace), wait(CLOSE_MS, undefined, { ref: false })])
 
 const closeQuietly = (workspace: Workspace) =>
   workspace

@@ -113,6 +113,20 @@ test('data of the former app is taken over, and a failed move is told', async ()
   expect(existsSync(join(dataFolder, 'bin', 'tolvane'))).toBe(false)
 })
 
+test('a Workspace with which the page keeps crashing is closed, so that another can be opened', async () => {
+  const { app, window, platform } = await appWithoutWindow()
+  await open(app, await folderWith({ 'a.md': '' }))
+  for (const left of [true, true, false]) {
+    await window.crash()
+    expect((await window.request('workspace:current')) !== null).toBe(left)
+  }
+  const [asked, box] = platform.calls.at(-1)!
+  expect([asked, box]).toMatchObject(['ask', { message: expect.stringContaining('was closed') }])
+  await open(app, await folderWith({ 'b.md': '' }))
+  await window.crash()
+  expect(await window.request('workspace:current')).not.toBeNull()
+})
+
 test('other users of the machine can’t read whom the researcher spoke with', async () => {
   const { dataFolder, app, window } = await appWithoutWindow({ state: { onboarded: true } })
   await open(app, await folderWith({}), true)

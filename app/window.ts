@@ -1,9 +1,10 @@
 import { writeFile } from 'node:fs/promises'
+import { basename } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { runResearch } from '../core/records/run-research'
 import type { App } from './app'
 import type { Bridge } from './bridge/serve'
-import { open } from './open-workspace'
+import { leave, open } from './open-workspace'
 import { rendererRequestAllowed } from './request-filter'
 
 /** A row of the Explorer, for taking pictures. */
@@ -25,6 +26,7 @@ export async function createWindow(app: App, bridge: Bridge, env = process.env):
   bridge.serve(window)
   // Nobody could reach those of the page before.
   window.onNewPage(() => app.terminals.killAll())
+  window.onCrashed(leaveWhatCrashes(app))
   window.onLoaded(() => {
     // A reload in the middle of playing would leave the recording marked as in use.
     if (app.workspace)
@@ -38,6 +40,29 @@ export async function createWindow(app: App, bridge: Bridge, env = process.env):
   app.reopened = reopen(app, env)
   await Promise.all([window.load(), app.reopened])
   await takePicture(app, env)
+}
+
+/** So many crashes so close together come from what the page shows. */
+const CRASHES = 3
+const CLOSE_TOGETHER_MS = 120_000
+
+/** A Workspace that the page can't show would keep the researcher from opening any other. */
+function leaveWhatCrashes(app: App): () => Promise<void> {
+  let crashes: number[] = []
+  return async () => {
+    const now = performance.now()
+    crashes = [...crashes.filter((time) => now - time < CLOSE_TOGETHER_MS), now]
+    const { workspace } = app
+    if (crashes.length < CRASHES || !workspace) return
+    crashes = []
+    await leave(app)
+    void app.platform.ask({
+      kind: 'warning',
+      message: `${basename(workspace.root)} was closed`,
+      detail:
+        'The window stopped working three times while it was open. Its files are as they were. Open another Workspace, or this one once more.',
+    })
+  }
 }
 
 async function reopen(app: App, env: NodeJS.ProcessEnv): Promise<void> {

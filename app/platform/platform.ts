@@ -101,6 +101,8 @@ export interface AppWindow {
   load(): Promise<void>
   /** A page begins, also after a reload or a crash; it hasn't sent anything yet. */
   onNewPage(listener: () => void): void
+  /** The page crashed, or was ended because it hung. It loads again once the listeners are done. */
+  onCrashed(listener: () => void | Promise<void>): void
   /** Each time the page has loaded, also after a reload. */
   onLoaded(listener: () => void): void
   onClosed(listener: () => void): void

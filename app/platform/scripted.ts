@@ -48,6 +48,7 @@ export interface ScriptedWindow extends AppWindow {
   /** The arguments of every event of that name. */
   events(name: EventName): unknown[][]
   reload(): Promise<void>
+  crash(): Promise<void>
 }
 
 export function scriptedPlatform(
@@ -194,6 +195,7 @@ function scriptedWindow(
   const events: { name: string; args: unknown[] }[] = []
   const begun: (() => void)[] = []
   const loaded: (() => void)[] = []
+  const crashed: (() => void | Promise<void>)[] = []
   const closing: (() => void)[] = []
   let receive: (text: string) => void = () => undefined
   let save: () => unknown = () => undefined
@@ -205,7 +207,12 @@ function scriptedWindow(
   return {
     load,
     reload: load,
+    async crash() {
+      for (const listener of crashed) await listener()
+      await load()
+    },
     onNewPage: (listener) => void begun.push(listener),
+    onCrashed: (listener) => void crashed.push(listener),
     onLoaded: (listener) => void loaded.push(listener),
     onClosed: (listener) => void closing.push(listener),
     closed: () => {

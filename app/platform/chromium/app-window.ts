@@ -35,6 +35,7 @@ export class ChromiumWindow implements AppWindow {
   private readonly loadWaiters: (() => void)[] = []
   private readonly closedListeners: (() => void)[] = []
   private readonly pageListeners: (() => void)[] = []
+  private readonly crashListeners: (() => void | Promise<void>)[] = []
   private title: string
   private resized: NodeJS.Timeout | undefined
   private readonly stopWatching: Stop
@@ -66,8 +67,13 @@ export class ChromiumWindow implements AppWindow {
     this.stopWatching = endWhenHung(session)
     // A crashed page would leave a dead window with the app still running behind it.
     session.on('Inspector.targetCrashed', () => {
-      if (!this.leaving) this.load().catch(() => undefined)
+      if (!this.leaving) this.comeBack().catch(() => undefined)
     })
+  }
+
+  private async comeBack(): Promise<void> {
+    await Promise.allSettled(this.crashListeners.map(async (listener) => listener()))
+    await this.load()
   }
 
   async load(): Promise<void> {
@@ -78,6 +84,10 @@ export class ChromiumWindow implements AppWindow {
 
   onNewPage(listener: () => void): void {
     this.pageListeners.push(listener)
+  }
+
+  onCrashed(listener: () => void | Promise<void>): void {
+    this.crashListeners.push(listener)
   }
 
   onLoaded(listener: () => void): void {
