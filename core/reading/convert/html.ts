@@ -216,8 +216,10 @@ class HtmlReader {
   private endCell(table: Table): void {
     if (!table.cell) return
     const text = table.cell.join('').replace(/\s+/g, ' ').trim()
-    const span = (name: string) => Number.parseInt(htmlAttribute(table.attributes, name), 10)
-    table.grid.add(text, span('colspan'), span('rowspan'))
+    const { attributes } = table
+    if (attributes)
+      table.grid.add(text, spanOf(attributes, 'colspan'), spanOf(attributes, 'rowspan'))
+    else table.grid.add(text)
     table.isInRow = true
     table.cell = null
   }
@@ -238,6 +240,9 @@ class HtmlReader {
     if (rows.length > 0) this.blocks.push({ text: markdownTable(rows), list: 0 })
   }
 }
+
+const spanOf = (attributes: string, name: string): number =>
+  Number.parseInt(htmlAttribute(attributes, name), 10)
 
 /** Text that isn't blank, with the marks of its tag. */
 function marked(name: string, text: string, href: string): string {
