@@ -1,4 +1,8 @@
+import { copyFile, readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
 import { expect, onTestFinished, test } from 'vitest'
+import { pdfPages } from '../core/reading/convert/pdf-extractor'
 import { openFromSidebar, startApp } from './harness'
 
 test('a report is previewed in its brand, and its links stay inside the preview', async () => {
@@ -39,4 +43,55 @@ test('a report is previewed in its brand, and its links stay inside the preview'
   await page.waitForSelector('.qm-sample-page iframe')
   await expect.poll(() => app.output()).not.toContain('Error')
   await app.picture('brand')
+})
+
+const RECORDING = fileURLToPath(new URL('../resources/sample/team-lead.mp4', import.meta.url))
+const FILES = {
+  '.quillmoor/workspace.json': '{ "id": "ws-1", "format": 1 }',
+  'studies/fees/study.yaml': 'id: study-aaaaaaaaaa\nname: Fees\n',
+  'studies/fees/sessions/ana/session.yaml':
+    'id: S01\nname: Ana\nrecording: { file: recording.mp4, kind: video, duration: 20 }\n',
+  'studies/fees/sessions/ana/transcript.yaml': 'session: S01\nsegments: []\n',
+  'studies/fees/sessions/ana/notes.yaml':
+    'notes:\n  - id: note-aaaaaaaaaa\n    anchor: { kind: transcript, start: 4, end: 5 }\n    text: ""\n    quote: Too dear.\n    tags: [code-clip]\n',
+  'studies/fees/reports/readout/report.md': `---
+title: Fees
+form: document
+---
+
+- They leave [→](#they-leave)
+
+${'A long account of it. '.repeat(300)}
+
+---
+
+## They leave
+
+[[note-aaaaaaaaaa]]
+`,
+}
+
+test('a clip plays in the preview; the printed document names the pages its links lead to', async () => {
+  const app = await startApp({ files: FILES })
+  const { page } = app
+  onTestFinished(app.quit)
+  await copyFile(RECORDING, join(app.root, 'studies/fees/sessions/ana/recording.mp4'))
+  await openFromSidebar(page, 'Fees', 'Reports')
+  await page.locator('.qm-list button').click()
+  const frame = await (await page.waitForSelector('.qm-report-preview'))?.contentFrame()
+  const length = () => frame?.$eval('video', (video) => Math.round(video.duration))
+  await expect.poll(length, { timeout: 20_000 }).toBe(3)
+
+  await page.locator('.qm-report ::-p-text(Export)').click()
+  await page.locator('::-p-text(PDF…)').click()
+  await page.waitForSelector('dialog[open] input')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('::-p-text(with 1 clip in “fees clips” next to it)')
+  await app.picture('report-saved')
+  expect(await readdir(join(app.home, 'fees clips'))).toEqual(['Clip 1 - S01 0.04.mp4'])
+  const pages = await pdfPages(await readFile(join(app.home, 'fees.pdf')))
+  const words = pages.map((items) => items.map(({ text }) => text).join(' '))
+  const there = words.findIndex((text) => text.includes('Clip 1 · S01, 0:04')) + 1
+  expect(there).toBeGreaterThan(1)
+  expect(words[0]).toContain(`p. ${there}`)
 })

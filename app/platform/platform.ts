@@ -195,6 +195,8 @@ export interface HiddenPage {
     work: (...args: Args) => Result | Promise<Result>,
     ...args: Args
   ): Promise<Result>
+  /** The same for a function of the page's `document`. */
+  runOnDocument<Result>(work: (document: never) => Result | Promise<Result>): Promise<Result>
   pdf(options: PrintOptions): Promise<Uint8Array>
   picture(): Promise<Uint8Array>
 }

@@ -67,6 +67,9 @@ export class HiddenPages {
   }
 }
 
+/** The build calls it in every function, to keep the names of those inside. */
+const BUILD_HELPER = 'const __name = (work) => work'
+
 async function openPage(
   browser: Browser,
   targetId: string,
@@ -79,12 +82,12 @@ async function openPage(
   const session = browser.page(sessionId)
   await session.send('Page.enable')
   if (!options.scripts) await session.send('Emulation.setScriptExecutionDisabled', { value: true })
+  const call = (work: (...args: never[]) => unknown, args: string) =>
+    evaluate(session, `(() => { ${BUILD_HELPER}; return (${work})(${args}) })()`) as Promise<never>
   return {
     load: (address) => load(session, address),
-    run: (work, ...args) =>
-      evaluate(session, `(${work})(...${JSON.stringify(args)})`) as ReturnType<
-        typeof work
-      > as never,
+    run: (work, ...args) => call(work, `...${JSON.stringify(args)}`),
+    runOnDocument: (work) => call(work, 'document'),
     async pdf(print) {
       const { data } = await session.send<{ data: string }>('Page.printToPDF', printing(print))
       return Buffer.from(data, 'base64')

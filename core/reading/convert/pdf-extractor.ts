@@ -1,8 +1,6 @@
-import { createRequire } from 'node:module'
-import { dirname, join } from 'node:path'
-import { pathToFileURL } from 'node:url'
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 import { withBoxes } from '../symbol-font'
+import { withPdf } from './open-pdf'
 
 /** Several at once, since each waits for others of the library's steps. */
 const PAGES_AT_ONCE = 8
@@ -21,31 +19,9 @@ export interface PdfItem {
   endsLine: boolean
 }
 
-/**
- * The text items of each page, in reading order. The library is loaded with the
- * first PDF; without its package for drawing it only needs these names to exist.
- */
-export async function pdfPages(bytes: Uint8Array): Promise<PdfItem[][]> {
-  const names = globalThis as Record<string, unknown>
-  for (const name of ['DOMMatrix', 'Path2D', 'ImageData']) names[name] ??= class {}
-  const { getDocument, GlobalWorkerOptions, VerbosityLevel } = await import(
-    'pdfjs-dist/legacy/build/pdf.mjs'
-  )
-  GlobalWorkerOptions.workerSrc = pathToFileURL(inPackage('legacy/build/pdf.worker.mjs')).href
-  const loading = getDocument({
-    // The library takes the bytes for itself.
-    data: new Uint8Array(bytes),
-    verbosity: VerbosityLevel.ERRORS,
-    isEvalSupported: false,
-    disableFontFace: true,
-    useSystemFonts: false,
-    // Without these tables Chinese, Japanese and Korean text stays unread.
-    cMapUrl: `${inPackage('cmaps')}/`,
-    cMapPacked: true,
-    standardFontDataUrl: `${inPackage('standard_fonts')}/`,
-  })
-  try {
-    const document = await loading.promise
+/** The text items of each page, in reading order. */
+export const pdfPages = (bytes: Uint8Array): Promise<PdfItem[][]> =>
+  withPdf(bytes, async (document) => {
     const pages: PdfItem[][] = []
     for (let first = 1; first <= document.numPages; first += PAGES_AT_ONCE) {
       const count = Math.min(PAGES_AT_ONCE, document.numPages - first + 1)
@@ -53,10 +29,7 @@ export async function pdfPages(bytes: Uint8Array): Promise<PdfItem[][]> {
       pages.push(...(await Promise.all(numbers.map((number) => pageItems(document, number)))))
     }
     return pages
-  } finally {
-    await loading.destroy()
-  }
-}
+  })
 
 async function pageItems(document: PDFDocumentProxy, number: number): Promise<PdfItem[]> {
   const page = await document.getPage(number)
@@ -84,6 +57,3 @@ function itemOf(item: {
     endsLine: item.hasEOL,
   }
 }
-
-const inPackage = (path: string): string =>
-  join(dirname(createRequire(import.meta.url).resolve('pdfjs-dist/package.json')), path)

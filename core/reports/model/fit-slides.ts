@@ -55,10 +55,10 @@ export function fitSlides(page: Pick<Element, 'querySelectorAll'>): Misfit[] {
     for (const panel of slide.querySelectorAll('.evidence__panel'))
       if (panel.scrollHeight > panel.clientHeight + 2)
         return `${nameOf(panel)} runs past the bottom of its panel`
-    const pictures = '.output__chart, .clip-slide__media img, .clip-slide__media video'
+    const pictures = '.output__chart, .image img, .clip-slide__media img, .clip-slide__media video'
     for (const picture of slide.querySelectorAll(pictures))
       if (picture.getBoundingClientRect().height < box.height * 0.12)
-        return `the ${picture.closest('.output') ? 'chart' : 'clip'} is squeezed to almost nothing`
+        return `${picture.closest('.clip-slide__media') ? 'the clip' : nameOf(picture)} is squeezed to almost nothing`
     const contents =
       'p, li, h1, h2, h3, h4, h5, h6, blockquote, figcaption, img, video, table, pre, .action, .sample__card'
     for (const element of slide.querySelectorAll(contents)) {

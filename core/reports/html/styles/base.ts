@@ -43,6 +43,7 @@ h1, h2, h3, h4, h5, h6 {
 h1, h2, h3, h4, h5, h6, p, li, td, th, figcaption, span { unicode-bidi: plaintext; }
 body[dir="rtl"] { text-align: right; }
 body[dir="rtl"] img { object-position: right top; }
+body[dir="rtl"] :is(ul, ol)[dir]:not(:has(> li > a[href^="#section-"])) > li { text-align: start; }
 .quote__body { text-align: start; }
 p, li { text-wrap: pretty; }
 img, video { max-width: 100%; }

@@ -38,6 +38,11 @@ body.document main { max-width: 720px; margin: 0 auto; padding: 48px 20px 64px; 
 .output__chart { max-height: 440px; }
 .image img { max-height: 520px; }
 :is(.output__chart, .image img) { width: auto; max-width: 100%; height: auto; }
+/* A table wider than the page would be cut off in print, and all else be set smaller with it. */
+.section :is(th, td) { min-width: 5.5em; overflow-wrap: anywhere; }
+.section table:has(th:nth-child(8)) { font-size: 11px; }
+.section table:has(th:nth-child(11)) { font-size: 9px; }
+.section table:has(th:nth-child(11)) :is(th, td) { min-width: 0; padding-inline: 0.3em; }
 
 .section--chapter { margin-top: 40px; padding-top: 28px; border-top: 3px solid var(--accent); }
 .question { display: grid; grid-template-columns: auto minmax(0, 1fr); column-gap: 24px; }
@@ -58,6 +63,10 @@ body.document main { max-width: 720px; margin: 0 auto; padding: 48px 20px 64px; 
   body.document main { max-width: none; padding: 0; }
   h2, h3, h4, .question { break-after: avoid; break-inside: avoid; }
   p, li { orphans: 2; widows: 2; }
+  tr { break-inside: avoid; }
+  .output--table > :is(.output__title, .output__caption) { break-after: avoid; }
+  /* Kept whole, a long table would leave most of a page empty. */
+  .section > .output--table:has(tr:nth-child(12)) { break-inside: auto; }
 }
 `
 

@@ -1,0 +1,59 @@
+import { join } from 'node:path'
+import { ReadableError } from '../../core/base/errors'
+import type { Workspace } from '../../core/kernel/model/workspace'
+import { runResearch } from '../../core/records/run-research'
+import { clipsFolder } from '../../core/reports/clips/export-clips'
+import type { ToPng } from '../../core/reports/office/office-image'
+import { exportReport } from '../../core/reports/report-outputs'
+import { writeFileAtomic } from '../../core/system/atomic-file'
+import type { App } from '../app'
+import type { SavedReport } from '../bridge/channels'
+import type { Platform } from '../platform/platform'
+import { type ReportPdf, reportPdf } from './report-pdf'
+
+const PROGRAMS = { pdf: 'PDF', pptx: 'PowerPoint', docx: 'Word' } as const
+
+const isFormat = (format: string): format is keyof typeof PROGRAMS =>
+  Object.hasOwn(PROGRAMS, format)
+
+/** Asks where to; null when the researcher cancelled. */
+export async function saveReport(
+  { platform, clips: cache }: Pick<App, 'platform' | 'clips'>,
+  workspace: () => Workspace,
+  report: string,
+  format: string,
+): Promise<SavedReport | null> {
+  if (!isFormat(format))
+    throw new ReadableError(`Reports export as PDF, PowerPoint or Word, not ${format}.`)
+  const open = workspace()
+  const { name, problems: known } = await runResearch(open, 'readReport', report)
+  const program = PROGRAMS[format]
+  const file = await platform.pickSavePath({
+    title: `Export report as ${program}`,
+    path: join(platform.folders.downloads, `${name}.${format}`),
+    filter: { name: program, extensions: [format] },
+  })
+  if (!file) return null
+  const clips = { dir: clipsFolder(file), cache }
+  const made: ReportPdf =
+    format === 'pdf'
+      ? await reportPdf(platform, open, report, clips)
+      : await exportReport(open, report, format, { toPng: toPng(platform), clips }).then(
+          ({ view, ...file }) => ({ ...file, clips: view.clips }),
+        )
+  await writeFileAtomic(file, made.data)
+  return {
+    file,
+    clips: made.clips,
+    clipsFolder: made.clips > 0 ? clips.dir : null,
+    problems: made.problems.filter((problem) => !known.includes(problem)),
+  }
+}
+
+const toPng =
+  (platform: Platform): ToPng =>
+  (url, width, height) => {
+    const [head = '', data = ''] = url.split(',', 2)
+    const type = /^data:([^;]+)/.exec(head)?.[1] ?? ''
+    return platform.drawImage({ data: Buffer.from(data, 'base64'), type }, { width, height })
+  }

@@ -1,0 +1,40 @@
+import { createRequire } from 'node:module'
+import { dirname, join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import type { PDFDocumentProxy } from 'pdfjs-dist'
+
+/**
+ * Opens a PDF for as long as `work` reads it. The library is loaded with the
+ * first one; without its package for drawing it only needs these names to exist.
+ */
+export async function withPdf<T>(
+  bytes: Uint8Array,
+  work: (document: PDFDocumentProxy) => Promise<T>,
+): Promise<T> {
+  const names = globalThis as Record<string, unknown>
+  for (const name of ['DOMMatrix', 'Path2D', 'ImageData']) names[name] ??= class {}
+  const { getDocument, GlobalWorkerOptions, VerbosityLevel } = await import(
+    'pdfjs-dist/legacy/build/pdf.mjs'
+  )
+  GlobalWorkerOptions.workerSrc = pathToFileURL(inPackage('legacy/build/pdf.worker.mjs')).href
+  const loading = getDocument({
+    // The library takes the bytes for itself.
+    data: new Uint8Array(bytes),
+    verbosity: VerbosityLevel.ERRORS,
+    isEvalSupported: false,
+    disableFontFace: true,
+    useSystemFonts: false,
+    // Without these tables Chinese, Japanese and Korean text stays unread.
+    cMapUrl: `${inPackage('cmaps')}/`,
+    cMapPacked: true,
+    standardFontDataUrl: `${inPackage('standard_fonts')}/`,
+  })
+  try {
+    return await work(await loading.promise)
+  } finally {
+    await loading.destroy()
+  }
+}
+
+const inPackage = (path: string): string =>
+  join(dirname(createRequire(import.meta.url).resolve('pdfjs-dist/package.json')), path)
