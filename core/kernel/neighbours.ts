@@ -41,13 +41,15 @@ export interface ConflictHost {
   root: string
   history: History
   stateDir(): Promise<string | null>
-  writeFile(path: string, content: string): Promise<void>
+  writeFile(path: string, content: string, options?: { over?: string }): Promise<void>
   remove(path: string): Promise<void>
+  teammates?(): Promise<PresenceRecord[]>
   /** Merge without being asked. */
   auto: boolean
   othersWaitMs?: number
   drive: string | null
-  onSeen?(path: string, before: string | null, after: string): void
+  /** `before` is null for a file that was there before anybody looked. */
+  onSeen?(path: string, before: string | null, after: string): Promise<void>
 }
 
 export interface SeenFile {
@@ -71,7 +73,7 @@ export interface ConflictCopies {
 }
 
 export interface TeamChanges {
-  saw(path: string, before: string | null, after: string): void
+  saw(path: string, before: string | null, after: string): Promise<void>
   list(present: PresenceRecord[]): Promise<FeedLine[]>
 }
 

@@ -47,6 +47,8 @@ export interface Team {
 export function createTeam(host: TeamHost): Team {
   const { root, dataRoot, history, stateDir, sharing, isPresent } = host
   const researcher = () => sharing.authorName(dataRoot, root)
+  const teammates = async () =>
+    sharing.readPresence(root, isPresent ? await sharing.presenceId(dataRoot) : null, Date.now())
   const feed = isPresent ? sharing.teamChanges?.({ root, history, me: researcher }) : undefined
   const copies = sharing.conflictCopies?.({
     root,
@@ -54,6 +56,7 @@ export function createTeam(host: TeamHost): Team {
     stateDir,
     writeFile: host.files.writeFile,
     remove: host.files.remove,
+    teammates,
     auto: host.merges,
     othersWaitMs: host.mergeWaitMs,
     drive: host.drive,
@@ -66,9 +69,6 @@ export function createTeam(host: TeamHost): Team {
     sharing,
     isEnabled: async () => isPresent && (await host.manifest()) !== null,
   })
-
-  const teammates = async () =>
-    sharing.readPresence(root, isPresent ? await sharing.presenceId(dataRoot) : null, Date.now())
 
   const copiesOr = (path: string) => {
     if (copies) return copies

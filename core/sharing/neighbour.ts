@@ -1,4 +1,5 @@
 import type { SharingNeighbour } from '../kernel/neighbours'
+import { createConflictCopies } from './drive/conflict-copies'
 import { driveOf, teamDrive } from './drive/drives'
 import { repoOf } from './git/git'
 import { authorName, presenceId, readMe } from './identity'
@@ -16,4 +17,5 @@ export const sharing: SharingNeighbour = {
   writePresence,
   removePresence,
   readPresence,
+  conflictCopies: createConflictCopies,
 }

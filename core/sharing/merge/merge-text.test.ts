@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import type { MergePick } from '../../kernel/model/team'
 import { lcs } from './match-lines'
-import { mergeKind, mergeText } from './merge-text'
+import { mergeKind } from './merge-kind'
+import { mergeText } from './merge-text'
 
 const lines = (text: string) => text.split(' ').join('\n')
 

@@ -1,25 +1,9 @@
-import { extensionOf } from '../../base/text'
 import type { MergeConflict } from '../../kernel/model/team'
 import { splitSummary } from '../../records/files/front-matter'
 import { Clashes, type Picks } from './clashes'
+import { type MergeKind, mergeKind } from './merge-kind'
 import { mergeLines } from './merge-lines'
 import { mergeYaml } from './merge-yaml'
-
-export type MergeKind = 'yaml' | 'markdown' | 'lines'
-
-const KINDS: Record<string, MergeKind> = {
-  '.yaml': 'yaml',
-  '.yml': 'yaml',
-  '.md': 'markdown',
-  '.markdown': 'markdown',
-  '.qmd': 'markdown',
-  '.txt': 'lines',
-  '.r': 'lines',
-  '.csv': 'lines',
-}
-
-/** How a file is merged; null for what isn't the Workspace's text. */
-export const mergeKind = (file: string): MergeKind | null => KINDS[extensionOf(file)] ?? null
 
 export interface MergeResult {
   /** Always complete: a clash nobody picked for holds ours. */

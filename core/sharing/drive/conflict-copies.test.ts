@@ -1,0 +1,151 @@
+import { rename, utimes, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
+import { isThere } from '../../kernel/workspace-path'
+import { openWorkspace } from '../../workspaces'
+import { computerName } from './conflict-names'
+
+const NOTES = 'studies/a/notes.yaml'
+const BENS = "studies/a/notes (Ben's conflicted copy 2026-05-01).yaml"
+const notes = (...texts: string[]) =>
+  `notes:\n${texts.map((text) => `  - id: note-${text.split(' ')[0]}\n    text: ${text}\n`).join('')}`
+
+const SHARED = { watch: true, merge: true, mergeWaitMs: 0, batchMs: 5, drive: 'Dropbox' }
+
+/** A Workspace in a drive; `arrive` is what the drive's own program writes. */
+async function inDrive(files: Record<string, string | Uint8Array>, options = {}) {
+  const opened = await temporaryWorkspace({ ...SHARED, files, ...options })
+  const { workspace, root, write } = opened
+  await workspace.indexIdle()
+  const seen = async (path: string, change: () => Promise<void>) => {
+    const told = new Promise<void>((resolve) => {
+      const stop = workspace.onChange((batch) => {
+        if (!batch.some((event) => event.path === path)) return
+        stop()
+        resolve()
+      })
+    })
+    await change()
+    await told
+    await workspace.indexIdle()
+  }
+  return {
+    ...opened,
+    isThere: (path: string) => isThere(join(root, path)),
+    arrive: (path: string, text: string | Uint8Array) => seen(path, () => write(path, text)),
+    save: (path: string, text: string) => seen(path, () => workspace.writeFile(path, text)),
+  }
+}
+
+test('what two people wrote at once is merged, also what one of them deleted', async () => {
+  const { workspace, arrive, read, isThere } = await inDrive({ [NOTES]: notes('1', '2', '3') })
+  await workspace.writeFile(NOTES, notes('1', '2', '3', '4 mine'))
+  await arrive(BENS, notes('1', '2 mended', '5 his'))
+  expect(await read(NOTES)).toBe(notes('1', '2 mended', '5 his', '4 mine'))
+  expect(await isThere(BENS)).toBe(false)
+  const [merge] = await workspace.history.list()
+  expect(merge).toMatchObject({ actor: 'you', label: `Merge conflict copy ${BENS.slice(10)}` })
+})
+
+test('the Mac that made a copy merges it at once, the others give it time', async () => {
+  const options = { mergeWaitMs: 200 }
+  const { arrive, read } = await inDrive({ 'plan.md': 'One\n', 'list.md': 'One\n' }, options)
+  await arrive(`plan (${await computerName()}'s conflicted copy).md`, 'One\nTwo\n')
+  expect(await read('plan.md')).toBe('One\nTwo\n')
+  await arrive("list (Ben's conflicted copy).md", 'One\nTwo\n')
+  expect(await read('list.md')).toBe('One\n')
+  await vi.waitFor(async () => expect(await read('list.md')).toBe('One\nTwo\n'))
+})
+
+test('a clash waits for the researcher, whose picks outlast a restart', async () => {
+  const first = await inDrive({ [NOTES]: notes('1 old', '2 old') })
+  const { root, dataRoot } = first
+  await first.workspace.writeFile(NOTES, notes('1 mine', '2 mine'))
+  await first.arrive(BENS, notes('1 his', '2 his', '3 his'))
+  const [copy] = await first.workspace.conflicts()
+  expect(copy).toMatchObject({ copy: BENS, original: NOTES, drive: 'Dropbox', from: 'Ben' })
+  const [one, two] = copy!.conflicts
+  const left = await first.workspace.resolveConflict(BENS, { [one!.key]: 'theirs' })
+  expect(left?.conflicts.map(({ resolution }) => resolution)).toEqual(['theirs', null])
+  await first.workspace.close()
+
+  const workspace = await openWorkspace(root, { ...SHARED, dataRoot })
+  onTestFinished(() => workspace.close())
+  await workspace.indexIdle()
+  expect(await workspace.conflicts()).toEqual([left])
+  expect(await workspace.resolveConflict(BENS, { [two!.key]: 'ours' })).toBeNull()
+  expect(await first.read(NOTES)).toBe(notes('1 his', '2 mine', '3 his'))
+  await expect(workspace.resolveConflict(BENS, {})).rejects.toThrow(`No conflict copy ${BENS}: it`)
+})
+
+test('a merge that was undone is made again only when asked, and loses nothing then', async () => {
+  const { workspace, arrive, read, isThere } = await inDrive({ [NOTES]: notes('1') })
+  await workspace.writeFile(NOTES, notes('1', '2 mine'))
+  await arrive(BENS, notes('1', '3 his'))
+  const [merge] = await workspace.history.list()
+  expect(await workspace.undo(merge!.id)).toMatchObject({ undone: true })
+  await workspace.indexIdle()
+  expect(await read(NOTES)).toBe(notes('1', '2 mine'))
+  expect(await workspace.conflicts()).toMatchObject([{ copy: BENS, conflicts: [], declined: true }])
+  expect(await workspace.resolveConflict(BENS, {}, { merge: true })).toBeNull()
+  expect(await read(NOTES)).toBe(notes('1', '3 his', '2 mine'))
+
+  await arrive(BENS, notes('1', '4 his'))
+  expect(await read(NOTES)).toContain('4 his')
+  expect(await isThere(BENS)).toBe(false)
+})
+
+test('minutes of typing never pass for what a teammate deleted', async () => {
+  const { save, arrive, read } = await inDrive({ 'diary.md': 'Morning\n' })
+  let text = 'Morning\n'
+  for (let n = 1; n <= 25; n++) {
+    text += `Line ${n}\n\n`
+    await save('diary.md', text)
+  }
+  await arrive("diary (Ben's conflicted copy).md", 'By Ben\nMorning\n')
+  expect(await read('diary.md')).toBe(`By Ben\n${text}`)
+})
+
+test('a copy that was finished before this Mac knew the file deletes nothing', async () => {
+  const { save, root, read } = await inDrive({ [NOTES]: notes('1', '2 mine') })
+  await save(NOTES, notes('1', '2 mine', '3 mine'))
+  const yesterday = new Date(Date.now() - 86_400_000)
+  const file = join(await temporaryFolder(), 'copy')
+  await writeFile(file, notes('1', '4 his'))
+  await utimes(file, yesterday, yesterday)
+  await rename(file, join(root, BENS))
+  await vi.waitFor(async () => expect(await read(NOTES)).toContain('4 his'))
+  for (const text of ['2 mine', '3 mine']) expect(await read(NOTES)).toContain(text)
+})
+
+test('files that only look like copies, or aren’t UTF-8, stay as they are', async () => {
+  const latin = Uint8Array.from(Buffer.from('id,text\n1,schön\n', 'latin1'))
+  const { workspace, arrive, isThere } = await inDrive(
+    { 'plan.md': 'Aims\nMethod\nPeople\n', 'Interview.md': 'How are you?\n', 'data.csv': latin },
+    { drive: 'iCloud Drive' },
+  )
+  await workspace.writeFile('plan 2.md', 'Aims\nMethod\nOther people\n')
+  await arrive('Interview 2.md', 'Tell me about today\n')
+  await arrive('data 2.csv', latin)
+  await arrive('plan 3.md', 'Aims\nMethod\nPeople\nDates\n')
+  const there = ['plan 2.md', 'Interview 2.md', 'data 2.csv', 'plan 3.md']
+  expect(await Promise.all(there.map(isThere))).toEqual([true, true, true, false])
+  expect(await workspace.conflicts()).toEqual([])
+})
+
+test('a copy can be deleted, which is one undo away', async () => {
+  const { workspace, arrive, read, isThere } = await inDrive({ 'a.txt': 'Aims\nold\n' })
+  await workspace.writeFile('a.txt', 'Aims\nmine\n')
+  let told = 0
+  workspace.onConflicts(() => told++)
+  await arrive('a (conflict).txt', 'Aims\nhis\n')
+  expect(told).toBeGreaterThan(0)
+  expect(await workspace.conflicts()).toMatchObject([{ conflicts: [{ ours: 'mine' }] }])
+  await workspace.discardConflictCopy('a (conflict).txt')
+  expect(await workspace.conflicts()).toEqual([])
+  const [entry] = await workspace.history.list()
+  expect(entry?.label).toBe('Delete conflict copy a (conflict).txt')
+  await workspace.undo(entry!.id)
+  expect([await read('a.txt'), await isThere('a (conflict).txt')]).toEqual(['Aims\nmine\n', true])
+})

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { conflictCopyName } from './conflict-names'
+
+const FOLDER = ['notes.yaml', 'plan.md', 'my-plan.md', 'Interview.md']
+
+test.each([
+  // name, the Workspace's drive, original, maker
+  ["notes (Ben's conflicted copy 2024-05-01).yaml", null, 'notes.yaml', 'Ben'],
+  [
+    "notes (Ben's Mac’s conflicted copy 2024-05-01 (2)).yaml",
+    'OneDrive',
+    'notes.yaml',
+    "Ben's Mac",
+  ],
+  ["other (Ben's conflicted copy).yaml", 'Dropbox', null, null],
+  ['plan [Conflict].md', null, 'plan.md', null],
+  ['plan(conflict) (1).md', 'Dropbox', 'plan.md', null],
+  ['plan (1).md', 'Google Drive', 'plan.md', null],
+  ['plan (1).md', 'iCloud Drive', null, null],
+  ['plan 2.md', 'iCloud Drive', 'plan.md', null],
+  ['plan 2.md', 'Google Drive', null, null],
+  ['plan 1.md', 'iCloud Drive', null, null],
+  ['notes-MacBook-Pro.yaml', 'OneDrive', 'notes.yaml', 'MacBook-Pro'],
+  ['notes-MacBook-Pro-2.yaml', 'OneDrive', 'notes.yaml', 'MacBook-Pro'],
+  ['my-plan-anas-pc.md', 'OneDrive', 'my-plan.md', 'anas-pc'],
+  ['plan-draft.md', 'OneDrive', null, null],
+  ['notes-MacBook-Pro.yaml', 'Dropbox', null, null],
+  ['plan 2.png', 'iCloud Drive', null, null],
+])('%s in %s is a copy of %s', (name, drive, original, from) => {
+  const found = conflictCopyName(name, (each) => FOLDER.includes(each), 'Ana’s PC', drive)
+  expect(found && [found.original, found.from]).toEqual(original && [original, from])
+})

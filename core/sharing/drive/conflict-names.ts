@@ -1,0 +1,78 @@
+import { hostname } from 'node:os'
+import { inOneForm, withoutExtension } from '../../base/text'
+import { runProgram } from '../../system/run-program'
+import { mergeKind } from '../merge/merge-kind'
+
+export interface CopyName {
+  /** The name of the file that the drive made the copy of. */
+  original: string
+  drive: string
+  /** Who or which machine made it, where the name tells. */
+  from: string | null
+  /** No person would name a file so. */
+  isCertain: boolean
+}
+
+const DROPBOX = /^(.+) \((.+?)['’]s conflicted copy(?: \d{4}-\d{2}-\d{2})?(?: \(\d+\))?\)$/
+const GOOGLE_CONFLICT = /^(.+?) ?[[(]conflict[\])](?: \(\d+\))?$/i
+const GOOGLE_NUMBER = /^(.+) \(\d+\)$/
+const ICLOUD_NUMBER = /^(.+) (\d+)$/
+
+/**
+ * Whether a file is what a drive kept beside the original, by the way each drive
+ * names such copies. `exists` says whether the folder holds a name.
+ */
+export function conflictCopyName(
+  name: string,
+  exists: (name: string) => boolean,
+  computerName: string,
+  drive: string | null,
+): CopyName | null {
+  if (!mergeKind(name)) return null
+  const stem = withoutExtension(name)
+  const ending = name.slice(stem.length)
+  const copyOf = (stem: string, drive: string, from: string | null = null, isCertain = false) =>
+    exists(stem + ending) ? { original: stem + ending, drive, from, isCertain } : null
+
+  const dropbox = DROPBOX.exec(stem)
+  if (dropbox) return copyOf(dropbox[1]!, 'Dropbox', dropbox[2], true)
+  const conflict = GOOGLE_CONFLICT.exec(stem)
+  if (conflict) return copyOf(conflict[1]!, 'Google Drive', null, true)
+  const numbered = drive === 'Google Drive' && GOOGLE_NUMBER.exec(stem)
+  if (numbered) return copyOf(numbered[1]!, 'Google Drive')
+  const second = drive === 'iCloud Drive' && ICLOUD_NUMBER.exec(stem)
+  if (second && Number(second[2]) >= 2) return copyOf(second[1]!, 'iCloud Drive')
+  if (drive !== 'OneDrive') return null
+
+  for (let at = stem.lastIndexOf('-'); at > 0; at = stem.lastIndexOf('-', at - 1)) {
+    const machine = stem.slice(at + 1).replace(/-\d+$/, '')
+    const isMachine = sameMac(machine, computerName) || /mac/i.test(machine)
+    const copy = isMachine && copyOf(stem.slice(0, at), 'OneDrive', machine)
+    if (copy) return copy
+  }
+  return null
+}
+
+/** Drives write a machine's name without some of its signs. */
+export function sameMac(a: string, b: string): boolean {
+  const [one, other] = [a, b].map((name) =>
+    inOneForm(name)
+      .toLowerCase()
+      .replace(/[^\p{L}\p{N}]/gu, ''),
+  )
+  return one !== '' && one === other
+}
+
+let ownName: Promise<string> | undefined
+
+/** What this machine is called in the names of its copies. */
+export function computerName(): Promise<string> {
+  ownName ??= askComputerName()
+  return ownName
+}
+
+async function askComputerName(): Promise<string> {
+  if (process.platform !== 'darwin') return hostname()
+  const { code, out } = await runProgram('scutil', ['--get', 'ComputerName'], { timeoutMs: 3000 })
+  return (code === 0 && out.toString().trim()) || hostname()
+}

@@ -1,0 +1,80 @@
+import { mkdir, readFile, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { isMapping } from '../../base/mapping'
+import { writeFileAtomic } from '../../system/atomic-file'
+import { sha256 } from '../../system/hash'
+
+const SEEN_FOLDER = 'seen'
+const SEEN_LIMIT = 10
+
+export interface SeenVersion {
+  hash: string
+  /** When this machine saw it, in milliseconds. */
+  at: number
+}
+
+/** The last versions of each text file that this machine saw: what a merge starts from. */
+export class SeenVersions {
+  constructor(private readonly stateDir: () => Promise<string | null>) {}
+
+  async folder(path: string): Promise<string | null> {
+    const state = await this.stateDir()
+    return state && join(state, SEEN_FOLDER, sha256(path).slice(0, 24))
+  }
+
+  /** The oldest first. */
+  async list(path: string): Promise<SeenVersion[]> {
+    const folder = await this.folder(path)
+    if (!folder) return []
+    try {
+      const versions: unknown = JSON.parse(await readFile(join(folder, 'versions.json'), 'utf8'))
+      return Array.isArray(versions) ? versions.filter(isVersion) : []
+    } catch {
+      return []
+    }
+  }
+
+  async text(path: string, hash: string): Promise<string | null> {
+    const folder = await this.folder(path)
+    return folder && readFile(join(folder, hash), 'utf8').catch(() => null)
+  }
+
+  /** Makes a text the newest version. `known` is what `list` gave. */
+  async note(path: string, text: string, known?: readonly SeenVersion[]): Promise<void> {
+    const folder = await this.folder(path)
+    const before = known ?? (await this.list(path))
+    const hash = sha256(text)
+    if (!folder || before.at(-1)?.hash === hash) return
+    const isKept = before.some((version) => version.hash === hash)
+    if (!isKept) {
+      await mkdir(folder, { recursive: true })
+      await writeFileAtomic(join(folder, hash), text, { mode: 0o600 })
+    }
+    const versions = before.filter((version) => version.hash !== hash)
+    versions.push({ hash, at: Date.now() })
+    const dropped = versions.length > SEEN_LIMIT ? versions.splice(leastMissed(versions), 1) : []
+    const list = `${JSON.stringify(versions)}\n`
+    await writeFileAtomic(join(folder, 'versions.json'), list, { mode: 0o600 })
+    for (const version of dropped) await rm(join(folder, version.hash), { force: true })
+  }
+}
+
+const isVersion = (value: unknown): value is SeenVersion =>
+  isMapping(value) && typeof value.hash === 'string' && /^[0-9a-f]{64}$/.test(value.hash)
+
+/**
+ * An editor saves every second, so the last ten versions may all be one person's
+ * latest sentence, and a teammate's copy began long before it. Kept are the
+ * first version and, of the others, fewer the older they are.
+ */
+function leastMissed(versions: readonly SeenVersion[]): number {
+  const now = versions.at(-1)!.at
+  let least = 1
+  let smallest = Number.POSITIVE_INFINITY
+  for (let place = 1; place < versions.length - 1; place++) {
+    const [before, after] = [versions[place - 1]!.at, versions[place + 1]!.at]
+    const gap = (after - before) / (now - before + 1)
+    if (gap < smallest) [least, smallest] = [place, gap]
+  }
+  return least
+}

@@ -1,0 +1,19 @@
+import { readFile } from '../../system/quick-files'
+import { quickStat } from '../../system/quick-stat'
+import { readSettledText } from '../../system/settled-text'
+import { utf8OrNull } from '../../system/text-file'
+
+const MAX_BYTES = 2 * 1024 * 1024
+
+/** A text that can be merged; null for what is missing, too large or isn't UTF-8. */
+export async function readSmallText(file: string): Promise<string | null> {
+  const found = await quickStat(file)
+  if (!found?.isFile() || found.size > MAX_BYTES) return null
+  try {
+    const text = await readSettledText(file)
+    // Only such a text may be something else: written back, it would lose its umlauts.
+    return text.includes('\ufffd') ? utf8OrNull(await readFile(file)) : text
+  } catch {
+    return null
+  }
+}

@@ -1,0 +1,41 @@
+/**
+ * The version that a teammate's copy was made from, among those that this machine
+ * saw, the oldest first; null when there is none. Were it one that the teammate
+ * never had, the merge would take the work they never saw for work they deleted:
+ * so a version counts only as long as the copy went along with each step to it.
+ */
+export function commonStart(versions: readonly string[], copy: string): string | null {
+  const inCopy = countLines(copy)
+  let start: { text: string; lines: Map<string, number> } | null = null
+  for (const text of versions) {
+    const lines = countLines(text)
+    if (start && !wentAlong(start.lines, lines, inCopy)) break
+    start = { text, lines }
+  }
+  return start?.text ?? null
+}
+
+/** Whether a text has what the step from one version to the next added, and lacks what it removed. */
+function wentAlong(
+  before: Map<string, number>,
+  after: Map<string, number>,
+  text: Map<string, number>,
+): boolean {
+  const count = (lines: Map<string, number>, line: string) => lines.get(line) ?? 0
+  for (const [line, now] of after)
+    if (now > count(before, line) && count(text, line) < now) return false
+  for (const [line, was] of before) {
+    const now = count(after, line)
+    if (now < was && count(text, line) > now) return false
+  }
+  return true
+}
+
+function countLines(text: string): Map<string, number> {
+  const lines = new Map<string, number>()
+  for (const each of text.split('\n')) {
+    const line = each.trimEnd()
+    if (line) lines.set(line, (lines.get(line) ?? 0) + 1)
+  }
+  return lines
+}

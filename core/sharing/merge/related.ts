@@ -1,0 +1,47 @@
+import { isMapping, readYaml } from '../../base/yaml'
+import { lcs } from './match-lines'
+import { mergeKind } from './merge-kind'
+
+/**
+ * Whether a copy's text `b` belongs to the original's text `a`: a new file whose
+ * name only looks like a copy's must not be merged away.
+ */
+export function related(path: string, a: string, b: string): boolean {
+  const [one, other] = mergeKind(path) === 'yaml' ? [readYaml(a), readYaml(b)] : []
+  if (one !== undefined && other !== undefined) return relatedData(one, other)
+  const [lines, others] = [filledLines(a), filledLines(b)]
+  return isShare(lcs(lines, others).length, [lines.length, others.length], 1 / 3)
+}
+
+function relatedData(a: unknown, b: unknown): boolean {
+  const [top, otherTop] = [topId(a), topId(b)]
+  if (top !== null || otherTop !== null) return top === otherTop
+  const [ids, otherIds] = [new Set(idsIn(a)), new Set(idsIn(b))]
+  if (ids.size > 0 && otherIds.size > 0) return sharesOf(ids, otherIds, 1 / 3)
+  return sharesOf(keysOf(a), keysOf(b), 1 / 2)
+}
+
+const sharesOf = (a: Set<string>, b: Set<string>, share: number) =>
+  isShare([...a].filter((each) => b.has(each)).length, [a.size, b.size], share)
+
+/** Where one side holds nothing, nothing speaks against it. */
+function isShare(shared: number, sizes: [number, number], share: number): boolean {
+  const smaller = Math.min(...sizes)
+  return smaller === 0 || shared >= smaller * share
+}
+
+const topId = (value: unknown): string | null =>
+  isMapping(value) && Object.hasOwn(value, 'id') ? String(value.id) : null
+
+function idsIn(value: unknown): string[] {
+  if (Array.isArray(value)) return value.flatMap(idsIn)
+  if (!isMapping(value)) return []
+  const { id } = value
+  const own = typeof id === 'string' || typeof id === 'number' ? [String(id)] : []
+  return [...own, ...Object.values(value).flatMap(idsIn)]
+}
+
+const keysOf = (value: unknown): Set<string> =>
+  new Set(typeof value === 'object' && value !== null ? Object.keys(value) : [])
+
+const filledLines = (text: string): string[] => text.split('\n').filter((line) => line.trim())
