@@ -8,24 +8,27 @@ interface Found {
   to: number
 }
 
+/** A list is its items, a mapping its keys. */
+type Value = Found | Value[] | Set<string>
+
 /** Reads a file for nothing but the lists under its keys `tags`. */
-class TagLists implements Shape<Found | Found[] | null> {
-  readonly found: Found[][] = []
+class TagLists implements Shape<Value> {
+  readonly found: Value[][] = []
   scalar(value: PlainScalar, from: number, to: number) {
     return { value, from, to }
   }
-  list(): Found[] {
+  list(): Value[] {
     return []
   }
-  push(list: Found[], item: Found) {
+  push(list: Value[], item: Value) {
     list.push(item)
   }
   mapping() {
-    return null
+    return new Set<string>()
   }
-  add(_: unknown, key: string, __: number, value: Found | Found[] | null) {
+  add(keys: Set<string>, key: string, _: number, value: Value) {
     if (key === 'tags' && Array.isArray(value)) this.found.push(value)
-    return true
+    return keys.size < keys.add(key).size
   }
   end() {}
 }
@@ -43,11 +46,13 @@ export function renamedTags(text: string, map: TagMap): { text: string; changed:
     const kept = new Set<string>()
     const before = edits.length
     for (const item of list) {
-      if (typeof item?.value !== 'string') continue
+      if (!('value' in item) || typeof item.value !== 'string') continue
       const next = map(item.value)
       if (next === null || kept.has(next) || !/^[\w-]+$/.test(next)) return null
       kept.add(next)
-      if (next !== item.value) edits.push({ ...item, next })
+      if (next === item.value) continue
+      if (!text.slice(item.from, item.to).includes(item.value)) return null // written with \u…
+      edits.push({ ...item, next })
     }
     if (edits.length > before) changed++
   }

@@ -175,19 +175,22 @@ test('merging a code rewrites its tags everywhere and keeps the tree without cir
   expect(await read('studies/a/synthesis/findings/f.md')).toBe('---\ntags: []\n---\n# Finding\n')
 })
 
-test('one file that does not parse stops a merge before anything is written', async () => {
-  const files = {
-    [SHARED]: codebook('id: code-a', 'id: code-b'),
-    [study]: 'name: A\n',
-    'studies/a/sessions/1/notes.yaml': `notes:\n${note('1', '[code-a]')}`,
-    'studies/a/sessions/2/notes.yaml': 'notes: [\n',
-  }
-  const { workspace, read } = await temporaryWorkspace({ files })
-  await expect(run(workspace, 'mergeCodes', 'code-a', 'code-b')).rejects.toThrow(
-    "studies/a/sessions/2/notes.yaml doesn't parse, so its tags can't be updated. Fix it first (quillmoor validate).",
-  )
-  for (const [path, text] of Object.entries(files)) expect(await read(path)).toBe(text)
-})
+test.each(['notes: [\n', 'tags: [ code-a ]\ntags: [ code-a ]\n'])(
+  'one file that does not parse stops a merge before anything is written: %j',
+  async (broken) => {
+    const files = {
+      [SHARED]: codebook('id: code-a', 'id: code-b'),
+      [study]: 'name: A\n',
+      'studies/a/sessions/1/notes.yaml': `notes:\n${note('1', '[code-a]')}`,
+      'studies/a/sessions/2/notes.yaml': broken,
+    }
+    const { workspace, read } = await temporaryWorkspace({ files })
+    await expect(run(workspace, 'mergeCodes', 'code-a', 'code-b')).rejects.toThrow(
+      "studies/a/sessions/2/notes.yaml doesn't parse, so its tags can't be updated. Fix it first (quillmoor validate).",
+    )
+    for (const [path, text] of Object.entries(files)) expect(await read(path)).toBe(text)
+  },
+)
 
 test('a codebook that does not parse is never replaced', async () => {
   for (const broken of [
