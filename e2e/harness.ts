@@ -18,6 +18,8 @@ export interface StartOptions {
   home?: string
   env?: Record<string, string>
   dark?: boolean
+  /** Nobody has been here before: the set-up opens. */
+  firstStart?: boolean
 }
 
 export interface RunningApp {
@@ -56,6 +58,10 @@ export async function startApp(options: StartOptions = {}): Promise<RunningApp> 
   const data = join(home, 'data')
   const port = join(data, 'window', 'DevToolsActivePort')
   await rm(port, { force: true })
+  if (!options.home && !options.firstStart) {
+    await mkdir(data, { recursive: true })
+    await writeFile(join(data, 'state.json'), '{"onboarded":true}')
+  }
   const env: NodeJS.ProcessEnv = {
     ...withoutOwn(process.env),
     HOME: home,

@@ -2,6 +2,7 @@ import { AddSourceDialog } from './onboarding/import/AddSourceDialog'
 import { DatasetImportDialog } from './onboarding/import/dataset/DatasetImportDialog'
 import { DropImportDialog } from './onboarding/import/dropped/DropImportDialog'
 import { ImportSessionDialog } from './onboarding/import/ImportSessionDialog'
+import { Onboarding } from './onboarding/Onboarding'
 import { RSetupSection } from './quant/r-setup/RSetupPanel'
 import type { Slots } from './shell/slots'
 import { SkillsPane } from './study/skills/SkillsPane'
@@ -12,6 +13,7 @@ export const slots: Partial<Slots> = {
   DatasetImportDialog,
   DropImportDialog,
   ImportSessionDialog,
+  Onboarding,
   RSetup: RSetupSection,
   SkillsPane,
 }

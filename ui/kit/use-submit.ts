@@ -2,10 +2,12 @@ import { useState } from 'react'
 import { errorText } from '../../core/base/errors'
 
 /** A form's one action: it can't run twice at once, and its failure stays in sight until the next try. */
-export function useSubmit(work: () => unknown): {
+export function useSubmit<Args extends unknown[]>(
+  work: (...args: Args) => unknown,
+): {
   busy: boolean
   error: string | null
-  submit(): Promise<void>
+  submit(...args: Args): Promise<void>
 } {
   const [state, setState] = useState<{ busy: boolean; error: string | null }>({
     busy: false,
@@ -13,11 +15,11 @@ export function useSubmit(work: () => unknown): {
   })
   return {
     ...state,
-    async submit() {
+    async submit(...args) {
       if (state.busy) return
       setState({ busy: true, error: null })
       try {
-        await work()
+        await work(...args)
         setState({ busy: false, error: null })
       } catch (problem) {
         setState({ busy: false, error: errorText(problem) })

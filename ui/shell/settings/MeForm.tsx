@@ -4,19 +4,23 @@ import { errorText } from '../../../core/base/errors'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { Labelled } from '../../kit/fields'
+import { takeFocus } from '../../kit/take-focus'
+import './me-form.css'
 
 interface MeFormProps {
   /** The button's label. */
-  submit: string
+  submit?: string
   /** What comes after saving. Without it the form stays, and says "Saved." */
   onSaved?(): void
+  /** A button elsewhere that names this id saves the form: then it has none of its own. */
   id?: string
-  autoFocus?: boolean
+  /** Where the form is all there is to do. */
+  focused?: boolean
   children?: ReactNode
 }
 
 /** Who the researcher is, for the author of what they make. */
-export function MeForm({ submit, onSaved, id, autoFocus = false, children }: MeFormProps) {
+export function MeForm({ submit = 'Save', onSaved, id, focused = false, children }: MeFormProps) {
   const [stored, setStored] = useState<Me | null>(null)
   const [me, setMe] = useState({ name: '', email: '' })
   const [saving, setSaving] = useState(false)
@@ -28,13 +32,12 @@ export function MeForm({ submit, onSaved, id, autoFocus = false, children }: MeF
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: read once, when the form opens
   useEffect(() => {
-    quillmoor.app
-      .me()
-      .then(show)
-      .catch((problem) => setError(errorText(problem)))
+    // Without an answer the name can still be typed.
+    quillmoor.app.me().then(show, () => {})
   }, [])
 
-  const unchanged = stored?.set === true && me.name === stored.name && me.email === stored.email
+  const unchanged =
+    stored?.set === true && me.name.trim() === stored.name && me.email.trim() === stored.email
   const save = async (event: FormEvent) => {
     event.preventDefault()
     setSaving(true)
@@ -55,8 +58,9 @@ export function MeForm({ submit, onSaved, id, autoFocus = false, children }: MeF
         <input
           className="qm-field"
           required
-          // biome-ignore lint/a11y/noAutofocus: only where the form is all there is to do
-          autoFocus={autoFocus}
+          ref={focused ? takeFocus : undefined}
+          data-autofocus={focused || undefined}
+          placeholder="Maya Okafor"
           value={me.name}
           onChange={(event) => setMe({ ...me, name: event.target.value })}
         />
@@ -65,26 +69,30 @@ export function MeForm({ submit, onSaved, id, autoFocus = false, children }: MeF
         <input
           className="qm-field"
           type="email"
+          placeholder="maya@example.org"
           value={me.email}
           onChange={(event) => setMe({ ...me, email: event.target.value })}
         />
       </Labelled>
-      {children}
       {error && (
         <p className="qm-field-error" role="alert">
           {error}
         </p>
       )}
-      <div className="qm-settings-row">
-        <Button
-          kind="primary"
-          type="submit"
-          disabled={saving || !me.name.trim() || (!onSaved && unchanged)}
-        >
-          {saving ? 'Saving…' : submit}
-        </Button>
-        {!onSaved && unchanged && <span className="qm-quiet-text">Saved.</span>}
-      </div>
+      {children}
+      {id === undefined && (
+        <div className="qm-settings-row">
+          <Button
+            kind="primary"
+            small
+            type="submit"
+            disabled={saving || !me.name.trim() || (!onSaved && unchanged)}
+          >
+            {saving ? 'Saving…' : submit}
+          </Button>
+          {!onSaved && unchanged && <span className="qm-quiet-text">Saved.</span>}
+        </div>
+      )}
     </form>
   )
 }

@@ -5,6 +5,7 @@ import { Button } from '../../../kit/Button'
 import { fieldKeys } from '../../../kit/field-keys'
 import { Select } from '../../../kit/fields'
 import { Icon } from '../../../kit/icons/Icon'
+import { selectAll } from '../../../kit/take-focus'
 import type { speakerCounts } from './lines'
 import { SpeakerQuestion } from './SpeakerQuestion'
 
@@ -78,8 +79,6 @@ interface RenameFieldProps {
   onRename(to: string): Promise<boolean>
   onClose(): void
 }
-
-const selectAll = (field: HTMLInputElement | null) => field?.select()
 
 const RenameField = ({ speaker, names, onRename, onClose }: RenameFieldProps) => (
   <input

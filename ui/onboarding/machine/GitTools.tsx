@@ -1,0 +1,33 @@
+import { useState } from 'react'
+import { quillmoor } from '../../bridge/quillmoor'
+import { Button } from '../../kit/Button'
+import { useSubmit } from '../../kit/use-submit'
+import './machine.css'
+
+/** Says that git is missing, and starts its install. Whoever shows it sees when git is there. */
+export function GitTools({ className = 'qm-machine-box' }: { className?: string }) {
+  const [asked, setAsked] = useState(false)
+  const { error, submit } = useSubmit(async () => {
+    await quillmoor.app.installGitTools()
+    setAsked(true)
+  })
+  return (
+    <div className={className}>
+      <p>Git isn't on this Mac yet. macOS installs it with Apple's Command Line Tools.</p>
+      {asked ? (
+        <p className="qm-quiet-text">
+          The install runs in its own window. Quillmoor sees git once it is done.
+        </p>
+      ) : (
+        <Button kind="primary" small onClick={() => submit()}>
+          Install Command Line Tools
+        </Button>
+      )}
+      {error && (
+        <p className="qm-field-error" role="alert">
+          {error}
+        </p>
+      )}
+    </div>
+  )
+}

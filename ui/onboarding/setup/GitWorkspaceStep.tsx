@@ -1,0 +1,185 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import type { WorkspaceInfo } from '../../../app/bridge/channels'
+import type { SyncFailure } from '../../../core/sharing/model/git-sync'
+import { quillmoor } from '../../bridge/quillmoor'
+import { Button } from '../../kit/Button'
+import { Labelled } from '../../kit/fields'
+import { Progress } from '../../kit/states'
+import { selectAll, takeFocus } from '../../kit/take-focus'
+import { useSubmit } from '../../kit/use-submit'
+import { homePath } from '../../shell/short-path'
+import { GitTools } from '../machine/GitTools'
+import { useHasGit } from '../machine/use-has-git'
+import { GIT_JOIN_LINE, GIT_START_LINE, TEAM_GIT_HINT } from '../texts'
+import { FirstStudyFields, useFirstStudy } from './FirstStudy'
+import { FolderTree } from './FolderTree'
+import { Hint } from './Hint'
+import { Screen } from './Screen'
+import type { TeamPick } from './TeamStep'
+
+const SIGN_IN_TOOL = 'Your host may have its own tool for it, such as `gh auth login` for GitHub.'
+
+interface Unsent {
+  workspace: WorkspaceInfo
+  sync: SyncFailure
+}
+
+interface GitWorkspaceStepProps {
+  mode: TeamPick
+  viaSwitch: ReactNode
+  back: ReactNode
+  onOpened(workspace: WorkspaceInfo): void
+}
+
+/** The team's Workspace in a git repository: a new one is sent there, an old one cloned. */
+export function GitWorkspaceStep({ mode, viaSwitch, back, onOpened }: GitWorkspaceStepProps) {
+  const joining = mode === 'join'
+  const hasGit = useHasGit()
+  const [documents, setDocuments] = useState('')
+  const [name, setName] = useState('Team research')
+  const [address, setAddress] = useState('')
+  const [progress, setProgress] = useState<{ step: string; percent: number } | null>(null)
+  const [unsent, setUnsent] = useState<Unsent | null>(null)
+  const study = useFirstStudy()
+
+  useEffect(() => {
+    quillmoor.workspace.locations().then(
+      (places) => setDocuments(places.documents),
+      () => {},
+    )
+    return quillmoor.git.onCloneProgress(({ step, fraction }) =>
+      setProgress({ step, percent: Math.round((fraction ?? 0) * 100) }),
+    )
+  }, [])
+
+  const { busy, error, submit } = useSubmit(async () => {
+    setProgress(null)
+    if (joining) return onOpened(await quillmoor.workspace.joinWithGit(address))
+    const { workspace, sync } = await quillmoor.workspace.startWithGit(name, address, study.asked)
+    if (sync.ok) onOpened(workspace)
+    else setUnsent({ workspace, sync })
+  })
+  const ready =
+    hasGit === true && address.trim() !== '' && (joining || (name.trim() !== '' && study.complete))
+  const runs = joining
+    ? progress
+      ? `${progress.step}… ${progress.percent}%`
+      : 'Cloning…'
+    : 'Creating…'
+
+  return (
+    <Screen
+      side={
+        <>
+          <h2>{joining ? 'What you open' : 'Will be created'}</h2>
+          <FolderTree
+            root={`${homePath(documents)}/${joining ? '<repository>' : name.trim() || 'workspace'}`}
+            study={joining ? null : study.folder}
+          />
+          <p className="qm-quiet-text">
+            The workspace folder is the repository; Sync sends your changes and brings in your
+            team’s.
+          </p>
+        </>
+      }
+      actions={
+        unsent ? (
+          <Button kind="primary" ref={takeFocus} onClick={() => onOpened(unsent.workspace)}>
+            Continue
+          </Button>
+        ) : (
+          <>
+            {back}
+            <Button kind="primary" type="submit" form="onb-git" disabled={busy || !ready}>
+              {busy ? runs : joining ? 'Clone and open' : 'Create and send'}
+            </Button>
+          </>
+        )
+      }
+    >
+      {viaSwitch}
+      {unsent ? (
+        <NotSent {...unsent} />
+      ) : hasGit === false ? (
+        <GitTools />
+      ) : (
+        <form
+          id="onb-git"
+          className="qm-setup-form"
+          onSubmit={(event) => {
+            event.preventDefault()
+            if (ready) submit()
+          }}
+        >
+          {!joining && (
+            <Labelled label="Workspace name">
+              <input
+                className="qm-field"
+                ref={selectAll}
+                value={name}
+                onChange={(event) => setName(event.target.value)}
+              />
+            </Labelled>
+          )}
+          <div className="qm-labelled">
+            <Labelled label="Repository address">
+              <input
+                className="qm-field qm-mono"
+                ref={joining ? takeFocus : undefined}
+                spellCheck={false}
+                placeholder="https://github.com/our-team/research.git"
+                value={address}
+                onChange={(event) => setAddress(event.target.value)}
+              />
+            </Labelled>
+            <p className="qm-quiet-text">
+              {joining ? GIT_JOIN_LINE : GIT_START_LINE}{' '}
+              {!joining && (
+                <button
+                  type="button"
+                  className="qm-link"
+                  onClick={() => quillmoor.app.openLink('github-new').catch(() => {})}
+                >
+                  github.com/new
+                </button>
+              )}
+            </p>
+          </div>
+          {!joining && <FirstStudyFields study={study} />}
+          {joining && busy && (
+            <div role="progressbar" aria-label="Cloning" aria-valuenow={progress?.percent ?? 0}>
+              <Progress share={(progress?.percent ?? 0) / 100} />
+            </div>
+          )}
+          <Hint>{TEAM_GIT_HINT}</Hint>
+          {error && (
+            <p className="qm-field-error" role="alert">
+              {error}
+              {/Signing in to .+ didn['’]t work/.test(error) && ` ${SIGN_IN_TOOL}`}
+            </p>
+          )}
+        </form>
+      )}
+    </Screen>
+  )
+}
+
+/** The Workspace is there and open; only the team can't see it yet. */
+const NotSent = ({ workspace, sync }: Unsent) => (
+  <>
+    <p>
+      The workspace is made at{' '}
+      <span className="qm-mono qm-selectable">{homePath(workspace.root)}</span>, but sending it to
+      the repository didn’t work:
+    </p>
+    <p className="qm-field-error" role="alert">
+      {sync.message}
+    </p>
+    <p className="qm-quiet-text">
+      Press Sync in the chip at the top once that is sorted out
+      {sync.kind === 'sign-in' &&
+        '; your host may have its own tool for signing in, such as `gh auth login` for GitHub'}
+      .
+    </p>
+  </>
+)
