@@ -102,6 +102,24 @@ test('a file goes to the Trash, and stays there', async () => {
   expect(await readFile(join(trash, name), 'utf8')).toBe('Kept')
 })
 
+test('a file is renamed and thrown away with the keyboard, which stays with it', async () => {
+  const row = () => app.page.evaluate(() => document.activeElement?.textContent)
+  await app.page.evaluate(() => quillmoor.workspace.editFile('z.md', '', null))
+  await app.page.locator('[data-path="z.md"]').click()
+  await app.page.waitForSelector('.cm-content:focus')
+  // The key leads to the row of the file in front.
+  await keys('Control+5')
+  await expect.poll(row).toBe('z.md')
+  await keys('F2')
+  await app.page.keyboard.type('b')
+  await keys('Enter')
+  await expect.poll(row).toBe('b.md')
+  await keys('Delete')
+  await see('Move "b.md" to the Trash?')
+  await keys('Enter')
+  await expect.poll(row).toBe('CLAUDE.md')
+})
+
 test('a Workspace that vanishes isn’t made anew; another one opens, and it too once it is back', async () => {
   await app.page.evaluate((home) => quillmoor.workspace.create(home, 'Next', null), app.home)
   await title('Next')

@@ -101,6 +101,8 @@ export function Explorer(props: ExplorerProps) {
     openView: props.onOpenView,
     command: props.onCommand,
     openMenu: fileActions.openMenu,
+    rename: fileActions.rename,
+    trash: fileActions.trash,
     endNaming: fileActions.endNaming,
   })
   const actions = useMemo<TreeActions>(
@@ -110,6 +112,8 @@ export function Explorer(props: ExplorerProps) {
       openView: (view) => handlers.current.openView(view),
       command: (id, arg) => handlers.current.command(id, arg),
       openMenu: (path, kind) => handlers.current.openMenu(path, kind),
+      rename: (path) => handlers.current.rename(path),
+      trash: (path) => handlers.current.trash(path),
       endNaming: (name) => handlers.current.endNaming(name),
     }),
     [handlers],

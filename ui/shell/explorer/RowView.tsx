@@ -143,9 +143,12 @@ const Row = memo(function Row({
           actions.openMenu(path, kind === 'file' ? 'file' : 'dir')
         }}
         onKeyDown={(event) => {
-          if (event.key !== 'Enter' && event.key !== ' ') return
+          const { key } = event
+          if (key === 'Enter' || key === ' ') press()
+          else if (key === 'F2' && path !== undefined) actions.rename(path)
+          else if (key === 'Delete' && path !== undefined) actions.trash(path)
+          else return
           event.preventDefault()
-          press()
         }}
       >
         <span className="qm-row-chevron">

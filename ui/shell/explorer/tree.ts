@@ -12,6 +12,8 @@ export interface TreeActions {
   openView(view: PlacedView): void
   command(id: string, arg: string): void
   openMenu(path: string, kind: 'file' | 'dir'): void
+  rename(path: string): void
+  trash(path: string): void
   /** Null: the name field was left without a name. */
   endNaming(name: string | null): void
 }

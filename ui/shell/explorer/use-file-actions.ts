@@ -3,6 +3,7 @@ import { errorText } from '../../../core/base/errors'
 import { dirname } from '../../../core/base/text'
 import { quillmoor } from '../../bridge/quillmoor'
 import type { Naming } from './tree'
+import { enterRow } from './use-tree-keys'
 
 interface FileActionsInput {
   root: string | undefined
@@ -33,6 +34,8 @@ export function useFileActions(input: FileActionsInput) {
       if (to === naming.path) return
       await quillmoor.workspace.rename(naming.path, to)
       input.onRenamed(naming.path, to)
+      // Among the others its row stands elsewhere now.
+      enterRow(to)
       return
     }
     const path = within(naming.parent, name)
@@ -48,6 +51,13 @@ export function useFileActions(input: FileActionsInput) {
     }
   }
 
+  const rename = (path: string) => setNaming({ kind: 'rename', path })
+  /** Asks first. */
+  const trash = (path: string) =>
+    trying(async () => {
+      if (await quillmoor.workspace.trash(path)) input.onTrashed(path)
+    })
+
   return {
     naming,
     startNaming: setNaming,
@@ -57,16 +67,17 @@ export function useFileActions(input: FileActionsInput) {
       const name = typed?.trim()
       if (name && naming) trying(() => put(naming, name))
     },
+    rename,
+    trash,
     openMenu: (path: string, kind: 'file' | 'dir') =>
       trying(async () => {
         const action = await quillmoor.workspace.itemMenu(path, kind)
         if (action === 'new-file' || action === 'new-folder') {
           input.onShowFolder(path)
           setNaming({ kind: action, parent: path })
-        } else if (action === 'rename') setNaming({ kind: 'rename', path })
-        else if (action === 'delete') {
-          if (await quillmoor.workspace.trash(path)) input.onTrashed(path)
-        } else if (action === 'ask-agent') input.onAskAgent(path)
+        } else if (action === 'rename') rename(path)
+        else if (action === 'delete') await trash(path)
+        else if (action === 'ask-agent') input.onAskAgent(path)
         else if (action === 'run-skill') input.onRunSkill(path)
       }),
   }

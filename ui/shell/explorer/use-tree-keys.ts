@@ -1,4 +1,5 @@
-import { type FocusEvent, type KeyboardEvent, useLayoutEffect, useRef } from 'react'
+import { type KeyboardEvent, useCallback, useLayoutEffect, useRef } from 'react'
+import { useStable } from '../../kit/use-stable'
 import { whenShown } from '../../kit/when-shown'
 
 const rowsOf = (tree: Element) => [...tree.querySelectorAll<HTMLElement>('[role=treeitem]')]
@@ -7,32 +8,28 @@ const rowsOf = (tree: Element) => [...tree.querySelectorAll<HTMLElement>('[role=
 export const enterTree = (): void =>
   whenShown('.qm-tree [role=treeitem][tabindex="0"]', (row) => row.focus())
 
+/** Gives the keyboard to the row of a file, unless it has left the tree. */
+export function enterRow(path: string): void {
+  const { activeElement } = document
+  if (activeElement !== document.body && !activeElement?.closest('.qm-tree')) return
+  const row = `.qm-tree [data-path="${CSS.escape(path)}"] [role=treeitem]`
+  whenShown(row, (element) => element.focus())
+}
+
 /**
  * The keyboard in the sidebar, as in every tree: Tab leads to one row and on to
  * what comes after the tree, the arrows lead from row to row. `pane` tells one list from another.
  */
 export function useTreeKeys(pane: string) {
-  const tree = useRef<HTMLDivElement>(null)
+  const tree = useRef<HTMLElement | null>(null)
   /** Where in the tree the keyboard is, if it is there. */
   const place = useRef<{ pane: string; index: number } | null>(null)
+  /** The row of the tab in front. */
+  const front = useRef<HTMLElement | undefined>(undefined)
 
-  // Rows come and go: one of them has to be reachable whenever there are any, and the keyboard
-  // stays in the tree when its row was renamed or gave way to what is in it, before a view that
-  // opens at the same time could take it for lost.
-  useLayoutEffect(() => {
-    const rows = tree.current ? rowsOf(tree.current) : []
-    const lost = document.activeElement === document.body ? place.current : null
-    if (!lost && rows.some(({ tabIndex }) => tabIndex === 0)) return
-    const entry =
-      (lost?.pane === pane && (rows[lost.index] ?? rows.at(-1))) ||
-      (rows.find((row) => row.ariaSelected === 'true') ?? rows[0])
-    if (!entry) return
-    entry.tabIndex = 0
-    if (lost) entry.focus()
-  })
-
-  const onFocus = ({ target, currentTarget }: FocusEvent<HTMLElement>) => {
-    const rows = rowsOf(currentTarget)
+  const entered = useStable(({ target }: FocusEvent) => {
+    if (!tree.current || !(target instanceof HTMLElement)) return
+    const rows = rowsOf(tree.current)
     const at = rows.indexOf(target)
     // A name field stands where its row will be.
     const after = (row: HTMLElement) =>
@@ -40,7 +37,37 @@ export function useTreeKeys(pane: string) {
     place.current = { pane, index: at >= 0 ? at : rows.findIndex(after) }
     if (at < 0) return
     for (const row of rows) row.tabIndex = row === target ? 0 : -1
-  }
+  })
+
+  // Rows come and go: one of them has to be reachable whenever there are any, and the keyboard
+  // stays in the tree when its row was renamed or gave way to what is in it, before a view that
+  // opens at the same time could take it for lost. From elsewhere it comes to the tab in front.
+  useLayoutEffect(() => {
+    const rows = tree.current ? rowsOf(tree.current) : []
+    const lost = document.activeElement === document.body ? place.current : null
+    const selected = rows.find((row) => row.ariaSelected === 'true')
+    const moved = selected && selected !== front.current && !place.current
+    front.current = selected
+    if (!lost && !moved && rows.some(({ tabIndex }) => tabIndex === 0)) return
+    const entry =
+      (lost?.pane === pane && (rows[lost.index] ?? rows.at(-1))) || (selected ?? rows[0])
+    if (!entry) return
+    for (const row of rows) row.tabIndex = row === entry ? 0 : -1
+    if (lost) entry.focus()
+  })
+
+  const ref = useCallback(
+    (element: HTMLDivElement) => {
+      tree.current = element
+      // React doesn't tell of the focus that a dialog gives back as it goes.
+      element.addEventListener('focusin', entered)
+      return () => {
+        element.removeEventListener('focusin', entered)
+        tree.current = null
+      }
+    },
+    [entered],
+  )
   const onBlur = () => {
     place.current = null
   }
@@ -68,5 +95,5 @@ export function useTreeKeys(pane: string) {
     event.preventDefault()
     move()
   }
-  return { ref: tree, onFocus, onBlur, onKeyDown }
+  return { ref, onBlur, onKeyDown }
 }

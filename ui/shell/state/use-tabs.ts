@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import type { Target } from '../../../core/kernel/model/navigation'
 import { quillmoor } from '../../bridge/quillmoor'
+import { keepingFocus } from '../../kit/keeping-focus'
 import { useLatest } from '../../kit/use-latest'
 import type { EditorHandle, PlacedView, PositionSlot } from '../../kit/view'
 import { current, movedKey, remember, step } from '../navigation/place-history'
@@ -73,7 +74,7 @@ export function useTabs(): [rules.Tabs, TabActions] {
       },
       leave: () => change({ ...remembered(), front: null }),
       retarget: (key, view) => change(rules.retarget(now.current, key, view)),
-      moveFiles: (from, to) => change(rules.moveFiles(now.current, from, to)),
+      moveFiles: (from, to) => keepingFocus(() => change(rules.moveFiles(now.current, from, to))),
       goBack: () => move(-1),
       goForward: () => move(1),
       reset: () => {
