@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises'
+import { ReadableError } from '../../base/errors'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { looksLikeTranscript } from '../../reading/sorting/looks-like-transcript'
@@ -7,11 +8,7 @@ import { SourceError } from '../../records/model/errors'
 import { INSIGHTS_AREA, NOTES_FILE } from '../../records/model/paths'
 import { findStudy } from '../../records/studies/study-file'
 import { writeTranscriptSession } from '../../sessions/import/import-transcript'
-import {
-  type ParsedTranscript,
-  TranscriptFormatError,
-  transcriptFormatOf,
-} from '../../sessions/model/transcript'
+import { type ParsedTranscript, transcriptFormatOf } from '../../sessions/model/transcript'
 import type { ConvertedSource } from '../model/commands'
 import type { SourceRecord, SourceTranscriptCheck } from '../model/source'
 import { movedNotes } from './move-notes'
@@ -50,7 +47,7 @@ async function transcriptOf(
   try {
     return { transcript: await readTranscriptFile(file), file, name: original.name }
   } catch (problem) {
-    throw problem instanceof TranscriptFormatError ? new SourceError(problem.message) : problem
+    throw problem instanceof ReadableError ? new SourceError(problem.message) : problem
   }
 }
 
