@@ -49,9 +49,9 @@ export const workspaceHandlers: Handlers<'workspace'> = {
   'workspace:readFile': ({ workspace }, path) => readText(workspace(), path),
   'workspace:writeFile': ({ workspace }, path, content) => workspace().writeFile(path, content),
   // In turn: an editor that closes sends its last text while the one before is still being written.
-  'workspace:editFile'({ workspace }, path, content, stretch) {
+  'workspace:editFile'({ workspace }, path, content, stretch, over) {
     const current = workspace()
-    return serially(current, () => current.editFile(path, content, stretch))
+    return serially(current, () => current.editFile(path, content, stretch, over))
   },
   'workspace:createFile': ({ workspace }, path) => workspace().createFile(path),
   'workspace:createFolder': ({ workspace }, path) => workspace().createFolder(path),

@@ -174,7 +174,10 @@ describe('the text editor’s saves', () => {
     expect(await workspace.editFile('a.md', '2', first)).toBe(first)
     expect(await workspace.editFile('a.md', '2', first)).toBe(first)
     await write('a.md', 'theirs')
-    const second = await workspace.editFile('a.md', '3', first)
+    await expect(workspace.editFile('a.md', '3', first, '2')).rejects.toThrow(
+      'a.md was changed meanwhile.',
+    )
+    const second = await workspace.editFile('a.md', '3', first, 'theirs')
     expect(second).not.toBe(first)
     await workspace.undo(second!)
     expect(await workspace.editFile('a.md', '4', second)).not.toBe(second)

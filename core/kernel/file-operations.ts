@@ -180,16 +180,19 @@ export function fileOperations({
 
     writeFile: async (path, content, { over } = {}) => save(await landing(path), content, { over }),
 
-    async editFile(path, content, stretch) {
+    async editFile(path, content, stretch, over) {
       const place = await landing(path)
-      if ((await textAt(place)) === content) return stretch
+      const now = await textAt(place)
+      if (now === content) return stretch
+      if (over !== undefined && now !== null && now !== over)
+        throw new WorkspaceConflictError(`${path} was changed meanwhile.`)
       const request = {
         ...(stretch && (await goesOn(stretch, place.path)) ? { id: stretch } : {}),
         actor: 'you' as const,
         label: `Edit ${basename(place.path)}`,
       }
       return history.action(request, async () => {
-        await save(place, content)
+        await save(place, content, { over: now ?? undefined })
         return history.currentId() ?? null
       })
     },

@@ -27,9 +27,11 @@ async function edit(text: string | null, unsaved: Unsaved | null = null) {
         if (disk.text === null) throw new Error('No such file')
         return disk.text
       }),
-    editFile: (path: string, written: string, stretch: string | null) =>
+    editFile: (path: string, written: string, stretch: string | null, over?: string) =>
       answer(() => {
         disk.path = path
+        if (over !== undefined && disk.text !== null && disk.text !== over)
+          throw new Error('It was changed meanwhile.')
         if (disk.refuse) throw new Error(disk.refuse)
         disk.text = written
         disk.saves.push(`${stretch ?? 'new'}: ${written}`)
@@ -111,6 +113,18 @@ test('what is being typed stays, and the other version can be had back', async (
   file.takeTheirs()
   await pass(100)
   expect([editor.text, disk.text, state()?.theirs]).toEqual(['one, theirs', 'one, theirs', null])
+})
+
+test('what somebody writes at the moment of a save is shown, though nobody has told of it yet', async () => {
+  const { disk, type, pass, state } = await edit('one')
+  type('one, mine')
+  disk.text = 'one, theirs'
+  await pass(1200)
+  expect([disk.text, state()?.theirs, state()?.status]).toEqual([
+    'one, mine',
+    'one, theirs',
+    'saved',
+  ])
 })
 
 test('IDs that the app gives research questions join what is being typed', async () => {

@@ -88,7 +88,7 @@ export class EditedFile {
     return this.step(async () => {
       if (this.saved !== null) {
         const text = this.typed.read()
-        if (text !== this.saved) await this.write(text)
+        if (text !== this.saved) await this.write(text, this.saved)
       }
       if (ends) this.stretch = null
     })
@@ -190,12 +190,23 @@ export class EditedFile {
     this.saved = text
   }
 
-  private async write(text: string): Promise<void> {
+  /** With `over`, not before what somebody else wrote at this moment has been shown. */
+  private async write(typed: string, over?: string): Promise<void> {
     clearTimeout(this.shown)
+    let text = typed
     this.writing = text
     this.tell({ status: 'saving', failure: null })
     try {
-      this.stretch = await this.files.editFile(this.path, text, this.stretch)
+      try {
+        this.stretch = await this.files.editFile(this.path, text, this.stretch, over)
+      } catch (problem) {
+        const before = this.saved
+        await this.takeOutside()
+        if (over === undefined || this.saved === before) throw problem
+        text = this.typed.read()
+        this.writing = text
+        this.stretch = await this.files.editFile(this.path, text, this.stretch)
+      }
       this.saved = text
       this.tell({ status: 'saved', deleted: false })
       this.shown = setTimeout(() => this.tell({ status: 'idle' }), SAVED_SHOWN_MS)

@@ -74,7 +74,7 @@ export const workspaceChannels = {
   'workspace:readFile': request<[path: string], string>(),
   'workspace:writeFile': request<[path: string, content: string], void>(),
   'workspace:editFile': request<
-    [path: string, content: string, stretch: string | null],
+    [path: string, content: string, stretch: string | null, over?: string],
     string | null
   >(),
   'workspace:setFocus': request<[target: Target | null], void>(),

@@ -140,7 +140,7 @@ export class HistoryStore {
     const info = await stat(file).catch(nullIfMissing)
     if (!info) return null
     if (!info.isFile() || !(force || isKept(path, info.size))) return undefined
-    return keepVersion(await this.at('blobs'), file, info.size)
+    return keepVersion(await this.at('blobs'), file, info.size).catch(nullIfMissing) // moved away just now
   }
 }
 

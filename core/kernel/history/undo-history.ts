@@ -1,49 +1,18 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { join } from 'node:path'
 import { inGroups } from '../../base/in-groups'
-import { now } from '../../base/time'
-import type {
-  ActionRequest,
-  AgentRun,
-  History,
-  HistoryEvent,
-  HistoryHeader,
-  HistoryMove,
-} from '../model/history'
+import type { ActionRequest, AgentRun, History, HistoryEvent } from '../model/history'
 import { isThere } from '../workspace-path'
 import { agentRequestOpen, agentRun, currentRun, endAgentRun, latestAgentRun } from './agent-runs'
-import { newEntryId, newEventTime } from './entry-id'
-import { isWithin } from './entry-log'
+import { newEventTime } from './entry-id'
 import { HistoryStore } from './history-store'
 import { editLabel, renameLabel } from './labels'
+import { OpenAction, type Version } from './open-action'
 import { Timeline } from './timeline'
-
-/** A kept version's hash; null for no file. */
-type Version = string | null
-
-/** What is under way between `action`'s start and the end of all that it started. */
-interface OpenAction {
-  header: HistoryHeader
-  /**
-   * The last version of each path that the entry knows; undefined for what is left
-   * out. A second writer of the path waits here, so that it can't overtake the keeping.
-   */
-  touched: Map<string, Promise<Version | undefined>>
-  /** Settled once the entry's log stands with its header; null before the first event. */
-  log: Promise<void> | null
-  /** A write to the log may have ended in the middle of a line. */
-  torn: boolean
-}
 
 /** Only what belongs to the researcher; the app's own folder and git's have no versions. */
 export const recordable = (path: string): boolean =>
   path !== '' && !/^\.quillmoor(\/|$)/.test(path) && !path.split('/').includes('.git')
-
-/** Both names stand for other files now, whose versions are yet to be kept. */
-function forgetMoved(action: OpenAction, { from, to }: HistoryMove): void {
-  for (const path of action.touched.keys())
-    if (isWithin(from, path) || isWithin(to, path)) action.touched.delete(path)
-}
 
 /** Every change to the Workspace's files, one entry per action, however many files it touches. */
 export class UndoHistory extends HistoryStore implements History {
@@ -55,7 +24,7 @@ export class UndoHistory extends HistoryStore implements History {
 
   async action<T>(request: ActionRequest, work: () => T | Promise<T>): Promise<T> {
     if (this.open.getStore()) return work()
-    return this.open.run(await this.openAction(request), work)
+    return this.open.run(new OpenAction(request), work)
   }
 
   async within<T>(label: string, work: () => T | Promise<T>): Promise<T> {
@@ -68,28 +37,13 @@ export class UndoHistory extends HistoryStore implements History {
     const after = entry?.files.find((file) => file.path === path)?.after
     const isOver = !entry || entry.undoneBy || entry.undoes
     if (isOver || !after || (await this.hashOf(path)) !== after) return work()
-    return this.open.run(await this.openAction(entry), work)
+    return this.open.run(new OpenAction(entry), work)
   }
 
-  private async openAction(request: ActionRequest): Promise<OpenAction> {
-    const { id = newEntryId(), actor, label, undoes, run } = request
-    const action: OpenAction = {
-      header: { id, at: now(), actor, label, ...(undoes && { undoes }), ...(run && { run }) },
-      touched: new Map(),
-      log: null,
-      torn: false,
-    }
-    const log = request.id ? await this.readLog(id) : null
-    if (log) {
-      action.header = log.header
-      action.log = Promise.resolve()
-      action.torn = true // another process may have been killed while it wrote
-      for (const event of log.events) {
-        if ('before' in event) action.touched.set(event.path, Promise.resolve(event.before))
-        else if ('after' in event) action.touched.set(event.path, Promise.resolve(event.after))
-        else if ('from' in event) forgetMoved(action, event)
-      }
-    }
+  /** The open action, ready to record. */
+  private async recording(): Promise<OpenAction> {
+    const action = this.open.getStore()!
+    await action.begin((id) => this.readLog(id))
     return action
   }
 
@@ -126,9 +80,9 @@ export class UndoHistory extends HistoryStore implements History {
   async moved(from: string, to: string): Promise<void> {
     if (!recordable(from) || !recordable(to) || !(await this.dir())) return
     await this.within(renameLabel(from), async () => {
-      const action = this.open.getStore()!
+      const action = await this.recording()
       await this.log(action, [{ from, to }])
-      forgetMoved(action, { from, to })
+      action.forgetMoved({ from, to })
     })
   }
 
@@ -136,7 +90,7 @@ export class UndoHistory extends HistoryStore implements History {
     const recorded = paths.filter(recordable)
     if (recorded.length === 0 || !(await this.dir())) return
     await this.within(editLabel(recorded[0]!), async () => {
-      const action = this.open.getStore()!
+      const action = await this.recording()
       const { touched } = action
       const known = recorded.filter((path) => touched.has(path))
       await this.keepBefore(
@@ -174,8 +128,8 @@ export class UndoHistory extends HistoryStore implements History {
   }
 
   private async recordAfter(paths: string[]): Promise<void> {
-    const action = this.open.getStore()
-    if (!action) return
+    if (!this.open.getStore()) return
+    const action = await this.recording()
     const { touched } = action
     const known = await Promise.all(paths.map((path) => touched.get(path)))
     const recorded = paths.filter((_, place) => known[place] !== undefined)
@@ -188,7 +142,7 @@ export class UndoHistory extends HistoryStore implements History {
    * gone already. What else stands there now is somebody else's.
    */
   private async recordFailure(paths: string[]): Promise<void> {
-    const action = this.open.getStore()!
+    const action = await this.recording()
     const events = await inGroups(paths, async (path) => {
       const before = await action.touched.get(path)
       if (before === undefined) return []
@@ -254,20 +208,20 @@ export class UndoHistory extends HistoryStore implements History {
     await endAgentRun(runs, session)
   }
 
-  /** Edits that an agent announced and never made are no changes. */
+  /** Edits that an agent announced and never made are no changes. Never fails. */
   private async settle(run: AgentRun | null): Promise<void> {
-    const files = (run && (await this.entry(run.id))?.files) ?? []
-    const announced = files.filter(({ after }) => after === undefined)
-    const states = await inGroups(announced, async ({ path, before }) =>
+    const entry = run && (await this.entry(run.id).catch(() => null))
+    if (!entry || entry.undoneBy) return
+    const announced = entry.files.filter(({ after }) => after === undefined)
+    const isMade = await inGroups(announced, async ({ path, before }) =>
       before === null ? await isThere(join(this.root, path)) : (await this.hashOf(path)) !== before,
     )
-    const unchanged = announced.filter((_, place) => !states[place])
-    if (!run || unchanged.length === 0) return
-    const action = await this.openAction({ ...run, actor: 'agent' })
-    await this.log(
-      action,
-      unchanged.map(({ path, before }) => ({ path, after: before })),
-    ).catch(() => undefined)
+    const events = announced
+      .filter((_, place) => !isMade[place])
+      .map(({ path, before }) => ({ path, after: before }))
+    await this.action(entry, async () => this.log(await this.recording(), events)).catch(
+      () => undefined,
+    )
   }
 
   async agentRequestOpen(time: number, maxMs: number): Promise<boolean> {

@@ -86,6 +86,18 @@ test('an edit that was announced and never made takes nothing back', async () =>
   expect(await read('a.md')).toBe('written later')
 })
 
+test('what an agent goes on to do after its request was undone can be undone too', async () => {
+  const { workspace, agent, request, undo, read, history } = await workspaceWith({ 'a.md': 'old' })
+  for (const text of ['first', 'second']) {
+    await agent(() => workspace.writeFile('a.md', text))
+    const [entry] = (await history.list()).filter(({ actor }) => actor === 'agent')
+    expect(entry).toMatchObject({ label: 'Agent: tidy', at: expect.any(String) })
+    expect(entry!.id === request).toBe(text === 'first')
+    expect(await undo(entry!.id)).toMatchObject({ undone: true })
+    expect(await read('a.md')).toBe('old')
+  }
+})
+
 test('who wrote since is named by when they wrote, not by when their request began', async () => {
   const { workspace, agent, act, undo, request } = await workspaceWith({ 'a.md': '', 'b.md': '' })
   await agent(() => workspace.writeFile('b.md', 'agent'))

@@ -60,7 +60,8 @@ export class UndoPlan {
     if (between || !(await this.isAsLeft(change, path, now, others))) this.conflict(path, others)
     if (now === FOLDER && change.before === null) return // which others made in its place
     const { files } = this.open.at(-1)!
-    files.set(path, { path, version: change.before, seen: files.get(path)?.seen ?? now })
+    const later = files.get(path)
+    files.set(path, { path, version: change.before, seen: later ? later.seen : now })
   }
 
   private async moveBack(change: MoveChange): Promise<void> {

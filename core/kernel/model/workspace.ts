@@ -113,8 +113,17 @@ export interface Workspace extends ReadOnlyWorkspace {
    * the step again.
    */
   writeFile(path: string, content: string | Uint8Array, options?: { over?: string }): Promise<void>
-  /** An editor's save. Gives the History entry that the next save of the same stretch passes back. */
-  editFile(path: string, content: string, stretch: string | null): Promise<string | null>
+  /**
+   * An editor's save. Gives the History entry that the next save of the same stretch
+   * passes back. Fails when the file holds neither `over`, the text that was typed
+   * into, nor nothing.
+   */
+  editFile(
+    path: string,
+    content: string,
+    stretch: string | null,
+    over?: string,
+  ): Promise<string | null>
   createFile(path: string, content?: string): Promise<void>
   createFolder(path: string): Promise<void>
   rename(from: string, to: string): Promise<void>

@@ -1,0 +1,40 @@
+// Lets two to six programs change one Workspace at random, with kills in between, and tells what is
+// lost or torn at the end: `npm run endurance`, or `npm run endurance -- <seed>`.
+import { rm } from 'node:fs/promises'
+import { fileURLToPath, pathToFileURL } from 'node:url'
+import { build } from 'esbuild'
+import { programConfig } from './program-config.js'
+
+const RUNS = [
+  { name: '10,000 changes', changes: 10_000, kills: 100 },
+  { name: '1,000 kills', changes: 1000, kills: 1000 },
+]
+
+const seed = Number(process.argv[2] ?? 1)
+const source = fileURLToPath(new URL('endurance', import.meta.url))
+const bundle = fileURLToPath(new URL('../dist/endurance', import.meta.url))
+await build({
+  ...programConfig(),
+  entryPoints: [`${source}/many-programs.ts`, `${source}/program.ts`],
+  outdir: bundle,
+  sourcemap: 'inline',
+})
+const { playManyPrograms } = await import(pathToFileURL(`${bundle}/many-programs.js`).href)
+for (const { name, ...plan } of RUNS) {
+  const start = performance.now()
+  const onProgress = (changes, kills) =>
+    process.stdout.isTTY && process.stdout.write(`\r  ${changes} changes, ${kills} kills `)
+  const { changes, kills, ...found } = await playManyPrograms(`${bundle}/program.js`, {
+    seed,
+    onProgress,
+    ...plan,
+  })
+  const minutes = ((performance.now() - start) / 60_000).toFixed(1)
+  console.log(`\r${name} (seed ${seed}): ${changes} changes, ${kills} kills in ${minutes} min`)
+  for (const [what, list] of Object.entries(found)) {
+    console.log(`  ${list.length === 0 ? '✓' : '✗'} ${list.length} ${what}`)
+    for (const each of list.slice(0, 20)) console.log(`      ${each}`)
+    if (list.length > 0) process.exitCode = 1
+  }
+}
+await rm(bundle, { recursive: true, force: true })

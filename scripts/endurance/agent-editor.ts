@@ -1,0 +1,25 @@
+import { readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { basename, dirname, join } from 'node:path'
+
+/**
+ * Changes a file as an agent's own editor does: past the Workspace and without
+ * its locks, but not over what was written since it read.
+ */
+export function editAsAgent(file: string, change: (text: string) => string): void {
+  const draft = join(dirname(file), `.${basename(file)}.${process.pid}.swp`)
+  let text: string
+  do {
+    text = readFileSync(file, 'utf8')
+    writeFileSync(draft, change(text))
+  } while (readFileSync(file, 'utf8') !== text)
+  renameSync(draft, file)
+}
+
+/** A Note as agents write it, at the top of the list. */
+export function withNote(text: string, id: string, note: string): string {
+  const entry = `- id: ${id}\n  anchor: { kind: transcript, start: 1, end: 2 }\n  text: ${JSON.stringify(note)}\n  tags: []\n  source: agent\n`
+  const [head, rest] = text.split(/^notes:.*\n/m)
+  if (rest === undefined) throw new Error(`No list of Notes in ${text.slice(0, 80)}`)
+  const indent = /^( *)- /.exec(rest)?.[1] ?? '  '
+  return `${head}notes:\n${entry.replace(/^(?=.)/gm, indent)}${rest}`
+}

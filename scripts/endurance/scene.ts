@@ -1,0 +1,25 @@
+import { mkdir, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+
+export const studyIds = ['study-a000000000', 'study-b000000000', 'study-c000000000']
+export const sessionIds = ['S01', 'S02', 'S03', 'S04', 'S05', 'S06', 'S07', 'S08', 'S09']
+
+/** A small Workspace, so that everybody meets in the same files. */
+export async function setScene(root: string): Promise<void> {
+  const write = async (path: string, text: string) => {
+    await mkdir(dirname(join(root, path)), { recursive: true })
+    await writeFile(join(root, path), text)
+  }
+  await write('.quillmoor/workspace.json', '{ "id": "ws-endurance", "format": 1 }\n')
+  for (const [n, id] of studyIds.entries()) {
+    const study = `studies/study-${n + 1}`
+    await write(`${study}/study.yaml`, `id: ${id}\nname: Study ${n + 1}\n`)
+    for (const name of ['plan', 'ideas', 'log']) await write(`${study}/plan/${name}.md`, '# Text\n')
+  }
+  for (const [n, id] of sessionIds.entries()) {
+    const session = `studies/study-${(n % studyIds.length) + 1}/sessions/${id.toLowerCase()}`
+    await write(`${session}/session.yaml`, `id: ${id}\nname: Interview ${n + 1}\n`)
+    const note = `  - id: note-a00000000${n}\n    anchor: { kind: transcript, start: 1, end: 2 }\n`
+    await write(`${session}/notes.yaml`, `notes:\n${note}    text: The first one\n    tags: []\n`)
+  }
+}
