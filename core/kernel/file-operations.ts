@@ -1,4 +1,4 @@
-import { constants, type Stats } from 'node:fs'
+import { constants, rmSync, type Stats, statSync } from 'node:fs'
 import { copyFile, mkdir, rename, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { basename } from '../base/text'
@@ -84,7 +84,7 @@ export function fileOperations({
     fill: (temporary: string) => Promise<void>,
     { isDue, keep, wasThere, ...options }: ReplaceOptions = {},
   ) {
-    const atLast = (work: () => Promise<void>) => change(path, work, { isDue, keep })
+    const atLast = (work: () => void) => change({ absolute, path }, work, { isDue, keep })
     await replaceWith(absolute, { ...options, atLast }, async (temporary) => {
       try {
         await fill(temporary)
@@ -104,17 +104,19 @@ export function fileOperations({
    * look at what a file holds to its new version, none of the others may write it.
    */
   async function change(
-    path: string,
-    work: () => Promise<void>,
-    { isDue = async () => true, keep = false }: ChangeOptions,
+    { absolute, path }: Place,
+    work: () => void,
+    { isDue, keep = false }: ChangeOptions,
   ) {
     const recorded = () =>
       history.change(
         path,
         async () => {
-          // At the last moment: an agent's own editor knows nothing of locks.
-          if (!(await isDue())) throw new OvertakenError(path)
-          await work()
+          const seen = signatureNow(absolute)
+          // An agent's own editor knows nothing of locks, so nothing comes between look and work.
+          if (isDue && (!(await isDue()) || signatureNow(absolute) !== seen))
+            throw new OvertakenError(path)
+          work()
         },
         { force: keep },
       )
@@ -249,13 +251,19 @@ export function fileOperations({
     async restore(path, version, isDue) {
       if (version === null) {
         const place = await entry(path)
-        await change(place.path, () => rm(place.absolute), { isDue, keep: true })
+        await change(place, () => rmSync(place.absolute), { isDue, keep: true })
         return changed([place.path], [])
       }
       const copy = (temporary: string) => copyFile(version, temporary, COPY)
       await replace(await landing(path), copy, { isDue, keep: true, mode: 0o644 })
     },
   }
+}
+
+/** Changes whenever somebody writes the file or puts another in its place. */
+function signatureNow(absolute: string): string {
+  const found = statSync(absolute, { throwIfNoEntry: false })
+  return found ? `${found.ino} ${found.size} ${found.mtimeMs} ${found.ctimeMs}` : ''
 }
 
 /** What is about to be changed; null without a file. */

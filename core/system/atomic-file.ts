@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
-import { constants } from 'node:fs'
-import { copyFile, link, open, readdir, rename } from 'node:fs/promises'
+import { closeSync, constants, linkSync, openSync, renameSync } from 'node:fs'
+import { copyFile, readdir } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { ReadableError } from '../base/errors'
 import { chmod, lstat, realpath, rm, stat, writeFile } from './quick-files'
@@ -10,8 +10,11 @@ export interface AtomicOptions {
   mode?: number
   /** The file must not exist yet. */
   exclusive?: boolean
-  /** Does the last step by calling `replace`, or refuses it by failing. */
-  atLast?(replace: () => Promise<void>): Promise<void>
+  /**
+   * Does the last step by calling `replace`, or refuses it by failing. That is over
+   * before anything else runs here, so that a look right before it still holds.
+   */
+  atLast?(replace: () => void): Promise<void>
 }
 
 /** The system's own code stays, for callers that act on it. */
@@ -54,8 +57,9 @@ export async function replaceWith(
     const mode = current ? current.mode & 0o7777 : options.mode
     if (mode !== undefined) await chmod(temporary, mode)
     const replace = () =>
-      options.exclusive ? placeNew(temporary, target) : rename(temporary, target)
-    await (options.atLast ? options.atLast(replace) : replace())
+      options.exclusive ? placeNew(temporary, target) : renameSync(temporary, target)
+    if (options.atLast) await options.atLast(replace)
+    else replace()
   } catch (problem) {
     throw (problem as NodeJS.ErrnoException).code === 'ENOSPC'
       ? new DiskFullError(problem)
@@ -65,14 +69,14 @@ export async function replaceWith(
   }
 }
 
-async function placeNew(temporary: string, target: string): Promise<void> {
+function placeNew(temporary: string, target: string): void {
   try {
-    await link(temporary, target)
+    linkSync(temporary, target)
   } catch (problem) {
     if ((problem as NodeJS.ErrnoException).code === 'EEXIST') throw problem
     // A volume without hard links: claim the name, then fill it.
-    await (await open(target, 'wx')).close()
-    await rename(temporary, target)
+    closeSync(openSync(target, 'wx'))
+    renameSync(temporary, target)
   }
 }
 

@@ -21,12 +21,9 @@ const [root, dataRoot, journal, number, seed] = process.argv.slice(2) as [
 ]
 const random = new Random(Number(seed))
 const note = noteIn(journal)
-const workspace = await openWorkspace(root, {
-  modules: builtInModules,
-  watch: false,
-  dataRoot,
-  historyLimit: Number(process.env.LIMIT ?? 200),
-})
+// Some are the app, which watches the folder and keeps an index; most are the tool.
+const watch = random.next() < 0.3
+const workspace = await openWorkspace(root, { modules: builtInModules, watch, dataRoot })
 const { history } = workspace
 
 let marks = 0

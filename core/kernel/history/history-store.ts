@@ -7,6 +7,7 @@ import { nullIfMissing } from '../../system/null-if-missing'
 import { readFile, stat, writeFile } from '../../system/quick-files'
 import { quickStat } from '../../system/quick-stat'
 import type { HistoryEntry, HistoryEvent, HistoryHeader } from '../model/history'
+import { isThere } from '../workspace-path'
 import { entryTime } from './entry-id'
 import { type EntryLog, parseLog, summarise } from './entry-log'
 import { pruneHistory } from './prune'
@@ -140,7 +141,12 @@ export class HistoryStore {
     const info = await stat(file).catch(nullIfMissing)
     if (!info) return null
     if (!info.isFile() || !(force || isKept(path, info.size))) return undefined
-    return keepVersion(await this.at('blobs'), file, info.size).catch(nullIfMissing) // moved away just now
+    try {
+      return await keepVersion(await this.at('blobs'), file, info.size)
+    } catch (problem) {
+      if (await isThere(file)) throw problem
+      return null // it went just now
+    }
   }
 }
 
