@@ -1,6 +1,7 @@
 import type { SharingNeighbour } from '../kernel/neighbours'
 import { createConflictCopies } from './drive/conflict-copies'
 import { driveOf, teamDrive } from './drive/drives'
+import { createTeamChanges } from './drive/team-changes'
 import { repoOf } from './git/git'
 import { authorName, presenceId, readMe } from './identity'
 import { presenceFor, readPresence, recentWrites, removePresence, writePresence } from './presence'
@@ -18,4 +19,5 @@ export const sharing: SharingNeighbour = {
   removePresence,
   readPresence,
   conflictCopies: createConflictCopies,
+  teamChanges: createTeamChanges,
 }

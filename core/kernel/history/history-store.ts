@@ -69,6 +69,10 @@ export class HistoryStore {
     return (await this.readLog(id))?.events ?? []
   }
 
+  async sizeOf(id: string): Promise<number> {
+    return (await quickStat(await this.logPath(id)))?.size ?? 0
+  }
+
   /** Of all entries that were written since an entry began: of others, nothing later can tell. */
   async logsSince(id: string): Promise<EntryLog[]> {
     const began = entryTime(id) - CLOCK_MS

@@ -75,6 +75,8 @@ export interface History {
   ids(since?: number): Promise<string[]>
   entry(id: string): Promise<HistoryEntry | null>
   events(id: string): Promise<HistoryEvent[]>
+  /** Grows with every event: an entry of the same size is the same. */
+  sizeOf(id: string): Promise<number>
   blob(hash: string): Promise<Uint8Array>
   hashOf(path: string): Promise<string | null>
   markUndone(id: string, by: string): Promise<void>

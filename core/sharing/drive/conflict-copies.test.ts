@@ -2,6 +2,7 @@ import { rename, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
+import { whenSeen } from '../../../test/when-seen'
 import { isThere } from '../../kernel/workspace-path'
 import { openWorkspace } from '../../workspaces'
 import { computerName } from './conflict-names'
@@ -18,23 +19,13 @@ async function inDrive(files: Record<string, string | Uint8Array>, options = {})
   const opened = await temporaryWorkspace({ ...SHARED, files, ...options })
   const { workspace, root, write } = opened
   await workspace.indexIdle()
-  const seen = async (path: string, change: () => Promise<void>) => {
-    const told = new Promise<void>((resolve) => {
-      const stop = workspace.onChange((batch) => {
-        if (!batch.some((event) => event.path === path)) return
-        stop()
-        resolve()
-      })
-    })
-    await change()
-    await told
-    await workspace.indexIdle()
-  }
   return {
     ...opened,
     isThere: (path: string) => isThere(join(root, path)),
-    arrive: (path: string, text: string | Uint8Array) => seen(path, () => write(path, text)),
-    save: (path: string, text: string) => seen(path, () => workspace.writeFile(path, text)),
+    arrive: (path: string, text: string | Uint8Array) =>
+      whenSeen(workspace, path, () => write(path, text)),
+    save: (path: string, text: string) =>
+      whenSeen(workspace, path, () => workspace.writeFile(path, text)),
   }
 }
 
@@ -85,9 +76,9 @@ test('a merge that was undone is made again only when asked, and loses nothing t
   await arrive(BENS, notes('1', '3 his'))
   const [merge] = await workspace.history.list()
   expect(await workspace.undo(merge!.id)).toMatchObject({ undone: true })
-  await workspace.indexIdle()
+  const declined = [{ copy: BENS, conflicts: [], declined: true }]
+  await vi.waitFor(async () => expect(await workspace.conflicts()).toMatchObject(declined))
   expect(await read(NOTES)).toBe(notes('1', '2 mine'))
-  expect(await workspace.conflicts()).toMatchObject([{ copy: BENS, conflicts: [], declined: true }])
   expect(await workspace.resolveConflict(BENS, {}, { merge: true })).toBeNull()
   expect(await read(NOTES)).toBe(notes('1', '3 his', '2 mine'))
 

@@ -154,9 +154,12 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   async function isDeclined(copy: string, theirs: string): Promise<boolean> {
     if (tracked.get(copy)?.cameBack) return true
     const hash = sha256(theirs)
-    return (await history.list()).some(
-      ({ label, undoneBy, files }) =>
-        undoneBy &&
+    const entries = await history.list()
+    // While an undo is under way, the file is back already and the entry not yet marked.
+    const undone = new Set(entries.map(({ undoes }) => undoes))
+    return entries.some(
+      ({ id, label, undoneBy, files }) =>
+        (undoneBy || undone.has(id)) &&
         label.startsWith(MERGE_LABEL) &&
         files.some(({ path, before }) => path === copy && before === hash),
     )

@@ -1,0 +1,76 @@
+import { basename, dirname, extensionOf } from '../../base/text'
+import { asMapping, isMapping, readYaml } from '../../base/yaml'
+import { splitSummary } from '../../records/files/front-matter'
+
+/** What one change is about. */
+export interface Delta {
+  /** One of them, and several. */
+  noun: [singular: string, plural: string]
+  /** Empty for a file that nobody signs. */
+  items: ChangedItem[]
+}
+
+export interface ChangedItem {
+  author: string | null
+  /** Written by the author's agent. */
+  agent: boolean
+}
+
+interface Items {
+  key: string
+  byId: Map<string, Record<string, unknown>>
+}
+
+/** What a teammate changed between two texts of a file; null when it isn't worth telling. */
+export function describeChange(path: string, before: string, after: string): Delta | null {
+  const name = basename(path)
+  const extension = extensionOf(name)
+  if (extension === '.yaml' || extension === '.yml') {
+    const [old, now] = [itemsOf(readYaml(before)), itemsOf(readYaml(after))]
+    if (old || now) return itemsChanged(old, now)
+  }
+  if (['.md', '.markdown', '.qmd'].includes(extension)) {
+    const front = asMapping(readYaml(splitSummary(after).front ?? ''))
+    const noun = RECORDS[basename(dirname(path))]
+    if (noun) return { noun, items: [signed(front ?? {})] }
+    if (front && ('author' in front || 'source' in front))
+      return { noun: [name, name], items: [signed(front)] }
+  }
+  return { noun: [name, name], items: [] }
+}
+
+/** By the folder that holds one file for each. */
+const RECORDS: Partial<Record<string, Delta['noun']>> = {
+  findings: ['Finding', 'Findings'],
+  insights: ['Insight', 'Insights'],
+}
+
+/** The first list of records with ids in a file. */
+export function itemsOf(document: unknown): Items | null {
+  if (!isMapping(document)) return null
+  for (const [key, list] of Object.entries(document)) {
+    const items = Array.isArray(list)
+      ? list.filter((item) => isMapping(item) && typeof item.id === 'string')
+      : []
+    if (items.length > 0) return { key, byId: new Map(items.map((item) => [item.id, item])) }
+  }
+  return null
+}
+
+function itemsChanged(old: Items | null, now: Items | null): Delta | null {
+  const key = (now ?? old)!.key
+  const [before, after] = [old, now].map((items) => (items?.key === key ? items.byId : new Map()))
+  const written = (item: unknown) => JSON.stringify(item)
+  const changed = [...after!].filter(([id, item]) => written(item) !== written(before!.get(id)))
+  const removed = [...before!].filter(([id]) => !after!.has(id))
+  const items = [...changed, ...removed].map(([, item]) => signed(item))
+  return items.length > 0 ? { noun: [singular(key), key], items } : null
+}
+
+const signed = ({ author, source }: Record<string, unknown>): ChangedItem => ({
+  author: (typeof author === 'string' && author.trim()) || null,
+  agent: source === 'agent',
+})
+
+const singular = (word: string): string =>
+  word.endsWith('ies') ? `${word.slice(0, -3)}y` : word.replace(/s$/, '')

@@ -1,0 +1,50 @@
+import type { FeedLine } from '../../kernel/model/team'
+import type { Delta } from './describe-change'
+
+/** Changes within this time of a line's first one join it. */
+const GROUP_MS = 15 * 60_000
+/** Most lines of a feed. */
+export const KEEP = 100
+
+/** A change and whose it is. */
+export interface TeamChange extends Omit<FeedLine, 'what'> {
+  delta: Delta
+  /** How many of its items are theirs. */
+  count: number
+}
+
+interface Line extends TeamChange {
+  began: number
+}
+
+/** What teammates did, the latest first, from their changes, the oldest first. */
+export function feedLines(changes: readonly TeamChange[]): FeedLine[] {
+  const lines: Line[] = []
+  for (const change of changes) {
+    const line = lines.findLast((each) => isLike(each, change))
+    if (line && change.at - line.began < GROUP_MS) {
+      line.count += change.count
+      line.path = change.path
+      line.at = change.at
+      line.email ||= change.email
+    } else lines.push({ ...change, began: change.at })
+  }
+  return lines
+    .reverse()
+    .slice(0, KEEP)
+    .map(({ delta, count, began, ...line }) => ({ ...line, what: what(delta, count) }))
+}
+
+const isLike = (a: TeamChange, b: TeamChange): boolean =>
+  a.name === b.name &&
+  (!a.email || !b.email || a.email === b.email) &&
+  a.agent === b.agent &&
+  a.place === b.place &&
+  a.delta.noun[1] === b.delta.noun[1]
+
+/** `a note`, `an Insight`, `3 codes`, `plan.md`. */
+export function what({ noun: [one, several], items }: Delta, count: number): string {
+  if (items.length === 0) return one
+  if (count !== 1) return `${count} ${several}`
+  return `${/^[AEIOU]/.test(one) ? 'an' : 'a'} ${one}`
+}

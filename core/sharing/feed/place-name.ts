@@ -1,0 +1,31 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { basename } from '../../base/text'
+import { readMapping } from '../../base/yaml'
+import { studyOf } from '../../records/model/paths'
+
+const SESSION = /^studies\/[^/]+\/sessions\/[^/]+(?=\/)/
+
+/** The Session that a path lies in, else the Study, by name; empty elsewhere. */
+export async function placeOf(root: string, path: string): Promise<string> {
+  const session = SESSION.exec(path)?.[0]
+  if (session) return recordName(root, `${session}/session.yaml`, { spaced: true })
+  const study = studyOf(path)
+  return study ? recordName(root, `${study}/study.yaml`, { spaced: true }) : ''
+}
+
+/** What a Session or Study is called in its file, else its folder's name. */
+export async function recordName(
+  root: string,
+  file: string,
+  /** Old Sessions are named as files are, with "_" between the words. */
+  { spaced = false }: { spaced?: boolean } = {},
+): Promise<string> {
+  const text = await readFile(join(root, file), 'utf8').catch(() => '')
+  const { name, title } = readMapping(text)
+  const given = [name, title].find(
+    (each): each is string => typeof each === 'string' && each.trim() !== '',
+  )
+  if (!given) return basename(file.slice(0, file.lastIndexOf('/')))
+  return spaced ? given.trim().replaceAll('_', ' ') : given.trim()
+}
