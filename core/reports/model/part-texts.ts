@@ -101,12 +101,12 @@ export const clipLabel = (quote: QuotePart): string =>
 /** Under a printed clip. The play sign is asked for as text, not as a coloured picture. */
 export const clipCaption = (quote: QuotePart): string => `\u25b6\ufe0e ${clipLabel(quote)}`
 
-export function outputCaption({ caption, table }: OutputPart): string {
+/** `slides` is false where the report has none to name. */
+export function outputCaption({ caption, table }: OutputPart, { slides = true } = {}): string {
   if (!table || table.more === 0) return caption ?? ''
   const shown = table.rows.length
-  const rest = table.appendixSlide
-    ? `, the rest in the appendix (slide ${table.appendixSlide})`
-    : ''
+  const slide = slides ? ` (slide ${table.appendixSlide})` : ''
+  const rest = table.appendixSlide ? `, the rest in the appendix${slide}` : ''
   return dotted([caption, `first ${shown} of ${shown + table.more} rows${rest}`])
 }
 

@@ -3,6 +3,7 @@ import { basename } from 'node:path'
 import { MediaError } from '../model/errors'
 import { outOfDisk } from '../model/job-failure'
 import { H264, lastLine, picture, QUIET, runFfmpeg, saysDiskFull, seconds } from './ffmpeg'
+import { probeMedia } from './probe'
 
 /** The paper colour behind waveforms and plain stills. */
 const PAPER = '0xFBF9F5'
@@ -66,10 +67,13 @@ export async function pictureVideo(
   const file = `${out}.png`
   try {
     if (still) await writeFile(file, still)
+    const { duration } = await probeMedia(audio)
+    // Told to stop with the sound, ffmpeg shows the picture for up to ten seconds more.
+    const length = duration === null ? ['-shortest'] : ['-t', seconds(duration)]
     const { code, stderr } = await runFfmpeg([
       ...[...QUIET, '-y'],
       ...(still ? ['-loop', '1', '-i', file] : ['-f', 'lavfi', '-i', `color=c=${PAPER}:s=960x240`]),
-      ...['-i', audio, '-map', '0:v', '-map', '1:a', ...H264, '-r', '5', ...AAC, '-shortest'],
+      ...['-i', audio, '-map', '0:v', '-map', '1:a', ...H264, '-r', '5', ...AAC, ...length],
       ...[...MP4, out],
     ])
     if (code !== 0)

@@ -71,7 +71,9 @@ test('clips, stills and waveforms are cut from a video of odd width', async () =
   expect(isPng(still)).toBe('PNG')
   expect(isPng(await waveformPicture(video, 0, 2, '#C0392B'))).toBe('PNG')
   await pictureVideo(still, `${video}.mp3`, `${video}-slide.mp4`)
-  expect(await probeMedia(`${video}-slide.mp4`)).toMatchObject({ video: true, audio: true })
+  const slide = await probeMedia(`${video}-slide.mp4`)
+  expect(slide).toMatchObject({ video: true, audio: true })
+  expect(slide.duration).toBeLessThan(0.5)
   await expect(stat(`${video}-slide.mp4.png`)).rejects.toThrow('ENOENT')
   await expect(framePicture('/nowhere.mp4', 0)).resolves.toBeNull()
   await expect(cutClip('/nowhere.mp4', 0, 1, clip, 'video')).rejects.toThrow(

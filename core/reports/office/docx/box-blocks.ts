@@ -3,8 +3,9 @@ import type { ActionPart, FindingPart, SamplePart } from '../../model/report-mod
 import { badgeColours, MUTED } from '../office-look'
 import { type Block, plainBlocks } from './text-blocks'
 import { TEXT_W } from './word-page'
+import type { Words } from './word-runs'
 import { type BoxCell, box } from './word-tables'
-import { line, type Words, type WordWriter } from './word-text'
+import { line, type WordWriter } from './word-text'
 
 /** Small capitals above what they name. */
 const label = (text: string, { look }: WordWriter, pt = 8.5): Words => ({

@@ -7,6 +7,7 @@ import { MUTED, PAPER, toneStyle } from '../office-look'
 import type { OfficeImage, Visuals } from '../office-media'
 import type { Block } from './text-blocks'
 import { PICTURE_H, TEXT_W } from './word-page'
+import { pageOf } from './word-runs'
 import { grid, readablePt } from './word-tables'
 import type { WordWriter } from './word-text'
 
@@ -32,17 +33,22 @@ export function imageBlocks(
 
 export function outputBlocks(output: OutputPart, visuals: Visuals, word: WordWriter): Block[] {
   const { heading, primary } = word.look
-  const caption = outputCaption(output)
+  const caption = outputCaption(output, { slides: false })
+  const appendix = output.table?.appendixSlide
   const footnote = outputFootnote(output)
   const title = { text: output.title, bold: true, font: heading, color: primary }
   return [
     word.paragraph([title], { keepNext: true, before: 200, after: caption ? 20 : 80 }),
     ...(caption
       ? [
-          word.paragraph([{ text: caption, color: MUTED, pt: 9.5 }], {
-            keepNext: true,
-            after: 80,
-          }),
+          word.paragraph(
+            [
+              { text: caption, color: MUTED, pt: 9.5 },
+              // The cover is slide 1 of the deck that this is made from.
+              ...(appendix ? [pageOf(appendix - 1)] : []),
+            ],
+            { keepNext: true, after: 80 },
+          ),
         ]
       : []),
     ...contentOf(output, visuals.get(output.id), word, footnote !== ''),

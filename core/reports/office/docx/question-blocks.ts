@@ -3,7 +3,8 @@ import { answeredLine } from '../../model/part-texts'
 import type { QuestionPart, QuestionsPart } from '../../model/report-model'
 import { MUTED } from '../office-look'
 import { plainBlocks } from './text-blocks'
-import { TAB, type WordWriter } from './word-text'
+import { TAB } from './word-runs'
+import type { WordWriter } from './word-text'
 
 const CHAPTER_INDENT = 0.7
 const LIST_INDENT = 0.35

@@ -5,7 +5,8 @@ import { MUTED } from '../office-look'
 import type { Clips } from '../office-media'
 import { runsToLeft } from '../text-direction'
 import { TEXT_W } from './word-page'
-import { TAB, type WordWriter } from './word-text'
+import { TAB } from './word-runs'
+import type { WordWriter } from './word-text'
 
 /** Of the words, beside their opening mark. */
 const INDENT = 0.5

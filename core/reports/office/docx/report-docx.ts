@@ -24,7 +24,8 @@ import { clipBlocks, quoteBlocks } from './quote-blocks'
 import { type Block, textBlocks } from './text-blocks'
 import { type WordLook, wordLook } from './word-look'
 import { halfPoints, PAGE, twips } from './word-page'
-import { BULLETS, LIST_LEVELS, NUMBERS, TAB, WordWriter } from './word-text'
+import { TAB } from './word-runs'
+import { BULLETS, LIST_LEVELS, NUMBERS, WordWriter } from './word-text'
 
 interface Media {
   clips: Clips

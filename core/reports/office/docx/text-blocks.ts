@@ -4,8 +4,9 @@ import { blockRuns, parseMarkdown } from '../../../records/model/markdown-blocks
 import { sectionLinked } from '../../model/headings'
 import { LINE, MONO, MUTED, PAPER } from '../office-look'
 import { type SectionBlock, sectionBlocks } from '../section-blocks'
+import type { WordStyle } from './word-runs'
 import { grid, readablePt } from './word-tables'
-import { line, type ParagraphLayout, type WordStyle, type WordWriter } from './word-text'
+import { line, type ParagraphLayout, type WordWriter } from './word-text'
 
 export type Block = Paragraph | Table
 

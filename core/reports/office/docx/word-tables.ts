@@ -12,7 +12,8 @@ import {
 import { keepsWords } from '../../slides/fit-table'
 import { LINE } from '../office-look'
 import { TEXT_W, twips } from './word-page'
-import { line, shade } from './word-text'
+import { shade } from './word-runs'
+import { line } from './word-text'
 
 const NONE: IBorderOptions = { style: BorderStyle.NONE, size: 0, color: 'auto' }
 const SIDES = ['top', 'bottom', 'left', 'right'] as const

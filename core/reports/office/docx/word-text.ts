@@ -1,58 +1,26 @@
 import {
   AlignmentType,
   BorderStyle,
-  ExternalHyperlink,
   type IBorderOptions,
   ImageRun,
-  InternalHyperlink,
-  type IRunOptions,
   LineRuleType,
-  PageNumber,
   Paragraph,
-  type ParagraphChild,
-  ShadingType,
-  SimpleField,
-  Tab,
   TabStopType,
-  TextRun,
 } from 'docx'
 import type { InlineRun } from '../../../records/model/inline-runs'
-import { sectionHref, sectionOfHref } from '../../model/headings'
-import { MONO, MUTED } from '../office-look'
+import { sectionOfHref } from '../../model/headings'
+import { MONO } from '../office-look'
 import { contain, type OfficeImage } from '../office-media'
-import { clean, oneLine, webAddress } from '../office-text'
-import { byDirection, runsToLeft } from '../text-direction'
+import { clean, webAddress } from '../office-text'
+import { runsToLeft } from '../text-direction'
 import type { WordLook } from './word-look'
-import { halfPoints, pixels, TEXT_W, twips } from './word-page'
-
-/** What a paragraph's style leaves open. Type and the room between letters are in points. */
-export interface WordStyle {
-  pt?: number
-  font?: string
-  color?: string
-  bold?: boolean
-  italic?: boolean
-  capitals?: boolean
-  spacing?: number
-  /** Behind the letters. */
-  fill?: string
-}
-
-export interface Words extends WordStyle {
-  text: string
-  /** Stands there instead of a text. */
-  field?: 'tab' | 'page'
-  /** A web address, or a section by its number. */
-  link?: { url: string } | { section: number }
-}
+import { pixels, TEXT_W, twips } from './word-page'
+import { pageOf, shade, type WordStyle, type Words, wordRuns } from './word-runs'
 
 /** How lists count, and how deep they go. */
 export const NUMBERS = 'numbers'
 export const BULLETS = 'bullets'
 export const LIST_LEVELS = 4
-
-/** Goes to the next tab stop. */
-export const TAB: Words = { text: '', field: 'tab' }
 
 /** Room above and below and the height of lines are in twentieths of a point, 240 being a line. */
 export interface ParagraphLayout {
@@ -90,8 +58,6 @@ export const line = (color: string, width: number, space = 1): IBorderOptions =>
   color,
   space,
 })
-
-export const shade = (fill: string) => ({ type: ShadingType.CLEAR, color: 'auto', fill })
 
 /** Writes paragraphs in a report's look. */
 export class WordWriter {
@@ -195,8 +161,7 @@ export class WordWriter {
   markdown(runs: readonly InlineRun[], style: WordStyle = {}): Words[] {
     return runs.map(({ text, strong, em, code, href }) => {
       const section = href ? sectionOfHref(href) : null
-      if (section !== null)
-        return { text: '  p. ', color: MUTED, pt: 8.5, bold: false, link: { section } }
+      if (section !== null) return pageOf(section)
       const url = href ? webAddress(href) : null
       return {
         ...style,
@@ -220,50 +185,3 @@ const BLANK = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAAC0lEQVR42mNgAAIAAAUAAen63NgAAAAASUVORK5CYII=',
   'base64',
 )
-
-function wordRuns(words: Words, toLeft: boolean): ParagraphChild[] {
-  const { text, link, field } = words
-  const options = runOptions(words)
-  if (field)
-    return [
-      new TextRun({ ...options, children: [field === 'tab' ? new Tab() : PageNumber.CURRENT] }),
-    ]
-  if (link && 'section' in link) {
-    const anchor = sectionHref(link.section).slice(1)
-    const page = new PageOf(anchor, options)
-    return [new InternalHyperlink({ anchor, children: [new TextRun({ ...options, text })] }), page]
-  }
-  const runs = byDirection(oneLine(text), toLeft).map(
-    (piece) =>
-      new TextRun({ ...options, text: piece.text, rightToLeft: piece.runsToLeft || undefined }),
-  )
-  return link ? [new ExternalHyperlink({ link: link.url, children: runs })] : runs
-}
-
-const runOptions = ({
-  pt,
-  font,
-  color,
-  spacing,
-  fill,
-  link,
-  ...words
-}: Omit<Words, 'text'>): IRunOptions => ({
-  bold: words.bold,
-  italics: words.italic,
-  allCaps: words.capitals,
-  font,
-  color,
-  ...(pt && { size: halfPoints(pt) }),
-  ...(spacing && { characterSpacing: spacing * 20 }),
-  ...(fill && { shading: shade(fill) }),
-  ...(link && 'url' in link && { underline: {} }),
-})
-
-/** The page that a bookmark is on; Word fills it in when it opens the document. */
-class PageOf extends SimpleField {
-  constructor(bookmark: string, style: IRunOptions) {
-    super(`PAGEREF ${bookmark}`)
-    this.root.push(new TextRun({ ...style, text: '…' }))
-  }
-}
