@@ -14,6 +14,8 @@ export interface StartOptions {
   files?: Record<string, string>
   /** A folder of your own to open instead. */
   workspace?: string
+  /** In the home folder: where the Workspace lies, such as in a drive. */
+  place?: string
   /** Goes on in the home folder of an app that has quit. */
   home?: string
   env?: Record<string, string>
@@ -48,7 +50,7 @@ export interface RunningApp {
 /** Starts the real app and its window, unseen, in a temporary home folder of its own. */
 export async function startApp(options: StartOptions = {}): Promise<RunningApp> {
   const home = options.home ?? (await mkdtemp(join(tmpdir(), 'quillmoor-window-')))
-  const root = options.workspace ?? join(home, 'Research')
+  const root = options.workspace ?? join(home, options.place ?? 'Research')
   const write = async (path: string, text: string) => {
     await mkdir(dirname(join(root, path)), { recursive: true })
     await writeFile(join(root, path), text)

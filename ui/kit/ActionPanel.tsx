@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { ErrorLine } from './fields'
 import './action-panel.css'
 import { Button } from './Button'
 import { takeFocus } from './take-focus'
@@ -44,11 +45,7 @@ export function ActionPanel({
     >
       {title && <h3>{title}</h3>}
       {children}
-      {error && (
-        <p className="qm-field-error" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorLine>{error}</ErrorLine>
       <footer>
         <Button kind="quiet" onClick={onCancel}>
           Cancel

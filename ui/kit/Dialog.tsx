@@ -12,6 +12,8 @@ interface DialogProps {
   className?: string
   /** What was begun here has to end first: Escape and a press beside it do nothing. */
   locked?: boolean
+  /** A press beside it does nothing; Escape still closes it. */
+  keep?: boolean
   onClose(): void
   children: ReactNode
 }
@@ -28,6 +30,7 @@ export function Dialog({
   wide = false,
   className = '',
   locked = false,
+  keep = false,
   onClose,
   children,
 }: DialogProps) {
@@ -52,7 +55,7 @@ export function Dialog({
         onClose()
       }}
       onMouseDown={(event) => {
-        if (event.target === event.currentTarget && !locked) onClose()
+        if (event.target === event.currentTarget && !locked && !keep) onClose()
       }}
     >
       <div className="qm-dialog-panel">

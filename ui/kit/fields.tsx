@@ -52,3 +52,11 @@ export const Select = (select: ComponentProps<'select'>) => (
     <Icon name="chevron-down" size={14} />
   </span>
 )
+
+/** What went wrong with what was just tried; nothing while all is well. */
+export const ErrorLine = ({ children }: { children: ReactNode }) =>
+  children ? (
+    <p className="qm-field-error" role="alert">
+      {children}
+    </p>
+  ) : null

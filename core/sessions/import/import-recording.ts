@@ -9,7 +9,7 @@ import { SessionError } from '../../records/model/errors'
 import type { Study } from '../../records/model/records'
 import { abandonImport, type Move, newImportFolder } from '../../records/studies/import-folder'
 import { findStudy } from '../../records/studies/study-file'
-import type { Sharing } from '../../sharing/model/sharing'
+import { sharedWhere } from '../../sharing/model/sharing'
 import { sharingOf } from '../../sharing/sharing'
 import { bytesDone, signalOf } from '../job-tools'
 import { COPY_MARGIN, ensureSpace } from '../media/disk-space'
@@ -76,9 +76,6 @@ async function checkChoices(
     throw new SessionError('A recording moved into a Study is kept in it: import it as a copy.')
   return insideWorkspace(workspace, source)
 }
-
-const sharedWhere = (sharing: Sharing): string =>
-  sharing.via === 'drive' ? `in ${sharing.drive}` : 'via git'
 
 async function checkSpace(
   workspace: Workspace,

@@ -26,3 +26,10 @@ export interface ShareChoice {
   /** Why the folder can't be used. */
   problem: string | null
 }
+
+/** Ends a sentence about what is shared. */
+export const sharedWhere = (sharing: Sharing): string =>
+  sharing.via === 'drive' ? `in ${sharing.drive}` : 'via git'
+
+export const sharedLabel = (sharing: Sharing): string =>
+  `Shared ${sharedWhere(sharing)}${sharing.via === 'git' && sharing.host ? ` · ${sharing.host}` : ''}`

@@ -12,7 +12,7 @@ import type { SourceFormat } from '../../../core/reading/model/formats'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { Dialog, DialogButtons } from '../../kit/Dialog'
-import { Labelled, Select } from '../../kit/fields'
+import { ErrorLine, Labelled, Select } from '../../kit/fields'
 import type { Slots } from '../../shell/slots'
 import { FileWell } from './FileWell'
 import './import.css'
@@ -177,11 +177,7 @@ export function AddSourceDialog({
         )}
         <p className="qm-quiet-text">{noteFor(kind)}</p>
         <DialogButtons>
-          {problem && (
-            <p className="qm-field-error" role="alert">
-              {problem}
-            </p>
-          )}
+          <ErrorLine>{problem}</ErrorLine>
           <Button kind="quiet" onClick={onClose}>
             Cancel
           </Button>

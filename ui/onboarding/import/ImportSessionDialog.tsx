@@ -3,7 +3,7 @@ import type { ImportInput } from '../../../core/sessions/model/import'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { Dialog, DialogButtons } from '../../kit/Dialog'
-import { Labelled, Select } from '../../kit/fields'
+import { ErrorLine, Labelled, Select } from '../../kit/fields'
 import type { Slots } from '../../shell/slots'
 import { FileWell } from './FileWell'
 import './import.css'
@@ -114,11 +114,7 @@ export function ImportSessionDialog({
           />
         )}
         <DialogButtons>
-          {problem && (
-            <p className="qm-field-error" role="alert">
-              {problem}
-            </p>
-          )}
+          <ErrorLine>{problem}</ErrorLine>
           {onAsSource && source !== undefined && mayBeDocument(source) && (
             <Button
               kind="quiet"

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
+import { ErrorLine } from '../../kit/fields'
 import { StateDot } from '../../kit/states'
 import { useSubmit } from '../../kit/use-submit'
 import './machine.css'
@@ -44,11 +45,7 @@ export function CliCheck() {
         agent in another terminal, install it. Everyone who opens a shared Workspace needs Quillmoor
         on their Mac.
       </p>
-      {error && (
-        <p className="qm-field-error" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorLine>{error}</ErrorLine>
     </div>
   )
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
+import { ErrorLine } from '../../kit/fields'
 import { useSubmit } from '../../kit/use-submit'
 import './machine.css'
 
@@ -23,11 +24,7 @@ export function GitTools({ className = 'qm-machine-box' }: { className?: string 
           Install Command Line Tools
         </Button>
       )}
-      {error && (
-        <p className="qm-field-error" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorLine>{error}</ErrorLine>
     </div>
   )
 }

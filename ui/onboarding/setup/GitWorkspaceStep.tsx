@@ -3,21 +3,21 @@ import type { WorkspaceInfo } from '../../../app/bridge/channels'
 import type { SyncFailure } from '../../../core/sharing/model/git-sync'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
-import { Labelled } from '../../kit/fields'
+import { ErrorLine, Labelled } from '../../kit/fields'
 import { Progress } from '../../kit/states'
 import { selectAll, takeFocus } from '../../kit/take-focus'
 import { useSubmit } from '../../kit/use-submit'
 import { homePath } from '../../shell/short-path'
 import { GitTools } from '../machine/GitTools'
 import { useHasGit } from '../machine/use-has-git'
+import { GitHubNew } from '../sharing/GitHubNew'
+import { SIGN_IN_TOOL, signInFailed } from '../sharing/words'
 import { GIT_JOIN_LINE, GIT_START_LINE, TEAM_GIT_HINT } from '../texts'
 import { FirstStudyFields, useFirstStudy } from './FirstStudy'
 import { FolderTree } from './FolderTree'
 import { Hint } from './Hint'
 import { Screen } from './Screen'
 import type { TeamPick } from './TeamStep'
-
-const SIGN_IN_TOOL = 'Your host may have its own tool for it, such as `gh auth login` for GitHub.'
 
 interface Unsent {
   workspace: WorkspaceInfo
@@ -133,16 +133,7 @@ export function GitWorkspaceStep({ mode, viaSwitch, back, onOpened }: GitWorkspa
               />
             </Labelled>
             <p className="qm-quiet-text">
-              {joining ? GIT_JOIN_LINE : GIT_START_LINE}{' '}
-              {!joining && (
-                <button
-                  type="button"
-                  className="qm-link"
-                  onClick={() => quillmoor.app.openLink('github-new').catch(() => {})}
-                >
-                  github.com/new
-                </button>
-              )}
+              {joining ? GIT_JOIN_LINE : GIT_START_LINE} {!joining && <GitHubNew />}
             </p>
           </div>
           {!joining && <FirstStudyFields study={study} />}
@@ -153,10 +144,10 @@ export function GitWorkspaceStep({ mode, viaSwitch, back, onOpened }: GitWorkspa
           )}
           <Hint>{TEAM_GIT_HINT}</Hint>
           {error && (
-            <p className="qm-field-error" role="alert">
+            <ErrorLine>
               {error}
-              {/Signing in to .+ didn['’]t work/.test(error) && ` ${SIGN_IN_TOOL}`}
-            </p>
+              {signInFailed(error) && ` ${SIGN_IN_TOOL}`}
+            </ErrorLine>
           )}
         </form>
       )}

@@ -1,5 +1,6 @@
 import type { KnownAgent, StartChoice, WorkspaceInfo } from '../../../app/bridge/channels'
 import { Button } from '../../kit/Button'
+import { ErrorLine } from '../../kit/fields'
 import { Icon } from '../../kit/icons/Icon'
 import { takeFocus } from '../../kit/take-focus'
 import { useSubmit } from '../../kit/use-submit'
@@ -36,11 +37,7 @@ export function ReadyStep(props: ReadyStepProps) {
     <Screen
       actions={
         <>
-          {error && (
-            <p className="qm-field-error" role="alert">
-              {error}
-            </p>
-          )}
+          <ErrorLine>{error}</ErrorLine>
           <BackButton onPress={onBack} />
           <Button
             kind="primary"

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { ErrorLine } from '../../kit/fields'
 import { useSubmit } from '../../kit/use-submit'
 import { Logo } from '../../shell/Logo'
 import { DriveLogos } from '../DriveLogos'
@@ -51,11 +52,7 @@ export function Welcome({
           <WayCard {...card('existing')} />
           <WayCard {...card('sample')} />
         </div>
-        {error && (
-          <p className="qm-field-error" role="alert">
-            {error}
-          </p>
-        )}
+        <ErrorLine>{error}</ErrorLine>
         {version && <p className="qm-quiet-text">Version {version}</p>}
       </main>
       <aside className="qm-setup-side">

@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import type { WorkspaceInfo, WorkspaceLocations } from '../../../app/bridge/channels'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
-import { Labelled } from '../../kit/fields'
+import { ErrorLine, Labelled } from '../../kit/fields'
 import { selectAll, takeFocus } from '../../kit/take-focus'
 import { useSubmit } from '../../kit/use-submit'
 import { homePath } from '../../shell/short-path'
@@ -89,11 +89,7 @@ function JoinByDrive({ viaSwitch, back, onOpened }: WayProps) {
     >
       {viaSwitch}
       <p>Pick the workspace folder in your shared drive: OneDrive, Google Drive or Dropbox.</p>
-      {error && (
-        <p className="qm-field-error" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorLine>{error}</ErrorLine>
     </Screen>
   )
 }
@@ -186,11 +182,7 @@ function CreateWorkspace({
         </div>
         <FirstStudyFields study={study} />
         {team && <Hint>{TEAM_HINT}</Hint>}
-        {error && (
-          <p className="qm-field-error" role="alert">
-            {error}
-          </p>
-        )}
+        <ErrorLine>{error}</ErrorLine>
       </form>
     </Screen>
   )

@@ -5,6 +5,7 @@ import type { RSetup } from '../../../core/quant/model/r-setup'
 import { quillmoor } from '../../bridge/quillmoor'
 import { ActionPanel } from '../../kit/ActionPanel'
 import { Button } from '../../kit/Button'
+import { ErrorLine } from '../../kit/fields'
 import { StateDot } from '../../kit/states'
 import './r-setup.css'
 import { usePackages, useRSetup } from './use-r-setup'
@@ -67,11 +68,7 @@ export function RSetupPanel({ setup, onCheck, quiet = false }: RSetupPanelProps)
           ))}
         </ul>
       )}
-      {failure && (
-        <p className="qm-field-error" role="alert">
-          {failure}
-        </p>
-      )}
+      <ErrorLine>{failure}</ErrorLine>
       {confirming && (
         <ActionPanel confirm="Install" onConfirm={install} onCancel={() => setConfirming(false)}>
           <p>

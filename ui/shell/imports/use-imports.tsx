@@ -3,6 +3,7 @@ import type { WorkspaceInfo } from '../../../app/bridge/channels'
 import { basename, dirname } from '../../../core/base/text'
 import type { View } from '../../../core/kernel/model/navigation'
 import { type SessionRecord, sessionRef } from '../../../core/sessions/model/session'
+import { sharedWhere } from '../../../core/sharing/model/sharing'
 import { quillmoor } from '../../bridge/quillmoor'
 import { useStable } from '../../kit/use-stable'
 import type { PlacedView, PromptRequest } from '../../kit/view'
@@ -10,7 +11,7 @@ import { isTyping } from '../history/use-undo'
 import type { AddedReport, DropRequest, ImportRequest, Slots } from '../slots'
 import type { Notices } from '../state/use-notices'
 import { useTableImports } from './use-table-imports'
-import { copiedInText, importedText, NOT_HERE, sharedWhere } from './words'
+import { copiedInText, importedText, NOT_HERE } from './words'
 
 export interface Imports {
   /** An import is being asked about. */

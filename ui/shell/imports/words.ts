@@ -1,6 +1,5 @@
 import { plural } from '../../../core/base/text'
 import type { Arrival } from '../../../core/kernel/model/files'
-import type { Sharing } from '../../../core/sharing/model/sharing'
 import type { AddedReport } from '../slots'
 
 export const arrivalText = ({ name, folder, files }: Omit<Arrival, 'path'>): string =>
@@ -10,9 +9,6 @@ export const arrivalText = ({ name, folder, files }: Omit<Arrival, 'path'>): str
 
 export const importedText = ({ count, study }: Pick<AddedReport, 'count' | 'study'>): string =>
   `Added ${plural(count, 'file')} to ${study}`
-
-export const sharedWhere = (sharing: Sharing): string =>
-  sharing.via === 'drive' ? `in ${sharing.drive}` : 'via git'
 
 export function copiedInText({ copied, elsewhere }: { copied: unknown[]; elsewhere: unknown[] }) {
   const here =

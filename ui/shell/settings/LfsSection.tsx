@@ -3,6 +3,7 @@ import { errorText } from '../../../core/base/errors'
 import type { LfsView } from '../../../core/sharing/model/git-sync'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
+import { ErrorLine } from '../../kit/fields'
 import { ViewSection } from '../../kit/ViewPage'
 
 const LFS_SITE = 'git-lfs.com'
@@ -71,11 +72,7 @@ export function LfsSection({ visible }: { visible: boolean }) {
           <Button onClick={look}>Check again</Button>
         </>
       )}
-      {error && (
-        <p className="qm-field-error" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorLine>{error}</ErrorLine>
     </ViewSection>
   )
 }

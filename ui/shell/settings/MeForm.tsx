@@ -3,7 +3,7 @@ import type { Me } from '../../../app/bridge/channels'
 import { errorText } from '../../../core/base/errors'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
-import { Labelled } from '../../kit/fields'
+import { ErrorLine, Labelled } from '../../kit/fields'
 import { takeFocus } from '../../kit/take-focus'
 import './me-form.css'
 
@@ -74,11 +74,7 @@ export function MeForm({ submit = 'Save', onSaved, id, focused = false, children
           onChange={(event) => setMe({ ...me, email: event.target.value })}
         />
       </Labelled>
-      {error && (
-        <p className="qm-field-error" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorLine>{error}</ErrorLine>
       {children}
       {id === undefined && (
         <div className="qm-settings-row">

@@ -2,6 +2,7 @@ import { type ComponentProps, useState } from 'react'
 import { basename } from '../../../../core/base/text'
 import { Button } from '../../../kit/Button'
 import { Dialog, DialogButtons } from '../../../kit/Dialog'
+import { ErrorLine } from '../../../kit/fields'
 import type { Slots } from '../../../shell/slots'
 import './dataset-import.css'
 import { InstallHaven } from './InstallHaven'
@@ -43,11 +44,7 @@ export function DatasetImportDialog({
       ) : (
         <>
           {!error && <p role="status">Reading…</p>}
-          {message && (
-            <p className="qm-field-error" role="alert">
-              {message}
-            </p>
-          )}
+          <ErrorLine>{message}</ErrorLine>
           {needsHaven && (
             <InstallHaven
               library={needsHaven.library}

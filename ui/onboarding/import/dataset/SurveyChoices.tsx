@@ -6,7 +6,7 @@ import type { DatasetRecord } from '../../../../core/quant/model/dataset-records
 import { quillmoor } from '../../../bridge/quillmoor'
 import { Button } from '../../../kit/Button'
 import { DialogButtons } from '../../../kit/Dialog'
-import { Checkbox, Labelled } from '../../../kit/fields'
+import { Checkbox, ErrorLine, Labelled } from '../../../kit/fields'
 import { useStable } from '../../../kit/use-stable'
 import { ColumnRow } from './ColumnRow'
 import { placeSummary } from './survey-words'
@@ -96,11 +96,7 @@ export function SurveyChoices({
           Keep the original export too, privately on this computer (it holds the personal data)
         </Checkbox>
         <DialogButtons>
-          {error && (
-            <p className="qm-field-error" role="alert">
-              {error}
-            </p>
-          )}
+          <ErrorLine>{error}</ErrorLine>
           <Button kind="quiet" onClick={onClose}>
             Cancel
           </Button>

@@ -5,7 +5,7 @@ import { studyRef } from '../../../../core/records/model/records'
 import { quillmoor } from '../../../bridge/quillmoor'
 import { Button } from '../../../kit/Button'
 import { Dialog, DialogButtons } from '../../../kit/Dialog'
-import { Checkbox, Labelled, Select } from '../../../kit/fields'
+import { Checkbox, ErrorLine, Labelled, Select } from '../../../kit/fields'
 import { takeFocus } from '../../../kit/take-focus'
 import { showTarget } from '../../../shell/imports/show-target'
 import type { AddedReport, AddedTarget, Slots } from '../../../shell/slots'
@@ -251,11 +251,7 @@ export function DropImportDialog(props: ComponentProps<Slots['DropImportDialog']
           </>
         )}
         <DialogButtons>
-          {error && (
-            <p className="qm-field-error" role="alert">
-              {error}
-            </p>
-          )}
+          <ErrorLine>{error}</ErrorLine>
           <Button kind="quiet" disabled={busy} onClick={close}>
             {finished ? 'Close' : 'Cancel'}
           </Button>

@@ -1,0 +1,69 @@
+import type { MergeConflict } from '../../../core/kernel/model/team'
+import { Radio } from '../../kit/fields'
+import type { Choice, ClashPicks } from './clash-picks'
+import './conflicts.css'
+
+/** Where two versions of a file changed the same thing, side by side. */
+export const Clashes = ({
+  file,
+  clashes,
+  picks,
+  labels,
+}: {
+  file: string
+  clashes: readonly MergeConflict[]
+  picks: ClashPicks
+  labels: { ours: string; theirs: string }
+}) =>
+  clashes.map((clash) => {
+    const { choice, text } = picks.of(file, clash)
+    const radio = (to: Choice) => ({
+      name: `${file}\0${clash.key}`,
+      checked: choice === to,
+      onChange: () => picks.change(file, clash, { choice: to }),
+    })
+    return (
+      <fieldset key={clash.key} className="qm-clash" aria-label={clash.label}>
+        <p className="qm-quiet-text">{clash.label}</p>
+        {(['ours', 'theirs'] as const).map((side) => (
+          // biome-ignore lint/a11y/noStaticElementInteractions: a larger target for the choice in it
+          // biome-ignore lint/a11y/useKeyWithClickEvents: the choice itself takes the keys
+          <div
+            key={side}
+            className="qm-clash-side"
+            data-picked={choice === side}
+            onClick={() => picks.change(file, clash, { choice: side })}
+          >
+            <Radio {...radio(side)}>{labels[side]}</Radio>
+            <pre className="qm-selectable">{clash[side]}</pre>
+          </div>
+        ))}
+        {clash.prose && (
+          <p className="qm-clash-more">
+            <Radio {...radio('both')}>Keep both</Radio>
+            <Radio {...radio('combine')}>Combine them…</Radio>
+          </p>
+        )}
+        {choice === 'combine' && (
+          <textarea
+            className="qm-field qm-mono"
+            aria-label="Combined text"
+            rows={Math.min(10, text.split('\n').length + 1)}
+            value={text}
+            onChange={(event) => picks.change(file, clash, { text: event.target.value })}
+          />
+        )}
+      </fieldset>
+    )
+  })
+
+/** A file by its name, with where it lies. */
+export const FileHead = ({ path }: { path: string }) => {
+  const cut = path.lastIndexOf('/')
+  return (
+    <h3 className="qm-clash-file">
+      <strong>{path.slice(cut + 1)}</strong>
+      <span className="qm-mono qm-quiet-text">{path.slice(0, Math.max(0, cut))}</span>
+    </h3>
+  )
+}

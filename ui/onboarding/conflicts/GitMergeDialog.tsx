@@ -1,0 +1,131 @@
+import { useEffect, useState } from 'react'
+import { basename } from '../../../core/base/text'
+import type { MergeFile, MergeFilePicks } from '../../../core/sharing/model/git-sync'
+import { quillmoor } from '../../bridge/quillmoor'
+import { Button } from '../../kit/Button'
+import { Dialog, DialogButtons } from '../../kit/Dialog'
+import { ErrorLine, Radio } from '../../kit/fields'
+import { Notice } from '../../kit/states'
+import { useSubmit } from '../../kit/use-submit'
+import type { Slots } from '../../shell/slots'
+import { Clashes, FileHead } from './Clashes'
+import { mergePicks, useClashPicks } from './clash-picks'
+
+const LABELS = { ours: 'Keep mine', theirs: 'Keep theirs' }
+
+/** Files of which one side is kept whole. */
+const SIDES: Record<Exclude<MergeFile['kind'], 'items'>, typeof LABELS & { says: string }> = {
+  'deleted-here': {
+    says: 'You deleted it; your team changed it.',
+    ours: 'Keep mine (deleted)',
+    theirs: 'Keep theirs (changed)',
+  },
+  'deleted-there': {
+    says: 'You changed it; your team deleted it.',
+    ours: 'Keep mine (changed)',
+    theirs: 'Keep theirs (deleted)',
+  },
+  'both-changed': {
+    says: 'You and your team both changed it, and it can’t be merged line by line (a recording, an image or another binary file).',
+    ...LABELS,
+  },
+}
+
+/** Over the view: a pull waits until it is decided what stays. */
+export const GitMergeBar: Slots['GitMergeBar'] = ({ merge, onOpen }) =>
+  merge && (
+    <Notice tone="warning">
+      <span>{whatWaits(merge.files)}</span>
+      <Button small onClick={onOpen}>
+        Pick what to keep…
+      </Button>
+    </Notice>
+  )
+
+function whatWaits(files: readonly MergeFile[]) {
+  const [first] = files
+  if (!first) return 'A pull is still open: nothing is left to pick, and it waits for Merge.'
+  const one = files.length === 1
+  return (
+    <>
+      <strong>{one ? basename(first.path) : `${files.length} files`}</strong> {one ? 'was' : 'were'}{' '}
+      changed both here and by your team. The pull waits until you pick what to keep.
+    </>
+  )
+}
+
+export const GitMergeDialog: Slots['GitMergeDialog'] = ({ merge, onClose }) => {
+  const open = merge !== null
+  useEffect(() => {
+    // Finished or undone, also from a terminal.
+    if (!open) onClose()
+  }, [open, onClose])
+  return merge && <OpenMerge files={merge.files} onClose={onClose} />
+}
+
+function OpenMerge({ files, onClose }: { files: readonly MergeFile[]; onClose(): void }) {
+  const picks = useClashPicks()
+  const [whole, setWhole] = useState<ReadonlyMap<string, 'ours' | 'theirs'>>(new Map())
+  const { busy, error, submit } = useSubmit((act: 'merge' | 'undo') =>
+    act === 'merge' ? quillmoor.git.finishMerge(decided ?? {}) : quillmoor.git.undoPull(),
+  )
+
+  const pickOf = (file: MergeFile) =>
+    file.kind === 'items'
+      ? mergePicks(picks, file.path, file.conflicts)
+      : (whole.get(file.path) ?? null)
+  const all = files.map((file) => [file.path, pickOf(file)] as const)
+  const decided: MergeFilePicks | null = all.every(([, pick]) => pick !== null)
+    ? Object.fromEntries(all as [string, MergeFilePicks[string]][])
+    : null
+
+  return (
+    <Dialog label="Your changes and your team’s" wide onClose={onClose}>
+      <p className="qm-quiet-text">
+        The pull stopped where you both changed the same thing. Pick what to keep: Merge writes the
+        files and finishes the pull (Sync then sends it), and Undo the pull puts everything back as
+        before the Sync.
+      </p>
+      {files.map((file) => (
+        <section key={file.path} className="qm-clash-card">
+          <FileHead path={file.path} />
+          {file.kind === 'items' ? (
+            <>
+              <p>{whatClashes(file.conflicts.length)}</p>
+              <Clashes file={file.path} clashes={file.conflicts} picks={picks} labels={LABELS} />
+            </>
+          ) : (
+            <fieldset className="qm-clash-whole" aria-label={file.path}>
+              <p>{SIDES[file.kind].says}</p>
+              {(['ours', 'theirs'] as const).map((side) => (
+                <Radio
+                  key={side}
+                  name={file.path}
+                  checked={whole.get(file.path) === side}
+                  onChange={() => setWhole(new Map(whole).set(file.path, side))}
+                >
+                  {SIDES[file.kind as keyof typeof SIDES][side]}
+                </Radio>
+              ))}
+            </fieldset>
+          )}
+        </section>
+      ))}
+      <DialogButtons>
+        <ErrorLine>{error}</ErrorLine>
+        <Button className="qm-apart" disabled={busy} onClick={() => submit('undo')}>
+          Undo the pull
+        </Button>
+        <Button onClick={onClose}>Later</Button>
+        <Button kind="primary" disabled={busy || !decided} onClick={() => submit('merge')}>
+          Merge
+        </Button>
+      </DialogButtons>
+    </Dialog>
+  )
+}
+
+const whatClashes = (count: number): string =>
+  count === 0
+    ? 'Nothing to pick: the changes are in different places, and Merge takes them all.'
+    : `${count === 1 ? 'One thing was' : `${count} things were`} changed both here and by your team.`
