@@ -1,4 +1,5 @@
 import type {
+  CloneProgress,
   LfsView,
   MergeFilePicks,
   SyncResult,
@@ -44,5 +45,5 @@ export const exportChannels = {
 
 export const sharingEvents = {
   'git:sync': push<[view: SyncView]>(),
-  'git:cloneProgress': push<[progress: { step: string; fraction: number | null }]>(),
+  'git:cloneProgress': push<[progress: CloneProgress]>(),
 }

@@ -15,23 +15,27 @@ export interface SyncDone {
   message: string
 }
 
-export interface SyncFailure {
+/** A value of the private store in what would go out. */
+export interface PrivateHit {
+  path: string
+  line: number
+}
+
+interface Failed {
   ok: false
-  kind:
-    | 'merge'
-    | 'failed'
-    | 'no-remote'
-    | 'too-big'
-    | 'private'
-    | 'network'
-    | 'sign-in'
-    | 'rejected'
   large: LargeFile[]
-  files?: LargeFile[] | string[]
-  hits?: { path: string; line: number }[]
-  host?: string | null
   message: string
 }
+
+export type SyncFailure = Failed &
+  (
+    | { kind: 'failed' | 'no-remote' | 'network' | 'rejected' }
+    /** The files that wait for picks. */
+    | { kind: 'merge'; files: string[] }
+    | { kind: 'too-big'; files: LargeFile[] }
+    | { kind: 'private'; hits: PrivateHit[] }
+    | { kind: 'sign-in'; host: string | null }
+  )
 
 export type SyncResult = SyncDone | SyncFailure
 
@@ -57,11 +61,18 @@ export type MergeFile =
 
 export type MergeFilePicks = Record<string, 'ours' | 'theirs' | Record<string, MergePick>>
 
+export type SyncStep = 'checking' | 'committing' | 'pulling' | 'pushing'
+
+/** Why the last look at the remote failed. */
+export type FetchProblem =
+  | { kind: 'failed' | 'no-remote' | 'network' | 'rejected'; message: string }
+  | { kind: 'sign-in'; host: string | null; message: string }
+
 export interface SyncView {
-  step: 'waiting' | 'checking' | 'committing' | 'pulling' | 'pushing' | null
+  step: 'waiting' | SyncStep | null
   status: SyncStatus | null
   last: SyncResult | null
-  fetchProblem: { kind: string; message: string; host?: string | null } | null
+  fetchProblem: FetchProblem | null
   merge: { files: MergeFile[] } | null
   incoming: IncomingSummary[]
 }
@@ -70,4 +81,10 @@ export interface LfsView {
   on: boolean
   installed: boolean
   host: string | null
+}
+
+/** How far joining a team has come, from 0 to 1 over all its steps. */
+export interface CloneProgress {
+  step: string
+  fraction: number
 }
