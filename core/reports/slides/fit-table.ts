@@ -15,43 +15,74 @@ import { BODY_GAP, BODY_PT, HEAD_GAP, READING_W } from './slide-sizes'
 
 /** In characters: no column starves beside a long one. */
 const [NARROWEST, WIDEST] = [4, 28]
+/** A header's bold letters, to others. */
+const _BOLD_WIDTH = 1.15
+/** Beside a cell's text. */
+const CELL_ROOM = 2
 
 /** Of the table's width; together 1. */
-export function columnShares(
-  columns: readonly string[],
-  rows: readonly (readonly string[])[],
-): number[] {
+function columnShares(columns: readonly string[], rows: readonly (readonly string[])[]): number[] {
   const weights = columns.map((name, column) => {
     const texts = [...name.split(/\s+/), ...rows.map((row) => row[column] ?? '')]
     const longest = texts.reduce((most, text) => Math.max(most, textLength(text)), 0)
-    return Math.min(WIDEST, Math.max(NARROWEST, longest))
+    return Math.min(WIDEST, Math.max(NARROWEST, longest)) + CELL_ROOM
   })
   const total = weights.reduce((sum, weight) => sum + weight, 0) || 1
   return weights.map((weight) => weight / total)
 }
 
+/** Longer words are cut in every type. */
+const LONG_WORD = 20
 /** A header's bold letters, to others. */
 const BOLD_WIDTH = 1.15
+/** Left and right of a cell's text, in inches. */
+const CELL_MARGINS = 0.16
+
+/** What each column needs for its longest word to stay whole, in inches. */
+const wordWidths = (rows: readonly (readonly string[])[], columns: number, pt: number): number[] =>
+  Array.from({ length: columns }, (_, column) => {
+    const words = rows.flatMap((row) => (row[column] ?? '').split(/\s+/)).map(textLength)
+    const longest = words.reduce(
+      (most, length) => (length > LONG_WORD ? most : Math.max(most, length)),
+      NARROWEST,
+    )
+    return textWidth(longest * BOLD_WIDTH, pt) + CELL_MARGINS
+  })
 
 /** Whether no column is so narrow that a word of it would be cut in two. */
-export function keepsWords(
+export const keepsWords =
+  (rows: readonly (readonly string[])[], shares: readonly number[], width: number) =>
+  (pt: number): boolean =>
+    wordWidths(rows, shares.length, pt).every((least, column) => least <= width * shares[column]!)
+
+/** Cuts the columns' names before anything below them: half a number reads as another one. */
+function narrowShares(
+  columns: readonly string[],
   rows: readonly (readonly string[])[],
-  shares: readonly number[],
   width: number,
-): (pt: number) => boolean {
-  const longest = shares.map((_, column) =>
-    rows.reduce(
-      (most, row) =>
-        (row[column] ?? '')
-          .split(/\s+/)
-          .reduce((length, word) => Math.max(length, textLength(word)), most),
-      0,
-    ),
-  )
-  return (pt) =>
-    longest.every(
-      (length, column) => textWidth(length * BOLD_WIDTH, pt) <= width * shares[column]! - 0.16,
-    )
+  pt: number,
+): number[] {
+  const sum = (widths: readonly number[]) => widths.reduce((total, each) => total + each, 0)
+  const least = wordWidths(rows, columns.length, pt)
+  const wanted = wordWidths([columns, ...rows], columns.length, pt)
+  const missing = sum(wanted) - sum(least)
+  const given = missing > 0 ? Math.min(1, Math.max(0, width - sum(least)) / missing) : 0
+  const widths = least.map((each, column) => each + (wanted[column]! - each) * given)
+  return widths.map((each) => each / sum(widths))
+}
+
+/** Columns by what stands in them, and the largest of the sizes that cuts no word in two. */
+export function fitColumns(
+  columns: readonly string[],
+  rows: readonly (readonly string[])[],
+  width: number,
+  sizes: readonly number[],
+): { pt: number; shares: number[] } {
+  const shares = columnShares(columns, rows)
+  const pt = sizes.find(keepsWords([columns, ...rows], shares, width))
+  if (pt !== undefined) return { pt, shares }
+  const smallest = sizes.at(-1)!
+  return { pt: smallest, shares: narrowShares(columns, rows, width, smallest) }
 }
 
 /** The largest type in which all rows fit, or the smallest with as many as do. */
@@ -61,7 +92,7 @@ export function fitTable(
   width: number,
   height: number,
 ): { pt: number; widths: number[]; rows: number } {
-  const widths = columnShares(columns, rows)
+  const { pt: largest, shares: widths } = fitColumns(columns, rows, width, TABLE_PT)
   const fitting = (pt: number): number => {
     let used = rowHeight(columns, pt, widths, width)
     const over = rows.findIndex((row) => {
@@ -70,9 +101,7 @@ export function fitTable(
     })
     return over < 0 ? rows.length : over
   }
-  const sizes = TABLE_PT.filter((size) => fitting(size) === rows.length)
-  const whole = keepsWords([columns, ...rows], widths, width)
-  const pt = sizes.find(whole) ?? sizes[0]
+  const pt = TABLE_PT.find((size) => size <= largest && fitting(size) === rows.length)
   if (pt !== undefined) return { pt, widths, rows: rows.length }
   const smallest = TABLE_PT.at(-1)!
   return { pt: smallest, widths, rows: Math.max(1, fitting(smallest)) }

@@ -82,9 +82,9 @@ export const DECK_STYLE = `body.deck {
 .evidence__panel .action { background: var(--paper); }
 .evidence__panel .quote blockquote { font-size: 1.1em; }
 
-/* Pictures take the room that is left, and shrink before text does. */
+/* Pictures share the room that is left, each as much as the other, and shrink before text does. */
 :is(.slide__body, .evidence__visual) > :is(.output--chart, .image) {
-  flex: 1 1 auto;
+  flex: 1 1 0;
   min-height: 0;
   display: flex;
   flex-direction: column;

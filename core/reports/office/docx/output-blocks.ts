@@ -8,7 +8,7 @@ import type { OfficeImage, Visuals } from '../office-media'
 import type { Block } from './text-blocks'
 import { PICTURE_H, TEXT_W } from './word-page'
 import { pageOf } from './word-runs'
-import { grid, readablePt } from './word-tables'
+import { grid, wordColumns } from './word-tables'
 import type { WordWriter } from './word-text'
 
 export function imageBlocks(
@@ -91,12 +91,12 @@ function contentOf(
 }
 
 function tableOf(table: ReportTable, word: WordWriter): Table {
-  const { columns } = table
   const { rows, numeric, tones, sig } = outputCells(table)
-  const pt = readablePt([columns, ...rows], columns.length, 10)
+  const columns = wordColumns([table.columns, ...rows], 10)
+  const { pt } = columns
   const align = (column: number) =>
     sig[column] ? 'center' : numeric[column] ? 'end' : ('start' as const)
-  const head = columns.map((text, column) => ({
+  const head = table.columns.map((text, column) => ({
     content: word.paragraph([{ text, pt, bold: true }], { after: 0, align: align(column) }),
     fill: PAPER,
   }))
@@ -108,5 +108,5 @@ function tableOf(table: ReportTable, word: WordWriter): Table {
       }
     }),
   )
-  return grid([head, ...body], word.look.mirrored)
+  return grid([head, ...body], columns, word.look.mirrored)
 }

@@ -5,7 +5,7 @@ import { sectionLinked } from '../../model/headings'
 import { LINE, MONO, MUTED, PAPER } from '../office-look'
 import { type SectionBlock, sectionBlocks } from '../section-blocks'
 import type { WordStyle } from './word-runs'
-import { grid, readablePt } from './word-tables'
+import { grid, wordColumns } from './word-tables'
 import { line, type ParagraphLayout, type WordWriter } from './word-text'
 
 export type Block = Paragraph | Table
@@ -94,12 +94,12 @@ function itemOf(
 }
 
 function tableOf(rows: readonly InlineRun[][][], word: WordWriter): Table {
-  const columns = Math.max(1, ...rows.map((row) => row.length))
   const texts = rows.map((row) => row.map((cell) => cell.map(({ text }) => text).join('')))
-  const pt = readablePt(texts, columns, 11)
+  const columns = wordColumns(texts, 11)
+  const { pt, shares } = columns
   return grid(
     rows.map((row, index) =>
-      Array.from({ length: columns }, (_, column) => {
+      shares.map((_, column) => {
         const style = { pt, ...(index === 0 && { bold: true }) }
         return {
           content: word.paragraph(word.markdown(row[column] ?? [], style), { after: 0 }),
@@ -107,6 +107,7 @@ function tableOf(rows: readonly InlineRun[][][], word: WordWriter): Table {
         }
       }),
     ),
+    columns,
     word.look.mirrored,
   )
 }

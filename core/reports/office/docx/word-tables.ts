@@ -9,7 +9,7 @@ import {
   VerticalAlignTable,
   WidthType,
 } from 'docx'
-import { keepsWords } from '../../slides/fit-table'
+import { fitColumns, keepsWords } from '../../slides/fit-table'
 import { LINE } from '../office-look'
 import { TEXT_W, twips } from './word-page'
 import { shade } from './word-runs'
@@ -67,34 +67,41 @@ export const box = (cells: readonly BoxCell[], mirrored: boolean): Table =>
     ],
   })
 
-const SIZES = [9, 8, 7]
-/** Longer words are cut at every size. */
-const LONG_WORD = /\S{21,}/g
+const SMALLER = [9, 8, 7]
 
-/** The largest type, from the usual one down, that cuts no word of a table in two. */
-export function readablePt(
-  rows: readonly (readonly string[])[],
-  columns: number,
+export interface Columns {
+  /** In points. */
+  pt: number
+  /** Of the table's width; together 1. */
+  shares: readonly number[]
+}
+
+/** Equal columns, unless others keep words whole in larger type. */
+export function wordColumns(
+  [head = [], ...rows]: readonly (readonly string[])[],
   usual: number,
-): number {
-  const shares = Array.from({ length: columns }, () => 1 / columns)
-  const texts = rows.map((row) => row.map((cell) => cell.replace(LONG_WORD, '')))
-  const whole = keepsWords(texts, shares, TEXT_W)
-  return [usual, ...SIZES].find(whole) ?? SIZES.at(-1)!
+): Columns {
+  const count = Math.max(1, head.length, ...rows.map((row) => row.length))
+  const names = Array.from({ length: count }, (_, column) => head[column] ?? '')
+  const sizes = [usual, ...SMALLER]
+  const equal = names.map(() => 1 / count)
+  const pt = sizes.find(keepsWords([names, ...rows], equal, TEXT_W))
+  const fitted = fitColumns(names, rows, TEXT_W, sizes)
+  return pt !== undefined && pt >= fitted.pt ? { pt, shares: equal } : fitted
 }
 
 /** Its first row comes again on every page. */
 export function grid(
   rows: readonly (readonly { content: Paragraph; fill?: string }[])[],
+  { shares }: Columns,
   mirrored: boolean,
 ): Table {
-  const columns = Math.max(1, ...rows.map((row) => row.length))
-  const width = twips(TEXT_W / columns)
+  const widths = shares.map((share) => twips(TEXT_W * share))
   return new Table({
     width: { size: 100, type: WidthType.PERCENTAGE },
     // Otherwise a long word would push the table off the page.
     layout: TableLayoutType.FIXED,
-    columnWidths: Array.from({ length: columns }, () => width),
+    columnWidths: widths,
     borders: borders([...SIDES, ...INSIDE], line(LINE, 4, 0)),
     visuallyRightToLeft: mirrored || undefined,
     rows: rows.map(
@@ -103,9 +110,9 @@ export function grid(
           tableHeader: index === 0,
           cantSplit: true,
           children: row.map(
-            ({ content, fill }) =>
+            ({ content, fill }, column) =>
               new TableCell({
-                width: { size: width, type: WidthType.DXA },
+                width: { size: widths[column]!, type: WidthType.DXA },
                 children: [content],
                 margins: { marginUnitType: WidthType.DXA, left: twips(0.06), right: twips(0.06) },
                 ...(fill && { shading: shade(fill) }),

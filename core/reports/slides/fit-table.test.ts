@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { BODY_W, textWidth } from '../model/slide-geometry'
+import { fitTable } from './fit-table'
+
+test('in a wide table names are cut before numbers', () => {
+  const columns = ['Country', ...Array.from({ length: 11 }, (_, n) => `Recommendation${n}`)]
+  const rows = [['Liechtenstein', ...columns.slice(1).map((_, n) => `${(n + 1) * 1234.5}`)]]
+  const { pt, widths } = fitTable(columns, rows, BODY_W, 5)
+  expect(widths.reduce((sum, share) => sum + share)).toBeCloseTo(1)
+  for (const [column, text] of rows[0]!.entries())
+    expect(widths[column]! * BODY_W).toBeGreaterThan(textWidth(text.length, pt) + 0.16)
+  // One long address doesn't make all the rest small.
+  expect(fitTable(['Page', 'n'], [['x'.repeat(90), '1']], BODY_W, 5).pt).toBe(14)
+})
