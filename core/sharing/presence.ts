@@ -1,4 +1,4 @@
-import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises'
+import { mkdir, readdir, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { asMapping, isMapping, type Mapping } from '../base/mapping'
 import { entryTime } from '../kernel/history/entry-id'
@@ -8,6 +8,8 @@ import type { PresenceMark, PresenceRecord } from '../kernel/model/team'
 import { PRESENCE_FOLDER } from '../kernel/workspace-path'
 import { studyOf } from '../records/model/paths'
 import { writeFileAtomic } from '../system/atomic-file'
+import { readFile } from '../system/quick-files'
+import { quickStat } from '../system/quick-stat'
 
 const MINUTE = 60_000
 /** After this long without a sign of life a teammate is shown as away. */
@@ -67,11 +69,8 @@ export async function readPresence(
       const id = RECORD_FILE.exec(name)?.[1]
       if (id && id === self) return null
       const file = join(root, PRESENCE_FOLDER, name)
-      const record = id ? recordOf(id, await readFile(file, 'utf8').catch(() => '')) : null
-      const changed = await stat(file).then(
-        ({ mtimeMs }) => mtimeMs,
-        () => now,
-      )
+      const record = id ? recordOf(id, String(await readFile(file).catch(() => ''))) : null
+      const changed = (await quickStat(file))?.mtimeMs ?? now
       if (now - Math.max(changed, record?.at ?? 0) > PRESENCE_GONE_MS) {
         await rm(file, { force: true }).catch(() => undefined)
         return null

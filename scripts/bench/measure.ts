@@ -86,6 +86,20 @@ async function runGroup(home: string, group: BenchGroup): Promise<number> {
   return slow
 }
 
+/** Prints how long the window would have waited at most while `work` runs. */
+export async function longestWait(work: () => Promise<void>): Promise<void> {
+  let longest = 0
+  let last = performance.now()
+  const timer = setInterval(() => {
+    const now = performance.now()
+    longest = Math.max(longest, now - last)
+    last = now
+  }, 1)
+  await work()
+  clearInterval(timer)
+  console.log(`    · the longest that anything else waited: ${longest.toFixed(0)} ms`)
+}
+
 const inWords = (ms: number): string =>
   ms >= 1000 ? `${(ms / 1000).toFixed(1)} s` : `${ms.toFixed(ms < 10 ? 1 : 0)} ms`
 

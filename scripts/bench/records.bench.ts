@@ -1,6 +1,6 @@
 import { parseMarkdown } from '../../core/records/model/markdown-blocks'
 import { Passages } from '../../core/records/model/passages'
-import type { Bench } from './measure'
+import { type Bench, longestWait } from './measure'
 import { codeId, noteId, sessionFolder } from './reference-workspace'
 
 const MEGABYTE = 1_000_000
@@ -27,21 +27,14 @@ export default async function records({ measure, reference, open }: Bench): Prom
 
   await measure('checking every file', 1500, () => workspace.validate(), warm)
 
-  let longest = 0
-  let last = performance.now()
-  const timer = setInterval(() => {
-    const now = performance.now()
-    longest = Math.max(longest, now - last)
-    last = now
-  }, 1)
-  let code = 0
-  const merge = () => run('mergeCodes', codeId(code++), codeId(199))
-  await measure('merging a code that 180 Notes carry', 1000, merge, { times: 6, warmUps: 1 })
-  const merges = (await workspace.history.list()).map(({ id }) => id)
-  const undo = () => workspace.undo(merges.shift()!)
-  await measure('taking the merge back', 1000, undo, { times: 6 })
-  clearInterval(timer)
-  console.log(`    · the longest that anything else waited: ${longest.toFixed(0)} ms`)
+  await longestWait(async () => {
+    let code = 0
+    const merge = () => run('mergeCodes', codeId(code++), codeId(199))
+    await measure('merging a code that 180 Notes carry', 1000, merge, { times: 6, warmUps: 1 })
+    const merges = (await workspace.history.list()).map(({ id }) => id)
+    const undo = () => workspace.undo(merges.shift()!)
+    await measure('taking the merge back', 1000, undo, { times: 6 })
+  })
 
   const sentence = 'She looked for the *invoice* of last month and said that she would rather call'
   const paragraphs = Array.from({ length: MEGABYTE / 90 }, (_, line) => `${sentence} ${line}.\n\n`)

@@ -13,14 +13,21 @@ export function lcs(a: readonly string[], b: readonly string[]): Pair[] {
 
   const pairs: Pair[] = []
   for (let at = 0; at < start; at++) pairs.push([at, at])
-  const middle = myers(a.slice(start, a.length - end), b.slice(start, b.length - end))
+  const numbers = new Map<string, number>()
+  const numbered = (lines: readonly string[]) =>
+    Int32Array.from(lines.slice(start, lines.length - end), (line) => {
+      const number = numbers.get(line) ?? numbers.size
+      numbers.set(line, number)
+      return number
+    })
+  const middle = myers(numbered(a), numbered(b))
   for (const [inA, inB] of middle) pairs.push([inA + start, inB + start])
   for (let left = end; left > 0; left--) pairs.push([a.length - left, b.length - left])
   return pairs
 }
 
 /** Myers' greedy search: the furthest position on each diagonal, one more edit a pass. */
-function myers(a: readonly string[], b: readonly string[]): Pair[] {
+function myers(a: Int32Array, b: Int32Array): Pair[] {
   const n = a.length
   const m = b.length
   if (n === 0 || m === 0) return []
