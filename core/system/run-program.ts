@@ -13,6 +13,8 @@ export interface ProgramOptions {
   /** Output beyond this ends the program; 64 MiB when absent. */
   maxBytes?: number
   onOutput?: (text: string) => void
+  /** Gets the output instead of the result, however much it is. */
+  onBytes?: (piece: Buffer) => void
   onError?: (text: string) => void
 }
 
@@ -54,6 +56,7 @@ export function runProgram(
     signal?.addEventListener('abort', aborted, { once: true })
     const [said, complained] = [new StringDecoder(), new StringDecoder()]
     child.stdout.on('data', (piece: Buffer) => {
+      if (options.onBytes) return options.onBytes(piece)
       size += piece.length
       if (size > maxBytes) stop('too-much-output')
       else out.push(piece)

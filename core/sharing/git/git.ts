@@ -19,6 +19,25 @@ export interface GitResult {
 
 export const toolPath = (current = ''): string => programFolders(current).join(':')
 
+export const gitEnvironment = (env: NodeJS.ProcessEnv = {}): NodeJS.ProcessEnv => ({
+  ...process.env,
+  PATH: toolPath(process.env.PATH),
+  GIT_TERMINAL_PROMPT: '0', // fail instead of asking where nobody can answer
+  LC_ALL: 'C', // messages are recognised by their English words
+  ...env,
+})
+
+/** For commands that name single files: a path such as `int [1].json` is no pattern. */
+export const LITERAL = { GIT_LITERAL_PATHSPECS: '1' }
+/** Recordings of teammates come when somebody wants to play them. */
+export const WITHOUT_RECORDINGS = { GIT_LFS_SKIP_SMUDGE: '1' }
+
+interface GitOptions {
+  /** Null for what moves data: a large recording takes as long as it takes. */
+  timeoutMs?: number | null
+  onBytes?: (piece: Buffer) => void
+}
+
 /** Runs git and never fails: the result says how it went. */
 export async function git(
   bin: string,
@@ -26,22 +45,41 @@ export async function git(
   cwd: string,
   env: NodeJS.ProcessEnv = {},
   input?: string,
+  options: GitOptions = {},
 ): Promise<GitResult> {
+  const { out, ...result } = await gitBytes(bin, args, cwd, env, input, options)
+  return { ...result, out: out.toString() }
+}
+
+/** The same for output that may not be text. */
+export async function gitBytes(
+  bin: string,
+  args: readonly string[],
+  cwd: string,
+  env: NodeJS.ProcessEnv = {},
+  input?: string,
+  { timeoutMs = GIT_LIMIT_MS, onBytes }: GitOptions = {},
+): Promise<Omit<GitResult, 'out'> & { out: Buffer }> {
   const { code, out, err } = await runProgram(bin, args, {
     cwd,
-    env: {
-      ...process.env,
-      PATH: toolPath(process.env.PATH),
-      GIT_TERMINAL_PROMPT: '0', // fail instead of asking where nobody can answer
-      LC_ALL: 'C', // messages are recognised by their English words
-      ...env,
-    },
+    env: gitEnvironment(env),
     input,
-    timeoutMs: GIT_LIMIT_MS,
+    timeoutMs: timeoutMs ?? undefined,
     maxBytes: GIT_MAX_BYTES,
+    onBytes,
   })
-  return { code: code ?? 1, out: out.toString(), err: err.trim() }
+  return { code: code ?? 1, out, err: err.trim() }
 }
+
+/** What git said of a failure. */
+export const complaintOf = ({ err, out }: Pick<GitResult, 'err' | 'out'>): string =>
+  err || out.trim()
+
+export const firstLineOf = (text: string): string | undefined =>
+  text.split('\n').find((line) => line.trim())
+
+/** The pieces of a listing made with `-z`. */
+export const piecesOf = (listing: string): string[] => listing.split('\0').filter(Boolean)
 
 /** A quick look-up: what the program printed, or null however it failed. */
 export async function run(

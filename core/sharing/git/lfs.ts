@@ -2,7 +2,7 @@ import { open } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ReadableError } from '../../base/errors'
 import type { LfsView } from '../model/git-sync'
-import { type GitResult, git, repoHost } from './git'
+import { complaintOf, firstLineOf, git, piecesOf, repoHost, WITHOUT_RECORDINGS } from './git'
 import {
   encoded,
   ensureBlock,
@@ -14,6 +14,7 @@ import {
   readGitFile,
   writeGitFile,
 } from './git-blocks'
+import { ownCommits } from './git-log'
 
 /** How every file begins that stands for one not downloaded yet. */
 const POINTER = 'version https://git-lfs.github.com/spec/'
@@ -55,7 +56,10 @@ export async function setUpLfs(bin: string, root: string): Promise<void> {
     )
 }
 
-const complaintOf = ({ err, out }: GitResult) => err || out.trim()
+/** Puts the recordings that this machine has in place of what stands for them; downloads none. */
+export async function fillRecordings(bin: string, root: string): Promise<void> {
+  if (await lfsOn(root)) await git(bin, ['lfs', 'checkout'], root, WITHOUT_RECORDINGS)
+}
 
 /** From the next Sync on, recordings go to teammates through git LFS. */
 export async function turnOnLfs(bin: string, root: string): Promise<void> {
@@ -90,11 +94,11 @@ export async function downloadLfsFile(bin: string, root: string, path: string): 
   const prefix = (await git(bin, ['rev-parse', '--show-prefix'], root)).out.trim()
   // Git LFS takes a comma for the next pattern, escaped or not; `?` stands for any character.
   const pattern = (prefix + path).replace(/[*?[\]!\\]/g, '\\$&').replaceAll(',', '?')
-  const pulled = await git(bin, ['lfs', 'pull', `--include=${pattern}`, '--exclude='], root)
+  const pull = ['lfs', 'pull', `--include=${pattern}`, '--exclude=']
+  const pulled = await git(bin, pull, root, {}, undefined, { timeoutMs: null })
   if (pulled.code !== 0) {
-    const complaint = pulled.err.split('\n').find((line) => line.trim())
     throw new ReadableError(
-      `Git LFS couldn't download it: ${complaint ?? 'it stopped without saying why.'} Check the network and your sign-in to the host, then try again.`,
+      `Git LFS couldn't download it: ${firstLineOf(pulled.err) ?? 'it stopped without saying why.'} Check the network and your sign-in to the host, then try again.`,
     )
   }
   if (await isLfsPointer(join(root, path), 0))
@@ -132,29 +136,18 @@ export async function recordingOwners(
 
 /** Every file that a teammate added, with their name: one reading of the log for all of them. */
 export async function addedBy(bin: string, root: string): Promise<Map<string, string>> {
-  const asked = ['--diff-filter=A', '--format=%x00%H%x09%an', '--name-only', '--relative']
-  const log = ['-c', 'core.quotePath=false', 'log', ...asked, '--no-renames', '--', '.']
-  const [{ code, out, err }, own] = await Promise.all([git(bin, log, root), ownCommits(bin, root)])
-  if (code !== 0) throw new Error(err)
+  const asked = ['--diff-filter=A', '--format=%x01%H%x09%an', '--name-only', '--relative']
+  const log = ['log', '-z', ...asked, '--no-renames', '--', '.']
+  const [result, own] = await Promise.all([git(bin, log, root), ownCommits(bin, root)])
+  if (result.code !== 0) throw new Error(result.err)
   const names = new Map<string, string>()
+  let [id, name] = ['', '']
   // Newest first, so that the commit that added a path first decides.
-  for (const commit of out.split('\0').filter(Boolean)) {
-    const [head = '', ...paths] = commit.split('\n').filter(Boolean)
-    const [id = '', name] = head.split('\t', 2)
-    for (const path of paths) {
-      if (own.has(id)) names.delete(path)
-      else names.set(path, name || 'A teammate')
-    }
+  for (const piece of piecesOf(result.out)) {
+    const text = piece.replace(/^\n/, '')
+    if (text.startsWith('\x01')) [id = '', name = ''] = text.slice(1).split('\t', 2)
+    else if (own.has(id)) names.delete(text)
+    else names.set(text, name || 'A teammate')
   }
   return names
-}
-
-/** The commits made on this clone, and not brought in by a pull, reset or rebase. */
-async function ownCommits(bin: string, root: string): Promise<Set<string>> {
-  const { out } = await git(bin, ['reflog', '--format=%H%x09%gs'], root)
-  const own = out.split('\n').flatMap((line) => {
-    const [id, subject = ''] = line.split('\t', 2)
-    return id && /^(commit|cherry-pick|revert)\b/.test(subject) ? [id] : []
-  })
-  return new Set(own)
 }

@@ -1,0 +1,28 @@
+import { join } from 'node:path'
+import { ReadableError } from '../../base/errors'
+import { linesFor } from '../../base/text'
+import { git, LITERAL } from './git'
+import { encoded, linesOf, readGitFile, writeGitFile } from './git-blocks'
+import { merging } from './sync-status'
+
+const KEEP_OUT_HEADER = '# Quillmoor: too big for git, kept on this Mac'
+
+/** Leaves a file on this machine only, from the next commit on. */
+export async function keepOutOfGit(bin: string, root: string, path: string): Promise<void> {
+  if (await merging(bin, root))
+    throw new ReadableError(
+      'A merge is open in this repository: finish it, or undo the pull, first.',
+    )
+  const file = join(root, '.gitignore')
+  const text = await readGitFile(file)
+  // A line can't hold a line break, but `?` stands for any character.
+  const line = encoded(`/${path.replace(/[*?[\]!#\\ ]/g, '\\$&').replace(/[\r\n]/g, '?')}`)
+  if (!linesOf(text).includes(line)) {
+    const body = text.replace(/[\r\n]+$/, '')
+    const header = encoded(KEEP_OUT_HEADER)
+    const heading = text.includes(header) ? [] : [...(body ? [''] : []), header]
+    const added = [...heading, line, ''].join('\n')
+    await writeGitFile(file, body + linesFor(text, body ? `\n${added}` : added))
+  }
+  await git(bin, ['rm', '-q', '--cached', '--ignore-unmatch', '--', path], root, LITERAL)
+}

@@ -1,0 +1,53 @@
+import type { FetchProblem } from '../model/git-sync'
+import { firstLineOf, git, hostOf, upstreamOf } from './git'
+
+const UNREACHABLE =
+  /Could not resolve host|Couldn't connect|Failed to connect|connect to host|Connection refused|Connection timed out|Operation timed out|Network is unreachable/i
+const NOT_SIGNED_IN =
+  /Authentication failed|could not read Username|could not read Password|terminal prompts disabled|Permission denied \(publickey|Host key verification failed|Invalid username or password|returned error: 40[13]|access denied|Repository not found|could not read from remote repository/i
+const REFUSED =
+  /\[rejected\]|\[remote rejected\]|failed to push|pre-receive hook declined|protected branch/i
+
+/** What a failed fetch or push means for the researcher, told by git's own words. */
+export function networkFailure(stderr: string, host: string | null): FetchProblem {
+  const where = host ?? 'the remote'
+  if (UNREACHABLE.test(stderr))
+    return {
+      kind: 'network',
+      message: `Can't reach ${where}: check the network, then Sync again. Your changes are committed here and go along next time.`,
+    }
+  if (NOT_SIGNED_IN.test(stderr))
+    return {
+      kind: 'sign-in',
+      host,
+      message: `Signing in to ${where} didn't work: this Mac's git has no credentials it accepts for this repository, or no access to it. Sign in in the terminal, then Sync again.`,
+    }
+  if (REFUSED.test(stderr)) {
+    const why = /\[(?:remote )?rejected\].*(\([^()]*\))/i.exec(stderr)?.[1]
+    return {
+      kind: 'rejected',
+      message: `${where} rejected the push${why ? ` ${why}` : ''}. Sync again to pull what is new first; if it keeps refusing, the branch may be protected there.`,
+    }
+  }
+  return {
+    kind: 'failed',
+    message: `Git couldn't sync: ${firstLineOf(stderr) ?? 'it stopped without saying why.'}`,
+  }
+}
+
+export const noRemote = (): FetchProblem => ({
+  kind: 'no-remote',
+  message:
+    'The repository has no remote to sync with. Add one on your host (e.g. `git remote add origin <address>` in the terminal), then Sync again.',
+})
+
+/** Looks what is new on the remote, without changing a file; gives what went wrong. */
+export async function fetchRemote(bin: string, root: string): Promise<FetchProblem | null> {
+  const { upstream } = await upstreamOf(bin, root)
+  if (!upstream) return noRemote()
+  const { remote } = upstream
+  const { code, err } = await git(bin, ['fetch', '-q', remote], root, {}, undefined, {
+    timeoutMs: null,
+  })
+  return code === 0 ? null : networkFailure(err, await hostOf(bin, root, remote))
+}

@@ -1,0 +1,218 @@
+import { lstat, readFile, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { ReadableError } from '../../base/errors'
+import { writeFileAtomic } from '../../system/atomic-file'
+import { nullIfMissing } from '../../system/null-if-missing'
+import { utf8OrNull } from '../../system/text-file'
+import type { Me } from '../identity'
+import { mergeKind } from '../merge/merge-kind'
+import type { MergeResult } from '../merge/merge-text'
+import { mergeWork } from '../merge/merge-work'
+import type { MergeFile, MergeFilePicks, SyncFailure } from '../model/git-sync'
+import { complaintOf, git, LITERAL, piecesOf, WITHOUT_RECORDINGS } from './git'
+import { readBlobs } from './read-blobs'
+import { setSyncRecord } from './sync-record'
+import { merging } from './sync-status'
+
+export const MERGE_GONE = 'No merge is open: it was finished or undone meanwhile.'
+
+/** The versions of a file that git couldn't merge; a side without one deleted it. */
+export interface Stages {
+  base?: string
+  ours?: string
+  theirs?: string
+  /** A link or another repository has no text to merge. */
+  special: boolean
+}
+
+const SIDES = ['base', 'ours', 'theirs'] as const
+
+/** The files that wait for picks: the Workspace's, or the whole repository's. */
+export async function unmerged(
+  bin: string,
+  root: string,
+  { all = false } = {},
+): Promise<Map<string, Stages>> {
+  const { out } = await git(bin, ['ls-files', '-u', '-z', '--', all ? ':/' : '.'], root)
+  const found = new Map<string, Stages>()
+  for (const piece of piecesOf(out)) {
+    const [, mode = '', id, stage, path = ''] =
+      /^(\d+) ([0-9a-f]+) ([123])\t(.*)$/s.exec(piece) ?? []
+    const side = SIDES[Number(stage) - 1]
+    if (!side) continue
+    const stages = found.get(path) ?? { special: false }
+    stages[side] = id
+    stages.special ||= !mode.startsWith('100')
+    found.set(path, stages)
+  }
+  return found
+}
+
+/** Why a Sync can't go on: picks are missing, or a merge of other folders is open. */
+export async function openMerge(bin: string, root: string): Promise<SyncFailure> {
+  const files = [...(await unmerged(bin, root)).keys()]
+  const message =
+    files.length > 0
+      ? `You and your team both changed the same thing in ${files.join(', ')}. Pick what to keep… to finish the pull, or Undo the pull, then Sync again.`
+      : 'A merge is still open in this repository. Finish it in the terminal (`git commit`, or `git merge --abort`), then Sync again.'
+  return { ok: false, kind: 'merge', large: [], files, message }
+}
+
+/** What a file on disk holds that git left there; null when it is gone or no plain file. */
+export async function onDisk(root: string, path: string): Promise<Buffer | null> {
+  const file = join(root, path)
+  const found = await lstat(file).catch(nullIfMissing)
+  return found?.isFile() ? await readFile(file) : null
+}
+
+/** Git writes both sides into files that it merges itself. */
+export const hasMarkers = (bytes: Buffer): boolean => {
+  const text = bytes.toString('latin1')
+  return /^<{7} /m.test(text) && /^>{7} /m.test(text)
+}
+
+interface FileView {
+  file: MergeFile
+  merged: MergeResult | null
+  /** The researcher's version: what they wrote since the pull stopped is part of it. */
+  disk: Buffer | null
+}
+
+export async function fileView(
+  bin: string,
+  root: string,
+  path: string,
+  { base, ours, theirs, special }: Stages,
+  picks: MergeFilePicks[string] = {},
+): Promise<FileView> {
+  const disk = await onDisk(root, path)
+  const whole = (kind: 'deleted-here' | 'deleted-there' | 'both-changed'): FileView => ({
+    file: { path, kind },
+    merged: null,
+    disk,
+  })
+  if (!ours) return whole('deleted-here')
+  if (!theirs) return whole('deleted-there')
+  if (special || !mergeKind(path)) return whole('both-changed')
+  const blobs = await readBlobs(bin, root, [ours, theirs, ...(base ? [base] : [])])
+  const mine = disk && !hasMarkers(disk) ? disk : blobs.get(ours)
+  const [old, our, their] = [base && blobs.get(base), mine, blobs.get(theirs)].map(textOf)
+  if (our == null || their == null || (base && old == null)) return whole('both-changed')
+  const given = typeof picks === 'string' ? {} : picks
+  const merged = await mergeWork('mergeText', path, old ?? null, our, their, given)
+  return { file: { path, kind: 'items', conflicts: merged.conflicts }, merged, disk }
+}
+
+/** Null for what would lose letters or isn't text. */
+export const textOf = (bytes: Buffer | string | undefined): string | null =>
+  bytes instanceof Buffer && !bytes.includes(0) ? utf8OrNull(bytes) : null
+
+/** The open merge as the researcher decides on it; null while none is open. */
+export async function gitMergeView(
+  bin: string,
+  root: string,
+): Promise<{ files: MergeFile[] } | null> {
+  if (!(await merging(bin, root))) return null
+  const files: MergeFile[] = []
+  for (const [path, stages] of await unmerged(bin, root))
+    files.push((await fileView(bin, root, path, stages)).file)
+  return { files }
+}
+
+/** Runs git and fails in words. */
+export async function must(
+  bin: string,
+  root: string,
+  args: readonly string[],
+  env: NodeJS.ProcessEnv = {},
+): Promise<void> {
+  const result = await git(bin, args, root, env)
+  if (result.code !== 0)
+    throw new ReadableError(`Git couldn't ${args[0]} (${args.at(-1)}): ${complaintOf(result)}`)
+}
+
+export const authorEnvironment = ({ name, email }: Me): NodeJS.ProcessEnv => ({
+  GIT_AUTHOR_NAME: name,
+  GIT_COMMITTER_NAME: name,
+  GIT_AUTHOR_EMAIL: email,
+  GIT_COMMITTER_EMAIL: email,
+})
+
+/** Writes each file as picked and ends the pull; the next Sync sends it. */
+export async function finishGitMerge(
+  bin: string,
+  root: string,
+  picks: MergeFilePicks,
+  author: Me,
+): Promise<void> {
+  if (!(await merging(bin, root))) throw new ReadableError(MERGE_GONE)
+  const missing: string[] = []
+  const steps: (() => Promise<void>)[] = []
+  for (const [path, stages] of await unmerged(bin, root)) {
+    const pick = Object.hasOwn(picks, path) ? picks[path] : undefined
+    const view = await fileView(bin, root, path, stages, pick)
+    if (view.merged) {
+      const { text, open } = view.merged
+      if (open > 0) missing.push(path)
+      else steps.push(() => writeMerged(bin, root, path, text, view.disk))
+    } else if (pick === 'ours' || pick === 'theirs')
+      steps.push(() => keepSide(bin, root, path, stages, pick, view))
+    else missing.push(path)
+  }
+  if (missing.length > 0) throw pickAgain(missing)
+  for (const step of steps) await step()
+  const left = [...(await unmerged(bin, root, { all: true })).keys()]
+  if (left.length > 0)
+    throw new ReadableError(
+      `The merge is still open in ${left.join(', ')}, outside this Workspace: finish it in the terminal.`,
+    )
+  const result = await git(bin, ['commit', '-q', '--no-edit'], root, authorEnvironment(author))
+  if (result.code !== 0)
+    throw new ReadableError(`Git couldn't make the merge commit: ${complaintOf(result)}`)
+  await setSyncRecord(bin, root, null)
+}
+
+const pickAgain = (paths: readonly string[]) =>
+  new ReadableError(
+    `Pick what to keep in ${paths.join(', ')} first (or it changed meanwhile: pick again).`,
+  )
+
+async function writeMerged(
+  bin: string,
+  root: string,
+  path: string,
+  text: string,
+  before: Buffer | null,
+): Promise<void> {
+  await writeFileAtomic(join(root, path), text, {
+    async atLast(replace) {
+      const now = await onDisk(root, path)
+      if (!(now && before ? now.equals(before) : now === before)) throw pickAgain([path])
+      replace()
+    },
+  })
+  await must(bin, root, ['add', '--', path], LITERAL)
+}
+
+async function keepSide(
+  bin: string,
+  root: string,
+  path: string,
+  stages: Stages,
+  side: 'ours' | 'theirs',
+  { file, disk }: FileView,
+): Promise<void> {
+  if (!stages[side]) {
+    // Its later edits go too: that is what was picked.
+    await must(bin, root, ['rm', '-q', '-f', '--', path], LITERAL)
+    return rm(join(root, path), { force: true })
+  }
+  // Git left this side's version in the folder, and whoever edited it since wants that kept.
+  const left = file.kind === 'deleted-here' ? 'theirs' : 'ours'
+  if (side !== left || !disk || hasMarkers(disk) || stages.special)
+    await must(bin, root, ['checkout', `--${side}`, '--', path], {
+      ...LITERAL,
+      ...WITHOUT_RECORDINGS,
+    })
+  await must(bin, root, ['add', '--', path], LITERAL)
+}

@@ -1,0 +1,109 @@
+import { utf8OrNull } from '../../system/text-file'
+import type { PrivateHit } from '../model/git-sync'
+import { git } from './git'
+import type { IsPrivate } from './private-values'
+
+const LINE_FEED = 10
+
+/** Any user's settings for how a diff looks would hide lines from the search. */
+const DIFF = [
+  ...['-c', 'core.quotePath=false', 'diff', '-U0', '--no-color', '--no-ext-diff', '--no-textconv'],
+  ...['--src-prefix=a/', '--dst-prefix=b/', '--submodule=short', '--relative'],
+]
+
+export class DiffError extends Error {}
+
+/** Where private values stand in what a diff adds, read as it comes: it may be of any size. */
+export async function privateHits(
+  bin: string,
+  root: string,
+  between: readonly string[],
+  isPrivate: IsPrivate,
+): Promise<PrivateHit[]> {
+  const reader = diffReader(isPrivate)
+  const options = { timeoutMs: null, onBytes: reader.read }
+  const args = [...DIFF, ...between, '--', '.']
+  const { code, err } = await git(bin, args, root, {}, undefined, options)
+  // A diff that ended early says nothing of the rest.
+  if (code !== 0) throw new DiffError(err || 'it stopped without saying why.')
+  return reader.end()
+}
+
+interface DiffReader {
+  read(piece: Buffer): void
+  end(): PrivateHit[]
+}
+
+/** Reads a diff in pieces, and keeps the added lines that `isPrivate` tells. */
+export function diffReader(isPrivate: IsPrivate): DiffReader {
+  const hits: PrivateHit[] = []
+  let rest: Buffer[] = []
+  let path: string | null = null
+  let line = 0
+  /** What the hunk still has: only their number tells its lines from a file's header. */
+  let left = { old: 0, added: 0 }
+
+  const take = (bytes: Buffer) => {
+    if (left.old > 0 || left.added > 0) return inHunk(bytes)
+    const text = bytes.toString()
+    const hunk = /^@@ -\d+(?:,(\d+))? \+(\d+)(?:,(\d+))? @@/.exec(text)
+    if (hunk) {
+      left = { old: Number(hunk[1] ?? 1), added: Number(hunk[3] ?? 1) }
+      line = Number(hunk[2])
+    } else if (text.startsWith('+++ ')) path = pathIn(text.slice(4))
+  }
+  const inHunk = (bytes: Buffer) => {
+    const mark = String.fromCharCode(bytes[0] ?? 32)
+    if (mark === '\\') return // "No newline at end of file"
+    if (mark !== '+') left.old--
+    if (mark === '-') return
+    left.added--
+    if (mark === '+' && path !== null && isPrivate(textOf(bytes.subarray(1))))
+      hits.push({ path, line })
+    line++
+  }
+
+  return {
+    read(piece) {
+      let start = 0
+      for (let end = piece.indexOf(LINE_FEED); end >= 0; end = piece.indexOf(LINE_FEED, start)) {
+        const last = piece.subarray(start, end)
+        take(rest.length > 0 ? Buffer.concat([...rest, last]) : last)
+        rest = []
+        start = end + 1
+      }
+      if (start < piece.length) rest.push(piece.subarray(start))
+    },
+    end() {
+      if (rest.length > 0) take(Buffer.concat(rest))
+      return hits
+    },
+  }
+}
+
+/** A table from Excel may hold its umlauts in one byte each. */
+const textOf = (bytes: Buffer): string => utf8OrNull(bytes) ?? bytes.toString('latin1')
+
+function pathIn(header: string): string | null {
+  if (header === '/dev/null') return null
+  // Git ends a name with blanks in a tab, and puts one with special signs in quotes.
+  const name = header.startsWith('"') ? unquoted(header) : header.replace(/\t$/, '')
+  return name.replace(/^b\//, '')
+}
+
+const ESCAPED: Record<string, string> = {
+  a: '\x07',
+  b: '\b',
+  t: '\t',
+  n: '\n',
+  v: '\v',
+  f: '\f',
+  r: '\r',
+}
+
+const unquoted = (name: string): string =>
+  name
+    .replace(/^"|"\t?$/g, '')
+    .replace(/\\(?:([0-7]{3})|(.))/g, (_, octal, sign) =>
+      octal ? String.fromCharCode(Number.parseInt(octal, 8)) : (ESCAPED[sign] ?? sign),
+    )

@@ -1,0 +1,69 @@
+import type { FeedLine } from '../../kernel/model/team'
+import { studyOf } from '../../records/model/paths'
+import { feedLines, type TeamChange } from '../feed/feed-lines'
+import { placeOf } from '../feed/place-name'
+import { mergeWork } from '../merge/merge-work'
+import type { IncomingSummary } from '../model/git-sync'
+import { commitsIn, ownCommits, type ScannedCommit } from './git-log'
+import { readBlobs } from './read-blobs'
+
+/** Most commits of teammates that the feed tells of. */
+const COMMITS = 50
+/** Others are told by their name alone. */
+const READ = /\.(ya?ml|md|markdown|qmd)$/i
+
+/** The commits of a range that others made, the newest first. */
+async function teamCommits(
+  bin: string,
+  root: string,
+  range: readonly string[],
+): Promise<ScannedCommit[]> {
+  const [commits, own] = await Promise.all([commitsIn(bin, root, range), ownCommits(bin, root)])
+  return commits.flatMap((commit) => {
+    const name = commit.name.trim()
+    return name && !own.has(commit.sha) ? [{ ...commit, name }] : []
+  })
+}
+
+/** What teammates changed, from the commits that were pulled, the latest first. */
+export async function pulledChanges(bin: string, root: string): Promise<FeedLine[]> {
+  const commits = (await teamCommits(bin, root, ['HEAD'])).slice(0, COMMITS).reverse()
+  const ids = commits.flatMap(({ files }) =>
+    files.flatMap(({ path, before, after }) => (READ.test(path) ? [before, after] : [])),
+  )
+  const blobs = await readBlobs(bin, root, [...new Set(ids.filter((id) => id !== null))])
+  const textOf = (id: string | null) => (id && blobs.get(id)?.toString()) || ''
+  const places = new Map<string, string>()
+  const changes: TeamChange[] = []
+  for (const { name, email, at, files } of commits)
+    for (const { path, before, after } of files) {
+      const delta = await mergeWork('describeChange', path, textOf(before), textOf(after))
+      if (!delta) continue
+      const place = places.get(path) ?? (await placeOf(root, path))
+      places.set(path, place)
+      const change = { name, email, at, path, place, study: studyOf(path), delta }
+      const byAgent = delta.items.filter(({ agent }) => agent).length
+      const byHand = delta.items.length - byAgent
+      if (byHand > 0 || byAgent === 0) changes.push({ ...change, agent: false, count: byHand })
+      if (byAgent > 0) changes.push({ ...change, agent: true, count: byAgent })
+    }
+  return feedLines(changes)
+}
+
+/** Who has commits waiting to be pulled, the latest first. People are told apart by name. */
+export async function incomingChanges(
+  bin: string,
+  root: string,
+  range: readonly string[],
+): Promise<IncomingSummary[]> {
+  const people = new Map<string, IncomingSummary>()
+  for (const { name, email, at, files } of await teamCommits(bin, root, range)) {
+    const person = people.get(name) ?? { name, email, count: 0, at, studies: [] }
+    people.set(name, person)
+    person.count++
+    person.at = Math.max(person.at, at)
+    const studies = files.flatMap(({ path }) => studyOf(path) ?? [])
+    person.studies = [...new Set([...person.studies, ...studies])]
+  }
+  return [...people.values()].sort((a, b) => b.at - a.at)
+}

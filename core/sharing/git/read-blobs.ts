@@ -1,0 +1,28 @@
+import { complaintOf, gitBytes } from './git'
+
+const LINE_FEED = 10
+const LIMIT_MS = 60_000
+
+/** Many versions of files in one go, by their ids; what git lacks is left out. */
+export async function readBlobs(
+  bin: string,
+  root: string,
+  ids: readonly string[],
+): Promise<Map<string, Buffer>> {
+  const found = new Map<string, Buffer>()
+  if (ids.length === 0) return found
+  const input = ids.map((id) => `${id}\n`).join('')
+  const { code, out, err } = await gitBytes(bin, ['cat-file', '--batch'], root, {}, input, {
+    timeoutMs: LIMIT_MS,
+  })
+  if (code !== 0) throw new Error(complaintOf({ err, out: '' }) || 'git cat-file failed')
+  for (let at = 0; at < out.length; ) {
+    const end = out.indexOf(LINE_FEED, at)
+    const [id = '', , size] = out.toString('utf8', at, end).split(' ')
+    at = end + 1
+    if (size === undefined) continue // "<id> missing"
+    found.set(id, out.subarray(at, at + Number(size)))
+    at += Number(size) + 1
+  }
+  return found
+}

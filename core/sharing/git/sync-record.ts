@@ -1,0 +1,40 @@
+import { readFile, rm } from 'node:fs/promises'
+import { resolve } from 'node:path'
+import { asMapping } from '../../base/mapping'
+import { writeFileAtomic } from '../../system/atomic-file'
+import { git } from './git'
+
+/** A Sync's own commit, kept while its pull waits for picks, so that undoing takes it back too. */
+export interface SyncRecord {
+  commit: string
+  /** Where the branch stood; null when the commit was its first. */
+  before: string | null
+}
+
+async function recordFile(bin: string, root: string): Promise<string> {
+  const { out } = await git(bin, ['rev-parse', '--git-path', 'quillmoor-sync.json'], root)
+  return resolve(root, out.replace(/\n$/, ''))
+}
+
+export async function syncRecord(bin: string, root: string): Promise<SyncRecord | null> {
+  try {
+    const record = asMapping(JSON.parse(await readFile(await recordFile(bin, root), 'utf8')))
+    if (typeof record?.commit !== 'string') return null
+    return {
+      commit: record.commit,
+      before: typeof record.before === 'string' ? record.before : null,
+    }
+  } catch {
+    return null
+  }
+}
+
+export async function setSyncRecord(
+  bin: string,
+  root: string,
+  record: SyncRecord | null,
+): Promise<void> {
+  const file = await recordFile(bin, root)
+  if (record) await writeFileAtomic(file, `${JSON.stringify(record)}\n`)
+  else await rm(file, { force: true })
+}

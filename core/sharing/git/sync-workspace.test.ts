@@ -1,0 +1,202 @@
+import { truncate, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, test, vi } from 'vitest'
+import { emptyRemote, teammate } from '../../../test/git-team'
+import { temporaryFolder } from '../../../test/temporary-workspace'
+import { kindOf } from './commit-message'
+import { keepOutOfGit } from './keep-out'
+import { networkFailure } from './network-failure'
+import { finishGitMerge, gitMergeView } from './open-merge'
+import { syncStatus } from './sync-status'
+import { undoPull } from './undo-pull'
+
+/** Each starts git some dozen times, which a busy machine takes its time for. */
+vi.setConfig({ testTimeout: 120_000 })
+
+const NOTES = 'studies/a/sessions/s1/notes.yaml'
+const ANA = { name: 'Ana', email: 'ana@example.com' }
+
+test('two people send each other their changes', async () => {
+  const remote = await emptyRemote()
+  const ana = await teammate('Ana', remote)
+  await ana.write('studies/a/study.yaml', 'name: Onboarding\n')
+  await ana.write(NOTES, 'notes: []\n')
+  await ana.write('.DS_Store', 'x')
+  expect(await syncStatus('git', ana.root)).toMatchObject({ incoming: 0, toSend: 1 })
+  expect(await ana.sync()).toEqual({
+    ok: true,
+    committed: '.gitattributes, Notes in s1, Study Onboarding (Ana)',
+    pulled: 0,
+    pushed: 1,
+    large: [],
+    message: 'Committed your changes, sent 1.',
+  })
+  expect(await ana.run('ls-files')).not.toContain('.DS_Store')
+  expect(await ana.sync()).toMatchObject({ message: 'Nothing new to sync.' })
+
+  // Ben began on his own, with the same files.
+  const ben = await teammate('Ben', remote, 'research')
+  expect(await ben.sync()).toMatchObject({ ok: true, pulled: 1, pushed: 2 })
+  expect(await ana.sync()).toMatchObject({ message: 'Pulled 2 from your team.' })
+  expect(await syncStatus('git', ana.root)).toEqual({
+    remote: 'origin',
+    incoming: 0,
+    toSend: 0,
+    merging: false,
+  })
+})
+
+test('nothing of the private store goes out, not even what was committed before', async () => {
+  const ana = await teammate('Ana', await emptyRemote())
+  await ana.sync()
+  await ana.write('a b.md', 'Met\nANA RUIZ today\n')
+  await ana.run('add', '-A')
+  await ana.run('commit', '-qm', 'By hand')
+  await ana.write('c.md', 'x\n')
+  const stopped = await ana.sync(['Ana Ruiz'])
+  expect(stopped).toMatchObject({ kind: 'private', hits: [{ path: 'a b.md', line: 2 }] })
+  expect(await ana.run('diff', '--cached', '--name-only')).toBe('')
+  expect(await ana.run('ls-remote')).toContain(
+    await ana.run('rev-parse', 'HEAD~1').then((id) => id.trim()),
+  )
+  // A check that fails is no check.
+  const failing = join(await temporaryFolder(), 'git')
+  await writeFile(
+    failing,
+    '#!/bin/sh\ncase "$*" in *" -U0 "*) echo broken >&2; exit 1;; esac\nexec git "$@"\n',
+    { mode: 0o755 },
+  )
+  expect(await ana.sync(['Somebody'], failing)).toMatchObject({
+    kind: 'failed',
+    message: "Git couldn't check the changes: broken",
+  })
+})
+
+test('files too big for a host stop a Sync until they are kept out', async () => {
+  const ana = await teammate('Ana', await emptyRemote())
+  for (const [name, bytes] of [
+    ['a #1.bin', 104_857_601],
+    ['b.bin', 52_428_801],
+    ['c.bin', 52_428_800],
+  ] as const) {
+    await ana.write(name, '')
+    await truncate(join(ana.root, name), bytes)
+  }
+  await ana.write('a  1.bin', '')
+  expect(await ana.sync()).toMatchObject({
+    kind: 'too-big',
+    message:
+      'a #1.bin (100 MB) is over 100 MB, more than a git host takes. Keep it out of git, then Sync again.',
+    large: [{ path: 'a #1.bin' }, { path: 'b.bin' }],
+  })
+  await keepOutOfGit('git', ana.root, 'a #1.bin')
+  await keepOutOfGit('git', ana.root, 'a #1.bin')
+  expect(await ana.read('.gitignore')).toBe(
+    '# Quillmoor: too big for git, kept on this Mac\n/a\\ \\#1.bin\n',
+  )
+  expect(await ana.sync()).toMatchObject({
+    ok: true,
+    message: 'Committed your changes, sent 1. Over 50 MB: b.bin (50 MB).',
+  })
+})
+
+/** Ana and Ben changed the same things, and Ana's Sync stops. */
+async function clash() {
+  const remote = await emptyRemote()
+  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+  const start = {
+    'int 1.json': '1',
+    'int [1].json': '1',
+    'latin.csv': 'x\n',
+    'plan.md': 'Plan\n',
+    'free.md': 'a\nb\nc\n',
+  }
+  for (const [path, text] of Object.entries(start)) await ana.write(path, text)
+  await ana.sync()
+  await ben.sync()
+  await ben.run('rm', '-q', ':(literal)int [1].json')
+  await ben.write('latin.csv', Buffer.from('caf\xe9\n', 'latin1'))
+  await ben.write('plan.md', 'Plan of Ben\n')
+  await ben.write('free.md', 'a\nb\nc\nBen\n')
+  await ben.sync()
+  await ana.write('int [1].json', '2')
+  await ana.write('latin.csv', Buffer.from('\xfcber\n', 'latin1'))
+  await ana.write('plan.md', 'Plan of Ana\n')
+  const before = await ana.run('rev-parse', 'HEAD')
+  expect(await ana.sync()).toMatchObject({
+    kind: 'merge',
+    files: ['int [1].json', 'latin.csv', 'plan.md'],
+  })
+  return { ana, ben, before }
+}
+
+test('what is picked ends a pull, and what was written meanwhile is part of it', async () => {
+  const { ana, ben } = await clash()
+  const key = async () => {
+    const files = (await gitMergeView('git', ana.root))?.files ?? []
+    expect(files.map(({ kind }) => kind)).toEqual(['deleted-there', 'both-changed', 'items'])
+    const file = files[2]
+    return file?.kind === 'items' ? file.conflicts[0]!.key : ''
+  }
+  const whole = { 'int [1].json': 'theirs', 'latin.csv': 'ours' } as const
+  const stale = { ...whole, 'plan.md': { [await key()]: 'theirs' } } as const
+  await ana.write('plan.md', 'Plan of Ana, longer\n')
+  await ana.write('latin.csv', Buffer.from('\xfcber\nmore\n', 'latin1'))
+  await expect(finishGitMerge('git', ana.root, stale, ANA)).rejects.toThrow(
+    'Pick what to keep in plan.md first (or it changed meanwhile: pick again).',
+  )
+  const picks = { ...whole, 'plan.md': { [await key()]: 'both' } } as const
+  await finishGitMerge('git', ana.root, picks, ANA)
+  expect(await ana.sync()).toMatchObject({ ok: true, pushed: 2 })
+  await ben.sync()
+  expect(await ben.read('plan.md')).toBe('Plan of Ana, longer\nPlan of Ben\n')
+  expect(Buffer.from(await ben.run('show', 'HEAD:latin.csv')).toString()).toContain('more')
+  expect((await ben.run('ls-files')).split('\n')).toContain('int 1.json')
+  expect((await ben.run('ls-files')).split('\n')).not.toContain('int [1].json')
+})
+
+test('undoing a pull keeps what was written while it was open', async () => {
+  const { ana, before } = await clash()
+  await ana.write('plan.md', 'Plan of Ana, longer\n')
+  await ana.write('free.md', 'Ana\na\nb\nc\nBen\n')
+  await undoPull('git', ana.root)
+  expect(await ana.run('rev-parse', 'HEAD')).toBe(before)
+  expect(await ana.read('plan.md')).toBe('Plan of Ana, longer\n')
+  expect(await ana.read('free.md')).toBe('Ana\na\nb\nc\n')
+  expect(await ana.read('int [1].json')).toBe('2')
+  expect(await syncStatus('git', ana.root)).toMatchObject({ toSend: 1, merging: false })
+})
+
+test('undoing the first pull of a new repository leaves its files as they were', async () => {
+  const remote = await emptyRemote()
+  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+  await ben.write('plan.md', 'Plan of Ben\n')
+  await ben.sync()
+  await ana.write('plan.md', 'Plan of Ana\n')
+  expect(await ana.sync()).toMatchObject({ kind: 'merge' })
+  await ana.write('.gitattributes', '*.md merge=quillmoor\n')
+  await undoPull('git', ana.root)
+  expect(await ana.run('ls-files')).toBe('')
+  expect(await ana.read('plan.md')).toBe('Plan of Ana\n')
+})
+
+test.each([
+  ['fatal: unable to access: Could not resolve host: x', 'network', "Can't reach x.org: "],
+  ['remote: Repository not found.', 'sign-in', "Signing in to x.org didn't work: "],
+  [
+    ' ! [rejected] main -> main (a) (fetch first)\nerror: failed to push (b)',
+    'rejected',
+    'x.org rejected the push (fetch first). ',
+  ],
+  ['\nfatal: odd', 'failed', "Git couldn't sync: fatal: odd"],
+])('%j is a failure of kind %s', (stderr, kind, message) => {
+  expect(networkFailure(stderr, 'x.org')).toMatchObject({
+    kind,
+    message: expect.stringContaining(message),
+  })
+})
+
+test('a path is named by its kind', () => {
+  const paths = ['a/Notes.yml', 'transcript.vtt', 'reports/synthesis/a.md', 'plan/x.md', 'x.csv']
+  expect(paths.map(kindOf)).toEqual(['Notes', 'Transcript', 'Synthesis', 'Plan', 'x.csv'])
+})

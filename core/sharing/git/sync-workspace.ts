@@ -1,0 +1,243 @@
+import { capitalise } from '../../base/text'
+import type { Me } from '../identity'
+import type {
+  FetchProblem,
+  LargeFile,
+  PrivateHit,
+  SyncFailure,
+  SyncResult,
+  SyncStep,
+} from '../model/git-sync'
+import { commitMessage } from './commit-message'
+import { complaintOf, git, hostOf, piecesOf, upstreamOf, WITHOUT_RECORDINGS } from './git'
+import { FILE_LIMIT, largeFiles, listSizes } from './large-files'
+import { fillRecordings } from './lfs'
+import { networkFailure, noRemote } from './network-failure'
+import { authorEnvironment, openMerge } from './open-merge'
+import { DiffError, privateHits } from './private-hits'
+import { type IsPrivate, privateSearch } from './private-values'
+import { setSyncRecord } from './sync-record'
+import { countCommits, DS_STORE_SPEC, headOf, IN_WORKSPACE, merging } from './sync-status'
+
+/** What everything differs from before anything was fetched. */
+const EMPTY_TREE = '4b825dc642cb6eb9a060e54bf8d69288fbee4904'
+const AS_LONG_AS_IT_TAKES = { timeoutMs: null }
+
+export interface SyncOptions {
+  git: string
+  root: string
+  author: Me
+  /** Texts that must never leave this machine. */
+  privateValues: readonly string[]
+  progress?(step: SyncStep): void
+}
+
+/** Ends a Sync early; whoever started it gets the result. */
+class SyncStopped extends Error {
+  constructor(readonly result: SyncFailure) {
+    super(result.message)
+  }
+}
+
+/** Commits the Workspace's changes, merges the team's and sends both; says how it went. */
+export async function syncWorkspace(options: SyncOptions): Promise<SyncResult> {
+  try {
+    return await new Sync(options).run()
+  } catch (problem) {
+    if (problem instanceof SyncStopped) return problem.result
+    throw problem
+  }
+}
+
+class Sync {
+  private large: LargeFile[] = []
+  private readonly isPrivate: IsPrivate
+
+  constructor(private readonly options: SyncOptions) {
+    this.isPrivate = privateSearch(options.privateValues)
+  }
+
+  private git(args: readonly string[], env: NodeJS.ProcessEnv = {}, input?: string) {
+    return git(this.options.git, args, this.options.root, env, input, AS_LONG_AS_IT_TAKES)
+  }
+
+  private fail(message: string): never {
+    throw new SyncStopped({ ok: false, kind: 'failed', large: this.large, message })
+  }
+
+  private failWith(problem: FetchProblem): never {
+    throw new SyncStopped({ ok: false, large: this.large, ...problem })
+  }
+
+  async run(): Promise<SyncResult> {
+    const { git: bin, root, progress } = this.options
+    if (await merging(bin, root)) throw new SyncStopped(await openMerge(bin, root))
+    const { branch, upstream } = await upstreamOf(bin, root)
+    if (!branch)
+      this.fail(
+        "The repository isn't on a branch (a commit is checked out on its own). Check out the team's branch in the terminal, then Sync again.",
+      )
+    if (!upstream) this.failWith(noRemote())
+
+    progress?.('checking')
+    const base = upstream.ref ?? EMPTY_TREE
+    await this.checkSizes(base)
+    await this.stage()
+    await this.checkPrivate(['--cached', base], 'nothing was committed or sent')
+
+    await setSyncRecord(bin, root, null)
+    const committed = await this.commit()
+
+    progress?.('pulling')
+    const { remote } = upstream
+    const host = await hostOf(bin, root, remote)
+    const fetched = await this.git(['fetch', '-q', remote])
+    if (fetched.code !== 0) {
+      await setSyncRecord(bin, root, null)
+      this.failWith(networkFailure(fetched.err, host))
+    }
+    const theirs = (await upstreamOf(bin, root)).upstream?.ref ?? null
+    const pulled = theirs ? await this.merge(theirs) : 0
+    await setSyncRecord(bin, root, null)
+
+    const pushed = await this.push(branch, upstream, theirs, host)
+    return {
+      ok: true,
+      committed,
+      pulled,
+      pushed,
+      large: this.large,
+      message: this.told(committed, pulled, pushed),
+    }
+  }
+
+  private async checkSizes(base: string): Promise<void> {
+    this.large = await largeFiles(this.options.git, this.options.root, base)
+    const files = this.large.filter(({ bytes }) => bytes > FILE_LIMIT)
+    if (files.length === 0) return
+    const [are, them] = files.length > 1 ? ['are', 'them'] : ['is', 'it']
+    const message = `${listSizes(files)} ${are} over 100 MB, more than a git host takes. Keep ${them} out of git, then Sync again.`
+    throw new SyncStopped({ ok: false, kind: 'too-big', large: this.large, files, message })
+  }
+
+  private async stage(): Promise<void> {
+    await this.git(['rm', '-q', '--cached', '--ignore-unmatch', '--', DS_STORE_SPEC])
+    const added = await this.git(['add', '-A', '--', ...IN_WORKSPACE])
+    if (added.code !== 0) this.fail(`Git couldn't add the changes: ${added.err}`)
+  }
+
+  /** Stops the Sync when something private would go out, or when nobody can tell. */
+  private async checkPrivate(between: string[], outcome: string): Promise<void> {
+    const { git: bin, root, privateValues } = this.options
+    if (privateValues.length === 0) return
+    let hits: PrivateHit[]
+    try {
+      hits = await privateHits(bin, root, between, this.isPrivate)
+    } catch (problem) {
+      await this.unstage()
+      if (problem instanceof DiffError)
+        this.fail(`Git couldn't check the changes: ${problem.message}`)
+      throw problem
+    }
+    if (hits.length === 0) return
+    await this.unstage()
+    const places = hits.map(({ path, line }) => `${path}:${line}`).join(', ')
+    const message = `${places} ${hits.length > 1 ? 'have' : 'has'} a value from this Mac's private store (a real name or a column kept private). Take it out, then Sync again: ${outcome}.`
+    throw new SyncStopped({ ok: false, kind: 'private', large: this.large, hits, message })
+  }
+
+  private unstage() {
+    return this.git(['reset', '-q', '--', '.'])
+  }
+
+  /** Commits as the researcher, and gives the message; null when there is nothing to commit. */
+  private async commit(): Promise<string | null> {
+    const { git: bin, root, author, progress } = this.options
+    const listed = async (...more: string[]) =>
+      piecesOf((await this.git(['diff', '--cached', '-z', '--name-only', ...more])).out)
+    const staged = await listed('--relative', '--', '.')
+    // What the researcher staged elsewhere in the repository isn't this Workspace's.
+    const alone = (await listed()).length <= staged.length
+    const own = alone ? staged : staged.filter((path) => !/(^|\/)\.DS_Store$/.test(path))
+    if (own.length === 0) return null
+    progress?.('committing')
+    const message = await commitMessage(root, staged, author.name)
+    const before = await headOf(bin, root)
+    const only = alone ? [] : ['--', ...IN_WORKSPACE]
+    const result = await this.git(
+      ['commit', '-q', '-F', '-', ...only],
+      authorEnvironment(author),
+      message,
+    )
+    if (result.code !== 0) this.fail(`Git couldn't commit: ${complaintOf(result)}`)
+    const commit = await headOf(bin, root)
+    if (commit) await setSyncRecord(bin, root, { commit, before })
+    return message
+  }
+
+  /** Merges the team's commits, and gives how many. */
+  private async merge(theirs: string): Promise<number> {
+    const { git: bin, root, author } = this.options
+    const born = (await headOf(bin, root)) !== null
+    const pulled = await countCommits(bin, root, born ? `HEAD..${theirs}` : theirs)
+    if (pulled === 0) return 0
+    const result = await this.git(
+      // A new file goes along when a teammate has renamed its folder.
+      [
+        '-c',
+        'merge.directoryRenames=true',
+        'merge',
+        '-q',
+        '--no-edit',
+        '--ff',
+        '--allow-unrelated-histories',
+        theirs,
+      ],
+      { ...authorEnvironment(author), ...WITHOUT_RECORDINGS },
+    )
+    if (result.code !== 0) {
+      if (await merging(bin, root))
+        throw new SyncStopped({ ...(await openMerge(bin, root)), large: this.large })
+      await setSyncRecord(bin, root, null)
+      this.fail(`Git couldn't merge your team's changes: ${complaintOf(result)}`)
+    }
+    await fillRecordings(bin, root)
+    return pulled
+  }
+
+  /** Sends what the team lacks, and gives how many commits that were. */
+  private async push(
+    branch: string,
+    upstream: { remote: string; branch: string },
+    theirs: string | null,
+    host: string | null,
+  ): Promise<number> {
+    const { git: bin, root } = this.options
+    const head = await headOf(bin, root)
+    const ahead = head ? await countCommits(bin, root, theirs ? `${theirs}..${head}` : head) : 0
+    if (!head || ahead === 0) return 0
+    this.options.progress?.('pushing')
+    // An agent may have committed meanwhile: what goes out is what was checked, commit by commit.
+    await this.checkPrivate([theirs ?? EMPTY_TREE, head], 'nothing was sent')
+    const { remote } = upstream
+    const setting = `branch.${branch}`
+    const known = (await this.git(['config', `${setting}.remote`])).out.trim()
+    const result = await this.git(['push', '-q', remote, `${head}:refs/heads/${upstream.branch}`])
+    if (result.code !== 0) this.failWith(networkFailure(result.err, host))
+    if (known !== remote) {
+      await this.git(['config', `${setting}.remote`, remote])
+      await this.git(['config', `${setting}.merge`, `refs/heads/${upstream.branch}`])
+    }
+    return ahead
+  }
+
+  private told(committed: string | null, pulled: number, pushed: number): string {
+    const done = [
+      committed !== null && 'committed your changes',
+      pulled > 0 && `pulled ${pulled} from your team`,
+      pushed > 0 && `sent ${pushed}`,
+    ].filter(Boolean)
+    const large = this.large.length > 0 ? `. Over 50 MB: ${listSizes(this.large)}` : ''
+    return `${capitalise(done.join(', ')) || 'Nothing new to sync'}${large}.`
+  }
+}
