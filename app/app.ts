@@ -6,6 +6,7 @@ import type { AppState } from './app-state'
 import type { AgentStatus, EventArgs, EventName } from './bridge/channels'
 import type { AppWindow, Platform } from './platform/platform'
 import type { TerminalHost } from './terminals/terminal-host'
+import type { UpdateService } from './updates/update-service'
 
 /** What the parts of the main process share while it runs. */
 export interface App {
@@ -20,6 +21,7 @@ export interface App {
   findGit(): Promise<string | null>
   /** The `quillmoor` command of this start; null when it couldn't be written. */
   cliLauncher: Promise<string | null>
+  updates: UpdateService
   /** They end with the Workspace in whose folder they run. */
   readonly terminals: TerminalHost
   readonly agentLookup: AgentLookup

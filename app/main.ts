@@ -7,7 +7,7 @@ import { startApp } from './start'
 
 // Built to `dist/main.js`, one folder below the app's own.
 const folder = fileURLToPath(new URL('..', import.meta.url))
-const { version } = JSON.parse(readFileSync(`${folder}package.json`, 'utf8'))
+const { version, updates } = JSON.parse(readFileSync(`${folder}package.json`, 'utf8'))
 const dataFolder = defaultDataRoot()
 const { env } = process
 
@@ -26,6 +26,7 @@ for (const event of ['uncaughtException', 'unhandledRejection'])
 const platform = createChromiumPlatform({
   folder,
   version,
+  updates,
   dataFolder,
   headless: !hasDisplay || Boolean(env.QUILLMOOR_HEADLESS),
   env,

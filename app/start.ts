@@ -20,6 +20,8 @@ import { ownEyesOnly } from './own-eyes-only'
 import type { Platform } from './platform/platform'
 import { removePresence } from './remove-presence'
 import { createTerminals } from './terminals/terminals'
+import { UpdateService } from './updates/update-service'
+import { startUpdates } from './updates/updates'
 import { createWindow } from './window'
 
 const CREDITS = `A research workspace for you and your agent. Your research stays on your machine.
@@ -45,6 +47,7 @@ export async function startApp(
     state: new AppState(dataFolder),
     findGit: withoutGit ? async () => null : findGit,
     cliLauncher: Promise.resolve(null),
+    updates: new UpdateService({ current: life.version, updater: null }),
     terminals: createTerminals((event, ...args) => bridge.push(event, ...args)),
     agentLookup: new AgentLookup(),
     agentStatus: AGENT_OFF,
@@ -85,6 +88,7 @@ export async function startApp(
   platform.serveMedia((request) => serveMedia(app.workspace, request, app.clips))
   void app.clips.prune()
   app.cliLauncher = setUpCli(app, env)
+  app.updates = startUpdates(app, env)
   void app.showMenus()
   void removeLeftTemporaryFolders()
   watchAgentStatus(app)

@@ -23,19 +23,22 @@ function removeOld(folder, kept) {
 /** Builds the page, the app and the tool into `dist/`. */
 export async function build() {
   const began = Date.now()
-  const [programs, page] = await Promise.all([
+  const [programs, page, tool] = await Promise.all([
     buildPrograms({ ...programConfig(), metafile: true }),
     buildPage({ ...pageConfig, logLevel: 'warn' }),
-    buildPrograms(toolConfig()),
+    buildPrograms({ ...toolConfig(), metafile: true }),
   ])
   const kept = new Set([
-    ...Object.keys(programs.metafile.outputs).map((file) => resolve(root, file)),
+    ...[programs, tool].flatMap(({ metafile }) =>
+      Object.keys(metafile.outputs).map((file) => resolve(root, file)),
+    ),
     ...page.output.map((file) => join(root, 'dist/page', file.fileName)),
   ])
   removeOld(join(root, 'dist/chunks'), kept)
   removeOld(join(root, 'dist/page/assets'), kept)
-  writeAcknowledgements(root, join(root, 'dist/acknowledgements.txt'))
-  markBuilt(began)
+  const notices = join(root, 'dist/acknowledgements.txt')
+  writeAcknowledgements(root, notices)
+  markBuilt(began, [...kept, notices])
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) {

@@ -1,5 +1,5 @@
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { join, relative } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
@@ -15,10 +15,14 @@ const newest = (path) => {
 }
 
 /** Call with the time the build began: what was saved meanwhile isn't in it. */
-export const markBuilt = (began) => writeFileSync(stamp, `${began}\n`)
+export const markBuilt = (began, files) =>
+  writeFileSync(stamp, `${[began, ...files.map((file) => relative(root, file))].join('\n')}\n`)
+
+/** What the last build is made of, from the project's folder; others' files may lie beside it. */
+export const builtFiles = () => readFileSync(stamp, 'utf8').trim().split('\n').slice(1)
 
 export function isBuilt() {
   if (!existsSync(stamp)) return false
-  const began = Number(readFileSync(stamp, 'utf8'))
+  const began = Number.parseFloat(readFileSync(stamp, 'utf8'))
   return sources.every((name) => !existsSync(join(root, name)) || newest(join(root, name)) < began)
 }

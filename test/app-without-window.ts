@@ -1,6 +1,7 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { onTestFinished } from 'vitest'
+import type { Updater } from '../app/platform/platform'
 import { scriptedPlatform } from '../app/platform/scripted'
 import { startApp } from '../app/start'
 import { temporaryFolder } from './temporary-workspace'
@@ -12,6 +13,9 @@ export interface Situation {
   /** Files of the former app's data folder. */
   former?: string[]
   staysWithoutWindow?: boolean
+  packaged?: boolean
+  executable?: string
+  updater?: Updater
 }
 
 export async function write(file: string, text: string): Promise<void> {
@@ -27,13 +31,19 @@ export async function folderWith(files: Record<string, string>): Promise<string>
 }
 
 /** The main process on a scripted desktop, in a home folder of its own. */
-export async function appWithoutWindow({ env = {}, state, former = [], ...facts }: Situation = {}) {
+export async function appWithoutWindow({
+  env = {},
+  state,
+  former = [],
+  updater,
+  ...facts
+}: Situation = {}) {
   const home = await temporaryFolder('home')
   const appData = join(home, 'Library', 'Application Support')
   const dataFolder = join(appData, 'Quillmoor')
   if (state) await write(join(dataFolder, 'state.json'), JSON.stringify(state))
   for (const name of former) await write(join(appData, 'tolvane', name), 'former')
-  const platform = scriptedPlatform(home, facts)
+  const platform = scriptedPlatform(home, facts, updater)
   const app = await startApp(platform, dataFolder, env)
   onTestFinished(() => app.workspace?.close())
   const { window } = platform

@@ -1,9 +1,8 @@
 import type { App } from '../app'
-import { updateStatusText } from '../bridge/channels/update-status'
-import { updateView } from '../bridge/updates'
 import { installCli } from '../cli-launcher'
 import { open } from '../open-workspace'
 import type { Menu, MenuItem } from '../platform/platform'
+import { checkForUpdatesFromMenu } from '../updates/updates'
 import { createDialog, openDialog } from '../workspace-dialogs'
 import { legalItems, openNotices } from './legal'
 import { tellFailure } from './tell-failure'
@@ -38,7 +37,7 @@ export function menuBar(app: App, recent: readonly string[]): Menu[] {
       label: 'Quillmoor',
       items: [
         { standard: 'about' },
-        { label: 'Check for Updates…', click: () => checkForUpdates(app) },
+        { label: 'Check for Updates…', click: () => checkForUpdatesFromMenu(app) },
         notices,
         LINE,
         command('Settings…', 'settings.open', 'Cmd+,'),
@@ -140,14 +139,3 @@ const recentItems = (app: App, recent: readonly string[]): MenuItem[] =>
         click: () => void open(app, root).catch(() => undefined),
       }))
     : [{ label: 'No recent Workspaces', disabled: true }]
-
-/** Settings shows the outcome; without a Workspace there are none, so a box does. */
-async function checkForUpdates(app: App): Promise<void> {
-  if (app.workspace) return app.push('menu:command', 'updates.open')
-  const view = updateView({ app })
-  await app.platform.ask({
-    kind: 'info',
-    message: 'Updates',
-    detail: `Quillmoor ${view.current}. ${updateStatusText(view)}`,
-  })
-}

@@ -8,6 +8,7 @@ import type {
   Menu,
   MenuItem,
   Platform,
+  Updater,
   WindowOptions,
 } from './platform'
 
@@ -53,7 +54,8 @@ export interface ScriptedWindow extends AppWindow {
 
 export function scriptedPlatform(
   home: string,
-  facts: Partial<Pick<AppLife, 'packaged' | 'staysWithoutWindow'>> = {},
+  facts: Partial<Pick<AppLife, 'packaged' | 'staysWithoutWindow' | 'executable'>> = {},
+  updater: Updater | null = null,
 ): ScriptedPlatform {
   const script: Script = {
     ask: [],
@@ -168,7 +170,7 @@ export function scriptedPlatform(
     idleSeconds: async () => 0,
     withHiddenPage: () => Promise.reject(new Error('There are no hidden pages in a script')),
     drawImage: () => Promise.reject(new Error('There are no hidden pages in a script')),
-    updater: null,
+    updater,
   }
 }
 

@@ -2,7 +2,7 @@ import { formatBytes } from '../../core/base/text'
 import { JobCancelledError } from '../../core/kernel/model/errors'
 import { TranscriptionError } from '../../core/sessions/model/errors'
 import type { TranscriptionContext } from '../../core/sessions/transcription/transcription-service'
-import { ModelDownloadError, type OnDownload } from './download-model'
+import { DownloadError, type OnDownload } from '../download-file'
 import type { ModelStore } from './model-store'
 import type { Model } from './model-table'
 
@@ -34,7 +34,7 @@ export async function fetchModel(
     await models.ensure(model, { signal, onProgress })
   } catch (problem) {
     if (signal.aborted) throw new JobCancelledError()
-    if (problem instanceof ModelDownloadError)
+    if (problem instanceof DownloadError)
       throw new TranscriptionError('missing-model', problem.message)
     throw problem
   }

@@ -102,7 +102,8 @@ test('a download that fails says why and what to do', async () => {
   await expect(stat(damaged.part)).rejects.toThrow('ENOENT')
   const cut = await published((_, response) => {
     response.writeHead(200, { 'content-length': CONTENT.length }).write(CONTENT.subarray(0, 500))
-    setTimeout(() => response.destroy(), 20)
+    const arrived = async () => (await stat(cut.part).catch(() => null))?.size === 500
+    void until(arrived).then(() => response.destroy())
   })
   await expect(cut.store.ensure(cut.model)).rejects.toThrow(
     /^The download of the speech model broke off: .*\. Try again; it continues where it stopped\.$/,

@@ -1,6 +1,6 @@
 import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import { downloadModel, type OnDownload } from './download-model'
+import { downloadFile, type OnDownload } from '../download-file'
 import type { Model } from './model-table'
 
 export interface EnsureOptions {
@@ -57,7 +57,7 @@ export class ModelStore {
   private start(model: Model): Download {
     const stop = new AbortController()
     const listeners = new Set<OnDownload>()
-    const path = downloadModel(model, this.path(model), this.get, stop.signal, (progress) => {
+    const path = downloadFile(model, this.path(model), this.get, stop.signal, (progress) => {
       for (const listener of listeners) listener(progress)
     }).finally(() => this.downloads.delete(model.file))
     path.catch(() => undefined) // everybody may have left

@@ -3,6 +3,7 @@ import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ReadableError } from '../../../core/base/errors'
 import type { AboutPanel, Picker, StandardItem } from '../../bridge/channels/desktop'
+import { SelfUpdater, type UpdateSettings } from '../../updates/self-updater'
 import type { AppWindow, MediaHandler, Platform, WindowOptions } from '../platform'
 import { knownFolders } from '../system/folders'
 import { systemIdleSeconds } from '../system/idle'
@@ -21,6 +22,8 @@ export interface ChromiumOptions {
   /** The app's folder, with `dist/` and `resources/`. */
   folder: string
   version: string
+  /** Only packages have them. */
+  updates?: UpdateSettings
   dataFolder: string
   headless: boolean
   env: NodeJS.ProcessEnv
@@ -81,10 +84,19 @@ export function createChromiumPlatform(options: ChromiumOptions): Platform {
     const browsers = Promise.all([profileFree, hidden.close()])
     await Promise.race([Promise.allSettled(work), late])
     await browsers
+    try {
+      updater?.atEnd()
+    } catch (problem) {
+      console.error(problem)
+    }
     // Whoever starts the app meanwhile waits for this.
     letGo?.()
     process.exit()
   }
+
+  const updater = options.updates
+    ? new SelfUpdater({ ...options, ...options.updates, quit: () => void quit() })
+    : null
 
   const act = async (item: StandardItem): Promise<void> => {
     if (item === 'quit') await quit()
@@ -207,6 +219,6 @@ export function createChromiumPlatform(options: ChromiumOptions): Platform {
       (await systemIdleSeconds()) ?? (await window?.idleSeconds()) ?? Number.POSITIVE_INFINITY,
     withHiddenPage: (hiddenOptions, work) => hidden.use(hiddenOptions, work),
     drawImage: (image, size) => drawImage(hidden, image, size),
-    updater: null,
+    updater,
   }
 }

@@ -2,13 +2,30 @@ import { createHash, type Hash } from 'node:crypto'
 import { createReadStream } from 'node:fs'
 import { type FileHandle, mkdir, open, rename, rm, stat } from 'node:fs/promises'
 import { dirname } from 'node:path'
-import { ReadableError } from '../../core/base/errors'
-import { formatBytes } from '../../core/base/text'
-import { ensureSpace } from '../../core/sessions/media/disk-space'
-import { isDiskFull, outOfDisk } from '../../core/sessions/model/job-failure'
-import type { Model } from './model-table'
+import { ReadableError } from '../core/base/errors'
+import { formatBytes } from '../core/base/text'
+import { ensureSpace } from '../core/sessions/media/disk-space'
+import { isDiskFull, outOfDisk } from '../core/sessions/model/job-failure'
 
-export class ModelDownloadError extends ReadableError {}
+/** What is fetched, and what tells that it arrived whole. */
+export interface Wanted {
+  url: string
+  /** In the middle of a sentence, after “the”. */
+  label: string
+  bytes: number
+  sha256?: string
+  sha512?: string
+}
+
+export class DownloadError extends ReadableError {
+  constructor(
+    readonly code: 'refused' | 'unreachable' | 'damaged',
+    message: string,
+    options?: { cause?: unknown },
+  ) {
+    super(message, options)
+  }
+}
 
 /** Bytes, those of an earlier attempt included. */
 export interface DownloadProgress {
@@ -21,11 +38,11 @@ export type OnDownload = (progress: DownloadProgress) => void
 const REPORT_MS = 200
 
 /**
- * Downloads a model to `path`. What arrived stays in a `.part` file when the
+ * Downloads a file to `path`. What arrived stays in a `.part` file when the
  * download breaks off, and the next attempt goes on from there.
  */
-export async function downloadModel(
-  model: Model,
+export async function downloadFile(
+  wanted: Wanted,
   path: string,
   get: typeof fetch,
   signal: AbortSignal,
@@ -39,36 +56,39 @@ export async function downloadModel(
     await rm(part, { force: true })
     have = 0
   }
-  if (have > model.bytes) await startAnew()
-  await ensureSpace(folder, model.bytes - have, `Downloading the ${model.label}`)
+  if (have > wanted.bytes) await startAnew()
+  await ensureSpace(folder, wanted.bytes - have, `Downloading the ${wanted.label}`)
 
-  const answer = await request(model, have, get, signal)
-  const isWhole = answer.status === 416 && have === model.bytes
+  const answer = await request(wanted, have, get, signal)
+  const isWhole = answer.status === 416 && have === wanted.bytes
   if (answer.status === 200 && have > 0) await startAnew()
   if (!isWhole && answer.status !== 200 && answer.status !== 206) {
-    throw new ModelDownloadError(
-      `Could not download the ${model.label}: the server answered ${answer.status}. Try again later.`,
+    throw new DownloadError(
+      'refused',
+      `Could not download the ${wanted.label}: the server answered ${answer.status}. Try again later.`,
     )
   }
-  const digest = createHash('sha256')
+  const digest = createHash(wanted.sha512 ? 'sha512' : 'sha256')
   if (have > 0) for await (const piece of createReadStream(part)) digest.update(piece)
   const file = await open(part, have > 0 ? 'a' : 'w')
   try {
-    if (!isWhole) await receive(answer, { file, digest, have, total: model.bytes, onProgress })
+    if (!isWhole) await receive(answer, { file, digest, have, total: wanted.bytes, onProgress })
   } catch (problem) {
     if (signal.aborted) throw problem
     if (isDiskFull(problem)) throw outOfDisk(undefined, problem)
-    throw new ModelDownloadError(
-      `The download of the ${model.label} broke off: ${reason(problem)}. Try again; it continues where it stopped.`,
+    throw new DownloadError(
+      'unreachable',
+      `The download of the ${wanted.label} broke off: ${reason(problem)}. Try again; it continues where it stopped.`,
       { cause: problem },
     )
   } finally {
     await file.close()
   }
-  if (digest.digest('hex') !== model.sha256) {
+  if (digest.digest('hex') !== (wanted.sha512 ?? wanted.sha256)) {
     await rm(part, { force: true })
-    throw new ModelDownloadError(
-      `The downloaded ${model.label} is damaged (checksum mismatch). Try again.`,
+    throw new DownloadError(
+      'damaged',
+      `The downloaded ${wanted.label} is damaged (checksum mismatch). Try again.`,
     )
   }
   await rename(part, path)
@@ -76,7 +96,7 @@ export async function downloadModel(
 }
 
 async function request(
-  { url, label, bytes }: Model,
+  { url, label, bytes }: Wanted,
   have: number,
   get: typeof fetch,
   signal: AbortSignal,
@@ -85,7 +105,8 @@ async function request(
     return await get(url, { signal, headers: have > 0 ? { range: `bytes=${have}-` } : {} })
   } catch (problem) {
     if (signal.aborted) throw problem
-    throw new ModelDownloadError(
+    throw new DownloadError(
+      'unreachable',
       `Could not download the ${label} (${formatBytes(bytes)}): ${reason(problem)}. Check the internet connection and try again.`,
       { cause: problem },
     )
@@ -107,6 +128,8 @@ async function receive({ body }: Response, { file, digest, have, total, onProgre
     await file.writeFile(piece)
     digest.update(piece)
     received += piece.length
+    // It can't be what was wanted, and mustn't fill the disk.
+    if (received > total) break
     if (Date.now() - reported > REPORT_MS) {
       reported = Date.now()
       onProgress({ received, total })

@@ -1,0 +1,153 @@
+import { spawn } from 'node:child_process'
+import { join } from 'node:path'
+import { DownloadError, downloadFile } from '../download-file'
+import type { Updater, UpdaterEvent } from '../platform/platform'
+import { inApplications, moveToApplications } from './applications-folder'
+import { KeptUpdates } from './kept-updates'
+import { LAUNCHER } from './package-layout'
+import { isNewer, type Release, readRelease, releaseFile } from './release'
+
+/** What a package was told about its updates when it was made. */
+export interface UpdateSettings {
+  /** Where descriptions of new versions lie. Empty when only `QUILLMOOR_UPDATE_URL` names it. */
+  feed: string
+  /** Only what was signed with its private half is installed. */
+  publicKey: string
+}
+
+interface Options extends UpdateSettings {
+  /** The running version. */
+  version: string
+  /** The running app's files. */
+  folder: string
+  dataFolder: string
+  quit(): void
+}
+
+/** A server that sends nothing for so long sends nothing more. */
+const SILENCE_MS = 60_000
+
+/** Brings a packaged app its next version. */
+export class SelfUpdater implements Updater {
+  private feed: string
+  private readonly kept: KeptUpdates
+  private readonly listeners: ((event: UpdaterEvent) => void)[] = []
+  /** Checked, unpacked, and installed when the app ends. */
+  private waiting: string | null = null
+  /** Starts the app again once this one has ended. */
+  private next: (() => void) | null = null
+
+  constructor(private readonly options: Options) {
+    this.feed = options.feed
+    this.kept = new KeptUpdates(options.dataFolder, options.folder, options.version)
+  }
+
+  setFeed(url: string): void {
+    this.feed = url
+  }
+
+  onEvent(listener: (event: UpdaterEvent) => void): void {
+    this.listeners.push(listener)
+  }
+
+  private tell(event: UpdaterEvent): void {
+    for (const listener of this.listeners) listener(event)
+  }
+
+  async check(): Promise<void> {
+    this.tell({ type: 'checking' })
+    const release = await this.newest()
+    const { version } = release
+    await this.kept.removeOthers(version).catch(() => undefined)
+    if (!isNewer(version, this.options.version)) return this.tell({ type: 'not-available' })
+    this.tell({ type: 'available', version })
+    this.prepare(release).catch((error) => this.tell({ type: 'error', error }))
+  }
+
+  private async newest(): Promise<Release> {
+    const file = releaseFile()
+    if (!this.feed) throw new Error(`Cannot find channel ${file}: no update server is named`)
+    const signal = AbortSignal.timeout(SILENCE_MS)
+    const text = await fetch(this.address(file), { signal }).then(
+      (answer) => (answer.ok ? answer.text() : null),
+      (problem) => Promise.reject(unreachable(problem)),
+    )
+    if (text === null) throw new Error(`Cannot find channel ${file}`)
+    return readRelease(text, this.options.publicKey)
+  }
+
+  private address(file: string): URL {
+    return new URL(file, this.feed.endsWith('/') ? this.feed : `${this.feed}/`)
+  }
+
+  private async prepare(release: Release): Promise<void> {
+    const { version } = release
+    // An app that was ended by force installed nothing.
+    if (!(await this.kept.has(version))) {
+      await this.download(release)
+      await this.kept.unpack(version)
+    }
+    this.waiting = version
+    this.tell({ type: 'downloaded', version })
+  }
+
+  private async download({ version, file, size, sha512 }: Release): Promise<void> {
+    const url = this.address(file).href
+    const wanted = { url, label: `update to ${version}`, bytes: size, sha512 }
+    const silence = new AbortController()
+    const timer = setTimeout(() => silence.abort(), SILENCE_MS).unref()
+    try {
+      await downloadFile(
+        wanted,
+        this.kept.archive(version),
+        fetch,
+        silence.signal,
+        ({ received, total }) => {
+          timer.refresh()
+          this.tell({ type: 'progress', percent: (received / total) * 100 })
+        },
+      )
+    } catch (problem) {
+      if (silence.signal.aborted) throw unreachable(problem)
+      throw problem instanceof DownloadError ? told(problem) : problem
+    } finally {
+      clearTimeout(timer)
+    }
+  }
+
+  installNow(): void {
+    this.next = () => this.startFrom(this.waiting)
+    this.options.quit()
+  }
+
+  private startFrom(version: string | null): void {
+    if (!version) return
+    const launcher = join(this.kept.packageOf(version), LAUNCHER)
+    spawn(launcher, { detached: true, stdio: 'ignore' }).unref()
+  }
+
+  /** The app's last step before its process ends. */
+  atEnd(): void {
+    if (this.waiting) this.kept.install(this.waiting)
+    this.next?.()
+  }
+
+  inApplications = inApplications
+
+  async moveToApplications(): Promise<void> {
+    this.next = await moveToApplications()
+    // The moved app looks for it again, and installs it when the researcher says so.
+    this.waiting = null
+    this.options.quit()
+  }
+}
+
+const unreachable = (cause: unknown): Error =>
+  Object.assign(new Error('The update server can’t be reached', { cause }), { code: 'ERR_NETWORK' })
+
+/** The words that the app tells kinds of failures apart by. */
+function told(problem: DownloadError): Error {
+  if (problem.code === 'unreachable') return unreachable(problem)
+  const words = problem.code === 'damaged' ? 'sha512 checksum mismatch' : 'Cannot find channel'
+  return new Error(words, { cause: problem })
+}

@@ -1,0 +1,82 @@
+import { isDeepStrictEqual } from 'node:util'
+import type { UpdateState, UpdateView } from '../bridge/channels'
+import type { Stop, Updater, UpdaterEvent } from '../platform/platform'
+import { nextUpdateState } from './update-state'
+
+export const CHECK_EVERY_MS = 14_400_000
+
+interface Options {
+  /** The running version. */
+  current: string
+  /** Null when updates are off. */
+  updater: Updater | null
+  everyMs?: number
+  now?(): Date
+}
+
+const BUSY: UpdateState['status'][] = ['checking', 'available', 'downloading']
+const ENDS_A_CHECK: UpdateState['status'][] = ['up-to-date', 'available', 'error', 'ready']
+
+/** Where the app's own update stands, whoever asks: the page, the menu or the timer. */
+export class UpdateService {
+  private state: UpdateState = { status: 'idle' }
+  private checkedAt: string | null = null
+  private timer: NodeJS.Timeout | null = null
+  private readonly listeners = new Set<(view: UpdateView) => void>()
+
+  constructor(private readonly options: Options) {
+    options.updater?.onEvent((event) => this.apply(event))
+  }
+
+  view(): UpdateView {
+    const { current, updater } = this.options
+    return { current, enabled: updater !== null, state: this.state, checkedAt: this.checkedAt }
+  }
+
+  onChange(listener: (view: UpdateView) => void): Stop {
+    this.listeners.add(listener)
+    return () => void this.listeners.delete(listener)
+  }
+
+  start(): void {
+    if (!this.options.updater || this.timer) return
+    this.timer = setInterval(() => void this.check(), this.options.everyMs ?? CHECK_EVERY_MS)
+    this.timer.unref()
+    void this.check()
+  }
+
+  stop(): void {
+    if (this.timer) clearInterval(this.timer)
+    this.timer = null
+  }
+
+  /** Never fails: what went wrong is in the view. */
+  async check(): Promise<UpdateView> {
+    const { updater } = this.options
+    if (!updater || this.ready || BUSY.includes(this.state.status)) return this.view()
+    try {
+      await updater.check()
+    } catch (error) {
+      this.apply({ type: 'error', error })
+    }
+    return this.view()
+  }
+
+  get ready(): boolean {
+    return this.state.status === 'ready'
+  }
+
+  /** Quits and installs what is ready. */
+  restart(): void {
+    if (this.ready) this.options.updater?.installNow()
+  }
+
+  apply(event: UpdaterEvent): void {
+    const next = nextUpdateState(this.state, event)
+    if (isDeepStrictEqual(next, this.state)) return
+    this.state = next
+    if (ENDS_A_CHECK.includes(next.status))
+      this.checkedAt = (this.options.now?.() ?? new Date()).toISOString()
+    for (const listener of this.listeners) listener(this.view())
+  }
+}

@@ -1,0 +1,68 @@
+import { dirname } from 'node:path'
+import { messageOf } from '../../core/base/errors'
+import type { App } from '../app'
+import { updateStatusText } from '../bridge/channels/update-status'
+import { UpdateService } from './update-service'
+
+/** Looks for a newer version now and every few hours, unless the app runs from its sources. */
+export function startUpdates({ platform, push }: App, env: NodeJS.ProcessEnv): UpdateService {
+  const { version: current, packaged } = platform.life
+  const updater = packaged && !env.QUILLMOOR_NO_UPDATES ? platform.updater : null
+  if (env.QUILLMOOR_UPDATE_URL) updater?.setFeed(env.QUILLMOOR_UPDATE_URL)
+  const updates = new UpdateService({ current, updater })
+  updates.onChange((view) => push('updates:changed', view))
+  updates.start()
+  return updates
+}
+
+/** Installs what is ready. A disk image can't be changed: from there the app moves first. */
+export async function restartToUpdate({ platform, updates, window }: App): Promise<void> {
+  const { updater } = platform
+  if (!updates.ready || !updater) return
+  const bundle = dirname(dirname(dirname(platform.life.executable)))
+  const onDiskImage = bundle.startsWith('/Volumes/') || bundle.includes('/AppTranslocation/')
+  if (updater.inApplications() || !onDiskImage) return updates.restart()
+  const answer = await platform.ask(
+    {
+      kind: 'info',
+      message: 'Move Quillmoor to Applications to update',
+      detail:
+        "Quillmoor is running from its disk image, which macOS can't change. Move it to Applications and it starts again from there; then choose Restart now to install the update.",
+      buttons: ['Move to Applications', 'Cancel'],
+      defaultButton: 0,
+      cancelButton: 1,
+    },
+    { window: window !== null },
+  )
+  if (answer !== 0) return
+  try {
+    await updater.moveToApplications()
+  } catch (problem) {
+    await platform.ask(
+      {
+        kind: 'warning',
+        message: "Couldn't move Quillmoor to Applications",
+        detail: `Drag Quillmoor from the disk image into Applications, open it from there and choose Restart now.\n\n${messageOf(problem)}`,
+      },
+      { window: false },
+    )
+  }
+}
+
+/** Settings shows the outcome; without a Workspace there are none, so a box does. */
+export async function checkForUpdatesFromMenu(app: App): Promise<void> {
+  if (app.workspace) {
+    app.push('menu:command', 'updates.open')
+    await app.updates.check()
+    return
+  }
+  const view = await app.updates.check()
+  await app.platform.ask(
+    {
+      kind: 'info',
+      message: 'Updates',
+      detail: `Quillmoor ${view.current}. ${updateStatusText(view)}`,
+    },
+    { window: app.window !== null },
+  )
+}

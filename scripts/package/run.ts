@@ -1,0 +1,41 @@
+import { createPrivateKey, type KeyObject } from 'node:crypto'
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { formatBytes } from '../../core/base/text'
+import { makePackage } from './make-package'
+
+/** An Ed25519 key as `openssl genpkey -algorithm ed25519` writes it. */
+const KEY = 'QUILLMOOR_SIGNING_KEY'
+
+/** Makes the package of this version and says what came of it. False when it can't. */
+export async function run(root: string, files: string[]): Promise<boolean> {
+  const { [KEY]: pem, QUILLMOOR_UPDATE_URL: feed = '' } = process.env
+  const privateKey = pem ? readKey(pem) : null
+  if (pem && !privateKey) {
+    console.error(`${KEY} holds no Ed25519 private key in PEM form. Nothing was packaged.`)
+    return false
+  }
+  const { version } = JSON.parse(await readFile(join(root, 'package.json'), 'utf8'))
+  const out = join(root, 'dist', 'package')
+  const made = await makePackage({ root, files, out, version, feed, privateKey })
+  console.log(`${made.archive} (${formatBytes(made.size)})`)
+  if (made.description) console.log(made.description)
+  else
+    console.log(
+      `There is no ${KEY}, so nothing is signed: this package won’t update itself, and no app updates to it.`,
+    )
+  if (privateKey && !feed)
+    console.log(
+      'There is no QUILLMOOR_UPDATE_URL, so this package looks for updates only where that variable says when it starts.',
+    )
+  return true
+}
+
+function readKey(pem: string): KeyObject | null {
+  try {
+    const key = createPrivateKey(pem)
+    return key.asymmetricKeyType === 'ed25519' ? key : null
+  } catch {
+    return null
+  }
+}
