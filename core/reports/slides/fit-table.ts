@@ -15,8 +15,6 @@ import { BODY_GAP, BODY_PT, HEAD_GAP, READING_W } from './slide-sizes'
 
 /** In characters: no column starves beside a long one. */
 const [NARROWEST, WIDEST] = [4, 28]
-/** A header's bold letters, to others. */
-const _BOLD_WIDTH = 1.15
 /** Beside a cell's text. */
 const CELL_ROOM = 2
 
