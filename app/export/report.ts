@@ -11,10 +11,10 @@ import type { SavedReport } from '../bridge/channels'
 import type { Platform } from '../platform/platform'
 import { type ReportPdf, reportPdf } from './report-pdf'
 
-const PROGRAMS = { pdf: 'PDF', pptx: 'PowerPoint', docx: 'Word' } as const
+const REPORT_SAVE = { pdf: 'PDF', pptx: 'PowerPoint', docx: 'Word' } as const
 
-const isFormat = (format: string): format is keyof typeof PROGRAMS =>
-  Object.hasOwn(PROGRAMS, format)
+const isFormat = (format: string): format is keyof typeof REPORT_SAVE =>
+  Object.hasOwn(REPORT_SAVE, format)
 
 /** Asks where to; null when the researcher cancelled. */
 export async function saveReport(
@@ -27,7 +27,7 @@ export async function saveReport(
     throw new ReadableError(`Reports export as PDF, PowerPoint or Word, not ${format}.`)
   const open = workspace()
   const { name, problems: known } = await runResearch(open, 'readReport', report)
-  const program = PROGRAMS[format]
+  const program = REPORT_SAVE[format]
   const file = await platform.pickSavePath({
     title: `Export report as ${program}`,
     path: join(platform.folders.downloads, `${name}.${format}`),
@@ -38,7 +38,7 @@ export async function saveReport(
   const made: ReportPdf =
     format === 'pdf'
       ? await reportPdf(platform, open, report, clips)
-      : await exportReport(open, report, format, { toPng: toPng(platform), clips }).then(
+      : await exportReport(open, report, format, { toPng: imageToPng(platform), clips }).then(
           ({ view, ...file }) => ({ ...file, clips: view.clips }),
         )
   await writeFileAtomic(file, made.data)
@@ -50,7 +50,7 @@ export async function saveReport(
   }
 }
 
-const toPng =
+const imageToPng =
   (platform: Platform): ToPng =>
   (url, width, height) => {
     const [head = '', data = ''] = url.split(',', 2)

@@ -29,7 +29,7 @@ export class ClipCache implements ClipSource<Clip> {
   }
 
   async file(clip: Clip): Promise<string> {
-    const file = join(this.folder, `${await keyOf(clip)}.${clipExtension(clip)}`)
+    const file = join(this.folder, `${await this.key(clip)}.${clipExtension(clip)}`)
     const running = this.cutting.get(file)
     if (running) return running
     const cut = this.cutOnce(clip, file).finally(() => this.cutting.delete(file))
@@ -43,7 +43,7 @@ export class ClipCache implements ClipSource<Clip> {
       await utimes(file, new Date(), new Date()).catch(() => undefined)
       return file
     }
-    return this.inTurn(async () => {
+    return this.limit(async () => {
       await mkdir(this.folder, { recursive: true })
       const part = `${file}.${process.pid}.part`
       try {
@@ -58,10 +58,10 @@ export class ClipCache implements ClipSource<Clip> {
 
   async picture(clip: Clip, colour: string): Promise<Uint8Array | null> {
     const shown = clip.kind === 'video' ? 'middle' : hexDigits(colour)
-    const file = join(this.folder, `${await keyOf(clip)}-${shown}.png`)
+    const file = join(this.folder, `${await this.key(clip)}-${shown}.png`)
     const cached = await readFile(file).catch(() => null)
     if (cached) return cached
-    const picture = await this.inTurn(() => clipPicture(clip, colour))
+    const picture = await this.limit(() => clipPicture(clip, colour))
     if (picture) {
       await mkdir(this.folder, { recursive: true }).catch(() => undefined)
       await writeFileAtomic(file, picture).catch(() => undefined)
@@ -79,7 +79,8 @@ export class ClipCache implements ClipSource<Clip> {
     }
   }
 
-  private async inTurn<T>(work: () => Promise<T>): Promise<T> {
+  /** Runs the work once fewer than two others are running. */
+  async limit<T>(work: () => Promise<T>): Promise<T> {
     if (this.working < AT_ONCE) this.working++
     else await new Promise<void>((resolve) => this.waiting.push(resolve))
     try {
@@ -91,11 +92,11 @@ export class ClipCache implements ClipSource<Clip> {
       else this.working--
     }
   }
-}
 
-/** Another one when the recording changes; fails when it can't be read. */
-async function keyOf({ media, kind, start, end }: Clip): Promise<string> {
-  const { size, mtimeMs } = await stat(media)
-  const told = JSON.stringify([FORMAT, media, size, mtimeMs, kind, start, end])
-  return createHash('sha1').update(told).digest('hex').slice(0, 20)
+  /** Another one when the recording changes; fails when it can't be read. */
+  async key({ media, kind, start, end }: Clip): Promise<string> {
+    const { size, mtimeMs } = await stat(media)
+    const told = JSON.stringify([FORMAT, media, size, mtimeMs, kind, start, end])
+    return createHash('sha1').update(told).digest('hex').slice(0, 20)
+  }
 }

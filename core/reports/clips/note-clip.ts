@@ -12,7 +12,7 @@ export type Clip = Omit<ReportClip, 'n'>
 export type NoteClip = { clip: Clip } | { problem: string } | null
 
 /** Seconds on each side of the Note, so that a clip doesn't begin or end inside a word. */
-const PADDING = 1
+const CLIP_PADDING = 1
 
 export async function noteClip(workspace: Workspace, id: string): Promise<NoteClip> {
   const found = await findNote(workspace, id)
@@ -48,7 +48,7 @@ export function clipBounds(
   to: number,
   duration: number | null,
 ): { start: number; end: number } {
-  const start = Math.max(0, from - PADDING)
-  const end = Math.max(from, to) + PADDING
+  const start = Math.max(0, from - CLIP_PADDING)
+  const end = Math.max(from, to) + CLIP_PADDING
   return { start, end: duration !== null && duration > start ? Math.min(end, duration) : end }
 }

@@ -147,7 +147,12 @@ export class WordWriter {
     const { type, data } = image
     const run =
       type === 'svg'
-        ? new ImageRun({ ...drawn, type, data, fallback: { ...drawn, type: 'png', data: BLANK } })
+        ? new ImageRun({
+            ...drawn,
+            type,
+            data,
+            fallback: { ...drawn, type: 'png', data: BLANK_PNG },
+          })
         : new ImageRun({ ...drawn, type, data })
     return new Paragraph({
       children: [run],
@@ -181,7 +186,7 @@ export class WordWriter {
 }
 
 /** One clear pixel, for programs that can't show SVG. */
-const BLANK = Buffer.from(
+const BLANK_PNG = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAAC0lEQVR42mNgAAIAAAUAAen63NgAAAAASUVORK5CYII=',
   'base64',
 )
