@@ -18,6 +18,8 @@ import { transcriptionProvider } from './transcription/transcription-provider'
 const JOB_UPDATE_MS = 150
 /** A drive that is gone may never answer; the next Workspace doesn't wait for it. */
 const CLOSE_MS = 1000
+/** Who asks for another folder waits this long at most for the one before. */
+const GIVE_UP_MS = 3000
 
 /** What the app gives every Workspace it opens or makes. */
 export const coreOptions = (app: App): OpenOptions => ({
@@ -27,13 +29,25 @@ export const coreOptions = (app: App): OpenOptions => ({
   services: { [TRANSCRIPTION_SERVICE]: transcriptionProvider(app.dataFolder) },
 })
 
+/** Raised once another folder is asked for. */
+const superseded = new WeakMap<App, AbortController>()
+
 /** Opens a folder as the one Workspace, and closes the one before it. */
-export const open = (app: App, root: string, create = false): Promise<WorkspaceInfo> =>
-  app.switches.run(() => openInTurn(app, root, create))
+export function open(app: App, root: string, create = false): Promise<WorkspaceInfo> {
+  superseded.get(app)?.abort()
+  const mine = new AbortController()
+  superseded.set(app, mine)
+  return app.switches.run(() => openInTurn(app, root, create, mine.signal))
+}
 
 /** The same for a step of `app.switches`, which would wait for itself. */
-export async function openInTurn(app: App, root: string, create = false): Promise<WorkspaceInfo> {
-  const next = await prepare(app, root, create)
+export async function openInTurn(
+  app: App,
+  root: string,
+  create = false,
+  supersede?: AbortSignal,
+): Promise<WorkspaceInfo> {
+  const next = await unlessGivenUp(prepare(app, root, create), root, supersede)
   if (app.workspace) await app.lastSaves()
   await replaceWith(app, next)
   try {
@@ -46,6 +60,28 @@ export async function openInTurn(app: App, root: string, create = false): Promis
     )
   }
   return next.info
+}
+
+/** A drive that doesn't answer must not keep the researcher from opening what lies elsewhere. */
+function unlessGivenUp(
+  preparing: Promise<Next>,
+  root: string,
+  supersede?: AbortSignal,
+): Promise<Next> {
+  return new Promise((resolve, reject) => {
+    let givenUp = false
+    const giveUp = () => {
+      givenUp = true
+      reject(new ReadableError(`${basename(root)} didn’t answer, and another folder was opened.`))
+    }
+    const wait = () => setTimeout(giveUp, GIVE_UP_MS).unref()
+    if (supersede?.aborted) wait()
+    else supersede?.addEventListener('abort', wait, { once: true })
+    preparing.then((next) => {
+      if (givenUp) void closeQuietly(next.workspace)
+      else resolve(next)
+    }, reject)
+  })
 }
 
 interface Next {

@@ -1,4 +1,5 @@
 import { messageOf } from '../../core/base/errors'
+import { endWithParent } from '../../core/system/end-with-parent'
 import { ENGINE_INPUT, type EngineMessage } from './engine-messages'
 
 const tell = (message: EngineMessage, then?: () => void): void => {
@@ -11,6 +12,7 @@ export async function asEngine<Input>(
 ): Promise<void> {
   // Without the app nobody waits for the result.
   process.on('disconnect', () => process.exit(1))
+  endWithParent()
   // A library that drops its work without a word must end the process, not leave it waiting.
   process.channel?.unref()
   try {

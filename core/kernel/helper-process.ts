@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { Worker } from 'node:worker_threads'
 import { messageOf, ReadableError } from '../base/errors'
+import { endWithParent } from '../system/end-with-parent'
 import { JobCancelledError } from './model/errors'
 import type { AbortSignalLike } from './model/jobs'
 
@@ -86,6 +87,7 @@ const MEMORY_WATCH = `
 
 /** The other side: does one request after another. */
 export function answerRequests<Request>(work: (request: Request) => unknown): void {
+  endWithParent()
   new Worker(MEMORY_WATCH, { eval: true }).unref()
   process.on('message', async (request: Request) => {
     let answer: Answer

@@ -1,5 +1,6 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
-import { readdir } from 'node:fs/promises'
+import type { Stats } from 'node:fs'
+import { lstat, readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { comparePlain, dirname } from '../base/text'
 import { quickLstat } from '../system/quick-stat'
@@ -15,6 +16,8 @@ interface Known {
   /** Tells when another folder took the name. */
   identity: string
 }
+
+const identityOf = ({ dev, ino, birthtimeMs }: Stats): string => `${dev} ${ino} ${birthtimeMs}`
 
 const FILE: Known = { kind: 'file', identity: '' }
 
@@ -76,7 +79,7 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
   async function look(path: string): Promise<Known | null> {
     const entry = await quickLstat(join(root, path))
     if (!entry?.isDirectory()) return entry?.isFile() ? FILE : null
-    return { kind: 'dir', identity: `${entry.dev} ${entry.ino} ${entry.birthtimeMs}` }
+    return { kind: 'dir', identity: identityOf(entry) }
   }
 
   async function check(path: string, batch: ChangeEvent[]): Promise<void> {
@@ -124,13 +127,15 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
     return (await Promise.all(found)).flat()
   }
 
-  let place = await look('')
+  // Never at once: a drive that doesn't answer would hold up the window.
+  const lookAtRoot = () => lstat(root).then(identityOf, () => null)
+  let place = await lookAtRoot()
   let away = false
 
   /** A drive that goes takes the folder along or leaves an empty one: nothing was removed by that. */
   async function isHere(): Promise<boolean> {
-    const now = await look('')
-    const isSame = now !== null && now.identity === place?.identity
+    const now = await lookAtRoot()
+    const isSame = now !== null && now === place
     away ||= !isSame
     if (!away) return true
     if (!isSame && (await readdir(root).catch(() => [])).length === 0) return false
