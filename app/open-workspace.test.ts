@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { mkdir, readFile } from 'node:fs/promises'
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { appWithoutWindow, folderWith } from '../test/app-without-window'
@@ -55,6 +55,19 @@ test('of Workspaces opened at once the last stays, and only that one', async () 
   await Promise.all(roots.map((root) => open(app, root)))
   expect(app.workspace?.root).toBe(roots[2])
   expect(closed).toEqual(roots.slice(0, 2))
+})
+
+test('a folder that doesn’t answer keeps no other from opening', async () => {
+  const { app } = await appWithoutWindow()
+  const silent = await folderWith({ '.quillmoor/a': '' })
+  const manifest = join(silent, '.quillmoor', 'workspace.json')
+  execFileSync('mkfifo', [manifest])
+  const waiting = expect(open(app, silent)).rejects.toThrow('didn’t answer')
+  const root = await folderWith({ 'a.md': '' })
+  await open(app, root)
+  await waiting
+  expect(app.workspace?.root).toBe(root)
+  await writeFile(manifest, '') // lets its reader go
 })
 
 test('a burst of job news reaches the page as one list', async () => {

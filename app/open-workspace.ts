@@ -7,6 +7,7 @@ import type { Workspace } from '../core/kernel/model/workspace'
 import { TRANSCRIPTION_SERVICE } from '../core/sessions/transcription/transcription-service'
 import { presenceId } from '../core/sharing/identity'
 import { keepsPresence, sharingOf } from '../core/sharing/sharing'
+import { lookForDisk } from '../core/system/far-disks'
 import type { App } from './app'
 import type { WorkspaceInfo } from './bridge/channels'
 import { createGitHost, setUpMergeDriver } from './git-host'
@@ -93,6 +94,7 @@ interface Next {
 
 /** Whatever can go wrong goes wrong here, while the Workspace before is still the open one. */
 async function prepare(app: App, root: string, create: boolean): Promise<Next> {
+  await lookForDisk(root)
   const inDrive = keepsPresence(await sharing(app, root))
   const options: OpenOptions = {
     ...coreOptions(app),

@@ -3,6 +3,7 @@ import { homedir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { commandLabel, dirname } from '../base/text'
 import { removeLeftovers } from '../system/atomic-file'
+import { lookForDisk } from '../system/far-disks'
 import { createArrivals, layoutRoots } from './arrivals'
 import { removeIfEmpty } from './empty-folders'
 import { explorerSections } from './explorer'
@@ -68,7 +69,9 @@ export async function openWorkspaceWith(
   folder: string,
   options: OpenOptions = {},
 ): Promise<Workspace> {
+  await lookForDisk(resolve(folder))
   const root = await realpath(resolve(folder))
+  await lookForDisk(root)
   if (!(await stat(root)).isDirectory()) throw new WorkspacePathError(`Not a folder: ${folder}`)
   const registry = createRegistry(options.modules ?? [])
   await setUp.migrateLegacyWorkspace(root, registry)

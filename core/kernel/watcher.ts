@@ -1,6 +1,6 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import type { Stats } from 'node:fs'
-import { lstat, readdir } from 'node:fs/promises'
+import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { comparePlain, dirname } from '../base/text'
 import { quickLstat } from '../system/quick-stat'
@@ -127,8 +127,10 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
     return (await Promise.all(found)).flat()
   }
 
-  // Never at once: a drive that doesn't answer would hold up the window.
-  const lookAtRoot = () => lstat(root).then(identityOf, () => null)
+  const lookAtRoot = async () => {
+    const entry = await quickLstat(root)
+    return entry && identityOf(entry)
+  }
   let place = await lookAtRoot()
   let away = false
 

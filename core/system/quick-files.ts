@@ -17,6 +17,7 @@ const atOnce =
   ) =>
   (...given: Given): Promise<Result> =>
     quick(
+      String(given[0]),
       () => now(...given),
       () => later(...given),
     )
@@ -60,7 +61,7 @@ export function writeFile(
 ): Promise<void> {
   const later = () => promises.writeFile(path, content, named(options))
   return content.length < SMALL_BYTES
-    ? quick(() => fs.writeFileSync(path, content, named(options)), later)
+    ? quick(path, () => fs.writeFileSync(path, content, named(options)), later)
     : later()
 }
 
@@ -69,5 +70,5 @@ export async function readFile(path: string, flag: string | number = 'r'): Promi
   const found = await stat(path)
   // A drive fetches a file without blocks from the cloud first.
   const isHere = found.isFile() && found.size < SMALL_BYTES && found.blocks > 0
-  return isHere ? quick(() => fs.readFileSync(path), later) : later()
+  return isHere ? quick(path, () => fs.readFileSync(path), later) : later()
 }

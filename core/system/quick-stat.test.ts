@@ -10,6 +10,7 @@ test('a slow drive holds up nobody for long, and a long list lets others in', as
   let atOnce = 0
   for (let look = 0; look < 20; look++)
     await quick(
+      '/a',
       () => {
         work(12)
         atOnce++
@@ -23,6 +24,7 @@ test('a slow drive holds up nobody for long, and a long list lets others in', as
   const list = whileQuick(5)
   for (let look = 0; look < 200; look++)
     await list(
+      '/a',
       () => work(0.5),
       async () => {},
     )

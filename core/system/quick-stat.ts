@@ -1,6 +1,7 @@
 import { type Dirent, lstatSync, readdirSync, readFileSync, type Stats, statSync } from 'node:fs'
 import { lstat, readdir, readFile, stat } from 'node:fs/promises'
 import { setImmediate as nextTurn } from 'node:timers/promises'
+import { inFarTurn, isFar } from './far-disks'
 
 /** A list of files is gone through this long before the window gets its turn. */
 const TURN_MS = 10
@@ -21,12 +22,13 @@ async function letOthersIn(): Promise<void> {
  * Opening a Workspace and most of its screens look at every file, and on a disk
  * of this machine a look is over before a promise is made. A slow drive must not
  * hold up the window: there only one look in many is made at once, to see
- * whether it is still slow.
+ * whether it is still slow, and none on a disk that may not answer at all.
  */
 export function whileQuick(slowMs: number) {
   /** What it takes, on average over the last few. */
   let usualMs = 0
-  return async <T>(now: () => T, later: () => Promise<T>): Promise<T> => {
+  return async <T>(path: string, now: () => T, later: () => Promise<T>): Promise<T> => {
+    if (isFar(path)) return inFarTurn(later)
     if (usualMs > slowMs) {
       usualMs *= 0.999
       return later()
@@ -49,6 +51,7 @@ const read = whileQuick(1)
 /** Null when nothing can be reached there. */
 export const quickStat = (file: string): Promise<Stats | null> =>
   look(
+    file,
     () => statSync(file, { throwIfNoEntry: false }) ?? null,
     () => stat(file),
   ).catch(() => null)
@@ -56,12 +59,14 @@ export const quickStat = (file: string): Promise<Stats | null> =>
 /** The same for a link itself, not what it leads to. */
 export const quickLstat = (file: string): Promise<Stats | null> =>
   look(
+    file,
     () => lstatSync(file, { throwIfNoEntry: false }) ?? null,
     () => lstat(file),
   ).catch(() => null)
 
 export const quickEntries = (folder: string): Promise<Dirent[]> =>
   read(
+    folder,
     () => readdirSync(folder, { withFileTypes: true }),
     () => readdir(folder, { withFileTypes: true }),
   )
@@ -77,5 +82,5 @@ export function quickText(
   const later = async () => (await readFile(file)).toString(encoding)
   // A drive fetches a file without blocks from the cloud first.
   const isHere = !found || (found.blocks > 0 && found.size < SMALL_BYTES)
-  return isHere ? read(() => readFileSync(file, encoding), later) : later()
+  return isHere ? read(file, () => readFileSync(file, encoding), later) : later()
 }

@@ -5,6 +5,7 @@ import { ReadableError } from '../../../core/base/errors'
 import type { AboutPanel, Picker, StandardItem } from '../../bridge/channels/desktop'
 import { SelfUpdater, type UpdateSettings } from '../../updates/self-updater'
 import type { AppWindow, MediaHandler, Platform, WindowOptions } from '../platform'
+import { endProcess } from '../system/end-process'
 import { knownFolders } from '../system/folders'
 import { systemIdleSeconds } from '../system/idle'
 import { openFile, openLink, showInFolder } from '../system/open'
@@ -91,7 +92,7 @@ export function createChromiumPlatform(options: ChromiumOptions): Platform {
     }
     // Whoever starts the app meanwhile waits for this.
     letGo?.()
-    process.exit()
+    await endProcess()
   }
 
   const updater = options.updates
