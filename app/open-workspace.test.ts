@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { appWithoutWindow, folderWith } from '../test/app-without-window'
 import { temporaryWorkspace } from '../test/temporary-workspace'
-import { createGitHost } from './git-host'
+import { createGitHost } from './git/git-host'
 import { open } from './open-workspace'
 import { keepQuestionIds } from './question-ids'
 

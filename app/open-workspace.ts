@@ -10,13 +10,15 @@ import { keepsPresence, sharingOf } from '../core/sharing/sharing'
 import { lookForDisk } from '../core/system/far-disks'
 import type { App } from './app'
 import type { WorkspaceInfo } from './bridge/channels'
-import { createGitHost, setUpMergeDriver } from './git-host'
+import { syncerOf } from './git/git-syncer'
 import { plainProblem } from './plain-problem'
 import { giveQuestionIds, keepQuestionIds } from './question-ids'
 import { transcriptionProvider } from './transcription/transcription-provider'
 
 /** A burst of changes gives one job list. */
 const JOB_UPDATE_MS = 150
+/** A burst of changes is counted once for git. */
+const COUNT_MS = 2000
 /** A drive that is gone may never answer; the next Workspace doesn't wait for it. */
 const CLOSE_MS = 1000
 /** Who asks for another folder waits this long at most for the one before. */
@@ -131,7 +133,8 @@ async function replaceWith(app: App, { workspace, info, stateDir, presenceId }: 
   forwardChanges(app, workspace)
   forwardJobs(app, workspace)
   keepQuestionIds(app, workspace)
-  void setUpMergeDriver(createGitHost(app))
+  countForGit(app, workspace)
+  void syncerOf(app).opened()
 }
 
 /** Closes the open Workspace without another in its place. */
@@ -145,6 +148,7 @@ export const leave = (app: App): Promise<void> =>
     app.presenceId = null
     app.terminals.killAll()
     app.window?.setTitle('Quillmoor')
+    void syncerOf(app).opened()
     await soonClosed(workspace)
   })
 
@@ -184,6 +188,16 @@ function forwardChanges(app: App, workspace: Workspace): void {
   workspace.onArrivals(() => app.push('workspace:arrivals'))
   // A recording was downloaded or freed: its file is the same, but shown otherwise.
   workspace.onClose(onPlaceChanged(() => app.push('workspace:changed', [])))
+}
+
+function countForGit(app: App, workspace: Workspace): void {
+  let timer: NodeJS.Timeout | undefined
+  workspace.onChange(() => {
+    clearTimeout(timer)
+    timer = setTimeout(() => {
+      if (app.workspace === workspace) void syncerOf(app).refresh()
+    }, COUNT_MS).unref()
+  })
 }
 
 function forwardJobs(app: App, workspace: Workspace): void {

@@ -3,8 +3,9 @@ import { findRscript } from '../../core/quant/r/rscript'
 import { accountName, readMe, writeMe } from '../../core/sharing/identity'
 import type { App } from '../app'
 import { installCliResult, installedSystemWide } from '../cli-launcher'
+import { installGitToolsAndWait } from '../git/install-git-tools'
 import type { Me } from './channels'
-import { type Handlers, notYet } from './handler'
+import type { Handlers } from './handler'
 
 /** Pages that the app may open outside, by the key that the page sends. */
 const LINKS: Record<string, string> = {
@@ -31,7 +32,7 @@ export const appHandlers: Handlers<'app'> = {
     return { installed: launcher !== null && (await installedSystemWide(launcher)) }
   },
   'app:installCli': ({ app }) => installCliResult(app),
-  'app:installGitTools': notYet('Installing git'),
+  'app:installGitTools': ({ app }) => installGitToolsAndWait(app),
   'app:hasGit': async ({ app }) => (await app.findGit()) !== null,
   'app:openLink'({ app }, key) {
     const link = Object.hasOwn(LINKS, key) ? LINKS[key] : undefined

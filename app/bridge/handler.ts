@@ -45,8 +45,3 @@ export class PageGoneError extends ReadableError {
     super('The window has loaded anew since')
   }
 }
-
-/** For channels whose area isn't part of this version. */
-export const notYet = (what: string) => (): never => {
-  throw new ReadableError(`${what} isn’t part of this version yet`)
-}

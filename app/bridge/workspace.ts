@@ -1,13 +1,15 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { serially } from '../../core/kernel/serially'
 import { googleDrive } from '../../core/sharing/drive/drives'
+import { syncerOf } from '../git/git-syncer'
+import { joinWithGit, shareWithGit, startWithGit } from '../git/team-space'
 import { itemMenu } from '../menus/item-menu'
 import { trash } from '../menus/trash'
 import { open, scaffoldCurrent, workspaceInfo } from '../open-workspace'
 import { openSample } from '../sample/open-sample'
 import { share, shareDialog } from '../share-workspace'
 import { chooseLocation, createDialog, createIn, locations, openDialog } from '../workspace-dialogs'
-import { type Handlers, notYet } from './handler'
+import type { Handlers } from './handler'
 import { readText } from './read-text'
 
 /**
@@ -34,9 +36,11 @@ export const workspaceHandlers: Handlers<'workspace'> = {
   'workspace:recent': ({ app }) => app.state.recentWorkspaces(),
   'workspace:shareDialog': ({ app, workspace }) => shareDialog(app, workspace()),
   'workspace:share': ({ app, workspace }, folder) => share(app, workspace(), folder),
-  'workspace:startWithGit': notYet('Sharing through git'),
-  'workspace:joinWithGit': notYet('Sharing through git'),
-  'workspace:shareWithGit': notYet('Sharing through git'),
+  'workspace:startWithGit': ({ app }, name, address, study) =>
+    startWithGit(app, name, address, study),
+  'workspace:joinWithGit': ({ app }, address) => joinWithGit(app, address),
+  'workspace:shareWithGit': ({ app, workspace }, address) =>
+    shareWithGit(app, workspace(), address),
   'workspace:showInFinder': ({ app, workspace }) => app.platform.showInFolder(workspace().root),
   'workspace:scaffold': ({ app, workspace }) => scaffoldCurrent(app, workspace()),
 
@@ -63,7 +67,11 @@ export const workspaceHandlers: Handlers<'workspace'> = {
   // Only a synced drive carries the records of teammates.
   'workspace:presence': ({ app, workspaceIfOpen }) =>
     (app.presenceId && workspaceIfOpen()?.presence()) || [],
-  'workspace:teamChanges': ({ workspaceIfOpen }) => workspaceIfOpen()?.teamChanges() ?? [],
+  'workspace:teamChanges'({ app, workspaceIfOpen }) {
+    const workspace = workspaceIfOpen()
+    if (!workspace) return []
+    return app.presenceId ? workspace.teamChanges() : syncerOf(app).changes()
+  },
   'workspace:conflicts': ({ workspaceIfOpen }) => workspaceIfOpen()?.conflicts() ?? [],
   'workspace:resolveConflict': ({ workspace }, copy, resolutions, merge = false) =>
     workspace().resolveConflict(copy, resolutions, { merge }),

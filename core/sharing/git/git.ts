@@ -115,6 +115,10 @@ export function remoteHost(address: string): string | null {
   return /^(?:[^@/:]+@)?([^/:]+):(?!\/\/)/.exec(trimmed)?.[1] ?? null
 }
 
+/** A text without the user names and passwords of the addresses in it. */
+export const shownAddress = (text: string): string =>
+  text.replace(/([a-z][a-z\d+.-]*:\/\/)[^/\s]*@/gi, '$1')
+
 /** The host of `origin`, else of the first remote. */
 export async function repoHost(bin: string, repo: string): Promise<string | null> {
   const listed = await run(bin, ['config', '--get-regexp', '^remote\\..*\\.url$'], repo)

@@ -1,5 +1,5 @@
 import type { FetchProblem } from '../model/git-sync'
-import { firstLineOf, git, hostOf, upstreamOf } from './git'
+import { firstLineOf, git, hostOf, shownAddress, upstreamOf } from './git'
 
 const UNREACHABLE =
   /Could not resolve host|Couldn't connect|Failed to connect|connect to host|Connection refused|Connection timed out|Operation timed out|Network is unreachable/i
@@ -31,7 +31,7 @@ export function networkFailure(stderr: string, host: string | null): FetchProble
   }
   return {
     kind: 'failed',
-    message: `Git couldn't sync: ${firstLineOf(stderr) ?? 'it stopped without saying why.'}`,
+    message: `Git couldn't sync: ${firstLineOf(shownAddress(stderr)) ?? 'it stopped without saying why.'}`,
   }
 }
 

@@ -1,24 +1,26 @@
-import { run } from '../core/sharing/git/git'
-import { configureMergeDriver, mergeDriverCommand } from '../core/sharing/git/merge-driver'
-import { authorName, type Me, readMe } from '../core/sharing/identity'
-import type { SyncView } from '../core/sharing/model/git-sync'
-import { sharingOf } from '../core/sharing/sharing'
-import type { App } from './app'
-import { NoWorkspaceError } from './bridge/handler'
+import { run } from '../../core/sharing/git/git'
+import { mergeDriverCommand } from '../../core/sharing/git/merge-driver'
+import { authorName, type Me, readMe } from '../../core/sharing/identity'
+import type { SyncView } from '../../core/sharing/model/git-sync'
+import { sharingOf } from '../../core/sharing/sharing'
+import type { App } from '../app'
+import { OtherWorkspaceError } from '../bridge/handler'
 
 /** An interrupted agent never says that it has ended: after this long its request counts as over. */
 const AGENT_REQUEST_MS = 2 * 60 * 60_000
 
 /** What git's side of a Workspace asks of the app. */
 export interface GitHost {
+  /** The open Workspace's folder. */
+  root(): string | null
   /** Null unless the open Workspace is shared through git and there is a git program. */
   gitWorkspace(): Promise<{ root: string; git: string } | null>
   /** Whose name commits carry. */
   author(root: string): Promise<Me>
   /** The command line that merges text files; null without the launcher. */
   mergeDriver(): Promise<string | null>
-  /** What must never be committed. */
-  privateDocuments(): Promise<unknown[]>
+  /** What must never be committed. Fails once another Workspace is open. */
+  privateDocuments(root: string): Promise<unknown[]>
   /** The agent is in the middle of a request. */
   agentBusy(): Promise<boolean>
   /** Brings a file of the Workspace to the front. */
@@ -27,6 +29,7 @@ export interface GitHost {
 }
 
 export const createGitHost = (app: App): GitHost => ({
+  root: () => app.workspace?.root ?? null,
   async gitWorkspace() {
     const { workspace, findGit } = app
     if (!workspace) return null
@@ -44,8 +47,8 @@ export const createGitHost = (app: App): GitHost => ({
     const launcher = await app.cliLauncher
     return launcher && mergeDriverCommand(launcher)
   },
-  async privateDocuments() {
-    if (!app.workspace) throw new NoWorkspaceError()
+  async privateDocuments(root) {
+    if (app.workspace?.root !== root) throw new OtherWorkspaceError()
     return (await app.workspace.privateStore()).documents()
   },
   agentBusy: async () =>
@@ -60,11 +63,4 @@ export const createGitHost = (app: App): GitHost => ({
 async function gitEmail(app: App, root: string): Promise<string> {
   const git = await app.findGit()
   return (git && (await run(git, ['config', 'user.email'], root))?.trim()) || ''
-}
-
-/** Pulls in a terminal merge research files item by item, too. */
-export async function setUpMergeDriver(host: GitHost): Promise<void> {
-  const [found, command] = await Promise.all([host.gitWorkspace(), host.mergeDriver()])
-  if (found && command)
-    await configureMergeDriver(found.git, found.root, command).catch(() => undefined)
 }

@@ -1,0 +1,299 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { messageOf, ReadableError } from '../../core/base/errors'
+import { createChain } from '../../core/kernel/chain'
+import type { FeedLine } from '../../core/kernel/model/team'
+import { placeOf } from '../../core/kernel/workspace-path'
+import { git as runGit } from '../../core/sharing/git/git'
+import { keepOutOfGit } from '../../core/sharing/git/keep-out'
+import { LfsMissingError, lfsOn, lfsView, setUpLfs, turnOnLfs } from '../../core/sharing/git/lfs'
+import { configureMergeDriver } from '../../core/sharing/git/merge-driver'
+import { fetchRemote } from '../../core/sharing/git/network-failure'
+import { finishGitMerge, gitMergeView } from '../../core/sharing/git/open-merge'
+import { privateValues } from '../../core/sharing/git/private-values'
+import { incomingChanges, pulledChanges } from '../../core/sharing/git/pulled-changes'
+import { headOf, incomingRange, syncStatus } from '../../core/sharing/git/sync-status'
+import { syncWorkspace } from '../../core/sharing/git/sync-workspace'
+import { undoPull } from '../../core/sharing/git/undo-pull'
+import type {
+  IncomingSummary,
+  LfsView,
+  MergeFilePicks,
+  SyncResult,
+  SyncView,
+} from '../../core/sharing/model/git-sync'
+import type { App } from '../app'
+import { createGitHost, type GitHost } from './git-host'
+
+const FETCH_MS = 5 * 60_000
+const WAIT_POLL_MS = 1000
+
+const INITIAL: SyncView = {
+  step: null,
+  status: null,
+  last: null,
+  fetchProblem: null,
+  merge: null,
+  incoming: [],
+}
+
+interface GitWorkspace {
+  root: string
+  git: string
+}
+
+/** A Sync under way. */
+interface Run {
+  step: SyncView['step']
+  /** Starts although the agent is in the middle of a request. */
+  skipWait: boolean
+}
+
+/** An answer of git's that holds while its key does. */
+interface Cached<T> {
+  key: string
+  value: Promise<T>
+}
+
+const failed = (message: string): SyncResult => ({ ok: false, kind: 'failed', large: [], message })
+
+/** Keeps what the page shows of git, and runs Syncs: one at a time for each Workspace. */
+export class GitSyncer {
+  private view = INITIAL
+  /** By the Workspace's folder: one goes on when another Workspace is opened. */
+  private readonly runs = new Map<string, { run: Run; result: Promise<SyncResult> }>()
+  /** Finishing and undoing merges. */
+  private readonly merges = createChain()
+  private timer: NodeJS.Timeout | undefined
+  private driver: Promise<void> = Promise.resolve()
+  private fetching: Promise<unknown> | null = null
+  private counted = { last: 0, shown: 0 }
+  private feed: Cached<FeedLine[]> | null = null
+  private waiting: Cached<IncomingSummary[]> | null = null
+
+  constructor(private readonly host: GitHost) {}
+
+  current(): SyncView {
+    return this.view
+  }
+
+  /** Starts anew for the Workspace that is open now, or was just shared. */
+  async opened(): Promise<void> {
+    this.close()
+    const root = this.host.root()
+    const step = (root !== null && this.runs.get(root)?.run.step) || null
+    this.update(root, { ...INITIAL, step })
+    const driver = this.setUpDriver()
+    this.driver = driver
+    await driver
+    if (!(await this.fetch()) || this.driver !== driver) return
+    this.timer = setInterval(() => void this.fetch(), FETCH_MS).unref()
+  }
+
+  close(): void {
+    clearInterval(this.timer)
+  }
+
+  /** Looks what teammates have sent. False when the open Workspace isn't a git one. */
+  async fetch(): Promise<boolean> {
+    const at = await this.host.gitWorkspace().catch(() => null)
+    if (!at) return false
+    await this.refresh()
+    if (this.runs.has(at.root)) return true
+    const fetching = fetchRemote(at.git, at.root)
+    this.fetching = fetching
+    this.update(at.root, { fetchProblem: await fetching })
+    await this.refresh()
+    return true
+  }
+
+  /** Counts again what waits on either side. */
+  async refresh(): Promise<void> {
+    const count = ++this.counted.last
+    const root = this.host.root()
+    const at = await this.host.gitWorkspace().catch(() => null)
+    if (!at && !this.view.status) return
+    const status = at && (await syncStatus(at.git, at.root).catch(() => null))
+    const merge =
+      at && status?.merging ? await gitMergeView(at.git, at.root).catch(() => null) : null
+    const range = at && (await incomingRange(at.git, at.root))
+    const incoming = at && range ? await this.incoming(at, range) : []
+    // Counts that took longer than later ones are old.
+    if (count < this.counted.shown) return
+    this.counted.shown = count
+    this.update(root, { status, merge, incoming })
+  }
+
+  /** What teammates changed, from the commits that were pulled. */
+  async changes(): Promise<FeedLine[]> {
+    const at = await this.host.gitWorkspace()
+    const head = at && (await headOf(at.git, at.root))
+    if (!head) return []
+    const key = `${at.root}\0${head}`
+    if (this.feed?.key !== key) {
+      const feed = { key, value: pulledChanges(at.git, at.root) }
+      this.feed = feed
+      feed.value.catch(() => {
+        if (this.feed === feed) this.feed = null
+      })
+    }
+    return this.feed.value.catch(() => [])
+  }
+
+  private async incoming({ git, root }: GitWorkspace, range: string[]): Promise<IncomingSummary[]> {
+    const { code, out } = await runGit(git, ['rev-parse', ...range], root)
+    const key = `${root}\0${out}`
+    if (code === 0 && this.waiting?.key === key) return this.waiting.value
+    const value = incomingChanges(git, root, range)
+    try {
+      const found = await value
+      if (code === 0) this.waiting = { key, value }
+      return found
+    } catch {
+      return []
+    }
+  }
+
+  /** Starts a Sync of the open Workspace, or joins the one under way. */
+  async sync({ byAgent = false } = {}): Promise<SyncResult> {
+    const at = await this.host.gitWorkspace()
+    if (!at)
+      return failed(
+        'Sync is for a Workspace shared via git; a drive syncs this one by itself, and a Workspace on this Mac only has nothing to sync.',
+      )
+    let current = this.runs.get(at.root)
+    if (!current) {
+      const run: Run = { step: null, skipWait: byAgent }
+      current = { run, result: this.run(at, run) }
+      this.runs.set(at.root, current)
+    }
+    // The agent's own request is the one under way.
+    current.run.skipWait ||= byAgent
+    return current.result
+  }
+
+  /** The Sync under way stops waiting for the agent. */
+  syncAnyway(): void {
+    const current = this.runs.get(this.host.root() ?? '')
+    if (current) current.run.skipWait = true
+  }
+
+  private async run(at: GitWorkspace, run: Run): Promise<SyncResult> {
+    const { root } = at
+    const progress = (step: SyncView['step']) => {
+      run.step = step
+      this.update(root, { step })
+    }
+    this.update(root, { last: null })
+    const result = await this.syncNow(at, run, progress).catch((problem) =>
+      failed(
+        problem instanceof LfsMissingError
+          ? problem.message
+          : `Git couldn't sync: ${messageOf(problem)}`,
+      ),
+    )
+    this.runs.delete(root)
+    const hit = !result.ok && result.kind === 'private' ? result.hits[0] : undefined
+    if (hit && this.host.root() === root) await this.host.show(hit.path).catch(() => undefined)
+    this.update(root, { step: null, last: result, ...(result.ok && { fetchProblem: null }) })
+    await this.refresh()
+    return result
+  }
+
+  private async syncNow(
+    { root, git }: GitWorkspace,
+    run: Run,
+    progress: (step: SyncView['step']) => void,
+  ): Promise<SyncResult> {
+    while (!run.skipWait && this.host.root() === root && (await this.host.agentBusy())) {
+      if (run.step !== 'waiting') progress('waiting')
+      await wait(WAIT_POLL_MS)
+    }
+    await this.driver
+    // What is private is known of the open Workspace only.
+    if (this.host.root() !== root)
+      return failed(
+        'Another Workspace was opened before this Sync began, so nothing was committed or sent. Open this one again, then Sync.',
+      )
+    const documents = await this.host.privateDocuments(root)
+    progress('checking')
+    await Promise.all([this.merges.idle(), this.fetching])
+    if (await lfsOn(root)) await setUpLfs(git, root)
+    const author = await this.host.author(root)
+    return syncWorkspace({ git, root, author, privateValues: privateValues(documents), progress })
+  }
+
+  finishMerge(picks: MergeFilePicks): Promise<void> {
+    return this.settle(async ({ git, root }) =>
+      finishGitMerge(git, root, picks, await this.host.author(root)),
+    )
+  }
+
+  undoPull(): Promise<void> {
+    return this.settle(({ git, root }) => undoPull(git, root))
+  }
+
+  private settle(step: (at: GitWorkspace) => Promise<void>): Promise<void> {
+    return this.merges.run(async () => {
+      const at = await this.gitWorkspace()
+      if (this.runs.has(at.root))
+        throw new ReadableError('A Sync is under way: wait until it is done.')
+      try {
+        await step(at)
+        this.update(at.root, { last: null })
+      } finally {
+        await this.refresh()
+      }
+    })
+  }
+
+  async lfs(): Promise<LfsView | null> {
+    const at = await this.host.gitWorkspace()
+    return at && lfsView(at.git, at.root)
+  }
+
+  async turnOnLfs(): Promise<LfsView> {
+    const { git, root } = await this.gitWorkspace()
+    await turnOnLfs(git, root)
+    await this.refresh()
+    return lfsView(git, root)
+  }
+
+  /** Leaves a file on this machine, and syncs without it. */
+  async keepOut(path: string): Promise<SyncResult> {
+    const { git, root } = await this.gitWorkspace()
+    await keepOutOfGit(git, root, placeOf(root, path).path)
+    return this.sync()
+  }
+
+  private async gitWorkspace(): Promise<GitWorkspace> {
+    const at = await this.host.gitWorkspace()
+    if (!at) throw new ReadableError('This Workspace isn’t shared via git.')
+    return at
+  }
+
+  /** Pulls in a terminal merge research files item by item, too. */
+  private async setUpDriver(): Promise<void> {
+    try {
+      const [at, command] = await Promise.all([this.host.gitWorkspace(), this.host.mergeDriver()])
+      if (at && command) await configureMergeDriver(at.git, at.root, command)
+    } catch {
+      // Without the driver, git merges these files as it does any other.
+    }
+  }
+
+  /** Only what is known of the open Workspace is shown. */
+  private update(root: string | null, patch: Partial<SyncView>): void {
+    if (root !== this.host.root()) return
+    this.view = { ...this.view, ...patch }
+    this.host.send(this.view)
+  }
+}
+
+const syncers = new WeakMap<App, GitSyncer>()
+
+/** The app's one syncer. */
+export function syncerOf(app: App): GitSyncer {
+  const syncer = syncers.get(app) ?? new GitSyncer(createGitHost(app))
+  syncers.set(app, syncer)
+  return syncer
+}

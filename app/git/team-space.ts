@@ -1,0 +1,122 @@
+import { mkdir, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { ReadableError } from '../../core/base/errors'
+import type { Workspace } from '../../core/kernel/model/workspace'
+import { isThere } from '../../core/kernel/workspace-path'
+import { runResearch } from '../../core/records/run-research'
+import { cloneTarget, cloneWorkspace } from '../../core/sharing/git/clone-workspace'
+import { run, shownAddress } from '../../core/sharing/git/git'
+import { initRepo, repoAddress, requireEmptyRemote } from '../../core/sharing/git/team-repository'
+import type { SyncResult } from '../../core/sharing/model/git-sync'
+import { real, sharingOf } from '../../core/sharing/sharing'
+import type { App } from '../app'
+import type { WorkspaceInfo } from '../bridge/channels'
+import { OtherWorkspaceError } from '../bridge/handler'
+import { open, workspaceInfo } from '../open-workspace'
+import { newWorkspaceFolder } from '../workspace-dialogs'
+import { createGitHost } from './git-host'
+import { syncerOf } from './git-syncer'
+
+interface Shared {
+  workspace: WorkspaceInfo
+  sync: SyncResult
+}
+
+async function requireGit(app: App): Promise<string> {
+  const git = await app.findGit()
+  if (!git)
+    throw new ReadableError('Git isn’t on this Mac yet: install Apple’s Command Line Tools first.')
+  return git
+}
+
+/** Makes a team's Workspace in Documents and sends it to the team's new repository. */
+export async function startWithGit(
+  app: App,
+  name: string,
+  pasted: string,
+  study: string | null,
+): Promise<Shared> {
+  const git = await requireGit(app)
+  const address = repoAddress(pasted)
+  const { documents, home } = app.platform.folders
+  const folder = await newWorkspaceFolder(documents, name)
+  await requireEmptyRemote(git, address, home)
+  const before = await isThere(folder)
+  const info = await orRemove(app, folder, before ? join(folder, '.git') : folder, async () => {
+    await mkdir(folder, { recursive: true })
+    await initRepo(git, folder, address)
+    return open(app, folder, true)
+  })
+  const workspace = stillOpen(app, info.root)
+  if (study?.trim()) await runResearch(workspace, 'createStudy', study.trim())
+  stillOpen(app, info.root)
+  // An agent at work elsewhere has nothing to do with this Workspace.
+  return { workspace: info, sync: await syncerOf(app).sync({ byAgent: true }) }
+}
+
+/** Brings a team's Workspace to Documents, and opens it. */
+export async function joinWithGit(app: App, pasted: string): Promise<WorkspaceInfo> {
+  const git = await requireGit(app)
+  const address = repoAddress(pasted)
+  const target = await cloneTarget(app.platform.folders.documents, address)
+  await cloneWorkspace(git, address, target, (now) => app.push('git:cloneProgress', now))
+  return orRemove(app, target, target, () => open(app, target))
+}
+
+/** Makes the open Workspace a repository of its own and sends it to the team's. */
+export async function shareWithGit(
+  app: App,
+  workspace: Workspace,
+  pasted: string,
+): Promise<Shared> {
+  const { root } = workspace
+  if (await sharingOf(root, { home: app.platform.folders.home, git: app.findGit }))
+    throw new ReadableError('This Workspace is shared already.')
+  const git = await requireGit(app)
+  const address = repoAddress(pasted)
+  await requireEmptyRemote(git, address, root)
+  await initRepo(git, root, address)
+  try {
+    await workspace.scaffold() // what agents are told, and which files git leaves out
+  } catch (problem) {
+    await rm(join(root, '.git'), { recursive: true, force: true })
+    throw problem
+  }
+  stillOpen(app, root)
+  void syncerOf(app).opened()
+  const info = await workspaceInfo(app, workspace)
+  app.push('workspace:updated', info)
+  stillOpen(app, root)
+  return { workspace: info, sync: await syncerOf(app).sync() }
+}
+
+function stillOpen({ workspace }: App, root: string): Workspace {
+  if (workspace?.root !== root) throw new OtherWorkspaceError()
+  return workspace
+}
+
+/** What a failed step made goes again, unless its Workspace is open all the same. */
+async function orRemove<T>(
+  app: App,
+  folder: string,
+  made: string,
+  step: () => Promise<T>,
+): Promise<T> {
+  try {
+    return await step()
+  } catch (problem) {
+    if (app.workspace?.root !== (await real(folder)))
+      await rm(made, { recursive: true, force: true })
+    throw problem
+  }
+}
+
+/** The open Workspace's repository, as it may be shown. */
+export async function gitAddress(app: App): Promise<string | null> {
+  const at = await createGitHost(app).gitWorkspace()
+  if (!at) return null
+  const address =
+    (await run(at.git, ['remote', 'get-url', 'origin'], at.root)) ??
+    (await run(at.git, ['ls-remote', '--get-url'], at.root))
+  return address && shownAddress(address.trim())
+}
