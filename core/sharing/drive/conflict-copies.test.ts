@@ -87,6 +87,14 @@ test('a merge that was undone is made again only when asked, and loses nothing t
   expect(await isThere(BENS)).toBe(false)
 })
 
+test('Notes that two people begin in one Session at once are merged', async () => {
+  const { save, arrive, read } = await inDrive({ [NOTES]: notes('1') }, { drive: 'iCloud Drive' })
+  await save(NOTES, notes('1', '2 mine', '3 mine', '4 mine'))
+  await arrive('studies/a/notes 2.yaml', notes('1', '5 his', '6 his', '7 his'))
+  for (const text of ['2 mine', '4 mine', '5 his', '7 his'])
+    expect(await read(NOTES)).toContain(text)
+})
+
 test('minutes of typing never pass for what a teammate deleted', async () => {
   const { save, arrive, read } = await inDrive({ 'diary.md': 'Morning\n' })
   let text = 'Morning\n'

@@ -2,10 +2,14 @@ import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { basename, dirname, sameText } from '../../base/text'
 import type { ConflictHost } from '../../kernel/neighbours'
+import { CODEBOOK_FILE, NOTES_FILE, SUMMARY_FILE } from '../../records/model/paths'
 import { mergeWork } from '../merge/merge-work'
 import { type CopyName, computerName, conflictCopyName } from './conflict-names'
 import type { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
+
+/** Only the app makes files of these names, so a second one beside it is a drive's. */
+const APP_NAMED = [NOTES_FILE, SUMMARY_FILE, basename(CODEBOOK_FILE)]
 
 /** A drive's copy of a file, with the original's Workspace path. */
 export async function findCopy(
@@ -28,8 +32,9 @@ export async function findCopy(
     [original, path].map((each) => readSmallText(join(root, each))),
   )
   if (typeof ours !== 'string' || typeof theirs !== 'string') return null
-  if (!(await mergeWork('related', path, ours, theirs))) return null
-  return !copy.isCertain && (await isOwnFile(host, seen, path)) ? null : { ...copy, original }
+  const isCertain = copy.isCertain || APP_NAMED.includes(basename(original))
+  if (!(await mergeWork('related', path, ours, theirs, isCertain))) return null
+  return !isCertain && (await isOwnFile(host, seen, path)) ? null : { ...copy, original }
 }
 
 /**

@@ -1,5 +1,5 @@
 import type { Clashes } from './clashes'
-import { lcs } from './match-lines'
+import { stretches } from './stretches'
 
 const linesOf = (text: string): string[] => (text ? text.replace(/\n$/, '').split('\n') : [])
 
@@ -10,30 +10,41 @@ export function mergeLines(
   ours: string,
   theirs: string,
 ): string {
-  const our = linesOf(ours)
-  const their = linesOf(theirs)
-  const old = base === null ? lcs(our, their).map(([at]) => our[at]!) : linesOf(base)
-  const inOurs = new Map(lcs(old, our))
-  const inTheirs = new Map(lcs(old, their))
+  const [our, their] = [linesOf(ours), linesOf(theirs)]
+  const known = base === null ? null : linesOf(base)
   const merged: string[] = []
   const repeats = new Map<string, number>()
 
-  let [atOld, atOur, atTheir] = [0, 0, 0]
-  for (let stable = 0; stable <= old.length; stable++) {
-    // The rest of all three counts as what stands before a line after the last.
-    const endOur = stable < old.length ? inOurs.get(stable) : our.length
-    const endTheir = stable < old.length ? inTheirs.get(stable) : their.length
-    if (endOur === undefined || endTheir === undefined) continue
-    add(old.slice(atOld, stable), our.slice(atOur, endOur), their.slice(atTheir, endTheir))
-    if (stable < old.length) merged.push(old[stable]!)
-    ;[atOld, atOur, atTheir] = [stable + 1, endOur + 1, endTheir + 1]
+  for (const { old, ours, theirs, shared } of stretches(known, our, their)) {
+    add((known ?? []).slice(...old), our.slice(...ours), their.slice(...theirs))
+    if (shared !== null) merged.push(our[shared]!)
   }
   const text = merged.join('\n')
   return text && (ours.endsWith('\n') || theirs.endsWith('\n')) ? `${text}\n` : text
 
   function add(before: string[], mine: string[], yours: string[]): void {
     const isMine = isSame(yours, before) || isSame(mine, yours)
-    const lines = isSame(mine, before) ? yours : isMine ? mine : picked(mine, yours)
+    if (isSame(mine, before)) write(yours)
+    else if (isMine) write(mine)
+    else untangle(before, mine, yours)
+  }
+
+  /** What both wrote stands once, and what only one added is no clash. */
+  function untangle(before: string[], mine: string[], yours: string[]): void {
+    // Empty lines are everywhere, and would tear paragraphs apart.
+    const filled = (lines: string[], side: string) =>
+      lines.map((line, place) => (line.trim() ? line : `\0${side} ${place}`))
+    const isNew = before.every((line) => !line.trim())
+    for (const each of stretches(null, filled(mine, 'ours'), filled(yours, 'theirs'))) {
+      const [here, there] = [mine.slice(...each.ours), yours.slice(...each.theirs)]
+      if (isNew && here.length === 0) write(there)
+      else if (isNew && there.length === 0) write(here)
+      else write(picked(here, there))
+      if (each.shared !== null) merged.push(mine[each.shared]!)
+    }
+  }
+
+  function write(lines: string[]): void {
     for (const line of lines) merged.push(line)
   }
 

@@ -15,6 +15,7 @@ test.each([
   [null, 'a b d', 'a c d', null], // a clash
   [null, 'a b c', 'a c d', 'a b c d'],
   ['a b c', 'a c', 'a B c', null],
+  ['a', 'a both', 'a mine both', 'a mine both'],
 ])('lines: from %j, %j and %j become %j', (base, ours, theirs, merged) => {
   const result = mergeText('a.txt', base && lines(base), lines(ours), lines(theirs))
   expect(result.open).toBe(merged === null ? 1 : 0)
@@ -43,6 +44,14 @@ test.each<[MergePick | undefined, string]>([
   const result = merge(pick && { [first!.key]: pick })
   expect(result.text).toBe(lines(merged))
   expect(result.open).toBe(pick ? 1 : 2)
+})
+
+test('what both wrote stands once, also when both sides are kept', () => {
+  const [ours, theirs] = [lines('a same mine same2 z'), lines('a same theirs same2 z')]
+  const { conflicts } = mergeText('a.txt', lines('a z'), ours, theirs)
+  expect(conflicts).toMatchObject([{ ours: 'mine', theirs: 'theirs' }])
+  const both = mergeText('a.txt', lines('a z'), ours, theirs, { [conflicts[0]!.key]: 'both' })
+  expect(both.text).toBe(lines('a same mine theirs same2 z'))
 })
 
 const NOTES = `# Notes of one Session
@@ -128,6 +137,22 @@ test.each([
   const { text, conflicts } = mergeText('a.yml', base, ours, theirs)
   expect(text).toBe(merged)
   expect(conflicts.map((each) => `${each.label}: ${each.ours} / ${each.theirs}`)).toEqual(clashes)
+})
+
+const transcript = (...texts: string[]) =>
+  `segments:\n${texts.map((text, n) => `  - start: ${n}\n    text: ${text}\n`).join('')}`
+
+test.each([
+  // A transcript's lines have no ids.
+  [['a', 'b', 'c'], ['A', 'b', 'c'], ['a', 'b', 'C'], ['A', 'b', 'C'], []],
+  [['a', 'b', 'c'], ['A', 'B', 'c'], ['a', 'b', 'C'], ['A', 'B', 'C'], []],
+  [['a', 'b'], ['A', 'mine'], ['a', 'yours'], ['A', 'mine'], ['Segments 2']],
+  [null, ['a', 'mine'], ['a', 'yours'], ['a', 'mine'], ['Segments 2']],
+])('records without ids: from %j, %j and %j become %j', (base, ours, theirs, merged, clashes) => {
+  const sides = [transcript(...ours), transcript(...theirs)] as const
+  const result = mergeText('transcript.yaml', base && transcript(...base), ...sides)
+  expect(result.text).toBe(transcript(...merged))
+  expect(result.conflicts.map(({ label }) => label)).toEqual(clashes)
 })
 
 test('Markdown merges its front matter by key and its prose by line', () => {

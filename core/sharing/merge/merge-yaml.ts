@@ -11,6 +11,7 @@ import {
 } from '../../base/yaml'
 import { Clashes } from './clashes'
 import { mergeLines } from './merge-lines'
+import { stretches } from './stretches'
 
 /**
  * A value of one side: the plain data to compare, and the way it was written,
@@ -80,6 +81,9 @@ function merging(clashes: Clashes, known: boolean): Merge {
       const noList = base !== ABSENT && !isItemList(base.value)
       if (isItemList(ours.value) && isItemList(theirs.value) && !noList)
         return mergeItems(base, ours, theirs, path)
+      const noRecords = base !== ABSENT && !isRecordList(base.value)
+      if (isRecordList(ours.value) && isRecordList(theirs.value) && !noRecords)
+        return mergeRecords(base, ours, theirs, path)
     }
     return clash(path, path || 'the file', ours, theirs)
   }
@@ -123,6 +127,47 @@ function merging(clashes: Clashes, known: boolean): Merge {
     if (added && theirs === ABSENT) return ours
     const item = ours === ABSENT ? theirs : ours
     return clash(`${path}[${id}]`, itemLabel(path, id, item), ours, theirs)
+  }
+
+  /** Records without ids, such as a transcript's lines, are told apart by where they stand. */
+  function mergeRecords(base: Side, ours: Written, theirs: Written, path: string): Written {
+    const [old, our, their] = [recordsOf(base), recordsOf(ours), recordsOf(theirs)]
+    const merged: Written[] = []
+    for (const each of stretches(
+      known ? old.map(written) : null,
+      our.map(written),
+      their.map(written),
+    )) {
+      const before = known ? old.slice(...each.old) : []
+      const [mine, yours] = [our.slice(...each.ours), their.slice(...each.theirs)]
+      const isPaired = mine.length === before.length && yours.length === before.length
+      const pairs = isPaired
+        ? mine.map((_, n) => [[before[n]!], [mine[n]!], [yours[n]!]])
+        : [[before, mine, yours]]
+      for (const [was, here, there] of pairs)
+        merged.push(...mergeStretch(was!, here!, there!, path, merged.length))
+      if (each.shared !== null) merged.push(our[each.shared]!)
+    }
+    return { value: merged.map(({ value }) => value), node: listLike(ours, theirs, merged) }
+  }
+
+  function mergeStretch(
+    before: Written[],
+    ours: Written[],
+    theirs: Written[],
+    path: string,
+    place: number,
+  ): Written[] {
+    const [was, mine, yours] = [before, ours, theirs].map((records) => records.map(written).join())
+    if (mine === yours || yours === was) return ours
+    if (mine === was) return theirs
+    const sides = [ours, theirs].map((records) =>
+      records.length > 0 ? { value: records.map(({ value }) => value), node: null } : ABSENT,
+    ) as [Side, Side]
+    const last = place + Math.max(ours.length, 1)
+    const name = capitalise(path.split('.').at(-1)!) || 'Records'
+    const label = `${name} ${last > place + 1 ? `${place + 1}–${last}` : last}`
+    return clash(path, label, ...sides) === sides[1] ? theirs : ours
   }
 
   return mergeValue
@@ -183,6 +228,22 @@ function itemsOf(side: Side): Items {
     ]),
   )
 }
+
+const isRecordList = (value: unknown): boolean => Array.isArray(value) && value.every(isMapping)
+
+function recordsOf(side: Side): Written[] {
+  const { value, node }: Written = side === ABSENT ? { value: [], node: null } : side
+  return (value as unknown[]).map((record, place) => ({
+    value: record,
+    node: isSeq(node) ? (node.items[place] as Node) : null,
+  }))
+}
+
+/** Keys in whichever order. */
+const written = ({ value }: Written): string =>
+  JSON.stringify(value, (_key, inside) =>
+    isMapping(inside) ? Object.fromEntries(Object.entries(inside).sort()) : inside,
+  )
 
 /** Whether nobody moved the items that were there before. */
 function isSorted(items: Items, before: Items): boolean {

@@ -4,18 +4,22 @@ import { mergeKind } from './merge-kind'
 
 /**
  * Whether a copy's text `b` belongs to the original's text `a`: a new file whose
- * name only looks like a copy's must not be merged away.
+ * name only looks like a copy's must not be merged away. Where the name is
+ * certain, two records still stay two: a file that was just begun shares next to
+ * nothing with what a teammate made of it.
  */
-export function related(path: string, a: string, b: string): boolean {
+export function related(path: string, a: string, b: string, isCertain = false): boolean {
   const [one, other] = mergeKind(path) === 'yaml' ? [readYaml(a), readYaml(b)] : []
-  if (one !== undefined && other !== undefined) return relatedData(one, other)
+  if (one !== undefined && other !== undefined) return relatedData(one, other, isCertain)
+  if (isCertain) return true
   const [lines, others] = [filledLines(a), filledLines(b)]
   return isShare(lcs(lines, others).length, [lines.length, others.length], 1 / 3)
 }
 
-function relatedData(a: unknown, b: unknown): boolean {
+function relatedData(a: unknown, b: unknown, isCertain: boolean): boolean {
   const [top, otherTop] = [topId(a), topId(b)]
   if (top !== null || otherTop !== null) return top === otherTop
+  if (isCertain) return true
   const [ids, otherIds] = [new Set(idsIn(a)), new Set(idsIn(b))]
   if (ids.size > 0 && otherIds.size > 0) return sharesOf(ids, otherIds, 1 / 3)
   return sharesOf(keysOf(a), keysOf(b), 1 / 2)
