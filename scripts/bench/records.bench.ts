@@ -16,6 +16,9 @@ export default async function records({ measure, reference, open }: Bench): Prom
   await measure('counting 18,000 Notes by tag, the first time', 3000, query, { times: 1 })
   await measure('counting 18,000 Notes by tag', 500, query, warm)
   await measure('the Codebook with its counts', 500, () => run('readCodebook'), warm)
+  const sessions = () => run('sessionList', 'studies/study-3')
+  await measure('the Sessions of a Study', 150, sessions, warm)
+  await measure('recordings linked from elsewhere', 150, () => run('linkedRecordings'), warm)
   await measure('the Notes of a Study', 150, () => run('readStudyNotes', 'studies/study-3'), warm)
 
   let n = 0

@@ -71,5 +71,9 @@ const FilterSelect = ({
         {label}
       </option>
     ))}
+    {/* An id leads here too, and a code can go while it is chosen. */}
+    {value && !options.some((option) => option.value === value) && (
+      <option value={value}>{value}</option>
+    )}
   </Select>
 )

@@ -1,18 +1,17 @@
-import { memo, useDeferredValue, useMemo, useState } from 'react'
+import { useDeferredValue, useMemo, useState } from 'react'
 import { plural } from '../../../core/base/text'
 import type { StudyNotes as Notes } from '../../../core/records/model/note-records'
-import { type Dimension, type Note, studyRef } from '../../../core/records/model/records'
+import { type Note, studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { ActionBar } from '../../kit/ActionBar'
 import { Button } from '../../kit/Button'
-import { Icon, isIconName } from '../../kit/icons/Icon'
 import { Empty, ErrorPanel } from '../../kit/states'
 import { useStable } from '../../kit/use-stable'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { ViewPage } from '../../kit/ViewPage'
 import type { ViewProps } from '../../kit/view'
-import { NoteSummary } from '../../research/notes/NoteSummary'
-import { type CodesById, codesById } from '../../research/notes/tags'
+import { codesById } from '../../research/notes/tags'
+import { NoteCards } from './NoteCards'
 import { NoteFilterBar } from './NoteFilterBar'
 import { filterGroups, filterOptions, isFiltered, NO_FILTERS } from './note-filters'
 import { groupsOf, type NoteGroup } from './note-groups'
@@ -55,8 +54,8 @@ function NotesPage({ data, owner, ...props }: ViewProps & { data: Notes; owner: 
     onOpenView({ ...group.view, at: { time, note: note.id } })
   })
 
-  const count = (of: readonly NoteGroup[]) => of.reduce((sum, { notes }) => sum + notes.length, 0)
   const all = count(groups)
+  const first = firstGroups(left)
   const ref = studyRef(data.study)
   return (
     <ViewPage
@@ -80,10 +79,11 @@ function NotesPage({ data, owner, ...props }: ViewProps & { data: Notes; owner: 
       {left.length === 0 ? (
         <NothingLeft some={all > 0} owners={groups.length > 0} />
       ) : (
-        left.map((group) => (
-          <Group
+        left.map((group, at) => (
+          <NoteCards
             key={group.owner.folder}
             group={group}
+            first={at < first}
             codes={codes}
             dimensions={data.dimensions}
             onOpenView={onOpenView}
@@ -93,6 +93,22 @@ function NotesPage({ data, owner, ...props }: ViewProps & { data: Notes; owner: 
       )}
     </ViewPage>
   )
+}
+
+const count = (groups: readonly NoteGroup[]): number =>
+  groups.reduce((sum, { notes }) => sum + notes.length, 0)
+
+/** What a tall window shows without scrolling. */
+const FIRST_CARDS = 30
+
+/** The groups that begin on the first screen. */
+function firstGroups(groups: readonly NoteGroup[]): number {
+  let cards = 0
+  const after = groups.findIndex(({ notes }) => {
+    cards += notes.length
+    return cards >= FIRST_CARDS
+  })
+  return after < 0 ? groups.length : after + 1
 }
 
 const NothingLeft = ({ some, owners }: { some: boolean; owners: boolean }) => (
@@ -105,76 +121,4 @@ const NothingLeft = ({ some, owners }: { some: boolean; owners: boolean }) => (
           : 'Import a recording into this Study to start a Session, or add a document.'}
     </p>
   </Empty>
-)
-
-interface GroupProps extends Pick<ViewProps, 'onOpenView'> {
-  group: NoteGroup
-  codes: CodesById
-  dimensions: readonly Dimension[]
-  onOpen(group: NoteGroup, note: Note): void
-}
-
-function Group({ group, codes, dimensions, onOpenView, onOpen }: GroupProps) {
-  const { name, icon, detail, view, notes, unplaced } = group
-  return (
-    <section aria-label={name}>
-      <header>
-        <h2>
-          <button type="button" onClick={() => onOpenView(view)}>
-            <Icon name={isIconName(icon) ? icon : 'file'} size={14} />
-            {name}
-          </button>
-        </h2>
-        {detail && <span className="qm-quiet-text qm-cut">{detail}</span>}
-        <span className="qm-quiet-text">{notes.length}</span>
-      </header>
-      <div className="qm-note-grid">
-        {notes.map((note) => (
-          <Card
-            key={note.id}
-            note={note}
-            title={group.opens}
-            timed={group.timed}
-            unplaced={unplaced.includes(note.id)}
-            codes={codes}
-            dimensions={dimensions}
-            onOpen={onOpen}
-            group={group}
-          />
-        ))}
-      </div>
-    </section>
-  )
-}
-
-interface CardProps {
-  note: Note
-  title: string
-  timed: boolean
-  unplaced: boolean
-  codes: CodesById
-  dimensions: readonly Dimension[]
-  group: NoteGroup
-  onOpen(group: NoteGroup, note: Note): void
-}
-
-const Card = memo(
-  ({ title, group, onOpen, ...summary }: CardProps) => (
-    <button
-      type="button"
-      className="qm-note-card"
-      title={title}
-      onClick={() => onOpen(group, summary.note)}
-    >
-      <NoteSummary {...summary} />
-    </button>
-  ),
-  // Each filtering makes the group anew; the card shows nothing of it.
-  (a, b) =>
-    a.note === b.note &&
-    a.codes === b.codes &&
-    a.dimensions === b.dimensions &&
-    a.timed === b.timed &&
-    a.unplaced === b.unplaced &&
-    a.group.view.ref === b.group.view.ref,
 )

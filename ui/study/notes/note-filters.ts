@@ -50,6 +50,8 @@ export function filterGroups(
         (!filters.cited || cited.has(note.id) === (filters.cited === 'cited')) &&
         found(note, search),
     )
+    // What loses nothing stays as it is, and isn't drawn again.
+    if (notes.length === group.notes.length && notes.length > 0) return group
     return notes.length > 0 ? [{ ...group, notes }] : []
   })
 }
