@@ -6,6 +6,9 @@ export const exampleStudy: Record<string, string> = {
   ]),
   ...session('sso-setup/sessions/founder', 'S02', [['note-c7p3m1z8vh', 'Never got that far.']]),
   ...session('sso-setup/sessions/it-admin', 'S03'),
+  ...session('sso-setup/sessions/office-manager', 'S06', [
+    ['note-t9w4b2n6hs', 'Asked a colleague to sign in, to see whether it works.'],
+  ]),
   'studies/sso-setup/synthesis/findings/f-5x7c2m8ktn.md':
     '---\nid: f-5x7c2m8ktn\nevidence:\n  - { type: transcript-note, v: 1, id: note-c7p3m1z8vh, role: supports }\nsource: manual\n---\n\n# The certificate ends the first visit\n',
   'studies/sso-setup/surveys/admin-survey/dataset.yaml': 'id: ds-6m2x9p4hva\nname: Admin survey\n',
