@@ -1,8 +1,8 @@
-import { rm, symlink } from 'node:fs/promises'
+import { readlink, rm, symlink } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { isRunning } from '../core/system/is-running'
-import { startApp } from './harness'
+import { pageBehind, startApp } from './harness'
 
 test('a page that hangs keeps neither the app from ending nor the next one from starting', async () => {
   const app = await startApp()
@@ -50,4 +50,18 @@ test('a page that crashes comes back, and what ran in its terminals has ended', 
   await expect.poll(() => isRunning(shell)).toBe(false)
   await loaded
   await page.waitForSelector('.qm-terminal-tab')
+})
+
+test('a browser that crashes takes neither the app nor the Workspace with it', async () => {
+  const app = await startApp({ files: { 'notes.md': 'kept' } })
+  onTestFinished(app.quit)
+  await new Promise((done) => setTimeout(done, 10_500)) // sooner it would crash again
+  const profile = join(app.home, 'data', 'window')
+  const port = join(profile, 'DevToolsActivePort')
+  await rm(port)
+  const holder = await readlink(join(profile, 'SingletonLock'))
+  process.kill(Number(holder.split('-').at(-1)), 'SIGKILL')
+  const page = await pageBehind(port)
+  await page.waitForSelector('.qm-terminal-tab')
+  expect(await page.evaluate(() => quillmoor.workspace.readFile('notes.md'))).toBe('kept')
 })

@@ -98,6 +98,10 @@ export class ChromiumWindow implements AppWindow {
     this.closedListeners.push(listener)
   }
 
+  hasCrashed(): boolean {
+    return this.browser.hasCrashed()
+  }
+
   /** The browser goes with its only window. */
   hasClosed(): void {
     if (this.closed) return

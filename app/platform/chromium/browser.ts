@@ -20,6 +20,8 @@ export interface Browser extends Session {
   page(sessionId: string): Session
   close(): Promise<void>
   closed: Promise<void>
+  /** It ended on its own, and not well. */
+  hasCrashed(): boolean
 }
 
 const flags = (options: BrowserOptions): string[] => [
@@ -61,8 +63,12 @@ export function startBrowser(options: BrowserOptions): Browser {
     detached: true,
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
   })
+  let crashed = false
   const closed = new Promise<void>((resolve) => {
-    child.on('exit', () => resolve())
+    child.on('exit', (code) => {
+      crashed = code !== 0
+      resolve()
+    })
     child.on('error', () => resolve())
   })
   const connection = new Connection(child.stdio[3] as Writable, child.stdio[4] as Readable)
@@ -71,6 +77,7 @@ export function startBrowser(options: BrowserOptions): Browser {
     ...session,
     page: (sessionId) => connection.session(sessionId),
     closed,
+    hasCrashed: () => crashed,
     async close() {
       const timer = setTimeout(() => child.kill('SIGKILL'), 3000)
       await session.send('Browser.close').catch(() => child.kill())

@@ -38,6 +38,8 @@ export class NoBrowserError extends ReadableError {
   }
 }
 
+/** A browser that crashes this soon would do so again. */
+const CRASHES_AGAIN_MS = 10_000
 /** Unfinished work may hold up the end this long. */
 const QUIT_MS = 5000
 
@@ -166,13 +168,20 @@ export function createChromiumPlatform(options: ChromiumOptions): Platform {
         debuggingPort: env.QUILLMOOR_DEBUGGING_PORT,
         guard,
       })
+      const openedAt = performance.now()
       window = opened
       profileFree = opened.ended
       opened.link.onMessage('desktop', (text) => desktop.receive(JSON.parse(text)))
       opened.onClosed(() => {
         window = null
         desktop.dismissAll()
-        for (const listener of allClosed) listener()
+        const lasted = performance.now() - openedAt > CRASHES_AGAIN_MS
+        // Nobody closed the window: it comes back, once all have heard that it went.
+        if (opened.hasCrashed() && lasted && !quitBegan)
+          setImmediate(() => {
+            for (const listener of activated) listener()
+          })
+        else for (const listener of allClosed) listener()
       })
       return opened
     },
