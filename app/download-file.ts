@@ -123,7 +123,7 @@ interface Receiver {
 
 async function receive({ body }: Response, { file, digest, have, total, onProgress }: Receiver) {
   let received = have
-  let reported = Date.now()
+  let reported = 0
   for await (const piece of body ?? []) {
     await file.writeFile(piece)
     digest.update(piece)

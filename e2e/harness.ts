@@ -19,6 +19,8 @@ export interface StartOptions {
   /** Goes on in the home folder of an app that has quit. */
   home?: string
   env?: Record<string, string>
+  /** Starts the app in place of the built one. */
+  launcher?: string
   dark?: boolean
   /** Nobody has been here before: the set-up opens. */
   firstStart?: boolean
@@ -73,10 +75,9 @@ export async function startApp(options: StartOptions = {}): Promise<RunningApp> 
     ...((options.files || options.workspace) && { QUILLMOOR_WORKSPACE: root }),
     ...options.env,
   }
-  const child = spawn(process.execPath, [join(projectFolder, 'dist', 'main.js')], {
-    env,
-    stdio: ['ignore', 'pipe', 'pipe'],
-  })
+  const built = [process.execPath, join(projectFolder, 'dist', 'main.js')]
+  const [program = '', ...args] = options.launcher ? [options.launcher] : built
+  const child = spawn(program, args, { env, stdio: ['ignore', 'pipe', 'pipe'] })
   const killed = () => void child.kill('SIGKILL')
   process.once('exit', killed)
   let output = ''

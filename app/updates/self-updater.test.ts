@@ -52,10 +52,10 @@ async function scene() {
   }
   const { port } = server.address() as AddressInfo
   const dataFolder = join(home, 'data')
-  const start = () => {
+  const start = (version = '1.2.0', folder = join(home, 'downloaded')) => {
     const updater = new SelfUpdater({
-      version: '1.2.0',
-      folder: join(home, 'downloaded'),
+      version,
+      folder,
       dataFolder,
       feed: `http://127.0.0.1:${port}/feed`,
       publicKey: publicKeyText(privateKey),
@@ -103,16 +103,12 @@ async function scene() {
 }
 
 test('a newer version is brought in the background and starts after the app has ended', async () => {
-  const { publish, start, launched, served, kept } = await scene()
+  const { home, publish, start, launched, served, kept } = await scene()
   await publish('1.10.0')
   const first = start()
   expect(await first.outcome()).toBe('downloaded')
-  expect(first.events.map(({ type }) => type)).toEqual([
-    'checking',
-    'available',
-    'progress',
-    'downloaded',
-  ])
+  const told = new Set(first.events.map(({ type }) => type))
+  expect([...told]).toEqual(['checking', 'available', 'progress', 'downloaded'])
   expect(await launched()).toBe('1.2.0')
 
   // Ended by force, it installed nothing: the next start has it at once.
@@ -123,10 +119,13 @@ test('a newer version is brought in the background and starts after the app has 
   expect(await launched()).toBe('1.10.0')
 
   await publish('1.11.0')
-  const third = start()
+  const updated = join(home, 'data/updates/1.2.0/1.10.0', PACKAGE_FOLDER)
+  const third = start('1.10.0', updated)
   await third.outcome()
   third.updater.atEnd()
-  expect([await launched(), await kept()]).toEqual(['1.11.0', ['1.11.0', CURRENT]])
+  expect(await launched()).toBe('1.11.0')
+  await start('1.11.0', updated.replace('1.10.0', '1.11.0')).outcome()
+  expect(await kept()).toEqual(['1.11.0', CURRENT])
 })
 
 const UNVERIFIED = 'The update downloaded but couldn’t be verified, so it wasn’t installed.'

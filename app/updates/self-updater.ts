@@ -128,8 +128,12 @@ export class SelfUpdater implements Updater {
 
   /** The app's last step before its process ends. */
   atEnd(): void {
-    if (this.waiting) this.kept.install(this.waiting)
-    this.next?.()
+    try {
+      if (this.waiting) this.kept.install(this.waiting)
+    } finally {
+      // Somebody who restarts wants their app back, whatever happened.
+      this.next?.()
+    }
   }
 
   inApplications = inApplications

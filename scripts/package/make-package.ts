@@ -10,13 +10,7 @@ import {
   NODE,
   PACKAGE_FOLDER,
 } from '../../app/updates/package-layout'
-import {
-  isVersion,
-  publicKeyText,
-  releaseFile,
-  THIS_MACHINE,
-  writeRelease,
-} from '../../app/updates/release'
+import { publicKeyText, releaseFile, THIS_MACHINE, writeRelease } from '../../app/updates/release'
 import { runProgram } from '../../core/system/run-program'
 import { finishForMac } from './mac'
 
@@ -54,11 +48,12 @@ const copy = (from: string, to: string): Promise<void> =>
 
 export async function makePackage(options: PackageOptions): Promise<Package> {
   const { root, out, version, privateKey, bring = copy } = options
-  if (!isVersion(version))
-    throw new Error(`“${version}” is no version: three numbers with dots between them are.`)
   const folder = join(out, PACKAGE_FOLDER)
   const app = join(folder, APP_FILES)
   await rm(folder, { recursive: true, force: true })
+  // One of an earlier package would speak of another archive.
+  const description = join(out, releaseFile())
+  await rm(description, { force: true })
 
   const own = options.files.filter((file) => !FOR_DEVELOPERS.test(file))
   for (const file of [...own, 'resources/sample', 'resources/icons'])
@@ -93,7 +88,6 @@ export async function makePackage(options: PackageOptions): Promise<Package> {
     size,
     sha512: hash.digest('hex'),
   }
-  const description = join(out, releaseFile())
   await writeFile(description, writeRelease(release, privateKey))
   return { archive, size, description }
 }

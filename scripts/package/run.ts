@@ -1,6 +1,7 @@
 import { createPrivateKey, type KeyObject } from 'node:crypto'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { isVersion } from '../../app/updates/release'
 import { formatBytes } from '../../core/base/text'
 import { makePackage } from './make-package'
 
@@ -16,6 +17,12 @@ export async function run(root: string, files: string[]): Promise<boolean> {
     return false
   }
   const { version } = JSON.parse(await readFile(join(root, 'package.json'), 'utf8'))
+  if (!isVersion(version)) {
+    console.error(
+      `The version in package.json is “${version}”: updates need three numbers, as in 1.2.0. Nothing was packaged.`,
+    )
+    return false
+  }
   const out = join(root, 'dist', 'package')
   const made = await makePackage({ root, files, out, version, feed, privateKey })
   console.log(`${made.archive} (${formatBytes(made.size)})`)
@@ -23,6 +30,11 @@ export async function run(root: string, files: string[]): Promise<boolean> {
   else
     console.log(
       `There is no ${KEY}, so nothing is signed: this package won’t update itself, and no app updates to it.`,
+    )
+  const { node_shared: needsLibraries } = process.config.variables as { node_shared?: boolean }
+  if (needsLibraries)
+    console.log(
+      'This Node needs libraries of its system, so the package starts only where they are. One from Node’s own makers has none.',
     )
   if (privateKey && !feed)
     console.log(
