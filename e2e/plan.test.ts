@@ -57,16 +57,20 @@ test('plan, guide and survey are edited as cards while their files stay plain Ma
   await field('Scale start of How clear were the roles?').fill('7')
   await page.keyboard.press('Enter')
   await page.locator('::-p-text(A scale runs from a whole number)').wait()
-  await field('Label of the scale end of How clear were the roles?').fill('Very clear')
-  await page.keyboard.press('Enter')
   const survey = () => app.read('studies/onboarding/plan/survey.md')
-  await expect.poll(survey).toContain('Type: scale 1–5 (5 = Very clear)')
-  await field('Answer options of What is your role?').fill('IT admin\n\nFounder')
+  // A card keeps the keyboard while the one above it gets longer.
+  await field('Answer options of What is your role?').fill('IT admin\n\nFounder\nTeam lead')
   await page.focus('[aria-label="Label of the scale end of How clear were the roles?"]')
-  await expect.poll(survey).toContain('- IT admin\n- Founder\n')
+  await expect.poll(survey).toContain('- IT admin\n- Founder\n- Team lead\n')
+  await page.keyboard.type('Very clear', { delay: 50 })
+  await page.keyboard.press('Enter')
+  await expect.poll(survey).toContain('Type: scale 1–5 (5 = Very clear)')
   await app.picture('survey')
   // All that nothing named stays as it was written.
   expect(await survey()).toBe(
-    SURVEY.replace('scale 1–5', 'scale 1–5 (5 = Very clear)').replace('Team lead', 'Founder'),
+    SURVEY.replace('scale 1–5', 'scale 1–5 (5 = Very clear)').replace(
+      '- Team lead',
+      '- Founder\n- Team lead',
+    ),
   )
 })

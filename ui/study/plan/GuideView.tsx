@@ -4,6 +4,7 @@ import type { GuideSection } from '../../../core/documents/model/plan'
 import { quillmoor } from '../../bridge/quillmoor'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import type { ViewProps } from '../../kit/view'
+import { itemKeys } from './item-keys'
 import { PlanPage, useEditorRef } from './PlanPage'
 import { PanelToggles, usePanels } from './panels'
 import { NoQuestions, QuestionChoice, Uncovered } from './ResearchQuestions'
@@ -20,6 +21,8 @@ export function GuideView(props: ViewProps) {
   const editor = useEditorRef()
   const uncovered = data?.questions.filter(({ id }) => data.uncovered.includes(id)) ?? []
   const warnings = data?.questions.length === 0 ? 1 : uncovered.length
+
+  const keys = itemKeys(data?.sections.map(({ title }) => title) ?? [])
 
   // Only the end of the heading's line changes: the editor takes that into text still being typed.
   const serve = async ({ line, title }: GuideSection, question: string | null) => {
@@ -71,9 +74,9 @@ export function GuideView(props: ViewProps) {
                 data.sections.length === 0 ? (
                   <p className="qm-quiet-text">No sections yet: start one with a ## heading.</p>
                 ) : (
-                  data.sections.map((section) => (
+                  data.sections.map((section, index) => (
                     <div
-                      key={section.line}
+                      key={keys[index]}
                       className="qm-plan-item"
                       style={{ '--level': Math.max(0, section.level - 2) } as CSSProperties}
                     >

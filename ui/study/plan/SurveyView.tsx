@@ -3,6 +3,7 @@ import type { SurveyQuestion, SurveyQuestionEdit } from '../../../core/documents
 import { quillmoor } from '../../bridge/quillmoor'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import type { ViewProps } from '../../kit/view'
+import { itemKeys } from './item-keys'
 import { PlanPage, useEditorRef } from './PlanPage'
 import { PanelToggles, usePanels } from './panels'
 import { QuestionCard } from './QuestionCard'
@@ -27,6 +28,8 @@ export function SurveyView(props: ViewProps) {
           ({ profile, question }) => !profile && !planned.some(({ id }) => id === question),
         ) ?? [])
   const warnings = planned.length === 0 ? 1 : uncovered.length + unlinked.length
+
+  const keys = itemKeys(data?.questions.map(({ text }) => text) ?? [])
 
   const show = ({ line }: SurveyQuestion) => editor.current?.moveToLine(line + 1)
   const change = async (
@@ -87,7 +90,7 @@ export function SurveyView(props: ViewProps) {
                 ) : (
                   data.questions.map((question, index) => (
                     <QuestionCard
-                      key={question.line}
+                      key={keys[index]}
                       number={index + 1}
                       question={question}
                       researchQuestions={planned}
