@@ -1,5 +1,5 @@
 // Lets two to six programs change one Workspace at random, with kills in between, and tells what is
-// lost or torn at the end: `npm run endurance`, or `npm run endurance -- <seed>`.
+// lost or torn at the end; then a team does so through git: `npm run endurance`, or `npm run endurance -- <seed>`.
 import { rm } from 'node:fs/promises'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { build } from 'esbuild'
@@ -10,16 +10,21 @@ const RUNS = [
   { name: '1,000 kills', changes: 1000, kills: 1000 },
 ]
 
+const TEAM_ROUNDS = 300
+
 const seed = Number(process.argv[2] ?? 1)
 const source = fileURLToPath(new URL('endurance', import.meta.url))
 const bundle = fileURLToPath(new URL('../dist/endurance', import.meta.url))
 await build({
   ...programConfig(),
-  entryPoints: [`${source}/many-programs.ts`, `${source}/program.ts`],
+  entryPoints: ['many-programs', 'program', 'git-team', 'git-driver'].map(
+    (name) => `${source}/${name}.ts`,
+  ),
   outdir: bundle,
   sourcemap: 'inline',
 })
-const { playManyPrograms } = await import(pathToFileURL(`${bundle}/many-programs.js`).href)
+const built = (name) => import(pathToFileURL(`${bundle}/${name}.js`).href)
+const { playManyPrograms } = await built('many-programs')
 for (const { name, ...plan } of RUNS) {
   const start = performance.now()
   const onProgress = (changes, kills) =>
@@ -31,10 +36,26 @@ for (const { name, ...plan } of RUNS) {
   })
   const minutes = ((performance.now() - start) / 60_000).toFixed(1)
   console.log(`\r${name} (seed ${seed}): ${changes} changes, ${kills} kills in ${minutes} min`)
+  tell(found)
+}
+
+const { playGitTeam } = await built('git-team')
+const team = await playGitTeam(`${bundle}/git-driver.js`, {
+  seed,
+  rounds: TEAM_ROUNDS,
+  onProgress: (round) => process.stdout.isTTY && process.stdout.write(`\r  round ${round} `),
+})
+const { syncs, merges, undone, ...rest } = team
+console.log(
+  `\rTwo people and their agents in git, ${TEAM_ROUNDS} rounds (seed ${seed}): ${syncs} Syncs, ${merges} clashes settled, ${undone} pulls undone`,
+)
+tell(rest)
+await rm(bundle, { recursive: true, force: true })
+
+function tell(found) {
   for (const [what, list] of Object.entries(found)) {
     console.log(`  ${list.length === 0 ? '✓' : '✗'} ${list.length} ${what}`)
     for (const each of list.slice(0, 20)) console.log(`      ${each}`)
     if (list.length > 0) process.exitCode = 1
   }
 }
-await rm(bundle, { recursive: true, force: true })

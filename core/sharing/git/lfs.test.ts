@@ -1,6 +1,7 @@
 import { mkdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { emptyRemote, teammate } from '../../../test/git-team'
 import { temporaryFolder } from '../../../test/temporary-workspace'
 import { git } from './git'
 import { ensureBlock, MEDIA_IGNORE_HEADER, MEDIA_PATTERNS } from './git-blocks'
@@ -77,6 +78,24 @@ test('recordings go through git LFS and come back one by one', async () => {
     /^Git LFS couldn't download it: .+ Check the network/,
   )
 })
+
+test('a pull brings no recordings, and leaves those that are here', async () => {
+  const remote = await emptyRemote()
+  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+  await ana.sync()
+  await ben.sync()
+  const sound = Buffer.alloc(5000, 'sound')
+  await ana.write('studies/a/sessions/s1/talk.mp4', sound)
+  await turnOnLfs('git', ana.root)
+  await ana.sync()
+  expect(await ben.sync()).toMatchObject({ ok: true, pulled: 1 })
+  const size = async (who: typeof ana, path: string) => (await stat(join(who.root, path))).size
+  expect(await size(ben, 'studies/a/sessions/s1/talk.mp4')).toBeLessThan(200)
+  await ben.run('mv', 'studies/a/sessions/s1', 'studies/a/sessions/kickoff')
+  await ben.sync()
+  expect(await ana.sync()).toMatchObject({ ok: true, pulled: 2 })
+  expect(await size(ana, 'studies/a/sessions/kickoff/talk.mp4')).toBe(sound.length)
+}, 120_000)
 
 test('what is no pointer is a recording', async () => {
   const file = join(await temporaryFolder(), 'a.mp4')

@@ -1,0 +1,138 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { git } from '../../core/sharing/git/git'
+import {
+  DERIVED_HEADER,
+  DERIVED_LINES,
+  ensureBlock,
+  GITATTRIBUTES_LINES,
+  MERGE_HEADER,
+} from '../../core/sharing/git/git-blocks'
+import { configureMergeDriver } from '../../core/sharing/git/merge-driver'
+import { shellQuote } from '../../core/system/shell-quote'
+import { marksOf, tornFiles } from './look'
+import { Random } from './random'
+import { setScene } from './scene'
+import { type Ledger, TeamMember } from './team-member'
+
+export interface TeamPlan {
+  seed: number
+  rounds: number
+  onProgress?(round: number): void
+}
+
+export interface TeamFindings {
+  syncs: number
+  merges: number
+  undone: number
+  /** What somebody wrote and nobody took back, and isn't there. */
+  lost: string[]
+  torn: string[]
+  /** Syncs that failed for no reason that a researcher could understand. */
+  failed: string[]
+  /** Files that aren't the same for both in the end. */
+  apart: string[]
+}
+
+/** What a Sync may end with while others work: the next one goes on from there. */
+const PASSES = /would be overwritten by merge|rejected the push|changed meanwhile/
+
+/**
+ * Two researchers, each with an agent, work in clones of one Workspace: they write, take
+ * back, sync, are offline for a while, and pick or undo where they clash. `driver` is the
+ * built `git-driver.ts`.
+ */
+export async function playGitTeam(driver: string, plan: TeamPlan): Promise<TeamFindings> {
+  const home = await mkdtemp(join(tmpdir(), 'quillmoor-team-'))
+  const random = new Random(plan.seed)
+  const ledger: Ledger = { written: new Set(), gone: new Set() }
+  const found: TeamFindings = {
+    syncs: 0,
+    merges: 0,
+    undone: 0,
+    lost: [],
+    torn: [],
+    failed: [],
+    apart: [],
+  }
+  const members = await startTeam(home, driver, random, ledger)
+  const offline = new Map<TeamMember, number>()
+
+  async function sync(member: TeamMember, isBusy: boolean): Promise<void> {
+    const syncing = member.sync()
+    if (isBusy) await member.agentWorks()
+    const result = await syncing
+    found.syncs++
+    if (result.ok) return
+    if (result.kind !== 'merge') {
+      if (!PASSES.test(result.message)) found.failed.push(result.message)
+      return
+    }
+    if (isBusy) await member.agentWorks()
+    if (isBusy && random.next() < 0.4) {
+      found.undone++
+      return member.undoPull()
+    }
+    found.merges++
+    return member.finishMerge()
+  }
+
+  try {
+    for (let round = 1; round <= plan.rounds; round++) {
+      for (const member of members) {
+        for (let works = random.below(3); works > 0; works--) await member.work()
+        if (random.next() < 0.3) await member.agentWorks()
+        if (random.next() < 0.05) offline.set(member, round + random.below(10))
+        if (random.next() < 0.4 && (offline.get(member) ?? 0) < round)
+          await sync(member, random.next() < 0.5)
+      }
+      plan.onProgress?.(round)
+    }
+    // Everybody sends and takes what is left.
+    for (let turn = 0; turn < 3; turn++) for (const member of members) await sync(member, false)
+
+    const [first, second] = members
+    const [marks, others] = [await marksOf(first!.root), await marksOf(second!.root)]
+    for (const mark of ledger.written)
+      if (!ledger.gone.has(mark) && !(marks.has(mark) && others.has(mark))) found.lost.push(mark)
+    if ((await first!.state()) !== (await second!.state())) {
+      const compared = ['diff', '--no-index', '--name-only', first!.root, second!.root]
+      found.apart = (await git('git', compared, home)).out.split('\n')
+    }
+    for (const { root } of members) found.torn.push(...(await tornFiles(join(root, '..'))))
+    return found
+  } finally {
+    await Promise.all(members.map((member) => member.close()))
+    await rm(home, { recursive: true, force: true, maxRetries: 3 })
+  }
+}
+
+async function startTeam(
+  home: string,
+  driver: string,
+  random: Random,
+  ledger: Ledger,
+): Promise<TeamMember[]> {
+  const remote = join(home, 'remote')
+  await git('git', ['init', '-q', '--bare', '-b', 'main', remote], home)
+  const command = `${shellQuote(process.execPath)} ${shellQuote(driver)} %O %A %B %P`
+  const members: TeamMember[] = []
+  for (const number of [1, 2]) {
+    const root = join(home, `${number}`, 'workspace')
+    const cloned = await git('git', ['clone', '-q', `file://${remote}`, root], home)
+    if (cloned.code !== 0) throw new Error(cloned.err)
+    if (number === 1) {
+      await setScene(root)
+      await ensureBlock(join(root, '.gitignore'), DERIVED_HEADER, DERIVED_LINES)
+      await ensureBlock(join(root, '.gitattributes'), MERGE_HEADER, GITATTRIBUTES_LINES)
+    }
+    await configureMergeDriver('git', root, command)
+    const data = join(home, `${number}`, 'data')
+    const member = await TeamMember.start(number, root, data, random, ledger)
+    members.push(member)
+    const sent = number === 1 ? await member.sync() : null
+    if (sent && !sent.ok) throw new Error(sent.message)
+  }
+  return members
+}
