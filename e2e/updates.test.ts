@@ -89,4 +89,4 @@ test('a package downloads the next version, and restarts into it with its Worksp
     .poll(() => next.evaluate(() => quillmoor.updates.view()))
     .toMatchObject({ current: '7.1.0', state: { status: 'up-to-date' } })
   await next.waitForFunction(async () => (await quillmoor.workspace.current()) !== null)
-})
+}, 120_000) // two starts of the app, one after the other

@@ -169,6 +169,11 @@ test.each<[what: string, serve: (scene: Scene) => Promise<unknown>, outcome: str
     UNVERIFIED,
   ],
   [
+    'what the disk has no room for',
+    ({ publish }) => publish('1.3.0', { size: 1e15 }),
+    'There isn’t enough disk space to download the update.',
+  ],
+  [
     'no description',
     async () => undefined,
     'The update server has no update information right now.',

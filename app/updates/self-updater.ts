@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process'
 import { join } from 'node:path'
+import { MediaError } from '../../core/sessions/model/errors'
 import { DownloadError, downloadFile } from '../download-file'
 import type { Updater, UpdaterEvent } from '../platform/platform'
 import { inApplications, moveToApplications } from './applications-folder'
@@ -109,7 +110,7 @@ export class SelfUpdater implements Updater {
       )
     } catch (problem) {
       if (silence.signal.aborted) throw unreachable(problem)
-      throw problem instanceof DownloadError ? told(problem) : problem
+      throw told(problem)
     } finally {
       clearTimeout(timer)
     }
@@ -150,7 +151,10 @@ const unreachable = (cause: unknown): Error =>
   Object.assign(new Error('The update server can’t be reached', { cause }), { code: 'ERR_NETWORK' })
 
 /** The words that the app tells kinds of failures apart by. */
-function told(problem: DownloadError): Error {
+function told(problem: unknown): unknown {
+  if (problem instanceof MediaError && problem.code === 'out-of-disk')
+    return new Error('ENOSPC', { cause: problem })
+  if (!(problem instanceof DownloadError)) return problem
   if (problem.code === 'unreachable') return unreachable(problem)
   const words = problem.code === 'damaged' ? 'sha512 checksum mismatch' : 'Cannot find channel'
   return new Error(words, { cause: problem })
