@@ -69,10 +69,10 @@ export class SelfUpdater implements Updater {
     const file = releaseFile()
     if (!this.feed) throw new Error(`Cannot find channel ${file}: no update server is named`)
     const signal = AbortSignal.timeout(SILENCE_MS)
-    const text = await fetch(this.address(file), { signal }).then(
-      (answer) => (answer.ok ? answer.text() : null),
-      (problem) => Promise.reject(unreachable(problem)),
-    )
+    const address = this.address(file)
+    const text = await fetch(address, { signal })
+      .then((answer) => (answer.ok ? answer.text() : null))
+      .catch((problem) => Promise.reject(unreachable(problem)))
     if (text === null) throw new Error(`Cannot find channel ${file}`)
     return readRelease(text, this.options.publicKey)
   }
