@@ -14,6 +14,7 @@ import { handlers } from './bridge/handlers'
 import { Bridge } from './bridge/serve'
 import { setUpCli } from './cli-launcher'
 import { type MoveResult, moveLegacyAppData } from './former-app-data'
+import { syncerOf } from './git/git-syncer'
 import { keepPresence } from './keep-presence'
 import { showMenuBar } from './menus/menu-bar'
 import { ownEyesOnly } from './own-eyes-only'
@@ -74,7 +75,10 @@ export async function startApp(
   }
   life.onAllWindowsClosed(() => (life.staysWithoutWindow ? void closeWorkspace() : life.quit()))
   life.onQuit(closeWorkspace)
-  life.onExit(() => removePresence(app))
+  life.onExit(() => {
+    syncerOf(app).close()
+    removePresence(app)
+  })
 
   await life.whenReady()
   platform.setAboutPanel({

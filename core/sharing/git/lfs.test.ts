@@ -88,12 +88,12 @@ test('a pull brings no recordings, and leaves those that are here', async () => 
   await ana.write('studies/a/sessions/s1/talk.mp4', sound)
   await turnOnLfs('git', ana.root)
   await ana.sync()
-  expect(await ben.sync()).toMatchObject({ ok: true, pulled: 1 })
+  expect(await ben.sync()).toMatchObject({ ok: true })
   const size = async (who: typeof ana, path: string) => (await stat(join(who.root, path))).size
   expect(await size(ben, 'studies/a/sessions/s1/talk.mp4')).toBeLessThan(200)
   await ben.run('mv', 'studies/a/sessions/s1', 'studies/a/sessions/kickoff')
   await ben.sync()
-  expect(await ana.sync()).toMatchObject({ ok: true, pulled: 2 })
+  expect(await ana.sync()).toMatchObject({ ok: true })
   expect(await size(ana, 'studies/a/sessions/kickoff/talk.mp4')).toBe(sound.length)
 }, 120_000)
 

@@ -21,7 +21,6 @@ import { countCommits, DS_STORE_SPEC, headOf, IN_WORKSPACE, merging } from './sy
 
 /** What everything differs from before anything was fetched. */
 const EMPTY_TREE = '4b825dc642cb6eb9a060e54bf8d69288fbee4904'
-const AS_LONG_AS_IT_TAKES = { timeoutMs: null }
 
 export interface SyncOptions {
   git: string
@@ -58,7 +57,12 @@ class Sync {
   }
 
   private git(args: readonly string[], env: NodeJS.ProcessEnv = {}, input?: string) {
-    return git(this.options.git, args, this.options.root, env, input, AS_LONG_AS_IT_TAKES)
+    return git(this.options.git, args, this.options.root, env, input)
+  }
+
+  /** For commands that move data, which a large recording keeps busy for as long as it takes. */
+  private move(args: readonly string[], env: NodeJS.ProcessEnv = {}) {
+    return git(this.options.git, args, this.options.root, env, undefined, { timeoutMs: null })
   }
 
   private fail(message: string): never {
@@ -91,7 +95,7 @@ class Sync {
     progress?.('pulling')
     const { remote } = upstream
     const host = await hostOf(bin, root, remote)
-    const fetched = await this.git(['fetch', '-q', remote])
+    const fetched = await this.move(['fetch', '-q', remote])
     if (fetched.code !== 0) {
       await setSyncRecord(bin, root, null)
       this.failWith(networkFailure(fetched.err, host))
@@ -122,7 +126,7 @@ class Sync {
 
   private async stage(): Promise<void> {
     await this.git(['rm', '-q', '--cached', '--ignore-unmatch', '--', DS_STORE_SPEC])
-    const added = await this.git(['add', '-A', '--', ...IN_WORKSPACE])
+    const added = await this.move(['add', '-A', '--', ...IN_WORKSPACE])
     if (added.code !== 0) this.fail(`Git couldn't add the changes: ${added.err}`)
   }
 
@@ -181,7 +185,7 @@ class Sync {
     const born = (await headOf(bin, root)) !== null
     const pulled = await countCommits(bin, root, born ? `HEAD..${theirs}` : theirs)
     if (pulled === 0) return 0
-    const result = await this.git(
+    const result = await this.move(
       // A new file goes along when a teammate has renamed its folder.
       [
         '-c',
@@ -222,7 +226,7 @@ class Sync {
     const { remote } = upstream
     const setting = `branch.${branch}`
     const known = (await this.git(['config', `${setting}.remote`])).out.trim()
-    const result = await this.git(['push', '-q', remote, `${head}:refs/heads/${upstream.branch}`])
+    const result = await this.move(['push', '-q', remote, `${head}:refs/heads/${upstream.branch}`])
     if (result.code !== 0) this.failWith(networkFailure(result.err, host))
     if (known !== remote) {
       await this.git(['config', `${setting}.remote`, remote])
