@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import {
   DEFAULT_SCALE,
   isScale,
@@ -91,13 +92,17 @@ function Options({ question: { text, options }, onEdit }: QuestionCardProps) {
 
 function ScaleFields({ question, onEdit, onError }: QuestionCardProps) {
   const scale = question.scale ?? DEFAULT_SCALE
+  // Whoever fills in both labels leaves the second before the first is read again.
+  const sent = useRef<Scale | null>(null)
   const change = async (patch: Partial<Scale>): Promise<boolean> => {
-    const next = { ...scale, ...patch }
+    const next = { ...(sent.current ?? scale), ...patch }
     if (!isScale(next)) {
       onError(SCALE_PROBLEM)
       return false
     }
+    sent.current = next
     await onEdit({ type: 'scale', scale: next })
+    if (sent.current === next) sent.current = null
     return true
   }
   const { text } = question
