@@ -7,7 +7,8 @@ import { writeFileAtomic } from '../system/atomic-file'
 
 /** What the listeners were told since the last look, one batch a line: `+a/ +a/x.md`. */
 async function watched(files: Record<string, string> = {}) {
-  const place = await temporaryWorkspace({ files, watch: true })
+  // Told by the look, however busy the machine: not by the clock.
+  const place = await temporaryWorkspace({ files, watch: true, batchMs: 60_000 })
   let batches: string[] = []
   const sign = { added: '+', changed: '~', removed: '-' }
   place.workspace.onChange((batch) => {

@@ -1,5 +1,10 @@
-import { readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { readFileSync, renameSync, statSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
+
+const stateOf = (file: string) => {
+  const { ino, size, mtimeMs, ctimeMs } = statSync(file)
+  return `${ino} ${size} ${mtimeMs} ${ctimeMs}`
+}
 
 /**
  * Changes a file as an agent's own editor does: past the Workspace and without
@@ -7,11 +12,11 @@ import { basename, dirname, join } from 'node:path'
  */
 export function editAsAgent(file: string, change: (text: string) => string): void {
   const draft = join(dirname(file), `.${basename(file)}.${process.pid}.swp`)
-  let text: string
+  let seen: string
   do {
-    text = readFileSync(file, 'utf8')
-    writeFileSync(draft, change(text))
-  } while (readFileSync(file, 'utf8') !== text)
+    seen = stateOf(file)
+    writeFileSync(draft, change(readFileSync(file, 'utf8')))
+  } while (stateOf(file) !== seen)
   renameSync(draft, file)
 }
 

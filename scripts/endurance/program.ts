@@ -39,7 +39,8 @@ const notesOf = (session: string) =>
   serially(workspace, () => runResearch(workspace, 'readNotes', session))
 const anyText = async () => {
   const study = random.pick(await workspace.list('studies'))
-  return random.pick(await workspace.list(`${study.path}/plan`)).path
+  const files = await workspace.list(`${study.path}/plan`)
+  return random.pick(files.filter(({ name }) => name.endsWith('.md'))).path // no agent's draft
 }
 
 /** Does something as one entry and gives its id. What the agent runs in its shell is its request's. */

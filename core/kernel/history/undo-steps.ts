@@ -66,10 +66,10 @@ export async function takeSteps(
   passOver: (step: FileStep | HistoryMove) => boolean,
 ): Promise<void> {
   const { history, workspace, restore } = host
-  const versions = stages.flatMap((stage) => stage.files.flatMap(({ version }) => version ?? []))
+  const dir = (await history.dir())!
   // The new entry may push the old one out of the History, and its versions with it.
-  if (versions.length > 0) await renewVersions((await history.dir())!, versions)
-  const dir = await history.dir()
+  const versions = stages.flatMap((stage) => stage.files.flatMap(({ version }) => version ?? []))
+  await renewVersions(dir, versions)
   const left = new Set<string>()
   const removeEmpty = async () => {
     for (const folder of left) await removeEmptyFolders(workspace.root, folder)
@@ -94,7 +94,7 @@ export async function takeSteps(
         attempt(step, async () => {
           const { path, version, seen } = step
           const isAsSeen = async () => (await stateOf(history, path)) === seen
-          await restore(path, version && versionIn(dir!, version), isAsSeen)
+          await restore(path, version && versionIn(dir, version), isAsSeen)
           if (version === null) left.add(dirname(path))
         }),
       )
@@ -119,15 +119,14 @@ async function moveBack(workspace: Workspace, move: HistoryMove): Promise<void> 
 function inOrder(steps: readonly FileStep[]): FileStep[][] {
   const back = steps.filter(({ version }) => version !== null)
   const gone = steps.filter(({ version }) => version === null)
-  const needed = new Set<string>()
-  for (const { path } of back)
-    for (let folder = dirname(path); folder; folder = dirname(folder)) needed.add(folder)
-  const places = new Set(back.map(({ path }) => path))
-  const isInTheWay = ({ path }: FileStep) => {
-    if (needed.has(path)) return true
-    for (let folder = dirname(path); folder; folder = dirname(folder))
-      if (places.has(folder)) return true
-    return false
-  }
+  const files = new Set(back.map(({ path }) => path))
+  const folders = new Set(back.flatMap(({ path }) => foldersOf(path)))
+  const isInTheWay = ({ path }: FileStep) =>
+    folders.has(path) || foldersOf(path).some((folder) => files.has(folder))
   return [gone.filter(isInTheWay), back, gone.filter((step) => !isInTheWay(step))]
+}
+
+function foldersOf(path: string): string[] {
+  const folder = dirname(path)
+  return folder ? [folder, ...foldersOf(folder)] : []
 }
