@@ -125,14 +125,18 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   }
 
   /** What both sides started from, or null: then nothing counts as deleted. */
-  async function startOf(copy: string, original: string, sides: string[]): Promise<string | null> {
+  async function startOf(
+    copy: string,
+    original: string,
+    ...sides: [string, string]
+  ): Promise<string | null> {
     const versions = await seen.list(original)
     // A copy that was finished before this machine first saw the file began before that, too.
     const { mtimeMs } = await stat(join(root, copy))
     if (versions.length === 0 || mtimeMs < versions[0]!.at) return null
     const texts = await inGroups(versions, ({ hash }) => seen.text(original, hash))
     const others = texts.filter((text) => text !== null && !sides.includes(text)) as string[]
-    return mergeWork('commonStart', others, sides[1]!)
+    return mergeWork('commonStart', others, ...sides)
   }
 
   async function merged(copy: string): Promise<Merge | null> {
@@ -143,7 +147,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     const before = merges.get(copy)
     const asked = JSON.stringify(stored)
     if (before?.ours === ours && before.theirs === theirs && before.picks === asked) return before
-    const start = await startOf(copy, original, [ours, theirs])
+    const start = await startOf(copy, original, ours, theirs)
     const result = await mergeWork('mergeText', original, start, ours, theirs, stored)
     const merge = { ours, theirs, result, picks: asked }
     merges.set(copy, merge)

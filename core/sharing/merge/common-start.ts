@@ -1,15 +1,20 @@
 /**
- * The version that a teammate's copy was made from, among those that this machine
- * saw, the oldest first; null when there is none. Were it one that the teammate
- * never had, the merge would take the work they never saw for work they deleted:
- * so a version counts only as long as the copy went along with each step to it.
+ * The version that two people began with, among those that this machine saw, the
+ * oldest first; null when there is none. Were it one that either of them never
+ * had, a merge would take the work they never saw for work they deleted: so a
+ * version counts only as long as both went along with each step to it.
  */
-export function commonStart(versions: readonly string[], copy: string): string | null {
-  const inCopy = countLines(copy)
+export function commonStart(
+  versions: readonly string[],
+  ours: string,
+  theirs: string,
+): string | null {
+  const sides = [ours, theirs].map(countLines)
   let start: { text: string; lines: Map<string, number> } | null = null
   for (const text of versions) {
     const lines = countLines(text)
-    if (start && !wentAlong(start.lines, lines, inCopy)) break
+    const before = start?.lines
+    if (before && !sides.every((side) => wentAlong(before, lines, side))) break
     start = { text, lines }
   }
   return start?.text ?? null
