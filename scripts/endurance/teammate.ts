@@ -1,6 +1,10 @@
 import { join } from 'node:path'
 import { builtInModules, openWorkspace } from '../../core/index'
-import { WorkspaceConflictError, WorkspacePathError } from '../../core/kernel/model/errors'
+import {
+  OvertakenError,
+  WorkspaceConflictError,
+  WorkspacePathError,
+} from '../../core/kernel/model/errors'
 import type { ConflictCopy, MergePick } from '../../core/kernel/model/team'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import { runResearch } from '../../core/records/run-research'
@@ -101,6 +105,7 @@ export class Teammate {
       const isFair =
         problem instanceof WorkspaceConflictError ||
         problem instanceof WorkspacePathError ||
+        problem instanceof OvertakenError ||
         /No (Note|conflict copy)/.test(`${problem}`)
       if (!isFair) this.problems.push(`${this.name}: ${problem}`)
     }

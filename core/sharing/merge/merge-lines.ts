@@ -15,8 +15,8 @@ export function mergeLines(
   const merged: string[] = []
   const repeats = new Map<string, number>()
 
-  for (const { old, ours, theirs, shared } of stretches(known, our, their)) {
-    add((known ?? []).slice(...old), our.slice(...ours), their.slice(...theirs))
+  for (const { before, ours, theirs, shared } of stretches(known, our, their)) {
+    add(before, our.slice(...ours), their.slice(...theirs))
     if (shared !== null) merged.push(our[shared]!)
   }
   const text = merged.join('\n')
@@ -24,27 +24,7 @@ export function mergeLines(
 
   function add(before: string[], mine: string[], yours: string[]): void {
     const isMine = isSame(yours, before) || isSame(mine, yours)
-    if (isSame(mine, before)) write(yours)
-    else if (isMine) write(mine)
-    else untangle(before, mine, yours)
-  }
-
-  /** What both wrote stands once, and what only one added is no clash. */
-  function untangle(before: string[], mine: string[], yours: string[]): void {
-    // Empty lines are everywhere, and would tear paragraphs apart.
-    const filled = (lines: string[], side: string) =>
-      lines.map((line, place) => (line.trim() ? line : `\0${side} ${place}`))
-    const isNew = before.every((line) => !line.trim())
-    for (const each of stretches(null, filled(mine, 'ours'), filled(yours, 'theirs'))) {
-      const [here, there] = [mine.slice(...each.ours), yours.slice(...each.theirs)]
-      if (isNew && here.length === 0) write(there)
-      else if (isNew && there.length === 0) write(here)
-      else write(picked(here, there))
-      if (each.shared !== null) merged.push(mine[each.shared]!)
-    }
-  }
-
-  function write(lines: string[]): void {
+    const lines = isSame(mine, before) ? yours : isMine ? mine : picked(mine, yours)
     for (const line of lines) merged.push(line)
   }
 

@@ -133,32 +133,29 @@ function merging(clashes: Clashes, known: boolean): Merge {
   function mergeRecords(base: Side, ours: Written, theirs: Written, path: string): Written {
     const [old, our, their] = [recordsOf(base), recordsOf(ours), recordsOf(theirs)]
     const merged: Written[] = []
-    for (const each of stretches(
-      known ? old.map(written) : null,
-      our.map(written),
-      their.map(written),
-    )) {
-      const before = known ? old.slice(...each.old) : []
+    const sides = [our.map(written), their.map(written)] as const
+    for (const each of stretches(known ? old.map(written) : null, ...sides)) {
+      const { before } = each
       const [mine, yours] = [our.slice(...each.ours), their.slice(...each.theirs)]
       const isPaired = mine.length === before.length && yours.length === before.length
-      const pairs = isPaired
-        ? mine.map((_, n) => [[before[n]!], [mine[n]!], [yours[n]!]])
+      const parts: [string[], Written[], Written[]][] = isPaired
+        ? before.map((was, n) => [[was], [mine[n]!], [yours[n]!]])
         : [[before, mine, yours]]
-      for (const [was, here, there] of pairs)
-        merged.push(...mergeStretch(was!, here!, there!, path, merged.length))
+      for (const part of parts) merged.push(...mergeStretch(...part, path, merged.length))
       if (each.shared !== null) merged.push(our[each.shared]!)
     }
     return { value: merged.map(({ value }) => value), node: listLike(ours, theirs, merged) }
   }
 
   function mergeStretch(
-    before: Written[],
+    before: string[],
     ours: Written[],
     theirs: Written[],
     path: string,
     place: number,
   ): Written[] {
-    const [was, mine, yours] = [before, ours, theirs].map((records) => records.map(written).join())
+    const [mine, yours] = [ours, theirs].map((records) => records.map(written).join())
+    const was = before.join()
     if (mine === yours || yours === was) return ours
     if (mine === was) return theirs
     const sides = [ours, theirs].map((records) =>

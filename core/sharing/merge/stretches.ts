@@ -4,16 +4,16 @@ type Range = [from: number, to: number]
 
 /** What stands between two lines that all three texts share. */
 export interface Stretch {
-  old: Range
+  before: string[]
   ours: Range
   theirs: Range
-  /** Our shared line behind it; null at the end. */
+  /** Our place of the shared line behind it; null at the end. */
   shared: number | null
 }
 
-/** Lines up three versions; without a known `old`, what both sides share stands for it. */
+/** Lines up what two people made of some lines; `old` is null when nobody knows those. */
 export function stretches(old: string[] | null, ours: string[], theirs: string[]): Stretch[] {
-  const before = old ?? lcs(ours, theirs).map(([at]) => ours[at]!)
+  const before = commonGround(old ?? [], ours, theirs)
   const inOurs = new Map(lcs(before, ours))
   const inTheirs = new Map(lcs(before, theirs))
   const found: Stretch[] = []
@@ -25,7 +25,7 @@ export function stretches(old: string[] | null, ours: string[], theirs: string[]
     const endTheirs = isEnd ? theirs.length : inTheirs.get(stable)
     if (endOurs === undefined || endTheirs === undefined) continue
     found.push({
-      old: [atOld, stable],
+      before: before.slice(atOld, stable),
       ours: [atOurs, endOurs],
       theirs: [atTheirs, endTheirs],
       shared: isEnd ? null : endOurs,
@@ -33,4 +33,29 @@ export function stretches(old: string[] | null, ours: string[], theirs: string[]
     ;[atOld, atOurs, atTheirs] = [stable + 1, endOurs + 1, endTheirs + 1]
   }
   return found
+}
+
+/**
+ * The old lines and, among them, what both sides have written since. Without
+ * these, two long texts would hang together by their empty lines only, and what
+ * both wrote would stand twice.
+ */
+function commonGround(old: string[], ours: string[], theirs: string[]): string[] {
+  const shared = new Set(lcs(ours, theirs).map(([at]) => at))
+  const places = new Map(lcs(old, ours).map(([place, at]) => [at, place]))
+  const kept = new Set(places.values())
+  const ground: string[] = []
+  let next = 0
+  const addGone = () => {
+    while (next < old.length && !kept.has(next)) ground.push(old[next++]!)
+  }
+  addGone()
+  for (const [at, line] of ours.entries()) {
+    if (places.has(at)) {
+      ground.push(line)
+      next++
+      addGone()
+    } else if (shared.has(at)) ground.push(line)
+  }
+  return ground
 }
