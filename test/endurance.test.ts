@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url'
 import { build } from 'esbuild'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { playManyPrograms } from '../scripts/endurance/many-programs'
+import { playTeamOnDrive } from '../scripts/endurance/team-on-drive'
 // @ts-expect-error a script without types
 import { programConfig } from '../scripts/program-config.js'
 
@@ -22,3 +23,13 @@ test('what several programs write at once stays, whatever is undone and whoever 
   const found = await playManyPrograms(`${outdir}/program.js`, { seed: 7, changes: 60, kills: 6 })
   expect(found).toMatchObject({ lost: [], left: [], doubled: [], torn: [], failed: [] })
 }, 180_000)
+
+test.each(['Dropbox', 'iCloud Drive'] as const)(
+  'what two researchers and their agents write at once in %s is with both in the end',
+  async (drive) => {
+    const found = await playTeamOnDrive({ drive, seed: 1, rounds: 25 })
+    expect(found).toMatchObject({ lost: [], torn: [], differing: [], unmerged: [], failed: [] })
+    expect(found.copies).toBeGreaterThan(5)
+  },
+  180_000,
+)

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { mkdir, mkdtemp, realpath, rm } from 'node:fs/promises'
+import { mkdir, mkdtemp, realpath, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -7,7 +7,7 @@ import { CloudDrive, DRIVE_FOLDERS, type DriveName, filesIn } from './cloud-driv
 import { marksOf, tornFiles } from './look'
 import { Random } from './random'
 import { setScene } from './scene'
-import { Teammate } from './teammate'
+import { TEXTS, Teammate } from './teammate'
 import { Words } from './words'
 
 export interface TeamPlan {
@@ -22,7 +22,8 @@ export interface TeamFindings {
   copies: number
   /** What somebody wrote and nobody took away, and isn't there. */
   lost: string[]
-  doubled: string[]
+  /** How many texts stand twice: two merges at once may put one in different places. */
+  doubled: number
   torn: string[]
   /** Files that the two have differently at the end. */
   differing: string[]
@@ -32,6 +33,10 @@ export interface TeamFindings {
 }
 
 const MOST_SETTLING = 100
+/** By its lines, a copy is told from another text that has a similar name. */
+const PLAN = ['# Plan', '## Aims', '## Questions', '## People', '## Method', '## Dates', ''].join(
+  '\n\n',
+)
 
 /**
  * Two researchers, each with an agent, change one Workspace in a synced drive at
@@ -47,7 +52,10 @@ export async function playTeamOnDrive(plan: TeamPlan): Promise<TeamFindings> {
   for (const name of ['Ana', 'Ben']) {
     const root = join(home, name, DRIVE_FOLDERS[plan.drive], 'Research')
     await mkdir(root, { recursive: true })
-    if (people.length === 0) await setScene(root)
+    if (people.length === 0) {
+      await setScene(root)
+      for (const path of TEXTS) await writeFile(join(root, path), PLAN)
+    }
     drive.add(name, root)
     drive.sync(name)
     people.push(
@@ -88,13 +96,13 @@ export async function playTeamOnDrive(plan: TeamPlan): Promise<TeamFindings> {
 async function compare(people: Teammate[], words: Words, drive: CloudDrive) {
   const [ana, ben] = people.map(({ root }) => root) as [string, string]
   const lost: string[] = []
-  const doubled: string[] = []
+  let doubled = 0
   for (const { name, root } of people) {
     const there = await marksOf(root)
     lost.push(
       ...words.standing.filter((mark) => !there.has(mark)).map((mark) => `${mark}, ${name}`),
     )
-    doubled.push(...[...there].flatMap(([mark, times]) => (times > 1 ? `${mark}, ${name}` : [])))
+    doubled += [...there.values()].filter((times) => times > 1).length
   }
   const files = [...new Set([...filesIn(ana), ...filesIn(ben)])].filter(
     (path) => !path.startsWith('.quillmoor/'),

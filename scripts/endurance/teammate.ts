@@ -25,7 +25,7 @@ interface Place {
 
 /** Few places, so that both meet there. */
 const SESSIONS = sessionIds.slice(0, 2)
-const TEXTS = ['studies/study-1/plan/plan.md', 'studies/study-2/plan/ideas.md']
+export const TEXTS = ['studies/study-1/plan/plan.md', 'studies/study-2/plan/ideas.md']
 const NOTES = 'studies/study-1/sessions/s01/notes.yaml'
 
 /** A researcher with the app open in their own copy of a shared folder, and their agent. */

@@ -87,6 +87,21 @@ test('a merge that was undone is made again only when asked, and loses nothing t
   expect(await isThere(BENS)).toBe(false)
 })
 
+test('an undone merge of clashes is offered anew, and can be made with other picks', async () => {
+  const { workspace, arrive, read } = await inDrive({ [NOTES]: notes('1 old') })
+  await workspace.writeFile(NOTES, notes('1 mine'))
+  await arrive(BENS, notes('1 his'))
+  const pick = async (side: 'ours' | 'theirs') => {
+    const [copy] = await workspace.conflicts()
+    return workspace.resolveConflict(BENS, { [copy!.conflicts[0]!.key]: side })
+  }
+  expect(await pick('theirs')).toBeNull()
+  await workspace.undo((await workspace.history.list())[0]!.id)
+  await vi.waitFor(async () => expect(await workspace.conflicts()).toHaveLength(1))
+  expect(await pick('ours')).toBeNull()
+  expect(await read(NOTES)).toBe(notes('1 mine'))
+})
+
 test('Notes that two people begin in one Session at once are merged', async () => {
   const { save, arrive, read } = await inDrive({ [NOTES]: notes('1') }, { drive: 'iCloud Drive' })
   await save(NOTES, notes('1', '2 mine', '3 mine', '4 mine'))

@@ -189,9 +189,10 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     if (!merge || merge.result.open > 0) return false
     const { ours, theirs, result } = merge
     const { original } = tracked.get(copy)!
-    if (!asked) {
+    // With clashes, the researcher's picks say that it is to be merged.
+    if (!asked && result.conflicts.length === 0) {
       if (await isDeclined(copy, theirs)) return false
-      const wait = result.conflicts.length > 0 ? 0 : await turnIn(copy)
+      const wait = await turnIn(copy)
       if (wait > 0) {
         lookAgain(copy, wait)
         return false
@@ -202,7 +203,8 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     try {
       await history.action({ actor: 'you', label }, async () => {
         if (result.text !== ours) await host.writeFile(original, result.text, { over: ours })
-        await host.remove(copy)
+        // A drive may have kept another under the same name by now.
+        if ((await read(copy)) === theirs) await host.remove(copy)
       })
     } catch (problem) {
       if (problem instanceof OvertakenError) return false // the change brings a new look
