@@ -69,3 +69,4 @@ for (const drive of ['Dropbox', 'Google Drive', 'iCloud Drive', 'OneDrive']) {
   )
   tell(found)
 }
+await rm(bundle, { recursive: true, force: true })
