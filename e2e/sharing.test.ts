@@ -1,3 +1,5 @@
+import { execFileSync } from 'node:child_process'
+import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { startApp } from './harness'
 
@@ -22,6 +24,7 @@ test('a newcomer to a Workspace in a drive gives a name, and decides what two Ma
   await app.picture('sharing-join')
   await page.locator('dialog input[placeholder="Maya Okafor"]').fill('Ana Lima')
   await page.locator('dialog ::-p-text(Continue)').click()
+  await page.waitForFunction(() => !document.querySelector('dialog[open]'))
 
   await page.locator('.qm-sharing-chip ::-p-text(Shared in Dropbox)').click()
   await page.waitForSelector('.qm-sharing-popover ::-p-text(On this Mac only)')
@@ -40,4 +43,39 @@ test('a newcomer to a Workspace in a drive gives a name, and decides what two Ma
   await page.locator('dialog .qm-button-primary ::-p-text(Merge)').click()
   await page.waitForFunction(() => !document.querySelector('dialog[open]'))
   expect(await read(NOTES)).toContain('Gives up')
+})
+
+test('a Workspace is shared through a repository, and synced from the chip', async () => {
+  const app = await startApp({
+    files: {
+      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+      'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
+    },
+  })
+  onTestFinished(app.quit)
+  const { page, home } = app
+  const remote = join(home, "Ana's repository.git")
+  execFileSync('git', ['init', '-q', '--bare', '-b', 'main', remote.replace(' ', '-')])
+
+  await page.locator('.qm-sharing-chip ::-p-text(Not shared)').click()
+  await page.locator('.qm-sharing-popover ::-p-text(Share this Workspace…)').click()
+  await page.locator('dialog ::-p-text(Use a git repository…)').click()
+  await page.locator('dialog input').fill(remote.replace(' ', '-'))
+  await app.picture('sharing-git-form')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('dialog ::-p-text(How working through git goes)')
+  await app.picture('sharing-git-guide')
+  await page.locator('dialog ::-p-text(Done)').click()
+  await page.locator('dialog ::-p-text(Continue)').click()
+  await page.waitForFunction(() => !document.querySelector('dialog[open]'))
+
+  await app.write('studies/calls/plan/plan.md', '# Plan\n')
+  await expect
+    .poll(() => page.$eval('.qm-sharing-chip', (chip) => chip.textContent), { timeout: 20_000 })
+    .toContain('1 to send')
+  await page.click('.qm-sharing-chip')
+  await page.waitForSelector('.qm-git-sync .qm-button-primary:enabled')
+  await page.locator('.qm-git-sync .qm-button-primary').click()
+  await page.waitForSelector('.qm-git-sync ::-p-text(Committed your changes, sent 1.)')
+  await app.picture('sharing-git-chip')
 })

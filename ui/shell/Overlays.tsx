@@ -28,7 +28,7 @@ export function Overlays({
   return (
     <>
       {desk.dialogs}
-      {joining && workspace && JoinDialog && !onboarding && (
+      {joining && workspace && JoinDialog && !onboarding && overlay !== 'share' && (
         <JoinDialog workspace={workspace} onClose={() => setJoining(false)} />
       )}
       {overlay === 'team-guide' && TeamGuide && <TeamGuide onClose={close} />}
