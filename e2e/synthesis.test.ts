@@ -1,4 +1,4 @@
-import { readdir, readFile, writeFile } from 'node:fs/promises'
+import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { openFromSidebar, startApp } from './harness'
@@ -16,9 +16,11 @@ test('Findings are edited, cited and laid out, and the agent’s changes meanwhi
     app.home,
     'Documents/Quillmoor Sample/studies/why-teams-stall-in-onboarding/synthesis/findings',
   )
-  const file = join(folder, (await readdir(folder)).sort()[0]!)
-  const id = /^id: (\S+)/m.exec(await readFile(file, 'utf8'))?.[1]
-  const finding = `[data-finding="${id}"]`
+  const ids = await page.$$eval('[data-finding]', (items) =>
+    items.map((item) => (item as HTMLElement).dataset.finding),
+  )
+  const file = join(folder, `${ids[0]}.md`)
+  const [finding, next] = ids.map((id) => `[data-finding="${id}"]`) as [string, string]
   const press = (selector: string, text: string) =>
     page.locator(`${selector} ::-p-text(${text})`).click()
 
@@ -30,6 +32,25 @@ test('Findings are edited, cited and laid out, and the agent’s changes meanwhi
   await press(finding, 'Done')
   await page.waitForSelector(`${finding} ::-p-text(Teams wait for one person)`)
   await page.waitForSelector(`${finding} ::-p-text(The agent’s own sentence.)`)
+
+  // The card whose button is pressed stays under the pointer while the editor above it closes.
+  await press(finding, 'Edit')
+  await page.waitForSelector(`${finding} textarea`)
+  await press(next, 'Edit')
+  await page.locator(`${next} [aria-label=Headline]`).fill('')
+  await page.locator(`${next} textarea`).fill('Typed before there was a headline.')
+  await press(finding, 'Edit')
+  await page.waitForSelector(`${next} ::-p-text(Typed before there was a headline.)`)
+  await press(finding, 'Cancel')
+
+  // What the agent writes under an open editor outlives it.
+  const summary = join(folder, '../summary.md')
+  await press('.qm-takeaway', 'Edit')
+  await page.waitForSelector('.qm-takeaway textarea')
+  await writeFile(summary, `${await readFile(summary, 'utf8')}\nThe agent’s takeaway.\n`)
+  await page.waitForSelector('.qm-takeaway textarea')
+  await press('.qm-takeaway', 'Done')
+  await page.waitForSelector('.qm-takeaway ::-p-text(The agent’s takeaway.)')
 
   // A Note dragged from the drawer is cited as the researcher says.
   await press('.qm-action-bar', 'Uncited notes')

@@ -4,6 +4,7 @@ import type { InsightDetail } from '../../core/records/model/insight-records'
 import { withKeys } from '../desktop/keys'
 import { Button } from '../kit/Button'
 import { Chip } from '../kit/Chip'
+import { changedFields } from '../kit/changed-fields'
 import { takeFocus } from '../kit/take-focus'
 import { Narrative } from '../research/kit/Narrative'
 import { useEditMode } from '../research/kit/use-edit-mode'
@@ -18,7 +19,7 @@ interface InsightStatementProps {
   /** Draws the citation of a Note. */
   chip(note: string): ReactNode
   /** False: refused, which the window has said. */
-  onSave(texts: Texts): Promise<boolean>
+  onSave(changed: Partial<Texts>): Promise<boolean>
   onToggleTag(tag: string): void
 }
 
@@ -50,9 +51,8 @@ export function InsightStatement({ insight, chip, onSave, onToggleTag }: Insight
       {editing ? (
         <TextEditor
           initial={{ statement, narrative }}
-          onSave={async (texts) => {
-            const isSame = texts.statement === statement && texts.narrative === narrative
-            const saved = isSame || (await onSave(texts))
+          onSave={async (changed) => {
+            const saved = Object.keys(changed).length === 0 || (await onSave(changed))
             if (saved) setEditing(false)
             return saved
           }}
@@ -101,11 +101,12 @@ function TextEditor({
   onCancel,
 }: {
   initial: Texts
-  onSave(texts: Texts): Promise<boolean>
+  onSave(changed: Partial<Texts>): Promise<boolean>
   onCancel(): void
 }) {
-  const [draft, setDraft] = useState(initial)
-  const mode = useEditMode({ commit: () => onSave(draft), cancel: onCancel })
+  const [opened] = useState(initial)
+  const [draft, setDraft] = useState(opened)
+  const mode = useEditMode({ commit: () => onSave(changedFields(draft, opened)), cancel: onCancel })
   const keys = (isLine: boolean) => (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return
     if (event.key === 'Escape') mode.cancel()

@@ -30,14 +30,19 @@ export function InsightView(props: ViewProps) {
     [target],
     { visible },
   )
-  if (error)
-    return (
-      <ViewPage visible={visible}>
-        <ErrorPanel title="Can't show this Insight" message={error} />
-      </ViewPage>
-    )
-  if (!data) return <ViewPage visible={visible} />
-  return <InsightPage {...props} insight={data} reload={reload} />
+  // A file that can't be read for a moment must not take the editor with what is typed in it.
+  return (
+    <>
+      {(error || !data) && (
+        <ViewPage visible={visible}>
+          {error && <ErrorPanel title="Can't show this Insight" message={error} />}
+        </ViewPage>
+      )}
+      {data && (
+        <InsightPage {...props} visible={visible && !error} insight={data} reload={reload} />
+      )}
+    </>
+  )
 }
 
 interface InsightPageProps extends ViewProps {

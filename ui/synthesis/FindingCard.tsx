@@ -12,6 +12,7 @@ import { GeneralChip } from '../research/notes/TagChip'
 import { AddToInsight } from './AddToInsight'
 import { CountFacts } from './CountFacts'
 import './finding.css'
+import { NotEqual } from './NotEqual'
 import { QuestionLabel } from './QuestionField'
 import { SplitCounts } from './SplitCounts'
 
@@ -37,7 +38,13 @@ export function FindingCard(props: FindingCardProps) {
   const { supports, contradicts, apart } = evidenceGroups(evidence)
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a shortcut for the Edit button
-    <div className="qm-finding" onDoubleClick={onEdit}>
+    <div
+      className="qm-finding"
+      onDoubleClick={({ target }) => {
+        // Two quick presses of a button, or a word marked in a field, ask for no editor.
+        if (!(target as Element).closest('button, input, .qm-popover')) onEdit()
+      }}
+    >
       <header>
         <span className="qm-finding-number">{number}</span>
         <h3>{headline || 'Untitled finding'}</h3>
@@ -117,7 +124,7 @@ const Facts = ({ finding, synthesis }: { finding: FindingRecord; synthesis: Synt
       )}
       {count.exceptions.length > 0 && (
         <span title="Sessions whose evidence contradicts this finding">
-          {`≠ Except ${count.exceptions.join(', ')}`}
+          <NotEqual /> {`Except ${count.exceptions.join(', ')}`}
         </span>
       )}
       {count.notApplicable.length > 0 && (

@@ -3,7 +3,11 @@ import { errorText } from '../../core/base/errors'
 import type { EvidenceRef } from '../../core/kernel/model/evidence'
 import type { Role } from '../../core/records/model/constants'
 import type { Dimension } from '../../core/records/model/records'
-import type { FindingRecord, SynthesisRecord } from '../../core/records/model/synthesis-records'
+import type {
+  FindingInput,
+  FindingRecord,
+  SynthesisRecord,
+} from '../../core/records/model/synthesis-records'
 import { quillmoor } from '../bridge/quillmoor'
 import { withKeys } from '../desktop/keys'
 import { Button, IconButton } from '../kit/Button'
@@ -51,8 +55,10 @@ export function FindingEditor(props: FindingEditorProps) {
       setBusy(false)
     }
   }
+  const changes = changesIn(draft, opened, synthesis.sessions)
+  const update = (changes: FindingInput) =>
+    write(() => quillmoor.run('research', 'updateFinding', finding.id, changes))
   const save = async (asked: boolean) => {
-    const changes = changesIn(draft, opened, synthesis.sessions)
     if (Object.keys(changes).length === 0) {
       onCancel()
       return true
@@ -61,9 +67,18 @@ export function FindingEditor(props: FindingEditorProps) {
       if (asked) onError('A Finding needs a headline.')
       return false
     }
-    return write(() => quillmoor.run('research', 'updateFinding', finding.id, changes))
+    return update(changes)
   }
-  const mode = useEditMode({ commit: () => save(false), cancel: onCancel })
+  const mode = useEditMode({
+    commit: () => save(false),
+    leave() {
+      if (draft.headline.trim()) return save(false)
+      // What else was typed outlives the missing headline.
+      const { headline: _, ...others } = changes
+      return Object.keys(others).length === 0 || update(others)
+    },
+    cancel: onCancel,
+  })
   const done = () => mode.save(() => save(true))
 
   const { headline, narrative, tags, questions, count, notApplicable } = draft

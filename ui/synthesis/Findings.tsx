@@ -27,7 +27,9 @@ interface FindingsProps extends Pick<ViewProps, 'onError' | 'onOpenView'> {
   /** The one to look at. */
   focus: string | null
   list: RefObject<HTMLOListElement | null>
-  onEdit(id: string | null): void
+  onEdit(id: string): void
+  /** Its editor is done; another one may be open already. */
+  onEdited(id: string): void
   reload(): Promise<void>
 }
 
@@ -121,10 +123,10 @@ export function Findings(props: FindingsProps) {
                 onError={onError}
                 onOpenView={onOpenView}
                 onSaved={() => {
-                  onEdit(null)
+                  props.onEdited(id)
                   props.reload()
                 }}
-                onCancel={() => onEdit(null)}
+                onCancel={() => props.onEdited(id)}
               />
             ) : (
               <FindingCard

@@ -40,7 +40,7 @@ export function KeyTakeaway({ synthesis, onChanged, onError }: KeyTakeawayProps)
       </header>
       {editing ? (
         <TakeawayEditor
-          initial={keyTakeaway}
+          current={keyTakeaway}
           onSave={async (text) => {
             try {
               if (text !== keyTakeaway) {
@@ -72,17 +72,22 @@ export function KeyTakeaway({ synthesis, onChanged, onError }: KeyTakeawayProps)
 }
 
 function TakeawayEditor({
-  initial,
+  current,
   onSave,
   onCancel,
 }: {
-  initial: string
+  current: string
   /** False: refused, which the window has said. */
   onSave(text: string): Promise<boolean>
   onCancel(): void
 }) {
-  const [draft, setDraft] = useState(initial)
-  const mode = useEditMode({ commit: () => onSave(draft), cancel: onCancel })
+  const [opened] = useState(current)
+  const [draft, setDraft] = useState(opened)
+  const mode = useEditMode({
+    // What the agent wrote meanwhile stays unless the researcher wrote too.
+    commit: () => onSave(draft === opened ? current : draft),
+    cancel: onCancel,
+  })
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only hears when the focus leaves
     <div className="qm-takeaway-editor" onBlur={mode.onBlur}>

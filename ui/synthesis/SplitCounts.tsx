@@ -1,4 +1,5 @@
 import type { SplitRow } from '../../core/records/model/finding-counts'
+import { NotEqual } from './NotEqual'
 
 /** A Finding's count apart for each value of a Session detail. */
 export const SplitCounts = ({
@@ -15,7 +16,12 @@ export const SplitCounts = ({
         title={exceptions.length > 0 ? `Contradicted by ${exceptions.join(', ')}` : undefined}
       >
         <strong>{`${n}/${of}`}</strong> {value || `no ${attribute}`}
-        {exceptions.length > 0 && ` ≠ ${exceptions.join(', ')}`}
+        {exceptions.length > 0 && (
+          <>
+            {' '}
+            <NotEqual /> {exceptions.join(', ')}
+          </>
+        )}
       </li>
     ))}
   </ul>

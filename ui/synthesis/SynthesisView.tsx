@@ -33,13 +33,19 @@ export function SynthesisView(props: ViewProps) {
     [target],
     { visible },
   )
-  if (!data)
-    return (
-      <ViewPage visible={visible}>
-        {error && <ErrorPanel title="Can't show this synthesis" message={error} />}
-      </ViewPage>
-    )
-  return <SynthesisPage {...props} synthesis={data} reload={reload} />
+  // A file that can't be read for a moment must not take the editors with what is typed in them.
+  return (
+    <>
+      {(error || !data) && (
+        <ViewPage visible={visible}>
+          {error && <ErrorPanel title="Can't show this synthesis" message={error} />}
+        </ViewPage>
+      )}
+      {data && (
+        <SynthesisPage {...props} visible={visible && !error} synthesis={data} reload={reload} />
+      )}
+    </>
+  )
 }
 
 type Mode = 'document' | 'matrix'
@@ -181,7 +187,7 @@ function SynthesisPage({ synthesis, reload, ...props }: SynthesisPageProps) {
         )
       }
     >
-      {isEmpty && (
+      {isEmpty && around && (
         <EmptyStep
           why={
             notes > 0
@@ -221,6 +227,7 @@ function SynthesisPage({ synthesis, reload, ...props }: SynthesisPageProps) {
               focus={focus}
               list={list}
               onEdit={setEditing}
+              onEdited={(id) => setEditing((now) => (now === id ? null : now))}
               onError={onError}
               onOpenView={onOpenView}
               reload={reload}

@@ -1,4 +1,5 @@
 import type { FindingInput, FindingRecord } from '../../core/records/model/synthesis-records'
+import { changedFields } from '../kit/changed-fields'
 
 /** What a Finding is called until somebody names it. */
 export const NEW_FINDING = 'New finding'
@@ -16,20 +17,13 @@ export const draftOf = (finding: FindingRecord): FindingDraft => ({
   count: finding.count.counted,
 })
 
-/**
- * Only what the researcher changed: what the agent wrote into the other fields meanwhile stays.
- * A Session that no longer counts can't be marked, so a new list goes without it.
- */
+/** A Session that no longer counts can't be marked, so a new list goes without it. */
 export function changesIn(
   draft: FindingDraft,
   opened: FindingDraft,
   counted: readonly string[],
 ): FindingInput {
-  const changed = Object.entries(draft).filter(
-    ([field, value]) =>
-      JSON.stringify(value) !== JSON.stringify(opened[field as keyof FindingDraft]),
-  )
-  const changes: FindingInput = Object.fromEntries(changed)
+  const changes: FindingInput = changedFields(draft, opened)
   if (changes.notApplicable)
     changes.notApplicable = changes.notApplicable.filter((id) => counted.includes(id))
   return changes

@@ -1,5 +1,6 @@
 import { isMap, isSeq, type Node, type YAMLSeq } from 'yaml'
 import { setKey, topMap, type YamlDocument } from '../../base/yaml'
+import { parseEvidence } from '../../kernel/evidence'
 import type { EvidenceRef } from '../../kernel/model/evidence'
 import type { Role } from '../model/constants'
 
@@ -17,7 +18,8 @@ export function setFields(document: YamlDocument, fields: Record<string, unknown
 /**
  * Sets the `evidence` of a Finding or an Insight, one line for each reference,
  * so that a merge of two researchers' files compares citation by citation. What
- * is cited already keeps its line, with what people noted there.
+ * is cited already keeps its line, with what people noted there. So does what no reader
+ * understood, last: nobody who sets the others has seen it.
  */
 export function setEvidence(
   document: YamlDocument,
@@ -26,12 +28,23 @@ export function setEvidence(
   const map = topMap(document)!
   const old = map.get('evidence', true) as unknown
   const list = isSeq(old) && old.items.length > 0 ? old : document.createNode([])
-  const cited = (list as YAMLSeq).items.filter(isMap)
-  ;(list as YAMLSeq).items = evidence.map(({ type, v, id, role }) => {
+  const items = (list as YAMLSeq<Node>).items
+  const unread = items.filter((item) => !isReference(item.toJS(document)))
+  const cited = items.filter(isMap).filter((item) => !unread.includes(item))
+  const kept = evidence.map(({ type, v, id, role }) => {
     const known = cited.find((item) => item.get('type') === type && item.get('id') === id)
     if (!known) return oneLine(document, role ? { type, v, id, role } : { type, v, id })
     if (role) setKey(document, known, 'role', role)
     return known
   })
+  ;(list as YAMLSeq).items = [...kept, ...unread]
   if (list !== old) map.set('evidence', list)
+}
+
+function isReference(value: unknown): boolean {
+  try {
+    return Boolean(parseEvidence(value))
+  } catch {
+    return false
+  }
 }

@@ -102,6 +102,15 @@ test('what people and agents wrote around the app’s keys stays', async () => {
   expect(await read(file)).toBe(
     '---\n# ours\nseverity: major\ntags: [code-old, code-sentiment-idea] # keep\n---\n## Old #\nText',
   )
+  // One that no reader understands isn't dropped with the first click.
+  await write(file, '---\nevidence:\n  - { type: transcript-note, id: mine } # ask Ana\n---\nOld\n')
+  await run(workspace, 'updateFinding', idOf('f-', 'x'), {
+    evidence: [{ ref: note('a'), role: 'supports' }],
+  })
+  expect(await read(file)).toMatch(
+    /role: supports \}\n {2}- \{ type: transcript-note, id: mine \} # ask Ana/,
+  )
+
   const { keyTakeaway, takeawayProvenance } = await run(workspace, 'writeKeyTakeaway', STUDY, 'Now')
   expect([keyTakeaway, takeawayProvenance.source]).toEqual(['Now', 'agent'])
   expect(await read(SUMMARY)).toBe(

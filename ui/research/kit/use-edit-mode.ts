@@ -1,5 +1,6 @@
 import { type FocusEvent, useEffect, useRef, useState } from 'react'
 import { beforeLeaving } from '../../bridge/transport'
+import { afterPress } from '../../kit/after-press'
 import { useLatest } from '../../kit/use-latest'
 
 /** Saves an edit; false when it was refused and must stay open. */
@@ -7,6 +8,8 @@ type Save = () => unknown
 
 interface Edit {
   commit: Save
+  /** Saves it when the editor is taken away: the last chance, also for what `commit` would refuse. */
+  leave?: Save
   /** Drops the edit. */
   cancel(): void
 }
@@ -40,6 +43,11 @@ export function useEditMode(edit: Edit): EditMode {
     }
     return {
       save,
+      async leave() {
+        await saving
+        const { leave, commit } = latest.current
+        return save(leave ?? commit)
+      },
       cancel() {
         over = true
         latest.current.cancel()
@@ -47,19 +55,19 @@ export function useEditMode(edit: Edit): EditMode {
       onBlur({ currentTarget, relatedTarget }: FocusEvent) {
         // The researcher only looks something up in another application.
         if (!document.hasFocus()) return
-        if (!currentTarget.contains(relatedTarget)) save()
+        if (!currentTarget.contains(relatedTarget)) afterPress(save)
       },
     }
   })
   const shown = useRef(false)
   useEffect(() => {
     shown.current = true
-    const stop = beforeLeaving(() => mode.save())
+    const stop = beforeLeaving(mode.leave)
     return () => {
       shown.current = false
       stop()
       // While developing, React takes every new component away once and puts it back.
-      queueMicrotask(() => shown.current || mode.save())
+      queueMicrotask(() => shown.current || mode.leave())
     }
   }, [mode])
   return mode
