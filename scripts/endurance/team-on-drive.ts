@@ -3,6 +3,7 @@ import { mkdir, mkdtemp, realpath, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { formatTranscript } from '../../core/sessions/transcript/transcript-file'
 import { CloudDrive, DRIVE_FOLDERS, type DriveName, filesIn } from './cloud-drive'
 import { marksOf, tornFiles } from './look'
 import { Random } from './random'
@@ -33,6 +34,13 @@ export interface TeamFindings {
 }
 
 const MOST_SETTLING = 100
+const TRANSCRIPT = 'studies/study-1/sessions/s01/transcript.yaml'
+const SEGMENTS = Array.from({ length: 30 }, (_, n) => ({
+  start: n * 5,
+  end: n * 5 + 4,
+  speaker: n % 2 ? 'Berta' : null,
+  text: `What she said ${n}`,
+}))
 /** By its lines, a copy is told from another text that has a similar name. */
 const PLAN = ['# Plan', '## Aims', '## Questions', '## People', '## Method', '## Dates', ''].join(
   '\n\n',
@@ -55,6 +63,7 @@ export async function playTeamOnDrive(plan: TeamPlan): Promise<TeamFindings> {
     if (people.length === 0) {
       await setScene(root)
       for (const path of TEXTS) await writeFile(join(root, path), PLAN)
+      await writeFile(join(root, TRANSCRIPT), formatTranscript('S01', { segments: SEGMENTS }))
     }
     drive.add(name, root)
     drive.sync(name)

@@ -63,6 +63,7 @@ export class Teammate {
       ...Array(3).fill(this.writeProse),
       ...Array(2).fill(this.writeFinding),
       ...Array(2).fill(this.changeNote),
+      ...Array(2).fill(this.correctTranscript),
       ...Array(2).fill(this.undo),
       this.deleteNote,
       this.pickOne,
@@ -144,6 +145,22 @@ export class Teammate {
       lines.splice(1 + this.place.random.below(lines.length), 0, text)
       await this.workspace.editFile(path, lines.join('\n\n'), null, old)
     })
+
+  private async correctTranscript(): Promise<void> {
+    const { random, words } = this.place
+    const transcript = await runResearch(this.workspace, 'readTranscript', SESSIONS[0]!)
+    const index = random.below(transcript!.segments.length)
+    const { start: was, text: old } = transcript!.segments[index]!
+    words.take(old)
+    await this.write((text) =>
+      runResearch(this.workspace, 'editTranscript', SESSIONS[0]!, {
+        kind: 'segment',
+        index,
+        was,
+        text,
+      }),
+    )
+  }
 
   private async anyNote() {
     const { random } = this.place
