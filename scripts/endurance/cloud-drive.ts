@@ -54,6 +54,7 @@ export class CloudDrive {
   constructor(private readonly name: DriveName) {}
 
   add(owner: string, root: string): void {
+    mkdirSync(root, { recursive: true })
     this.machines.set(owner, { owner, root, synced: new Map() })
   }
 

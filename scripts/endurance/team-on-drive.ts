@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { mkdir, mkdtemp, realpath, rm, writeFile } from 'node:fs/promises'
+import { mkdtemp, realpath, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -59,13 +59,12 @@ export async function playTeamOnDrive(plan: TeamPlan): Promise<TeamFindings> {
   const people: Teammate[] = []
   for (const name of ['Ana', 'Ben']) {
     const root = join(home, name, DRIVE_FOLDERS[plan.drive], 'Research')
-    await mkdir(root, { recursive: true })
+    drive.add(name, root)
     if (people.length === 0) {
       await setScene(root)
       for (const path of TEXTS) await writeFile(join(root, path), PLAN)
       await writeFile(join(root, TRANSCRIPT), formatTranscript('S01', { segments: SEGMENTS }))
     }
-    drive.add(name, root)
     drive.sync(name)
     people.push(
       await Teammate.join({ name, root, dataRoot: join(home, name, 'data'), random, words }),
