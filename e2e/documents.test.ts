@@ -132,7 +132,7 @@ test('a summary cites Notes, and each citation leads to its place', async () => 
   expect(await read('studies/trips/sessions/ana/summary.md')).toContain('Her last word')
   await page.evaluate((root) => quillmoor.workspace.openPath(root), root)
   await openFromSidebar(page, 'Sessions', 'Ana')
-  await page.locator('button ::-p-text(Summary)').click()
+  await page.locator('.qm-session button ::-p-text(Summary)').click()
 
   await page.locator('.qm-evidence ::-p-text(A visit)').click()
   await page.waitForSelector('.qm-note-open')
