@@ -1,5 +1,5 @@
 import type { CommandsOf } from '../kernel/model/module'
-import { cancelDetectDrop, detectDrop } from '../reading/sorting/detect-drop'
+import { cancelDetectDrop, detectDrop } from '../reading/sorting/sort-dropped-files'
 import type { DocumentCommands } from './model/commands'
 import { guideView, setGuideQuestion, startGuide } from './plan/discussion-guide'
 import { importPlanDoc } from './plan/import-plan'

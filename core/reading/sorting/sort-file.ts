@@ -5,8 +5,8 @@ import { readDocument } from '../convert/read-document'
 import { bareExtension, isTable, SOURCE_EXTENSIONS } from '../model/formats'
 import { readTable } from '../tables/table-file'
 import { hasStartTimes } from '../transcripts/table'
-import { classify, kindOptions } from './classify'
 import { dateInName, documentKind, type FileFacts } from './document-kind'
+import { classify, kindOptions } from './drop-kind'
 import { holds, STAKEHOLDER, wordsOf } from './name-rules'
 
 /** Larger files are sorted by their names alone. */

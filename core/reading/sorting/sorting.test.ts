@@ -2,9 +2,9 @@ import { mkdir, symlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryFolder } from '../../../test/temporary-workspace'
-import { classify, kindOptions } from './classify'
-import { detectDrop } from './detect-drop'
 import { dateInName, documentKind, type FileFacts } from './document-kind'
+import { classify, kindOptions } from './drop-kind'
+import { detectDrop } from './sort-dropped-files'
 
 const sorted = (facts: FileFacts) => {
   const { kind, reason } = classify(facts)
