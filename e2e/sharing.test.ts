@@ -65,7 +65,8 @@ test('a Workspace is shared through a repository, and synced from the chip', asy
   await page.keyboard.press('Enter')
   await page.waitForSelector('dialog ::-p-text(How working through git goes)')
   await app.picture('sharing-git-guide')
-  await page.locator('dialog ::-p-text(Done)').click()
+  // "Done" has the focus.
+  await page.keyboard.press('Enter')
   await page.locator('dialog ::-p-text(Continue)').click()
   await page.waitForFunction(() => !document.querySelector('dialog[open]'))
 

@@ -1,8 +1,9 @@
+import { useState } from 'react'
+import { errorText } from '../../../core/base/errors'
 import type { SyncStatus, SyncView } from '../../../core/sharing/model/git-sync'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { ErrorLine } from '../../kit/fields'
-import { useSubmit } from '../../kit/use-submit'
 import { SIGN_IN_TOOL } from '../sharing/words'
 
 const STEPS: Record<NonNullable<SyncView['step']>, string> = {
@@ -30,7 +31,11 @@ export function GitSync({
 }) {
   const { step, status, last, fetchProblem } = view
   // How it went comes with the view; only a request that was refused ends up here.
-  const { error, submit } = useSubmit((request: () => Promise<unknown>) => request())
+  const [error, setError] = useState<string | null>(null)
+  const ask = (request: Promise<unknown>) => {
+    setError(null)
+    request.catch((problem) => setError(errorText(problem)))
+  }
   const problem = last && !last.ok ? last : fetchProblem
   const merging = status?.merging ?? false
 
@@ -45,7 +50,7 @@ export function GitSync({
         <Button
           kind="primary"
           disabled={step !== null || !status || merging}
-          onClick={() => submit(quillmoor.git.sync)}
+          onClick={() => ask(quillmoor.git.sync())}
         >
           {step ? 'Syncing…' : 'Sync'}
         </Button>
@@ -58,7 +63,7 @@ export function GitSync({
       )}
       {step && <p className="qm-quiet-text">{STEPS[step]}</p>}
       {step === 'waiting' && (
-        <Button small onClick={() => quillmoor.git.syncAnyway().catch(() => {})}>
+        <Button small onClick={() => ask(quillmoor.git.syncAnyway())}>
           Sync anyway
         </Button>
       )}
@@ -69,7 +74,7 @@ export function GitSync({
           {last && !last.ok && last.kind === 'too-big' && (
             <TooBig
               files={last.files ?? []}
-              onKeepOut={(path) => submit(() => quillmoor.git.keepOut(path))}
+              onKeepOut={(path) => ask(quillmoor.git.keepOut(path))}
             />
           )}
           {problem.kind === 'sign-in' && (

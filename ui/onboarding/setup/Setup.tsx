@@ -3,9 +3,17 @@ import type { StartChoice, WorkspaceInfo } from '../../../app/bridge/channels'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Dialog } from '../../kit/Dialog'
 import { Icon } from '../../kit/icons/Icon'
+import { useLatest } from '../../kit/use-latest'
 import { usePushed } from '../../kit/use-pushed'
 import { useAgents } from '../../shell/agents/use-agents'
-import { ONBOARDING_SCREENS, type SetupStep, stepsFor, TEAM_SCREENS, type WayIn } from '../texts'
+import {
+  ONBOARDING_SCREENS,
+  type SetupStep,
+  stepsFor,
+  TEAM_SCREENS,
+  type WayIn,
+  WELCOME,
+} from '../texts'
 import { AgentStep } from './AgentStep'
 import { NameStep } from './NameStep'
 import { ReadyStep } from './ReadyStep'
@@ -29,6 +37,7 @@ const START: Place = { step: 'welcome', way: 'own', team: null, made: false }
 export function Setup({ onDone }: { onDone(): void }) {
   const [place, setPlace] = useState(START)
   const { step, way, team, made } = place
+  const shown = useLatest(step)
   const workspace = usePushed<WorkspaceInfo | null>(
     null,
     quillmoor.workspace.current,
@@ -58,27 +67,30 @@ export function Setup({ onDone }: { onDone(): void }) {
   }
   const opened = (way: WayIn) => go({ way, made: true, step: way === 'team' ? 'name' : 'agent' })
 
+  // While these two open their Workspace, another way in can be taken: then that one goes on.
   const openExisting = async () => {
     const picked = await quillmoor.workspace.openDialog()
     if (!picked) return
     const me = await quillmoor.app.me().catch(() => null)
+    if (shown.current !== 'welcome') return
     if (picked.shared && !me?.set) go({ way: 'existing', step: 'name' })
     else await finish()
+  }
+  const openSample = async () => {
+    await quillmoor.workspace.openSample()
+    if (shown.current === 'welcome') opened('sample')
   }
 
   if (step === 'welcome')
     return (
-      <SetupOverlay label="Welcome to Quillmoor">
+      <SetupOverlay label={WELCOME.title}>
         <Welcome
           version={version}
           ways={{
             own: () => go({ way: 'own', made: false, step: 'workspace' }),
             team: () => go({ way: 'team', team: null, made: false, step: 'workspace' }),
             existing: openExisting,
-            sample: async () => {
-              await quillmoor.workspace.openSample()
-              opened('sample')
-            },
+            sample: openSample,
           }}
         />
       </SetupOverlay>

@@ -36,7 +36,8 @@ export function Welcome({
     icon: ICONS[way],
     title: WAYS_IN[way].title,
     text: (busy && last === way && RUNNING[way]) || WAYS_IN[way].text,
-    onPress: () => void submit(way),
+    // Only what takes a while can be under way.
+    onPress: () => void (RUNNING[way] ? submit(way) : ways[way]()),
   })
   return (
     <div className="qm-welcome">

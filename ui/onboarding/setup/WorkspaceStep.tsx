@@ -117,7 +117,7 @@ function CreateWorkspace({
   const making = useSubmit(async () =>
     onOpened(await quillmoor.workspace.create(location, name, study.asked)),
   )
-  const error = making.error ?? choosing.error
+  const error = making.busy ? null : (making.error ?? choosing.error)
   const trimmed = name.trim()
   const ready = trimmed !== '' && location !== '' && study.complete
 

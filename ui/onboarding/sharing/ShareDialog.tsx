@@ -6,6 +6,7 @@ import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { Dialog, DialogButtons } from '../../kit/Dialog'
 import { ErrorLine } from '../../kit/fields'
+import { takeFocus } from '../../kit/take-focus'
 import { homePath } from '../../shell/short-path'
 import type { Slots } from '../../shell/slots'
 import { GitGuide } from './GitGuide'
@@ -101,11 +102,17 @@ export const ShareDialog: Slots['ShareDialog'] = ({ workspace, onClose, onTermin
           </p>
           <DialogButtons>
             <ErrorLine>{error}</ErrorLine>
-            <Button className="qm-apart" onClick={() => setStep({ at: 'with-git' })}>
+            <Button
+              className="qm-apart"
+              onClick={() => {
+                setError(null)
+                setStep({ at: 'with-git' })
+              }}
+            >
               Use a git repository…
             </Button>
             <Button onClick={onClose}>Cancel</Button>
-            <Button kind="primary" data-autofocus onClick={pick}>
+            <Button kind="primary" data-autofocus ref={takeFocus} onClick={pick}>
               Choose a drive folder…
             </Button>
           </DialogButtons>
@@ -190,7 +197,14 @@ const PlannedMove = ({
         Cancel
       </Button>
       {target && (
-        <Button kind="primary" ref={(button) => button?.focus()} disabled={moving} onClick={onMove}>
+        <Button
+          // A new one after a move that failed, to have the focus again.
+          key={moving ? 'moving' : 'move'}
+          kind="primary"
+          ref={takeFocus}
+          disabled={moving}
+          onClick={onMove}
+        >
           {moving ? 'Moving…' : 'Move and share'}
         </Button>
       )}

@@ -7,6 +7,7 @@ import { Button } from '../../kit/Button'
 import { DialogButtons } from '../../kit/Dialog'
 import { ErrorLine } from '../../kit/fields'
 import { Notice } from '../../kit/states'
+import { takeFocus } from '../../kit/take-focus'
 import { inviteGuide } from './team-guide'
 import { elsewhereText } from './words'
 
@@ -84,7 +85,7 @@ export const GuideButtons = ({ onClose, children }: { onClose(): void; children?
     <Button className="qm-apart" onClick={() => quillmoor.workspace.showInFinder().catch(() => {})}>
       Show in Finder
     </Button>
-    <Button kind="primary" key="done" data-autofocus onClick={onClose}>
+    <Button kind="primary" data-autofocus ref={takeFocus} onClick={onClose}>
       Done
     </Button>
   </DialogButtons>
