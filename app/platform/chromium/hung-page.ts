@@ -1,9 +1,9 @@
 import type { Stop } from '../platform'
 import type { Session } from './connection'
 
-const ASK_MS = 2000
+const ASK_MS = 1500
 /** Far longer than any work of the page; counted in questions, since a computer may sleep meanwhile. */
-const UNANSWERED = 3
+const UNANSWERED = 5
 
 /** Ends a page's process, however busy it is. The browser then closes a window that was to close. */
 export const endPage = (session: Session): void =>
