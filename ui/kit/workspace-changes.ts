@@ -3,6 +3,8 @@ import { quillmoor } from '../bridge/quillmoor'
 
 /** Changes come in bursts: views read again once nothing more came for this long … */
 const QUIET_MS = 60
+/** … or for this long when a burst goes on, so that it is read at its start and at its end … */
+const GOES_ON_MS = 250
 /** … or after this long, so that a recording being copied in doesn't hold back everything else. */
 const LONGEST_MS = 6000
 
@@ -11,11 +13,13 @@ type Listener = (changes: ChangeEvent[]) => void
 const listeners = new Set<Listener>()
 let changes: ChangeEvent[] = []
 let since = 0
+let toldAt = Number.NEGATIVE_INFINITY
 let timer: ReturnType<typeof setTimeout> | undefined
 let stop: (() => void) | undefined
 
 function tell() {
   timer = undefined
+  toldAt = Date.now()
   const told = changes
   changes = []
   for (const listener of [...listeners]) listener(told)
@@ -26,7 +30,8 @@ function collect(batch: ChangeEvent[]) {
   if (timer === undefined) since = now
   changes.push(...batch)
   clearTimeout(timer)
-  timer = setTimeout(tell, Math.max(0, Math.min(QUIET_MS, since + LONGEST_MS - now)))
+  const quiet = since - toldAt < GOES_ON_MS ? GOES_ON_MS : QUIET_MS
+  timer = setTimeout(tell, Math.max(0, Math.min(quiet, since + LONGEST_MS - now)))
 }
 
 /**
