@@ -87,6 +87,19 @@ test('a merge that was undone is made again only when asked, and loses nothing t
   expect(await isThere(BENS)).toBe(false)
 })
 
+test('where nothing is merged unasked, picks still settle a copy', async () => {
+  const files = { [NOTES]: notes('1 old'), 'a.txt': 'One\n' }
+  const { workspace, arrive, read, save } = await inDrive(files, { merge: false })
+  await arrive('a [conflict].txt', 'One\nTwo\n')
+  await save(NOTES, notes('1 mine'))
+  await arrive(BENS, notes('1 his'))
+  const [copy, ...others] = await workspace.conflicts()
+  expect([others, await read('a.txt')]).toEqual([[], 'One\n'])
+  const picks = { [copy!.conflicts[0]!.key]: 'theirs' as const }
+  expect(await workspace.resolveConflict(BENS, picks)).toBeNull()
+  expect(await read(NOTES)).toBe(notes('1 his'))
+})
+
 test('an undone merge of clashes is offered anew, and can be made with other picks', async () => {
   const { workspace, arrive, read } = await inDrive({ [NOTES]: notes('1 old') })
   await workspace.writeFile(NOTES, notes('1 mine'))

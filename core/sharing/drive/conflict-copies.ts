@@ -184,14 +184,13 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
 
   /** Merges when nothing needs the researcher and it is this machine's turn. */
   async function attempt(copy: string, asked = false): Promise<boolean> {
-    if (!host.auto && !asked) return false
     const merge = await merged(copy)
     if (!merge || merge.result.open > 0) return false
     const { ours, theirs, result } = merge
     const { original } = tracked.get(copy)!
     // With clashes, the researcher's picks say that it is to be merged.
     if (!asked && result.conflicts.length === 0) {
-      if (await isDeclined(copy, theirs)) return false
+      if (!host.auto || (await isDeclined(copy, theirs))) return false
       const wait = await turnIn(copy)
       if (wait > 0) {
         lookAgain(copy, wait)
