@@ -71,12 +71,12 @@ test('a Workspace is shared through a repository, and synced from the chip', asy
   await page.waitForFunction(() => !document.querySelector('dialog[open]'))
 
   await app.write('studies/calls/plan/plan.md', '# Plan\n')
-  await expect
-    .poll(() => page.$eval('.qm-sharing-chip', (chip) => chip.textContent), { timeout: 20_000 })
-    .toContain('1 to send')
+  const chip = () => page.$eval('.qm-sharing-chip', (chip) => chip.textContent)
+  await expect.poll(chip, { timeout: 20_000 }).toContain('1 to send')
   await page.click('.qm-sharing-chip')
   await page.waitForSelector('.qm-git-sync .qm-button-primary:enabled')
   await page.locator('.qm-git-sync .qm-button-primary').click()
+  await expect.poll(chip, { timeout: 20_000 }).not.toContain('to send')
   await page.waitForSelector('.qm-git-sync ::-p-text(Committed your changes, sent 1.)')
   await app.picture('sharing-git-chip')
 })
