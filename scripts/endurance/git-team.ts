@@ -44,7 +44,7 @@ const PASSES = /would be overwritten by merge|rejected the push|changed meanwhil
  * built `git-driver.ts`.
  */
 export async function playGitTeam(driver: string, plan: TeamPlan): Promise<TeamFindings> {
-  const home = await mkdtemp(join(tmpdir(), 'quillmoor-team-'))
+  const home = await mkdtemp(join(tmpdir(), 'quillmoor-git-team-'))
   const random = new Random(plan.seed)
   const ledger: Ledger = { written: new Set(), gone: new Set() }
   const found: TeamFindings = {
