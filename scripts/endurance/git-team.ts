@@ -13,8 +13,9 @@ import { configureMergeDriver } from '../../core/sharing/git/merge-driver'
 import { shellQuote } from '../../core/system/shell-quote'
 import { marksOf, tornFiles } from './look'
 import { Random } from './random'
+import type { Ledger } from './researcher'
 import { setScene } from './scene'
-import { type Ledger, TeamMember } from './team-member'
+import { TeamMember } from './team-member'
 
 export interface TeamPlan {
   seed: number
@@ -128,8 +129,8 @@ async function startTeam(
       await ensureBlock(join(root, '.gitattributes'), MERGE_HEADER, GITATTRIBUTES_LINES)
     }
     await configureMergeDriver('git', root, command)
-    const data = join(home, `${number}`, 'data')
-    const member = await TeamMember.start(number, root, data, random, ledger)
+    const dataRoot = join(home, `${number}`, 'data')
+    const member = await TeamMember.start({ number, root, dataRoot, random, ledger })
     members.push(member)
     const sent = number === 1 ? await member.sync() : null
     if (sent && !sent.ok) throw new Error(sent.message)

@@ -1,15 +1,14 @@
 import { readFileSync } from 'node:fs'
-import { mkdtemp, realpath, rm, writeFile } from 'node:fs/promises'
+import { mkdtemp, realpath, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
-import { formatTranscript } from '../../core/sessions/transcript/transcript-file'
 import { CloudDrive, DRIVE_FOLDERS, type DriveName, filesIn } from './cloud-drive'
 import { marksOf, tornFiles } from './look'
 import { Random } from './random'
+import type { Ledger } from './researcher'
 import { setScene } from './scene'
-import { TEXTS, Teammate } from './teammate'
-import { Words } from './words'
+import { Teammate } from './teammate'
 
 export interface TeamPlan {
   drive: DriveName
@@ -33,18 +32,8 @@ export interface TeamFindings {
   failed: string[]
 }
 
+const OWNERS = ['Ana', 'Ben']
 const MOST_SETTLING = 100
-const TRANSCRIPT = 'studies/study-1/sessions/s01/transcript.yaml'
-const SEGMENTS = Array.from({ length: 30 }, (_, n) => ({
-  start: n * 5,
-  end: n * 5 + 4,
-  speaker: n % 2 ? 'Berta' : null,
-  text: `What she said ${n}`,
-}))
-/** By its lines, a copy is told from another text that has a similar name. */
-const PLAN = ['# Plan', '## Aims', '## Questions', '## People', '## Method', '## Dates', ''].join(
-  '\n\n',
-)
 
 /**
  * Two researchers, each with an agent, change one Workspace in a synced drive at
@@ -54,31 +43,27 @@ const PLAN = ['# Plan', '## Aims', '## Questions', '## People', '## Method', '##
 export async function playTeamOnDrive(plan: TeamPlan): Promise<TeamFindings> {
   const home = await realpath(await mkdtemp(join(tmpdir(), 'quillmoor-team-')))
   const random = new Random(plan.seed)
-  const words = new Words()
+  const ledger: Ledger = { written: new Set(), gone: new Set() }
   const drive = new CloudDrive(plan.drive)
   const people: Teammate[] = []
-  for (const name of ['Ana', 'Ben']) {
+  for (const [n, name] of OWNERS.entries()) {
     const root = join(home, name, DRIVE_FOLDERS[plan.drive], 'Research')
     drive.add(name, root)
-    if (people.length === 0) {
-      await setScene(root)
-      for (const path of TEXTS) await writeFile(join(root, path), PLAN)
-      await writeFile(join(root, TRANSCRIPT), formatTranscript('S01', { segments: SEGMENTS }))
-    }
+    if (n === 0) await setScene(root)
     drive.sync(name)
-    people.push(
-      await Teammate.join({ name, root, dataRoot: join(home, name, 'data'), random, words }),
-    )
+    const dataRoot = join(home, name, 'data')
+    people.push(await Teammate.start({ number: n + 1, root, dataRoot, random, ledger }))
   }
+  const sync = (person: Teammate) => drive.sync(OWNERS[person.number - 1]!)
 
   const offline = new Map<Teammate, number>()
   for (let round = 0; round < plan.rounds; round++) {
-    await Promise.all(people.flatMap((person) => [person.act(), person.letAgentAct()]))
+    await Promise.all(people.flatMap((person) => [person.play(), person.agentWorks()]))
     for (const person of people) {
       const left = offline.get(person) ?? 0
       if (left > 0) offline.set(person, left - 1)
       else if (random.next() < 0.1) offline.set(person, random.below(15))
-      else if (random.next() < 0.6) drive.sync(person.name)
+      else if (random.next() < 0.6) sync(person)
     }
     plan.onProgress?.(round + 1)
   }
@@ -87,29 +72,28 @@ export async function playTeamOnDrive(plan: TeamPlan): Promise<TeamFindings> {
     let moved = 0
     for (const person of people) {
       await person.settle()
-      moved += drive.sync(person.name)
+      moved += sync(person)
     }
     await wait(20)
     quiet = moved === 0 ? quiet + 1 : 0
   }
-  for (const person of people) await person.leave()
+  for (const person of people) await person.close()
 
-  const found = { copies: drive.copies.size, ...(await compare(people, words, drive)) }
+  const found = { copies: drive.copies.size, ...(await compare(people, ledger, drive)) }
   const isFine = Object.values(found).every((each) => !Array.isArray(each) || each.length === 0)
   if (isFine) await rm(home, { recursive: true, force: true })
   else console.log(`Left to look at: ${home}`)
   return found
 }
 
-async function compare(people: Teammate[], words: Words, drive: CloudDrive) {
+async function compare(people: Teammate[], ledger: Ledger, drive: CloudDrive) {
   const [ana, ben] = people.map(({ root }) => root) as [string, string]
   const lost: string[] = []
+  const standing = [...ledger.written].filter((mark) => !ledger.gone.has(mark))
   let doubled = 0
-  for (const { name, root } of people) {
+  for (const { number, root } of people) {
     const there = await marksOf(root)
-    lost.push(
-      ...words.standing.filter((mark) => !there.has(mark)).map((mark) => `${mark}, ${name}`),
-    )
+    lost.push(...standing.filter((mark) => !there.has(mark)).map((mark) => `${mark}, ${number}`))
     doubled += [...there.values()].filter((times) => times > 1).length
   }
   const files = [...new Set([...filesIn(ana), ...filesIn(ben)])].filter(
@@ -123,7 +107,7 @@ async function compare(people: Teammate[], words: Words, drive: CloudDrive) {
     }
   }
   return {
-    written: words.count,
+    written: ledger.written.size,
     lost,
     doubled,
     torn: await tornFiles(dirname(dirname(ana))),
