@@ -5,7 +5,7 @@ import { runResearch } from '../../core/records/run-research'
 import { editAsAgent, withNote } from './agent-editor'
 import { marked, marksIn } from './marks'
 import type { Random } from './random'
-import { sessionIds, studyIds, textNames } from './scene'
+import { notesOf, sessionIds, studyIds, textNames } from './scene'
 
 /** What everybody wrote, and what somebody then took back or didn't pick. */
 export interface Ledger {
@@ -154,8 +154,7 @@ export class Researcher {
   async agentWorks(): Promise<void> {
     const { mark, text } = this.newText()
     const isNote = this.random.next() < 0.5
-    const { file } = await runResearch(this.workspace, 'readNotes', this.anySession())
-    const path = isNote ? file : this.anyText()
+    const path = isNote ? notesOf(this.anySession()) : this.anyText()
     const id = `note-${mark.replace('.', 'x').padStart(10, '0')}`
     try {
       editAsAgent(join(this.root, path), (old) =>

@@ -15,6 +15,11 @@ const SEGMENTS = Array.from({ length: 30 }, (_, n) => ({
   text: `What she said ${n}`,
 }))
 
+const sessionFolder = (n: number, id: string) =>
+  `studies/study-${(n % studyIds.length) + 1}/sessions/${id.toLowerCase()}`
+export const notesOf = (id: string): string =>
+  `${sessionFolder(sessionIds.indexOf(id), id)}/notes.yaml`
+
 /** A small Workspace, so that everybody meets in the same files. */
 export async function setScene(root: string): Promise<void> {
   const write = async (path: string, text: string) => {
@@ -28,7 +33,7 @@ export async function setScene(root: string): Promise<void> {
     for (const name of textNames) await write(`${study}/plan/${name}.md`, TEXT)
   }
   for (const [n, id] of sessionIds.entries()) {
-    const session = `studies/study-${(n % studyIds.length) + 1}/sessions/${id.toLowerCase()}`
+    const session = sessionFolder(n, id)
     await write(`${session}/transcript.yaml`, formatTranscript(id, { segments: SEGMENTS }))
     await write(`${session}/session.yaml`, `id: ${id}\nname: Interview ${n + 1}\n`)
     const note = `  - id: note-a00000000${n}\n    anchor: { kind: transcript, start: 1, end: 2 }\n`
