@@ -8,7 +8,7 @@ import { ActionBar } from '../kit/ActionBar'
 import { DeleteButton } from '../kit/DeleteButton'
 import { Select } from '../kit/fields'
 import { inTurn } from '../kit/in-turn'
-import { ErrorPanel } from '../kit/states'
+import { LoadedPage } from '../kit/LoadedPage'
 import { useWorkspaceData } from '../kit/use-workspace-data'
 import { ViewPage, ViewSection } from '../kit/ViewPage'
 import type { ViewProps } from '../kit/view'
@@ -30,18 +30,12 @@ export function InsightView(props: ViewProps) {
     [target],
     { visible },
   )
-  // A file that can't be read for a moment must not take the editor with what is typed in it.
   return (
-    <>
-      {(error || !data) && (
-        <ViewPage visible={visible}>
-          {error && <ErrorPanel title="Can't show this Insight" message={error} />}
-        </ViewPage>
+    <LoadedPage data={data} error={error} title="Can't show this Insight" visible={visible}>
+      {(data, visible) => (
+        <InsightPage {...props} visible={visible} insight={data} reload={reload} />
       )}
-      {data && (
-        <InsightPage {...props} visible={visible && !error} insight={data} reload={reload} />
-      )}
-    </>
+    </LoadedPage>
   )
 }
 

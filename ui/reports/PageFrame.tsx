@@ -1,4 +1,4 @@
-import { type Ref, useEffect, useState } from 'react'
+import { type Ref, useEffect, useRef, useState } from 'react'
 
 /**
  * A report's page, apart from the app: no script runs in it. It is loaded from an address of its
@@ -18,6 +18,7 @@ export function PageFrame({
   ref?: Ref<HTMLIFrameElement>
 }) {
   const [address, setAddress] = useState<string>()
+  const scrolled = useRef(0)
   useEffect(() => {
     const url = URL.createObjectURL(new Blob([html], { type: 'text/html;charset=utf-8' }))
     setAddress(url)
@@ -31,7 +32,14 @@ export function PageFrame({
         title={title}
         className={className}
         sandbox="allow-same-origin"
-        onLoad={onLoad}
+        onLoad={({ currentTarget: { contentWindow } }) => {
+          // A page that changed goes on where it was being read.
+          contentWindow?.scrollTo(0, scrolled.current)
+          contentWindow?.addEventListener('scroll', () => {
+            scrolled.current = contentWindow.scrollY
+          })
+          onLoad?.()
+        }}
       />
     )
   )

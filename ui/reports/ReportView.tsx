@@ -11,9 +11,8 @@ import { ActionBar } from '../kit/ActionBar'
 import { Button, Segments } from '../kit/Button'
 import { ExportMenu } from '../kit/ExportMenu'
 import { Select } from '../kit/fields'
-import { ErrorPanel } from '../kit/states'
+import { LoadedPage } from '../kit/LoadedPage'
 import { useWorkspaceData } from '../kit/use-workspace-data'
-import { ViewPage } from '../kit/ViewPage'
 import type { ViewProps } from '../kit/view'
 import { PageFrame } from './PageFrame'
 import './report.css'
@@ -27,14 +26,11 @@ export function ReportView(props: ViewProps) {
     [target],
     { visible },
   )
-  if (error)
-    return (
-      <ViewPage visible={visible}>
-        <ErrorPanel title="Can't show this report" message={error} />
-      </ViewPage>
-    )
-  if (!data) return <ViewPage visible={visible} />
-  return <ReportPage {...props} report={data} reload={reload} />
+  return (
+    <LoadedPage data={data} error={error} title="Can't show this report" visible={visible}>
+      {(data, visible) => <ReportPage {...props} visible={visible} report={data} reload={reload} />}
+    </LoadedPage>
+  )
 }
 
 interface ReportPageProps extends ViewProps {

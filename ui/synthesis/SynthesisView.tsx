@@ -8,8 +8,8 @@ import { ActionBar } from '../kit/ActionBar'
 import { Button, Segments } from '../kit/Button'
 import { ExportMenu } from '../kit/ExportMenu'
 import { Select } from '../kit/fields'
+import { LoadedPage } from '../kit/LoadedPage'
 import { EmptyStep } from '../kit/NextStep'
-import { ErrorPanel } from '../kit/states'
 import { useWorkspaceData } from '../kit/use-workspace-data'
 import { ViewPage } from '../kit/ViewPage'
 import type { ViewProps } from '../kit/view'
@@ -33,18 +33,12 @@ export function SynthesisView(props: ViewProps) {
     [target],
     { visible },
   )
-  // A file that can't be read for a moment must not take the editors with what is typed in them.
   return (
-    <>
-      {(error || !data) && (
-        <ViewPage visible={visible}>
-          {error && <ErrorPanel title="Can't show this synthesis" message={error} />}
-        </ViewPage>
+    <LoadedPage data={data} error={error} title="Can't show this synthesis" visible={visible}>
+      {(data, visible) => (
+        <SynthesisPage {...props} visible={visible} synthesis={data} reload={reload} />
       )}
-      {data && (
-        <SynthesisPage {...props} visible={visible && !error} synthesis={data} reload={reload} />
-      )}
-    </>
+    </LoadedPage>
   )
 }
 

@@ -10,11 +10,10 @@ import { TextEditor } from '../../editor/TextEditor'
 import { ActionBar } from '../../kit/ActionBar'
 import { analysisReference } from '../../kit/agent-reference'
 import { Button } from '../../kit/Button'
-import { ErrorPanel } from '../../kit/states'
+import { LoadedPage } from '../../kit/LoadedPage'
 import { useJobs } from '../../kit/use-jobs'
 import { useStable } from '../../kit/use-stable'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
-import { ViewPage } from '../../kit/ViewPage'
 import type { EditorHandle, ViewProps } from '../../kit/view'
 import { MissingPackages, RSetupPanel } from '../r-setup/RSetupPanel'
 import { useRSetup } from '../r-setup/use-r-setup'
@@ -37,14 +36,11 @@ export function AnalysisView(props: ViewProps) {
     [target],
     { visible },
   )
-  if (error)
-    return (
-      <ViewPage visible={visible}>
-        <ErrorPanel title="Can't show this Analysis" message={error} />
-      </ViewPage>
-    )
-  if (!data) return <ViewPage visible={visible} />
-  return <Workbench {...props} page={data} reload={reload} />
+  return (
+    <LoadedPage data={data} error={error} title="Can't show this Analysis" visible={visible}>
+      {(data, visible) => <Workbench {...props} visible={visible} page={data} reload={reload} />}
+    </LoadedPage>
+  )
 }
 
 interface WorkbenchProps extends ViewProps {

@@ -20,10 +20,20 @@ interface ConsoleProps {
 export function Console({ session, disabled, children }: ConsoleProps) {
   const { lines, running, run, clear } = session
   const log = useRef<HTMLDivElement>(null)
+  const end = useRef<HTMLDivElement>(null)
+  const follow = () => log.current?.scrollTo({ top: log.current.scrollHeight })
   // biome-ignore lint/correctness/useExhaustiveDependencies: it follows what comes
   useEffect(() => {
-    log.current?.scrollTo({ top: log.current.scrollHeight })
+    follow()
   }, [lines.length, running])
+  // What stands at the end asks R first, and shows later.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the log stays the same
+  useEffect(() => {
+    if (!end.current) return
+    const observer = new ResizeObserver(follow)
+    observer.observe(end.current)
+    return () => observer.disconnect()
+  }, [])
   return (
     <section className="qm-console" aria-label="Console">
       <header>
@@ -53,7 +63,7 @@ export function Console({ session, disabled, children }: ConsoleProps) {
           </pre>
         ))}
         {running && <pre className="qm-console-note">Running…</pre>}
-        {children}
+        <div ref={end}>{children}</div>
       </div>
       <ConsoleInput disabled={disabled !== null} onRun={(code) => run({ code })} />
     </section>

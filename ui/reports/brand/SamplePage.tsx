@@ -9,6 +9,8 @@ export function SamplePage({ title, html, width }: { title: string; html: string
     const page = frame.current?.contentDocument?.documentElement
     if (!box.current || !frame.current || !page) return
     const scale = box.current.clientWidth / width
+    // A scrollbar would take its width from the page.
+    page.style.overflow = 'hidden'
     // Measured anew: a page is never shorter than its frame.
     frame.current.style.height = '0'
     const height = page.scrollHeight
