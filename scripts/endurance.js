@@ -1,26 +1,26 @@
 // Lets two to six programs change one Workspace at random, with kills in between, then a team share
 // one through git and in each kind of drive, and tells what is lost or torn at the end:
-// `npm run endurance`, or `npm run endurance -- <seed>`.
+// `npm run endurance`. One run alone, from another seed: `npm run endurance -- kills 7`.
 import { rm } from 'node:fs/promises'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { build } from 'esbuild'
 import { programConfig } from './program-config.js'
 
-const RUNS = [
-  { name: '10,000 changes', changes: 10_000, kills: 100 },
-  { name: '1,000 kills', changes: 1000, kills: 1000 },
-]
 const TEAM_ROUNDS = 300
-
-function tell(found) {
-  for (const [what, list] of Object.entries(found)) {
-    console.log(`  ${list.length === 0 ? '✓' : '✗'} ${list.length} ${what}`)
-    for (const each of list.slice(0, 20)) console.log(`      ${each}`)
-    if (list.length > 0) process.exitCode = 1
-  }
+const RUNS = {
+  changes: () => manyPrograms({ changes: 10_000, kills: 100 }),
+  kills: () => manyPrograms({ changes: 1000, kills: 1000 }),
+  git: () => gitTeam(),
+  drives: async () => {
+    const drives = ['Dropbox', 'Google Drive', 'iCloud Drive', 'OneDrive']
+    for (const drive of drives) await teamOn(drive)
+  },
 }
 
-const seed = Number(process.argv[2] ?? 1)
+const given = process.argv.slice(2)
+const seed = Number(given.find((each) => Number(each)) ?? 1)
+const wanted = Object.keys(RUNS).filter((name) => given.includes(name))
+
 const source = fileURLToPath(new URL('endurance', import.meta.url))
 const bundle = fileURLToPath(new URL('../dist/endurance', import.meta.url))
 await build({
@@ -32,41 +32,44 @@ await build({
   sourcemap: 'inline',
 })
 const built = (name) => import(pathToFileURL(`${bundle}/${name}.js`).href)
-const { playManyPrograms } = await built('many-programs')
-for (const { name, ...plan } of RUNS) {
-  const start = performance.now()
-  const onProgress = (changes, kills) =>
-    process.stdout.isTTY && process.stdout.write(`\r  ${changes} changes, ${kills} kills `)
-  const { changes, kills, ...found } = await playManyPrograms(`${bundle}/program.js`, {
-    seed,
-    onProgress,
-    ...plan,
-  })
-  const minutes = ((performance.now() - start) / 60_000).toFixed(1)
-  console.log(`\r${name} (seed ${seed}): ${changes} changes, ${kills} kills in ${minutes} min`)
-  tell(found)
-}
-
-const { playGitTeam } = await built('git-team')
-const team = await playGitTeam(`${bundle}/git-driver.js`, {
-  seed,
-  rounds: TEAM_ROUNDS,
-  onProgress: (round) => process.stdout.isTTY && process.stdout.write(`\r  round ${round} `),
-})
-const { syncs, merges, undone, ...rest } = team
-console.log(
-  `\rTwo people and their agents in git, ${TEAM_ROUNDS} rounds (seed ${seed}): ${syncs} Syncs, ${merges} clashes settled, ${undone} pulls undone`,
-)
-tell(rest)
-
-const { playTeamOnDrive } = await built('team-on-drive')
-for (const drive of ['Dropbox', 'Google Drive', 'iCloud Drive', 'OneDrive']) {
-  const onProgress = (round) => process.stdout.isTTY && process.stdout.write(`\r  ${round} rounds `)
-  const plan = { drive, seed, rounds: TEAM_ROUNDS, onProgress }
-  const { written, copies, doubled, ...found } = await playTeamOnDrive(plan)
-  console.log(
-    `\r${TEAM_ROUNDS} rounds in ${drive} (seed ${seed}): ${written} texts, ${copies} conflict copies, ${doubled} texts twice`,
-  )
-  tell(found)
-}
+for (const name of wanted.length > 0 ? wanted : Object.keys(RUNS)) await RUNS[name]()
 await rm(bundle, { recursive: true, force: true })
+
+async function manyPrograms(plan) {
+  const { playManyPrograms } = await built('many-programs')
+  const start = performance.now()
+  const onProgress = (changes, kills) => show(`${changes} changes, ${kills} kills`)
+  const outcome = await playManyPrograms(`${bundle}/program.js`, { seed, onProgress, ...plan })
+  const { changes, kills, ...found } = outcome
+  const minutes = ((performance.now() - start) / 60_000).toFixed(1)
+  tell(`Two to six programs: ${changes} changes, ${kills} kills in ${minutes} min`, found)
+}
+
+async function gitTeam() {
+  const { playGitTeam } = await built('git-team')
+  const plan = { seed, rounds: TEAM_ROUNDS, onProgress: (round) => show(`round ${round}`) }
+  const { syncs, merges, undone, ...found } = await playGitTeam(`${bundle}/git-driver.js`, plan)
+  const did = `${syncs} Syncs, ${merges} clashes settled, ${undone} pulls undone`
+  tell(`Two people and their agents in git, ${TEAM_ROUNDS} rounds: ${did}`, found)
+}
+
+async function teamOn(drive) {
+  const { playTeamOnDrive } = await built('team-on-drive')
+  const plan = { drive, seed, rounds: TEAM_ROUNDS, onProgress: (round) => show(`round ${round}`) }
+  const { written, copies, doubled, ...found } = await playTeamOnDrive(plan)
+  const did = `${written} texts, ${copies} conflict copies, ${doubled} texts twice`
+  tell(`A team in ${drive}, ${TEAM_ROUNDS} rounds: ${did}`, found)
+}
+
+function show(progress) {
+  if (process.stdout.isTTY) process.stdout.write(`\r  ${progress} `)
+}
+
+function tell(summary, found) {
+  console.log(`\r${summary} (seed ${seed})`)
+  for (const [what, list] of Object.entries(found)) {
+    console.log(`  ${list.length === 0 ? '✓' : '✗'} ${list.length} ${what}`)
+    for (const each of list.slice(0, 20)) console.log(`      ${each}`)
+    if (list.length > 0) process.exitCode = 1
+  }
+}

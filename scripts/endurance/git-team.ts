@@ -101,7 +101,7 @@ export async function playGitTeam(driver: string, plan: TeamPlan): Promise<TeamF
       const compared = ['diff', '--no-index', '--name-only', first!.root, second!.root]
       found.apart = (await git('git', compared, home)).out.split('\n')
     }
-    for (const { root } of members) found.torn.push(...(await tornFiles(join(root, '..'))))
+    for (const { root } of members) found.torn.push(...(await tornFiles(root)))
     return found
   } finally {
     await Promise.all(members.map((member) => member.close()))

@@ -1,5 +1,6 @@
 import { readdir, readFile } from 'node:fs/promises'
 import { basename, join, relative } from 'node:path'
+import { inGroups } from '../../core/base/in-groups'
 import { openYaml } from '../../core/base/yaml'
 import { isTempName } from '../../core/system/atomic-file'
 import { sha256 } from '../../core/system/hash'
@@ -24,20 +25,27 @@ export async function marksOf(root: string): Promise<Map<string, number>> {
   return marks
 }
 
-/** Files that hold a half of something. */
-export async function tornFiles(home: string): Promise<string[]> {
+/** Research files that hold a half of something. */
+export async function tornFiles(root: string): Promise<string[]> {
   const torn = async (file: string) => {
+    if (relative(root, file).startsWith('.git/')) return false
     const text = await textOf(file)
     if (text === null) return false
     if (text === '' || cutMarksIn(text).length > 0) return true
     return file.endsWith('.yaml') && openYaml(text) === null
   }
-  const isTorn = async (file: string) => (await torn(file)) && relative(home, file)
-  const research = await Promise.all((await filesIn(join(home, 'workspace'))).map(isTorn))
-  const versions = (await filesIn(join(home, 'data'))).filter((file) => /\/blobs\//.test(file))
-  const kept = versions.map(async (file) => {
-    const content = await readFile(file).catch(() => null)
-    return content && sha256(content) !== basename(file) && relative(home, file)
+  return filesThat(root, torn)
+}
+
+/** Versions in the History that aren't what their name says. */
+export const tornVersions = (data: string): Promise<string[]> =>
+  filesThat(data, async (file) => {
+    const content = /\/blobs\//.test(file) ? await readFile(file).catch(() => null) : null
+    return content !== null && sha256(content) !== basename(file)
   })
-  return [...research, ...(await Promise.all(kept))].filter((file) => typeof file === 'string')
+
+async function filesThat(folder: string, test: (file: string) => Promise<boolean>) {
+  const files = await filesIn(folder)
+  const isOne = await inGroups(files, test)
+  return files.filter((_, place) => isOne[place]).map((file) => relative(folder, file))
 }

@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { Outcome } from './journal'
-import { marksOf, tornFiles } from './look'
+import { marksOf, tornFiles, tornVersions } from './look'
 import { Random } from './random'
 import { setScene } from './scene'
 
@@ -37,6 +37,7 @@ export interface Findings {
 export async function playManyPrograms(program: string, plan: Plan): Promise<Findings> {
   const home = await mkdtemp(join(tmpdir(), 'quillmoor-endurance-'))
   const root = join(home, 'workspace')
+  const data = join(home, 'data')
   const random = new Random(plan.seed)
   const journals: string[] = []
   const running: ChildProcess[] = []
@@ -50,7 +51,7 @@ export async function playManyPrograms(program: string, plan: Plan): Promise<Fin
     journals.push(journal)
     const own = [`${journals.length}`, `${plan.seed + journals.length}`]
     await writeFile(journal, '')
-    const child = fork(program, [root, join(home, 'data'), journal, ...own])
+    const child = fork(program, [root, data, journal, ...own])
     await once(child, 'message')
     child.on('message', () => {
       changes++
@@ -69,7 +70,7 @@ export async function playManyPrograms(program: string, plan: Plan): Promise<Fin
     child!.kill('SIGKILL')
     await exit
     kills++
-    for (const file of await tornFiles(home)) torn.add(`${file}, after ${kills} kills`)
+    for (const file of await tornFiles(root)) torn.add(`${file}, after ${kills} kills`)
   }
 
   await setScene(root)
@@ -82,7 +83,7 @@ export async function playManyPrograms(program: string, plan: Plan): Promise<Fin
   }
   for (const child of running) child.send('end')
   await Promise.all(running.map((child) => child.exitCode ?? once(child, 'exit')))
-  for (const file of await tornFiles(home)) torn.add(file)
+  for (const file of [...(await tornFiles(root)), ...(await tornVersions(data))]) torn.add(file)
 
   const { present, absent, failed } = new Outcome(journals)
   const there = await marksOf(root)

@@ -9,10 +9,10 @@ export const marksIn = (text: string): string[] =>
 
 /** Marks that have only one end. */
 export function cutMarksIn(text: string): string[] {
-  const ends = [...text.matchAll(/<\/(\d+\.\d+)>/g)].map(([, mark]) => mark!)
-  const starts = marksIn(text)
+  const starts = new Set(marksIn(text))
+  const ends = new Set([...text.matchAll(/<\/(\d+\.\d+)>/g)].map(([, mark]) => mark!))
   return [
-    ...starts.filter((mark) => !ends.includes(mark)),
-    ...ends.filter((mark) => !starts.includes(mark)),
+    ...[...starts].filter((mark) => !ends.has(mark)),
+    ...[...ends].filter((mark) => !starts.has(mark)),
   ]
 }

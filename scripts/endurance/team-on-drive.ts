@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { mkdtemp, realpath, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
-import { dirname, join } from 'node:path'
+import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { CloudDrive, DRIVE_FOLDERS, type DriveName, filesIn } from './cloud-drive'
 import { marksOf, tornFiles } from './look'
@@ -110,7 +110,7 @@ async function compare(people: Teammate[], ledger: Ledger, drive: CloudDrive) {
     written: ledger.written.size,
     lost,
     doubled,
-    torn: await tornFiles(dirname(dirname(ana))),
+    torn: [...(await tornFiles(ana)), ...(await tornFiles(ben))],
     differing: files.filter((path) => textOf(ana, path) !== textOf(ben, path)),
     unmerged: files.filter((path) => drive.copies.has(path)),
     failed: people.flatMap(({ problems }) => problems),

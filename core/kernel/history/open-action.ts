@@ -20,7 +20,7 @@ export class OpenAction {
   torn = false
   /** Settled once the entry is found that the first change goes into. */
   private found: Promise<void> | null = null
-  private readonly continues: boolean
+  private continues: boolean
 
   constructor({ id, actor, label, undoes, run }: ActionRequest) {
     this.continues = id !== undefined
@@ -44,13 +44,21 @@ export class OpenAction {
     return this.found
   }
 
+  /** The entry was undone while a job of it still runs. */
+  leaveEntry(): void {
+    this.touched.clear()
+    this.log = null
+    this.found = null
+    this.continues = true
+  }
+
   private async find(readLog: (id: string) => Promise<EntryLog | null>): Promise<void> {
     const first = this.header.id
     for (let n = 2; ; n++) {
       const log = await readLog(this.header.id)
       if (!log) return
       if (!log.events.some((event) => 'undoneBy' in event)) return this.adopt(log)
-      this.header = { ...this.header, id: `${first}-${n}` }
+      this.header = { ...this.header, id: `${first}-${n}`, at: now() }
     }
   }
 

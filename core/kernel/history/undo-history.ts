@@ -1,5 +1,6 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { inGroups } from '../../base/in-groups'
 import type { ActionRequest, AgentRun, History, HistoryEvent } from '../model/history'
 import { isThere } from '../workspace-path'
@@ -10,6 +11,9 @@ import { editLabel, renameLabel } from './labels'
 import { OpenAction, type Version } from './open-action'
 import { Timeline } from './timeline'
 
+/** A save or a command ends sooner; an import or an analysis may take minutes. */
+const PATIENCE_MS = 2000
+
 /** Only what belongs to the researcher; the app's own folder and git's have no versions. */
 export const recordable = (path: string): boolean =>
   path !== '' && !/^\.quillmoor(\/|$)/.test(path) && !path.split('/').includes('.git')
@@ -17,6 +21,10 @@ export const recordable = (path: string): boolean =>
 /** Every change to the Workspace's files, one entry per action, however many files it touches. */
 export class UndoHistory extends HistoryStore implements History {
   private readonly open = new AsyncLocalStorage<OpenAction>()
+  /** What this program is doing. */
+  private readonly running = new Map<OpenAction, Promise<unknown>>()
+  /** Entries that this program has undone. */
+  private readonly undone = new Set<string>()
 
   currentId(): string | undefined {
     return this.open.getStore()?.header.id
@@ -24,7 +32,27 @@ export class UndoHistory extends HistoryStore implements History {
 
   async action<T>(request: ActionRequest, work: () => T | Promise<T>): Promise<T> {
     if (this.open.getStore()) return work()
-    return this.open.run(new OpenAction(request), work)
+    const action = new OpenAction(request)
+    const working = this.open.run(action, async () => work())
+    this.running.set(action, working)
+    try {
+      return await working
+    } finally {
+      this.running.delete(action)
+    }
+  }
+
+  /** Waits a moment for what works on an entry here, and says whether that has ended. */
+  async isOver(id: string): Promise<boolean> {
+    const works = [...this.running].flatMap(([{ header }, work]) => (header.id === id ? work : []))
+    if (works.length === 0) return true
+    const ended = Promise.allSettled(works).then(() => true)
+    return Promise.race([ended, wait(PATIENCE_MS, false, { ref: false })])
+  }
+
+  override async markUndone(id: string, by: string): Promise<void> {
+    await super.markUndone(id, by)
+    this.undone.add(id)
   }
 
   async within<T>(label: string, work: () => T | Promise<T>): Promise<T> {
@@ -43,6 +71,7 @@ export class UndoHistory extends HistoryStore implements History {
   /** The open action, ready to record. */
   private async recording(): Promise<OpenAction> {
     const action = this.open.getStore()!
+    if (this.undone.has(action.header.id)) action.leaveEntry()
     await action.begin((id) => this.readLog(id))
     return action
   }

@@ -98,6 +98,28 @@ test('what an agent goes on to do after its request was undone can be undone too
   }
 })
 
+test('what is still under way is undone once it has ended, and its jobs go on in another entry', async () => {
+  const { workspace, history, undo, read } = await workspaceWith({ 'a.md': 'old', 'b.md': 'copy' })
+  let id = ''
+  let job = Promise.resolve()
+  const merging = history.within('Merge', async () => {
+    id = history.currentId()!
+    await workspace.writeFile('a.md', 'merged')
+    await history.before('b.md') // and then nothing for a while
+    await new Promise((done) => setTimeout(done, 50))
+    await workspace.remove('b.md')
+    job = new Promise((done) => setTimeout(done, 500)).then(() => workspace.writeFile('c.md', 'c'))
+  })
+  await expect.poll(async () => (await history.entry(id))?.files.length).toBe(2)
+  expect(await undo(id)).toMatchObject({ undone: true })
+  expect([await read('a.md'), await read('b.md')]).toEqual(['old', 'copy'])
+  await merging
+  await job
+  const late = (await history.list()).find(({ files }) => files[0]?.path === 'c.md')
+  expect(await undo(late!.id)).toMatchObject({ undone: true })
+  expect(await workspace.exists('c.md')).toBe(false)
+})
+
 test('who wrote since is named by when they wrote, not by when their request began', async () => {
   const { workspace, agent, act, undo, request } = await workspaceWith({ 'a.md': '', 'b.md': '' })
   await agent(() => workspace.writeFile('b.md', 'agent'))

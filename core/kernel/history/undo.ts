@@ -1,7 +1,8 @@
 import { OvertakenError, WorkspaceConflictError, WorkspacePathError } from '../model/errors'
-import type { UndoConflict, UndoOutcome } from '../model/history'
+import type { HistoryEntry, UndoConflict, UndoOutcome } from '../model/history'
 import { serially } from '../serially'
 import { Timeline } from './timeline'
+import type { UndoHistory } from './undo-history'
 import { UndoPlan } from './undo-plan'
 import { takeSteps, type UndoHost } from './undo-steps'
 
@@ -9,16 +10,19 @@ import { takeSteps, type UndoHost } from './undo-steps'
  * Takes an entry back, in an entry of its own. Changes nothing while there are
  * conflicts. Whoever takes turns writes before the check or after the last step.
  */
-export const undoEntry = (
+export async function undoEntry(
   host: UndoHost,
   id: string,
   { force = false }: { force?: boolean } = {},
-): Promise<UndoOutcome> =>
-  serially(host.workspace, async () => {
+): Promise<UndoOutcome> {
+  const isOver = await host.history.isOver(id)
+  return serially(host.workspace, async () => {
     const { history } = host
     const entry = await history.entry(id)
     if (!entry) throw new WorkspacePathError(`No such entry in the History: ${id}`)
     if (entry.undoneBy) throw new WorkspaceConflictError(`“${entry.label}” is already undone.`)
+    if (!isOver)
+      throw new WorkspaceConflictError(`“${entry.label}” is still under way. Undo it when it ends.`)
 
     const { conflicts, stages } = await planOf(host, id)
     if (conflicts.length > 0 && !force) return { undone: false, conflicts }
@@ -28,6 +32,7 @@ export const undoEntry = (
       try {
         // Forced, a file whose old name is taken keeps the new one.
         await takeSteps(host, stages, (step) => force && 'from' in step)
+        await checkEnded(history, entry)
       } catch (problem) {
         if (!(problem instanceof OvertakenError)) throw problem
         return { undone: false, conflicts: await backOut(host, id, undoneBy, problem) }
@@ -36,6 +41,16 @@ export const undoEntry = (
       return { undone: true, entry: (await history.entry(id)) ?? { ...entry, undoneBy } }
     })
   })
+}
+
+/** Another program may still be at it: what it did since would stay, and couldn't be undone. */
+async function checkEnded(history: UndoHistory, { id, files }: HistoryEntry): Promise<void> {
+  const now = await history.entry(id)
+  const grown = now?.files.find(
+    ({ path, after }) => !files.some((file) => file.path === path && file.after === after),
+  )
+  if (grown) throw new OvertakenError(grown.path)
+}
 
 const planOf = async ({ history }: UndoHost, id: string): Promise<UndoPlan> =>
   UndoPlan.of(history, new Timeline(await history.logsSince(id)), id)
