@@ -1,3 +1,4 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
@@ -181,13 +182,15 @@ test.each([
   const names = Array.from({ length: 60 }, (_, n) => `s/${n}.md`)
   const [first, last] = [names[0]!, names.at(-1)!] // the last is undone first
   const files = text ? Object.fromEntries(names.map((name) => [name, 'old'])) : {}
-  const { workspace, act, undo, read, write, history } = await workspaceWith(files)
+  const { workspace, root, act, undo, read, history } = await workspaceWith(files)
+  const now = (name: string) =>
+    existsSync(join(root, name)) && readFileSync(join(root, name), 'utf8')
   const edit = await act('Edit all', async () => {
     for (const name of names) await workspace.writeFile(name, text ?? 'new')
   })
   const undoing = undo(edit)
-  while ((await read(last).catch(() => null)) === (text ?? 'new')) await new Promise(setImmediate)
-  await write(first, 'theirs')
+  while (now(last) === (text ?? 'new')) await new Promise(setImmediate)
+  writeFileSync(join(root, first), 'theirs') // at once: the undo goes on
   expect(await undoing).toEqual({ undone: false, conflicts: [{ path: first, by: [] }] })
   expect(await read(first)).toBe('theirs')
   expect(new Set(await Promise.all(names.slice(1).map(read)))).toEqual(new Set([text ?? 'new']))
