@@ -180,6 +180,13 @@ export class InlineReader {
   }
 }
 
+/** A line of Markdown as words alone. */
+export const plainWords = (markdown: string): string =>
+  new InlineReader(markdown)
+    .runs(0, markdown.length)
+    .map(({ text }) => text)
+    .join('')
+
 /** Marked-up text from `start` to `end`; reading goes on at `after`. */
 interface Form {
   start: number

@@ -17,9 +17,11 @@ export const textElement = (tag: string, classes: string, text: string | null): 
  */
 export function markdown(text: string, top: number | null = null): string {
   const own = topHeading(text)
-  const html = markdownHtml(text, own === null || top === null ? 1 : 1 + own - top)
+  const html = markdownHtml(text, own === null || top === null ? 1 : 1 + own - top, {
+    nested: true,
+  })
   // A list's marks stand on the side that its language begins on.
-  return html.replace(/^<([uo]l)>$/gm, '<$1 dir="auto">')
+  return html.replace(/^<([uo]l)\b/gm, '<$1 dir="auto"')
 }
 
 const IMAGE_MIME: Record<ImageType, string> = {

@@ -38,7 +38,7 @@ export interface ReportModel extends ReportMeta {
 export interface EvidenceBase {
   /** Ids of those that count and have Notes. */
   ids: ReadonlySet<string>
-  /** A Session's name → the language its transcript is in, as a code in lower case. */
+  /** A Session, by id or folder → the language its transcript is in, as a code in lower case. */
   languages: ReadonlyMap<string, string>
 }
 

@@ -1,8 +1,7 @@
-import { basename } from '../../base/text'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, readPass } from '../../kernel/parsed-files'
 import { NOTES_FILE } from '../../records/model/paths'
-import { countsAsSession } from '../../sessions/model/session'
+import { countsAsSession, sessionRef } from '../../sessions/model/session'
 import { TRANSCRIPT_FILE } from '../../sessions/model/transcript'
 import {
   duplicateSessions,
@@ -12,9 +11,10 @@ import {
 } from '../../sessions/session-records'
 import type { EvidenceBase } from '../model/report-model'
 
+/** Parsing every Session's Notes would take long; by hand, an id may stand anywhere in its entry. */
 const hasNotes: Parser<boolean> = {
   name: 'has-notes',
-  parse: (text) => /^\s*-\s+id:\s*note-/m.test(text),
+  parse: (text) => /^[ \t]*(?:-[ \t]+)?(?:\{.*?)?["']?id["']?:[ \t]*["']?note-/m.test(text),
 }
 
 /**
@@ -37,8 +37,8 @@ export const evidenceBase = (workspace: ReadOnlyWorkspace, study: string): Promi
           parsedFile(workspace, `${folder}/${TRANSCRIPT_FILE}`, transcriptFacts),
           parsedFile(workspace, `${folder}/${NOTES_FILE}`, hasNotes),
         ])
-        if (transcript?.language) languages.set(meta.name ?? basename(folder), transcript.language)
-        const session = { ...meta, duplicateOf: duplicates.get(folder) ?? null }
+        const session = { ...meta, folder, duplicateOf: duplicates.get(folder) ?? null }
+        if (transcript?.language) languages.set(sessionRef(session), transcript.language)
         if (noted && countsAsSession(session)) ids.add(session.id)
       }),
     )

@@ -1,6 +1,7 @@
 import { plural } from '../../base/text'
 import { formatValue } from '../../quant/model/figure-text'
 import { evidenceGroups } from '../../records/model/evidence-groups'
+import { plainWords } from '../../records/model/inline-runs'
 import type { FindingRecord, SynthesisRecord } from '../../records/model/synthesis-records'
 import { isCitable } from '../file/line-forms'
 import type { CitePart, ParsedPart } from '../file/parse-report'
@@ -27,7 +28,8 @@ export interface ReportEvidence {
   images: ReadonlyMap<string, ImagePart>
 }
 
-export const headlineOf = ({ headline }: FindingRecord): string => headline || 'Untitled finding'
+export const headlineOf = ({ headline }: FindingRecord): string =>
+  plainWords(headline) || 'Untitled finding'
 
 /** Turns what was written into what its readers see, and tells each id that can't be shown once. */
 export class PartMapper {
@@ -81,7 +83,7 @@ export class PartMapper {
   private question(id: string): QuestionItem | null {
     const index = this.evidence.questions.findIndex((question) => question.id === id)
     const question = this.evidence.questions[index]
-    return question ? { n: index + 1, text: question.text } : null
+    return question ? { n: index + 1, text: plainWords(question.text) } : null
   }
 
   private finding(id: string): FindingRecord | undefined {

@@ -19,7 +19,6 @@ export interface ResolvedQuote {
 export async function resolveQuotes(
   workspace: Workspace,
   ids: readonly string[],
-  study: string,
   { languages }: EvidenceBase,
 ): Promise<Map<string, ResolvedQuote>> {
   const notes = ids.filter((id) => id.startsWith('note-'))
@@ -27,7 +26,7 @@ export async function resolveQuotes(
   const quotes = new Map<string, ResolvedQuote>()
   for (const resolution of (await workspace.resolveEvidence(refs)) as ResearchResolution[]) {
     if (resolution.status !== 'available' || quotes.has(resolution.ref.id)) continue
-    const { ref, quote, text, time, origin, scope } = resolution
+    const { ref, quote, text, time, open } = resolution
     quotes.set(ref.id, {
       part: {
         kind: 'quote',
@@ -37,8 +36,7 @@ export async function resolveQuotes(
         at: time ? clock(time.start) : null,
         note: ref.id,
       },
-      language:
-        (scope === study && ref.type === 'transcript-note' && languages.get(origin)) || null,
+      language: languages.get(open.view.ref) ?? null,
     })
   }
   return quotes

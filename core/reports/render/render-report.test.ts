@@ -42,9 +42,13 @@ outputs:
   'studies/a/analyses/tasks/outputs/tasks.csv': `task_name,n\n${'Pay,1\n'.repeat(31)}`,
 }
 
-async function rendered(body: string, front = 'form: deck') {
+async function rendered(body: string, front = 'form: deck', more: Record<string, string> = {}) {
   const { workspace } = await temporaryWorkspace({
-    files: { ...FILES, 'studies/a/reports/r/report.md': `---\n${front}\n---\n\n${body}\n` },
+    files: {
+      ...FILES,
+      ...more,
+      'studies/a/reports/r/report.md': `---\n${front}\n---\n\n${body}\n`,
+    },
   })
   return renderReport(workspace, 'studies/a/reports/r')
 }
@@ -96,6 +100,35 @@ test('a report counts on the Sessions that were worked through', async () => {
     questionsLeftOut: ['RQ 2: Who?'],
     name: 'schon',
   })
+})
+
+test('Sessions are told apart and counted however their files are written', async () => {
+  const talk = 'studies/a/sessions/S05'
+  const { model } = await rendered(
+    '## Whom\n\n**Interviews:** Buyers.\n\n[[rq-why]]\n\n---\n\n[[f-cccccccccc note-bbbbbbbbbb]]',
+    'form: deck',
+    {
+      // Named as the German one; its Note's id stands second.
+      ...session('S05', '', 'fr'),
+      [`${talk}/session.yaml`]: 'id: S05\nname: S02 talk\n',
+      [`${talk}/notes.yaml`]:
+        'notes:\n  - anchor: { kind: transcript, start: 1, end: 2 }\n    id: note-eeeeeeeeee\n    quote: Oui.\n',
+      ...session('S06', '', 'sv', 'kind: stakeholder\n'),
+      ...finding('cccccccccc', 'They `left`', cites('supports', 'deleted000')),
+      'studies/a/plan/plan.md':
+        '## Research questions\n\n- **Why** do they leave? <!-- rq-why -->\n',
+    },
+  )
+  expect(model.sections[0]?.[1]).toMatchObject({
+    cards: [{ facts: ['4 sessions', 'English, German, French', 'S01, S02, S03, S05'] }],
+  })
+  expect(model.sections.at(-1)?.[1]).toMatchObject({ items: [{ text: 'Why do they leave?' }] })
+  expect(
+    model.warnings.map((warning) => warning.replace(/(?: and the report|, so).*/, '')),
+  ).toEqual([
+    'The quote of S02, 0:01 (note-bbbbbbbbbb) is in German',
+    '“They left” (f-cccccccccc) has no evidence behind it',
+  ])
 })
 
 test('whatever can’t be shown is told once, and how to mend it', async () => {

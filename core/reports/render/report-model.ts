@@ -2,6 +2,7 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { listDatasets } from '../../quant/datasets/dataset-record'
 import { resolveBrand } from '../../records/brands/brand-files'
 import type { Study } from '../../records/model/records'
+import type { FindingRecord } from '../../records/model/synthesis-records'
 import { readSynthesis } from '../../research/synthesis/synthesis-file'
 import type { CitePart, ParsedReport } from '../file/parse-report'
 import { linkAnchor, sectionAnchors } from '../file/section-anchors'
@@ -43,14 +44,14 @@ export async function reportModel(
   const parts = parsed.sections.flatMap((section) => section.parts)
   const cites = parts.filter((part) => part.kind === 'cite')
 
-  const quotes = await resolveQuotes(workspace, ids, study.path, base)
+  const quotes = await resolveQuotes(workspace, ids, base)
   warnings.push(...untranslatedQuotes(cites, quotes, language))
   problems.push(...(await addClips(workspace, cites, quotes)))
   const outputs = await resolveOutputs(workspace, ids, { form, look, warnings })
   const images = await placeImages(workspace.root, folder, parts, problems)
   for (const id of ids) {
     const finding = findings.find((each) => each.id === id)
-    if (finding && !finding.evidence.some(({ role }) => role === 'supports'))
+    if (finding && !(await isSupported(workspace, finding)))
       warnings.push(
         `“${headlineOf(finding)}” (${id}) has no evidence behind it, so it shows without a count: add the Notes or Quant Results that support it.`,
       )
@@ -90,6 +91,17 @@ export async function reportModel(
     look,
     logo,
   }
+}
+
+/** By something that is still there. */
+async function isSupported(
+  workspace: Workspace,
+  { count, evidence }: FindingRecord,
+): Promise<boolean> {
+  if (count.n > 0) return true
+  const supporting = evidence.filter(({ role }) => role === 'supports').map(({ ref }) => ref)
+  const resolved = await workspace.resolveEvidence(supporting)
+  return resolved.some(({ status }) => status === 'available')
 }
 
 async function respondentsOf(workspace: Workspace, study: string): Promise<number> {

@@ -43,11 +43,14 @@ const SURVEY = /survey|questionnaire|poll|respondent|panel/i
 /** What the Study itself knows of how many took part, by what the label speaks of. */
 export function sampleFacts(label: string, base: EvidenceBase, respondents: number): string[] {
   if (SESSIONS.test(label) && base.ids.size > 0) {
-    const languages = new Set([...base.languages.values()].map(languageName))
+    const sessions = [...base.ids].sort(compareNames)
+    const languages = new Set(
+      sessions.flatMap((id) => base.languages.get(id) ?? []).map(languageName),
+    )
     return [
-      plural(base.ids.size, 'session'),
+      plural(sessions.length, 'session'),
       [...languages].join(', '),
-      [...base.ids].sort(compareNames).join(', '),
+      sessions.join(', '),
     ].filter(Boolean)
   }
   if (SURVEY.test(label) && respondents > 0) return [`n = ${respondents.toLocaleString('en-GB')}`]

@@ -36,8 +36,8 @@ function shaped(sections: ReportPart[][], form: 'deck' | 'document' = 'deck') {
   const base = {
     ids: new Set(['S10', 'S02']),
     languages: new Map([
-      ['a', 'de'],
-      ['b', 'de'],
+      ['S02', 'de'],
+      ['S10', 'de'],
     ]),
   }
   return { ...shapeSections(sections, { form, base, respondents: 1204, problems }), problems }

@@ -94,6 +94,17 @@ test('Markdown becomes HTML that can’t run anything', () => {
   expect(nestHeadings('# A\n```\n# no\n```\n### B', 3)).toBe('#### A\n```\n# no\n```\n###### B')
 })
 
+test('a list keeps its numbers and, where it may, what stands inside its items', () => {
+  const markdown = '1. a\n   - b\n   - c\n2. d\n\n   More.\n\n3. e\n- f'
+  const nested = markdownHtml(markdown, 1, { nested: true }).replaceAll('\n', '')
+  expect(nested).toBe(
+    '<ol><li>a<ul><li>b</li><li>c</li></ul></li><li>d<p>More.</p></li><li>e</li></ol><ul><li>f</li></ul>',
+  )
+  expect(markdownHtml(markdown, 1).replaceAll('\n', '')).toBe(
+    '<ol><li>a</li></ol><ul><li>b</li><li>c</li></ul><ol start="2"><li>d</li></ol><p>More.</p><ol start="3"><li>e</li></ol><ul><li>f</li></ul>',
+  )
+})
+
 test.each([
   ['Über Café!', 'uber-cafe-synthesis'],
   ['!!!', 'study-synthesis'],

@@ -1,6 +1,7 @@
 import { escapeHtml } from '../../base/character-references'
 import type { InlineRun } from '../../records/model/inline-runs'
 import { type MarkdownBlock, parseMarkdown } from '../../records/model/markdown-blocks'
+import { ListHtml } from './list-html'
 
 /** Moves a text's headings so that its highest stands one level below `under`. */
 function levelBelow(blocks: readonly MarkdownBlock[], under: number): (level: number) => number {
@@ -47,25 +48,26 @@ function tableHtml(rows: readonly InlineRun[][][]): string {
   return `<table>${top}<tbody>${body.map((cells) => row(cells, 'td')).join('')}</tbody></table>`
 }
 
-/** Markdown as HTML to stand under a heading of that level, one element a line. */
-export function markdownHtml(markdown: string, under: number): string {
+/**
+ * Markdown as HTML to stand under a heading of that level, one element a line.
+ * Unless `nested`, a list's items all stand at one level.
+ */
+export function markdownHtml(markdown: string, under: number, { nested = false } = {}): string {
   const blocks = parseMarkdown(markdown)
   const levelOf = levelBelow(blocks, under)
-  const lines: string[] = []
-  let list: 'ul' | 'ol' | null = null
-  const openList = (wanted: typeof list) => {
-    if (list === wanted) return
-    if (list) lines.push(`</${list}>`)
-    if (wanted) lines.push(`<${wanted}>`)
-    list = wanted
-  }
+  const lists = new ListHtml()
   for (const block of blocks) {
-    openList(block.kind !== 'item' ? null : block.ordered ? 'ol' : 'ul')
-    lines.push(blockHtml(block, levelOf))
+    const html = blockHtml(block, levelOf)
+    const [, indent = '', number] = INDENT.exec(markdown.slice(block.start, block.end)) ?? []
+    if (block.kind === 'item')
+      lists.item(html, nested ? block.depth : 0, block.ordered ? Number(number) : null)
+    else lists.other(html, nested && indent.length > 1)
   }
-  openList(null)
-  return lines.join('\n')
+  return lists.close().join('\n')
 }
+
+/** What stands before a block's text, and the number of an item that has one. */
+const INDENT = /^([ \t]*)(\d*)/
 
 function blockHtml(block: MarkdownBlock, levelOf: (level: number) => number): string {
   switch (block.kind) {

@@ -48,7 +48,7 @@ body[dir="rtl"] :is(ul, ol)[dir]:not(:has(> li > a[href^="#section-"])) > li { t
 p, li { text-wrap: pretty; }
 img, video { max-width: 100%; }
 ul, ol { padding-inline-start: 1.3em; }
-li + li { margin-top: 0.35em; }
+li + li, li > :is(ul, ol, p) { margin-top: 0.35em; }
 li::marker { color: var(--muted); }
 blockquote { padding-inline-start: 1em; border-inline-start: 0.15em solid var(--line); color: var(--muted); }
 hr { width: 100%; border: 0; border-top: 1px solid var(--line); }
@@ -172,7 +172,7 @@ ul:has(> li > a[href^="#section-"]) > li {
 .question__answered { font-size: 0.85em; color: var(--muted); }
 
 .questions { display: flex; flex-direction: column; gap: 0.8em; padding: 0; list-style: none; }
-.questions li { display: flex; gap: 0.9em; margin: 0; }
+.questions > li { display: flex; gap: 0.9em; margin: 0; }
 .questions__n {
   flex: none;
   width: 1.7em;

@@ -89,7 +89,8 @@ export const DECK_STYLE = `body.deck {
   display: flex;
   flex-direction: column;
 }
-.slide__body > .output--table { flex: 1 0 auto; }
+/* A table needs no more than its rows; alone it stands below the heading. */
+.slide__body:not(:has(> :is(.output--chart, .image))) > .output--table { flex: 1 0 auto; }
 :is(.output--chart, .image) > * { flex: none; }
 .output--chart > .output__chart, .image > img {
   flex: 0 1 auto;
