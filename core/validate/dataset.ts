@@ -2,7 +2,7 @@ import { asMapping, type Mapping } from '../base/mapping'
 import { dirname } from '../base/text'
 import type { FileCheck, Validator } from '../kernel/model/module'
 import type { ReadOnlyWorkspace } from '../kernel/model/workspace'
-import { piiOf } from '../quant/datasets/personal-data'
+import { isNeverKept, piiOf } from '../quant/datasets/personal-data'
 import {
   DATA_FILE,
   DATASET_FILE,
@@ -189,14 +189,11 @@ function checkRespondents(file: FileCheck, rows: Rows): void {
   }
 }
 
-/** Some personal data is the researcher's to decide on; these two never are. */
-const NEVER_KEPT = /email|ip address/i
-
 function checkAnswers(file: FileCheck, header: readonly string[], rows: Rows): void {
   for (const [column, name] of header.entries()) {
     if (column === 0) continue
     const reason = piiOf('', rows.map((row) => row[column] ?? '').filter(Boolean))
-    if (reason && NEVER_KEPT.test(reason))
+    if (reason && isNeverKept(reason))
       file.error(
         `Column ${name} looks like personal data (${reason.toLowerCase()}). It must not be in the Workspace.`,
         { line: 1, fix: 'Import the data again in the app and keep this column private.' },

@@ -27,9 +27,24 @@ test.each([
   ['Time spent', '00:03:25 / 1:12:40', null],
   ['Q1', '044 123 45 67 / 0441234567', 'Phone numbers'],
   ['Q1', '12345678 / 23456789', null],
+  ['Q1', '8 of 9 +41 44 123 45 67 / ana@example.org', 'Some answers hold email addresses'],
   ['Q1', '2026-01-02 / 2026-01-03', null],
 ])('personal data under %s: %s', (header, text, reason) => {
   expect(piiOf(header, answers(text).filter(Boolean))).toBe(reason)
+})
+
+test.each([
+  ['What is your name?', 'Names'],
+  ['Contact details - Name', 'Names'],
+  ['Your details [First name]', 'Names'],
+  ['Name (optional)', 'Names'],
+  ['Wie ist Ihre Telefonnummer?', 'Phone numbers'],
+  ['Please give your home address:', 'Where someone is'],
+  ['What is the name of your team?', null],
+  ['How satisfied are you with the mobile app?', null],
+  ['How often do you use email?', null],
+])('a column with a code for its header is personal by its question: %s', (question, reason) => {
+  expect(guessVariable('Q12', question, ['a', 'b']).piiReason).toBe(reason)
 })
 
 test('one very long answer doesn’t hold up the search for email addresses', () => {

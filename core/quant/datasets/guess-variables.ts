@@ -62,7 +62,7 @@ export function guessVariable(
     answers.push(cell)
     distinct.add(form)
   }
-  const piiReason = piiOf(header, filled)
+  const piiReason = piiOf(header, filled, question)
   return {
     header,
     question,

@@ -110,6 +110,27 @@ test('what the researcher chose holds, and what can’t go into the Workspace is
   expect(await readdir(join(workspace.root, study, 'surveys'))).toEqual(['dataset'])
 })
 
+test('what the answers hold decides what never goes into the Workspace, not the question', async () => {
+  const { workspace, read, outside } = await setUp()
+  const source = await outside(
+    'x.csv',
+    `How often do you read email?,IP,Phone\n${'Daily,130.92.34.66,0441234567\n'.repeat(10)}Never,,ana@example.org\n`,
+  )
+  const add = (...keeps: ('data' | 'skip')[]) =>
+    runResearch(workspace, 'importDataset', {
+      study,
+      source,
+      columns: keeps.map((keep) => ({ keep })),
+    })
+  const holds = (what: string) =>
+    `${what} addresses. Personal data can’t go into the Workspace: keep it private or skip it.`
+  expect(await refusal(add('data', 'data', 'skip'))).toBe(holds('“IP” holds IP'))
+  expect(await refusal(add('data', 'skip', 'data'))).toBe(holds('“Phone” holds email'))
+  const { folder } = await add('data', 'skip', 'skip')
+  expect(await read(`${folder}/data.csv`)).toContain('R0011,Never\n')
+  expect((await workspace.validate([study])).issues).toEqual([])
+})
+
 test('without the app’s private store only tables without personal data are imported', async () => {
   const { workspace } = await temporaryWorkspace({
     files: { 'studies/a/study.yaml': 'name: A\n', 'x.csv': 'Email,Q\na@b.org,1\n' },

@@ -6,6 +6,8 @@ interface HeaderRule {
   begins?: string
   /** The whole header, written without blanks: `Last name`, `lastname`. */
   is?: readonly string[]
+  /** Within a question that asks for it. Merely naming a phone or an address isn't enough there. */
+  asked?: RegExp
 }
 
 const EMAILS = 'Email addresses'
@@ -14,21 +16,35 @@ const IPS = 'IP addresses'
 
 /** The first that matches gives the reason. */
 const PII_HEADERS: readonly HeaderRule[] = [
-  { reason: EMAILS, contains: listed('email, e-mail') },
+  {
+    reason: EMAILS,
+    contains: listed('email, e-mail'),
+    asked: /e-?mail[ -]add?ress/,
+  },
   {
     reason: 'Names',
     is: listed(
-      'name, fullname, firstname, lastname, surname, givenname, familyname, vorname, nachname, recipientname, recipientfirstname, recipientlastname, respondentname, yourname',
+      'name, first, last, fullname, firstname, lastname, forename, surname, givenname, familyname, vorname, nachname, recipientname, recipientfirstname, recipientlastname, respondentname, yourname',
     ),
+    // `What is your name?`, `Name (optional)`, `Contact details - Name`, `Contact [Name]`
+    asked:
+      /\b(?:your|ihr|full|first|last|family|given|participant|respondent|contact) names?\b|\b(?:fore|sur|vor|nach|familien)name|(?:^|- |\[)name\W*(?:\(.*)?$/,
   },
-  { reason: PHONES, contains: listed('phone, mobile, handy, telefon'), is: ['tel'] },
-  { reason: IPS, contains: listed('ip address, ipaddress'), is: ['ip'] },
+  {
+    reason: PHONES,
+    contains: listed('phone, mobile, handy, telefon'),
+    is: ['tel'],
+    asked: /\b(?:phone|mobile|cell) number\b|(?:telefon|handy)nummer/,
+  },
+  { reason: IPS, contains: listed('ip address, ipaddress, ip-adresse'), is: ['ip'] },
   {
     reason: 'Where someone is',
     contains: listed(
-      'latitude, longitude, geo location, geolocation, street, address, zip, postal, postcode, plz',
+      'latitude, longitude, geo location, geolocation, street, address, zip, postal, postcode, plz, straße, strasse, adresse, anschrift, postleitzahl',
     ),
     begins: 'location',
+    asked:
+      /\b(?:your|home|street|postal|mailing) address\b|\b(?:zip|postal) code\b|\bpostcode\b|\bihre adresse\b|anschrift|postleitzahl|(?:- |\[)address\W*$/,
   },
   {
     reason: 'An ID that leads back to the person',
@@ -36,18 +52,31 @@ const PII_HEADERS: readonly HeaderRule[] = [
       'prolific, worker id, workerid, mturk, panel id, panelid, panelist, psid, external ref, externalref, external data ref, externaldata ref, externaldataref, respondent id, respondentid, user id, userid, customer id, customerid, account id, accountid',
     ),
     is: listed('pid, rid, uid, responseid'),
+    asked: /\b(?:prolific|mturk|worker|panel) id\b/,
   },
   {
     reason: 'Profiles and links',
     contains: listed('linkedin, twitter, instagram, social, url, website'),
   },
-  { reason: 'Dates of birth', contains: listed('birth, geburt'), is: ['dob'] },
+  {
+    reason: 'Dates of birth',
+    contains: listed('birth, geburt'),
+    is: ['dob'],
+    asked: /\bdate of birth\b|\bbirth ?date\b|geburtsdatum/,
+  },
 ]
 
 const matches = (key: string, { contains = [], begins, is = [] }: HeaderRule): boolean =>
   contains.some((part) => key.includes(part)) ||
   (begins !== undefined && key.startsWith(begins)) ||
   is.includes(key.replaceAll(' ', ''))
+
+/** A survey tool heads a column with the question, or with `Q12` and the question beside it. */
+const headerReason = (header: string, question: string): string | undefined => {
+  const key = headerKey(header)
+  const asked = headerKey(question)
+  return PII_HEADERS.find((rule) => matches(key, rule) || rule.asked?.test(asked))?.reason
+}
 
 const EMAIL = /^[^\s@]+@[^\s@]+$/
 const PHONE = /^\+?[\d\s()./-]{8,}$/
@@ -81,10 +110,9 @@ function holdsEmail(text: string): boolean {
  * Why a column is personal data, or null. `filled` are its answers without the
  * blank ones, trimmed. An empty header leaves it to the answers.
  */
-export function piiOf(header: string, filled: readonly string[]): string | null {
-  const key = headerKey(header)
-  const rule = PII_HEADERS.find((each) => matches(key, each))
-  if (rule) return rule.reason
+export function piiOf(header: string, filled: readonly string[], question = header): string | null {
+  const reason = headerReason(header, question)
+  if (reason) return reason
   if (filled.length === 0) return null
   /** Most columns hold nothing of the kind, which their first answers show. */
   const holds = (share: number, test: (answer: string) => boolean) => {
@@ -95,10 +123,11 @@ export function piiOf(header: string, filled: readonly string[]): string | null 
   }
   if (holds(0.5, isEmail)) return EMAILS
   if (holds(0.8, (answer) => IPV4.test(answer)) || holds(0.8, isIpv6)) return IPS
+  // Before the phone numbers, which the researcher may put into the data.
+  if (filled.some(holdsEmail)) return 'Some answers hold email addresses'
   const hasPhones = holds(0.8, (answer) => PHONE.test(answer)) && !holds(0.8, isDate)
-  if (hasPhones && filled.some(isWrittenAsPhone)) return PHONES
-  return filled.some(holdsEmail) ? 'Some answers hold email addresses' : null
+  return hasPhones && filled.some(isWrittenAsPhone) ? PHONES : null
 }
 
-/** Email addresses never go into the Workspace, whoever says so. */
-export const namesEmails = (reason: string): boolean => /email/i.test(reason)
+/** Some personal data is the researcher's to decide on; these two never go into the Workspace. */
+export const isNeverKept = (reason: string): boolean => /email|ip address/i.test(reason)

@@ -10,7 +10,7 @@ import { VARIABLE_TYPES } from '../model/dataset-records'
 import { buildVariables, type NewVariable } from './build-variables'
 import { csvLine } from './dataset-files'
 import { guessesOf } from './guess-variables'
-import { namesEmails, piiOf } from './personal-data'
+import { isNeverKept, piiOf } from './personal-data'
 import { type RawSurvey, readRaw } from './read-survey'
 import { cellsOf } from './survey-table'
 
@@ -64,10 +64,10 @@ function choiceOf(guess: ColumnGuess, asked: Partial<ColumnChoice> = {}): Column
 function checkKeep({ header, piiReason }: ColumnGuess, keep: Keep, cells: () => string[]): void {
   if (!KEEPS.includes(keep)) throw new DatasetError(`Choose data, private or skip for “${header}”.`)
   if (keep !== 'data' || piiReason === null) return
-  // A header such as "Contact address" gives another reason, whatever the answers are.
-  const reasons = [piiReason, piiOf('', cells().filter(Boolean))]
-  if (reasons.some((reason) => reason !== null && namesEmails(reason)))
+  // "How often do you read email?" is asked about a habit: what counts is in the answers.
+  const reason = piiOf('', cells().filter(Boolean))
+  if (reason !== null && isNeverKept(reason))
     throw new DatasetError(
-      `“${header}” holds email addresses. Personal data can’t go into the Workspace: keep it private or skip it.`,
+      `“${header}” holds ${/email/i.test(reason) ? 'email' : 'IP'} addresses. Personal data can’t go into the Workspace: keep it private or skip it.`,
     )
 }

@@ -33,6 +33,14 @@ test.each([
   ['texts and import ids', `Q1,Q2\nHow?,\n${IDS}\n1,2\n`, ['Q1 How?', 'Q2 Q2'], [['1', '2']]],
   ['import ids alone', `Q1,Q2\n${IDS}\n1,2\n`, ['Q1 Q1', 'Q2 Q2'], [['1', '2']]],
   [
+    'options below their question',
+    'Respondent ID,Tools?,,Age,Contact\n,Mail,Chat,Open-Ended Response,Name\n11,Mail,,30,Ana\n',
+    ['Respondent ID', 'Tools? - Mail', 'Tools? - Chat', 'Age', 'Contact - Name'].map(
+      (column) => `${column} ${column}`,
+    ),
+    [['11', 'Mail', '', '30', 'Ana']],
+  ],
+  [
     'a second row of answers',
     'Q1,Q2\nResponse,Response\n1,2\n',
     ['Q1 Q1', 'Q2 Q2'],

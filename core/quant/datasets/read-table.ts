@@ -24,14 +24,40 @@ export async function readTableFile(file: string): Promise<SurveyTable> {
 }
 
 function surveyOf(rows: Rows): SurveyTable {
-  const [names = []] = rows
+  const [names = [], second = []] = rows
   const width = rows.reduce((most, { length }) => Math.max(most, length), 0)
+  if (hasOptionsBelow(rows)) {
+    const columns = headersOf(withOptions(fitted(names, width), second))
+    return { columns, rows: answersFrom(rows, 2, width), questions: columns }
+  }
   const columns = headersOf(fitted(names, width))
   const ids = rows.slice(0, MOST_HEADER_ROWS).findLastIndex(isImportIds)
-  const texts = ids > 1 ? rows[1] : undefined
+  const texts = ids > 1 ? second : undefined
   return {
     columns,
-    rows: rows.slice(Math.max(ids, 0) + 1).map((row) => fitted(row, width)),
+    rows: answersFrom(rows, Math.max(ids, 0) + 1, width),
     questions: columns.map((column, at) => texts?.[at] || column),
   }
+}
+
+const answersFrom = (rows: Rows, first: number, width: number): Rows =>
+  rows.slice(first).map((row) => fitted(row, width))
+
+/**
+ * Some platforms write a question once, above the first of its columns, and each
+ * column's option below. That row has no respondent, as every row of answers does.
+ */
+const hasOptionsBelow = ([names, second, third]: Rows): boolean =>
+  /^respondent ?id$/i.test(names?.[0] ?? '') && second?.[0] === '' && Boolean(third?.[0])
+
+/** What stands below a question with a single column. */
+const NO_OPTION = /^(?:open-ended )?response$/i
+
+function withOptions(names: readonly string[], options: readonly string[]): string[] {
+  let question = ''
+  return names.map((name, at) => {
+    question = name || question
+    const option = options[at] ?? ''
+    return option && !NO_OPTION.test(option) ? `${question} - ${option}` : name
+  })
 }
