@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fromHsl, onColour, toHsl } from './colours'
+import { contrast, fromHsl, onColour, toHsl } from './colours'
 import { BUILT_IN_BRAND } from './default-brand'
 import { chartColours, reportTones } from './report-colours'
 
@@ -21,6 +21,9 @@ test('the built-in brand gives the charts and reports these colours', () => {
     worseInk: '#5d2620',
     panel: '#f1f1f1',
   })
+  const bright = reportTones({ colours: { primary: '#000', accent: '#fc0' } })
+  for (const ink of [bright.better, bright.worse, bright.accentInk])
+    expect(contrast(ink, '#fff')).toBeGreaterThanOrEqual(4.5)
   expect(onColour('#2b4c7e')).toBe('#ffffff')
   expect(onColour('#fd0')).toBe('#1d1c1a')
 })

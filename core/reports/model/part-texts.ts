@@ -31,7 +31,9 @@ const english = new Intl.DateTimeFormat('en-GB', {
 /** `4 March 2025`; what is no day stays as it is written. */
 export function longDate(day: string): string {
   const date = new Date(`${day}T12:00:00Z`)
-  return Number.isNaN(date.getTime()) ? day : english.format(date)
+  // The 31st of February reads as a day in March.
+  const isDay = !Number.isNaN(date.getTime()) && date.toISOString().startsWith(day)
+  return isDay ? english.format(date) : day
 }
 
 export const coverKicker = ({ study, sessions }: ReportModel): string =>

@@ -54,10 +54,12 @@ export interface ReportTones {
 }
 
 export function reportTones(brand: Coloured): ReportTones {
-  const { better, worse, grid: neutralTint } = chartColours(brand)
+  const { better, grid: neutralTint, ...chart } = chartColours(brand)
+  const worse = readable(chart.worse)
   return {
     accentInk: readable(brand.colours.accent),
-    better,
+    // A table writes in it, where a chart fills whole bars.
+    better: readable(better),
     worse,
     onWorse: onColour(worse),
     worseTint: mixColour(worse, WHITE, 0.84),

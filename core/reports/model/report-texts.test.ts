@@ -123,5 +123,6 @@ test('tables and days read as people write them', () => {
     tones: [[null, 'better', 'better']],
     sig: [false, false, true],
   })
-  expect([longDate('2025-03-04'), longDate('soon')]).toEqual(['4 March 2025', 'soon'])
+  const days = ['2025-03-04', '2025-02-31', 'soon']
+  expect(days.map(longDate)).toEqual(['4 March 2025', '2025-02-31', 'soon'])
 })
