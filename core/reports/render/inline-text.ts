@@ -25,12 +25,12 @@ const GONE = '\ue001'
 
 export function readInline(markdown: string, reading: InlineReading): string {
   const chunks = listChunks(unwrap(markdown.replace(/[\ue000\ue001]/g, '')))
-  const cited = chunks.map((chunk) => withLabels(chunk, reading)).join('\n')
-  const linked = closeUp(cited).replace(SECTION_LINK, (_, text: string, target: string) => {
+  const cited = closeUp(chunks.map((chunk) => withLabels(chunk, reading)).join('\n'))
+  const linked = cited.replace(SECTION_LINK, (_, text: string, target: string) => {
     const link = reading.linkTo(target)
     return link ? `[${link.label}](${link.href})` : text
   })
-  if (/\[\[|\]\]/.test(linked)) reading.unclosed()
+  if (/\[\[|\]\]/.test(cited.replace(SECTION_LINK, ''))) reading.unclosed()
   return linked.trim()
 }
 

@@ -80,6 +80,15 @@ Said twice (S01, 3:05; S03, 0:05). We found 41.3% (n = 212) of (Tasks) for (RQ 2
   expect(model.problems).toEqual(['note-gone is not a Note in the Workspace, so it is left out.'])
 })
 
+test('a link in a document reads as the title that it leads to', async () => {
+  const { model } = await rendered(
+    '([→](#who-f-aaaaaaaaaa-leaves-https-a-b-why))\n\n---\n\n## Who [[f-aaaaaaaaaa]] [leaves](https://a.b) [why]',
+    '',
+  )
+  expect(markdownOf(model.sections[0])).toBe('([Who leaves \\[why\\]](#section-2))')
+  expect(model.problems).toEqual([])
+})
+
 test('a report counts on the Sessions that were worked through', async () => {
   const { model, view } = await rendered(
     '[[rq-why]]\n\n[[f-aaaaaaaaaa]]\n\n[[f-bbbbbbbbbb]]\n\n[[note-aaaaaaaaaa]]',

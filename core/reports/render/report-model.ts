@@ -1,6 +1,8 @@
 import type { Workspace } from '../../kernel/model/workspace'
 import { listDatasets } from '../../quant/datasets/dataset-record'
 import { resolveBrand } from '../../records/brands/brand-files'
+import { TOKEN } from '../../records/model/bracket-tokens'
+import { plainWords } from '../../records/model/inline-runs'
 import type { Study } from '../../records/model/records'
 import type { FindingRecord } from '../../records/model/synthesis-records'
 import { readSynthesis } from '../../research/synthesis/synthesis-file'
@@ -152,7 +154,10 @@ function sectionLinks(
     const n = placed[index]! + 1
     if (parsed.meta.form === 'deck') return `slide ${n + 1}`
     if (pages) return `p. ${pages.get(n) ?? '00'}`
-    return (titles[index] ?? '').replace(/[[\]]/g, '\\$&')
+    return plainWords((titles[index] ?? '').replace(TOKEN, ''))
+      .replace(/\s+/g, ' ')
+      .trim()
+      .replace(/[\\`*_[\]]/g, '\\$&')
   }
   return {
     isSection: (target) => sectionOf(target) !== undefined,
