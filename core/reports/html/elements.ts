@@ -20,7 +20,7 @@ export function markdown(text: string, top: number | null = null): string {
   const html = markdownHtml(text, own === null || top === null ? 1 : 1 + own - top, {
     nested: true,
   })
-  // A list's marks stand on the side that its language begins on.
+  // A list's marks stand on the side that its language begins on, and lists inside it follow.
   return html.replace(/^<([uo]l)\b/gm, '<$1 dir="auto"')
 }
 

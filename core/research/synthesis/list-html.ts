@@ -18,9 +18,9 @@ export class ListHtml {
     if (goesOn) list.depth = depth
     if (goesOn && list.tag !== tag) this.closeList()
     if (!goesOn || list.tag !== tag) {
-      this.openItem()
       // What stands between two items doesn't make the second a first one.
-      this.lines.push(number === null || number === 1 ? `<${tag}>` : `<${tag} start="${number}">`)
+      const start = number === null || number === 1 ? '' : ` start="${number}"`
+      this.lines.push(`${this.openItem()}<${tag}${start}>`)
       this.open.push({ tag, depth })
     }
     this.lines.push(html)
@@ -28,10 +28,8 @@ export class ListHtml {
 
   /** What belongs to the item above it stays in there. */
   other(html: string, inItem: boolean): void {
-    if (inItem && this.open.length > 0) {
-      this.openItem()
-      this.lines.push(`${html}</li>`)
-    } else this.close().push(html)
+    if (inItem && this.open.length > 0) this.lines.push(`${this.openItem()}${html}</li>`)
+    else this.close().push(html)
   }
 
   close(): string[] {
@@ -44,8 +42,8 @@ export class ListHtml {
     this.lines.push(this.open.length > 0 ? `</${tag}></li>` : `</${tag}>`)
   }
 
-  /** More goes into the last item of the list that is open. */
-  private openItem(): void {
-    if (this.open.length > 0) this.lines.push(this.lines.pop()!.replace(/<\/li>$/, ''))
+  /** The last item, for more to go into; nothing outside lists. */
+  private openItem(): string {
+    return this.open.length > 0 ? this.lines.pop()!.replace(/<\/li>$/, '') : ''
   }
 }

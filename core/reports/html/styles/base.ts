@@ -43,7 +43,10 @@ h1, h2, h3, h4, h5, h6 {
 h1, h2, h3, h4, h5, h6, p, li, td, th, figcaption, span { unicode-bidi: plaintext; }
 body[dir="rtl"] { text-align: right; }
 body[dir="rtl"] img { object-position: right top; }
-body[dir="rtl"] :is(ul, ol)[dir]:not(:has(> li > a[href^="#section-"])) > li { text-align: start; }
+/* Items stand at their marks, also one in another language. */
+:is(ul, ol)[dir] { text-align: start; }
+body[dir="rtl"] ul:has(> li > a[href^="#section-"]) { text-align: right; }
+:is(ul, ol)[dir] li { text-align: -webkit-match-parent; text-align: match-parent; }
 .quote__body { text-align: start; }
 p, li { text-wrap: pretty; }
 img, video { max-width: 100%; }
@@ -75,6 +78,7 @@ ul:has(> li > a[href^="#section-"]) > li {
   border-top: 1px solid var(--line);
   font-weight: 600;
 }
+ul:has(> li > a[href^="#section-"]) > li > :is(ul, ol, p) { font-weight: 400; }
 
 .kicker {
   color: var(--muted);
