@@ -23,7 +23,8 @@ const UNIT_SEPARATOR = '\u001f'
  * Writes an SPSS file's answers and what it says of its variables as two CSV
  * files. R cuts an expression above about 10,000 bytes without failing, so this
  * stays short. Where R has no locale for UTF-8 it would garble the texts it
- * writes, and not find a file called “Größe”: hence the raw bytes.
+ * writes, and not find a file called “Größe”: hence the raw bytes. Many scales
+ * have labels at their ends only, so the codes between them go along.
  */
 const READER = `
 if (!requireNamespace("haven", quietly = TRUE)) quit(status = 3)
@@ -33,13 +34,18 @@ d <- tryCatch(haven::read_sav(sav, user_na = TRUE), error = function(e) {
   message(conditionMessage(e))
   quit(status = 1)
 })
+number <- function(v) sub("^-0$", "0", sub("\\\\.?0+$", "", sprintf("%.10f", v)))
 labels <- lapply(d, function(x) {
   l <- attr(x, "labels")
   if (is.null(l)) return()
   r <- attr(x, "na_range")
-  gone <- l %in% attr(x, "na_values")
+  gone <- l %in% attr(x, "na_values") | !nzchar(trimws(names(l)))
   if (is.numeric(l) && length(r) == 2) gone <- gone | (l >= r[1] & l <= r[2])
   l <- l[!gone & !is.na(l)]
+  if (is.numeric(l) && length(l) > 0) {
+    v <- setdiff(haven::zap_labels(haven::zap_missing(x)), c(l, NA))
+    l <- c(l, setNames(v, number(v)))
+  }
   l[order(l)]
 })
 label <- vapply(d, function(x) c(attr(x, "label", exact = TRUE), "")[1], "")
@@ -48,8 +54,7 @@ text <- function(x, l) {
   v <- haven::zap_labels(x)
   t <- if (inherits(v, "POSIXct")) format(v, "%Y-%m-%d %H:%M:%S", tz = "UTC")
     else if (inherits(v, "Date")) format(v, "%Y-%m-%d")
-    else if (is.numeric(v) && !is.object(v))
-      sub("^-0$", "0", sub("\\\\.?0+$", "", sprintf("%.10f", v)))
+    else if (is.numeric(v) && !is.object(v)) number(v)
     else as.character(v)
   m <- match(v, l)
   t[!is.na(m)] <- names(l)[m[!is.na(m)]]
@@ -101,7 +106,8 @@ function surveyOf([names = [], ...rows]: Rows, [, ...variables]: Rows): SurveyTa
     questions: columns.map((column, at) => variables[at]?.[1] || column),
     values: columns.map((_, at) => {
       const labels = variables[at]?.[2]
-      return labels ? labels.split(UNIT_SEPARATOR).map((label) => label.trim()) : null
+      // Two codes may share a label.
+      return labels ? [...new Set(labels.split(UNIT_SEPARATOR).map((label) => label.trim()))] : null
     }),
   }
 }

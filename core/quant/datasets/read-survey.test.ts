@@ -83,6 +83,7 @@ library(haven)
 d <- data.frame(id = 1:4)
 d$q1 <- labelled_spss(c(1, 2, -9, NA), c(No = 2, Yes = 1, Refused = -9), na_values = -9, label = "Größe, \\"really\\"?")
 d$q2 <- labelled_spss(c(1, 97, 99, 5), c(Bad = 1, Gone = 97), na_range = c(90, 99))
+d$q3 <- labelled(c(5, 1, 2, 3), c(Bad = 1, Other = 3, Good = 5, Other = 6, " " = 2))
 d$n <- c(3.5, 2, 0, 1234567.25)
 d$day <- as.Date(c("2026-01-02", NA, "1999-12-31", "2000-01-01"))
 d$time <- as.POSIXct(c("2026-01-02 03:04:05", NA, NA, NA), tz = "UTC")
@@ -98,15 +99,15 @@ test('an SPSS file is read with its labels, without the codes for missing answer
   // As when the app is started from a Mac's desktop.
   const { LANG, LC_ALL, LC_CTYPE, ...env } = process.env
   expect(await readSav(file, { ...env, LC_ALL: 'C' })).toEqual({
-    columns: ['id', 'q1', 'q2', 'n', 'day', 'time'],
+    columns: ['id', 'q1', 'q2', 'q3', 'n', 'day', 'time'],
     rows: [
-      ['1', 'Yes', 'Bad', '3.5', '2026-01-02', '2026-01-02 03:04:05'],
-      ['2', 'No', '', '2', '', ''],
-      ['3', '', '', '0', '1999-12-31', ''],
-      ['4', '', '5', '1234567.25', '2000-01-01', ''],
+      ['1', 'Yes', 'Bad', 'Good', '3.5', '2026-01-02', '2026-01-02 03:04:05'],
+      ['2', 'No', '', 'Bad', '2', '', ''],
+      ['3', '', '', '2', '0', '1999-12-31', ''],
+      ['4', '', '5', 'Other', '1234567.25', '2000-01-01', ''],
     ],
-    questions: ['id', 'Größe, "really"?', 'q2', 'n', 'day', 'time'],
-    values: [null, ['Yes', 'No'], ['Bad'], null, null, null],
+    questions: ['id', 'Größe, "really"?', 'q2', 'q3', 'n', 'day', 'time'],
+    values: [null, ['Yes', 'No'], ['Bad', '5'], ['Bad', '2', 'Other', 'Good'], null, null, null],
   })
   expect(await readdir(temporary)).toEqual([])
 })
