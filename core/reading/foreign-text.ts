@@ -50,6 +50,9 @@ function utf16OrNull(bytes: Uint8Array): string | null {
   const [first, second] = bytes
   if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
   if (first === 0xfe && second === 0xff) return new TextDecoder('utf-16be').decode(bytes)
+  // Without a mark: texts begin with a plain letter or sign.
+  if (first && second === 0) return new TextDecoder('utf-16le').decode(bytes)
+  if (first === 0 && second) return new TextDecoder('utf-16be').decode(bytes)
   return null
 }
 

@@ -23,7 +23,7 @@ test.each([
   ['one header row', 'a;b\n1;2\n', ['a a', 'b b'], [['1', '2']]],
   [
     'short and long rows',
-    ',b\n1\n1,2,3\n',
+    ',b,,\n1\n1,2,3,,\n',
     ['Column 1 Column 1', 'b b', 'Column 3 Column 3'],
     [
       ['1', '', ''],

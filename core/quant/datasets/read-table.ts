@@ -25,7 +25,8 @@ export async function readTableFile(file: string): Promise<SurveyTable> {
 
 function surveyOf(rows: Rows): SurveyTable {
   const [names = [], second = []] = rows
-  const width = rows.reduce((most, { length }) => Math.max(most, length), 0)
+  // Spreadsheets write many columns at the end that hold nothing.
+  const width = rows.reduce((most, row) => Math.max(most, row.findLastIndex(Boolean) + 1), 0)
   if (hasOptionsBelow(rows)) {
     const columns = headersOf(withOptions(fitted(names, width), second))
     return { columns, rows: answersFrom(rows, 2, width), questions: columns }

@@ -73,6 +73,7 @@ test('a caller who knows the delimiter gets every line', () => {
 test('tables in older encodings keep their letters', () => {
   expect(tableOf('a.csv', Buffer.from('Größe;Straße', 'latin1'))).toEqual([['Größe', 'Straße']])
   expect(tableOf('a.txt', Buffer.from('\ufeffGröße\t1', 'utf16le'))).toEqual([['Größe', '1']])
+  expect(tableOf('a.txt', Buffer.from('Größe\t1', 'utf16le'))).toEqual([['Größe', '1']])
 })
 
 test('a table in Markdown', () => {
@@ -95,6 +96,42 @@ test('cells stand in their columns, whatever their kind', () => {
     <row><c t="inlineStr"><is><r><t>a &amp; </t></r><r><t xml:space="preserve"> b</t></r></is></c>
       <c r="C6" t="str"><f>IF(A1>2,"x","y")</f><v> x&#10;</v></c><c><v></v></c></row>`
   expect(xlsxRows(sheet(xml))).toEqual([['45000.5', '', '', '1'], [], ['a &  b', '', 'x', '']])
+})
+
+const STYLES = `<styleSheet>
+  <numFmts><numFmt numFmtId="164" formatCode="[$-409]dd/mm/yyyy\\ h:mm;@"/><numFmt numFmtId="165" formatCode='0.0" days"'/></numFmts>
+  <cellStyleXfs><xf numFmtId="14"/></cellStyleXfs>
+  <cellXfs><xf numFmtId="0"/><xf numFmtId="14"/><xf numFmtId="164"/><xf numFmtId="165"><alignment/></xf><xf numFmtId="20"/><xf numFmtId="46"/></cellXfs>
+</styleSheet>`
+
+test.each([
+  ['<c s="0"><v>45296</v></c>', '45296'],
+  ['<c s="1"><v>45296</v></c>', '2024-01-05'],
+  ['<c s="2"><v>45296.520000000004</v></c>', '2024-01-05 12:28:48'],
+  ['<c s="3"><v>2</v></c>', '2'],
+  ['<c s="4" t="n"><v>0.75</v></c>', '18:00:00'],
+  ['<c s="5"><v>1.5</v></c>', '36:00:00'],
+  ['<c s="1"/>', ''],
+  ['<c s="1"><v>1E+300</v></c>', '1e+300'],
+  ['<c s="1" t="str"><v>soon</v></c>', 'soon'],
+  ['<c><v>4.2000000000000002</v></c>', '4.2'],
+  ['<c><v>1.5E-3</v></c>', '0.0015'],
+  ['<c><v>1234567890123456</v></c>', '1234567890123456'],
+])('a workbook shows the cell %s', (cell, text) => {
+  const parts = {
+    'xl/styles.xml': STYLES,
+    'xl/worksheets/sheet1.xml': `<worksheet><row>${cell}</row></worksheet>`,
+  }
+  expect(xlsxRows(workbook(parts))).toEqual([[text]])
+})
+
+test('some workbooks count their days from 1904', () => {
+  const parts = {
+    'xl/workbook.xml': '<workbook><workbookPr date1904="1"/></workbook>',
+    'xl/styles.xml': STYLES,
+    'xl/worksheets/sheet1.xml': '<worksheet><row><c s="1"><v>41331</v></c></row></worksheet>',
+  }
+  expect(xlsxRows(workbook(parts))).toEqual([['2017-02-27']])
 })
 
 test('made-up cells far to the right are refused before they fill the memory', () => {
@@ -139,6 +176,9 @@ test('a workbook may lie at the top of its archive', () => {
 test('what is no workbook is refused with its reason', () => {
   expect(() => tableOf('a.xlsx', Buffer.from('a,b'))).toThrow(
     'It is not a readable Excel workbook: This is not a ZIP archive.',
+  )
+  expect(() => tableOf('a.xlsx', Buffer.from('d0cf11e0a1b11ae1', 'hex'))).toThrow(
+    'It is protected by a password, or of an older kind: save it as .xlsx without a password.',
   )
   expect(() => tableOf('a.csv', workbook({ 'word/document.xml': '' }))).toThrow(
     'It is not an Excel workbook: it has no worksheet.',

@@ -6,6 +6,7 @@ import { checkLimit, DATASET_LIMITS, type Limits } from '../limits'
 import { mainPart, relationsOf } from '../office-package'
 import { readZipEntry, ZipError, zipEntries } from '../zip'
 import type { Rows } from './csv'
+import { type CellStyles, cellStylesOf, dayText, plainNumber } from './excel-numbers'
 
 /** A workbook that can't be read; the message is a sentence that callers build on. */
 export class TableFormatError extends ReadableError {}
@@ -27,6 +28,7 @@ const entryText = (zip: Uint8Array, name: string, most?: number): string | null 
 
 const USUAL_WORKBOOK = 'xl/workbook.xml'
 const USUAL_STRINGS = 'xl/sharedStrings.xml'
+const USUAL_STYLES = 'xl/styles.xml'
 
 /** The part that holds the workbook's first tab, or null when the workbook doesn't say. */
 export function firstSheet(zip: Uint8Array): string | null {
@@ -39,26 +41,49 @@ export function firstSheet(zip: Uint8Array): string | null {
   return null
 }
 
-function stringsPart(zip: Uint8Array): string {
-  const relations = relationsOf(zip, mainPart(zip) ?? USUAL_WORKBOOK)
-  return relations.find(({ type }) => type === 'sharedStrings')?.part ?? USUAL_STRINGS
+/** What a workbook's cells refer to. */
+interface Workbook {
+  strings: readonly string[]
+  styles: CellStyles
+  /** Where its dates begin. */
+  firstYear: 1900 | 1904
 }
 
-/** The rows of the workbook's first worksheet, every cell as the text that the file holds. */
+function workbookOf(zip: Uint8Array, { bytes }: Limits): Workbook {
+  const workbook = mainPart(zip) ?? USUAL_WORKBOOK
+  const relations = relationsOf(zip, workbook)
+  const textOf = (kind: string, usual: string) =>
+    entryText(zip, relations.find(({ type }) => type === kind)?.part ?? usual, bytes) ?? ''
+  const isFrom1904 = /\bdate1904\s*=\s*["'](?:1|true)["']/.test(entryText(zip, workbook) ?? '')
+  return {
+    strings: sharedStrings(textOf('sharedStrings', USUAL_STRINGS)),
+    styles: cellStylesOf(textOf('styles', USUAL_STYLES)),
+    firstYear: isFrom1904 ? 1904 : 1900,
+  }
+}
+
+/** How both a workbook with a password and one from before 2007 begin. */
+const LOCKED_OR_OLD = [0xd0, 0xcf, 0x11, 0xe0]
+
+/** The rows of the workbook's first worksheet, every cell as text. */
 export function xlsxRows(bytes: Uint8Array, limits: Limits = DATASET_LIMITS): Rows {
+  if (LOCKED_OR_OLD.every((byte, at) => bytes[at] === byte))
+    throw new TableFormatError(
+      'It is protected by a password, or of an older kind: save it as .xlsx without a password.',
+    )
   let sheet: string | null
-  let shared: string[]
+  let workbook: Workbook
   try {
     const name = firstSheet(bytes) ?? lowestSheet(bytes)
     sheet = name ? entryText(bytes, name, limits.bytes) : null
-    shared = sharedStrings(entryText(bytes, stringsPart(bytes), limits.bytes) ?? '')
+    workbook = workbookOf(bytes, limits)
   } catch (problem) {
     if (!(problem instanceof ZipError)) throw problem
     throw new TableFormatError(`It is not a readable Excel workbook: ${problem.message}`)
   }
   if (sheet === null)
     throw new TableFormatError('It is not an Excel workbook: it has no worksheet.')
-  return sheetRows(sheet, shared, limits.cells)
+  return sheetRows(sheet, workbook, limits.cells)
 }
 
 const lowestSheet = (bytes: Uint8Array): string | undefined =>
@@ -96,7 +121,7 @@ function textsOf(xml: string, element: string, group: string): string[] {
  * and each cell is cut out whole: an object or a text for every tag would take
  * longer than everything else together.
  */
-function sheetRows(xml: string, shared: string[], mostCells: number): Rows {
+function sheetRows(xml: string, workbook: Workbook, mostCells: number): Rows {
   const prefix = /<([\w.-]+:)?worksheet[\s>]/.exec(xml)?.[1] ?? ''
   const rowTag = `<${prefix}row`
   const cellTag = `<${prefix}c`
@@ -115,7 +140,7 @@ function sheetRows(xml: string, shared: string[], mostCells: number): Rows {
       const attributes = usualForm(xml.slice(at + cellTag.length, tagEnd))
       const isEmpty = attributes.endsWith('/')
       at = isEmpty ? tagEnd : endOf(xml, cellEnd, tagEnd)
-      const value = isEmpty ? '' : cellText(attributes, xml.slice(tagEnd + 1, at), shared)
+      const value = isEmpty ? '' : cellText(attributes, xml.slice(tagEnd + 1, at), workbook)
       const column = columnOf(attributes) ?? row.length
       if (column >= MOST_COLUMNS)
         throw new TableFormatError(
@@ -136,12 +161,22 @@ function endOf(text: string, mark: string, from: number): number {
   return at < 0 ? text.length : at
 }
 
-function cellText(attributes: string, inside: string, shared: string[]): string {
+function cellText(attributes: string, inside: string, workbook: Workbook): string {
   const type = attributeStart(attributes, 't')
   if (attributes.startsWith('inlineStr', type))
     return plainText(inside, '<is><t', '</t></is>') ?? textRuns(inside)
   const written = plainText(inside, '<v', '</v>') ?? textsOf(inside, 'v', '')[0]!
-  return attributes.startsWith('s"', type) ? (shared[Number(written)] ?? '') : written
+  if (attributes.startsWith('s"', type)) return workbook.strings[Number(written)] ?? ''
+  return type < 0 || attributes.startsWith('n"', type)
+    ? numberText(written, attributes, workbook)
+    : written
+}
+
+function numberText(written: string, attributes: string, workbook: Workbook): string {
+  const style = attributeStart(attributes, 's')
+  const format = style < 0 ? null : workbook.styles[Number.parseInt(attributes.slice(style), 10)]
+  const day = format && written.trim() ? dayText(Number(written), format, workbook.firstYear) : null
+  return day ?? plainNumber(written)
 }
 
 /** The text between two marks, or null when there is anything else. */
@@ -162,8 +197,8 @@ function columnOf(attributes: string): number | null {
 }
 
 /** Where the value of a one-letter attribute begins, or -1. */
-function attributeStart(attributes: string, name: 'r' | 't'): number {
-  const at = attributes.indexOf(name === 'r' ? ' r="' : ' t="')
+function attributeStart(attributes: string, name: 'r' | 's' | 't'): number {
+  const at = attributes.indexOf(` ${name}="`)
   return at < 0 ? -1 : at + 4
 }
 
