@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { mkdir, mkdtemp, readFile, realpath, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readFile, realpath, rm, utimes, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterAll, onTestFinished } from 'vitest'
@@ -18,6 +18,8 @@ export interface TemporaryWorkspace {
 interface Options extends OpenOptions {
   /** Workspace path → text, written before it opens. */
   files?: Record<string, string | Uint8Array>
+  /** When they were written: now unless given. */
+  written?: Date
   /** False leaves the folder without a manifest. */
   setUp?: boolean
 }
@@ -25,6 +27,7 @@ interface Options extends OpenOptions {
 /** A real Workspace in a folder of its own, gone after the test. Unwatched unless asked. */
 export async function temporaryWorkspace({
   files = {},
+  written,
   setUp = true,
   ...options
 }: Options = {}): Promise<TemporaryWorkspace> {
@@ -38,7 +41,10 @@ export async function temporaryWorkspace({
     const manifest = { id: `ws-${randomUUID()}`, format: 1 }
     await write('.quillmoor/workspace.json', `${JSON.stringify(manifest, null, 2)}\n`)
   }
-  for (const [path, content] of Object.entries(files)) await write(path, content)
+  for (const [path, content] of Object.entries(files)) {
+    await write(path, content)
+    if (written) await utimes(join(root, path), written, written)
+  }
   const workspace = await openWorkspace(root, {
     modules: builtInModules,
     watch: false,

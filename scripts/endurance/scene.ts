@@ -1,4 +1,4 @@
-import { mkdir, writeFile } from 'node:fs/promises'
+import { mkdir, utimes, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { formatTranscript } from '../../core/sessions/transcript/transcript-file'
 
@@ -20,11 +20,13 @@ const sessionFolder = (n: number, id: string) =>
 export const notesOf = (id: string): string =>
   `${sessionFolder(sessionIds.indexOf(id), id)}/notes.yaml`
 
-/** A small Workspace, so that everybody meets in the same files. */
+/** A small Workspace, so that everybody meets in the same files; all have had them for long. */
 export async function setScene(root: string): Promise<void> {
+  const lastWeek = new Date(Date.now() - 7 * 24 * 60 * 60_000)
   const write = async (path: string, text: string) => {
     await mkdir(dirname(join(root, path)), { recursive: true })
     await writeFile(join(root, path), text)
+    await utimes(join(root, path), lastWeek, lastWeek)
   }
   await write('.quillmoor/workspace.json', '{ "id": "ws-endurance", "format": 1 }\n')
   for (const [n, id] of studyIds.entries()) {

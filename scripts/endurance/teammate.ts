@@ -14,10 +14,7 @@ export class Teammate extends Researcher {
 
   static async start(place: Place): Promise<Teammate> {
     const options = { presence: true, merge: true, mergeWaitMs: 20, batchMs: 5 }
-    const workspace = await openPlace(place, options)
-    // Its first look is what a later merge takes for the start.
-    await workspace.indexIdle()
-    return new Teammate(place, workspace)
+    return new Teammate(place, await openPlace(place, options))
   }
 
   /** Something that a researcher does while a drive syncs. */

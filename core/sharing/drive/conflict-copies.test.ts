@@ -14,9 +14,12 @@ const notes = (...texts: string[]) =>
 
 const SHARED = { watch: true, merge: true, mergeWaitMs: 0, batchMs: 5, drive: 'Dropbox' }
 
-/** A Workspace in a drive; `arrive` is what the drive's own program writes. */
+const DAY_MS = 86_400_000
+const yesterday = () => new Date(Date.now() - DAY_MS)
+
+/** A Workspace that lay in a drive for a day; `arrive` is what the drive's own program writes. */
 async function inDrive(files: Record<string, string | Uint8Array>, options = {}) {
-  const opened = await temporaryWorkspace({ ...SHARED, files, ...options })
+  const opened = await temporaryWorkspace({ ...SHARED, files, written: yesterday(), ...options })
   const { workspace, root, write } = opened
   await workspace.indexIdle()
   return {
@@ -134,16 +137,29 @@ test('minutes of typing never pass for what a teammate deleted', async () => {
   expect(await read('diary.md')).toBe(`By Ben\n${text}`)
 })
 
-test('a copy that was finished before this Mac knew the file deletes nothing', async () => {
-  const { save, root, read } = await inDrive({ [NOTES]: notes('1', '2 mine') })
-  await save(NOTES, notes('1', '2 mine', '3 mine'))
-  const yesterday = new Date(Date.now() - 86_400_000)
+test.each([
+  // What this Mac saw first, and the teammate's copy, each with the day it was written.
+  ['was finished before this Mac knew the file', notes('1', '2 mine'), -2, notes('1', '4 his'), -1],
+  ['began before an agent wrote', notes('1', '2 mine'), 0, notes('1', '4 his'), 0],
+  ['was begun apart from ours', notes('2 mine'), 0, notes('4 his'), 1],
+])('a copy that %s deletes nothing', async (_when, seen, written, copy, finished) => {
+  const day = (n: number) => new Date(Date.now() + n * DAY_MS)
+  const { save, root, read } = await inDrive({ [NOTES]: seen }, { written: day(written) })
+  await save(NOTES, seen + notes('3 mine').replace('notes:\n', ''))
   const file = join(await temporaryFolder(), 'copy')
-  await writeFile(file, notes('1', '4 his'))
-  await utimes(file, yesterday, yesterday)
+  await writeFile(file, copy)
+  await utimes(file, day(finished), day(finished))
   await rename(file, join(root, BENS))
   await vi.waitFor(async () => expect(await read(NOTES)).toContain('4 his'))
   for (const text of ['2 mine', '3 mine']) expect(await read(NOTES)).toContain(text)
+})
+
+test('what came back after an undo never passes for what a teammate deleted', async () => {
+  const { save, arrive, read } = await inDrive({ 'plan.md': 'Aims\n' })
+  for (const text of ['Aims\nWho\nWhen\n', 'Aims\n', 'Aims\nWho\n', 'Aims\nWho\nWhere\n'])
+    await save('plan.md', text)
+  await arrive("plan (Ben's conflicted copy).md", 'By Ben\nAims\n')
+  expect(await read('plan.md')).toBe('By Ben\nAims\nWho\nWhere\n')
 })
 
 test('files that only look like copies, or aren’t UTF-8, stay as they are', async () => {

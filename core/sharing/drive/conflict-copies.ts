@@ -1,5 +1,4 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
-import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { inGroups } from '../../base/in-groups'
 import { basename, comparePlain } from '../../base/text'
@@ -10,6 +9,7 @@ import type { ConflictCopy } from '../../kernel/model/team'
 import type { ConflictCopies, ConflictHost, SeenFile } from '../../kernel/neighbours'
 import { APP_FOLDER, isInside } from '../../kernel/workspace-path'
 import { sha256 } from '../../system/hash'
+import { quickStat } from '../../system/quick-stat'
 import { mergeKind } from '../merge/merge-kind'
 import type { MergeResult } from '../merge/merge-text'
 import { mergeWork } from '../merge/merge-work'
@@ -17,6 +17,7 @@ import { MERGE_LABEL } from '../presence'
 import { type CopyName, computerName, sameMac } from './conflict-names'
 import { ConflictPicks } from './conflict-picks'
 import { findCopy } from './find-copy'
+import { findStart } from './find-start'
 import { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
 
@@ -121,22 +122,8 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
       const before = newest ? await seen.text(path, newest.hash) : first
       await host.onSeen(path, before, text).catch(() => undefined)
     }
-    await seen.note(path, text, versions).catch(() => undefined)
-  }
-
-  /** What both sides started from, or null: then nothing counts as deleted. */
-  async function startOf(
-    copy: string,
-    original: string,
-    ...sides: [string, string]
-  ): Promise<string | null> {
-    const versions = await seen.list(original)
-    // A copy that was finished before this machine first saw the file began before that, too.
-    const { mtimeMs } = await stat(join(root, copy))
-    if (versions.length === 0 || mtimeMs < versions[0]!.at) return null
-    const texts = await inGroups(versions, ({ hash }) => seen.text(original, hash))
-    const others = texts.filter((text) => text !== null && !sides.includes(text)) as string[]
-    return mergeWork('commonStart', others, ...sides)
+    const written = newest ? undefined : (await quickStat(join(root, path)))?.mtimeMs
+    await seen.note(path, text, versions, written).catch(() => undefined)
   }
 
   async function merged(copy: string): Promise<Merge | null> {
@@ -147,7 +134,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     const before = merges.get(copy)
     const asked = JSON.stringify(stored)
     if (before?.ours === ours && before.theirs === theirs && before.picks === asked) return before
-    const start = await startOf(copy, original, ours, theirs)
+    const start = await findStart(root, seen, { copy, original }, ours, theirs)
     const result = await mergeWork('mergeText', original, start, ours, theirs, stored)
     const merge = { ours, theirs, result, picks: asked }
     merges.set(copy, merge)

@@ -11,6 +11,8 @@ export interface SeenVersion {
   hash: string
   /** When this machine saw it, in milliseconds. */
   at: number
+  /** When it was written; only the first version says so. */
+  written?: number
 }
 
 /** The last versions of each text file that this machine saw: what a merge starts from. */
@@ -39,10 +41,14 @@ export class SeenVersions {
     return folder && readFile(join(folder, hash), 'utf8').catch(() => null)
   }
 
-  /** Makes a text the newest version. `known` is what `list` gave. */
-  async note(path: string, text: string, known?: readonly SeenVersion[]): Promise<void> {
+  /** Makes a text the newest version. `before` is what `list` gave. */
+  async note(
+    path: string,
+    text: string,
+    before: readonly SeenVersion[],
+    written?: number,
+  ): Promise<void> {
     const folder = await this.folder(path)
-    const before = known ?? (await this.list(path))
     const hash = sha256(text)
     if (!folder || before.at(-1)?.hash === hash) return
     const isKept = before.some((version) => version.hash === hash)
@@ -50,12 +56,15 @@ export class SeenVersions {
       await mkdir(folder, { recursive: true })
       await writeFileAtomic(join(folder, hash), text, { mode: 0o600 })
     }
-    const versions = before.filter((version) => version.hash !== hash)
-    versions.push({ hash, at: Date.now() })
+    // The first stays where it is: whatever came after it, a teammate may never have had.
+    const versions = before.filter((version, place) => place === 0 || version.hash !== hash)
+    versions.push({ hash, at: Date.now(), written })
     const dropped = versions.length > SEEN_LIMIT ? versions.splice(leastMissed(versions), 1) : []
     const list = `${JSON.stringify(versions)}\n`
     await writeFileAtomic(join(folder, 'versions.json'), list, { mode: 0o600 })
-    for (const version of dropped) await rm(join(folder, version.hash), { force: true })
+    for (const { hash } of dropped)
+      if (!versions.some((version) => version.hash === hash))
+        await rm(join(folder, hash), { force: true })
   }
 }
 

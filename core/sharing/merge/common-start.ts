@@ -1,8 +1,8 @@
 /**
  * The version that two people began with, among those that this machine saw, the
- * oldest first; null when there is none. Were it one that either of them never
- * had, a merge would take the work they never saw for work they deleted: so a
- * version counts only as long as both went along with each step to it.
+ * oldest first, which both had; null when there is none. Were it one that either
+ * of them never had, a merge would take the work they never saw for work they
+ * deleted: so a version counts only as long as both went along with each step to it.
  */
 export function commonStart(
   versions: readonly string[],
