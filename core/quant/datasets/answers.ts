@@ -22,12 +22,7 @@ export const MISSING: ReadonlySet<string> = new Set([
   ...listed("n/a, na, none, don't know, prefer not to say, no answer"),
 ])
 
-const NUMBER = /^-?\d+(?:[.,]\d+)?$/
 const DATE =
   /^(?:\d{4}-\d\d-\d\d(?:[ T]\d\d:\d\d(?::\d\d)?)?|\d{1,2}[./]\d{1,2}[./]\d{2,4}(?: \d{1,2}:\d\d(?::\d\d)?)?)$/
 
-export const isNumber = (answer: string): boolean => NUMBER.test(answer)
 export const isDate = (answer: string): boolean => DATE.test(answer)
-
-/** Of an answer that `isNumber`. */
-export const numberIn = (answer: string): number => Number(answer.replace(',', '.'))

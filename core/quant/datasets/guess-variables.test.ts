@@ -66,6 +66,7 @@ test.each([
   ['How many times', '5 / 1 / 3', 'numeric', ''],
   ['Score', many(13, (n) => n), 'numeric', ''],
   ['Price', '3,5 / 2', 'numeric', ''],
+  ['Salary', '50,000 / 1,200,000 / 900', 'numeric', ''],
   [
     'Q1',
     'Agree / Strongly agree / don’t mind / Neutral',

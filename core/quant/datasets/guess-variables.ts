@@ -1,6 +1,7 @@
 import type { ColumnGuess } from '../model/dataset-import'
 import type { VariableType } from '../model/dataset-records'
-import { headerKey, isDate, isNumber, listed, MISSING, norm, numberIn } from './answers'
+import { headerKey, isDate, listed, MISSING, norm } from './answers'
+import { numbersIn } from './numbers'
 import { piiOf } from './personal-data'
 import { cellsOf, type SurveyTable } from './survey-table'
 
@@ -94,8 +95,8 @@ export function typeOf(
   if (IDENTIFIER.test(key) && distinct.size === answers.length) return 'id'
   if (answers.every(isDate)) return 'date'
   if (scaleOf([...distinct])) return 'ordinal'
-  if (answers.every(isNumber)) {
-    const points = [...distinct].map(numberIn)
+  const points = numbersIn([...distinct])
+  if (points) {
     const isPoint = (n: number) => Number.isInteger(n) && n >= 0 && n <= 10
     return points.length <= 11 && points.every(isPoint) && !COUNTED.test(key)
       ? 'ordinal'
@@ -145,7 +146,11 @@ export function valuesOf(
   const options = [...written.keys()]
   const scale = scaleOf(options)
   if (scale) options.sort((a, b) => scale.indexOf(a) - scale.indexOf(b))
-  else if (options.every(isNumber)) options.sort((a, b) => numberIn(a) - numberIn(b))
+  const numbers = scale ? null : numbersIn(options)
+  if (numbers) {
+    const order = new Map(options.map((option, at) => [option, numbers[at]!]))
+    options.sort((a, b) => order.get(a)! - order.get(b)!)
+  }
   return options.map((option) => written.get(option)!)
 }
 

@@ -1,5 +1,6 @@
 import { comparePlain } from '../../base/text'
 import type { AnswerCount, DateSummary, NumberSummary, TextSummary } from '../model/dataset-page'
+import { numberReader } from './numbers'
 
 const EXAMPLES = 3
 const EXAMPLE_LENGTH = 140
@@ -41,15 +42,10 @@ function countParts(answers: Answers, separator: string): Answers {
   return counts
 }
 
-/** `1'200` and `3,5` are numbers too. */
-function numberIn(answer: string): number | null {
-  const plain = answer.replaceAll("'", '').replace(',', '.')
-  return /^-?\d+(?:\.\d+)?$/.test(plain) ? Number(plain) : null
-}
-
 export function numbersOf(answers: Answers): NumberSummary | null {
+  const read = numberReader(answers.keys())
   const given = [...answers].flatMap(([answer, n]) => {
-    const number = numberIn(answer)
+    const number = read(answer)
     return number === null ? [] : [{ number, n }]
   })
   if (given.length === 0) return null
@@ -73,7 +69,18 @@ export function numbersOf(answers: Answers): NumberSummary | null {
 const YEAR_FIRST = /^(\d{4})-(\d\d)-(\d\d)(?:[ T](\d\d):(\d\d)(?::(\d\d))?)?/
 const DAY_FIRST = /^(\d{1,2})[./](\d{1,2})[./](\d{2,4})(?: (\d{1,2}):(\d\d)(?::(\d\d))?)?$/
 
-/** A date as digits that sort like time, or null. Days always stand before months. */
+/** Whether these can only be meant so: `1/15/2024`. */
+function isMonthFirst(answers: Iterable<string>): boolean {
+  let isFound = false
+  for (const answer of answers) {
+    const [, first, second] = DAY_FIRST.exec(answer) ?? []
+    if (Number(first) > 12) return false
+    if (Number(second) > 12) isFound = true
+  }
+  return isFound
+}
+
+/** A date as digits that sort like time, or null. Days stand before months. */
 export function dateKey(text: string): string | null {
   const yearFirst = YEAR_FIRST.exec(text)?.slice(1)
   const dayFirst = yearFirst ? undefined : DAY_FIRST.exec(text)?.slice(1)
@@ -85,9 +92,10 @@ export function dateKey(text: string): string | null {
 
 export function datesOf(answers: Answers): DateSummary | null {
   const dates: { answer: string; key: string }[] = []
+  const monthFirst = isMonthFirst(answers.keys())
   let other = 0
   for (const [answer, n] of answers) {
-    const key = dateKey(answer)
+    const key = dateKey(monthFirst ? answer.replace(/^(\d+)([./])(\d+)/, '$3$2$1') : answer)
     if (key) dates.push({ answer, key })
     else other += n
   }

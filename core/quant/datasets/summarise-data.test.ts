@@ -84,6 +84,13 @@ test('numbers, dates and texts as people write them', () => {
     median: 601.75,
     other: 1,
   })
+  // What a comma means shows in the column's other answers.
+  expect(numbersOf(given('12,500', '1,234,567.5', '800'))).toMatchObject({
+    min: 800,
+    max: 1234567.5,
+  })
+  expect(numbersOf(given('1.234', '1.234,5', '3,125'))).toMatchObject({ min: 3.125, max: 1234.5 })
+  expect(numbersOf(given('1.234', '0.5'))).toMatchObject({ min: 0.5, max: 1.234 })
   expect(numbersOf(given('9', '1', '2', '1', '1'))).toMatchObject({ median: 1, mean: 2.8 })
   expect(numbersOf(given('many'))).toBeNull()
   expect(['2024-01-05T10:00:01.5Z', '1.2.24 9:05', '31/12/2023', '1.2.24 x'].map(dateKey)).toEqual([
@@ -96,6 +103,10 @@ test('numbers, dates and texts as people write them', () => {
     first: '31.12.23',
     last: '2024-01-05T10:00',
     other: 1,
+  })
+  expect(datesOf(given('1/15/2024', '12/31/2023', '2/3/2024'))).toMatchObject({
+    first: '12/31/2023',
+    last: '2/3/2024',
   })
   const long = `${'a'.repeat(139)} ${'b'.repeat(60)}`
   expect(textOf(given(long, 'b', 'b', 'c', 'd'))).toEqual({

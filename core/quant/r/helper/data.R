@@ -53,9 +53,22 @@ qm_data <- function(dataset) {
   typed
 }
 
-# People write 1'200 and 3,5 too.
+# People write 1'200, 3,5 and 12,500: a comma before three digits parts thousands,
+# unless another answer shows that commas are decimal here. The Dataset's page reads
+# them the same way.
 .qm_numbers <- function(answers) {
-  plain <- sub(",", ".", gsub("'", "", trimws(answers), fixed = TRUE), fixed = TRUE)
+  plain <- gsub("'", "", trimws(answers), fixed = TRUE)
+  in_threes <- function(sign, decimal) {
+    grepl(paste0("^-?[1-9][0-9]{0,2}([", sign, "][0-9]{3})+([", decimal, "][0-9]+)?$"), plain)
+  }
+  parted <- in_threes(",", ".")
+  thousands <- ","
+  if (any(grepl("^-?[0-9.]+,[0-9]+$", plain) & !parted)) {
+    parted <- in_threes(".", ",")
+    thousands <- "."
+  }
+  plain[parted] <- gsub(thousands, "", plain[parted], fixed = TRUE)
+  plain <- sub(",", ".", plain, fixed = TRUE)
   numbers <- rep(NA_real_, length(plain))
   is_number <- grepl("^-?[0-9]+([.][0-9]+)?$", plain)
   numbers[is_number] <- as.numeric(plain[is_number])
@@ -67,14 +80,16 @@ qm_data <- function(dataset) {
   factor(answers, levels = c(unique(values), sort(others)), ordered = ordered)
 }
 
-# Dates begin with the year or the day; unless every answer is one, they stay texts.
+# Dates begin with the year or the day, or with the month where they can only be meant so;
+# unless every answer is one, they stay texts.
 .qm_dates <- function(answers) {
   plain <- trimws(answers)
-  for (year in c("([0-9]{4})", "([0-9]{2})")) {
-    day_first <- paste0("^([0-9]{1,2})[./]([0-9]{1,2})[./]", year, "( +[0-9:]+)?$")
-    century <- if (year == "([0-9]{2})") "20" else ""
-    plain <- sub(day_first, paste0(century, "\\3-\\2-\\1"), plain)
-  }
+  short <- "^([0-9]{1,2})[./]([0-9]{1,2})[./]([0-9]{4}|[0-9]{2})( +[0-9:]+)?$"
+  is_short <- grepl(short, plain)
+  part <- function(n) as.integer(sub(short, paste0("\\", n), plain[is_short]))
+  month_first <- all(part(1) <= 12) && any(part(2) > 12)
+  iso <- sub(short, if (month_first) "\\3-\\1-\\2" else "\\3-\\2-\\1", plain[is_short])
+  plain[is_short] <- sub("^([0-9]{2}-)", "20\\1", iso)
   dates <- as.Date(ifelse(grepl("^[0-9]{4}-", plain), plain, NA), format = "%Y-%m-%d")
   if (anyNA(dates[!is.na(answers)])) answers else dates
 }
