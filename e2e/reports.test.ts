@@ -95,3 +95,29 @@ test('a clip plays in the preview; the printed document names the pages its link
   expect(there).toBeGreaterThan(1)
   expect(words[0]).toContain(`p. ${there}`)
 })
+
+test('a slide on which a chart would cover the table below it is told of', async () => {
+  const app = await startApp({
+    files: {
+      ...FILES,
+      'studies/fees/analyses/steps/analysis.yaml': `id: an-aaaaaaaaaa
+outputs:
+  - { id: qr-aaaaaaaaaa, kind: chart, title: Left, files: [outputs/left.svg] }
+  - { id: qr-bbbbbbbbbb, kind: table, title: Steps, files: [outputs/steps.csv] }
+`,
+      'studies/fees/analyses/steps/outputs/left.svg':
+        '<svg xmlns="http://www.w3.org/2000/svg" width="700" height="400"><rect width="700" height="400"/></svg>',
+      'studies/fees/analyses/steps/outputs/steps.csv': `Step,n\n${'Pay,1\n'.repeat(9)}`,
+      'studies/fees/reports/readout/report.md':
+        '---\nform: deck\n---\n## Left\n\n[[qr-aaaaaaaaaa]]\n\n---\n\n## Both\n\n[[qr-aaaaaaaaaa qr-aaaaaaaaaa qr-bbbbbbbbbb]]\n',
+    },
+  })
+  const { page } = app
+  onTestFinished(app.quit)
+  await openFromSidebar(page, 'Fees', 'Reports')
+  await page.locator('.qm-list button').click()
+  await page.waitForSelector(
+    "::-p-text(Slide 3 doesn't fit, even set smaller: the chart runs into)",
+  )
+  expect(await page.$("::-p-text(Slide 2 doesn't fit)")).toBeNull()
+})

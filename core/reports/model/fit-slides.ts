@@ -59,6 +59,10 @@ export function fitSlides(page: Pick<Element, 'querySelectorAll'>): Misfit[] {
     for (const picture of slide.querySelectorAll(pictures))
       if (picture.getBoundingClientRect().height < box.height * 0.12)
         return `${picture.closest('.clip-slide__media') ? 'the clip' : nameOf(picture)} is squeezed to almost nothing`
+    // A chart keeps a height that it can be read at, and then covers what stands below it.
+    for (const chart of slide.querySelectorAll('.output--chart'))
+      if (chart.scrollHeight > chart.clientHeight + 2)
+        return `${nameOf(chart)} runs into what is below it`
     const contents =
       'p, li, h1, h2, h3, h4, h5, h6, blockquote, figcaption, img, video, table, pre, .action, .sample__card'
     for (const element of slide.querySelectorAll(contents)) {

@@ -2,6 +2,7 @@ import { TOKEN } from '../../records/model/bracket-tokens'
 import { citedIds } from '../file/line-forms'
 import { unwrap } from '../file/scan-report'
 import { SECTION_LINK } from '../file/section-anchors'
+import { withTableRules } from '../file/table-rules'
 import { type Chunk, listChunks } from '../model/list-chunks'
 
 /** What a text's citations and links to sections become. */
@@ -24,7 +25,7 @@ const SHOWN = '\ue000'
 const GONE = '\ue001'
 
 export function readInline(markdown: string, reading: InlineReading): string {
-  const chunks = listChunks(unwrap(markdown.replace(/[\ue000\ue001]/g, '')))
+  const chunks = listChunks(withTableRules(unwrap(markdown.replace(/[\ue000\ue001]/g, ''))))
   const cited = closeUp(chunks.map((chunk) => withLabels(chunk, reading)).join('\n'))
   const linked = cited.replace(SECTION_LINK, (_, text: string, target: string) => {
     const link = reading.linkTo(target)

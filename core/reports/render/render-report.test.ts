@@ -177,7 +177,8 @@ test.each([
   ['[[x]] so[[x]] it', 'so it'],
   ['So [[n]]\n, p = .05 [[n]] !', 'So (n), p = .05 (n)!'],
   ['So [[x]]\n![Fee](a.png)  \nend', 'So\n![Fee](a.png)  \nend'],
-])('a citation leaves no gap: %j reads %j', (markdown, read) => {
+  ['| a | b |\n|-|:-:|\n| - | - |', '| a | b |\n|--|:--:|\n| - | - |'],
+])('%j reads %j', (markdown, read) => {
   const reading = {
     labelOf: (id: string) => (id === 'n' ? 'n' : ''),
     figureOf: () => null,

@@ -20,15 +20,23 @@ export function withSample(
     .flatMap((markdown) => markdown.split(/\n\s*\n/))
     .map((paragraph) => paragraph.trim())
     .filter(Boolean)
-  const cards = paragraphs.map((paragraph) => cardOf(paragraph, facts))
-  if (!cards.every((card) => card !== null) || !cards.some((card) => card.facts.length > 0))
-    return [...parts]
+  const found = paragraphs.map((paragraph) => cardOf(paragraph, facts))
+  const cards = found.every((card) => card !== null) ? withOwnFacts(found) : []
+  if (!cards.some((card) => card.facts.length > 0)) return [...parts]
   return [
     ...(head === null ? [] : [{ kind: 'text' as const, markdown: `## ${head}` }]),
     { kind: 'sample', cards },
     ...body.filter((part) => !isMethod(part)),
   ]
 }
+
+/** The Study knows its Sessions, but not which of them were interviews and which were tests. */
+const withOwnFacts = (cards: Card[]): Card[] =>
+  cards.map((card) =>
+    cards.some((other) => other !== card && String(other.facts) === String(card.facts))
+      ? { ...card, facts: [] }
+      : card,
+  )
 
 const LABELLED = /^ {0,3}(\*\*|__)([^*_\n]+?):?\1:?\s+(\S[\s\S]*)$/
 

@@ -94,6 +94,16 @@ test('clips and research questions get slides of their own, and the slide names 
   ])
 })
 
+test('how many took part stands only where one method can mean them', () => {
+  const method = '**Interviews:** 8 people\n\n**Diary study:** 5 people'
+  const section = (more: string) => [text('## Method'), questions('Why?'), text(method + more)]
+  const { sections } = shaped([section(''), section('\n\n**Survey:** all')])
+  expect(sections[0]!.at(-1)).toEqual(text(method))
+  expect(sections[1]![1]).toMatchObject({
+    cards: [{ facts: [] }, { facts: [] }, { facts: ['n = 1,204'] }],
+  })
+})
+
 test('quotes that find no room are left out and told; a shorter one behind them stays', () => {
   const long = quote('note-long', 'word '.repeat(300))
   const short = ['a', 'b', 'c', 'd'].map((name) => quote(`note-${name}`))
