@@ -43,6 +43,8 @@ test('only a Note tagged Clip plays, and one that can’t says why', async () =>
       ...session('S04', note('dddddddddd', 2, ''), VIDEO),
       ...session('S05', note('eeeeeeeeee', 2), VIDEO, false),
       'studies/a/sessions/S05/recording.mp4': 'film',
+      ...session('S06', note('ffffffffff', 5), VIDEO),
+      'studies/a/sessions/S06/recording.mp4': 'film',
     },
   })
   const of = async (letter: string) => {
@@ -54,7 +56,8 @@ test('only a Note tagged Clip plays, and one that can’t says why', async () =>
   expect(await of('c')).toBe('S03 talk has a transcript but no recording')
   expect(await of('d')).toBeNull()
   expect(await of('e')).toBe('the transcript of S05 talk has no times')
-  expect(await of('f')).toBeNull()
+  expect(await of('f')).toBe('its moment is later than the recording of S06 talk ends')
+  expect(await of('g')).toBeNull()
 })
 
 test('an exported report has its clips beside it, and tells which couldn’t be cut', async () => {

@@ -31,6 +31,8 @@ export async function noteClip(workspace: Workspace, id: string): Promise<NoteCl
   if (!timed) return { problem: `the transcript of ${name} has no times` }
   const { absolutePath: media, kind, duration } = recording
   const { start, end } = clipBounds(anchor.start, anchor.end, duration)
+  if (duration && start >= duration)
+    return { problem: `its moment is later than the recording of ${name} ends` }
   return { clip: { note: id, media, kind, start, end, at: (start + end) / 2 } }
 }
 

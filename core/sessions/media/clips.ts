@@ -26,6 +26,8 @@ export async function cutClip(
   const audio = ['-vn', '-map', '0:a:0', '-c:a', 'libmp3lame', '-b:a', '128k', '-f', 'mp3']
   const { code, stderr } = await runFfmpeg([
     ...QUIET,
+    // Past the recording's end ffmpeg would write a file that plays nothing.
+    ...['-abort_on', 'empty_output'],
     ...['-y', '-ss', seconds(start), '-i', file, '-t', stretch(start, end)],
     ...(kind === 'video' ? [...video, ...H264, ...AAC, ...MP4] : audio),
     out,
