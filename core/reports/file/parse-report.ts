@@ -44,13 +44,25 @@ export interface Line {
 
 export const reportMeta = (text: string): ReportMeta => metaOf(frontMap(splitSummary(text).front))
 
-/** The lines below the front matter, without what ends them. */
+const CODE_OR_COMMENT = /^\s{0,3}(?:```|~~~)[\s\S]*?^\s{0,3}(?:```|~~~)|`[^`\n]*`|<!--[\s\S]*?-->/gm
+
+/** Comments are for those who write the report; only their line breaks stay. */
+const withoutComments = (body: string): string =>
+  body.includes('<!--')
+    ? body.replace(CODE_OR_COMMENT, (found) =>
+        found.startsWith('<!--') ? found.replace(/[^\n]+/g, '') : found,
+      )
+    : body
+
+/** The lines below the front matter as its readers may see them, without what ends them. */
 export function bodyLines(text: string): Line[] {
   const { body, line } = splitSummary(text)
-  return body.split('\n').map((each, index) => ({
-    text: each.endsWith('\r') ? each.slice(0, -1) : each,
-    line: line + index,
-  }))
+  return withoutComments(body)
+    .split('\n')
+    .map((each, index) => ({
+      text: each.endsWith('\r') ? each.slice(0, -1) : each,
+      line: line + index,
+    }))
 }
 
 /** Never fails: what has no special form is Markdown. */

@@ -41,6 +41,16 @@ test.each([
   expect(sections[0]?.line).toBe(5)
 })
 
+test('comments stay with those who write the report', () => {
+  const text =
+    '# Why? <!-- rq-why -->\n<!-- not yet\n\n---\n[[f-gone]]\n-->\n---\n`<!-- a -->`\n```\n<!-- b -->\n```'
+  expect(parseReport(text).sections).toEqual([
+    { line: 1, parts: [{ kind: 'text', markdown: '# Why?' }] },
+    { line: 8, parts: [{ kind: 'text', markdown: '`<!-- a -->`\n```\n<!-- b -->\n```' }] },
+  ])
+  expect(reportCitations(text)).toEqual([])
+})
+
 test.each([
   ['form: Deck\ndate: soon\n', { form: 'document', date: null, language: 'en', brand: null }],
   [
