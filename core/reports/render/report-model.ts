@@ -89,7 +89,7 @@ export async function reportModel(
     warnings,
     questionsLeftOut: questions
       .filter(({ id }) => !ids.includes(id))
-      .map(({ label, text }) => `${label}: ${text}`),
+      .map(({ label, text }) => `${label}: ${plainWords(text)}`),
     look,
     logo,
   }

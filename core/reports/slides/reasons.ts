@@ -18,10 +18,13 @@ export function withReasons(parts: readonly ReportPart[]): ReportPart[] {
   return shaped
 }
 
-/** Null when there is anything beside the list. */
+/** Null when there is anything beside the list, or a list inside it. */
 function reasonsIn(markdown: string): string[] | null {
   const chunks = listChunks(markdown).filter(({ text }) => text.trim())
-  return chunks.every(({ item }) => item) ? chunks.map(({ text }) => reasonOf(text)) : null
+  const indents = new Set(chunks.map(({ text }) => text.search(/\S/) >> 1))
+  return indents.size === 1 && chunks.every(({ item }) => item)
+    ? chunks.map(({ text }) => reasonOf(text))
+    : null
 }
 
 /** `**Why:**` before a reason says nothing that its place doesn't say. */

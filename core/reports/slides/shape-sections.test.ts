@@ -49,7 +49,8 @@ test('a list under the research questions gives their reasons, when there is one
   expect(shaped([[list, text(why)]], 'document').sections[0]).toMatchObject([
     { items: [{ reason: 'It costs a lot' }, { reason: 'Whom' }] },
   ])
-  expect(shaped([[list, text(one)]], 'document').sections[0]).toEqual([list, text(one)])
+  for (const other of [one, '- it costs\n  - a lot'])
+    expect(shaped([[list, text(other)]], 'document').sections[0]).toEqual([list, text(other)])
 })
 
 test('a Finding that repeats the heading is marked, another isn’t', () => {
