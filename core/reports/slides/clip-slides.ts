@@ -9,10 +9,10 @@ export function withClipSlides(sections: readonly ReportPart[][]): ReportPart[][
   const played = new Set<string>()
   return sections.flatMap((parts) => {
     const slides: ClipPart[] = []
-    const read = parts.map((part) => {
+    const read = parts.map((part, at) => {
       if (part.kind !== 'quote' || !part.clip) return part
       if (!played.has(part.note))
-        slides.push({ kind: 'clip', kicker: kickerOf(parts), quote: part })
+        slides.push({ kind: 'clip', kicker: kickerOf(parts, at), quote: part })
       played.add(part.note)
       const { clip: _, ...quote } = part
       return quote
@@ -21,9 +21,9 @@ export function withClipSlides(sections: readonly ReportPart[][]): ReportPart[][
   })
 }
 
-/** What the clip is about. */
-const kickerOf = (parts: readonly ReportPart[]): string =>
-  (parts.find((part) => part.kind === 'finding')?.headline ?? slideHead(parts).head ?? '').replace(
-    /[*_`]/g,
-    '',
-  )
+/** What the quote there is about: the Finding that it follows, where there are several. */
+function kickerOf(parts: readonly ReportPart[], at: number): string {
+  const isFinding = (part: ReportPart) => part.kind === 'finding'
+  const finding = parts.slice(0, at).findLast(isFinding) ?? parts.find(isFinding)
+  return (finding?.headline ?? slideHead(parts).head ?? '').replace(/[*_`]/g, '')
+}

@@ -95,6 +95,13 @@ test('clips and research questions get slides of their own, and the slide names 
   ])
 })
 
+test('a clip plays under the Finding that it was quoted for', () => {
+  const { sections } = shaped([
+    [clip('note-a', 1), finding('They leave'), finding('They laugh'), clip('note-b', 2)],
+  ])
+  expect(sections.slice(1)).toMatchObject([[{ kicker: 'They leave' }], [{ kicker: 'They laugh' }]])
+})
+
 test('how many took part stands only where one method can mean them', () => {
   const method = '**Interviews:** 8 people\n\n**Diary study:** 5 people'
   const section = (more: string) => [text('## Method'), questions('Why?'), text(method + more)]
