@@ -24,6 +24,7 @@ export interface ReportEvidence {
   questions: SynthesisRecord['questions']
   findings: FindingRecord[]
   quotes: ReadonlyMap<string, ResolvedQuote>
+  unquotable: ReadonlySet<string>
   outputs: ReadonlyMap<string, ResolvedOutput>
   images: ReadonlyMap<string, ImagePart>
 }
@@ -123,8 +124,7 @@ export class PartMapper {
 
   private missing(id: string): [] {
     const output = this.evidence.outputs.get(id)
-    const problem =
-      output && 'problem' in output ? output.problem : whyMissing(id, this.evidence.study)
+    const problem = output && 'problem' in output ? output.problem : whyMissing(id, this.evidence)
     this.tell(id, problem)
     return []
   }
@@ -135,8 +135,10 @@ export class PartMapper {
   }
 }
 
-function whyMissing(id: string, study: string): string {
+function whyMissing(id: string, { study, unquotable }: ReportEvidence): string {
   if (!isCitable(id)) return `[[${id}]] is not something a report can cite, so it is left out.`
+  if (unquotable.has(id))
+    return `${id} is a Note on a survey answer or on something that is gone, so it is left out.`
   if (id.startsWith('note-')) return `${id} is not a Note in the Workspace, so it is left out.`
   if (id.startsWith('f-')) return `${id} is not a Finding of ${study}, so it is left out.`
   if (id.startsWith('rq-'))

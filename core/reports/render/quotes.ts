@@ -3,6 +3,7 @@ import { sourceNoteRef, transcriptNoteRef } from '../../kernel/model/evidence'
 import type { Workspace } from '../../kernel/model/workspace'
 import { attributedTo } from '../../records/model/attribution'
 import type { ResearchResolution } from '../../records/model/evidence-records'
+import { findNote } from '../../research/notes/note-lookup'
 import { noteClip } from '../clips/note-clip'
 import type { CitePart } from '../file/parse-report'
 import { languageName, mainLanguage } from '../model/languages'
@@ -40,6 +41,18 @@ export async function resolveQuotes(
     })
   }
   return quotes
+}
+
+/** Notes that are there, but on nothing that a report can quote. */
+export async function unquotableNotes(
+  workspace: Workspace,
+  ids: readonly string[],
+  quotes: ReadonlyMap<string, ResolvedQuote>,
+): Promise<Set<string>> {
+  const found = new Set<string>()
+  for (const id of ids)
+    if (id.startsWith('note-') && !quotes.has(id) && (await findNote(workspace, id))) found.add(id)
+  return found
 }
 
 /** How problems name a quote. */

@@ -144,7 +144,7 @@ test('whatever can’t be shown is told once, and how to mend it', async () => {
   const { model } = await rendered(
     `[[note-bbbbbbbbbb]]
 
-[[qr-gone]] and [[qr-gone]], [[qr-none]], [[src-x]], [[f-none]] [[rq-none]]
+[[qr-gone]] and [[qr-gone]], [[qr-none]], [[src-x]], [[f-none]] [[rq-none]] [[note-dddddddddd]]
 
 [[qr-tasks]]
 
@@ -152,6 +152,10 @@ test('whatever can’t be shown is told once, and how to mend it', async () => {
 
 [See](#nowhere) an [[open one`,
     'brand: acme\nlanguage: x',
+    {
+      'studies/a/surveys/w/notes.yaml':
+        'notes:\n  - id: note-dddddddddd\n    anchor: { kind: response, dataset: ds-a, respondent: R0001, variable: var-a }\n    quote: No.\n',
+    },
   )
   expect(model.problems).toEqual([
     'There is no brand preset acme in reports/brands/, so the default brand is used.',
@@ -161,6 +165,7 @@ test('whatever can’t be shown is told once, and how to mend it', async () => {
     '[[src-x]] is not something a report can cite, so it is left out.',
     'f-none is not a Finding of Fees, so it is left out.',
     'rq-none is not a research question in the plan of Fees, so it is left out.',
+    'note-dddddddddd is a Note on a survey answer or on something that is gone, so it is left out.',
     'The link to #nowhere leads to no section of the report, so it shows as text: link to a section by its heading, as [→](#what-we-found).',
     'A citation is not closed, so its brackets show as text: write it as [[note-…]].',
   ])

@@ -17,7 +17,13 @@ import { placeImages } from './images'
 import type { InlineReading } from './inline-text'
 import { resolveOutputs } from './outputs'
 import { headlineOf, PartMapper } from './part-mapper'
-import { addClips, type ResolvedQuote, resolveQuotes, untranslatedQuotes } from './quotes'
+import {
+  addClips,
+  type ResolvedQuote,
+  resolveQuotes,
+  unquotableNotes,
+  untranslatedQuotes,
+} from './quotes'
 
 export interface RenderOptions {
   /** A printed document's pages by section, from 1, so that links can name them. */
@@ -47,6 +53,7 @@ export async function reportModel(
   const cites = parts.filter((part) => part.kind === 'cite')
 
   const quotes = await resolveQuotes(workspace, ids, base)
+  const unquotable = await unquotableNotes(workspace, ids, quotes)
   warnings.push(...untranslatedQuotes(cites, quotes, language))
   problems.push(...(await addClips(workspace, cites, quotes)))
   const outputs = await resolveOutputs(workspace, ids, { form, look, warnings })
@@ -60,7 +67,7 @@ export async function reportModel(
   }
 
   const mapper = new PartMapper(
-    { study: study.name, base, questions, findings, quotes, outputs, images },
+    { study: study.name, base, questions, findings, quotes, unquotable, outputs, images },
     sectionLinks(parsed, {
       questions: new Map(questions.map((question) => [question.id, question])),
       placed: placesOf(parsed, quotes),
