@@ -1,6 +1,6 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { quickStat } from '../system/quick-stat'
-import { readSettledText } from '../system/settled-text'
+import { readSettledBytes, readSettledText } from '../system/settled-text'
 import type { ReadOnlyWorkspace } from './model/workspace'
 import { absoluteOf } from './workspace-path'
 
@@ -8,9 +8,15 @@ import { absoluteOf } from './workspace-path'
 export interface Parser<T> {
   name: string
   parse(text: string): T
-  /** `latin1` for one that looks at plain letters and signs only, which is faster. */
-  encoding?: 'utf8' | 'latin1'
 }
+
+/** For large files in which only a few plain signs matter. */
+export interface BytesParser<T> {
+  name: string
+  parseBytes(bytes: Uint8Array): T
+}
+
+type AnyParser<T> = Parser<T> | BytesParser<T>
 
 interface Parsed {
   signature: string
@@ -19,7 +25,7 @@ interface Parsed {
 
 /** What a Workspace and its read-only view share. */
 interface Reading {
-  parsed: Map<string, Map<Parser<unknown>, Parsed>>
+  parsed: Map<string, Map<AnyParser<unknown>, Parsed>>
   /** Counts writes; a pass begun before the last one starts afresh. */
   writes: number
 }
@@ -51,7 +57,7 @@ export const shareReading = (workspace: object, view: object): void =>
 export async function parsedFile<T>(
   workspace: ReadOnlyWorkspace,
   path: string,
-  parser: Parser<T>,
+  parser: AnyParser<T>,
 ): Promise<T | null> {
   const { parsed } = readingOf(workspace)
   const file = absoluteOf(workspace.root, path)
@@ -63,8 +69,8 @@ export async function parsedFile<T>(
   }
   const kept = parsed.get(path)?.get(parser)
   if (kept?.signature === signature) return kept.value as Promise<T | null>
-  const value = readText(file, parser).then((text) => (text === null ? null : parser.parse(text)))
-  const byParser = parsed.get(path) ?? new Map<Parser<unknown>, Parsed>()
+  const value = readAs(file, parser)
+  const byParser = parsed.get(path) ?? new Map<AnyParser<unknown>, Parsed>()
   byParser.set(parser, { signature, value })
   parsed.set(path, byParser)
   try {
@@ -80,8 +86,14 @@ async function signatureOf(file: string): Promise<string | null> {
   return found?.isFile() ? `${found.size} ${found.mtimeMs} ${found.ctimeMs} ${found.ino}` : null
 }
 
-const readText = (file: string, { encoding }: Parser<unknown>): Promise<string | null> =>
-  readSettledText(file, { encoding }).catch(() => null)
+async function readAs<T>(file: string, parser: AnyParser<T>): Promise<T | null> {
+  if ('parse' in parser) {
+    const text = await readSettledText(file).catch(() => null)
+    return text === null ? null : parser.parse(text)
+  }
+  const bytes = await readSettledBytes(file).catch(() => null)
+  return bytes && parser.parseBytes(bytes)
+}
 
 /**
  * Runs `work` as one read pass: what it looks up through `sharedInPass` is

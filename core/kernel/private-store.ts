@@ -40,7 +40,8 @@ export function openPrivateStore(folder: string): PrivateStore {
     async set(namespace, value) {
       const file = documentOf(namespace)
       await mkdir(folder, { recursive: true, mode: OWNER_ONLY.folder })
-      await writeFileAtomic(file, `${JSON.stringify(value, null, 2)}\n`, { mode: OWNER_ONLY.file })
+      const json = value instanceof Uint8Array ? value : `${JSON.stringify(value, null, 2)}\n`
+      await writeFileAtomic(file, json, { mode: OWNER_ONLY.file })
     },
     documents: async () => (await readAll()).values,
     unreadable: async () => (await readAll()).unreadable,

@@ -74,13 +74,9 @@ export const quickEntries = (folder: string): Promise<Dirent[]> =>
 const SMALL_BYTES = 500_000
 
 /** A file's text; `found` is what `quickStat` says of it. */
-export function quickText(
-  file: string,
-  found: Stats | null,
-  encoding: 'utf8' | 'latin1',
-): Promise<string> {
-  const later = async () => (await readFile(file)).toString(encoding)
+export function quickText(file: string, found: Stats | null): Promise<string> {
+  const later = async () => (await readFile(file)).toString()
   // A drive fetches a file without blocks from the cloud first.
   const isHere = !found || (found.blocks > 0 && found.size < SMALL_BYTES)
-  return isHere ? read(file, () => readFileSync(file, encoding), later) : later()
+  return isHere ? read(file, () => readFileSync(file, 'utf8'), later) : later()
 }

@@ -1,3 +1,4 @@
+import type { Stats } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { setTimeout as wait } from 'node:timers/promises'
 import { quickStat, quickText } from './quick-stat'
@@ -10,22 +11,29 @@ const WRITING_MS = 25
  * in between would take an agent's small mend for the loss of everything: a
  * file that became empty just now is read once more.
  */
-export async function readSettledText(
+export function readSettledText(
   file: string,
-  {
-    flag = 'r',
-    encoding = 'utf8',
-  }: {
-    flag?: string | number
-    /** Many times faster, for who looks at plain letters and signs only. */
-    encoding?: 'utf8' | 'latin1'
-  } = {},
+  { flag = 'r' }: { flag?: string | number } = {},
 ): Promise<string> {
   // Decoded at once: a text that is put together from pieces is slow to look at.
-  const read = async () => (await readFile(file, { flag })).toString(encoding)
+  const read = async () => (await readFile(file, { flag })).toString()
+  return settled(file, read, (found) =>
+    found && !found.isFile() ? read() : quickText(file, found),
+  )
+}
+
+/** The same for who looks for a few signs in a large file, which takes less time than its text. */
+export const readSettledBytes = (file: string): Promise<Buffer> =>
+  settled(file, () => readFile(file))
+
+async function settled<Content extends { length: number }>(
+  file: string,
+  read: () => Promise<Content>,
+  readFirst: (found: Stats | null) => Promise<Content> = read,
+): Promise<Content> {
   const found = await quickStat(file)
-  const text = found && !found.isFile() ? await read() : await quickText(file, found, encoding)
-  if (text || Date.now() - (found?.mtimeMs ?? 0) > JUST_NOW_MS) return text
+  const content = await readFirst(found)
+  if (content.length > 0 || Date.now() - (found?.mtimeMs ?? 0) > JUST_NOW_MS) return content
   await wait(WRITING_MS)
   return read()
 }

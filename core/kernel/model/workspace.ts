@@ -32,6 +32,7 @@ export interface IndexEntity {
 
 export interface PrivateStore {
   get(namespace: string): Promise<unknown>
+  /** Bytes are a document's JSON text. */
   set(namespace: string, value: unknown): Promise<void>
   documents(): Promise<unknown[]>
   /** Names of documents that are there but can't be read. */

@@ -1,3 +1,4 @@
+import { rm } from 'node:fs/promises'
 import { basename, withoutExtension } from '../../base/text'
 import { now } from '../../base/time'
 import { writeYaml } from '../../base/yaml'
@@ -12,6 +13,7 @@ import type { Study } from '../../records/model/records'
 import { abandonImport, newImportFolder } from '../../records/studies/import-folder'
 import { findStudy } from '../../records/studies/study-file'
 import { jobFailure } from '../../sessions/model/job-failure'
+import { temporaryFolderFor } from '../../system/temporary-folders'
 import type { DatasetImportRequest, DatasetPreview } from '../model/dataset-import'
 import {
   DATA_FILE,
@@ -33,6 +35,7 @@ import {
 import { readDataset } from './dataset-record'
 import type { PreparedImport } from './prepare-import'
 import { respondentIds, usedRespondentIds } from './respondents'
+import { joinRowTexts } from './row-texts'
 import { surveyWork } from './survey-work'
 
 /** What a survey export holds, before anything is written. */
@@ -53,6 +56,21 @@ interface PrivateDatasetRecord {
   respondents: Record<string, string[]>
 }
 
+/** Its JSON text, put together from the respondents' as they were read. */
+function privateRecord(
+  { id, personal }: NewDataset,
+  variables: readonly (NewVariable & DatasetVariable)[],
+  respondents: readonly string[],
+): Promise<Uint8Array> {
+  const record: PrivateDatasetRecord = {
+    dataset: id,
+    variables: variables.map(({ id, header, question }) => ({ id, header, question })),
+    respondents: {},
+  }
+  const head = `${JSON.stringify(record).slice(0, -2)}\n"`
+  return joinRowTexts(respondents, personal, { head, between: ',\n"', tail: '}}\n' })
+}
+
 interface NewDataset extends Pick<PreparedImport, 'adapter' | 'lines' | 'personal'> {
   id: string
   name: string
@@ -69,14 +87,32 @@ export async function importDataset(
   workspace: Workspace,
   request: DatasetImportRequest,
 ): Promise<DatasetRecord> {
-  const { source, keepRaw = false, move = false } = request
+  const { source, move = false } = request
   const study = await findStudy(workspace, request.study)
   if (move) insideWorkspace(workspace, source)
-  const { variables, ...prepared } = await surveyWork('prepareImport', source, request.columns)
+  const answers = await temporaryFolderFor('import')
+  let folder: string
+  try {
+    folder = await importInto(workspace, study, request, answers)
+  } finally {
+    await rm(answers, { recursive: true, force: true })
+  }
+  if (move) await takeOriginal(workspace, source)
+  return readDataset(workspace, folder)
+}
+
+/** Gives the Dataset's folder. Until it is written, `answers` holds what was read. */
+async function importInto(
+  workspace: Workspace,
+  study: Study,
+  { source, name, columns, keepRaw = false }: DatasetImportRequest,
+  answers: string,
+): Promise<string> {
+  const { variables, ...prepared } = await surveyWork('prepareImport', source, answers, columns)
   const isPrivate = keepRaw || variables.some(({ pii }) => pii)
   const dataset: NewDataset = {
     ...prepared,
-    name: request.name?.trim() || withoutExtension(source),
+    name: name?.trim() || withoutExtension(source),
     study,
     source,
     keepRaw,
@@ -94,9 +130,7 @@ export async function importDataset(
         throw jobFailure(context, problem)
       }),
   )
-  const folder = await job.result
-  if (move) await takeOriginal(workspace, source)
-  return readDataset(workspace, folder)
+  return job.result
 }
 
 const privateStoreOf = (workspace: Workspace): Promise<PrivateStore> =>
@@ -125,14 +159,7 @@ async function importInJob(
     await workspace.writeFile(`${folder}/${SCHEMA_FILE}`, writeYaml(schema, SCHEMA_HEADER, 0))
     if (personal.length > 0) {
       context.progress(0.7, 'Keeping personal data on this computer')
-      const record: PrivateDatasetRecord = {
-        dataset: id,
-        variables: personal.map(({ id, header, question }) => ({ id, header, question })),
-        respondents: Object.fromEntries(
-          respondents.map((respondent, row) => [respondent, dataset.personal[row]!]),
-        ),
-      }
-      await store?.set(namespace, record)
+      await store?.set(namespace, await privateRecord(dataset, personal, respondents))
     }
     if (keepRaw) await store?.keepFile(namespace, source)
     context.checkCancelled()
@@ -169,10 +196,10 @@ const writeData = (
   serially(workspace, async () => {
     const folder = await newImportFolder(workspace, study, DATASET_AREA, name, 'dataset')
     try {
-      const respondents = respondentIds(await usedRespondentIds(workspace), lines.length)
+      const respondents = respondentIds(await usedRespondentIds(workspace), lines.ends.length)
       const header = csvLine([RESPONDENT_COLUMN, ...kept.map((variable) => variable.name ?? '')])
-      const rows = respondents.map((respondent, row) => `${respondent},${lines[row]}`)
-      await workspace.writeFile(`${folder}/${DATA_FILE}`, `${[header, ...rows].join('\n')}\n`)
+      const data = await joinRowTexts(respondents, lines, { head: `${header}\n` })
+      await workspace.writeFile(`${folder}/${DATA_FILE}`, data)
       return { folder, respondents }
     } catch (problem) {
       await abandonImport(workspace, folder)

@@ -1,3 +1,4 @@
+import { join } from 'node:path'
 import { DatasetError } from '../../records/model/errors'
 import {
   type ColumnChoice,
@@ -12,16 +13,17 @@ import { csvLine } from './dataset-files'
 import { guessesOf } from './guess-variables'
 import { isNeverKept, piiOf } from './personal-data'
 import { type RawSurvey, readRaw } from './read-survey'
+import { type RowTexts, writeRowTexts } from './row-texts'
 import { cellsOf } from './survey-table'
 
 /** All that an import writes, but for the ids. */
 export interface PreparedImport {
   adapter: RawSurvey['adapter']
   variables: NewVariable[]
-  /** Each respondent's line of `data.csv`, from the second column on. */
-  lines: string[]
-  /** Each respondent's cells of the private columns. */
-  personal: string[][]
+  /** Each respondent's line of `data.csv`, from behind the id on. */
+  lines: RowTexts
+  /** Each respondent's cells of the private columns, as an entry of a JSON object. */
+  personal: RowTexts
 }
 
 /** What a file holds and what each column seems to be. */
@@ -30,9 +32,13 @@ export async function previewOf(file: string): Promise<Omit<DatasetPreview, 'fil
   return { adapter, respondents: table.rows.length, columns: guessesOf(table) }
 }
 
-/** Fails when the choices would put email addresses into the Workspace, or no column at all. */
+/**
+ * Fails when the choices would put email addresses into the Workspace, or no
+ * column at all. The answers go into `folder`.
+ */
 export async function prepareImport(
   file: string,
+  folder: string,
   asked: readonly Partial<ColumnChoice>[] = [],
 ): Promise<PreparedImport> {
   const { adapter, table } = await readRaw(file)
@@ -49,8 +55,14 @@ export async function prepareImport(
   return {
     adapter,
     variables: buildVariables(table, choices),
-    lines: cellsKept('data').map(csvLine),
-    personal: cellsKept('private'),
+    lines: await writeRowTexts(
+      join(folder, 'data'),
+      cellsKept('data').map((cells) => `,${csvLine(cells)}\n`),
+    ),
+    personal: await writeRowTexts(
+      join(folder, 'personal'),
+      cellsKept('private').map((cells) => `":${JSON.stringify(cells)}`),
+    ),
   }
 }
 

@@ -1,64 +1,62 @@
 import { join } from 'node:path'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
-import type { Parser } from '../../kernel/parsed-files'
+import type { BytesParser } from '../../kernel/parsed-files'
 import { DATASET_AREA } from '../../records/files/quant-lookups'
 import { subfolders } from '../../records/files/subfolders'
 import { studyFolders } from '../../records/studies/study-file'
 import { nullIfMissing } from '../../system/null-if-missing'
-import { readSettledText } from '../../system/settled-text'
+import { readSettledBytes } from '../../system/settled-text'
 import { DATA_FILE } from '../model/dataset-records'
 
-const RESPONDENT = /"?R\d/y
-const ID = /"?(R\d+)"?(?=[,\r\n]|$)/y
+const LF = 10
+const QUOTE = 34
+const COMMA = 44
+const R = 82
+const isDigit = (byte = 0): boolean => byte >= 48 && byte <= 57
 
 /**
- * Where each row of a `data.csv` after the first begins, without reading its
- * cells: Datasets are large, and most callers only count. An open answer may
- * hold line breaks, so a new line isn't always a new row.
+ * Where each respondent's id begins in a `data.csv`, the first line left out. No
+ * cell is read: Datasets are large, and most callers only count. An open answer
+ * may hold line breaks, so a new line isn't always a new row.
  */
-function* rowStarts(text: string): Generator<number> {
-  let at = 0
-  let quoted = text.indexOf(',"')
-  while (at < text.length) {
-    if (text[at] === '"') at = afterQuotes(text, at)
-    let end = text.indexOf('\n', at)
-    while (end >= 0) {
-      if (quoted >= 0 && quoted < at) quoted = text.indexOf(',"', at)
-      if (quoted < 0 || quoted > end) break
-      at = afterQuotes(text, quoted + 1)
-      if (at > end) end = text.indexOf('\n', at)
+function* idStarts(data: Uint8Array): Generator<number> {
+  let quote = data.indexOf(QUOTE)
+  for (let end = data.indexOf(LF); end >= 0; end = data.indexOf(LF, end + 1)) {
+    while (quote >= 0 && quote < end) {
+      const before = data[quote - 1] ?? LF
+      const after = before === COMMA || before === LF ? afterQuotes(data, quote) : quote + 1
+      if (after > end) end = data.indexOf(LF, after)
+      if (end < 0) return
+      quote = data.indexOf(QUOTE, after)
     }
-    if (end < 0 || end + 1 === text.length) return
-    at = end + 1
-    yield at
+    const id = data[end + 1] === QUOTE ? end + 2 : end + 1
+    if (data[id] === R && isDigit(data[id + 1])) yield id
   }
 }
 
-/** The first sign after a cell in quotes; a doubled quote stands for one in the cell. */
-function afterQuotes(text: string, opening: number): number {
+/** The first byte after a cell in quotes; a doubled quote stands for one in the cell. */
+function afterQuotes(data: Uint8Array, opening: number): number {
   let at = opening
   do {
-    const quote = text.indexOf('"', at + 1)
-    if (quote < 0) return text.length
+    const quote = data.indexOf(QUOTE, at + 1)
+    if (quote < 0) return data.length
     at = quote + 1
-  } while (text[at] === '"')
+  } while (data[at] === QUOTE)
   return at
 }
 
-function countRespondents(text: string): number {
-  let count = 0
-  for (const start of rowStarts(text)) {
-    RESPONDENT.lastIndex = start
-    if (RESPONDENT.test(text)) count++
-  }
-  return count
+export const respondentCount: BytesParser<number> = {
+  name: 'respondent-count',
+  parseBytes(data) {
+    let count = 0
+    for (const _ of idStarts(data)) count++
+    return count
+  },
 }
 
-export const respondentCount: Parser<number> = {
-  name: 'respondent-count',
-  parse: countRespondents,
-  encoding: 'latin1',
-}
+/** No id is longer; the shortest look that shows whether anything else follows in its cell. */
+const ID_BYTES = 20
+const ID = /^(R\d+)"?(?:[,\r\n]|$)/
 
 /** The ids of every Dataset's respondents. */
 export async function usedRespondentIds(workspace: ReadOnlyWorkspace): Promise<Set<string>> {
@@ -66,10 +64,9 @@ export async function usedRespondentIds(workspace: ReadOnlyWorkspace): Promise<S
   for (const study of await studyFolders(workspace))
     for (const folder of await subfolders(workspace, `${study}/${DATASET_AREA}`)) {
       const file = join(workspace.root, folder, DATA_FILE)
-      const text = (await readSettledText(file, { encoding: 'latin1' }).catch(nullIfMissing)) ?? ''
-      for (const start of rowStarts(text)) {
-        ID.lastIndex = start
-        const [, id] = ID.exec(text) ?? []
+      const data = (await readSettledBytes(file).catch(nullIfMissing)) ?? Buffer.alloc(0)
+      for (const start of idStarts(data)) {
+        const [, id] = ID.exec(data.toString('latin1', start, start + ID_BYTES)) ?? []
         if (id) used.add(id)
       }
     }
