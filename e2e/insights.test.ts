@@ -1,3 +1,5 @@
+import { rename } from 'node:fs/promises'
+import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { startApp } from './harness'
 
@@ -50,4 +52,29 @@ test('Insights are edited, filtered and kept as a view', async () => {
     )
   await expect.poll(chosen).toEqual(['Positive', 'Gain'])
   await app.picture('insight')
+
+  // A tab that closes saves what it can; what it can't is there when the next one is edited.
+  const front = '.qm-view:not([hidden]) '
+  const write = async (statement: string, narrative: string) => {
+    await page.locator(`${front}::-p-text(Edit)`).click()
+    await page.locator(`${front}input[aria-label=Statement]`).fill(statement)
+    await page.locator(`${front}textarea`).fill(narrative)
+  }
+  const closeTab = () => page.locator('.qm-tab-front .qm-tab-close').click()
+  const openAgain = () => page.locator(`${front}.qm-insight-card`).click()
+  await write('', 'Nobody tells them.')
+  await closeTab()
+  await openAgain()
+  await page.waitForSelector(`${front}::-p-text(Nobody tells them.)`)
+
+  const { root = '' } = (await page.evaluate(() => quillmoor.workspace.current())) ?? {}
+  await write('They wait', 'For a mail.')
+  const insights = join(root, 'insights')
+  await rename(insights, `${insights} away`)
+  await closeTab()
+  await page.waitForSelector('::-p-text(No Insight ins-)')
+  await rename(`${insights} away`, insights)
+  await openAgain()
+  await page.locator(`${front}::-p-text(Edit)`).click()
+  await page.waitForSelector(`${front}input[value="They wait"]`)
 })

@@ -7,6 +7,7 @@ import { Chip } from '../kit/Chip'
 import { changedFields } from '../kit/changed-fields'
 import { takeFocus } from '../kit/take-focus'
 import { Narrative } from '../research/kit/Narrative'
+import { unsavedText } from '../research/kit/unsaved-edits'
 import { useEditMode } from '../research/kit/use-edit-mode'
 
 interface Texts {
@@ -50,6 +51,7 @@ export function InsightStatement({ insight, chip, onSave, onToggleTag }: Insight
       </header>
       {editing ? (
         <TextEditor
+          id={insight.id}
           initial={{ statement, narrative }}
           onSave={async (changed) => {
             const saved = Object.keys(changed).length === 0 || (await onSave(changed))
@@ -96,17 +98,31 @@ export function InsightStatement({ insight, chip, onSave, onToggleTag }: Insight
 }
 
 function TextEditor({
+  id,
   initial,
   onSave,
   onCancel,
 }: {
+  id: string
   initial: Texts
   onSave(changed: Partial<Texts>): Promise<boolean>
   onCancel(): void
 }) {
   const [opened] = useState(initial)
-  const [draft, setDraft] = useState(opened)
-  const mode = useEditMode({ commit: () => onSave(changedFields(draft, opened)), cancel: onCancel })
+  const [draft, setDraft] = useState({ ...opened, ...unsavedText<Partial<Texts>>(id) })
+  const changed = changedFields(draft, opened)
+  const mode = useEditMode({
+    id,
+    typed: changed,
+    commit: () => onSave(changed),
+    leave() {
+      if (draft.statement.trim()) return onSave(changed)
+      // The narrative outlives the missing statement.
+      const { statement: _, ...others } = changed
+      return onSave(others)
+    },
+    cancel: onCancel,
+  })
   const keys = (isLine: boolean) => (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return
     if (event.key === 'Escape') mode.cancel()

@@ -12,11 +12,13 @@ import { quillmoor } from '../bridge/quillmoor'
 import { withKeys } from '../desktop/keys'
 import { Button, IconButton } from '../kit/Button'
 import { Chip } from '../kit/Chip'
+import { changedFields } from '../kit/changed-fields'
 import { DeleteButton } from '../kit/DeleteButton'
 import { Checkbox, Select } from '../kit/fields'
 import { takeFocus } from '../kit/take-focus'
 import type { ViewProps } from '../kit/view'
 import { EvidenceChip } from '../research/kit/EvidenceChip'
+import { unsavedText } from '../research/kit/unsaved-edits'
 import { useEditMode } from '../research/kit/use-edit-mode'
 import { keyOf, useEvidence } from '../research/kit/use-evidence'
 import { withTag } from '../research/notes/tags'
@@ -38,7 +40,10 @@ interface FindingEditorProps extends Pick<ViewProps, 'onError' | 'onOpenView'> {
 export function FindingEditor(props: FindingEditorProps) {
   const { finding, synthesis, onError, onSaved, onCancel } = props
   const [opened] = useState(() => draftOf(finding))
-  const [draft, setDraft] = useState(opened)
+  const [draft, setDraft] = useState(() => ({
+    ...opened,
+    ...unsavedText<Partial<FindingDraft>>(finding.id),
+  }))
   const [busy, setBusy] = useState(false)
   const change = (patch: Partial<FindingDraft>) => setDraft((last) => ({ ...last, ...patch }))
 
@@ -70,6 +75,8 @@ export function FindingEditor(props: FindingEditorProps) {
     return update(changes)
   }
   const mode = useEditMode({
+    id: finding.id,
+    typed: changedFields(draft, opened),
     commit: () => save(false),
     leave() {
       if (draft.headline.trim()) return save(false)

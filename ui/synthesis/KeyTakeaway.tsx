@@ -7,6 +7,7 @@ import { withKeys } from '../desktop/keys'
 import { Button } from '../kit/Button'
 import { takeFocus } from '../kit/take-focus'
 import { Narrative } from '../research/kit/Narrative'
+import { unsavedText } from '../research/kit/unsaved-edits'
 import { useEditMode } from '../research/kit/use-edit-mode'
 
 interface KeyTakeawayProps {
@@ -40,6 +41,7 @@ export function KeyTakeaway({ synthesis, onChanged, onError }: KeyTakeawayProps)
       </header>
       {editing ? (
         <TakeawayEditor
+          id={`key takeaway of ${synthesis.study.id}`}
           current={keyTakeaway}
           onSave={async (text) => {
             try {
@@ -72,18 +74,22 @@ export function KeyTakeaway({ synthesis, onChanged, onError }: KeyTakeawayProps)
 }
 
 function TakeawayEditor({
+  id,
   current,
   onSave,
   onCancel,
 }: {
+  id: string
   current: string
   /** False: refused, which the window has said. */
   onSave(text: string): Promise<boolean>
   onCancel(): void
 }) {
   const [opened] = useState(current)
-  const [draft, setDraft] = useState(opened)
+  const [draft, setDraft] = useState(unsavedText<string>(id) ?? opened)
   const mode = useEditMode({
+    id,
+    typed: draft,
     // What the agent wrote meanwhile stays unless the researcher wrote too.
     commit: () => onSave(draft === opened ? current : draft),
     cancel: onCancel,

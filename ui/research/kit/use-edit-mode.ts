@@ -2,11 +2,16 @@ import { type FocusEvent, useEffect, useRef, useState } from 'react'
 import { beforeLeaving } from '../../bridge/transport'
 import { afterPress } from '../../kit/after-press'
 import { useLatest } from '../../kit/use-latest'
+import { unsavedEditOf } from './unsaved-edits'
 
 /** Saves an edit; false when it was refused and must stay open. */
 type Save = () => unknown
 
 interface Edit {
+  /** Of what. The next editor of it finds what this one couldn't save as it went. */
+  id: string
+  /** What that one gets from `unsavedText`. */
+  typed: unknown
   commit: Save
   /** Saves it when the editor is taken away: the last chance, also for what `commit` would refuse. */
   leave?: Save
@@ -29,10 +34,12 @@ export interface EditMode {
 export function useEditMode(edit: Edit): EditMode {
   const latest = useLatest(edit)
   const [mode] = useState(() => {
+    const unsaved = unsavedEditOf(edit.id)
     let over = false
     let saving: Promise<void> | null = null
     const run = async (how: Save) => {
       over = (await how()) !== false
+      if (over) unsaved.forget()
     }
     const save = async (how: Save = () => latest.current.commit()) => {
       if (over) return
@@ -46,10 +53,12 @@ export function useEditMode(edit: Edit): EditMode {
       async leave() {
         await saving
         const { leave, commit } = latest.current
-        return save(leave ?? commit)
+        await save(leave ?? commit)
+        if (!over) unsaved.keep(latest.current.typed)
       },
       cancel() {
         over = true
+        unsaved.forget()
         latest.current.cancel()
       },
       onBlur({ currentTarget, relatedTarget }: FocusEvent) {

@@ -71,6 +71,7 @@ export function SessionSummaryView(props: ViewProps) {
         <Origin summary={summary.data} isEditing={isEditing} onMarkCurrent={markCurrent} />
         {edit.draft !== null ? (
           <SummaryEditor
+            id={edit.id}
             value={edit.draft}
             notes={notes.data?.notes ?? []}
             summary={summary.data}

@@ -9,6 +9,8 @@ import { useEditMode } from '../kit/use-edit-mode'
 import { citation, type Insertion, marker } from './summary-draft'
 
 interface SummaryEditorProps {
+  /** Of whose summary. */
+  id: string
   value: string
   notes: readonly Note[]
   summary: Pick<SummaryRecord, 'dimensions'>
@@ -21,9 +23,9 @@ interface SummaryEditorProps {
 
 /** The summary as Markdown, with menus that cite Notes; it saves when it is left. */
 export function SummaryEditor(props: SummaryEditorProps) {
-  const { value, notes, summary, saving, onChange, onSave, onCancel } = props
+  const { id, value, notes, summary, saving, onChange, onSave, onCancel } = props
   const box = useRef<HTMLTextAreaElement>(null)
-  const mode = useEditMode({ commit: onSave, cancel: onCancel })
+  const mode = useEditMode({ id, typed: value, commit: onSave, cancel: onCancel })
   useLayoutEffect(() => {
     const field = box.current
     field?.focus()

@@ -3,9 +3,11 @@ import type { SummaryRecord } from '../../../core/records/model/summary-records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { succeeds } from '../../kit/succeeds'
 import type { WorkspaceData } from '../../kit/use-workspace-data'
+import { unsavedText } from '../kit/unsaved-edits'
 import { template, withoutEmptyBullets } from './summary-draft'
 
 export interface SummaryEdit {
+  id: string
   /** Null while nobody edits. */
   draft: string | null
   saving: boolean
@@ -23,13 +25,15 @@ export function useSummaryEdit(
 ): SummaryEdit {
   const [edit, setEdit] = useState<{ draft: string; before: string } | null>(null)
   const [saving, setSaving] = useState(false)
+  const id = `summary of ${session}`
   return {
+    id,
     draft: edit?.draft ?? null,
     saving,
     start() {
       if (!data || edit) return
       const text = data.exists ? data.body.replace(/^[\r\n]+/, '') : template(data)
-      setEdit({ draft: text, before: text })
+      setEdit({ draft: unsavedText(id) ?? text, before: text })
     },
     change: (draft) => setEdit((last) => last && { ...last, draft }),
     async save() {
