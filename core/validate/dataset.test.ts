@@ -69,7 +69,6 @@ test.each<Case>([
   ],
   [
     'variables:\n  - text\n  - { id: var-a000000000, name: q1, type: text, pii: true }\n  - { id: var-a000000000, name: Free; Basic, type: text }\n',
-    "1? data.csv has a column q1 this dictionary doesn't describe.",
     '2! Variable 1 must be a mapping.',
     '3! q1: a variable with personal data has no column in data.csv.',
     '4! Free; Basic: id var-a000000000 is used twice.',

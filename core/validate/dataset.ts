@@ -77,8 +77,10 @@ const schemaFile: Validator = {
     const names = new Set<unknown>()
     for (const [index, entry] of variables.entries())
       checkVariable(entry, index, schema.place.at('variables'), { ids, names, header })
+    // Personal data that names its column is an error above, and describes it all the same.
+    const described = new Set(variables.map((entry) => asMapping(entry)?.name))
     for (const column of header?.slice(1) ?? [])
-      if (!names.has(column))
+      if (!described.has(column))
         file.warning(`data.csv has a column ${column} this dictionary doesn't describe.`, {
           line: 1,
           fix: `Add a variable with \`name: ${column}\`.`,
