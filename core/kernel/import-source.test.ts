@@ -24,6 +24,7 @@ test('what was taken in can go back, whatever its type', async () => {
   await back()
   expect(await read('call.mp4')).toBe('call')
   await takeOriginal(workspace, join(root, 'talk.docx'))
+  await takeOriginal(workspace, join(root, 'talk.docx'))
   const [entry] = await workspace.history.list()
   await workspace.undo(entry!.id)
   expect(await read('talk.docx')).toBe('talk')

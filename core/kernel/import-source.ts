@@ -1,4 +1,5 @@
 import { isAbsolute, normalize } from 'node:path'
+import { nullIfMissing } from '../system/null-if-missing'
 import { WorkspacePathError } from './model/errors'
 import type { Workspace } from './model/workspace'
 import { isInside, placeOf } from './workspace-path'
@@ -32,6 +33,10 @@ export async function moveIn(
   return () => workspace.rename(to, from).catch(() => undefined)
 }
 
-/** Removes a file that was taken into a Study from its old place; undoing brings it back. */
-export const takeOriginal = (workspace: Workspace, absolute: string): Promise<void> =>
-  workspace.remove(insideWorkspace(workspace, absolute), { keep: true })
+/**
+ * Removes a file that was taken into a Study from its old place; undoing brings
+ * it back. One that is gone by now is no failure: the import has ended well.
+ */
+export async function takeOriginal(workspace: Workspace, absolute: string): Promise<void> {
+  await workspace.remove(insideWorkspace(workspace, absolute), { keep: true }).catch(nullIfMissing)
+}
