@@ -27,6 +27,7 @@ test.each([
   ['Time spent', '00:03:25 / 1:12:40', null],
   ['Q1', '044 123 45 67 / 0441234567', 'Phone numbers'],
   ['Q1', '12345678 / 23456789', null],
+  ['Weight', '0.8734512345 / 1.0234567891', null],
   ['Q1', '8 of 9 +41 44 123 45 67 / ana@example.org', 'Some answers hold email addresses'],
   ['Q1', '2026-01-02 / 2026-01-03', null],
 ])('personal data under %s: %s', (header, text, reason) => {

@@ -80,6 +80,8 @@ const headerReason = (header: string, question: string): string | undefined => {
 
 const EMAIL = /^[^\s@]+@[^\s@]+$/
 const PHONE = /^\+?[\d\s()./-]{8,}$/
+/** Weights and computed values have as many digits: `0.8734512345`. */
+const DECIMAL = /^-?(?:0|[1-9]\d*)\.\d+$/
 const IPV4 = /^\d{1,3}(?:\.\d{1,3}){3}$/
 const IPV6 = /^[\da-f]{0,4}(?::[\da-f]{0,4}){2,7}$/i
 /** `00:03:25` has the form of a short IP address. */
@@ -88,6 +90,8 @@ const DOMAIN = /[^\s@]+\.[a-z]{2}/iy
 
 const isEmail = (answer: string): boolean =>
   EMAIL.test(answer) && answer.slice(answer.indexOf('@') + 2, -1).includes('.')
+
+const isPhone = (answer: string): boolean => PHONE.test(answer) && !DECIMAL.test(answer)
 
 const isIpv6 = (answer: string): boolean => IPV6.test(answer) && !CLOCK_TIME.test(answer)
 
@@ -125,7 +129,7 @@ export function piiOf(header: string, filled: readonly string[], question = head
   if (holds(0.8, (answer) => IPV4.test(answer)) || holds(0.8, isIpv6)) return IPS
   // Before the phone numbers, which the researcher may put into the data.
   if (filled.some(holdsEmail)) return 'Some answers hold email addresses'
-  const hasPhones = holds(0.8, (answer) => PHONE.test(answer)) && !holds(0.8, isDate)
+  const hasPhones = holds(0.8, isPhone) && !holds(0.8, isDate)
   return hasPhones && filled.some(isWrittenAsPhone) ? PHONES : null
 }
 
