@@ -67,6 +67,7 @@ test.each([
   ['How many times', '5 / 1 / 3', 'numeric', ''],
   ['Score', many(13, (n) => n), 'numeric', ''],
   ['Price', '3,5 / 2', 'numeric', ''],
+  ['Shop', '00123 / 00124', 'single', '00123 00124'],
   ['Salary', '50,000 / 1,200,000 / 900', 'numeric', ''],
   [
     'Q1',

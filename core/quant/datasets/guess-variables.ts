@@ -17,6 +17,9 @@ const IDENTIFIER = /^id$|^id | id$|identifier|^#$/
 /** Small whole numbers under such a header are counted, not points on a scale. */
 const COUNTED = /age|how many|number|count|times|years|minutes|hours|price|amount|salary|income/
 
+/** `00123` names something; as a number it would lose its zeros. */
+const CODE = /^0\d/
+
 /** From low to high. */
 const SCALES = [
   'strongly disagree, disagree, somewhat disagree, neither agree nor disagree, neutral, somewhat agree, agree, strongly agree',
@@ -98,9 +101,8 @@ export function typeOf(
   const points = numbersIn([...distinct])
   if (points) {
     const isPoint = (n: number) => Number.isInteger(n) && n >= 0 && n <= 10
-    return points.length <= 11 && points.every(isPoint) && !COUNTED.test(key)
-      ? 'ordinal'
-      : 'numeric'
+    if (points.length <= 11 && points.every(isPoint) && !COUNTED.test(key)) return 'ordinal'
+    if (!answers.some((answer) => CODE.test(answer))) return 'numeric'
   }
   if (separatorOf(answers, distinct)) return 'multiple'
   const long = answers.filter(({ length }) => length > 40).length
