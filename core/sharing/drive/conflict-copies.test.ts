@@ -43,10 +43,14 @@ test('what two people wrote at once is merged, also what one of them deleted', a
 })
 
 test('the Mac that made a copy merges it at once, the others give it time', async () => {
-  const options = { mergeWaitMs: 200 }
-  const { arrive, read } = await inDrive({ 'plan.md': 'One\n', 'list.md': 'One\n' }, options)
+  const files = { 'plan.md': 'One\n', 'list.md': 'One\n', 'log.md': 'One\n' }
+  const { arrive, save, read } = await inDrive(files, { mergeWaitMs: 200 })
   await arrive(`plan (${await computerName()}'s conflicted copy).md`, 'One\nTwo\n')
   expect(await read('plan.md')).toBe('One\nTwo\n')
+  await save('log.md', 'One\nTwo\n')
+  await arrive('log.md', 'Zero\nOne\n')
+  await arrive('log [conflict].md', 'One\nTwo\n')
+  expect(await read('log.md')).toBe('Zero\nOne\nTwo\n')
   await arrive("list (Ben's conflicted copy).md", 'One\nTwo\n')
   expect(await read('list.md')).toBe('One\n')
   await vi.waitFor(async () => expect(await read('list.md')).toBe('One\nTwo\n'))
@@ -154,12 +158,37 @@ test.each([
   for (const text of ['2 mine', '3 mine']) expect(await read(NOTES)).toContain(text)
 })
 
+test.each([
+  ['mended', ['1', '2 mended'], ['1', '2 mended', '3 hers']],
+  ['deleted', ['1'], ['1', '3 hers']],
+])('a Note %s here while a teammate adds one asks nobody', async (_what, mine, merged) => {
+  const { workspace, save, arrive, read } = await inDrive({})
+  for (const texts of [['1'], ['1', '2'], mine]) await save(NOTES, notes(...texts))
+  // The drive takes hers, and keeps what was written here as a copy.
+  await arrive(NOTES, notes('1', '2', '3 hers'))
+  await arrive(BENS, notes(...mine))
+  expect(await workspace.conflicts()).toEqual([])
+  expect(await read(NOTES)).toBe(notes(...merged))
+})
+
 test('what came back after an undo never passes for what a teammate deleted', async () => {
   const { save, arrive, read } = await inDrive({ 'plan.md': 'Aims\n' })
   for (const text of ['Aims\nWho\nWhen\n', 'Aims\n', 'Aims\nWho\n', 'Aims\nWho\nWhere\n'])
     await save('plan.md', text)
   await arrive("plan (Ben's conflicted copy).md", 'By Ben\nAims\n')
   expect(await read('plan.md')).toBe('By Ben\nAims\nWho\nWhere\n')
+})
+
+test('a copy of a copy goes where that one went', async () => {
+  const { workspace, arrive } = await inDrive({ [NOTES]: notes('1 old') })
+  await workspace.writeFile(NOTES, notes('1 mine'))
+  await arrive(BENS, notes('1 his'))
+  const CARAS = BENS.replace('.yaml', " (Cara's conflicted copy).yaml")
+  await arrive(CARAS, notes('1 hers'))
+  const originals = async () => (await workspace.conflicts()).map(({ original }) => original)
+  expect(await originals()).toEqual([BENS, NOTES])
+  await workspace.discardConflictCopy(BENS)
+  await vi.waitFor(async () => expect(await originals()).toEqual([NOTES]))
 })
 
 test('files that only look like copies, or aren’t UTF-8, stay as they are', async () => {

@@ -7,7 +7,7 @@ import { createListeners } from '../../kernel/listeners'
 import { OvertakenError, WorkspacePathError } from '../../kernel/model/errors'
 import type { ConflictCopy } from '../../kernel/model/team'
 import type { ConflictCopies, ConflictHost, SeenFile } from '../../kernel/neighbours'
-import { APP_FOLDER, isInside } from '../../kernel/workspace-path'
+import { APP_FOLDER, isInside, isThere } from '../../kernel/workspace-path'
 import { sha256 } from '../../system/hash'
 import { quickStat } from '../../system/quick-stat'
 import { mergeKind } from '../merge/merge-kind'
@@ -83,7 +83,11 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     const texts = files.filter(
       ({ path, removed }) => !removed && mergeKind(path) && !path.startsWith(`${APP_FOLDER}/`),
     )
-    const found = await inGroups(texts, (file) => lookAtText(file).catch(() => []))
+    // A copy of a copy that was merged belongs to what that one was merged into.
+    const left = [...tracked].flatMap(([path, { original }]) =>
+      files.some((file) => file.removed && isInside(file.path, original)) ? { path } : [],
+    )
+    const found = await inGroups([...texts, ...left], (file) => lookAtText(file).catch(() => []))
     for (const copy of new Set(found.flat())) {
       if (closed) return
       isChanged = true
@@ -104,6 +108,8 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
       gone.delete(path)
       return [path]
     }
+    const before = tracked.get(path)
+    if (before && !(await isThere(join(root, before.original)))) return [] // it may come back
     forget(path)
     const text = await read(path)
     if (text !== null) await note(path, text, added === true)
@@ -134,7 +140,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     const before = merges.get(copy)
     const asked = JSON.stringify(stored)
     if (before?.ours === ours && before.theirs === theirs && before.picks === asked) return before
-    const start = await findStart(root, seen, { copy, original }, ours, theirs)
+    const start = await findStart(host, seen, { copy, original }, ours, theirs)
     const result = await mergeWork('mergeText', original, start, ours, theirs, stored)
     const merge = { ours, theirs, result, picks: asked }
     merges.set(copy, merge)
@@ -178,7 +184,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     // With clashes, the researcher's picks say that it is to be merged.
     if (!asked && result.conflicts.length === 0) {
       if (!host.auto || (await isDeclined(copy, theirs))) return false
-      const wait = await turnIn(copy)
+      const wait = await turnIn(copy, theirs)
       if (wait > 0) {
         lookAgain(copy, wait)
         return false
@@ -201,9 +207,12 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     return true
   }
 
-  async function turnIn(copy: string): Promise<number> {
-    const { from, since } = tracked.get(copy)!
+  async function turnIn(copy: string, theirs: string): Promise<number> {
+    const { original, from, since } = tracked.get(copy)!
     if (from && sameMac(from, await computerName())) return 0
+    // Not every drive names the machine, but the one that made a copy had its text in the file.
+    const hash = sha256(theirs)
+    if ((await seen.list(original)).some((version) => version.hash === hash)) return 0
     return since + othersWaitMs - Date.now()
   }
 

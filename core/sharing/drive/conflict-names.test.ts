@@ -13,6 +13,7 @@ test.each([
     "Ben's Mac",
   ],
   ["other (Ben's conflicted copy).yaml", 'Dropbox', null, null],
+  ["plan (Ana's conflicted copy) (Ben's conflicted copy).md", 'Dropbox', 'plan.md', 'Ben'],
   ['plan [Conflict].md', null, 'plan.md', null],
   ['plan(conflict) (1).md', 'Dropbox', 'plan.md', null],
   ['plan (1).md', 'Google Drive', 'plan.md', null],

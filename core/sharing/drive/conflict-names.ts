@@ -31,8 +31,13 @@ export function conflictCopyName(
   if (!mergeKind(name)) return null
   const stem = withoutExtension(name)
   const ending = name.slice(stem.length)
-  const copyOf = (stem: string, drive: string, from: string | null = null, isCertain = false) =>
-    exists(stem + ending) ? { original: stem + ending, drive, from, isCertain } : null
+  const copyOf = (stem: string, by: string, from: string | null = null, isCertain = false) => {
+    const original = stem + ending
+    if (exists(original)) return { original, drive: by, from, isCertain }
+    // A copy of a copy, which was merged meanwhile, belongs to the same file.
+    const copy = conflictCopyName(original, exists, computerName, drive)
+    return copy && { ...copy, drive: by, from, isCertain: isCertain && copy.isCertain }
+  }
 
   const dropbox = DROPBOX.exec(stem)
   if (dropbox) return copyOf(dropbox[1]!, 'Dropbox', dropbox[2], true)

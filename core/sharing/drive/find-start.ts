@@ -1,7 +1,9 @@
 import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { inGroups } from '../../base/in-groups'
+import type { ConflictHost } from '../../kernel/neighbours'
 import { mergeWork } from '../merge/merge-work'
+import { ownStart } from './own-start'
 import type { SeenVersion, SeenVersions } from './seen-versions'
 
 /** By then a drive has brought a version to everybody who is online. */
@@ -9,11 +11,13 @@ const ARRIVED_MS = 60 * 60_000
 
 /** What both sides of a conflict copy started from, or null: then nothing counts as deleted. */
 export async function findStart(
-  root: string,
+  { root, history }: ConflictHost,
   seen: SeenVersions,
   { copy, original }: { copy: string; original: string },
   ...sides: [ours: string, theirs: string]
 ): Promise<string | null> {
+  const own = await ownStart(history, original, ...sides)
+  if (own !== null) return own
   const versions = await seen.list(original)
   const texts = await inGroups(versions, ({ hash }) => seen.text(original, hash))
   const others = texts.filter((text) => text !== null && !sides.includes(text)) as string[]

@@ -20,6 +20,10 @@ export function commonStart(
   return start?.text ?? null
 }
 
+/** Whether a text still has every line of a version. */
+export const holdsAll = (text: string, version: string): boolean =>
+  wentAlong(new Map(), countLines(version), countLines(text))
+
 /** Whether a text has what the step from one version to the next added, and lacks what it removed. */
 function wentAlong(
   before: Map<string, number>,

@@ -1,9 +1,9 @@
 import { describeChange } from '../feed/describe-change'
-import { commonStart } from './common-start'
+import { commonStart, holdsAll } from './common-start'
 import { mergeText } from './merge-text'
 import { related } from './related'
 
 /** What `mergeWork` does beside the window. */
-export const mergeTasks = { mergeText, related, commonStart, describeChange }
+export const mergeTasks = { mergeText, related, commonStart, holdsAll, describeChange }
 
 export type MergeTasks = typeof mergeTasks
