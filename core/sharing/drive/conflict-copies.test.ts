@@ -194,15 +194,23 @@ test('a copy of a copy goes where that one went', async () => {
 test('files that only look like copies, or aren’t UTF-8, stay as they are', async () => {
   const latin = Uint8Array.from(Buffer.from('id,text\n1,schön\n', 'latin1'))
   const { workspace, arrive, isThere } = await inDrive(
-    { 'plan.md': 'Aims\nMethod\nPeople\n', 'Interview.md': 'How are you?\n', 'data.csv': latin },
+    {
+      'plan.md': 'Aims\nMethod\nPeople\n',
+      'Interview.md': 'How are you?\n',
+      'Guide.md': 'Hello\n',
+      'Guide 2.md': 'Hello\nHow much?\n',
+      'data.csv': latin,
+    },
     { drive: 'iCloud Drive' },
   )
   await workspace.writeFile('plan 2.md', 'Aims\nMethod\nOther people\n')
   await arrive('Interview 2.md', 'Tell me about today\n')
+  await arrive('Interview 3.md', 'How are you?\n')
   await arrive('data 2.csv', latin)
   await arrive('plan 3.md', 'Aims\nMethod\nPeople\nDates\n')
-  const there = ['plan 2.md', 'Interview 2.md', 'data 2.csv', 'plan 3.md']
-  expect(await Promise.all(there.map(isThere))).toEqual([true, true, true, false])
+  const there = ['plan 2.md', 'Interview 2.md', 'Interview 3.md', 'Guide 2.md', 'data 2.csv']
+  expect(await Promise.all(there.map(isThere))).not.toContain(false)
+  expect(await isThere('plan 3.md')).toBe(false)
   expect(await workspace.conflicts()).toEqual([])
 })
 

@@ -211,8 +211,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     const { original, from, since } = tracked.get(copy)!
     if (from && sameMac(from, await computerName())) return 0
     // Not every drive names the machine, but the one that made a copy had its text in the file.
-    const hash = sha256(theirs)
-    if ((await seen.list(original)).some((version) => version.hash === hash)) return 0
+    if (await seen.has(original, theirs)) return 0
     return since + othersWaitMs - Date.now()
   }
 

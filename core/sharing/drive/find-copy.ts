@@ -1,15 +1,34 @@
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { basename, dirname, sameText } from '../../base/text'
+import { SOURCE_FILE } from '../../documents/model/source'
 import type { ConflictHost } from '../../kernel/neighbours'
-import { CODEBOOK_FILE, NOTES_FILE, SUMMARY_FILE } from '../../records/model/paths'
+import { DATASET_FILE, SCHEMA_FILE } from '../../quant/model/dataset-records'
+import { ANALYSIS_FILE } from '../../records/files/analysis-record'
+import { NOTES_FILE, STUDY_CODEBOOK, STUDY_FILE, SUMMARY_FILE } from '../../records/model/paths'
+import { SESSION_FILE } from '../../sessions/model/session'
+import { TRANSCRIPT_FILE } from '../../sessions/model/transcript'
+import { quickStat } from '../../system/quick-stat'
 import { mergeWork } from '../merge/merge-work'
 import { type CopyName, computerName, conflictCopyName } from './conflict-names'
 import type { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
 
 /** Only the app makes files of these names, so a second one beside it is a drive's. */
-const APP_NAMED = [NOTES_FILE, SUMMARY_FILE, basename(CODEBOOK_FILE)]
+const APP_NAMED = [
+  ANALYSIS_FILE,
+  DATASET_FILE,
+  NOTES_FILE,
+  SCHEMA_FILE,
+  SESSION_FILE,
+  SOURCE_FILE,
+  STUDY_CODEBOOK,
+  STUDY_FILE,
+  SUMMARY_FILE,
+  TRANSCRIPT_FILE,
+]
+
+const MEANWHILE_MS = 60 * 60_000
 
 /** A drive's copy of a file, with the original's Workspace path. */
 export async function findCopy(
@@ -34,7 +53,13 @@ export async function findCopy(
   if (typeof ours !== 'string' || typeof theirs !== 'string') return null
   const isCertain = copy.isCertain || APP_NAMED.includes(basename(original))
   if (!(await mergeWork('related', path, ours, theirs, isCertain))) return null
-  return !isCertain && (await isOwnFile(host, seen, path)) ? null : { ...copy, original }
+  const isCopy =
+    isCertain ||
+    // A drive keeps what differs; the same text twice is somebody's duplicate, to go on with.
+    (ours !== theirs &&
+      !(await isOwnFile(host, seen, path)) &&
+      ((await seen.has(original, theirs)) || (await changedMeanwhile(host, seen, original, path))))
+  return isCopy ? { ...copy, original } : null
 }
 
 /**
@@ -57,4 +82,17 @@ async function isOwnFile(
   if (madeHere) return true
   const present = (await teammates?.()) ?? []
   return present.some(({ changes }) => changes.some((mark) => mark.path === path))
+}
+
+/** A drive makes a copy because the original was changed at about the same time. */
+async function changedMeanwhile(
+  { root }: ConflictHost,
+  seen: SeenVersions,
+  original: string,
+  copy: string,
+): Promise<boolean> {
+  const written = (await quickStat(join(root, copy)))?.mtimeMs ?? 0
+  const versions = await seen.list(original)
+  const changes = versions.length > 0 ? versions.map(({ at }) => at) : [Date.now()]
+  return changes.some((at) => Math.abs(at - written) < MEANWHILE_MS)
 }

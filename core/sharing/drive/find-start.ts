@@ -7,7 +7,7 @@ import { ownStart } from './own-start'
 import type { SeenVersion, SeenVersions } from './seen-versions'
 
 /** By then a drive has brought a version to everybody who is online. */
-const ARRIVED_MS = 60 * 60_000
+const ARRIVED_MS = 10 * 60_000
 
 /** What both sides of a conflict copy started from, or null: then nothing counts as deleted. */
 export async function findStart(

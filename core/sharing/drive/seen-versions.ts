@@ -36,6 +36,12 @@ export class SeenVersions {
     }
   }
 
+  /** Whether a file held a text once. */
+  async has(path: string, text: string): Promise<boolean> {
+    const hash = sha256(text)
+    return (await this.list(path)).some((version) => version.hash === hash)
+  }
+
   async text(path: string, hash: string): Promise<string | null> {
     const folder = await this.folder(path)
     return folder && readFile(join(folder, hash), 'utf8').catch(() => null)
