@@ -1,6 +1,8 @@
+import { once } from 'node:events'
 import { lstat, lutimes, mkdir, readdir, readlink, symlink, utimes } from 'node:fs/promises'
+import { createServer } from 'node:net'
 import { dirname, join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
 import { isThere } from '../../kernel/workspace-path'
 import { moveAcross, shareTarget } from './move-workspace'
@@ -34,6 +36,9 @@ test('a move to another volume keeps links and all times, and leaves nothing beh
   const { root } = await temporaryWorkspace({ files: { 'studies/a/plan.md': 'Plan' } })
   const { folder } = await drive()
   await symlink('studies/a/plan.md', join(root, 'latest'))
+  const listening = createServer().listen(join(root, 'socket'))
+  await once(listening, 'listening')
+  onTestFinished(() => void listening.close())
   const then = new Date('2024-05-01T10:00:00Z')
   await lutimes(join(root, 'latest'), then, then)
   for (const path of ['studies/a/plan.md', 'studies/a', 'studies', ''])

@@ -1,3 +1,4 @@
+import type { Stats } from 'node:fs'
 import { cp, lutimes, readdir, rename, rm, utimes } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { ReadableError } from '../../base/errors'
@@ -64,8 +65,8 @@ export async function moveAcross(from: string, target: string): Promise<void> {
   try {
     await copy(from, partial)
     // Recordings take minutes, in which other programs go on saving.
-    await copy(from, partial, async (source, copied) => {
-      const [now, then] = await Promise.all([lstat(source), lstat(copied).catch(() => null)])
+    await copy(from, partial, async (now, copied) => {
+      const then = await lstat(copied).catch(() => null)
       if (!then || now.isDirectory()) return true
       return !now.isSymbolicLink() && (now.size !== then.size || !sameTime(now, then))
     })
@@ -83,8 +84,19 @@ export async function moveAcross(from: string, target: string): Promise<void> {
 const copy = (
   from: string,
   to: string,
-  filter?: (source: string, copied: string) => Promise<boolean>,
-) => cp(from, to, { recursive: true, preserveTimestamps: true, verbatimSymlinks: true, filter })
+  isWanted: (now: Stats, copied: string) => Promise<boolean> = async () => true,
+) =>
+  cp(from, to, {
+    recursive: true,
+    preserveTimestamps: true,
+    verbatimSymlinks: true,
+    async filter(source, copied) {
+      const now = await lstat(source).catch(() => null)
+      // A program that watches the repository listens on a socket in it, which is no file.
+      const isFile = now && !now.isSocket() && !now.isFIFO()
+      return isFile ? isWanted(now, copied) : false
+    },
+  })
 
 /** Copied times lose what is finer than a millisecond. */
 const sameTime = (a: { mtimeMs: number }, b: { mtimeMs: number }): boolean =>
