@@ -1,4 +1,5 @@
 import { sizeOf } from '../render/images'
+import { drawSvg } from './draw-svg'
 import type { OfficeImage } from './office-media'
 
 /** Draws a picture (as a data URL) as PNG, in pixels; null when it can't. */
@@ -13,6 +14,12 @@ export interface ImageOptions {
 
 /** Enough for a picture across a slide. */
 const SHARP_WIDTH = 800
+
+/** One clear pixel. */
+const BLANK_PNG = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAAC0lEQVR42mNgAAIAAAUAAen63NgAAAAASUVORK5CYII=',
+  'base64',
+)
 
 /** Null for what Office can't show. `what` names the picture in a problem. */
 export async function officeImage(
@@ -34,7 +41,14 @@ export async function officeImage(
     () => null,
   )
   if (drawn) return { type: 'png', data: drawn, width, height }
-  if (subtype === 'svg+xml') return { type: 'svg', data, width, height }
+  if (subtype === 'svg+xml') {
+    const png = await drawSvg(data.toString(), { width, height })
+    if (!png)
+      problems.push(
+        `${what} is an SVG image that not every program shows; where it doesn't, its place stays empty. Save it as PNG.`,
+      )
+    return { type: 'svg', data, width, height, png: png ?? BLANK_PNG }
+  }
   problems.push(
     `${what} is a WebP image, which PowerPoint and Word may not show, so it is left out there; use PNG or SVG.`,
   )

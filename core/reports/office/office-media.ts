@@ -1,11 +1,14 @@
 /** A picture that PowerPoint and Word can hold. */
-export interface OfficeImage {
-  type: 'png' | 'jpg' | 'gif' | 'svg'
+export type OfficeImage = {
   data: Uint8Array
   /** In pixels; for its proportions. */
   width: number
   height: number
-}
+} & (
+  | { type: 'png' | 'jpg' | 'gif' }
+  /** `png` is for programs that can't show SVG. */
+  | { type: 'svg'; png: Uint8Array }
+)
 
 export interface ClipMedia {
   /** MP4; Word shows no video. */

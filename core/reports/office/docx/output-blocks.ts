@@ -97,7 +97,11 @@ function tableOf(table: ReportTable, word: WordWriter): Table {
   const align = (column: number) =>
     sig[column] ? 'center' : numeric[column] ? 'end' : ('start' as const)
   const head = table.columns.map((text, column) => ({
-    content: word.paragraph([{ text, pt, bold: true }], { after: 0, align: align(column) }),
+    content: word.paragraph([{ text, pt, bold: true }], {
+      keepNext: true,
+      after: 0,
+      align: align(column),
+    }),
     fill: PAPER,
   }))
   const body = rows.map((row, at) =>

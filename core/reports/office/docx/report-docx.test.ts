@@ -49,7 +49,7 @@ async function unpacked(...sections: ReportPart[][]): Promise<Map<string, string
     study: 'Fees',
     sessions: 3,
     sections,
-    leftOut: new Map(),
+    leftOut: new Map([[0, [{ ...quote, quote: 'No room on its slide' }]]]),
     problems: [],
     warnings: [],
     questionsLeftOut: [],
@@ -69,6 +69,7 @@ test('a document holds nothing that Word would repair', async () => {
     [{ kind: 'action', markdown: '' }, text('[x](https://a.b/?c=1&d=2) [y](https://[) ```'), table],
   )
   const document = files.get('word/document.xml')!
+  expect(document).toContain('No room on its slide')
   expect(document).not.toMatch(/[\u0000-\u0008\u000b\ufffd]|&(?!\w+;|#)/)
   // Every cell ends with a paragraph, and all of a row's cells fill its table.
   expect(document).not.toMatch(/<w:tc>(?:<w:tcPr>(?:(?!<\/w:tcPr>).)*<\/w:tcPr>)?<\/w:tc>/)

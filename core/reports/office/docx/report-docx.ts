@@ -45,6 +45,7 @@ export async function reportDocx(
     title: clean(model.title),
     subject: clean(model.subtitle || model.study),
     creator: 'Quillmoor',
+    lastModifiedBy: 'Quillmoor',
     features: { updateFields: true },
     styles: stylesOf(look, model.language),
     numbering: { config: LISTS },
@@ -67,7 +68,8 @@ export async function reportDocx(
           ...coverOf(model, logo, word),
           ...model.sections.flatMap((parts, index) => [
             bookmark(index + 1),
-            ...sectionBlocks(parts, media, word),
+            // What a slide had no room for has it here.
+            ...sectionBlocks([...parts, ...(model.leftOut.get(index) ?? [])], media, word),
           ]),
         ],
       },

@@ -102,7 +102,10 @@ function tableOf(rows: readonly InlineRun[][][], word: WordWriter): Table {
       shares.map((_, column) => {
         const style = { pt, ...(index === 0 && { bold: true }) }
         return {
-          content: word.paragraph(word.markdown(row[column] ?? [], style), { after: 0 }),
+          content: word.paragraph(word.markdown(row[column] ?? [], style), {
+            keepNext: index === 0,
+            after: 0,
+          }),
           ...(index === 0 && { fill: PAPER }),
         }
       }),

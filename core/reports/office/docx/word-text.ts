@@ -144,16 +144,16 @@ export class WordWriter {
       transformation: { width: pixels(width), height: pixels(height) },
       altText: { name: clean(name), description: clean(description), title: clean(title) },
     }
-    const { type, data } = image
+    const { data } = image
     const run =
-      type === 'svg'
+      image.type === 'svg'
         ? new ImageRun({
             ...drawn,
-            type,
+            type: image.type,
             data,
-            fallback: { ...drawn, type: 'png', data: BLANK_PNG },
+            fallback: { ...drawn, type: 'png', data: image.png },
           })
-        : new ImageRun({ ...drawn, type, data })
+        : new ImageRun({ ...drawn, type: image.type, data })
     return new Paragraph({
       children: [run],
       keepNext: layout.keepNext,
@@ -184,9 +184,3 @@ export class WordWriter {
     return this.lists++
   }
 }
-
-/** One clear pixel, for programs that can't show SVG. */
-const BLANK_PNG = Buffer.from(
-  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAAC0lEQVR42mNgAAIAAAUAAen63NgAAAAASUVORK5CYII=',
-  'base64',
-)

@@ -68,19 +68,14 @@ export function findingPiece(finding: FindingPart, look: SlideLook): SlidePiece 
       })
       y += pill + 0.12 * s
     }
-    if (headline) {
-      const style = { pt: 1.3 * size * s, font: heading, color: primary, bold: true }
-      slide.text(
-        { x: textX, y, w: textW, h: headlineH },
-        [{ runs: [{ ...style, text: headline }] }],
-        { lineSpacing: 1 },
-      )
-      y += headlineH + notesGap
-    }
-    if (notes)
-      slide.text({ x: textX, y, w: textW, h: notesH }, [
-        { runs: [{ pt: 12 * s, font: body, color: muted, text: notes }] },
-      ])
+    // In one box: a headline that needs another line than estimated pushes the notes down.
+    const h = headlineH + notesGap + notesH
+    const said = { pt: 1.3 * size * s, font: heading, color: primary, bold: true }
+    const noted = { pt: 12 * s, font: body, color: muted }
+    slide.text({ x: textX, y, w: textW, h }, [
+      { runs: [{ ...said, text: headline }] },
+      { runs: [{ ...noted, text: notes }], before: notesGap * 72 },
+    ])
   }
 
   return {

@@ -1,54 +1,81 @@
+import { posix } from 'node:path'
 import { escapeHtml } from '../../../base/character-references'
 import { readZipEntry, writeZip, zipEntries } from '../../../reading/zip'
 
+interface Written {
+  /** Each slide's paragraphs. */
+  notes: readonly (readonly string[])[]
+  /** What shows instead of an SVG picture, by its text. */
+  pictures: ReadonlyMap<string, Uint8Array>
+}
+
+const THEME = 'ppt/theme/theme1.xml'
+const NOTES_THEME = 'ppt/theme/theme2.xml'
+
 /**
- * The writer's package as PowerPoint wants it: `notes` are each slide's
- * paragraphs. PowerPoint offers to repair a file in which two shapes share an
- * id, and a notes page that says nothing only gets in the way.
+ * The writer's package as PowerPoint wants it. PowerPoint offers to repair a file
+ * in which two shapes share an id, or two masters a theme, and a notes page that
+ * says nothing only gets in the way.
  */
-export function mendPackage(data: Uint8Array, notes: readonly (readonly string[])[]): Uint8Array {
-  const isNoted = (n: string) => notes[Number(n) - 1]!.length > 0
+export function mendPackage(data: Uint8Array, { notes, pictures }: Written): Uint8Array {
+  const hasNotes = notes.some((paragraphs) => paragraphs.length > 0)
   const names = zipEntries(data).filter((name) => {
-    const n = /^ppt\/notesSlides\/.*notesSlide(\d+)\.xml/.exec(name)?.[1]
-    return !name.endsWith('/') && (!n || isNoted(n))
+    const slide = /^ppt\/notesSlides\/.*notesSlide(\d+)\.xml/.exec(name)?.[1]
+    if (slide) return notes[Number(slide) - 1]!.length > 0
+    return !name.endsWith('/') && (hasNotes || !name.startsWith('ppt/notesMasters/'))
   })
-  const known = new Set(names)
+  const known = new Set(hasNotes ? [...names, NOTES_THEME] : names)
+  const entry = (name: string) => readZipEntry(data, name, Number.POSITIVE_INFINITY)!
   const entries = names.map((name) => {
-    const bytes = readZipEntry(data, name, Number.POSITIVE_INFINITY)!
-    const mend = /\.(?:xml|rels)$/.test(name) && mendsFor(name, { notes, isNoted, known })
-    return { name, data: mend ? Buffer.from(mend(Buffer.from(bytes).toString())) : bytes }
+    const bytes = entry(name)
+    const mend = mendsFor(name, { notes, known })
+    if (mend) return { name, data: Buffer.from(mend(Buffer.from(bytes).toString())) }
+    // The writer has only a browser draw SVG: elsewhere it copies it under the PNG's name.
+    const isCopy = name.endsWith('.png') && bytes[0] !== PNG_START
+    return { name, data: (isCopy && pictures.get(Buffer.from(bytes).toString())) || bytes }
   })
+  if (hasNotes) entries.push({ name: NOTES_THEME, data: entry(THEME) })
   return writeZip(entries)
 }
 
-interface Package {
-  notes: readonly (readonly string[])[]
-  isNoted: (slide: string) => boolean
+const PNG_START = 0x89
+
+interface Package extends Pick<Written, 'notes'> {
   known: ReadonlySet<string>
 }
 
-function mendsFor(
-  name: string,
-  { notes, isNoted, known }: Package,
-): ((xml: string) => string) | null {
+function mendsFor(name: string, { notes, known }: Package): ((xml: string) => string) | null {
   const noted = /^ppt\/notesSlides\/notesSlide(\d+)\.xml$/.exec(name)?.[1]
   if (noted) return (xml) => withParagraphs(xml, notes[Number(noted) - 1]!)
   if (/^ppt\/slides\/slide\d+\.xml$/.test(name)) return mendSlide
-  if (name.startsWith('ppt/slides/_rels/'))
-    return (xml) =>
-      xml.replace(/<Relationship [^>]*notesSlide(\d+)\.xml"\/>/g, (link, n) =>
-        isNoted(n) ? link : '',
-      )
-  if (name === 'ppt/presentation.xml') return notesMasterFirst
+  if (name.endsWith('.rels')) {
+    const folder = posix.dirname(posix.dirname(name))
+    const themed = name.startsWith('ppt/notesMasters/') ? withNotesTheme : (xml: string) => xml
+    return (xml) => themed(withoutLost(xml, folder, known))
+  }
+  if (name === 'ppt/presentation.xml') return (xml) => notesMasterFirst(xml, known.has(NOTES_THEME))
   if (name === '[Content_Types].xml')
     return (xml) =>
       xml
         .replace(/<Override PartName="\/([^"]+)"[^>]*\/>/g, (part, path) =>
-          known.has(path) ? part : '',
+          path === THEME && known.has(NOTES_THEME)
+            ? part + withNotesTheme(part)
+            : known.has(path)
+              ? part
+              : '',
         )
         .replace('image/jpg', 'image/jpeg')
   return null
 }
+
+const withNotesTheme = (xml: string): string =>
+  xml.replace(posix.basename(THEME), posix.basename(NOTES_THEME))
+
+/** Without the links to files that are left out. */
+const withoutLost = (xml: string, folder: string, known: ReadonlySet<string>): string =>
+  xml.replace(/<Relationship [^>]*Target="([^"]+)"[^>]*\/>/g, (link, target) =>
+    link.includes('TargetMode="External"') || known.has(posix.join(folder, target)) ? link : '',
+  )
 
 function mendSlide(xml: string): string {
   let id = 0
@@ -60,9 +87,9 @@ function mendSlide(xml: string): string {
   )
 }
 
-const notesMasterFirst = (xml: string): string => {
+const notesMasterFirst = (xml: string, hasNotes: boolean): string => {
   const list = /<p:notesMasterIdLst>.*?<\/p:notesMasterIdLst>/s.exec(xml)?.[0] ?? ''
-  return xml.replace(list, '').replace('<p:sldIdLst>', () => `${list}<p:sldIdLst>`)
+  return xml.replace(list, '').replace('<p:sldIdLst>', () => `${hasNotes ? list : ''}<p:sldIdLst>`)
 }
 
 const withParagraphs = (xml: string, paragraphs: readonly string[]): string =>

@@ -1,7 +1,8 @@
 import { formatValue } from '../../../quant/model/figure-text'
 import { figureLines, outputCaption, outputCells, outputFootnote } from '../../model/part-texts'
 import type { ImagePart, OutputPart, ReportTable } from '../../model/report-model'
-import { rowHeight } from '../../model/slide-geometry'
+import { rowHeight, TABLE_PT } from '../../model/slide-geometry'
+import { fitColumns } from '../../slides/fit-table'
 import { INK, LINE, PAPER, toneStyle } from '../office-look'
 import { contain, type OfficeImage } from '../office-media'
 import type { SlidePiece, TableCell } from './slide-canvas'
@@ -84,9 +85,10 @@ function titlePiece(title: string, caption: string, look: SlideLook): SlidePiece
 function outputTablePiece(table: ReportTable, look: SlideLook): SlidePiece {
   const { columns, fit } = table
   const { rows, numeric, tones, sig } = outputCells(table)
-  const shares =
-    fit?.widths.length === columns.length ? fit.widths : columns.map(() => 1 / columns.length)
-  const pt = fit?.pt ?? 0.8 * look.size
+  // A document's tables weren't fitted on slides.
+  const { pt, shares } = fit
+    ? { pt: fit.pt, shares: fit.widths }
+    : fitColumns(columns, rows, look.w, [0.8 * look.size, ...TABLE_PT, 9, 8])
   return {
     height: (scale) =>
       [columns, ...rows].reduce((sum, row) => sum + rowHeight(row, pt * scale, shares, look.w), 0),

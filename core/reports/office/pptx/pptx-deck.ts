@@ -19,6 +19,7 @@ import type {
 /** A PowerPoint file in the making. */
 export class PptxDeck {
   private readonly notes: (readonly string[])[] = []
+  private readonly pictures = new Map<string, Uint8Array>()
 
   private constructor(
     private readonly file: PptxGenJS,
@@ -46,12 +47,12 @@ export class PptxDeck {
     slide.background = { color: background }
     const notes: string[] = []
     this.notes.push(notes)
-    return new PptxSlide(slide, this.report, notes)
+    return new PptxSlide(slide, this.report, { notes, pictures: this.pictures })
   }
 
   async bytes(): Promise<Uint8Array> {
     const data = await this.file.write({ outputType: 'uint8array', compression: false })
-    return mendPackage(data as Uint8Array, this.notes)
+    return mendPackage(data as Uint8Array, { notes: this.notes, pictures: this.pictures })
   }
 }
 
@@ -68,7 +69,7 @@ class PptxSlide implements SlideCanvas {
   constructor(
     private readonly slide: PptxGenJS.Slide,
     { language, sections }: ReportModel,
-    private readonly noted: string[],
+    private readonly beside: { notes: string[]; pictures: Map<string, Uint8Array> },
   ) {
     this.slides = sections.length + 1
     this.mirrored = isRightToLeft(language)
@@ -122,6 +123,8 @@ class PptxSlide implements SlideCanvas {
   }
 
   picture(box: Box, image: OfficeImage, alt: string): void {
+    if (image.type === 'svg')
+      this.beside.pictures.set(Buffer.from(image.data).toString(), image.png)
     this.slide.addImage({ ...this.placed(box), data: pictureUrl(image), altText: clean(alt) })
   }
 
@@ -168,7 +171,7 @@ class PptxSlide implements SlideCanvas {
   }
 
   notes(paragraphs: readonly string[]): void {
-    this.noted.push(...paragraphs.map(clean))
+    this.beside.notes.push(...paragraphs.map(clean))
   }
 
   private placed(box: Box): Box {

@@ -10,25 +10,24 @@ import { textHeight } from './text-pieces'
 export function questionPiece(question: QuestionPart, look: SlideLook): SlidePiece {
   const { x, heading, body, primary, muted } = look
   const w = 0.9 * look.w
-  const labelH = (s: number) => lineHeight(13 * s)
-  const textH = (s: number) => textHeight(question.text, 42 * s, w) * 0.95
-  const answeredH = (s: number) => lineHeight(15 * s)
+  const height = (s: number) =>
+    lineHeight(13 * s) + textHeight(question.text, 42 * s, w) * 0.95 + lineHeight(15 * s) + 0.3
   return {
-    height: (s) => labelH(s) + 0.12 + textH(s) + 0.18 + answeredH(s),
+    height,
     draw(slide, y, s) {
       const small = { font: body, color: muted }
-      const label = `RESEARCH QUESTION ${question.n}`
-      slide.text({ x, y, w, h: labelH(s) }, [
-        { runs: [{ ...small, text: label, pt: 13 * s, bold: true, spacing: 1.5 }] },
-      ])
-      const textY = y + labelH(s) + 0.12
-      const style = { pt: 42 * s, font: heading, color: primary, bold: true }
-      slide.text({ x, y: textY, w, h: textH(s) }, [{ runs: [{ ...style, text: question.text }] }], {
-        lineSpacing: 0.95,
-      })
-      slide.text({ x, y: textY + textH(s) + 0.18, w, h: answeredH(s) }, [
-        { runs: [{ ...small, text: answeredLine(question), pt: 15 * s }] },
-      ])
+      const label = { ...small, pt: 13 * s, bold: true, spacing: 1.5 }
+      const asked = { pt: 42 * s, font: heading, color: primary, bold: true }
+      // In one box: a question that needs another line than estimated pushes the last one down.
+      slide.text(
+        { x, y, w, h: height(s) },
+        [
+          { runs: [{ ...label, text: `RESEARCH QUESTION ${question.n}` }] },
+          { runs: [{ ...asked, text: question.text }], before: 9 },
+          { runs: [{ ...small, text: answeredLine(question), pt: 15 * s }], before: 13 },
+        ],
+        { lineSpacing: 0.95 },
+      )
     },
   }
 }

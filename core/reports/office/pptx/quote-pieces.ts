@@ -103,6 +103,9 @@ export function clipQuotePiece(
   }
 }
 
+/** Spaced capitals' to other letters'. */
+const CAPITAL_WIDTH = 1.5
+
 /** All that stands on a clip's own slide. It is never shrunk: the video takes what is left. */
 export function clipSlidePiece(
   { kicker, quote }: ClipPart,
@@ -117,7 +120,7 @@ export function clipSlidePiece(
   const captionH =
     textHeight(`${words}  ${label}`, 17, captionW) +
     (original ? 0.05 + textHeight(original, 12, captionW) : 0)
-  const kickerH = textHeight(kicker, 12, w)
+  const kickerH = textHeight(kicker, 12 * CAPITAL_WIDTH, w) / CAPITAL_WIDTH
 
   const drawVideo = (slide: SlideCanvas, top: number) => {
     const media = quote.clip && clips.get(quote.clip.n)

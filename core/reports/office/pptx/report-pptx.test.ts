@@ -1,8 +1,13 @@
+import { dirname, posix } from 'node:path'
+import { fileURLToPath } from 'node:url'
 import { expect, test } from 'vitest'
 import { readZipEntry, zipEntries } from '../../../reading/zip'
+import { dataUrl } from '../../html/elements'
 import { BUILT_IN_BRAND } from '../../model/default-brand'
 import type { OutputPart, QuotePart, ReportModel, ReportPart } from '../../model/report-model'
 import { deckOverflow } from '../../slides/deck-overflow'
+import { officeImage } from '../office-image'
+import type { Visuals } from '../office-media'
 import { reportPptx } from './report-pptx'
 
 const text = (markdown: string): ReportPart => ({ kind: 'text', markdown })
@@ -54,12 +59,21 @@ const deck = (sections: ReportPart[][], more: Partial<ReportModel> = {}): Report
   ...more,
 })
 
-async function unpacked(model: ReportModel): Promise<Map<string, string>> {
-  const file = await reportPptx(model, null, { clips: new Map(), visuals: new Map() })
+async function unpacked(model: ReportModel, visuals: Visuals = new Map()) {
+  const file = await reportPptx(model, null, { clips: new Map(), visuals })
   return new Map(
     zipEntries(file).map((name) => [name, Buffer.from(readZipEntry(file, name)!).toString()]),
   )
 }
+/** Every file that another one leads to. */
+const linked = (files: ReadonlyMap<string, string>): string[] =>
+  [...files].flatMap(([name, xml]) =>
+    name.endsWith('.rels')
+      ? [...xml.matchAll(/Target="([^":]+)"/g)].map(([, to]) =>
+          posix.join(dirname(dirname(name)), to!),
+        )
+      : [],
+  )
 const words = (xml = ''): string[] => [...xml.matchAll(/<a:t>([^<]*)/g)].map(([, said]) => said!)
 
 test('a deck holds nothing that PowerPoint would repair', async () => {
@@ -78,6 +92,7 @@ test('a deck holds nothing that PowerPoint would repair', async () => {
   }
   const parts = [...files.get('[Content_Types].xml')!.matchAll(/PartName="\/([^"]+)"/g)]
   expect(parts.filter(([, name]) => !files.has(name!))).toEqual([])
+  expect(linked(files).filter((name) => !files.has(name))).toEqual([])
   expect(words(files.get('ppt/slides/slide3.xml'))).toContain('Too dear &amp; &lt;late&gt;.')
   expect(files.get('ppt/slides/_rels/slide2.xml.rels')).toContain('Target="slide3.xml"')
 })
@@ -92,6 +107,30 @@ test('quotes that found no room are in the notes of their slide, and no other ha
     "Quotes that didn't fit this slide:",
     '“Too dear &amp; &lt;late&gt;.” (Zu teuer.) S01, 3:05',
   ])
+  // PowerPoint would repair a file whose masters share one.
+  const themes = linked(files).filter((name) => name.startsWith('ppt/theme/'))
+  expect(new Set(themes)).toEqual(new Set(['ppt/theme/theme1.xml', 'ppt/theme/theme2.xml']))
+  expect(files.get('[Content_Types].xml')).toContain('/ppt/theme/theme2.xml"')
+})
+
+test('an SVG picture has a PNG beside it, without what it names on this machine', async () => {
+  const secret = fileURLToPath(new URL('../../../../resources/window.png', import.meta.url))
+  const svg = (content: string) =>
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 10"><path d="M0 0h9v9z"/>${content}</svg>`
+  const drawn = async (content: string) => {
+    const problems: string[] = []
+    const image = await officeImage(dataUrl('image/svg+xml', svg(content)), 'It', { problems })
+    return { image: image!, problems }
+  }
+  const { image, problems } = await drawn(`<image width="20" height="10" href = '${secret}'/>`)
+  expect(problems).toEqual([])
+  const { image: alone } = await drawn('')
+  expect(image).toEqual({ ...alone, data: image.data })
+  const picture = { kind: 'image', caption: '', path: 'a.svg', type: 'svg' } as const
+  const part: ReportPart = { ...picture, data: image.data, width: 20, height: 10 }
+  const files = await unpacked(deck([[part]]), new Map([['a.svg', image]]))
+  expect(files.get('ppt/media/image-2-1.png')).toMatch(/^.PNG/)
+  expect(files.get('ppt/media/image-2-2.svg')).toMatch(/^<svg/)
 })
 
 test('a slide that can’t fit is told, with what to do', () => {
