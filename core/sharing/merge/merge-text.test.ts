@@ -121,6 +121,7 @@ test.each([
   ['a: 1\nb: 1\n', 'b: 1\n', 'a: 1\nb: 2\n', 'b: 2\n', []],
   ['a: 1\nb: 1\n', 'b: 1\n', 'a: 2\nb: 1\n', 'b: 1\n', ['a: (removed) / 2']],
   ['a: {x: 1}\n', 'a: {x: 2}\n', 'a: {x: 3}\n', 'a: {x: 2}\n', ['a.x: 2 / 3']],
+  ['a:\n', 'a:\n  - id: 1\n', 'a:\n  - id: 2\n', 'a:\n  - id: 1\n  - id: 2\n', []],
   ['- 1\n', '- 2\n', '- 3\n', '- 2\n', ['the file: - 2 / - 3']],
   [null, 'a: 1\n', 'b: &x [1]\nc: *x\n', 'a: 1\nb: &x [1]\nc: *x\n', []],
   [
@@ -159,10 +160,12 @@ test('Markdown merges its front matter by key and its prose by line', () => {
   const base = '---\ntags: [ a ]\nstatus: draft\n---\n\nOne.\n\nTwo.\n'
   const ours = base.replace('draft', 'validated').replace('One', 'First')
   const theirs = base.replace('[ a ]', '[ a, b ]').replace('Two', 'Second')
-  expect(mergeText('finding.md', base, ours, theirs)).toMatchObject({
-    text: '---\ntags: [ a, b ]\nstatus: validated\n---\n\nFirst.\n\nSecond.\n',
-    open: 0,
-  })
+  const text = '---\ntags: [ a, b ]\nstatus: validated\n---\n\nFirst.\n\nSecond.\n'
+  expect(mergeText('finding.md', base, ours, theirs)).toMatchObject({ text, open: 0 })
+  const windows = (text: string) => `\ufeff${text.replaceAll('\n', '\r\n')}`
+  expect(mergeText('finding.md', windows(base), windows(ours), windows(theirs)).text).toBe(
+    windows(text),
+  )
   expect(mergeText('a.md', 'One.\n', '---\na: 1\n---\nOne.\n', 'One.\nTwo.\n').text).toBe(
     '---\na: 1\n---\nOne.\nTwo.\n',
   )

@@ -1,3 +1,4 @@
+import { linesFor } from '../../base/text'
 import type { MergeConflict } from '../../kernel/model/team'
 import { splitSummary } from '../../records/files/front-matter'
 import { Clashes, type Picks } from './clashes'
@@ -46,5 +47,8 @@ function mergeMarkdown(...[clashes, base, ours, theirs]: Sides): string | null {
   const front = mergeYaml(clashes, old && (old.front ?? ''), our.front ?? '', their.front ?? '')
   if (front === null) return null
   const body = mergeLines(clashes, old ? old.body : null, our.body, their.body)
-  return front.trim() ? `---\n${front.replace(/\n?$/, '\n')}---\n${body}` : body
+  if (!front.trim()) return body
+  const like = our.front === null ? theirs : ours
+  const mark = like.startsWith('\ufeff') ? '\ufeff' : ''
+  return mark + linesFor(like, `---\n${front.replace(/\r?\n$/, '')}\n---\n`) + body
 }

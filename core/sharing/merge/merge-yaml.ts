@@ -75,15 +75,15 @@ function merging(clashes: Clashes, known: boolean): Merge {
     if (!known && ours === ABSENT) return theirs
     if (!known && theirs === ABSENT) return ours
     if (ours !== ABSENT && theirs !== ABSENT) {
-      const noMap = base !== ABSENT && base.value !== null && !isMapping(base.value)
-      if (isMapping(ours.value) && isMapping(theirs.value) && !noMap)
-        return mergeMap(base, ours, theirs, path)
-      const noList = base !== ABSENT && !isItemList(base.value)
-      if (isItemList(ours.value) && isItemList(theirs.value) && !noList)
-        return mergeItems(base, ours, theirs, path)
-      const noRecords = base !== ABSENT && !isRecordList(base.value)
-      if (isRecordList(ours.value) && isRecordList(theirs.value) && !noRecords)
-        return mergeRecords(base, ours, theirs, path)
+      // `notes:` alone is what nobody has begun, whatever it becomes.
+      const old = base !== ABSENT && base.value === null ? ABSENT : base
+      const was = (isKind: (value: unknown) => boolean) => old === ABSENT || isKind(old.value)
+      if (isMapping(ours.value) && isMapping(theirs.value) && was(isMapping))
+        return mergeMap(old, ours, theirs, path)
+      if (isItemList(ours.value) && isItemList(theirs.value) && was(isItemList))
+        return mergeItems(old, ours, theirs, path)
+      if (isRecordList(ours.value) && isRecordList(theirs.value) && was(isRecordList))
+        return mergeRecords(old, ours, theirs, path)
     }
     return clash(path, path || 'the file', ours, theirs)
   }
