@@ -4,6 +4,7 @@ import type { Workspace } from '../../core/kernel/model/workspace'
 import { isOutputFormat, OUTPUT_FORMATS } from '../../core/quant/model/output-formats'
 import { runResearch } from '../../core/records/run-research'
 import { writeFileAtomic } from '../../core/system/atomic-file'
+import { savingTo } from '../../core/system/saving-to'
 import type { Platform } from '../platform/platform'
 
 /** Asks where to, and gives the path written; null when the researcher cancelled. */
@@ -22,6 +23,6 @@ export async function saveOutput(
     path: join(platform.folders.downloads, name),
     filter: { name: OUTPUT_FORMATS[format].file, extensions: [format] },
   })
-  if (file) await writeFileAtomic(file, data)
+  if (file) await savingTo(file, () => writeFileAtomic(file, data))
   return file
 }

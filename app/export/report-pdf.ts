@@ -1,11 +1,12 @@
 import type { Workspace } from '../../core/kernel/model/workspace'
-import { type ClipsTarget, exportClips, keepClips } from '../../core/reports/clips/export-clips'
+import { type ClipsTarget, exportClips } from '../../core/reports/clips/export-clips'
 import { dataUrl } from '../../core/reports/html/elements'
 import { reportHtml } from '../../core/reports/html/report-html'
 import { fitSlides, misfitWarning } from '../../core/reports/model/fit-slides'
 import { pageReady } from '../../core/reports/model/page-ready'
-import { renderReport } from '../../core/reports/render/render-report'
-import type { HiddenPage, Platform } from '../platform/platform'
+import { renderModel } from '../../core/reports/render/render-report'
+import type { Platform } from '../platform/platform'
+import { numberLinks } from './number-links'
 import { MARGIN, withPrinter } from './print-page'
 import { sectionPages } from './section-pages'
 
@@ -27,29 +28,25 @@ export async function reportPdf(
   target: ClipsTarget,
 ): Promise<ReportPdf> {
   // Links hold the room for a page number from the start.
-  const { model } = await renderReport(workspace, report, { pages: new Map() })
+  const model = await renderModel(workspace, report, { pages: new Map() })
   const clips = await exportClips(model, target)
   const pictures = new Map(
     [...clips].map(([n, { picture }]) => [n, picture && dataUrl('image/png', picture)]),
   )
   const { problems } = model
-  const done = (data: Uint8Array) => ({ data, clips: clips.size, problems })
-
-  return withPrinter(platform, async (print) => {
+  const html = reportHtml(model, pictures)
+  const data = await withPrinter(platform, html, async (page) => {
     const options = { ownSize: true, backgrounds: true }
-    const page = reportHtml(model, pictures)
     if (model.form === 'deck') {
-      const fit = async (hidden: HiddenPage) => {
-        await hidden.runOnDocument(pageReady)
-        problems.push(...(await hidden.runOnDocument(fitSlides)).map(misfitWarning))
-      }
-      return done(await print(page, options, fit))
+      await page.runOnDocument(pageReady)
+      problems.push(...(await page.runOnDocument(fitSlides)).map(misfitWarning))
+      return page.pdf(options)
     }
-    const first = await print(page, { ...options, margin: MARGIN })
-    if (!page.includes('href="#section-')) return done(first)
-    const pages = await sectionPages(first)
-    const again = await renderReport(workspace, report, pages.size > 0 ? { pages } : {})
-    keepClips(again.model, clips)
-    return done(await print(reportHtml(again.model, pictures), { ...options, margin: MARGIN }))
+    const print = () => page.pdf({ ...options, margin: MARGIN })
+    const first = await print()
+    if (!html.includes('href="#section-')) return first
+    await page.run(numberLinks, [...(await sectionPages(first))])
+    return print()
   })
+  return { data, clips: clips.size, problems }
 }

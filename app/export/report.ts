@@ -2,13 +2,15 @@ import { join } from 'node:path'
 import { ReadableError } from '../../core/base/errors'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import { runResearch } from '../../core/records/run-research'
-import { clipsFolder } from '../../core/reports/clips/export-clips'
+import { type ClipsTarget, clipsFolder } from '../../core/reports/clips/export-clips'
 import type { ToPng } from '../../core/reports/office/office-image'
 import { exportReport } from '../../core/reports/report-outputs'
 import { writeFileAtomic } from '../../core/system/atomic-file'
+import { savingTo } from '../../core/system/saving-to'
 import type { App } from '../app'
 import type { SavedReport } from '../bridge/channels'
 import type { Platform } from '../platform/platform'
+import { warmPrinter } from './print-page'
 import { type ReportPdf, reportPdf } from './report-pdf'
 
 const REPORT_SAVE = { pdf: 'PDF', pptx: 'PowerPoint', docx: 'Word' } as const
@@ -26,6 +28,7 @@ export async function saveReport(
   if (!isFormat(format))
     throw new ReadableError(`Reports export as PDF, PowerPoint or Word, not ${format}.`)
   const open = workspace()
+  if (format === 'pdf') warmPrinter(platform)
   const { name, problems: known } = await runResearch(open, 'readReport', report)
   const program = REPORT_SAVE[format]
   const file = await platform.pickSavePath({
@@ -35,19 +38,29 @@ export async function saveReport(
   })
   if (!file) return null
   const clips = { dir: clipsFolder(file), cache }
-  const made: ReportPdf =
-    format === 'pdf'
-      ? await reportPdf(platform, open, report, clips)
-      : await exportReport(open, report, format, { toPng: imageToPng(platform), clips }).then(
-          ({ view, ...file }) => ({ ...file, clips: view.clips }),
-        )
-  await writeFileAtomic(file, made.data)
+  const made = await savingTo(file, async () => {
+    const written = await writtenReport(platform, open, report, { format, clips })
+    await writeFileAtomic(file, written.data)
+    return written
+  })
   return {
     file,
     clips: made.clips,
     clipsFolder: made.clips > 0 ? clips.dir : null,
     problems: made.problems.filter((problem) => !known.includes(problem)),
   }
+}
+
+async function writtenReport(
+  platform: Platform,
+  workspace: Workspace,
+  report: string,
+  { format, clips }: { format: keyof typeof REPORT_SAVE; clips: ClipsTarget },
+): Promise<ReportPdf> {
+  if (format === 'pdf') return reportPdf(platform, workspace, report, clips)
+  const toPng = imageToPng(platform)
+  const { view, data, problems } = await exportReport(workspace, report, format, { toPng, clips })
+  return { data, clips: view.clips, problems }
 }
 
 const imageToPng =

@@ -2,8 +2,9 @@ import { join } from 'node:path'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import { runResearch } from '../../core/records/run-research'
 import { writeFileAtomic } from '../../core/system/atomic-file'
+import { savingTo } from '../../core/system/saving-to'
 import type { Platform } from '../platform/platform'
-import { printPage } from './print-page'
+import { printPage, warmPrinter } from './print-page'
 
 /** Asks where to, and gives the path written; null when the researcher cancelled. */
 export async function saveSynthesis(
@@ -12,6 +13,7 @@ export async function saveSynthesis(
   study: string,
   format: 'html' | 'pdf',
 ): Promise<string | null> {
+  if (format === 'pdf') warmPrinter(platform)
   const { name, html } = await runResearch(workspace, 'exportSynthesis', study)
   const label = format.toUpperCase()
   const file = await platform.pickSavePath({
@@ -20,7 +22,8 @@ export async function saveSynthesis(
     filter: { name: label, extensions: [format] },
   })
   if (!file) return null
-  await writeFileAtomic(file, format === 'pdf' ? await printPage(platform, html) : html)
+  const data = format === 'pdf' ? await printPage(platform, html) : html
+  await savingTo(file, () => writeFileAtomic(file, data))
   return file
 }
 

@@ -5,6 +5,7 @@ import type { CliCommand, CliIo } from '../kernel/model/module'
 import type { Workspace } from '../kernel/model/workspace'
 import { fields } from '../research/cli/output'
 import { writeFileAtomic } from '../system/atomic-file'
+import { savingTo } from '../system/saving-to'
 import { clipsFolder } from './clips/export-clips'
 import { DEFAULT_BRAND } from './model/default-brand'
 import type { OfficeFormat, ReportSummary } from './model/report-summary'
@@ -37,10 +38,11 @@ async function save(workspace: Workspace, report: string, out: string, io: CliIo
       `Save a report as .pptx or .docx, not “${basename(file)}”. The PDF is exported from the app's Report view.`,
     )
   const clips = clipsFolder(file)
-  const { view, data, problems } = await exportReport(workspace, report, format, {
-    clips: { dir: clips },
+  const { view, problems } = await savingTo(file, async () => {
+    const made = await exportReport(workspace, report, format, { clips: { dir: clips } })
+    await writeFileAtomic(file, made.data)
+    return made
   })
-  await writeFileAtomic(file, data)
   io.out(`Saved ${view.title} as ${PROGRAMS[format]}: ${file}`)
   if (view.clips > 0) io.out(`  ${plural(view.clips, 'clip')} in ${clips}`)
   for (const line of [...view.warnings, ...problems]) io.out(`  ${withoutBreaks(line)}`)

@@ -23,7 +23,7 @@ import { linkAnchor, sectionAnchors } from '../reports/file/section-anchors'
 import { studyImage } from '../reports/file/study-images'
 import { leftOutLine } from '../reports/model/part-texts'
 import { REPORT_FORMS } from '../reports/model/report-meta'
-import { renderReport } from '../reports/render/render-report'
+import { renderModel } from '../reports/render/render-report'
 import { deckOverflow } from '../reports/slides/deck-overflow'
 import { checkQuantResult } from './evidence'
 import { checkTypedCounts, openText } from './front-matter'
@@ -133,13 +133,13 @@ function checkLinks(file: FileCheck, anchors: ReadonlyMap<string, number>): void
 
 /** What won't fit on its slide. */
 async function checkSlides(file: FileCheck): Promise<void> {
-  const rendered = await renderReport(file.ws, file.path).catch(() => null)
-  if (!rendered) return
-  for (const [index, quotes] of rendered.model.leftOut)
+  const model = await renderModel(file.ws, file.path).catch(() => null)
+  if (!model) return
+  for (const [index, quotes] of model.leftOut)
     file.warning(leftOutLine(index, quotes), {
       fix: 'Cite fewer or shorter quotes beside that Finding, or give a quote a slide of its own.',
     })
-  for (const warning of deckOverflow(rendered.model)) file.warning(warning)
+  for (const warning of deckOverflow(model)) file.warning(warning)
 }
 
 async function checkCitations(file: FileCheck, questions: Questions): Promise<void> {

@@ -1,13 +1,14 @@
 import { sortFile } from '../sorting/sort-file'
 import { readTable } from '../tables/table-file'
 import { parseTranscriptFile } from '../transcripts/parse-transcript-file'
+import { pdfPlaces } from './pdf-places'
 import { readDocument } from './read-document'
 
 /**
  * Everything that reads a whole file of somebody else's and may take long.
  * Call these through `inBackground`, which keeps them off the main thread.
  */
-export const readers = { readDocument, readTable, parseTranscriptFile, sortFile }
+export const readers = { readDocument, readTable, parseTranscriptFile, sortFile, pdfPlaces }
 
 export type Readers = typeof readers
 export type Reader = keyof Readers

@@ -12,12 +12,14 @@ import type { ReportModel, ReportPart } from '../model/report-model'
 import type { ReportSummary } from '../model/report-summary'
 import { type RenderOptions, reportModel } from './report-model'
 
-/** `ref` is a report's folder or file. Fails only when there is no such report. */
-export const renderReport = (
+/** What all outputs of a report are made from. */
+export const renderModel = async (
   workspace: Workspace,
   ref: string,
   options?: RenderOptions,
-): Promise<{ view: ReportSummary; model: ReportModel }> =>
+): Promise<ReportModel> => (await render(workspace, ref, options)).model
+
+const render = (workspace: Workspace, ref: string, options?: RenderOptions) =>
   readPass(workspace, async () => {
     const path = reportPath(ref)
     const text = await workspace.readFile(path).catch(() => {
@@ -26,30 +28,40 @@ export const renderReport = (
     const study = await findStudy(workspace, studyOfPath(path))
     const folder = dirname(path)
     const model = await reportModel(workspace, study, folder, parseReport(text), options)
-    const { title, form, look, sections, problems, warnings, questionsLeftOut } = model
-    const count = (kind: ReportPart['kind']) =>
-      sections.flat().filter((part) => part.kind === kind).length
-    const view: ReportSummary = {
-      path,
-      folder,
-      study: { id: study.id, name: study.name, path: study.path },
-      title,
-      form,
-      brand: { id: look.id, name: look.name },
-      sections: sections.length,
-      // Exports go on adding to the model's.
-      problems: [...problems],
-      warnings: [...warnings],
-      questionsLeftOut,
-      outputs: count('output'),
-      chapters: count('question'),
-      clips: reportClips(model).length,
-      images: count('image'),
-      html: reportHtml(model),
-      name: slugify(title) || `${slugify(study.name) || 'study'}-${basename(folder)}`,
-    }
-    return { view, model }
+    return { path, study, folder, model }
   })
+
+/** `ref` is a report's folder or file. Fails only when there is no such report. */
+export async function renderReport(
+  workspace: Workspace,
+  ref: string,
+  options?: RenderOptions,
+): Promise<{ view: ReportSummary; model: ReportModel }> {
+  const { path, study, folder, model } = await render(workspace, ref, options)
+  const { title, form, look, sections, problems, warnings, questionsLeftOut } = model
+  const count = (kind: ReportPart['kind']) =>
+    sections.flat().filter((part) => part.kind === kind).length
+  const view: ReportSummary = {
+    path,
+    folder,
+    study: { id: study.id, name: study.name, path: study.path },
+    title,
+    form,
+    brand: { id: look.id, name: look.name },
+    sections: sections.length,
+    // Exports go on adding to the model's.
+    problems: [...problems],
+    warnings: [...warnings],
+    questionsLeftOut,
+    outputs: count('output'),
+    chapters: count('question'),
+    clips: reportClips(model).length,
+    images: count('image'),
+    html: reportHtml(model),
+    name: slugify(title) || `${slugify(study.name) || 'study'}-${basename(folder)}`,
+  }
+  return { view, model }
+}
 
 export const readReport = async (workspace: Workspace, ref: string): Promise<ReportSummary> =>
   (await renderReport(workspace, ref)).view
