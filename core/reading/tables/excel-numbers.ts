@@ -72,8 +72,8 @@ export function dayText(days: number, format: DayFormat, firstYear: 1900 | 1904)
   return `${date.slice(0, 10)}${ofDay > 0 ? ` ${time(ofDay)}` : ''}`
 }
 
-/** As the workbook shows it: 4.2 is often stored as `4.2000000000000002`. */
+/** Workbooks are exact to 15 digits, and store 4.2 as `4.2000000000000002`. */
 export const plainNumber = (stored: string): string =>
-  /^-?\d+(?:\.\d{14,}|(?:\.\d+)?E[+-]?\d+)$/i.test(stored)
+  /^-?(?:(?=[\d.]{17})\d+\.\d+|\d+(?:\.\d+)?E[+-]?\d+)$/i.test(stored)
     ? String(Number(Number(stored).toPrecision(15)))
     : stored
