@@ -56,7 +56,7 @@ export const known: Record<string, Known> = {
   'types.xlsx': { header: ['blank', 'boolean', 'date', 'numeric', 'text'] },
   'absolute-paths.xlsx': { rows: 4 },
   'findings.xlsx': { rows: 36 },
-  'password.xlsx': { refused: 'This is not a ZIP archive.' },
+  'password.xlsx': { refused: 'It is protected by a password' },
 
   // Made by `everyday-files.js`.
   'everyday.html': { says: everydayText },
