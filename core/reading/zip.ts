@@ -107,15 +107,31 @@ function inflated(data: Uint8Array, most: number): Uint8Array | null {
   }
 }
 
+export interface ZipEntry {
+  name: string
+  data: Uint8Array
+  /** Pictures and videos are packed already: once more takes long and gains nothing. */
+  asItIs?: boolean
+}
+
 /** The same entries always give the same bytes: every entry is dated 1980-01-01. */
-export function writeZip(entries: readonly { name: string; data: Uint8Array }[]): Uint8Array {
-  const files: Buffer[] = []
+export function writeZip(entries: readonly ZipEntry[]): Uint8Array {
+  const files: Uint8Array[] = []
   const directory: Buffer[] = []
   let offset = 0
-  for (const { name, data } of entries) {
+  for (const { name, data, asItIs = false } of entries) {
     const nameBytes = Buffer.from(name)
-    const packed = deflateRawSync(data)
-    const shared = sharedHeader(nameBytes.length, crc32(data), packed.length, data.length)
+    const packed = asItIs ? data : deflateRawSync(data)
+    // What its local header and its directory header have in common.
+    const shared = Buffer.alloc(26)
+    shared.writeUInt16LE(VERSION, 0)
+    shared.writeUInt16LE(UTF8_NAME, 2)
+    shared.writeUInt16LE(asItIs ? STORED : DEFLATED, 4)
+    shared.writeUInt16LE(DOS_DAY_ONE, 8)
+    shared.writeUInt32LE(crc32(data), 10)
+    shared.writeUInt32LE(packed.length, 14)
+    shared.writeUInt32LE(data.length, 18)
+    shared.writeUInt16LE(nameBytes.length, 22)
     const local = Buffer.alloc(LOCAL_SIZE)
     local.writeUInt32LE(LOCAL, 0)
     shared.copy(local, 4)
@@ -141,17 +157,3 @@ export function writeZip(entries: readonly { name: string; data: Uint8Array }[])
 const VERSION = 20
 const UTF8_NAME = 0x0800
 const DOS_DAY_ONE = 33
-
-/** The 26 bytes that an entry's local header and its directory header have in common. */
-function sharedHeader(name: number, crc: number, packed: number, unpacked: number): Buffer {
-  const shared = Buffer.alloc(26)
-  shared.writeUInt16LE(VERSION, 0)
-  shared.writeUInt16LE(UTF8_NAME, 2)
-  shared.writeUInt16LE(DEFLATED, 4)
-  shared.writeUInt16LE(DOS_DAY_ONE, 8)
-  shared.writeUInt32LE(crc, 10)
-  shared.writeUInt32LE(packed, 14)
-  shared.writeUInt32LE(unpacked, 18)
-  shared.writeUInt16LE(name, 22)
-  return shared
-}

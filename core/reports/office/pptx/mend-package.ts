@@ -1,12 +1,18 @@
 import { posix } from 'node:path'
 import { escapeHtml } from '../../../base/character-references'
-import { readZipEntry, writeZip, zipEntries } from '../../../reading/zip'
+import { readZipEntry, writeZip, type ZipEntry, zipEntries } from '../../../reading/zip'
+
+export interface MediaFile {
+  data: Uint8Array
+  /** What shows instead of an SVG picture. */
+  png?: Uint8Array
+}
 
 interface Written {
   /** Each slide's paragraphs. */
   notes: readonly (readonly string[])[]
-  /** What shows instead of an SVG picture, by its text. */
-  pictures: ReadonlyMap<string, Uint8Array>
+  /** By the text that the writer was given for each. */
+  media: ReadonlyMap<string, MediaFile>
 }
 
 const THEME = 'ppt/theme/theme1.xml'
@@ -17,7 +23,7 @@ const NOTES_THEME = 'ppt/theme/theme2.xml'
  * in which two shapes share an id, or two masters a theme, and a notes page that
  * says nothing only gets in the way.
  */
-export function mendPackage(data: Uint8Array, { notes, pictures }: Written): Uint8Array {
+export function mendPackage(data: Uint8Array, { notes, media }: Written): Uint8Array {
   const hasNotes = notes.some((paragraphs) => paragraphs.length > 0)
   const names = zipEntries(data).filter((name) => {
     const slide = /^ppt\/notesSlides\/.*notesSlide(\d+)\.xml/.exec(name)?.[1]
@@ -25,20 +31,21 @@ export function mendPackage(data: Uint8Array, { notes, pictures }: Written): Uin
     return !name.endsWith('/') && (hasNotes || !name.startsWith('ppt/notesMasters/'))
   })
   const known = new Set(hasNotes ? [...names, NOTES_THEME] : names)
-  const entry = (name: string) => readZipEntry(data, name, Number.POSITIVE_INFINITY)!
-  const entries = names.map((name) => {
-    const bytes = entry(name)
+  const written = (name: string) => readZipEntry(data, name, Number.POSITIVE_INFINITY)!
+  const entries = names.map((name): ZipEntry => {
+    const bytes = written(name)
+    if (name.startsWith('ppt/media/')) {
+      const file = media.get(Buffer.from(bytes).toString())
+      // An SVG comes twice, the first time as the PNG that it isn't.
+      const shown = name.endsWith('.png') ? (file?.png ?? file?.data) : file?.data
+      return { name, data: shown ?? bytes, asItIs: true }
+    }
     const mend = mendsFor(name, { notes, known })
-    if (mend) return { name, data: Buffer.from(mend(Buffer.from(bytes).toString())) }
-    // The writer has only a browser draw SVG: elsewhere it copies it under the PNG's name.
-    const isCopy = name.endsWith('.png') && bytes[0] !== PNG_START
-    return { name, data: (isCopy && pictures.get(Buffer.from(bytes).toString())) || bytes }
+    return { name, data: mend ? Buffer.from(mend(Buffer.from(bytes).toString())) : bytes }
   })
-  if (hasNotes) entries.push({ name: NOTES_THEME, data: entry(THEME) })
+  if (hasNotes) entries.push({ name: NOTES_THEME, data: written(THEME) })
   return writeZip(entries)
 }
-
-const PNG_START = 0x89
 
 interface Package extends Pick<Written, 'notes'> {
   known: ReadonlySet<string>

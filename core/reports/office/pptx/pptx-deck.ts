@@ -5,7 +5,7 @@ import { SLIDE } from '../../model/slide-geometry'
 import { MIME, type OfficeImage } from '../office-media'
 import { clean, oneLine, spellingLanguage } from '../office-text'
 import { runsToLeft } from '../text-direction'
-import { mendPackage } from './mend-package'
+import { type MediaFile, mendPackage } from './mend-package'
 import type {
   Box,
   Paragraph,
@@ -19,7 +19,7 @@ import type {
 /** A PowerPoint file in the making. */
 export class PptxDeck {
   private readonly notes: (readonly string[])[] = []
-  private readonly pictures = new Map<string, Uint8Array>()
+  private readonly media = new Map<string, MediaFile>()
 
   private constructor(
     private readonly file: PptxGenJS,
@@ -47,19 +47,14 @@ export class PptxDeck {
     slide.background = { color: background }
     const notes: string[] = []
     this.notes.push(notes)
-    return new PptxSlide(slide, this.report, { notes, pictures: this.pictures })
+    return new PptxSlide(slide, this.report, { notes, media: this.media })
   }
 
   async bytes(): Promise<Uint8Array> {
     const data = await this.file.write({ outputType: 'uint8array', compression: false })
-    return mendPackage(data as Uint8Array, { notes: this.notes, pictures: this.pictures })
+    return mendPackage(data as Uint8Array, { notes: this.notes, media: this.media })
   }
 }
-
-const dataUrl = (mime: string, data: Uint8Array): string =>
-  `data:${mime};base64,${Buffer.from(data.buffer, data.byteOffset, data.byteLength).toString('base64')}`
-
-const pictureUrl = ({ type, data }: OfficeImage): string => dataUrl(MIME[type], data)
 
 class PptxSlide implements SlideCanvas {
   readonly mirrored: boolean
@@ -69,7 +64,7 @@ class PptxSlide implements SlideCanvas {
   constructor(
     private readonly slide: PptxGenJS.Slide,
     { language, sections }: ReportModel,
-    private readonly beside: { notes: string[]; pictures: Map<string, Uint8Array> },
+    private readonly beside: { notes: string[]; media: Map<string, MediaFile> },
   ) {
     this.slides = sections.length + 1
     this.mirrored = isRightToLeft(language)
@@ -123,9 +118,11 @@ class PptxSlide implements SlideCanvas {
   }
 
   picture(box: Box, image: OfficeImage, alt: string): void {
-    if (image.type === 'svg')
-      this.beside.pictures.set(Buffer.from(image.data).toString(), image.png)
-    this.slide.addImage({ ...this.placed(box), data: pictureUrl(image), altText: clean(alt) })
+    this.slide.addImage({
+      ...this.placed(box),
+      data: this.standIn(MIME[image.type], image),
+      altText: clean(alt),
+    })
   }
 
   table(
@@ -164,14 +161,22 @@ class PptxSlide implements SlideCanvas {
     this.slide.addMedia({
       ...this.placed(box),
       type: 'video',
-      data: dataUrl('video/mp4', data).slice('data:'.length),
-      ...(cover && { cover: pictureUrl(cover) }),
+      data: this.standIn('video/mp4', { data }).slice('data:'.length),
+      ...(cover && { cover: this.standIn(MIME[cover.type], cover) }),
       objectName: name,
     })
   }
 
   notes(paragraphs: readonly string[]): void {
     this.beside.notes.push(...paragraphs.map(clean))
+  }
+
+  /** The writer copies a file's data over and over, so it is given a name in its place. */
+  private standIn(mime: string, file: MediaFile): string {
+    const { media } = this.beside
+    const name = `file ${media.size}`
+    media.set(name, file)
+    return `data:${mime};base64,${Buffer.from(name).toString('base64')}`
   }
 
   private placed(box: Box): Box {

@@ -115,7 +115,8 @@ export function clipSlidePiece(
   const { x, w, heading, body, ink, muted } = look
   const captionW = 0.84 * w
   const words = quote.quote ? `“${quoteWords(quote)}”` : quoteWords(quote)
-  const label = clipLabel(quote)
+  // It goes to the next line as a whole.
+  const label = clipLabel(quote).replaceAll(' ', '\u00a0')
   const original = untranslated(quote)
   const captionH =
     textHeight(`${words}  ${label}`, 17, captionW) +

@@ -7,8 +7,8 @@ import { BUILT_IN_BRAND } from '../../model/default-brand'
 import type { OutputPart, QuotePart, ReportModel, ReportPart } from '../../model/report-model'
 import { deckOverflow } from '../../slides/deck-overflow'
 import { officeImage } from '../office-image'
-import type { Visuals } from '../office-media'
 import { reportPptx } from './report-pptx'
+import type { SlideMedia } from './slide-pieces'
 
 const text = (markdown: string): ReportPart => ({ kind: 'text', markdown })
 const quote: QuotePart = {
@@ -59,8 +59,8 @@ const deck = (sections: ReportPart[][], more: Partial<ReportModel> = {}): Report
   ...more,
 })
 
-async function unpacked(model: ReportModel, visuals: Visuals = new Map()) {
-  const file = await reportPptx(model, null, { clips: new Map(), visuals })
+async function unpacked(model: ReportModel, media: Partial<SlideMedia> = {}) {
+  const file = await reportPptx(model, null, { clips: new Map(), visuals: new Map(), ...media })
   return new Map(
     zipEntries(file).map((name) => [name, Buffer.from(readZipEntry(file, name)!).toString()]),
   )
@@ -128,9 +128,20 @@ test('an SVG picture has a PNG beside it, without what it names on this machine'
   expect(image).toEqual({ ...alone, data: image.data })
   const picture = { kind: 'image', caption: '', path: 'a.svg', type: 'svg' } as const
   const part: ReportPart = { ...picture, data: image.data, width: 20, height: 10 }
-  const files = await unpacked(deck([[part]]), new Map([['a.svg', image]]))
+  const files = await unpacked(deck([[part]]), { visuals: new Map([['a.svg', image]]) })
   expect(files.get('ppt/media/image-2-1.png')).toMatch(/^.PNG/)
   expect(files.get('ppt/media/image-2-2.svg')).toMatch(/^<svg/)
+})
+
+test('a clip plays on its slide, behind its picture', async () => {
+  const at = { note: 'note-a', media: '', kind: 'video', start: 1, end: 2, at: 1.5, n: 1 } as const
+  const slide: ReportPart = { kind: 'clip', kicker: 'Fees', quote: { ...quote, clip: at } }
+  const picture = { type: 'png', data: Buffer.from('frame'), width: 16, height: 9 } as const
+  const clips = new Map([[1, { data: Buffer.from('film'), picture }]])
+  const files = await unpacked(deck([[slide]]), { clips })
+  const media = [...files].filter(([name]) => name.startsWith('ppt/media/'))
+  expect(media.map(([, content]) => content).sort()).toEqual(['film', 'frame'])
+  expect(linked(files)).toEqual(expect.arrayContaining(media.map(([name]) => name)))
 })
 
 test('a slide that can’t fit is told, with what to do', () => {
