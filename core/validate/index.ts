@@ -1,4 +1,5 @@
 import type { Validator } from '../kernel/model/module'
+import { isConflictCopy } from '../records/model/paths'
 import { analysisValidators } from './analysis'
 import { boardViewFile } from './board-view'
 import { brandPreset } from './brand'
@@ -21,7 +22,7 @@ import { transcriptFile } from './transcript'
  * One for each kind of research file. An error says that a file breaks a rule
  * the app relies on; a warning, that something is missing or stale.
  */
-export const validators: Validator[] = [
+const ofRecords: Validator[] = [
   studyFile,
   codebookFile,
   sessionFile,
@@ -41,3 +42,9 @@ export const validators: Validator[] = [
   ...datasetValidators,
   ...analysisValidators,
 ]
+
+/** A drive's copy is no record until it is merged: told of ids used twice, an agent would renumber it. */
+export const validators: Validator[] = ofRecords.map((validator) => ({
+  ...validator,
+  matches: (path) => !isConflictCopy(path) && validator.matches(path),
+}))

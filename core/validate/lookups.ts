@@ -9,7 +9,7 @@ import { ANALYSIS_AREA, listDatasets } from '../records/files/quant-lookups'
 import { trimmed } from '../records/files/record-fields'
 import { findingFiles, insightFiles } from '../records/files/record-files'
 import { subfolders } from '../records/files/subfolders'
-import { STUDY_FILE } from '../records/model/paths'
+import { STUDY_FILE, withoutCopies } from '../records/model/paths'
 import { readStudy, studyFolders } from '../records/studies/study-file'
 import { readCodebookFiles } from '../research/codebook/codebook-file'
 import { SESSION_FILE } from '../sessions/model/session'
@@ -163,7 +163,7 @@ export async function analysisWithId(
 /** By the id in its file, else by the file's name. */
 export const findingIds = (workspace: ReadOnlyWorkspace): Promise<Carrier[]> =>
   sharedInPass(workspace, 'finding-carriers', async () => {
-    const files = await findingFiles(workspace)
+    const files = withoutCopies(await findingFiles(workspace))
     return Promise.all(
       files.map(async (file) => {
         const id = await idInFront(workspace, file)
@@ -176,6 +176,6 @@ export const insightIds = (
   workspace: ReadOnlyWorkspace,
 ): Promise<{ id: unknown; file: string }[]> =>
   sharedInPass(workspace, 'insight-carriers', async () => {
-    const files = await insightFiles(workspace)
+    const files = withoutCopies(await insightFiles(workspace))
     return Promise.all(files.map(async (file) => ({ id: await idInFront(workspace, file), file })))
   })

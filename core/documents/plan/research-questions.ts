@@ -2,6 +2,7 @@ import { comparePlain, plainName } from '../../base/text'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, sharedInPass } from '../../kernel/parsed-files'
 import { serially } from '../../kernel/serially'
+import { withoutCopies } from '../../records/model/paths'
 import { PLAN_STARTER } from '../../records/model/text-forms'
 import { findStudy, listStudies } from '../../records/studies/study-file'
 import {
@@ -118,9 +119,11 @@ export const parseResearchQuestions = (markdown: string): { id: string; text: st
 export const planDocPaths = (workspace: ReadOnlyWorkspace, study: string): Promise<string[]> =>
   sharedInPass(workspace, `plan-docs\0${study}`, async () => {
     const others = [`${study}/${GUIDE_FILE}`, `${study}/${SURVEY_FILE}`]
-    const paths = (await workspace.list(`${study}/plan`))
-      .filter(({ kind, path }) => kind === 'file' && /\.md$/i.test(path) && !others.includes(path))
+    const texts = (await workspace.list(`${study}/plan`))
+      .filter(({ kind, path }) => kind === 'file' && /\.md$/i.test(path))
       .map(({ path }) => path)
+    const paths = withoutCopies(texts)
+      .filter((path) => !others.includes(path))
       .sort(comparePlain)
     const former = `${study}/plan.md`
     return (await workspace.exists(former)) ? [...paths, former] : paths

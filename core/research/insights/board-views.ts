@@ -15,7 +15,7 @@ import { textOrEmpty } from '../../records/files/read-text'
 import { boardViewFile, defaultSpec, parseBoardView } from '../../records/model/board-view'
 import { BoardError } from '../../records/model/errors'
 import type { BoardSpec, BoardView } from '../../records/model/insight-records'
-import { BOARD_VIEWS_AREA, VIEW_PATH } from '../../records/model/paths'
+import { BOARD_VIEWS_AREA, VIEW_PATH, withoutCopies } from '../../records/model/paths'
 import { readDimensions } from '../codebook/codebook-file'
 
 const HEADER = `# A saved Insight board view. groupBy: a general tag dimension (dim-…) or status;
@@ -33,9 +33,11 @@ const viewParser: Parser<{ value: unknown; problems: string[] }> = {
 export const boardViewId = (file: string): string => basename(file).replace(/\.ya?ml$/, '')
 
 export const boardViewFiles = async (workspace: ReadOnlyWorkspace): Promise<string[]> =>
-  (await workspace.list(BOARD_VIEWS_AREA))
-    .filter(({ kind, path }) => kind === 'file' && VIEW_PATH.test(path))
-    .map(({ path }) => path)
+  withoutCopies(
+    (await workspace.list(BOARD_VIEWS_AREA))
+      .filter(({ kind, path }) => kind === 'file' && VIEW_PATH.test(path))
+      .map(({ path }) => path),
+  )
 
 /** A view with wrong settings is listed too, with what is wrong. */
 export const listBoardViews = (workspace: Workspace): Promise<BoardView[]> =>

@@ -10,7 +10,7 @@ import { InsightError } from '../../records/model/errors'
 import type { ResearchResolution } from '../../records/model/evidence-records'
 import { splitFindingBody } from '../../records/model/finding-body'
 import type { InsightDetail, InsightLink, InsightRecord } from '../../records/model/insight-records'
-import { INSIGHT_PATH, INSIGHTS_AREA } from '../../records/model/paths'
+import { INSIGHT_PATH, INSIGHTS_AREA, withoutCopies } from '../../records/model/paths'
 import { studyRef } from '../../records/model/records'
 import { readDimensions } from '../codebook/codebook-file'
 import {
@@ -99,7 +99,9 @@ export const readInsightById = (workspace: Workspace, id: string): Promise<Insig
 export const listInsights = (workspace: Workspace): Promise<InsightRecord[]> =>
   readPass(workspace, async () => {
     const [files, names] = await Promise.all([insightFiles(workspace), studyNames(workspace)])
-    const insights = await Promise.all(files.map((file) => readInsightFile(workspace, file, names)))
+    const insights = await Promise.all(
+      withoutCopies(files).map((file) => readInsightFile(workspace, file, names)),
+    )
     return insights.sort(
       (a, b) =>
         (b.impact ?? 0) - (a.impact ?? 0) ||

@@ -13,7 +13,7 @@ import type { ResearchResolution } from '../../records/model/evidence-records'
 import { splitFindingBody } from '../../records/model/finding-body'
 import { deriveCount, evidenceKey, type ResolvedCitation } from '../../records/model/finding-counts'
 import { OLD_PARTICIPANT_ID } from '../../records/model/ids'
-import { FINDING_PATH, FINDINGS_AREA } from '../../records/model/paths'
+import { FINDING_PATH, FINDINGS_AREA, withoutCopies } from '../../records/model/paths'
 import type { Study } from '../../records/model/records'
 import type { FindingRecord, Provenance } from '../../records/model/synthesis-records'
 import { listStudies } from '../../records/studies/study-file'
@@ -136,9 +136,11 @@ export const studyFindingFiles = async (
   workspace: ReadOnlyWorkspace,
   study: string,
 ): Promise<string[]> =>
-  (await workspace.list(`${study}/${FINDINGS_AREA}`))
-    .filter(({ kind, path }) => kind === 'file' && FINDING_PATH.test(path))
-    .map(({ path }) => path)
+  withoutCopies(
+    (await workspace.list(`${study}/${FINDINGS_AREA}`))
+      .filter(({ kind, path }) => kind === 'file' && FINDING_PATH.test(path))
+      .map(({ path }) => path),
+  )
 
 export const readFindings = async (workspace: Workspace, study: string): Promise<FindingRecord[]> =>
   Promise.all(

@@ -4,6 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
 import { whenSeen } from '../../../test/when-seen'
 import { isThere } from '../../kernel/workspace-path'
+import { runResearch } from '../../records/run-research'
 import { openWorkspace } from '../../workspaces'
 import { computerName } from './conflict-names'
 
@@ -189,6 +190,30 @@ test('a copy of a copy goes where that one went', async () => {
   expect(await originals()).toEqual([BENS, NOTES])
   await workspace.discardConflictCopy(BENS)
   await vi.waitFor(async () => expect(await originals()).toEqual([NOTES]))
+})
+
+test.each([
+  ['Dropbox', " (Ben's conflicted copy 2026-05-01)"],
+  ['Google Drive', ' (1)'],
+  ['iCloud Drive', ' 2'],
+  ['OneDrive', '-Bens-MacBook'],
+])('a record stands once while a copy of it waits in %s', async (drive, ending) => {
+  const finding = (headline: string) =>
+    `---\nid: f-k3v9x2m4qa\nsource: manual\n---\n\n# ${headline}\n`
+  const FINDING = 'studies/a/synthesis/findings/f-k3v9x2m4qa.md'
+  const files = {
+    'studies/a/study.yaml': 'id: study-k3v9x2m4qa\nname: A\n',
+    [FINDING]: finding('Old'),
+  }
+  const { workspace, arrive } = await inDrive(files, { drive })
+  await workspace.writeFile(FINDING, finding('Mine'))
+  await arrive(FINDING.replace('.md', `${ending}.md`), finding('His'))
+  expect(await workspace.conflicts()).toHaveLength(1)
+  const { findings } = await runResearch(workspace, 'readSynthesis', 'study-k3v9x2m4qa')
+  expect(findings.map(({ headline }) => headline)).toEqual(['Mine'])
+  // An agent that is told of an id used twice gives one of them another.
+  const { issues } = await workspace.validate()
+  expect(issues.filter(({ severity }) => severity === 'error')).toEqual([])
 })
 
 test('files that only look like copies, or aren’t UTF-8, stay as they are', async () => {

@@ -5,7 +5,7 @@ import { SOURCE_FILE } from '../../documents/model/source'
 import type { ConflictHost } from '../../kernel/neighbours'
 import { DATASET_FILE, SCHEMA_FILE } from '../../quant/model/dataset-records'
 import { ANALYSIS_FILE } from '../../records/files/analysis-record'
-import { NOTES_FILE, STUDY_CODEBOOK, STUDY_FILE, SUMMARY_FILE } from '../../records/model/paths'
+import { isConflictCopy, STUDY_CODEBOOK, STUDY_FILE, SUMMARY_FILE } from '../../records/model/paths'
 import { SESSION_FILE } from '../../sessions/model/session'
 import { TRANSCRIPT_FILE } from '../../sessions/model/transcript'
 import { quickStat } from '../../system/quick-stat'
@@ -18,7 +18,6 @@ import { readSmallText } from './small-text'
 const APP_NAMED = [
   ANALYSIS_FILE,
   DATASET_FILE,
-  NOTES_FILE,
   SCHEMA_FILE,
   SESSION_FILE,
   SOURCE_FILE,
@@ -51,7 +50,7 @@ export async function findCopy(
     [original, path].map((each) => readSmallText(join(root, each))),
   )
   if (typeof ours !== 'string' || typeof theirs !== 'string') return null
-  const isCertain = copy.isCertain || APP_NAMED.includes(basename(original))
+  const isCertain = copy.isCertain || isConflictCopy(path) || APP_NAMED.includes(basename(original))
   if (!(await mergeWork('related', path, ours, theirs, isCertain))) return null
   const isCopy =
     isCertain ||
