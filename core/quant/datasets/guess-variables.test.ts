@@ -48,6 +48,16 @@ test.each([
   expect(guessVariable('Q12', question, ['a', 'b']).piiReason).toBe(reason)
 })
 
+test.each([
+  ['How satisfied are you with the mobile app?', '4 / 5 / 3', null],
+  ['Which of these channels do you use? [Email]', 'Yes / No / Yes / Yes', null],
+  ['What do you like about our website?', 'The colours / All of it', 'Profiles and links'],
+  ['What is your phone number?', '1 / 2', 'Phone numbers'],
+  ['Mobile', '4 / 5 / 3', 'Phone numbers'],
+])('a question that names a phone or a website: %s %s', (header, text, reason) => {
+  expect(guessVariable(header, header, text.split(' / ')).piiReason).toBe(reason)
+})
+
 test('one very long answer doesn’t hold up the search for email addresses', () => {
   const start = performance.now()
   const long = [`a@${'.'.repeat(50_000)} `, 'x'.repeat(50_000), `${'x'.repeat(50_000)}@`]

@@ -66,11 +66,14 @@ export function guessVariable(
     answers.push(cell)
     distinct.add(form)
   }
-  const piiReason = piiOf(header, filled, question)
+  const type = typeOf(header, answers, distinct, cells.length)
+  const isRepeated = answers.length > 0 && distinct.size <= answers.length / 2
+  const isChoice = type === 'ordinal' || type === 'multiple' || isRepeated
+  const piiReason = piiOf(header, filled, { question, isChoice })
   return {
     header,
     question,
-    type: typeOf(header, answers, distinct, cells.length),
+    type,
     pii: piiReason !== null,
     piiReason,
     samples: firstDifferent(filled, SAMPLES),

@@ -71,11 +71,26 @@ const matches = (key: string, { contains = [], begins, is = [] }: HeaderRule): b
   (begins !== undefined && key.startsWith(begins)) ||
   is.includes(key.replaceAll(' ', ''))
 
-/** A survey tool heads a column with the question, or with `Q12` and the question beside it. */
-const headerReason = (header: string, question: string): string | undefined => {
-  const key = headerKey(header)
+interface Asked {
+  /** As it was asked, where the header is only its code. */
+  question?: string
+  /** The answers are points of a scale, or options that many chose. */
+  isChoice?: boolean
+}
+
+/** A header that is a whole question names things that it doesn't ask for. */
+const isQuestion = (header: string): boolean =>
+  header.includes('?') || header.trim().split(/\s+/).length > 5
+
+/**
+ * "How satisfied are you with the mobile app?" gathers no phone numbers. Kept private, its
+ * answers would be looked for in all that is shared, and "Very satisfied" is found everywhere.
+ */
+const headerReason = (header: string, { question = header, isChoice }: Asked) => {
+  const key = isChoice && isQuestion(header) ? null : headerKey(header)
   const asked = headerKey(question)
-  return PII_HEADERS.find((rule) => matches(key, rule) || rule.asked?.test(asked))?.reason
+  return PII_HEADERS.find((rule) => (key !== null && matches(key, rule)) || rule.asked?.test(asked))
+    ?.reason
 }
 
 const EMAIL = /^[^\s@]+@[^\s@]+$/
@@ -114,8 +129,8 @@ function holdsEmail(text: string): boolean {
  * Why a column is personal data, or null. `filled` are its answers without the
  * blank ones, trimmed. An empty header leaves it to the answers.
  */
-export function piiOf(header: string, filled: readonly string[], question = header): string | null {
-  const reason = headerReason(header, question)
+export function piiOf(header: string, filled: readonly string[], about: Asked = {}): string | null {
+  const reason = headerReason(header, about)
   if (reason) return reason
   if (filled.length === 0) return null
   /** Most columns hold nothing of the kind, which their first answers show. */
