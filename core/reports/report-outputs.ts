@@ -34,5 +34,7 @@ export async function exportReport(
   const clips = target ? await exportClips(model, target) : new Map()
   const data = await reportOffice(model, format, { toPng, clips })
   const { problems } = model
-  return { view: { ...view, problems, clips: clips.size }, data, problems }
+  const cutOff = format === 'pptx' ? deckOverflow(model) : []
+  const warnings = [...view.warnings, ...cutOff]
+  return { view: { ...view, warnings, problems, clips: clips.size }, data, problems }
 }

@@ -68,7 +68,7 @@ function contentOf(
   keepNext: boolean,
 ): Block[] {
   const { id, title, value, table, size } = output
-  if (table) return [tableOf(table, word)]
+  if (table) return [tableOf(table, title, word)]
   if (value) {
     const { heading, accentInk } = word.look
     const figure = { text: formatValue(value).value, pt: 40, bold: true }
@@ -90,7 +90,15 @@ function contentOf(
   return [word.picture(picture, room, { name: id, description: title }, { keepNext, after: 60 })]
 }
 
-function tableOf(table: ReportTable, word: WordWriter): Table {
+/** Word can't open a file with a wider table. */
+const MOST_COLUMNS = 63
+
+function tableOf(whole: ReportTable, title: string, word: WordWriter): Table {
+  const table = { ...whole, columns: whole.columns.slice(0, MOST_COLUMNS) }
+  if (whole.columns.length > MOST_COLUMNS)
+    word.problems.push(
+      `“${title}” has ${whole.columns.length} columns, and Word shows the first ${MOST_COLUMNS}. Save a narrower table for the report.`,
+    )
   const { rows, numeric, tones, sig } = outputCells(table)
   const columns = wordColumns([table.columns, ...rows], 10)
   const { pt } = columns

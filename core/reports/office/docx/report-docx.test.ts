@@ -25,7 +25,7 @@ const finding: ReportPart = {
   severity: null,
   repeats: true,
 }
-const cells = Array.from({ length: 12 }, (_, column) => `Column ${column}`)
+const cells = Array.from({ length: 70 }, (_, column) => `Column ${column}`)
 const table: ReportPart = {
   kind: 'output',
   id: 'qr-a',
@@ -75,6 +75,7 @@ test('a document holds nothing that Word would repair', async () => {
   expect(document).not.toMatch(/<w:tc>(?:<w:tcPr>(?:(?!<\/w:tcPr>).)*<\/w:tcPr>)?<\/w:tc>/)
   for (const rows of values(document, /<w:tbl>(.*?)<\/w:tbl>/g)) {
     const columns = values(rows, /<w:gridCol w:w="(\d+)"/g).length
+    expect(columns).toBeLessThan(64)
     for (const row of values(rows, /<w:tr>(.*?)<\/w:tr>/g))
       expect(row.match(/<w:tc>/g)).toHaveLength(columns)
   }

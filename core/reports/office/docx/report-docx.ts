@@ -39,7 +39,7 @@ export async function reportDocx(
   media: Media,
 ): Promise<Uint8Array> {
   const look = wordLook(model)
-  const word = new WordWriter(look)
+  const word = new WordWriter(look, model.problems)
   const margin = twips(PAGE.margin)
   const document = new Document({
     title: clean(model.title),

@@ -63,7 +63,11 @@ export const line = (color: string, width: number, space = 1): IBorderOptions =>
 export class WordWriter {
   private lists = 0
 
-  constructor(readonly look: WordLook) {}
+  constructor(
+    readonly look: WordLook,
+    /** What Word can't show is told here. */
+    readonly problems: string[],
+  ) {}
 
   paragraph(words: readonly Words[], layout: ParagraphLayout = {}): Paragraph {
     const { before, after, line: height, exact, top, bottom, between, side, fill, item } = layout
