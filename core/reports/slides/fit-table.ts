@@ -48,7 +48,7 @@ const wordWidths = (rows: readonly (readonly string[])[], columns: number, pt: n
   })
 
 /** Whether no column is so narrow that a word of it would be cut in two. */
-export const keepsWords =
+const keepsWords =
   (rows: readonly (readonly string[])[], shares: readonly number[], width: number) =>
   (pt: number): boolean =>
     wordWidths(rows, shares.length, pt).every((least, column) => least <= width * shares[column]!)
@@ -81,6 +81,20 @@ export function fitColumns(
   if (pt !== undefined) return { pt, shares }
   const smallest = sizes.at(-1)!
   return { pt: smallest, shares: narrowShares(columns, rows, width, smallest) }
+}
+
+/** Equal columns, unless others keep words whole in larger type. */
+export function readableColumns(
+  [head = [], ...rows]: readonly (readonly string[])[],
+  width: number,
+  sizes: readonly number[],
+): { pt: number; shares: readonly number[] } {
+  const count = Math.max(1, head.length, ...rows.map((row) => row.length))
+  const names = Array.from({ length: count }, (_, column) => head[column] ?? '')
+  const equal = names.map(() => 1 / count)
+  const pt = sizes.find(keepsWords([names, ...rows], equal, width))
+  const fitted = fitColumns(names, rows, width, sizes)
+  return pt !== undefined && pt >= fitted.pt ? { pt, shares: equal } : fitted
 }
 
 /** The largest type in which all rows fit, or the smallest with as many as do. */

@@ -89,6 +89,8 @@ export const DECK_STYLE = `body.deck {
   display: flex;
   flex-direction: column;
 }
+/* One long word would have all of the slide set smaller. */
+table:not(.fitted) :is(th, td) { min-width: 5.5em; overflow-wrap: anywhere; }
 /* A table needs no more than its rows; alone it stands below the heading. */
 .slide__body:not(:has(> :is(.output--chart, .image))) > .output--table { flex: 1 0 auto; }
 :is(.output--chart, .image) > * { flex: none; }

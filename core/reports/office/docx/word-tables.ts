@@ -9,7 +9,7 @@ import {
   VerticalAlignTable,
   WidthType,
 } from 'docx'
-import { fitColumns, keepsWords } from '../../slides/fit-table'
+import { readableColumns } from '../../slides/fit-table'
 import { LINE } from '../office-look'
 import { TEXT_W, twips } from './word-page'
 import { shade } from './word-runs'
@@ -67,28 +67,11 @@ export const box = (cells: readonly BoxCell[], mirrored: boolean): Table =>
     ],
   })
 
-const SMALLER = [9, 8, 7]
+type Columns = ReturnType<typeof readableColumns>
 
-export interface Columns {
-  /** In points. */
-  pt: number
-  /** Of the table's width; together 1. */
-  shares: readonly number[]
-}
-
-/** Equal columns, unless others keep words whole in larger type. */
-export function wordColumns(
-  [head = [], ...rows]: readonly (readonly string[])[],
-  usual: number,
-): Columns {
-  const count = Math.max(1, head.length, ...rows.map((row) => row.length))
-  const names = Array.from({ length: count }, (_, column) => head[column] ?? '')
-  const sizes = [usual, ...SMALLER]
-  const equal = names.map(() => 1 / count)
-  const pt = sizes.find(keepsWords([names, ...rows], equal, TEXT_W))
-  const fitted = fitColumns(names, rows, TEXT_W, sizes)
-  return pt !== undefined && pt >= fitted.pt ? { pt, shares: equal } : fitted
-}
+/** Of a table whose type is usually `pt`. */
+export const wordColumns = (rows: readonly (readonly string[])[], pt: number): Columns =>
+  readableColumns(rows, TEXT_W, [pt, 9, 8, 7])
 
 /** Its first row comes again on every page. */
 export function grid(

@@ -1,6 +1,7 @@
 import type { InlineRun } from '../../../records/model/inline-runs'
 import { sectionLinked } from '../../model/headings'
 import { lineHeight, linesFor } from '../../model/slide-geometry'
+import { readableColumns } from '../../slides/fit-table'
 import { READING_W } from '../../slides/slide-sizes'
 import { INK, LINE, MONO, PAPER } from '../office-look'
 import { type SectionBlock, sectionBlocks } from '../section-blocks'
@@ -163,26 +164,25 @@ function asidePiece(runs: readonly InlineRun[], look: SlideLook): SlidePiece {
 }
 
 function tablePiece(rows: readonly InlineRun[][][], look: SlideLook): SlidePiece {
-  const columns = Math.max(1, ...rows.map((row) => row.length))
-  const width = look.w / columns
-  const pt = 0.85 * look.size
+  const texts = rows.map((row) => row.map(plainText))
+  const { pt, shares } = readableColumns(texts, look.w, [0.85 * look.size, 11, 10, 9, 8])
+  const widths = shares.map((share) => share * look.w)
   return {
     height: (scale) =>
-      rows.reduce((sum, row) => {
-        const lines = row.map((cell) => linesFor(plainText(cell), pt * scale, width - 0.16))
+      texts.reduce((sum, row) => {
+        const lines = row.map((cell, column) => linesFor(cell, pt * scale, widths[column]! - 0.16))
         return sum + Math.max(1, ...lines) * lineHeight(pt * scale) + 0.1
       }, 0),
     draw(slide, y, scale) {
       const style = { pt: pt * scale, font: look.body, color: INK }
       const cells = rows.map((row, index) =>
-        Array.from({ length: columns }, (_, column): TableCell => {
+        widths.map((_, column): TableCell => {
           const bold = index === 0
           const runs = styledRuns(row[column] ?? [], { ...style, bold }, lightGround(look), scale)
           const fill = bold ? PAPER : look.ground
           return { runs, ...(fill && { fill }) }
         }),
       )
-      const widths = Array.from({ length: columns }, () => width)
       slide.table({ x: look.x, y, widths, line: LINE, pt: pt * scale, margin: [0.05, 0.08] }, cells)
     },
   }
