@@ -34,7 +34,7 @@ export class Researcher {
 
   constructor(
     { number, root, random, ledger }: Place,
-    protected readonly workspace: Workspace,
+    protected workspace: Workspace,
   ) {
     this.number = number
     this.root = root

@@ -37,7 +37,7 @@ const MOST_SETTLING = 100
 
 /**
  * Two researchers, each with an agent, change one Workspace in a synced drive at
- * random; now and then one is offline, picks what stays of a clash, or undoes
+ * random; now and then one is offline, quits, picks what stays of a clash, or undoes
  * something. In the end, everything that anybody wrote has to be with both.
  */
 export async function playTeamOnDrive(plan: TeamPlan): Promise<TeamFindings> {
@@ -59,6 +59,12 @@ export async function playTeamOnDrive(plan: TeamPlan): Promise<TeamFindings> {
   const offline = new Map<Teammate, number>()
   for (let round = 0; round < plan.rounds; round++) {
     await Promise.all(people.flatMap((person) => [person.play(), person.agentWorks()]))
+    for (const person of people)
+      if (random.next() < 0.03)
+        await person.restart(async () => {
+          await person.agentWorks()
+          sync(person)
+        })
     for (const person of people) {
       const left = offline.get(person) ?? 0
       if (left > 0) offline.set(person, left - 1)

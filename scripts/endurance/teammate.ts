@@ -4,17 +4,32 @@ import {
   WorkspacePathError,
 } from '../../core/kernel/model/errors'
 import type { ConflictCopy, MergePick } from '../../core/kernel/model/team'
+import type { Workspace } from '../../core/kernel/model/workspace'
 import { MERGE_LABEL } from '../../core/sharing/presence'
 import { marksIn } from './marks'
 import { openPlace, type Place, Researcher } from './researcher'
+
+const OPTIONS = { presence: true, merge: true, mergeWaitMs: 20, batchMs: 5 }
 
 /** A researcher whose folder a drive syncs. */
 export class Teammate extends Researcher {
   readonly problems: string[] = []
 
-  static async start(place: Place): Promise<Teammate> {
-    const options = { presence: true, merge: true, mergeWaitMs: 20, batchMs: 5 }
-    return new Teammate(place, await openPlace(place, options))
+  private constructor(
+    private readonly place: Place,
+    workspace: Workspace,
+  ) {
+    super(place, workspace)
+  }
+
+  static start = async (place: Place): Promise<Teammate> =>
+    new Teammate(place, await openPlace(place, OPTIONS))
+
+  /** Quits the app for a while, in which the drive and the agent go on. */
+  async restart(meanwhile: () => Promise<unknown>): Promise<void> {
+    await this.workspace.close()
+    await meanwhile()
+    this.workspace = await openPlace(this.place, OPTIONS)
   }
 
   /** Something that a researcher does while a drive syncs. */

@@ -25,6 +25,8 @@ test.each([
   ['notes-MacBook-Pro-2.yaml', 'OneDrive', 'notes.yaml', 'MacBook-Pro'],
   ['my-plan-anas-pc.md', 'OneDrive', 'my-plan.md', 'anas-pc'],
   ['plan-draft.md', 'OneDrive', null, null],
+  ['plan-pharmacy.md', 'OneDrive', null, null],
+  ['plan-Anas-iMac.md', 'OneDrive', 'plan.md', 'Anas-iMac'],
   ['notes-MacBook-Pro.yaml', 'Dropbox', null, null],
   ['plan 2.png', 'iCloud Drive', null, null],
 ])('%s in %s is a copy of %s', (name, drive, original, from) => {

@@ -17,6 +17,8 @@ const DROPBOX = /^(.+) \((.+?)['’]s conflicted copy(?: \d{4}-\d{2}-\d{2})?(?: 
 const GOOGLE_CONFLICT = /^(.+?) ?[[(]conflict[\])](?: \(\d+\))?$/i
 const GOOGLE_NUMBER = /^(.+) \(\d+\)$/
 const ICLOUD_NUMBER = /^(.+) (\d+)$/
+/** In a computer's name, but not in "pharmacy". */
+const MAC = /(?<![a-z])i?mac(?![a-z])|mac(?:book|mini|pro|studio)/i
 
 /**
  * Whether a file is what a drive kept beside the original, by the way each drive
@@ -51,7 +53,7 @@ export function conflictCopyName(
 
   for (let at = stem.lastIndexOf('-'); at > 0; at = stem.lastIndexOf('-', at - 1)) {
     const machine = stem.slice(at + 1).replace(/-\d+$/, '')
-    const isMachine = sameMac(machine, computerName) || /mac/i.test(machine)
+    const isMachine = sameMac(machine, computerName) || MAC.test(machine)
     const copy = isMachine && copyOf(stem.slice(0, at), 'OneDrive', machine)
     if (copy) return copy
   }
