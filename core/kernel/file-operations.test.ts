@@ -17,6 +17,7 @@ import { promisify } from 'node:util'
 import { describe, expect, test } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
 import { openWorkspace } from '../index'
+import { OvertakenError } from './model/errors'
 import type { Workspace } from './model/workspace'
 import { serially } from './serially'
 
@@ -271,6 +272,18 @@ test('removing a folder keeps every version, and an empty one leaves no entry', 
   await mkdir(join(root, 'empty'))
   await workspace.remove('empty')
   expect(await entries(workspace)).toHaveLength(2)
+})
+
+test('a text that holds something else by now isn’t removed', async () => {
+  const { workspace, read } = await temporaryWorkspace({ files: { 'a.md': 'agent’s' } })
+  await expect(workspace.remove('a.md', { over: 'merged' })).rejects.toThrow(OvertakenError)
+  expect(await read('a.md')).toBe('agent’s')
+  await workspace.remove('a.md', { over: 'agent’s' })
+  expect(await workspace.exists('a.md')).toBe(false)
+  const [removal, refused] = await entries(workspace)
+  expect(refused?.files).toEqual([])
+  await workspace.undo(removal!.id)
+  expect(await read('a.md')).toBe('agent’s')
 })
 
 test.runIf(process.platform === 'linux')('a file whose name is no text isn’t removed', async () => {

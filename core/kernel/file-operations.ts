@@ -1,8 +1,8 @@
-import { constants, rmSync, type Stats, statSync } from 'node:fs'
+import { constants, readFileSync, rmSync, type Stats, statSync } from 'node:fs'
 import { copyFile, mkdir, rename, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { basename } from '../base/text'
-import { type AtomicOptions, replaceWith } from '../system/atomic-file'
+import { type AtomicOptions, removeIf, replaceWith } from '../system/atomic-file'
 import { whileLocked } from '../system/file-lock'
 import { shortHash } from '../system/hash'
 import { nullIfMissing } from '../system/null-if-missing'
@@ -136,6 +136,17 @@ export function fileOperations({
       isDue: over === undefined ? undefined : async () => ((await textAt(place)) ?? '') === over,
     })
 
+  /** Whoever writes the file until it's gone keeps it. */
+  async function removeText(place: Place, text: string, keep: boolean): Promise<void> {
+    const isDue = async () => (await textAt(place)) === text
+    const remove = () => {
+      const holds = (file: string) => readFileSync(file).equals(Buffer.from(text))
+      if (!removeIf(place.absolute, holds)) throw new OvertakenError(place.path)
+    }
+    await change(place, remove, { isDue, keep })
+    await changed([place.path], [])
+  }
+
   async function landing(path: string): Promise<Place> {
     await checkThere()
     const place = await landingOf(root, path)
@@ -236,9 +247,10 @@ export function fileOperations({
       await changed([source.path], moved)
     },
 
-    async remove(path, { keep = false } = {}) {
+    async remove(path, { keep = false, over } = {}) {
       const place = await entry(path)
       if (!place.path) throw new WorkspacePathError('Cannot delete the Workspace root')
+      if (over !== undefined) return removeText(place, over, keep)
       const isFolder = (await lstat(place.absolute)).isDirectory()
       // Fails where a folder can't be read: what has no version mustn't go.
       const files = isFolder ? filesOf(await fileTree(root, place.path)) : [place.path]

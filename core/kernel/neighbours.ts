@@ -42,7 +42,7 @@ export interface ConflictHost {
   history: History
   stateDir(): Promise<string | null>
   writeFile(path: string, content: string, options?: { over?: string }): Promise<void>
-  remove(path: string): Promise<void>
+  remove(path: string, options?: { over?: string }): Promise<void>
   teammates?(): Promise<PresenceRecord[]>
   /** Merge without being asked. */
   auto: boolean

@@ -161,7 +161,10 @@ export async function openWorkspaceWith(
     ...files,
     // In turn: a step that has found a folder writes into it before it moves or goes.
     rename: (from, to) => serially(workspace, () => files.rename(from, to)),
-    remove: (path, how) => serially(workspace, () => files.remove(path, how)),
+    remove: (path, how) => {
+      const remove = () => files.remove(path, how)
+      return how?.over === undefined ? serially(workspace, remove) : remove()
+    },
     ...team.members,
 
     async run(module, command, ...args) {

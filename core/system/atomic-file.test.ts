@@ -1,8 +1,9 @@
+import { readFileSync, writeFileSync } from 'node:fs'
 import { readdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryFolder } from '../../test/temporary-workspace'
-import { replaceWith, writeFileAtomic } from './atomic-file'
+import { removeIf, replaceWith, writeFileAtomic } from './atomic-file'
 
 test('a write cut short leaves the file as it was, and says what to do', async () => {
   const folder = await temporaryFolder()
@@ -27,4 +28,22 @@ test('the longest names that a disk takes can be written too', async () => {
   await writeFileAtomic(join(folder, name), 'a')
   await writeFileAtomic(join(folder, name), 'b')
   expect(await readdir(folder)).toEqual([name])
+})
+
+test('a file is removed only as it was seen, whoever writes it at that moment', async () => {
+  const folder = await temporaryFolder()
+  const file = join(folder, 'notes.md')
+  const remove = (meanwhile = () => {}) =>
+    removeIf(file, (aside) => {
+      meanwhile()
+      return readFileSync(aside, 'utf8') === 'seen'
+    })
+  await writeFile(file, 'seen')
+  expect(remove(() => writeFileSync(file, 'new'))).toBe(true)
+  expect(await readFile(file, 'utf8')).toBe('new')
+  expect(remove()).toBe(false)
+  expect(await readFile(file, 'utf8')).toBe('new')
+  expect(remove(() => writeFileSync(file, 'newer'))).toBe(false)
+  expect(await readFile(file, 'utf8')).toBe('newer')
+  expect(await readdir(folder)).toEqual(['notes.md'])
 })

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { closeSync, constants, linkSync, openSync, renameSync } from 'node:fs'
+import { closeSync, constants, existsSync, linkSync, openSync, renameSync, rmSync } from 'node:fs'
 import { copyFile, readdir } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { ReadableError } from '../base/errors'
@@ -77,6 +77,33 @@ function placeNew(temporary: string, target: string): void {
     // A volume without hard links: claim the name, then fill it.
     closeSync(openSync(target, 'wx'))
     renameSync(temporary, target)
+  }
+}
+
+/**
+ * Removes a file if `isStill` says that it's the one to go, and tells whether it
+ * did. The look comes after the file has left its name: what anybody wrote there
+ * before is seen, and what they write after is a new file.
+ */
+export function removeIf(file: string, isStill: (aside: string) => boolean): boolean {
+  const aside = join(dirname(file), temporaryName(basename(file)))
+  renameSync(file, aside)
+  let goes = false
+  try {
+    goes = isStill(aside)
+  } finally {
+    if (!goes) putBack(aside, file)
+  }
+  rmSync(aside, { force: true })
+  return goes
+}
+
+/** Whoever wrote the file anew in between has written over this one. */
+function putBack(aside: string, file: string): void {
+  try {
+    linkSync(aside, file)
+  } catch {
+    if (!existsSync(file)) renameSync(aside, file) // a volume without hard links
   }
 }
 

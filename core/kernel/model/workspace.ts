@@ -128,8 +128,11 @@ export interface Workspace extends ReadOnlyWorkspace {
   createFile(path: string, content?: string): Promise<void>
   createFolder(path: string): Promise<void>
   rename(from: string, to: string): Promise<void>
-  /** `keep` keeps every version, recordings included, so that undoing brings them back. */
-  remove(path: string, options?: { keep?: boolean }): Promise<void>
+  /**
+   * `keep` keeps every version, recordings included, so that undoing brings them
+   * back. `over` is for a text, as in `writeFile`: one that holds another by now stays.
+   */
+  remove(path: string, options?: { keep?: boolean; over?: string }): Promise<void>
   onChange(listener: (batch: ChangeEvent[]) => void): () => void
   onClose(listener: () => void | Promise<void>): () => void
   close(): Promise<void>

@@ -195,8 +195,8 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     try {
       await history.action({ actor: 'you', label }, async () => {
         if (result.text !== ours) await host.writeFile(original, result.text, { over: ours })
-        // A drive may have kept another under the same name by now.
-        if ((await read(copy)) === theirs) await host.remove(copy)
+        // A drive may have kept another under the same name by now, or an agent written into it.
+        await host.remove(copy, { over: theirs })
       })
     } catch (problem) {
       if (problem instanceof OvertakenError) return false // the change brings a new look
