@@ -10,6 +10,7 @@ import {
   Packer,
   Paragraph,
 } from 'docx'
+import { writeZip, zipEntries } from '../../../reading/zip'
 import { sectionHref, sectionTop } from '../../model/headings'
 import { coverDate, coverKicker, pageFoot } from '../../model/part-texts'
 import type { ReportModel, ReportPart } from '../../model/report-model'
@@ -75,7 +76,10 @@ export async function reportDocx(
       },
     ],
   })
-  return Packer.toBuffer(document)
+  const written = await Packer.toBuffer(document)
+  // In the order of names, the list of content types comes first, by which programs know the file.
+  const names = zipEntries(written).sort()
+  return writeZip(names.map((name) => word.media.entry(written, name)))
 }
 
 const levels = (format: ILevelsOptions['format'], text: (level: number) => string) =>

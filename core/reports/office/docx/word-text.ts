@@ -9,6 +9,7 @@ import {
 } from 'docx'
 import type { InlineRun } from '../../../records/model/inline-runs'
 import { sectionOfHref } from '../../model/headings'
+import { MediaFiles } from '../media-files'
 import { MONO } from '../office-look'
 import { contain, type OfficeImage } from '../office-media'
 import { clean, webAddress } from '../office-text'
@@ -61,6 +62,7 @@ export const line = (color: string, width: number, space = 1): IBorderOptions =>
 
 /** Writes paragraphs in a report's look. */
 export class WordWriter {
+  readonly media = new MediaFiles()
   private lists = 0
 
   constructor(
@@ -148,14 +150,14 @@ export class WordWriter {
       transformation: { width: pixels(width), height: pixels(height) },
       altText: { name: clean(name), description: clean(description), title: clean(title) },
     }
-    const { data } = image
+    const data = this.media.standIn({ data: image.data })
     const run =
       image.type === 'svg'
         ? new ImageRun({
             ...drawn,
             type: image.type,
             data,
-            fallback: { ...drawn, type: 'png', data: image.png },
+            fallback: { ...drawn, type: 'png', data: this.media.standIn({ data: image.png }) },
           })
         : new ImageRun({ ...drawn, type: image.type, data })
     return new Paragraph({

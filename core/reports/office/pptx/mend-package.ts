@@ -1,18 +1,12 @@
 import { posix } from 'node:path'
 import { escapeHtml } from '../../../base/character-references'
-import { readZipEntry, writeZip, type ZipEntry, zipEntries } from '../../../reading/zip'
-
-export interface MediaFile {
-  data: Uint8Array
-  /** What shows instead of an SVG picture. */
-  png?: Uint8Array
-}
+import { writeZip, zipEntries } from '../../../reading/zip'
+import type { MediaFiles } from '../media-files'
 
 interface Written {
   /** Each slide's paragraphs. */
   notes: readonly (readonly string[])[]
-  /** By the text that the writer was given for each. */
-  media: ReadonlyMap<string, MediaFile>
+  media: MediaFiles
 }
 
 const THEME = 'ppt/theme/theme1.xml'
@@ -31,19 +25,12 @@ export function mendPackage(data: Uint8Array, { notes, media }: Written): Uint8A
     return !name.endsWith('/') && (hasNotes || !name.startsWith('ppt/notesMasters/'))
   })
   const known = new Set(hasNotes ? [...names, NOTES_THEME] : names)
-  const written = (name: string) => readZipEntry(data, name, Number.POSITIVE_INFINITY)!
-  const entries = names.map((name): ZipEntry => {
-    const bytes = written(name)
-    if (name.startsWith('ppt/media/')) {
-      const file = media.get(Buffer.from(bytes).toString())
-      // An SVG comes twice, the first time as the PNG that it isn't.
-      const shown = name.endsWith('.png') ? (file?.png ?? file?.data) : file?.data
-      return { name, data: shown ?? bytes, asItIs: true }
-    }
+  const entries = names.map((name) => {
+    const entry = media.entry(data, name)
     const mend = mendsFor(name, { notes, known })
-    return { name, data: mend ? Buffer.from(mend(Buffer.from(bytes).toString())) : bytes }
+    return mend ? { name, data: Buffer.from(mend(Buffer.from(entry.data).toString())) } : entry
   })
-  if (hasNotes) entries.push({ name: NOTES_THEME, data: written(THEME) })
+  if (hasNotes) entries.push({ ...media.entry(data, THEME), name: NOTES_THEME })
   return writeZip(entries)
 }
 

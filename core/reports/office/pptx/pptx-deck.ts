@@ -2,10 +2,11 @@ import type PptxGenJS from 'pptxgenjs'
 import { isRightToLeft } from '../../model/languages'
 import type { ReportModel } from '../../model/report-model'
 import { SLIDE } from '../../model/slide-geometry'
+import { MediaFiles } from '../media-files'
 import { MIME, type OfficeImage } from '../office-media'
 import { clean, oneLine, spellingLanguage } from '../office-text'
 import { runsToLeft } from '../text-direction'
-import { type MediaFile, mendPackage } from './mend-package'
+import { mendPackage } from './mend-package'
 import type {
   Box,
   Paragraph,
@@ -19,7 +20,7 @@ import type {
 /** A PowerPoint file in the making. */
 export class PptxDeck {
   private readonly notes: (readonly string[])[] = []
-  private readonly media = new Map<string, MediaFile>()
+  private readonly media = new MediaFiles()
 
   private constructor(
     private readonly file: PptxGenJS,
@@ -64,7 +65,7 @@ class PptxSlide implements SlideCanvas {
   constructor(
     private readonly slide: PptxGenJS.Slide,
     { language, sections }: ReportModel,
-    private readonly beside: { notes: string[]; media: Map<string, MediaFile> },
+    private readonly beside: { notes: string[]; media: MediaFiles },
   ) {
     this.slides = sections.length + 1
     this.mirrored = isRightToLeft(language)
@@ -171,12 +172,8 @@ class PptxSlide implements SlideCanvas {
     this.beside.notes.push(...paragraphs.map(clean))
   }
 
-  /** The writer copies a file's data over and over, so it is given a name in its place. */
-  private standIn(mime: string, file: MediaFile): string {
-    const { media } = this.beside
-    const name = `file ${media.size}`
-    media.set(name, file)
-    return `data:${mime};base64,${Buffer.from(name).toString('base64')}`
+  private standIn(mime: string, file: Parameters<MediaFiles['standIn']>[0]): string {
+    return `data:${mime};base64,${this.beside.media.standIn(file).toString('base64')}`
   }
 
   private placed(box: Box): Box {
