@@ -49,7 +49,7 @@ export const NOTES_PATH = /^studies\/(?:[^/]+\/)+notes[^/]*\.ya?ml$/
 
 /** How drives name what they keep beside a record's file that two machines changed. */
 const COPY =
-  /(?: \([^/]+['’]s conflicted copy[^/]*\)| ?[[(]conflict[\])][^/]*|(?<=\/(?:notes|(?:f|ins)-[0-9a-z]{10}))(?: \d+| \(\d+\)|-[^/]*mac[^/]*))(?=\.[a-z]+$)/i
+  /(?: \([^/]+['’]s conflicted copy[^/]*\)| ?\[conflict\][^/]*|(?<=\/(?:notes|(?:f|ins)-[0-9a-z]{10}))(?: \d+| \(\d+\)| ?\(conflict\)[^/]*|-[^/]*mac[^/]*))(?=\.[a-z]+$)/i
 
 export const isConflictCopy = (path: string): boolean => COPY.test(path)
 

@@ -224,6 +224,7 @@ test('files that only look like copies, or aren’t UTF-8, stay as they are', as
       'Interview.md': 'How are you?\n',
       'Guide.md': 'Hello\n',
       'Guide 2.md': 'Hello\nHow much?\n',
+      'Guide (conflict).md': 'Who argues?\n',
       'data.csv': latin,
     },
     { drive: 'iCloud Drive' },
@@ -233,7 +234,14 @@ test('files that only look like copies, or aren’t UTF-8, stay as they are', as
   await arrive('Interview 3.md', 'How are you?\n')
   await arrive('data 2.csv', latin)
   await arrive('plan 3.md', 'Aims\nMethod\nPeople\nDates\n')
-  const there = ['plan 2.md', 'Interview 2.md', 'Interview 3.md', 'Guide 2.md', 'data 2.csv']
+  const there = [
+    'plan 2.md',
+    'Interview 2.md',
+    'Interview 3.md',
+    'Guide 2.md',
+    'Guide (conflict).md',
+    'data 2.csv',
+  ]
   expect(await Promise.all(there.map(isThere))).not.toContain(false)
   expect(await isThere('plan 3.md')).toBe(false)
   expect(await workspace.conflicts()).toEqual([])

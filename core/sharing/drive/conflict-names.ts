@@ -44,7 +44,8 @@ export function conflictCopyName(
   const dropbox = DROPBOX.exec(stem)
   if (dropbox) return copyOf(dropbox[1]!, 'Dropbox', dropbox[2], true)
   const conflict = GOOGLE_CONFLICT.exec(stem)
-  if (conflict) return copyOf(conflict[1]!, 'Google Drive', null, true)
+  // Somebody may well write a guide about a conflict, but not in square brackets.
+  if (conflict) return copyOf(conflict[1]!, 'Google Drive', null, /\[conflict\]/i.test(stem))
   const numbered = drive === 'Google Drive' && GOOGLE_NUMBER.exec(stem)
   if (numbered) return copyOf(numbered[1]!, 'Google Drive')
   const second = drive === 'iCloud Drive' && ICLOUD_NUMBER.exec(stem)
