@@ -48,8 +48,15 @@ export const VIEW_PATH = /^insights\/views\/[^/]+\.ya?ml$/
 export const NOTES_PATH = /^studies\/(?:[^/]+\/)+notes[^/]*\.ya?ml$/
 
 /** How drives name what they keep beside a record's file that two machines changed. */
-const COPY =
-  /(?: \([^/]+['’]s conflicted copy[^/]*\)| ?\[conflict\][^/]*|(?<=\/(?:notes|(?:f|ins)-[0-9a-z]{10}))(?: \d+| \(\d+\)| ?\(conflict\)[^/]*|-[^/]*mac[^/]*))(?=\.[a-z]+$)/i
+const COPY = new RegExp(
+  `(?:${[
+    " \\([^/]+['’]s conflicted copy[^/]*\\)",
+    ' ?\\[conflict\\][^/]*',
+    // Less tells a copy where the app alone names the files.
+    '(?<=/(?:notes|(?:f|ins)-[0-9a-z]{10}))(?: \\d+| \\(\\d+\\)| ?\\(conflict\\)[^/]*|-[^/]*mac[^/]*)',
+  ].join('|')})(?=\\.[a-z]+$)`,
+  'i',
+)
 
 export const isConflictCopy = (path: string): boolean => COPY.test(path)
 
