@@ -33,6 +33,9 @@ interface Media {
   visuals: Visuals
 }
 
+/** By these, other programs tell a Word file from other archives. */
+const FIRST = ['[Content_Types].xml', '_rels/.rels']
+
 /** The report as a Word document: a cover at the top of the first page, then its sections. */
 export async function reportDocx(
   model: ReportModel,
@@ -77,9 +80,8 @@ export async function reportDocx(
     ],
   })
   const written = await Packer.toBuffer(document)
-  // In the order of names, the list of content types comes first, by which programs know the file.
-  const names = zipEntries(written).sort()
-  return writeZip(names.map((name) => word.media.entry(written, name)))
+  const names = new Set([...FIRST, ...zipEntries(written)])
+  return writeZip([...names].map((name) => word.media.entry(written, name)))
 }
 
 const levels = (format: ILevelsOptions['format'], text: (level: number) => string) =>
