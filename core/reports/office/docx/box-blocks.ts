@@ -56,7 +56,7 @@ export function findingBlocks(finding: FindingPart, word: WordWriter): Block[] {
     content: [
       word.paragraph(
         [{ text: String(figure.n), bold: true, font: heading, color: accentInk, pt: 34 }],
-        { keepNext: true, after: 0, line: 360 },
+        { keepNext: true, after: 0, line: 240 },
       ),
       word.paragraph([{ text: figure.of, color: MUTED, pt: 8.5 }], { after: 0 }),
     ],
