@@ -20,6 +20,9 @@ export function parseLog(text: string): EntryLog | null {
     : null
 }
 
+export const isUndone = ({ events }: EntryLog): boolean =>
+  events.some((event) => 'undoneBy' in event)
+
 /** One entry as it is listed: each file once, from its first version to its last. */
 export function summarise({ header, events }: EntryLog): HistoryEntry {
   const files = new Map<string, Omit<HistoryFile, 'kind'>>()

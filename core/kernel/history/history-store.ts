@@ -2,6 +2,7 @@ import { constants } from 'node:fs'
 import { chmod, mkdir, readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { writeFileAtomic } from '../../system/atomic-file'
+import { whileLocked } from '../../system/file-lock'
 import { sha256, sha256OfFile } from '../../system/hash'
 import { nullIfMissing } from '../../system/null-if-missing'
 import { readFile, stat, writeFile } from '../../system/quick-files'
@@ -110,6 +111,12 @@ export class HistoryStore {
     }
     // The researcher's change doesn't fail because old entries can't go.
     await pruneHistory(await this.at(), this.limit).catch(() => undefined)
+  }
+
+  /** Nobody else writes into the entry, or undoes it, while `work` runs. */
+  async holding<T>(id: string, work: () => Promise<T>): Promise<T> {
+    const state = await this.stateDir()
+    return state ? whileLocked(join(state, 'locks', id), work) : work()
   }
 
   /**

@@ -1,31 +1,39 @@
 import { now } from '../../base/time'
+import { createChain } from '../chain'
 import type { ActionRequest, HistoryHeader, HistoryMove } from '../model/history'
 import { newEntryId } from './entry-id'
-import { type EntryLog, isWithin } from './entry-log'
+import { type EntryLog, isUndone, isWithin } from './entry-log'
 
 /** A kept version's hash; null for no file. */
 export type Version = string | null
+
+type ReadLog = (id: string) => Promise<EntryLog | null>
 
 /** What is under way between an action's start and the end of all that it started. */
 export class OpenAction {
   header: HistoryHeader
   /**
-   * The last version of each path that the entry knows; undefined for what is left
+   * The last version of each path that the action knows; undefined for what is left
    * out. A second writer of the path waits here, so that it can't overtake the keeping.
    */
   readonly touched = new Map<string, Promise<Version | undefined>>()
-  /** Settled once the entry's log stands with its header; null before the first event. */
-  log: Promise<void> | null = null
-  /** A write to the log may have ended in the middle of a line. */
-  torn = false
+  /** Paths whose version before the action stands in the entry's log. */
+  readonly begun = new Set<string>()
+  /** Writes to the log, one after another. */
+  readonly writing = createChain()
+  /** The log's size after the last look at it: one that grew may have been undone. */
+  size = 0
   /** Settled once the entry is found that the first change goes into. */
   private found: Promise<void> | null = null
-  private continues: boolean
+  private readonly continues: boolean
+  private readonly first: string
+  private part = 1
 
   constructor({ id, actor, label, undoes, run }: ActionRequest) {
     this.continues = id !== undefined
+    this.first = id ?? newEntryId()
     this.header = {
-      id: id ?? newEntryId(),
+      id: this.first,
       at: now(),
       actor,
       label,
@@ -34,41 +42,40 @@ export class OpenAction {
     }
   }
 
-  /**
-   * Goes on with the entry that was asked for. Only at its first change: while it
-   * waited for its turn, the entry may have been undone, and what comes after
-   * that is an entry of its own, or nobody could undo it.
-   */
-  begin(readLog: (id: string) => Promise<EntryLog | null>): Promise<void> {
+  /** Goes on with the entry that was asked for, at its first change. */
+  begin(readLog: ReadLog): Promise<void> {
     this.found ??= this.continues ? this.find(readLog) : Promise.resolve()
     return this.found
   }
 
-  /** The entry was undone while a job of it still runs. */
-  leaveEntry(): void {
-    this.touched.clear()
-    this.log = null
-    this.found = null
-    this.continues = true
+  /** The entry was undone: what comes after that is one of its own, or nobody could undo it. */
+  async leaveEntry(readLog: ReadLog): Promise<void> {
+    this.startAnother()
+    await this.find(readLog)
   }
 
-  private async find(readLog: (id: string) => Promise<EntryLog | null>): Promise<void> {
-    const first = this.header.id
-    for (let n = 2; ; n++) {
+  private async find(readLog: ReadLog): Promise<void> {
+    for (;;) {
       const log = await readLog(this.header.id)
-      if (!log) return
-      if (!log.events.some((event) => 'undoneBy' in event)) return this.adopt(log)
-      this.header = { ...this.header, id: `${first}-${n}`, at: now() }
+      if (log) this.adopt(log)
+      if (!log || !isUndone(log)) return
+      this.startAnother()
     }
+  }
+
+  private startAnother(): void {
+    this.header = { ...this.header, id: `${this.first}-${++this.part}`, at: now() }
+    this.begun.clear()
+    this.size = 0
   }
 
   private adopt({ header, events }: EntryLog): void {
     this.header = header
-    this.log = Promise.resolve()
-    this.torn = true // another process may have been killed while it wrote
     for (const event of events) {
-      if ('before' in event) this.touched.set(event.path, Promise.resolve(event.before))
-      else if ('after' in event) this.touched.set(event.path, Promise.resolve(event.after))
+      if ('before' in event) {
+        this.touched.set(event.path, Promise.resolve(event.before))
+        this.begun.add(event.path)
+      } else if ('after' in event) this.touched.set(event.path, Promise.resolve(event.after))
       else if ('from' in event) this.forgetMoved(event)
     }
   }
@@ -76,6 +83,9 @@ export class OpenAction {
   /** Both names stand for other files now, whose versions are yet to be kept. */
   forgetMoved({ from, to }: HistoryMove): void {
     for (const path of this.touched.keys())
-      if (isWithin(from, path) || isWithin(to, path)) this.touched.delete(path)
+      if (isWithin(from, path) || isWithin(to, path)) {
+        this.touched.delete(path)
+        this.begun.delete(path)
+      }
   }
 }

@@ -1,6 +1,6 @@
 import { basename, dirname } from '../../base/text'
 import type { HistoryMove } from '../model/history'
-import { type EntryLog, movedPath } from './entry-log'
+import { type EntryLog, isWithin, movedPath } from './entry-log'
 
 /** What one entry did to a file between a look at it and the next. Times are places in the timeline. */
 export interface FileChange {
@@ -27,6 +27,8 @@ export interface Touch {
   entry: string
   time: number
   moved: boolean
+  /** Of the file, when it was changed. */
+  version?: string | null
 }
 
 interface KnownEntry {
@@ -63,7 +65,8 @@ export class Timeline {
         const { path } = event
         const touches = this.touches.get(path) ?? []
         this.touches.set(path, touches)
-        touches.push({ entry: id, time, moved: false })
+        const version = 'before' in event ? event.before : event.after
+        touches.push({ entry: id, time, moved: false, version })
         if ('before' in event)
           changes.push({ path, before: event.before, began: time, ended: time })
         else {
@@ -82,6 +85,22 @@ export class Timeline {
 
   lastToChange(path: string): string | undefined {
     return this.touches.get(path)?.at(-1)?.entry
+  }
+
+  /** What was last known to stand at a path; undefined when nothing ever was. */
+  versionOf(path: string): string | null | undefined {
+    let place = path
+    let until = Number.POSITIVE_INFINITY
+    const last = () => this.touches.get(place)?.findLast(({ time }) => time < until)
+    for (const move of this.moves.toReversed()) {
+      const touch = last()
+      if (touch && touch.time > move.time) return touch.version
+      const before = movedPath(place, { from: move.to, to: move.from })
+      if (before === place && isWithin(move.from, place)) return null
+      place = before
+      until = move.time
+    }
+    return last()?.version
   }
 
   /** The place now of what was at `path` at that time. */

@@ -6,6 +6,7 @@ import type { ActionRequest, AgentRun, History, HistoryEvent } from '../model/hi
 import { isThere } from '../workspace-path'
 import { agentRequestOpen, agentRun, currentRun, endAgentRun, latestAgentRun } from './agent-runs'
 import { newEventTime } from './entry-id'
+import { isUndone } from './entry-log'
 import { HistoryStore } from './history-store'
 import { editLabel, renameLabel } from './labels'
 import { OpenAction, type Version } from './open-action'
@@ -23,8 +24,6 @@ export class UndoHistory extends HistoryStore implements History {
   private readonly open = new AsyncLocalStorage<OpenAction>()
   /** What this program is doing. */
   private readonly running = new Map<OpenAction, Promise<unknown>>()
-  /** Entries that this program has undone. */
-  private readonly undone = new Set<string>()
 
   currentId(): string | undefined {
     return this.open.getStore()?.header.id
@@ -50,11 +49,6 @@ export class UndoHistory extends HistoryStore implements History {
     return Promise.race([ended, wait(PATIENCE_MS, false, { ref: false })])
   }
 
-  override async markUndone(id: string, by: string): Promise<void> {
-    await super.markUndone(id, by)
-    this.undone.add(id)
-  }
-
   async within<T>(label: string, work: () => T | Promise<T>): Promise<T> {
     return this.action({ actor: 'you', label }, work)
   }
@@ -71,7 +65,6 @@ export class UndoHistory extends HistoryStore implements History {
   /** The open action, ready to record. */
   private async recording(): Promise<OpenAction> {
     const action = this.open.getStore()!
-    if (this.undone.has(action.header.id)) action.leaveEntry()
     await action.begin((id) => this.readLog(id))
     return action
   }
@@ -204,24 +197,53 @@ export class UndoHistory extends HistoryStore implements History {
     return kept
   }
 
-  private async log(action: OpenAction, untimed: HistoryEvent[]): Promise<void> {
-    if (untimed.length === 0) return
-    const at = newEventTime()
-    const events = untimed.map((event) => ({ ...event, at }))
-    action.log ??= this.createLog(action.header)
-    try {
-      await action.log
-    } catch (problem) {
-      action.log = null
-      throw problem
-    }
-    const { torn } = action
-    action.torn = true
-    if (!(await this.append(action.header.id, events, torn))) {
-      await this.createLog(action.header)
-      await this.append(action.header.id, events, false)
-    }
-    action.torn = false
+  /** Never into an entry that was undone meanwhile: the change goes whole into the next one. */
+  private async log(action: OpenAction, changes: HistoryEvent[]): Promise<void> {
+    if (changes.length === 0) return
+    await action.writing.run(async () => {
+      while (!(await this.writeLog(action, changes)))
+        await action.leaveEntry((id) => this.readLog(id))
+    })
+  }
+
+  /** Gives false when the entry was undone. */
+  private writeLog(action: OpenAction, changes: HistoryEvent[]): Promise<boolean> {
+    const { id } = action.header
+    return this.holding(id, async () => {
+      const size = await this.sizeOf(id)
+      const isOurs = size === action.size
+      const log = isOurs ? null : await this.readLog(id)
+      if (log && isUndone(log)) return false
+
+      const events = await this.whole(action, changes)
+      if (events.length === 0) return true
+      const at = newEventTime()
+      const timed = events.map((event) => ({ ...event, at }))
+      // Another program may have been killed while it wrote, or have dropped the old entry.
+      if (size === 0 || !(await this.append(id, timed, !isOurs))) {
+        await this.createLog(action.header)
+        await this.append(id, timed, false)
+      }
+      action.size = await this.sizeOf(id)
+      for (const event of events) if ('before' in event) action.begun.add(event.path)
+      return true
+    })
+  }
+
+  /**
+   * A change may have been announced in an entry that was undone before it was
+   * made: then the entry it lands in is told what stood there until then.
+   */
+  private async whole(action: OpenAction, changes: HistoryEvent[]): Promise<HistoryEvent[]> {
+    const isHalf = (event: HistoryEvent) => 'after' in event && !action.begun.has(event.path)
+    if (!changes.some(isHalf)) return changes
+    const timeline = new Timeline(await this.logsSince(action.header.id))
+    return changes.flatMap((event): HistoryEvent[] => {
+      if (!('after' in event && isHalf(event))) return [event]
+      const { path, after } = event
+      const before = timeline.versionOf(path)
+      return before === undefined || before === after ? [] : [{ path, before }, event]
+    })
   }
 
   async agentRun(session: string, prompt?: string): Promise<AgentRun> {
@@ -239,18 +261,23 @@ export class UndoHistory extends HistoryStore implements History {
 
   /** Edits that an agent announced and never made are no changes. Never fails. */
   private async settle(run: AgentRun | null): Promise<void> {
-    const entry = run && (await this.entry(run.id).catch(() => null))
-    if (!entry || entry.undoneBy) return
-    const announced = entry.files.filter(({ after }) => after === undefined)
-    const isMade = await inGroups(announced, async ({ path, before }) =>
-      before === null ? await isThere(join(this.root, path)) : (await this.hashOf(path)) !== before,
-    )
-    const events = announced
-      .filter((_, place) => !isMade[place])
-      .map(({ path, before }) => ({ path, after: before }))
-    await this.action(entry, async () => this.log(await this.recording(), events)).catch(
-      () => undefined,
-    )
+    if (!run) return
+    const settling = this.action({ ...run, actor: 'agent' }, async () => {
+      const action = await this.recording()
+      const entry = await this.entry(action.header.id)
+      const announced = entry?.files.filter(({ after }) => after === undefined) ?? []
+      const isMade = await inGroups(announced, async ({ path, before }) =>
+        before === null
+          ? await isThere(join(this.root, path))
+          : (await this.hashOf(path)) !== before,
+      )
+      const unmade = announced.filter((_, place) => !isMade[place])
+      await this.log(
+        action,
+        unmade.map(({ path, before }) => ({ path, after: before })),
+      )
+    })
+    await settling.catch(() => undefined)
   }
 
   async agentRequestOpen(time: number, maxMs: number): Promise<boolean> {

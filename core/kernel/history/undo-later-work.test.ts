@@ -28,13 +28,15 @@ async function workspaceWith(files: Record<string, string | Uint8Array>) {
   return { ...temporary, history, act, agent, request: id, undo: workspace.undo }
 }
 
+type Each = Awaited<ReturnType<typeof workspaceWith>>
+
 const add = (workspace: Workspace, path: string, line: string) =>
   serially(workspace, async () => {
     const text = await workspace.readFile(path)
     await workspace.writeFile(path, `${text}${line}\n`, { over: text })
   })
 
-test.each<[string, string[] | null, (each: Awaited<ReturnType<typeof workspaceWith>>) => unknown]>([
+test.each<[string, string[] | null, (each: Each) => unknown]>([
   [
     'a Note',
     ['Create note'],
@@ -97,6 +99,51 @@ test('what an agent goes on to do after its request was undone can be undone too
     expect(await undo(entry!.id)).toMatchObject({ undone: true })
     expect(await read('a.md')).toBe('old')
   }
+})
+
+test.each<[string, (each: Each, undo: () => Promise<unknown>) => Promise<unknown>]>([
+  [
+    'announced',
+    async ({ agent, history, write }, undo) => {
+      await agent(() => history.before('b.md'))
+      await undo()
+      await write('b.md', 'made after all')
+      await agent(() => history.after('b.md'))
+    },
+  ],
+  [
+    'the second of its file',
+    async ({ agent, history, workspace, write }, undo) => {
+      await agent(() => workspace.writeFile('b.md', 'first'))
+      await agent(() => history.before('b.md'))
+      await undo()
+      await write('b.md', 'made after all')
+      await agent(() => history.after('b.md'))
+    },
+  ],
+  [
+    'under way in another program',
+    async ({ root, dataRoot, request, write }, undo) => {
+      const other = await openWorkspace(root, { watch: false, dataRoot })
+      await other.history.action({ id: request, actor: 'agent', label: 'Agent: tidy' }, () =>
+        other.history.change('b.md', async () => {
+          await undo()
+          await write('b.md', 'made after all')
+        }),
+      )
+      await other.close()
+    },
+  ],
+])('an edit made after its request was undone can be undone too: %s', async (_, edit) => {
+  const each = await workspaceWith({ 'a.md': 'old', 'b.md': 'old' })
+  const { workspace, agent, request, undo, read, history } = each
+  await agent(() => workspace.writeFile('a.md', 'new'))
+  await edit(each, async () => expect(await undo(request)).toMatchObject({ undone: true }))
+  expect([await read('a.md'), await read('b.md')]).toEqual(['old', 'made after all'])
+  const late = (await history.list()).find(({ actor, undoneBy }) => actor === 'agent' && !undoneBy)
+  expect(late?.files.map(({ path }) => path)).toEqual(['b.md'])
+  expect(await undo(late!.id)).toMatchObject({ undone: true })
+  expect(await read('b.md')).toBe('old')
 })
 
 test('what is still under way is undone once it has ended, and its jobs go on in another entry', async () => {

@@ -32,22 +32,28 @@ export async function undoEntry(
       try {
         // Forced, a file whose old name is taken keeps the new one.
         await takeSteps(host, stages, (step) => force && 'from' in step)
-        await checkEnded(history, entry)
+        await history.holding(id, async () => {
+          await checkEnded(history, entry)
+          await history.markUndone(id, undoneBy)
+        })
       } catch (problem) {
         if (!(problem instanceof OvertakenError)) throw problem
         return { undone: false, conflicts: await backOut(host, id, undoneBy, problem) }
       }
-      await history.markUndone(id, undoneBy)
       return { undone: true, entry: (await history.entry(id)) ?? { ...entry, undoneBy } }
     })
   })
 }
 
-/** Another program may still be at it: what it did since would stay, and couldn't be undone. */
+/**
+ * Another program may still be at it: what it did since would stay, and couldn't be
+ * undone. What it only announced becomes an entry of its own.
+ */
 async function checkEnded(history: UndoHistory, { id, files }: HistoryEntry): Promise<void> {
   const now = await history.entry(id)
   const grown = now?.files.find(
-    ({ path, after }) => !files.some((file) => file.path === path && file.after === after),
+    ({ path, after }) =>
+      after !== undefined && !files.some((file) => file.path === path && file.after === after),
   )
   if (grown) throw new OvertakenError(grown.path)
 }
