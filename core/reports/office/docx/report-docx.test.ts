@@ -70,6 +70,7 @@ test('a document holds nothing that Word would repair', async () => {
   )
   const document = files.get('word/document.xml')!
   expect(document).toContain('No room on its slide')
+  expect(files.get('word/settings.xml')).not.toMatch(/updateFields(?! w:val="false")/)
   expect(document).not.toMatch(/[\u0000-\u0008\u000b\ufffd]|&(?!\w+;|#)/)
   // Every cell ends with a paragraph, and all of a row's cells fill its table.
   expect(document).not.toMatch(/<w:tc>(?:<w:tcPr>(?:(?!<\/w:tcPr>).)*<\/w:tcPr>)?<\/w:tc>/)
@@ -94,6 +95,7 @@ test('links name their section’s page, and each list counts from 1', async () 
   const document = files.get('word/document.xml')!
   expect(document).toContain('w:instr="PAGEREF section-2"')
   expect(document).toContain('w:name="section-2"')
+  expect(files.get('word/settings.xml')).toContain('<w:updateFields/>')
   expect(document).not.toContain('A title')
   const lists = values(document, /<w:numId w:val="(\d+)"/g)
   expect(lists).toHaveLength(4)

@@ -45,12 +45,21 @@ export async function reportDocx(
   const look = wordLook(model)
   const word = new WordWriter(look, model.problems)
   const margin = twips(PAGE.margin)
+  const children = [
+    ...coverOf(model, logo, word),
+    ...model.sections.flatMap((parts, index) => [
+      bookmark(index + 1),
+      // What a slide had no room for has it here.
+      ...sectionBlocks([...parts, ...(model.leftOut.get(index) ?? [])], media, word),
+    ]),
+  ]
   const document = new Document({
     title: clean(model.title),
     subject: clean(model.subtitle || model.study),
     creator: 'Quillmoor',
     lastModifiedBy: 'Quillmoor',
-    features: { updateFields: true },
+    // Only Word knows the pages; it asks whoever opens the file whether it may fill them in.
+    features: { updateFields: word.namesPages },
     styles: stylesOf(look, model.language),
     numbering: { config: LISTS },
     sections: [
@@ -68,14 +77,7 @@ export async function reportDocx(
           },
         },
         footers: { default: new Footer({ children: [footOf(model, word)] }) },
-        children: [
-          ...coverOf(model, logo, word),
-          ...model.sections.flatMap((parts, index) => [
-            bookmark(index + 1),
-            // What a slide had no room for has it here.
-            ...sectionBlocks([...parts, ...(model.leftOut.get(index) ?? [])], media, word),
-          ]),
-        ],
+        children,
       },
     ],
   })

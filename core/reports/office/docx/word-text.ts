@@ -63,6 +63,8 @@ export const line = (color: string, width: number, space = 1): IBorderOptions =>
 /** Writes paragraphs in a report's look. */
 export class WordWriter {
   readonly media = new MediaFiles()
+  /** Some words name another section's page. */
+  namesPages = false
   private lists = 0
 
   constructor(
@@ -75,6 +77,7 @@ export class WordWriter {
     const { before, after, line: height, exact, top, bottom, between, side, fill, item } = layout
     const toLeft =
       runsToLeft(words.map(({ text }) => text).join('')) ?? layout.fromRight ?? this.look.mirrored
+    this.namesPages ||= words.some(({ link }) => link && 'section' in link)
     return new Paragraph({
       children: words.flatMap((said) => wordRuns(said, toLeft)),
       bidirectional: toLeft || undefined,
