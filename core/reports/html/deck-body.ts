@@ -12,16 +12,16 @@ import {
   slideSplit,
   textSlide,
 } from '../model/slide-layout'
-import { element, markdown, picture, textElement } from './elements'
+import { element, markdown, picture, textElement, under } from './elements'
 import { partsHtml } from './part-html'
 import { type ClipView, clipSlideHtml } from './quote-html'
 
 export const deckBody = (model: ReportModel, view: ClipView): string => {
   const foot = footLine(model)
-  return [
+  return under(
     coverHtml(model),
     ...model.sections.map((parts, index) => slideHtml(parts, index + 1, foot, view)),
-  ].join('\n')
+  )
 }
 
 function coverHtml(model: ReportModel): string {
@@ -58,7 +58,7 @@ function slideHtml(parts: readonly ReportPart[], n: number, foot: string, view: 
   const { classes, inner } = clip
     ? { classes: ['slide--clip'], inner: clipSlideHtml(clip, view) }
     : laidOut(parts, view)
-  return [
+  return under(
     `<section class="${['slide', ...classes].join(' ')}" id="${sectionHref(n).slice(1)}">`,
     element('div', 'slide__inner', inner),
     element(
@@ -68,7 +68,7 @@ function slideHtml(parts: readonly ReportPart[], n: number, foot: string, view: 
       textElement('span', 'slide__n', String(n + 1)),
     ),
     '</section>',
-  ].join('\n')
+  )
 }
 
 function laidOut(
@@ -110,5 +110,5 @@ function laidOut(
           ),
         )
       : element('div', 'slide__body', html(body))
-  return { classes, inner: [heading, content].filter(Boolean).join('\n') }
+  return { classes, inner: under(heading, content) }
 }

@@ -2,7 +2,7 @@ import { sectionHref, sectionTop } from '../model/headings'
 import { coverDate, coverKicker, pageFoot } from '../model/part-texts'
 import type { ReportModel, ReportPart } from '../model/report-model'
 import { documentOrder, opensChapter } from '../model/slide-layout'
-import { element, picture, textElement } from './elements'
+import { element, picture, textElement, under } from './elements'
 import { partsHtml } from './part-html'
 import type { ClipView } from './quote-html'
 
@@ -25,11 +25,11 @@ export const documentBody = (model: ReportModel, view: ClipView, sheet: boolean)
 
 function sectionHtml(parts: readonly ReportPart[], n: number, view: ClipView): string {
   const classes = opensChapter(parts) ? 'section section--chapter' : 'section'
-  return [
+  return under(
     `<section class="${classes}" id="${sectionHref(n).slice(1)}">`,
     partsHtml(parts, { ...view, top: sectionTop(parts) }),
     '</section>',
-  ].join('\n')
+  )
 }
 
 function coverHtml(model: ReportModel): string {

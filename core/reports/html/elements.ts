@@ -3,9 +3,13 @@ import { markdownHtml } from '../../research/synthesis/markdown-html'
 import { topHeading } from '../model/headings'
 import type { ImagePart, ImageType } from '../model/report-model'
 
+/** Pieces of HTML under each other. `join` would copy the pictures in them, at every level anew. */
+export const under = (...pieces: string[]): string =>
+  pieces.reduce((above, piece) => (above && piece ? `${above}\n${piece}` : above || piece), '')
+
 /** An element with its class and content, one inside the other. Content is HTML. */
 export const element = (tag: string, classes: string, ...content: string[]): string =>
-  `<${tag}${classes && ` class="${classes}"`}>${content.filter(Boolean).join('\n')}</${tag}>`
+  `<${tag}${classes && ` class="${classes}"`}>${under(...content)}</${tag}>`
 
 /** The same for a text; nothing when it is empty. */
 export const textElement = (tag: string, classes: string, text: string | null): string =>

@@ -14,7 +14,7 @@ import type {
   ReportPart,
   SamplePart,
 } from '../model/report-model'
-import { element, imageData, markdown, picture, textElement } from './elements'
+import { element, imageData, markdown, picture, textElement, under } from './elements'
 import { outputHtml } from './output-html'
 import { type ClipView, quoteHtml } from './quote-html'
 
@@ -24,10 +24,7 @@ export interface PartView extends ClipView {
 }
 
 export const partsHtml = (parts: readonly ReportPart[], view: PartView): string =>
-  parts
-    .map((part) => partHtml(part, view))
-    .filter(Boolean)
-    .join('\n')
+  under(...parts.map((part) => partHtml(part, view)))
 
 function partHtml(part: ReportPart, view: PartView): string {
   switch (part.kind) {
