@@ -146,7 +146,8 @@ test.each([
   // What this Mac saw first, and the teammate's copy, each with the day it was written.
   ['was finished before this Mac knew the file', notes('1', '2 mine'), -2, notes('1', '4 his'), -1],
   ['began before an agent wrote', notes('1', '2 mine'), 0, notes('1', '4 his'), 0],
-  ['was begun apart from ours', notes('2 mine'), 0, notes('4 his'), 1],
+  ['was begun apart from ours', notes('2 mine'), -1, notes('4 his'), 0],
+  ['comes from a clock that is ahead', notes('1', '2 mine'), 0, notes('1', '4 his'), 1],
 ])('a copy that %s deletes nothing', async (_when, seen, written, copy, finished) => {
   const day = (n: number) => new Date(Date.now() + n * DAY_MS)
   const { save, root, read } = await inDrive({ [NOTES]: seen }, { written: day(written) })

@@ -21,11 +21,13 @@ export async function findStart(
   const versions = await seen.list(original)
   const texts = await inGroups(versions, ({ hash }) => seen.text(original, hash))
   const others = texts.filter((text) => text !== null && !sides.includes(text)) as string[]
-  const { mtimeMs } = await stat(join(root, copy))
+  const { mtimeMs, ctimeMs } = await stat(join(root, copy))
+  // A teammate's clock may be ahead, but nobody finished it after it came.
+  const finished = Math.min(mtimeMs, ctimeMs)
   const isKnown =
     others.length > 0 &&
     others[0] === texts[0] &&
-    hadTime(versions[0]!, mtimeMs) &&
+    hadTime(versions[0]!, finished) &&
     (await mergeWork('related', original, others[0]!, sides[1]))
   return (await mergeWork('commonStart', isKnown ? others : ['', ...others], ...sides)) || null
 }
