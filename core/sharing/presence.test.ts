@@ -1,4 +1,4 @@
-import { readdir, readFile, rm, utimes, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rm, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
@@ -102,5 +102,23 @@ test('marks name the versions written here lately, but no merged ones', async ()
     'a.md false',
   ])
   expect(marks[1]?.hash).toBe(await history.hashOf('a.md'))
+  expect(await recentWrites(history, Date.now() + 31 * MINUTE)).toEqual([])
+})
+
+test('an agent that has worked for an hour is still named', async () => {
+  const { workspace } = await temporaryWorkspace()
+  const { history } = workspace
+  const anHourAgo = Date.now() - 60 * MINUTE
+  const request = {
+    id: `${anHourAgo.toString(36).padStart(9, '0')}-aaaaaa`,
+    label: 'Write a report',
+  }
+  const runs = join((await history.dir())!, 'runs')
+  await mkdir(runs, { recursive: true })
+  await writeFile(join(runs, 'latest.json'), JSON.stringify({ ...request, run: 's' }))
+  await history.action({ ...request, actor: 'agent' }, () => workspace.writeFile('report.md', '1'))
+  expect(await recentWrites(history, Date.now())).toMatchObject([
+    { path: 'report.md', agent: true },
+  ])
   expect(await recentWrites(history, Date.now() + 31 * MINUTE)).toEqual([])
 })

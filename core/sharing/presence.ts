@@ -122,15 +122,22 @@ const isMark = (value: unknown): value is PresenceMark =>
 
 /** The versions written here lately, so that teammates can tell whose they are. */
 export async function recentWrites(history: History, now: number): Promise<PresenceMark[]> {
+  const since = now - MARK_MS
   const marks = new Map<string, PresenceMark>()
-  for (const entry of await history.list(now - MARK_MS)) {
-    if (entry.label.startsWith(MERGE_LABEL)) continue // a teammate's change
-    for (const { path, after } of entry.files) {
-      const key = `${after} ${path}`
-      if (!after || marks.has(key)) continue
-      const at = entryTime(entry.id)
-      marks.set(key, { path, hash: after, agent: entry.actor === 'agent', at })
-    }
+  const add = (path: string, hash: string | null | undefined, agent: boolean, at: number) => {
+    const key = `${hash} ${path}`
+    if (hash && !marks.has(key)) marks.set(key, { path, hash, agent, at })
   }
-  return [...marks.values()].slice(0, MARKS)
+  for (const { id, label, actor, files } of await history.list(since)) {
+    if (label.startsWith(MERGE_LABEL)) continue // a teammate's change
+    for (const { path, after } of files) add(path, after, actor === 'agent', entryTime(id))
+  }
+  // An agent may write for longer than that, all in the entry of one request.
+  const run = await history.latestAgentRun()
+  const events = run && entryTime(run.id) < since ? await history.events(run.id) : []
+  for (const event of events.toReversed()) {
+    const at = Date.parse(event.at ?? '')
+    if ('after' in event && at >= since) add(event.path, event.after, true, at)
+  }
+  return [...marks.values()].sort((a, b) => b.at - a.at).slice(0, MARKS)
 }
