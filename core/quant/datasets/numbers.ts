@@ -13,14 +13,17 @@ const IN_THREES = {
  * commas are decimal here. Scripts read them the same way (`.qm_numbers`).
  */
 export function numberReader(answers: Iterable<string>): NumberReader {
+  const digitsOf = (answer: string) => answer.replaceAll("'", '')
   let thousands: ',' | '.' = ','
-  for (const answer of answers)
-    if (/^-?[\d.]+,\d+$/.test(answer) && !IN_THREES[','].test(answer)) {
+  for (const answer of answers) {
+    const digits = digitsOf(answer)
+    if (/^-?[\d.]+,\d+$/.test(digits) && !IN_THREES[','].test(digits)) {
       thousands = '.'
       break
     }
+  }
   return (answer) => {
-    const digits = answer.replaceAll("'", '')
+    const digits = digitsOf(answer)
     const whole = IN_THREES[thousands].test(digits) ? digits.replaceAll(thousands, '') : digits
     const plain = whole.replace(',', '.')
     return /^-?\d+(?:\.\d+)?$/.test(plain) ? Number(plain) : null

@@ -90,6 +90,7 @@ test('numbers, dates and texts as people write them', () => {
     max: 1234567.5,
   })
   expect(numbersOf(given('1.234', '1.234,5', '3,125'))).toMatchObject({ min: 3.125, max: 1234.5 })
+  expect(numbersOf(given("1'200,5", '3,125'))).toMatchObject({ min: 3.125, max: 1200.5 })
   expect(numbersOf(given('1.234', '0.5'))).toMatchObject({ min: 0.5, max: 1.234 })
   expect(numbersOf(given('9', '1', '2', '1', '1'))).toMatchObject({ median: 1, mean: 2.8 })
   expect(numbersOf(given('many'))).toBeNull()

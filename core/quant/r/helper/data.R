@@ -6,15 +6,38 @@ qm_data <- function(dataset) {
     )
   }
   found <- .qm_dataset(dataset)
-  data <- utils::read.csv(found$file,
-    colClasses = "character", na.strings = character(0), check.names = FALSE, encoding = "UTF-8"
-  )
+  data <- .qm_cells(found$file)
+  columns <- vapply(found$variables, function(variable) variable$name, "")
+  if (length(columns) > 0 && !any(columns %in% names(data))) {
+    .qm_stop(
+      found$folder, "/data.csv has none of the columns in its schema.yaml. ",
+      "If a spreadsheet saved it with semicolons, save it with commas."
+    )
+  }
   for (variable in found$variables) {
     if (variable$name %in% names(data)) {
       data[[variable$name]] <- .qm_answers(data[[variable$name]], variable)
     }
   }
   .qm_manifest(list(type = "data", dataset = found$id, folder = found$folder))
+  data
+}
+
+# Every cell as text, in the rows and columns that the Dataset's page shows. R by itself
+# takes the respondents for row names and moves each column by one when rows end with a
+# comma, and begins a new row where one is longer than the first five.
+.qm_cells <- function(file) {
+  widths <- utils::count.fields(file, ",", quote = "\"", blank.lines.skip = FALSE, comment.char = "")
+  if (length(widths) == 0) return(data.frame())
+  cells <- utils::read.csv(file,
+    header = FALSE, col.names = seq_len(max(widths, na.rm = TRUE)), check.names = FALSE,
+    colClasses = "character", na.strings = character(0), encoding = "UTF-8"
+  )
+  header <- trimws(sub("^\ufeff", "", unlist(cells[1, ])))
+  is_filled <- Reduce(`|`, lapply(cells, function(column) nzchar(trimws(column))))
+  data <- cells[-1, nzchar(header), drop = FALSE][is_filled[-1], , drop = FALSE]
+  names(data) <- header[nzchar(header)]
+  rownames(data) <- NULL
   data
 }
 
@@ -42,8 +65,8 @@ qm_data <- function(dataset) {
   answers[!nzchar(plain) | plain %in% variable$missing] <- NA
   typed <- switch(variable$type,
     numeric = .qm_numbers(answers),
-    single = .qm_options(answers, variable$values),
-    ordinal = .qm_options(answers, variable$values, ordered = TRUE),
+    single = .qm_options(trimws(answers), variable$values),
+    ordinal = .qm_options(trimws(answers), variable$values, ordered = TRUE),
     date = .qm_dates(answers),
     answers
   )
