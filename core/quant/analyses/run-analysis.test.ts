@@ -71,6 +71,11 @@ test.each([
     'Error at line 2: non-numeric argument to binary operator',
   ],
   ['warning("Careful")\nstop("Größe")', 'Error at line 2: Größe'],
+  ['try(stop("harmless"))\nstop("Größe")', 'Error at line 2: Größe'],
+  [
+    '\nread.csv("gone.csv")',
+    "Error at line 2: cannot open file 'gone.csv': No such file or directory",
+  ],
   ['x <- 1\ny <- )', "Error: analysis.R line 2:6: unexpected ')'\n1: x <- 1\n2: y <- )\n        ^"],
   ['quit(status = 4)', 'R stopped with exit code 4.'],
   [
@@ -88,6 +93,21 @@ test.each([
   expect([outcome.ok, outcome.error]).toEqual([false, error])
   const { id, script: ran, run, outputs } = outcome.analysis
   expect([id, ran, run?.error, outputs.length]).toEqual(['an-k3v9x2m4qa', 'then', error, 1])
+})
+
+test('what R warns of shows in the log with its line, once', async () => {
+  const { workspace } = await situation(`
+for (each in 1:3) as.numeric("a")
+message("Almost")
+texts <- capture.output(warning("Inside"))
+length(texts)
+qm_table(as.data.frame.matrix(table(c("a", "b"), c("x", "y"))), "Cross")`)
+  expect((await runAnalysis(workspace, FOLDER)).console.trimEnd().split('\n')).toEqual([
+    'Warning at line 2: NAs introduced by coercion',
+    'Almost',
+    '[1] 0',
+    'Warning at line 6: "Cross" is saved without its row names (a …): make them a column',
+  ])
 })
 
 test('without R the researcher learns how to get it', async () => {

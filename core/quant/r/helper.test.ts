@@ -26,7 +26,12 @@ R0003,S,-99,2024-03-04T10:00,,a
 R0004, ,n/a,,,NA
 `,
   'studies/b/surveys/other/dataset.yaml': 'id: ds-b000000000\nname: Other\n',
-  'studies/b/surveys/other/data.csv': 'respondent,x\nR0005,1\n',
+  // As people leave it when they edit it.
+  'studies/b/surveys/other/data.csv': '\ufeffrespondent,x\nR0005, b ,\n\nR0006,a,\n',
+  'studies/b/surveys/other/schema.yaml':
+    'variables: [{ id: var-7, name: x, type: single, values: [b] }]',
+  'studies/a/surveys/excel/data.csv': 'respondent;x\nR0007;1\n',
+  'studies/a/surveys/excel/schema.yaml': 'variables: [{ id: var-8, name: x, type: numeric }]',
 }
 
 /** What R prints for each expression, or its error; all in one run. */
@@ -62,8 +67,13 @@ test('a Dataset is read as its dictionary says, however people write numbers and
     ['format(.qm_dates(c("1/5/24", "12/31/2023 9:05", NA)))', '2024-01-05|2023-12-31|NA'],
     ['.qm_dates(c("12/31/2023", "31/12/2023"))', '12/31/2023|31/12/2023'],
     ['d$tools', 'a;b|NA|a|NA'],
-    ['names(qm_data("ds-b000000000"))', 'respondent|x'],
-    ['qm_data("other")', 'No Dataset "other" in this Study. Its Datasets: plans.'],
+    ['o <- qm_data("ds-b000000000"); c(names(o), o$respondent)', 'respondent|x|R0005|R0006'],
+    ['levels(o$x)', 'b|a'],
+    [
+      'qm_data("excel")',
+      'studies/a/surveys/excel/data.csv has none of the columns in its schema.yaml. If a spreadsheet saved it with semicolons, save it with commas.',
+    ],
+    ['qm_data("other")', 'No Dataset "other" in this Study. Its Datasets: excel, plans.'],
     [
       'qm_data()',
       'qm_data() takes a Dataset\'s name, folder or ds- id, e.g. qm_data("checkout-survey")',
@@ -95,6 +105,14 @@ test('what can’t be saved says how to mend it', () =>
       'qm_table(): say in note = what the asterisk means, e.g. note = "* p < .05, chi-squared test, Holm-corrected"',
     ],
     ['nrow(qm_table(t, "E", formats = list(sig = "sig"), note = "* p < .05"))', '1'],
+    [
+      'm <- aggregate(a ~ b, data.frame(a = 1:2, b = 1), function(x) c(m = mean(x), n = 2)); qm_table(m, "M"); readLines(file.path(.qm$outputs, "m.csv"))',
+      '"b","a.m","a.n"|1,1.5,2',
+    ],
+    [
+      'vapply(c("Alle, n = 1.234", "n = 12,345", "n = 1 234", "Saw it, n = 268 / 283"), function(x) .qm_base(x, NULL)$n, 1)',
+      '1234|12345|1234|268',
+    ],
     ['qm_chart(1, "F")', 'qm_chart() saves a ggplot2 chart, not a numeric'],
     [
       'qm_value("G", 1)',

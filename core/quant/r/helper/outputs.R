@@ -23,11 +23,12 @@
 
 qm_table <- function(df, title, id = NULL, formats = NULL, n = NULL, caption = NULL,
                      base = NULL, note = NULL) {
-  table <- as.data.frame(df, stringsAsFactors = FALSE)
+  table <- .qm_flat(as.data.frame(df, stringsAsFactors = FALSE))
   key <- .qm_key(title, id)
   basis <- .qm_base(base, n)
   note <- .qm_text(note, "note")
   formats <- .qm_formats(formats, table, note)
+  .qm_check_rows(table, key$title)
   file <- paste0(key$slug, ".csv")
   utils::write.csv(table, file.path(.qm$outputs, file),
     row.names = FALSE, na = "", fileEncoding = "UTF-8"
@@ -62,7 +63,9 @@ qm_chart <- function(plot, title, id = NULL, n = NULL, caption = NULL, base = NU
   .qm_svg(drawn, file.path(.qm$outputs, files), width, height)
   if (!isTRUE(.qm$scratch)) {
     files <- c(files, paste0(key$slug, ".png"))
-    .qm_png(function() print(drawn), file.path(.qm$outputs, files[2]), width, height, 300)
+    # What there is to warn of was said at the first drawing.
+    again <- function() suppressMessages(suppressWarnings(print(drawn)))
+    .qm_png(again, file.path(.qm$outputs, files[2]), width, height, 300)
   }
   .qm_record("chart", key, caption, basis, note,
     width = width, height = height, files = as.list(files)
@@ -119,6 +122,32 @@ qm_value <- function(title, value, base, ci = NULL, compare = NULL,
   invisible(value)
 }
 
+# A column may hold several, as the means and deviations of aggregate() do, or lists.
+.qm_flat <- function(table) {
+  rows <- attr(table, "row.names")
+  is_list <- vapply(table, function(column) is.list(column) && !is.data.frame(column), NA)
+  table[is_list] <- lapply(table[is_list], function(cells) vapply(cells, toString, ""))
+  if (any(vapply(table, function(column) length(dim(column)) == 2, NA))) {
+    table <- do.call(data.frame, c(table, check.names = FALSE, stringsAsFactors = FALSE))
+    attr(table, "row.names") <- rows
+  }
+  table
+}
+
+# A cross table may name its rows nowhere else.
+.qm_check_rows <- function(table, title) {
+  rows <- attr(table, "row.names")
+  tells_rows <- function(column) {
+    is.character(column) || is.factor(column) || all(column %in% rows)
+  }
+  if (is.character(rows) && length(rows) > 0 && !any(vapply(table, tells_rows, NA))) {
+    warning(
+      "\"", title, "\" is saved without its row names (", rows[1], " …): make them a column",
+      call. = FALSE
+    )
+  }
+}
+
 .qm_stop <- function(...) stop(..., call. = FALSE)
 
 .qm_is_number <- function(x) is.numeric(x) && length(x) == 1 && is.finite(x)
@@ -170,8 +199,10 @@ qm_value <- function(title, value, base, ci = NULL, compare = NULL,
   if (is.numeric(base)) return(list(text = NULL, n = if (is.null(n)) count(base) else n))
   text <- .qm_text(base, "base")
   if (is.null(n) && !is.null(text)) {
-    found <- regmatches(text, regexec("\\bn\\s*=\\s*([0-9][0-9,]*)", text, perl = TRUE))[[1]]
-    if (length(found) > 0) n <- as.numeric(gsub(",", "", found[2]))
+    # Thousands are parted in many ways: 1,234 or 1.234 or 1 234.
+    number <- "([0-9]{1,3}(?:[,.' \u00a0\u202f\u2019][0-9]{3})+(?![0-9])|[0-9]+)"
+    found <- regmatches(text, regexec(paste0("\\bn\\s*=\\s*", number), text, perl = TRUE))[[1]]
+    if (length(found) > 0) n <- as.numeric(gsub("[^0-9]", "", found[2]))
   }
   list(text = text, n = n)
 }

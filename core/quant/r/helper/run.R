@@ -11,8 +11,9 @@
     .qm_write(missing, .qm$missing_file)
     quit("no", 3)
   }
-  # R itself would draw into Rplots.pdf in the Analysis, and tell warnings after the error.
-  options(device = .qm_blank, warn = 1)
+  # R itself would draw into Rplots.pdf in the Analysis, tell warnings after the error, and
+  # tell what try() caught where the reason of a failure is looked for.
+  options(device = .qm_blank, warn = 1, try.outFile = stdout())
   if (.qm$charts) .qm_style()
   lines <- readLines(.qm$script, warn = FALSE, encoding = "UTF-8")
   lines <- sub("^\ufeff", "", lines)
@@ -23,6 +24,17 @@
       .qm_fail(sub("^.*?analysis\\.R:", "analysis.R line ", conditionMessage(problem)))
     }
   )
+  # Standard output is what the run's log and the tool show. Inside capture.output() a
+  # warning would land in the script's own text, and a loop may warn of every row.
+  told <- ""
+  tell <- function(restart, ...) {
+    if (sink.number() > 0) return()
+    text <- paste0(...)
+    if (text != told) cat(text, "\n", sep = "")
+    told <<- text
+    invokeRestart(restart)
+  }
+  last_warning <- ""
   for (each in seq_along(script)) {
     first <- attr(script, "srcref")[[each]][1]
     withCallingHandlers(
@@ -30,8 +42,22 @@
         result <- withVisible(eval(script[[each]], globalenv()))
         if (result$visible) print(result$value)
       },
+      warning = function(problem) {
+        last_warning <<- conditionMessage(problem)
+        if (getOption("warn") %in% 0:1) {
+          line <- .qm_line(sys.calls(), source, first)
+          tell("muffleWarning", "Warning at line ", line, ": ", last_warning)
+        }
+      },
+      message = function(note) {
+        if (inherits(note, "packageStartupMessage")) return()
+        tell("muffleMessage", sub("\n$", "", conditionMessage(note)))
+      },
       error = function(problem) {
-        .qm_fail(conditionMessage(problem), .qm_line(sys.calls(), source, first))
+        message <- conditionMessage(problem)
+        # R says which file only in the warning before.
+        if (startsWith(message, "cannot open") && nzchar(last_warning)) message <- last_warning
+        .qm_fail(message, .qm_line(sys.calls(), source, first))
       }
     )
   }

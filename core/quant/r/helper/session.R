@@ -133,9 +133,7 @@
   if (!is.data.frame(value) || sink.number() > 0) return(print(value))
   .qm$count <- .qm$count + 1
   file <- file.path(.qm$plots, paste0("table-", .qm$count, ".csv"))
-  first <- as.data.frame(utils::head(value, 200))
-  is_nested <- vapply(first, is.list, NA)
-  first[is_nested] <- lapply(first[is_nested], function(cells) vapply(cells, toString, ""))
+  first <- .qm_flat(as.data.frame(utils::head(value, 200)))
   is_numbered <- identical(rownames(first), as.character(seq_len(nrow(first))))
   utils::write.csv(first, file, row.names = !is_numbered, na = "NA", fileEncoding = "UTF-8")
   label <- gsub("\\s+", " ", deparse(expression, width.cutoff = 60)[1])
