@@ -14,6 +14,8 @@ export interface ImageOptions {
 
 /** Enough for a picture across a slide. */
 const SHARP_WIDTH = 800
+/** On either side: a browser draws nothing much larger. */
+const MOST = 4096
 
 /** One clear pixel. */
 const BLANK_PNG = Buffer.from(
@@ -36,11 +38,10 @@ export async function officeImage(
   if (subtype !== 'svg+xml' && subtype !== 'webp') return null
 
   const { width, height } = size?.width && size.height ? size : { width: 600, height: 200 }
-  const scale = Math.max(1, SHARP_WIDTH / width)
-  const drawn = await toPng?.(url, Math.round(width * scale), Math.round(height * scale)).catch(
-    () => null,
-  )
-  if (drawn) return { type: 'png', data: drawn, width, height }
+  const scale = Math.min(Math.max(1, SHARP_WIDTH / width), MOST / Math.max(width, height))
+  const pixels = (length: number) => Math.max(1, Math.round(length * scale))
+  const drawn = await toPng?.(url, pixels(width), pixels(height)).catch(() => null)
+  if (drawn && sizeOf(drawn)) return { type: 'png', data: drawn, width, height }
   if (subtype === 'svg+xml') {
     const png = await drawSvg(data.toString(), { width, height })
     if (!png)
