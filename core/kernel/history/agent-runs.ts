@@ -62,7 +62,7 @@ export async function agentRequestOpen(
   for (const file of await readdir(folder).catch(() => [])) {
     if (!file.endsWith('.json') || file === LATEST) continue
     const run = await readRun(folder, file)
-    if (run && !run.ended && now - entryTime(run.id) < maxMs) return true
+    if (run && !run.ended && Math.abs(now - entryTime(run.id)) < maxMs) return true
   }
   return false
 }

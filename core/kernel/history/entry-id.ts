@@ -1,12 +1,20 @@
 import { randomBytes } from 'node:crypto'
+import { comparePlain } from '../../base/text'
 
+const HOUR_MS = 60 * 60 * 1000
 let previous = 0
 
-/** Milliseconds since the epoch, strictly increasing within one process. */
+/**
+ * Milliseconds since the epoch, strictly increasing within one process, unless
+ * its clock had a wrong date until now.
+ */
 function nextTime(): number {
-  previous = Math.max(Date.now(), previous + 1)
+  previous = Math.max(Date.now(), pastTime(previous) + 1)
   return previous
 }
+
+/** A time that has come, but for what clocks differ; 0 for others. */
+export const pastTime = (time: number): number => (time < Date.now() + HOUR_MS ? time : 0)
 
 /** Its text order is its time order; ids of one process strictly increase. */
 export const newEntryId = (): string =>
@@ -20,3 +28,10 @@ export function entryTime(name: string): number {
   const time = name.split('-', 1)[0] ?? ''
   return /^[0-9a-z]+$/i.test(time) ? Number.parseInt(time, 36) : 0
 }
+
+/** When an entry began; 0 for one from the future, made before the clock was put right. */
+export const beganAt = (name: string): number => pastTime(entryTime(name))
+
+/** Oldest first. */
+export const compareEntries = (a: string, b: string): number =>
+  beganAt(a) - beganAt(b) || comparePlain(a, b)

@@ -9,7 +9,7 @@ import { readFile, stat, writeFile } from '../../system/quick-files'
 import { quickStat } from '../../system/quick-stat'
 import type { HistoryEntry, HistoryEvent, HistoryHeader } from '../model/history'
 import { isThere } from '../workspace-path'
-import { entryTime } from './entry-id'
+import { beganAt, compareEntries, entryTime } from './entry-id'
 import { type EntryLog, parseLog, summarise } from './entry-log'
 import { pruneHistory } from './prune'
 import { isKept, keepVersion, MAX_FILE_BYTES, versionIn } from './versions'
@@ -56,7 +56,7 @@ export class HistoryStore {
   }
 
   async list(since = 0): Promise<HistoryEntry[]> {
-    const ids = (await this.ids(since)).sort().reverse()
+    const ids = (await this.ids(since)).sort(compareEntries).reverse()
     const entries = await Promise.all(ids.map((id) => this.entry(id)))
     return entries.filter((entry) => entry !== null)
   }
@@ -76,7 +76,7 @@ export class HistoryStore {
 
   /** Of all entries that were written since an entry began: of others, nothing later can tell. */
   async logsSince(id: string): Promise<EntryLog[]> {
-    const began = entryTime(id) - CLOCK_MS
+    const began = beganAt(id) - CLOCK_MS
     const logs = await Promise.all(
       (await this.ids()).map(async (each) => {
         const file = await quickStat(await this.logPath(each))
@@ -110,7 +110,7 @@ export class HistoryStore {
       if ((problem as NodeJS.ErrnoException).code !== 'EEXIST') throw problem
     }
     // The researcher's change doesn't fail because old entries can't go.
-    await pruneHistory(await this.at(), this.limit).catch(() => undefined)
+    await pruneHistory(await this.at(), this.limit, header.id).catch(() => undefined)
   }
 
   /** Nobody else writes into the entry, or undoes it, while `work` runs. */

@@ -1,39 +1,81 @@
-import { readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import { readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { entryTime } from './entry-id'
+import { inGroups } from '../../base/in-groups'
+import { beganAt, compareEntries, entryTime, pastTime } from './entry-id'
 
-const MAX_AGE_MS = 30 * 24 * 60 * 60 * 1000
+const HOUR_MS = 60 * 60 * 1000
+const DAY_MS = 24 * HOUR_MS
+const MAX_AGE_MS = 30 * DAY_MS
+/** A clock with a wrong date is put right sooner. */
+const TRUSTED_MS = 7 * DAY_MS
 /** A younger version may belong to a change that another process hasn't logged yet. */
-const SPARED_MS = 60 * 60 * 1000
+const SPARED_MS = HOUR_MS
 /** A log still written this much later than the next entries began is a long job's. */
 const LATE_MS = 60 * 1000
 /** Its time tells when versions were last swept. */
 const SWEPT = 'swept'
+const LOG = '.jsonl'
+/** Behind the name of a log that is too old if the clock is right. */
+const ASIDE = '.old'
 
-/** Drops the entries beyond the newest `limit` or over a month old, and versions nobody names. */
-export async function pruneHistory(dir: string, limit: number): Promise<void> {
-  const entries = join(dir, 'entries')
-  const logs = (await readdir(entries)).filter((name) => name.endsWith('.jsonl')).sort()
-  const oldest = Date.now() - MAX_AGE_MS
-  const beyond = Math.max(0, logs.length - limit)
-  const keptSince = entryTime(logs[beyond] ?? '')
-  const old: string[] = []
-  for (const [place, name] of logs.entries()) {
-    const isLate = async () => (await writtenAt(join(entries, name))) > keptSince + LATE_MS
-    if (entryTime(name) < oldest || (place < beyond && !(await isLate()))) old.push(name)
-  }
-  if (old.length === 0) return
-  await Promise.all(old.map((name) => rm(join(entries, name), { force: true })))
+/**
+ * Drops the entries beyond the newest `limit` or over a month old, and versions
+ * nobody names. The entry that has just begun stays.
+ */
+export async function pruneHistory(dir: string, limit: number, begun: string): Promise<void> {
+  const folder = join(dir, 'entries')
+  const names = (await readdir(folder)).filter((name) => name !== begun + LOG)
+  const recent = names.filter((name) => name.endsWith(LOG) && !isOld(name))
+  const gone = [
+    ...(await tooOld(folder, names, recent)),
+    ...(await tooMany(folder, [...recent, begun + LOG], limit)),
+  ]
+  if (gone.length === 0) return
+  await Promise.all(gone.map((name) => rm(join(folder, name), { force: true })))
 
   // Reading all logs would hold up each save, and sooner there is nothing to delete.
   if (await isYoung(join(dir, SWEPT))) return
   await writeFile(join(dir, SWEPT), '', { mode: 0o600 })
-  const kept = logs.filter((name) => !old.includes(name))
-  const texts = await Promise.all(kept.map((name) => readFile(join(entries, name), 'utf8')))
+  const kept = (await readdir(folder)).filter(
+    (name) => name.endsWith(LOG) || name.endsWith(LOG + ASIDE),
+  )
+  const texts = await Promise.all(kept.map((name) => readFile(join(folder, name), 'utf8')))
   const named = texts.flatMap((text) =>
     [...text.matchAll(/"(?:before|after)":"([0-9a-f]{64})"/g)].map(([, hash]) => hash!),
   )
   await sweepVersions(join(dir, 'blobs'), new Set(named))
+}
+
+const isOld = (name: string): boolean => entryTime(name) < Date.now() - MAX_AGE_MS
+
+/**
+ * Only entries of the last weeks vouch for the date. Without them the clock may have
+ * been set ahead: then old entries are set aside, and are back once it is put right.
+ */
+async function tooOld(folder: string, names: string[], recent: string[]): Promise<string[]> {
+  const aside = names.filter((name) => name.endsWith(LOG + ASIDE))
+  const old = names.filter((name) => name.endsWith(LOG) && isOld(name))
+  const move = async (from: string, to: string) => {
+    if (!names.includes(to)) await rename(join(folder, from), join(folder, to))
+  }
+  for (const name of aside) if (!isOld(name)) await move(name, name.slice(0, -ASIDE.length))
+  if (recent.some((name) => entryTime(name) < Date.now() - TRUSTED_MS))
+    return [...old, ...aside.filter(isOld)]
+  for (const name of old) await move(name, name + ASIDE)
+  return []
+}
+
+/** The oldest beyond `limit`, but for those that a long job still writes. */
+async function tooMany(folder: string, logs: string[], limit: number): Promise<string[]> {
+  if (logs.length <= limit) return []
+  const inOrder = logs.toSorted(compareEntries)
+  const [oldestKept = ''] = inOrder.splice(-limit)
+  const since = beganAt(oldestKept) + LATE_MS
+  const isLate = await inGroups(
+    inOrder,
+    async (name) => pastTime(await writtenAt(join(folder, name))) > since,
+  )
+  return inOrder.filter((_, place) => !isLate[place])
 }
 
 async function sweepVersions(folder: string, named: ReadonlySet<string>): Promise<void> {
@@ -45,7 +87,7 @@ async function sweepVersions(folder: string, named: ReadonlySet<string>): Promis
 }
 
 const isYoung = async (file: string): Promise<boolean> =>
-  Date.now() - (await writtenAt(file)) < SPARED_MS
+  Math.abs(Date.now() - (await writtenAt(file))) < SPARED_MS
 
 /** 0 for a file that is gone. */
 const writtenAt = (file: string): Promise<number> =>

@@ -14,7 +14,7 @@ import {
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { build } from 'esbuild'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { entryTime, newEntryId } from './entry-id'
 import { agentLabel, labelSkill } from './labels'
 import { recordable, UndoHistory } from './undo-history'
@@ -143,6 +143,33 @@ test('the oldest entries go, and versions that no entry has named for an hour', 
   await history.action({ id: old, actor: 'you', label: 'Old' }, () => write('e', '5'))
   await write('f', '6')
   expect(await history.entry(old)).toBeNull()
+})
+
+test('a clock with a wrong date costs no entry', async () => {
+  const { history, state, root, write } = await temporaryHistory(3)
+  const labels = async () => (await history.list()).map(({ label }) => label)
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const now = Date.now()
+  const setClock = (days: number) => vi.setSystemTime(now + days * 24 * HOUR)
+  await writeFile(join(root, 'a'), 'precious')
+  await write('a', '')
+  setClock(1000)
+  for (const name of ['b', 'c', 'd', 'e']) await write(name, name)
+  expect(await labels()).toEqual(['Edit e', 'Edit d', 'Edit c'])
+  setClock(0)
+  await write('f', 'f')
+  await write('g', 'g')
+  // Those of the wrong date count as the oldest.
+  expect(await labels()).toEqual(['Edit g', 'Edit f', 'Edit a'])
+  const edit = (await history.list()).at(-1)
+  expect(String(await history.blob(edit!.files[0]!.before!))).toBe('precious')
+  // Entries of the weeks before vouch for the date.
+  setClock(20)
+  await write('h', 'h')
+  setClock(40)
+  await write('i', 'i')
+  expect(await readdir(join(state, 'history/entries'))).toHaveLength(2)
 })
 
 test('what a long job writes stays, however much was done since it began', async () => {
