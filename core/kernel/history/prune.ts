@@ -24,12 +24,11 @@ const ASIDE = '.old'
  */
 export async function pruneHistory(dir: string, limit: number, begun: string): Promise<void> {
   const folder = join(dir, 'entries')
-  const names = (await readdir(folder)).filter((name) => name !== begun + LOG)
+  const own = begun + LOG
+  const names = (await readdir(folder)).filter((name) => name !== own)
   const recent = names.filter((name) => name.endsWith(LOG) && !isOld(name))
-  const gone = [
-    ...(await tooOld(folder, names, recent)),
-    ...(await tooMany(folder, [...recent, begun + LOG], limit)),
-  ]
+  const beyond = await tooMany(folder, [...recent, own], limit)
+  const gone = [...(await tooOld(folder, names, recent)), ...beyond.filter((name) => name !== own)]
   if (gone.length === 0) return
   await Promise.all(gone.map((name) => rm(join(folder, name), { force: true })))
 

@@ -157,7 +157,7 @@ test('a clock with a wrong date costs no entry', async () => {
   setClock(1000)
   for (const name of ['b', 'c', 'd', 'e']) await write(name, name)
   expect(await labels()).toEqual(['Edit e', 'Edit d', 'Edit c'])
-  setClock(0)
+  setClock(1)
   await write('f', 'f')
   await write('g', 'g')
   // Those of the wrong date count as the oldest.
