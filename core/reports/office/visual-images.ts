@@ -1,6 +1,7 @@
+import { uprightPhoto } from '../../sessions/media/upright-photo'
 import { dataUrl, imageData } from '../html/elements'
 import type { ImagePart, OutputPart, ReportModel } from '../model/report-model'
-import { sizeOf } from '../render/images'
+import { heldAs, sizeOf } from '../render/images'
 import { type ImageOptions, officeImage } from './office-image'
 import type { OfficeImage, Visuals } from './office-media'
 
@@ -28,7 +29,12 @@ async function reportImage(part: ImagePart, options: ImageOptions): Promise<Offi
   const { type, data, width, height, caption, path } = part
   if (type === 'svg' || type === 'webp')
     return officeImage(imageData(part), `The image “${caption || path}”`, options)
-  return { type, data, width, height }
+  if (type !== 'jpg') return { type, data, width, height }
+  // PowerPoint and Word show it as it is stored.
+  const held = heldAs(data)
+  const upright = await uprightPhoto(data, held)
+  if (upright) return { type, data: upright, width, height }
+  return held > 4 ? { type, data, width: height, height: width } : { type, data, width, height }
 }
 
 async function chartImage(

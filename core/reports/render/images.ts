@@ -7,15 +7,18 @@ import type { ImagePart } from '../model/report-model'
 /** For an image that doesn't say how large it is. */
 const USUAL_SIZE = { width: 1600, height: 900 }
 
-/** Null for what is no image. */
+/** As it shows: phones store photos as the camera was held, and say so. Null for what is no image. */
 export function sizeOf(data: Uint8Array): { width: number; height: number } | null {
   try {
     const { width, height } = imageSize(data)
-    return { width, height }
+    return heldAs(data) > 4 ? { width: height, height: width } : { width, height }
   } catch {
     return null
   }
 }
+
+/** A JPEG's EXIF orientation, 1 being upright; from 5 on it lies on its side. */
+export const heldAs = (image: Uint8Array): number => imageSize(image).orientation ?? 1
 
 /** The report's images by their path as written; tells which are left out. */
 export async function placeImages(
