@@ -1,7 +1,7 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { dropFiles, startApp } from './harness'
+import { dropFiles, openFromSidebar, startApp } from './harness'
 
 const OLD_PROJECT = {
   'research-plan.md':
@@ -40,6 +40,13 @@ test('the files of an old project become what each is, and one that fails can be
   await page.locator('.qm-dropped ::-p-text(Close)').click()
   await page.waitForSelector('.qm-dropped', { hidden: true })
   await page.waitForSelector('.qm-dock-explorer ::-p-text(Calls)')
+
+  // A text dropped where one types is imported too, not typed.
+  await openFromSidebar(page, 'Calls', 'Plan')
+  await page.waitForSelector('.cm-content ::-p-text(Where do teams stop?)')
+  await dropFiles(page, join(folder, 'field notes.md'))
+  await page.waitForSelector('dialog ::-p-text(field notes.md)')
+  expect(await page.$eval('.cm-content', (text) => text.textContent)).not.toContain('fridge')
 })
 
 test('a document is added with its kind, and opens', async () => {

@@ -116,7 +116,11 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
         EditorView.updateListener.of(({ docChanged }) => {
           if (docChanged) onChange()
         }),
-        EditorView.domEventHandlers({ blur: onLeave }),
+        EditorView.domEventHandlers({
+          blur: onLeave,
+          // Files dropped here are imported, as anywhere in the window: their text is not typed in.
+          drop: ({ dataTransfer }) => dataTransfer?.types.includes('Files') ?? false,
+        }),
       ],
     }),
   })
