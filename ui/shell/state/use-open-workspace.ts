@@ -4,6 +4,7 @@ import type { Arrival } from '../../../core/kernel/model/files'
 import type { SkillInfo } from '../../../core/kernel/model/skills'
 import type { Study } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
+import { keepFor } from '../../kit/use-kept'
 import { useStable } from '../../kit/use-stable'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 
@@ -35,6 +36,7 @@ export function useOpenWorkspace(onOpened: () => void): OpenWorkspace {
   useEffect(() => {
     let pushed = false
     const show = (info: WorkspaceInfo | null) => {
+      if (info) keepFor(info.root)
       setWorkspace(info)
       setKnown(true)
     }
