@@ -1,6 +1,6 @@
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test } from 'vitest'
-import { startApp } from './harness'
+import { openFromSidebar, startApp } from './harness'
 
 /** Opens a Session of the Study as a researcher would, from the sidebar. */
 async function openSession(page: Page, study: string, session: string) {
@@ -115,9 +115,11 @@ test('the lines follow what is heard, but never under a held mouse', async () =>
   await page.waitForSelector('[data-line="3"][aria-current]')
 })
 
-test('nothing that is being written goes with the sidebar or the tab', async () => {
-  const { page, quit } = await startApp()
-  onTestFinished(quit)
+test('nothing that is being written goes with the sidebar, the tab or the window', async () => {
+  const app = await startApp()
+  const { page } = app
+  let quit = app.quit
+  onTestFinished(() => quit())
   await page.locator('::-p-text(Try the sample Study)').click()
   await openSession(page, 'Why teams stall', 'IT admin interview')
   const notes = async () =>
@@ -133,8 +135,8 @@ test('nothing that is being written goes with the sidebar or the tab', async () 
   await page.waitForSelector('[role=option] ::-p-text(Invite timing)')
   await page.keyboard.press('Enter')
   await expect.poll(notes).toContain('First')
-  const begun = () =>
-    page.$eval('.qm-composer', (box) => [
+  const begun = (window = page) =>
+    window.$eval('.qm-composer', (box) => [
       box.querySelector('textarea')?.value.trim(),
       box.querySelector('.qm-chip')?.textContent,
     ])
@@ -154,6 +156,13 @@ test('nothing that is being written goes with the sidebar or the tab', async () 
   await page.locator('.qm-dock-explorer [role=treeitem] ::-p-text(IT admin interview)').click()
   await page.waitForSelector('.qm-composer .qm-chip')
   expect(await begun()).toEqual(expected)
+
+  await app.closeWindow()
+  const again = await startApp({ home: app.home })
+  quit = again.quit
+  await openFromSidebar(again.page, 'Sessions', 'IT admin interview')
+  await again.page.waitForSelector('.qm-composer .qm-chip')
+  expect(await begun(again.page)).toEqual(expected)
 })
 
 test('in a long transcript only the lines that begin and end to be current change', async () => {
@@ -196,4 +205,10 @@ test('in a long transcript only the lines that begin and end to be current chang
   await page.keyboard.type('Here')
   await page.keyboard.press('Enter')
   await page.waitForSelector('.qm-note ::-p-text(Line 8)')
+
+  // The browser's search finds what was said at the end too.
+  await page.keyboard.down('Control')
+  await page.keyboard.press('f')
+  await page.keyboard.up('Control')
+  await page.waitForSelector('[data-line="4999"]')
 })

@@ -10,6 +10,13 @@ const observer = new IntersectionObserver(
   { scrollMargin: '900px 0px' },
 )
 
+/** Ctrl+F is the browser's own search, which finds only what the page holds. */
+const onSearch = ({ key, ctrlKey, metaKey }: KeyboardEvent) => {
+  if (!(ctrlKey || metaKey) || !/^[fg]$/i.test(key)) return
+  for (const [element, tell] of [...waiting]) if (element.checkVisibility()) tell()
+}
+addEventListener('keydown', onSearch, { capture: true })
+
 /**
  * Tells when an element comes near the visible part of what scrolls around it.
  * Watching thousands costs more than drawing them: one in many will do.
