@@ -61,6 +61,8 @@ test('form and brand are set beside what else the front matter says', async () =
   })
   const written = '---\n# ours\ntitle: T # t\nform: deck\nbrand: acme\n---\n\n# Hi\r\n'
   expect(await read(path)).toBe(written)
+  await set({ brand: 'acme' })
+  expect(await workspace.history.list()).toHaveLength(1)
   await expect(set({ form: 'slides' })).rejects.toThrow(
     'A report is a deck or a document, not slides.',
   )

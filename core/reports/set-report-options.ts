@@ -31,6 +31,7 @@ export const setReportOptions = (
         throw new ReportError(`There is no brand preset ${brand}.`)
       setKey(document, map, 'brand', brand)
     }
-    if (form === undefined && brand === undefined) return
-    await workspace.writeFile(path, joinFront(text, document), { over: text })
+    const next = joinFront(text, document)
+    // Chosen again, as by typing a brand's name: the History keeps no change of nothing.
+    if (next !== text) await workspace.writeFile(path, next, { over: text })
   })
