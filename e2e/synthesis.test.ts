@@ -56,6 +56,15 @@ test('Findings are edited, cited and laid out, and the agent’s changes meanwhi
   await press('.qm-action-bar', 'Uncited notes')
   await page.waitForSelector('.qm-uncited-card')
   await app.picture('synthesis-drawer')
+
+  // With both docks open in a small window, the Findings stay beside or above it.
+  await page.setViewport({ width: 900, height: 700 })
+  await app.picture('synthesis-drawer-small')
+  const widths = await page.$$eval('.qm-view-columns > *', (parts) =>
+    parts.filter((part) => part.checkVisibility()).map((part) => part.clientWidth),
+  )
+  expect(Math.min(...widths)).toBeGreaterThan(280)
+  await page.setViewport({ width: 1440, height: 900 })
   const chips = () => page.$$eval(`${finding} .qm-evidence`, (found) => found.length)
   const before = await chips()
   await page.evaluate((target) => {

@@ -7,6 +7,7 @@ import { quillmoor } from '../bridge/quillmoor'
 import { useBriefNotice } from '../kit/BriefNotice'
 import { Button } from '../kit/Button'
 import { Popover } from '../kit/Popover'
+import { takeFocus } from '../kit/take-focus'
 import type { ViewProps } from '../kit/view'
 
 /** How much of a statement the confirmation shows. */
@@ -77,7 +78,7 @@ export function AddToInsight({ finding, onOpenView, onError }: AddToInsightProps
         {insights.length > 0 && (
           <>
             <input
-              ref={(field) => field?.focus()}
+              ref={takeFocus}
               type="search"
               className="qm-field"
               aria-label="Find an insight"
