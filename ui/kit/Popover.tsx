@@ -8,7 +8,7 @@ interface PopoverProps {
   /** The button that opens it; it says so with `aria-expanded`. */
   trigger: ReactNode
   label: string
-  /** A `menu` holds `qm-menu-item` buttons, walked with the arrow keys. */
+  /** A `menu` holds nothing but `qm-menu-item` buttons; in both, the arrow keys walk those. */
   role?: 'menu' | 'dialog'
   className?: string
   children: ReactNode
@@ -22,7 +22,8 @@ export function Popover({ open, onClose, trigger, children, ...box }: PopoverPro
   const anchor = useRef<HTMLSpanElement>(null)
   useDismiss(open, anchor, onClose)
   return (
-    <span ref={anchor} className="qm-popover-anchor">
+    // biome-ignore lint/a11y/noStaticElementInteractions: the arrows go from the trigger to the items
+    <span ref={anchor} className="qm-popover-anchor" onKeyDown={open ? walkItems : undefined}>
       {trigger}
       {open && <Box {...box}>{children}</Box>}
     </span>
@@ -48,7 +49,6 @@ function Box({
     }
   }, [role])
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it has the role it is given
     // biome-ignore lint/a11y/useAriaPropsSupportedByRole: both of its roles take a name
     <div
       ref={box}
@@ -56,7 +56,6 @@ function Box({
       className={`qm-popover ${className}`.trim()}
       role={role}
       aria-label={label}
-      onKeyDown={role === 'menu' ? walkMenu : undefined}
     >
       {children}
     </div>
@@ -67,8 +66,10 @@ const menuItems = (menu: Element | null) => [
   ...(menu?.querySelectorAll<HTMLElement>('.qm-menu-item:enabled') ?? []),
 ]
 
-function walkMenu(event: KeyboardEvent<HTMLElement>) {
+function walkItems(event: KeyboardEvent<HTMLElement>) {
   const items = menuItems(event.currentTarget)
+  const typing = event.target instanceof HTMLInputElement
+  if (items.length === 0 || (typing && !event.key.startsWith('Arrow'))) return
   const at = items.indexOf(document.activeElement as HTMLElement)
   const to = {
     ArrowDown: (at + 1) % items.length,

@@ -54,7 +54,7 @@ export const TabStrip = ({
 
 /** Cut where it is long, but not what tells a Study's pages apart: “Onboarding … · Notes”. */
 function TabName({ name }: { name: string }) {
-  const page = / · [^·]+$/.exec(name)?.index ?? name.length
+  const page = / · [^·]{1,24}$/.exec(name)?.index ?? name.length
   return (
     <span className="qm-tab-name">
       <span>{name.slice(0, page)}</span>
