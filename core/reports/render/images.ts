@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { imageSize } from 'image-size'
 import type { ParsedPart } from '../file/parse-report'
 import { studyImage } from '../file/study-images'
-import type { ImagePart } from '../model/report-model'
+import type { ImagePart, ImageType } from '../model/report-model'
 
 /** For an image that doesn't say how large it is. */
 const USUAL_SIZE = { width: 1600, height: 900 }
@@ -51,8 +51,15 @@ async function placeImage(
   const { path, type, real } = placed
   const data = await readFile(real).catch(() => null)
   const size = data && sizeOf(data)
-  if (!data || (!size && type !== 'svg'))
+  const shown = size ? typeOf(data) : type === 'svg' ? type : null
+  if (!data || !shown)
     return { problem: `${path} is not a ${type.toUpperCase()} image the app can read` }
   const { width, height } = size?.width && size.height ? size : USUAL_SIZE
-  return { path, type, data, width, height }
+  return { path, type: shown, data, width, height }
 }
+
+const TYPES: readonly ImageType[] = ['png', 'jpg', 'gif', 'svg', 'webp']
+
+/** What it is: pictures from the web and from phones are often named as something else. */
+const typeOf = (image: Uint8Array): ImageType | null =>
+  TYPES.find((type) => type === imageSize(image).type) ?? null
