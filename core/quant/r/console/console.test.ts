@@ -115,6 +115,16 @@ test('an answer that looks like a marker leads to no file outside the session', 
   expect(await readFile(file, 'utf8')).toBe('a\n1\n')
 })
 
+test('a loop may print far more than a window can show', async () => {
+  const { shows } = await console()
+  const [text] = await shows('cat(sprintf("%07d", 1:300000), sep = "\\n")')
+  const lines = text!.split('\n')
+  expect([lines[0], lines.at(-1)]).toEqual(['out: 0000001', '0300000'])
+  expect(lines.filter((line) => line.startsWith('…'))).toEqual([
+    '… 2,300,001 characters left out …',
+  ])
+})
+
 test('one R serves an Analysis, until it is stopped', async () => {
   const { workspace, ask, shows, state } = await console()
   const [first, second] = await Promise.all([shows('Sys.getpid()'), shows('Sys.getpid()')])

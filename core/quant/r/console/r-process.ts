@@ -24,7 +24,11 @@ export class RProcess {
   /** Resolves when it is gone, for whatever reason. */
   readonly ended: Promise<void>
   private readonly child: ChildProcessWithoutNullStreams
-  private output = ''
+  /** Since the last marker, in the pieces it came in: a loop may print a million lines. */
+  private output: string[] = []
+  private size = 0
+  /** As much of its end as a marker may begin in. */
+  private tail = ''
   private reply: ((text: string | null) => void) | null = null
   private isReady = () => {}
 
@@ -38,6 +42,7 @@ export class RProcess {
     child.stdout.setEncoding('utf8').on('data', (text: string) => this.printed(text))
     child.stderr.setEncoding('utf8').on('data', (text: string) => {
       this.complaints += text
+      if (this.complaints.length > MOST_OUTPUT) this.child.kill('SIGKILL')
     })
     child.on('exit', () => {
       setTimeout(() => {
@@ -78,22 +83,34 @@ export class RProcess {
   }
 
   private printed(text: string): void {
-    // The marker may come in two pieces.
-    const from = Math.max(0, this.output.length - DONE.length)
-    this.output += text
+    const end = this.tail + text
+    this.keep(text)
     if (this.version === null) {
-      const ready = READY.exec(this.output)
+      const output = this.output.join('')
+      const ready = READY.exec(output)
       if (!ready) return
       this.version = ready[1]!
-      this.output = this.output.slice(ready.index + ready[0].length)
+      this.restart(output.slice(ready.index + ready[0].length))
       this.isReady()
-      return
-    }
-    const end = this.output.indexOf(DONE, from)
-    if (end >= 0 && this.reply) {
-      this.reply(this.output.slice(0, end + 1))
-      this.output = this.output.slice(end + DONE.length)
-    } else if (this.output.length > MOST_OUTPUT) this.child.kill('SIGKILL')
+    } else if (this.reply && end.includes(DONE)) {
+      const output = this.output.join('')
+      const at = output.indexOf(DONE, output.length - end.length)
+      this.reply(output.slice(0, at + 1))
+      this.restart(output.slice(at + DONE.length))
+    } else if (this.size > MOST_OUTPUT) this.child.kill('SIGKILL')
+  }
+
+  private keep(text: string): void {
+    this.output.push(text)
+    this.size += text.length
+    this.tail = (this.tail + text).slice(-DONE.length)
+  }
+
+  private restart(text: string): void {
+    this.output = []
+    this.size = 0
+    this.tail = ''
+    this.keep(text)
   }
 
   private endedEarly(code: number): AnalysisError {

@@ -2,6 +2,7 @@ import { readFile, rm, stat } from 'node:fs/promises'
 import { dirname, extname } from 'node:path'
 import { parseCsv } from '../../../reading/tables/csv'
 import { MAX_SVG_BYTES } from '../../analyses/read-output'
+import { numberText } from '../../model/number-text'
 import type {
   ConsoleItem,
   ConsolePlot,
@@ -16,6 +17,18 @@ const TABLE = /^(.+?\.csv) (\d+) \d+ (.*)$/
 
 const isText = (item: ConsoleItem | undefined): item is ConsoleText =>
   item !== undefined && 'text' in item
+
+/** More than this in one piece would bring the window down. */
+const MOST_TEXT = 100_000
+
+/** A long text's begin and end, cut between lines. */
+function shortened(text: string): string {
+  if (text.length <= MOST_TEXT) return text
+  const begin = text.slice(0, MOST_TEXT / 2).replace(/\n.*$/, '')
+  const end = text.slice(-MOST_TEXT / 2).replace(/^.*\n/, '')
+  const left = numberText(text.length - begin.length - end.length, 0)
+  return `${begin}\n… ${left} characters left out …\n${end}`
+}
 
 /** R's answer as what the console shows, in order. `plots` is the session's folder for pictures and tables. */
 export async function readReply(
@@ -46,7 +59,7 @@ export async function readReply(
   const shown = items.flatMap((item): ConsoleItem[] => {
     if (!isText(item)) return [item]
     const text = item.text.replace(/\n+$/, '')
-    return text.trim() || item.kind === 'input' ? [{ ...item, text }] : []
+    return text.trim() || item.kind === 'input' ? [{ ...item, text: shortened(text) }] : []
   })
   return { items: shown, range }
 }
