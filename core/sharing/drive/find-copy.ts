@@ -52,19 +52,40 @@ export async function findCopy(
   if (typeof ours !== 'string' || typeof theirs !== 'string') return null
   const isCertain = copy.isCertain || isConflictCopy(path) || APP_NAMED.includes(basename(original))
   if (!(await mergeWork('related', path, ours, theirs, isCertain))) return null
-  const isCopy =
-    isCertain ||
-    // A drive keeps what differs; the same text twice is somebody's duplicate, to go on with.
-    (ours !== theirs &&
-      !(await isOwnFile(host, seen, path)) &&
-      ((await seen.has(original, theirs)) || (await changedMeanwhile(host, seen, original, path))))
+  const isCopy = isCertain || (await isOfDrive(host, seen, { original, path, ours, theirs }))
   return isCopy ? { ...copy, original } : null
+}
+
+interface Pair {
+  original: string
+  path: string
+  ours: string
+  theirs: string
 }
 
 /**
  * `plan 2.md` may be a drive's copy, or a second plan that somebody began with the
- * first. A drive's copy was never a file of its own, and nobody made it in the app.
+ * first. A drive makes its copy because the original was changed at about the same time.
  */
+async function isOfDrive(
+  host: ConflictHost,
+  seen: SeenVersions,
+  { original, path, ours, theirs }: Pair,
+): Promise<boolean> {
+  const timeOf = async (file: string) => (await quickStat(join(host.root, file)))?.mtimeMs ?? 0
+  const written = await timeOf(path)
+  // The same text twice is a duplicate to go on with, unless the original has only now come to it.
+  if (ours === theirs && written >= (await timeOf(original))) return false
+  if (await isOwnFile(host, seen, path)) return false
+  const versions = await seen.list(original)
+  const changes = versions.length > 0 ? versions.map(({ at }) => at) : [Date.now()]
+  return (
+    (await seen.has(original, theirs)) ||
+    changes.some((at) => Math.abs(at - written) < MEANWHILE_MS)
+  )
+}
+
+/** A drive's copy was never a file of its own, and nobody made it in the app. */
 async function isOwnFile(
   { history, teammates }: ConflictHost,
   seen: SeenVersions,
@@ -81,17 +102,4 @@ async function isOwnFile(
   if (madeHere) return true
   const present = (await teammates?.()) ?? []
   return present.some(({ changes }) => changes.some((mark) => mark.path === path))
-}
-
-/** A drive makes a copy because the original was changed at about the same time. */
-async function changedMeanwhile(
-  { root }: ConflictHost,
-  seen: SeenVersions,
-  original: string,
-  copy: string,
-): Promise<boolean> {
-  const written = (await quickStat(join(root, copy)))?.mtimeMs ?? 0
-  const versions = await seen.list(original)
-  const changes = versions.length > 0 ? versions.map(({ at }) => at) : [Date.now()]
-  return changes.some((at) => Math.abs(at - written) < MEANWHILE_MS)
 }
