@@ -286,6 +286,21 @@ test('a text that holds something else by now isn’t removed', async () => {
   expect(await read('a.md')).toBe('agent’s')
 })
 
+test('what an agent writes into a folder that is being removed can be brought back', async () => {
+  const { workspace, root, read } = await temporaryWorkspace({
+    files: { 'a/talk.mp4': Buffer.alloc(50_000_000, 'sound'), 'a/notes.md': 'old' },
+  })
+  const removing = workspace.remove('a', { keep: true })
+  const versions = join((await workspace.history.dir())!, 'blobs')
+  await expect.poll(async () => (await readdir(versions).catch(() => [])).length).toBeGreaterThan(0)
+  await writeFile(join(root, 'a/notes.md'), 'agent’s')
+  await writeFile(join(root, 'a/new.md'), 'agent’s')
+  await removing
+  expect(await workspace.exists('a')).toBe(false)
+  await workspace.undo((await entries(workspace))[0]!.id)
+  expect([await read('a/notes.md'), await read('a/new.md')]).toEqual(['agent’s', 'agent’s'])
+})
+
 test.runIf(process.platform === 'linux')('a file whose name is no text isn’t removed', async () => {
   const { workspace, root } = await temporaryWorkspace({ files: { 'zip/a.md': 'a' } })
   const file = Buffer.concat([Buffer.from(`${root}/zip/caf`), Buffer.from([0xe9])])

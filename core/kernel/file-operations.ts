@@ -1,6 +1,7 @@
 import { constants, readFileSync, rmSync, type Stats, statSync } from 'node:fs'
 import { copyFile, mkdir, rename, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { inGroups } from '../base/in-groups'
 import { basename } from '../base/text'
 import { type AtomicOptions, removeIf, replaceWith } from '../system/atomic-file'
 import { whileLocked } from '../system/file-lock'
@@ -176,6 +177,17 @@ export function fileOperations({
     return versions.length > 0 && versions.at(-1) === (await history.hashOf(path))
   }
 
+  /**
+   * The file, or all in a folder, each with its signature. Fails where a folder
+   * can't be read: what has no version mustn't go.
+   */
+  async function filesAt({ absolute, path }: Place): Promise<Map<string, string>> {
+    const isFolder = (await lstat(absolute)).isDirectory()
+    const files = isFolder ? filesOf(await fileTree(root, path)) : [path]
+    const found = await inGroups(files, (file) => quickStat(join(root, file)))
+    return new Map(files.map((file, place) => [file, signatureOf(found[place])]))
+  }
+
   /** Linux has names that are no text, as old ZIP files give them: no version could be kept. */
   async function checkName(path: string): Promise<void> {
     if (!path.includes('\ufffd') || (await isThere(join(root, path)))) return
@@ -251,11 +263,15 @@ export function fileOperations({
       const place = await entry(path)
       if (!place.path) throw new WorkspacePathError('Cannot delete the Workspace root')
       if (over !== undefined) return removeText(place, over, keep)
-      const isFolder = (await lstat(place.absolute)).isDirectory()
-      // Fails where a folder can't be read: what has no version mustn't go.
-      const files = isFolder ? filesOf(await fileTree(root, place.path)) : [place.path]
-      for (const file of files) await checkName(file)
-      await history.change(files, () => rm(place.absolute, { recursive: true }), { force: keep })
+      const seen = await filesAt(place)
+      for (const file of seen.keys()) await checkName(file)
+      const remove = async () => {
+        // Keeping recordings takes a while, in which an agent may write beside them.
+        for (const [file, signature] of await filesAt(place))
+          if (seen.get(file) !== signature) throw new OvertakenError(file)
+        await rm(place.absolute, { recursive: true })
+      }
+      await history.change([...seen.keys()], remove, { force: keep })
       await changed([place.path], [])
     },
 
@@ -273,10 +289,11 @@ export function fileOperations({
 }
 
 /** Changes whenever somebody writes the file or puts another in its place. */
-function signatureNow(absolute: string): string {
-  const found = statSync(absolute, { throwIfNoEntry: false })
-  return found ? `${found.ino} ${found.size} ${found.mtimeMs} ${found.ctimeMs}` : ''
-}
+const signatureOf = (found: Stats | null | undefined): string =>
+  found ? `${found.ino} ${found.size} ${found.mtimeMs} ${found.ctimeMs}` : ''
+
+const signatureNow = (absolute: string) =>
+  signatureOf(statSync(absolute, { throwIfNoEntry: false }))
 
 /** What is about to be changed; null without a file. */
 async function textAt({ absolute, path }: Place): Promise<string | null> {
