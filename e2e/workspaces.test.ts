@@ -120,6 +120,15 @@ test('a file is renamed and thrown away with the keyboard, which stays with it',
   await expect.poll(row).toBe('CLAUDE.md')
 })
 
+test('each Workspace shows its own Studies at Home', async () => {
+  await app.page.evaluate((home) => quillmoor.workspace.create(home, 'Empty', null), app.home)
+  await title('Empty')
+  await app.page.waitForSelector('.qm-home ::-p-text(No Studies yet)')
+  await choose('File', 'Open Recent', at('Field work'))
+  await title('Field work')
+  await app.page.waitForSelector('.qm-home ::-p-text(Pricing)')
+})
+
 test('a Workspace that vanishes isn’t made anew; another one opens, and it too once it is back', async () => {
   await app.page.evaluate((home) => quillmoor.workspace.create(home, 'Next', null), app.home)
   await title('Next')

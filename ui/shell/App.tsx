@@ -21,7 +21,7 @@ import { UpdateNotice } from './settings/UpdateNotice'
 import type { Slots } from './slots'
 import { useShell } from './state/use-shell'
 import { useStartChoice } from './state/use-start-choice'
-import { useFocusReport, useMouseButtons, useMovedFiles } from './state/use-tabs'
+import { useFocusReport, useMouseButtons, useMovedFiles, useStudyNames } from './state/use-tabs'
 
 interface AppProps {
   /** Handed in by the entry point: views import the shell, not the other way round. */
@@ -43,6 +43,7 @@ export function App({ views, slots = {}, menuBar }: AppProps) {
   useMouseButtons(tabs)
   useScrollKeys()
   useMovedFiles(state.tabs, tabs, state.editors)
+  useStudyNames(open.studies, state.tabs, tabs)
   useFocusReport(root, front)
   const drops = useDrops({
     ready: open.known ? ready : null,
@@ -91,6 +92,7 @@ export function App({ views, slots = {}, menuBar }: AppProps) {
     open.known && <StartScreen shell={shell} recent={open.recent} />
   ) : ready ? (
     <WorkspaceHome
+      key={workspace.root}
       name={workspace.name}
       next={journey.next}
       onNewStudy={shell.newStudy}
