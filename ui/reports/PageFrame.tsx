@@ -33,6 +33,10 @@ export function PageFrame({
         className={className}
         sandbox="allow-same-origin"
         onLoad={({ currentTarget: { contentWindow } }) => {
+          // Bars like the window's own; the page is light in the dark too.
+          const page = contentWindow?.document.documentElement
+          page?.style.setProperty('scrollbar-width', 'thin')
+          page?.style.setProperty('scrollbar-color', 'rgb(0 0 0 / 20%) transparent')
           // A page that changed goes on where it was being read.
           contentWindow?.scrollTo(0, scrolled.current)
           contentWindow?.addEventListener('scroll', () => {

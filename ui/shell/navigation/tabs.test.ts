@@ -75,3 +75,10 @@ test.each([
 ])('%s are called %s', (files, names) => {
   expect(tabNames(opened(...files.split(' ')).open).join(', ')).toBe(names)
 })
+
+test('a report beside its Study of the same name says that it is one', () => {
+  const study = placeOf({ id: 'research.study', ref: 'study-1', title: 'Calls' })
+  const report = placeOf({ id: 'research.report', ref: 'r', title: 'Calls' })
+  expect(tabNames([study, report])).toEqual(['Calls', 'Calls · Report'])
+  expect(tabNames([report])).toEqual(['Calls'])
+})

@@ -26,10 +26,17 @@ export const noTabs: Tabs = { open: [], front: null, history: emptyHistory }
 export const placeOf = (what: PlacedView | { file: string }): Place =>
   'file' in what ? { key: what.file } : { key: viewKey(what), view: what }
 
-/** What each tab is called. Files of one name say which folder theirs is: `SKILL.md · hello`. */
+/**
+ * What each tab is called. Files of one name say which folder theirs is, `SKILL.md · hello`, and a
+ * report that it is one: it begins with its Study's name.
+ */
 export function tabNames(open: readonly Tab[]): string[] {
   return open.map(({ key, view }) => {
-    if (view) return view.title
+    if (view) {
+      const { id, title } = view
+      const isShared = open.some((tab) => tab.key !== key && tab.view?.title === title)
+      return isShared && id === 'research.report' ? `${title} · Report` : title
+    }
     const name = basename(key)
     const others = open.flatMap((tab) =>
       !tab.view && tab.key !== key && basename(tab.key) === name ? [folders(tab.key)] : [],

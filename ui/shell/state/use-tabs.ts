@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import type { Target } from '../../../core/kernel/model/navigation'
+import { type Study, studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { keepingFocus } from '../../kit/keeping-focus'
 import { useLatest } from '../../kit/use-latest'
@@ -135,6 +136,27 @@ export function useMovedFiles(
       }),
     [latest, moveFiles, editors],
   )
+}
+
+/** A Study's new name, whoever gave it, stands on the tabs of all its pages. */
+export function useStudyNames(
+  studies: readonly Study[],
+  { open }: rules.Tabs,
+  { retarget }: TabActions,
+): void {
+  const names = useRef(new Map<string, string>())
+  const latest = useLatest(open)
+  useEffect(() => {
+    for (const study of studies) {
+      const ref = studyRef(study)
+      const before = names.current.get(ref)
+      names.current.set(ref, study.name)
+      if (before === undefined || before === study.name) continue
+      for (const { key, view } of latest.current)
+        if (view?.ref === ref && (view.title === before || view.title.startsWith(`${before} · `)))
+          retarget(key, { ...view, title: study.name + view.title.slice(before.length) })
+    }
+  }, [studies, latest, retarget])
 }
 
 /** Tells the agent and the command line what the researcher has in front, not where in it. */
