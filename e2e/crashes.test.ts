@@ -2,7 +2,7 @@ import { readlink, rm, symlink } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { isRunning } from '../core/system/is-running'
-import { pageBehind, startApp } from './harness'
+import { openFromSidebar, pageBehind, startApp } from './harness'
 
 test('a page that hangs keeps neither the app from ending nor the next one from starting', async () => {
   const app = await startApp()
@@ -50,6 +50,26 @@ test('a page that crashes comes back, and what ran in its terminals has ended', 
   await expect.poll(() => isRunning(shell)).toBe(false)
   await loaded
   await page.waitForSelector('.qm-terminal-tab')
+})
+
+test('a text that was being edited is there again after a crash', async () => {
+  const { page, quit } = await startApp()
+  onTestFinished(quit)
+  await page.locator('::-p-text(Try the sample Study)').click()
+  const edit = async () => {
+    await openFromSidebar(page, 'Synthesis')
+    await page.locator('.qm-takeaway ::-p-text(Edit)').click()
+    return page.waitForSelector('.qm-takeaway textarea')
+  }
+  await openFromSidebar(page, 'Why teams stall in onboarding')
+  await edit()
+  await page.keyboard.type(' And more')
+  const loaded = page.waitForNavigation()
+  const devtools = await page.createCDPSession()
+  devtools.send('Page.crash').catch(() => undefined)
+  await loaded
+  const field = await edit()
+  expect(await field?.evaluate(({ value }) => value)).toMatch(/\S And more$/)
 })
 
 test('a browser that crashes takes neither the app nor the Workspace with it', async () => {

@@ -7,8 +7,7 @@ import { Chip } from '../kit/Chip'
 import { changedFields } from '../kit/changed-fields'
 import { takeFocus } from '../kit/take-focus'
 import { Narrative } from '../research/kit/Narrative'
-import { unsavedText } from '../research/kit/unsaved-edits'
-import { useEditMode } from '../research/kit/use-edit-mode'
+import { unsavedText, useEditMode } from '../research/kit/use-edit-mode'
 
 interface Texts {
   statement: string

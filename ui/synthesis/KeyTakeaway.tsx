@@ -7,8 +7,7 @@ import { withKeys } from '../desktop/keys'
 import { Button } from '../kit/Button'
 import { takeFocus } from '../kit/take-focus'
 import { Narrative } from '../research/kit/Narrative'
-import { unsavedText } from '../research/kit/unsaved-edits'
-import { useEditMode } from '../research/kit/use-edit-mode'
+import { unsavedText, useEditMode } from '../research/kit/use-edit-mode'
 
 interface KeyTakeawayProps {
   synthesis: SynthesisRecord

@@ -1,8 +1,13 @@
 import { type FocusEvent, useEffect, useRef, useState } from 'react'
 import { beforeLeaving } from '../../bridge/transport'
 import { afterPress } from '../../kit/after-press'
+import { keptAs } from '../../kit/kept'
 import { useLatest } from '../../kit/use-latest'
-import { unsavedEditOf } from './unsaved-edits'
+
+const unsavedEdit = <Text>(id: string) => keptAs<Text>(`edit ${id}`)
+
+/** What an editor begins with that follows one which couldn't save, or on which the app died. */
+export const unsavedText = <Text>(id: string): Text | undefined => unsavedEdit<Text>(id).read()
 
 /** Saves an edit; false when it was refused and must stay open. */
 type Save = () => unknown
@@ -34,12 +39,14 @@ export interface EditMode {
 export function useEditMode(edit: Edit): EditMode {
   const latest = useLatest(edit)
   const [mode] = useState(() => {
-    const unsaved = unsavedEditOf(edit.id)
+    const unsaved = unsavedEdit(edit.id)
     let over = false
     let saving: Promise<void> | null = null
     const run = async (how: Save) => {
+      // A window that closes sends the edit off and never hears that it was saved.
+      unsaved.forget()
       over = (await how()) !== false
-      if (over) unsaved.forget()
+      if (!over) unsaved.keep(latest.current.typed)
     }
     const save = async (how: Save = () => latest.current.commit()) => {
       if (over) return
@@ -50,11 +57,11 @@ export function useEditMode(edit: Edit): EditMode {
     }
     return {
       save,
+      keep: () => over || unsaved.keep(latest.current.typed),
       async leave() {
         await saving
         const { leave, commit } = latest.current
         await save(leave ?? commit)
-        if (!over) unsaved.keep(latest.current.typed)
       },
       cancel() {
         over = true
@@ -68,6 +75,13 @@ export function useEditMode(edit: Edit): EditMode {
       },
     }
   })
+  const typed = JSON.stringify(edit.typed)
+  const kept = useRef(typed)
+  useEffect(() => {
+    if (kept.current === typed) return
+    kept.current = typed
+    mode.keep()
+  }, [typed, mode])
   const shown = useRef(false)
   useEffect(() => {
     shown.current = true

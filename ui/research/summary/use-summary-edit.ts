@@ -3,7 +3,7 @@ import type { SummaryRecord } from '../../../core/records/model/summary-records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { succeeds } from '../../kit/succeeds'
 import type { WorkspaceData } from '../../kit/use-workspace-data'
-import { unsavedText } from '../kit/unsaved-edits'
+import { unsavedText } from '../kit/use-edit-mode'
 import { template, withoutEmptyBullets } from './summary-draft'
 
 export interface SummaryEdit {

@@ -4,7 +4,7 @@ import type { Arrival } from '../../../core/kernel/model/files'
 import type { SkillInfo } from '../../../core/kernel/model/skills'
 import type { Study } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
-import { keepFor } from '../../kit/use-kept'
+import { keepFor } from '../../kit/kept'
 import { useStable } from '../../kit/use-stable'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 

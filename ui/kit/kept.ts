@@ -1,0 +1,38 @@
+import { readPref, writePref } from './preferences'
+
+/** What is half written and saved nowhere, by its name: also after the app was closed, or died. */
+export interface Kept<T> {
+  read(): T | undefined
+  /** It has to fit into JSON. */
+  keep(value: T): void
+  forget(): void
+}
+
+const kept = new Map<string, unknown>()
+let workspace = ''
+
+/** What is kept from now on belongs to this Workspace: others have Sessions of the same numbers. */
+export function keepFor(root: string): void {
+  workspace = root
+}
+
+export function keptAs<T>(name: string): Kept<T> {
+  const key = `quillmoor.kept:${workspace} ${name}`
+  return {
+    read() {
+      if (!kept.has(key)) {
+        const stored = readPref(key)
+        if (stored) kept.set(key, JSON.parse(stored))
+      }
+      return kept.get(key) as T | undefined
+    },
+    keep(value) {
+      kept.set(key, value)
+      writePref(key, JSON.stringify(value))
+    },
+    forget() {
+      kept.delete(key)
+      writePref(key, null)
+    },
+  }
+}
