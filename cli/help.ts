@@ -48,30 +48,31 @@ export const KERNEL_COMMANDS: readonly CommandHelp[] = [
   },
 ]
 
-const usageOf = ({ name, usage }: CommandHelp): string => (usage ? `${name} ${usage}` : name)
+/** Where nobody says how wide the reader's terminal is, as when an agent reads. */
+const USUAL_COLUMNS = 80
+/** Longer lines are hard to read. */
+const MOST_COLUMNS = 100
+
+/** Each way to call it, as it is typed after the tool's name. */
+const usagesOf = ({ name, usage }: CommandHelp): string[] =>
+  usage.split('  |  ').map((each) => `${name} ${each}`.trim())
 
 /** `columns` is the width of the terminal that shows it, if one does. */
-export function help(
-  moduleCommands: readonly CommandHelp[],
-  columns = Number.POSITIVE_INFINITY,
-): string {
+export function help(moduleCommands: readonly CommandHelp[], columns = USUAL_COLUMNS): string {
   const rows = [
     ...KERNEL_COMMANDS,
     ...moduleCommands,
     { name: 'help', usage: '', summary: 'Show this help.' },
   ]
-  const width = Math.max(...rows.map((row) => usageOf(row).length))
   return [
     'quillmoor: the Quillmoor command line, for you and your agent.',
     '',
     'Usage: quillmoor <command> [--workspace <folder>]',
     '',
-    ...rows.map((row) => {
-      const line = `  ${usageOf(row).padEnd(width)}  ${row.summary}`
-      return line.length <= columns
-        ? line
-        : `${wrap(usageOf(row), columns, '  ', '    ')}\n${wrap(row.summary, columns, '      ')}`
-    }),
+    ...rows.flatMap((row) => [
+      ...usagesOf(row).map((usage) => wrap(usage, columns, '  ', '    ')),
+      wrap(row.summary, columns, '      '),
+    ]),
     '',
     'Runs in the Workspace folder you are in; works with the app closed,',
     'except open, seek and sync, which need the app running on this Workspace.',
@@ -79,20 +80,21 @@ export function help(
 }
 
 /** What `quillmoor <command> --help` says. */
-export const helpFor = (command: CommandHelp, columns?: number): string =>
-  `Usage: quillmoor ${usageOf(command)}\n\n${wrap(command.summary, columns)}`
+export const helpFor = (command: CommandHelp, columns = USUAL_COLUMNS): string =>
+  [
+    'Usage:',
+    ...usagesOf(command).map((usage) => wrap(`quillmoor ${usage}`, columns, '  ', '    ')),
+    '',
+    wrap(command.summary, columns),
+  ].join('\n')
 
-/** Breaks a text between words, so that no line is wider than the terminal. */
-function wrap(
-  text: string,
-  columns = Number.POSITIVE_INFINITY,
-  indent = '',
-  indentBelow = indent,
-): string {
+/** Breaks a text between words, so that no line is wider than the terminal; [an option] stays whole. */
+function wrap(text: string, columns: number, indent = '', indentBelow = indent): string {
+  const most = Math.min(columns, MOST_COLUMNS)
   const lines: string[] = []
   let line = indent
-  for (const word of text.split(' ')) {
-    if (line.trim() && line.length + word.length > columns) {
+  for (const word of text.split(/ (?![^[]*\])/)) {
+    if (line.trim() && line.length + word.length > most) {
       lines.push(line.trimEnd())
       line = indentBelow
     }

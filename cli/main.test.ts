@@ -72,21 +72,21 @@ test('a sandbox that hides the app’s own folder is named as the reason', async
   })
 })
 
-test('the help lists every command below each other', async () => {
-  const { out } = await toolIn({ cwd: '/' })([])
-  const rows = out.filter((line) => line.startsWith('  '))
-  expect(rows.map((row) => row.trim().split(' ')[0]).join(' ')).toBe(
+test('the help lists every command and each way to call it, for a terminal and a pipe', async () => {
+  const run = toolIn({ cwd: '/' })
+  const text = (await run([])).out.join('\n')
+  const calls = text.split('\n').filter((line) => /^ {2}\S/.test(line))
+  expect([...new Set(calls.map((call) => call.trim().split(' ')[0]))].join(' ')).toBe(
     'validate open seek focus history undo sync merge-driver analysis query next studies questions codes export report insights summary help',
   )
-  const summaries = ['Check files', 'Count Notes', 'Show this help']
-  expect(
-    new Set(summaries.map((text) => rows.find((row) => row.includes(text))?.indexOf(text))).size,
-  ).toBe(1)
+  expect(calls).toContain('  query uncited --study <study> [--json]')
+  expect((await run(['query', '--help'])).out.join('\n')).toContain(
+    '\n  quillmoor query uncited --study <study> [--json]\n',
+  )
 
-  const words = (text: string) => text.split(/\s+/).join(' ')
-  const inTerminal = help(RESEARCH_COMMANDS, 80)
-  expect(words(inTerminal)).toBe(words(out.join('\n')))
-  expect(Math.max(...inTerminal.split('\n').map((line) => line.length))).toBeLessThanOrEqual(80)
+  const widest = (shown: string) => Math.max(...shown.split('\n').map((line) => line.length))
+  expect(widest(text)).toBeLessThanOrEqual(80)
+  expect(widest(help(RESEARCH_COMMANDS, 240))).toBeLessThanOrEqual(100)
 })
 
 test('problems are listed with their lines and fixes', async () => {
