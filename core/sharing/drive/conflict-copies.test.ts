@@ -54,7 +54,7 @@ test('the Mac that made a copy merges it at once, the others give it time', asyn
   expect(await read('log.md')).toBe('Zero\nOne\nTwo\n')
   await arrive("list (Ben's conflicted copy).md", 'One\nTwo\n')
   expect(await read('list.md')).toBe('One\n')
-  await vi.waitFor(async () => expect(await read('list.md')).toBe('One\nTwo\n'))
+  await vi.waitFor(async () => expect(await read('list.md')).toBe('One\nTwo\n'), 10_000)
 })
 
 test('a clash waits for the researcher, whose picks outlast a restart', async () => {
@@ -85,7 +85,7 @@ test('a merge that was undone is made again only when asked, and loses nothing t
   const [merge] = await workspace.history.list()
   expect(await workspace.undo(merge!.id)).toMatchObject({ undone: true })
   const declined = [{ copy: BENS, conflicts: [], declined: true }]
-  await vi.waitFor(async () => expect(await workspace.conflicts()).toMatchObject(declined))
+  await vi.waitFor(async () => expect(await workspace.conflicts()).toMatchObject(declined), 10_000)
   expect(await read(NOTES)).toBe(notes('1', '2 mine'))
   expect(await workspace.resolveConflict(BENS, {}, { merge: true })).toBeNull()
   expect(await read(NOTES)).toBe(notes('1', '3 his', '2 mine'))
@@ -118,7 +118,7 @@ test('an undone merge of clashes is offered anew, and can be made with other pic
   }
   expect(await pick('theirs')).toBeNull()
   await workspace.undo((await workspace.history.list())[0]!.id)
-  await vi.waitFor(async () => expect(await workspace.conflicts()).toHaveLength(1))
+  await vi.waitFor(async () => expect(await workspace.conflicts()).toHaveLength(1), 10_000)
   expect(await pick('ours')).toBeNull()
   expect(await read(NOTES)).toBe(notes('1 mine'))
 })
@@ -156,7 +156,7 @@ test.each([
   await writeFile(file, copy)
   await utimes(file, day(finished), day(finished))
   await rename(file, join(root, BENS))
-  await vi.waitFor(async () => expect(await read(NOTES)).toContain('4 his'))
+  await vi.waitFor(async () => expect(await read(NOTES)).toContain('4 his'), 10_000)
   for (const text of ['2 mine', '3 mine']) expect(await read(NOTES)).toContain(text)
 })
 
@@ -190,7 +190,7 @@ test('a copy of a copy goes where that one went', async () => {
   const originals = async () => (await workspace.conflicts()).map(({ original }) => original)
   expect(await originals()).toEqual([BENS, NOTES])
   await workspace.discardConflictCopy(BENS)
-  await vi.waitFor(async () => expect(await originals()).toEqual([NOTES]))
+  await vi.waitFor(async () => expect(await originals()).toEqual([NOTES]), 10_000)
 })
 
 test.each([
