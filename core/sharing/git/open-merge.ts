@@ -1,6 +1,7 @@
 import { lstat, readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ReadableError } from '../../base/errors'
+import { isThere } from '../../kernel/workspace-path'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { nullIfMissing } from '../../system/null-if-missing'
 import { utf8OrNull } from '../../system/text-file'
@@ -10,6 +11,7 @@ import type { MergeResult } from '../merge/merge-text'
 import { mergeWork } from '../merge/merge-work'
 import type { MergeFile, MergeFilePicks, SyncFailure } from '../model/git-sync'
 import { complaintOf, git, LITERAL, piecesOf, WITHOUT_RECORDINGS } from './git'
+import { gitStateFile } from './git-state'
 import { readBlobs } from './read-blobs'
 import { setSyncRecord } from './sync-record'
 import { merging } from './sync-status'
@@ -56,6 +58,19 @@ export async function openMerge(bin: string, root: string): Promise<SyncFailure>
       ? `You and your team both changed the same thing in ${files.join(', ')}. Pick what to keep… to finish the pull, or Undo the pull, then Sync again.`
       : 'A merge is still open in this repository. Finish it in the terminal (`git commit`, or `git merge --abort`), then Sync again.'
   return { ok: false, kind: 'merge', large: [], files, message }
+}
+
+/**
+ * What somebody began in a terminal and that has to end there: git's lists of changes
+ * are theirs until then. Null when there is nothing.
+ */
+export async function unfinishedWork(bin: string, root: string): Promise<string | null> {
+  for (const name of ['rebase-merge', 'rebase-apply'])
+    if (await isThere(await gitStateFile(bin, root, name)))
+      return 'A rebase is under way in this repository. Finish it in the terminal (`git rebase --continue`, or `git rebase --abort`), then Sync again.'
+  const files = [...(await unmerged(bin, root, { all: true })).keys()]
+  if (files.length === 0) return null
+  return `A cherry-pick, revert or stash in the terminal stopped at ${files.join(', ')}. Settle it there (\`git status\` says how), then Sync again.`
 }
 
 /** What a file on disk holds that git left there; null when it is gone or no plain file. */

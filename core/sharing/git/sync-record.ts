@@ -1,8 +1,7 @@
 import { readFile, rm } from 'node:fs/promises'
-import { resolve } from 'node:path'
 import { asMapping } from '../../base/mapping'
 import { writeFileAtomic } from '../../system/atomic-file'
-import { git } from './git'
+import { gitStateFile } from './git-state'
 
 /** A Sync's own commit, kept while its pull waits for picks, so that undoing takes it back too. */
 export interface SyncRecord {
@@ -11,10 +10,8 @@ export interface SyncRecord {
   before: string | null
 }
 
-async function recordFile(bin: string, root: string): Promise<string> {
-  const { out } = await git(bin, ['rev-parse', '--git-path', 'quillmoor-sync.json'], root)
-  return resolve(root, out.replace(/\n$/, ''))
-}
+const recordFile = (bin: string, root: string): Promise<string> =>
+  gitStateFile(bin, root, 'quillmoor-sync.json')
 
 export async function syncRecord(bin: string, root: string): Promise<SyncRecord | null> {
   try {

@@ -4,7 +4,13 @@ import { git, upstreamOf } from './git'
 /** The Finder's files, which no researcher changed. */
 export const DS_STORE_SPEC = ':(glob)**/.DS_Store'
 /** What lies in the Workspace folder, which may be one of many in a repository. */
-export const IN_WORKSPACE = ['.', ':(exclude,glob)**/.DS_Store']
+export const IN_WORKSPACE = [
+  '.',
+  ':(exclude,glob)**/.DS_Store',
+  // Files that are being written are there for a moment only, and so are git's own in a merge.
+  ':(exclude,glob)**/.~*.tmp',
+  ':(exclude,glob)**/.merge_file_*',
+]
 
 /** The commit that HEAD stands for; null on a branch without commits. */
 export async function headOf(bin: string, root: string): Promise<string | null> {

@@ -1,9 +1,10 @@
-import { truncate, writeFile } from 'node:fs/promises'
+import { chmod, truncate, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { emptyRemote, teammate } from '../../../test/git-team'
 import { temporaryFolder } from '../../../test/temporary-workspace'
 import { kindOf } from './commit-message'
+import { git } from './git'
 import { keepOutOfGit } from './keep-out'
 import { networkFailure } from './network-failure'
 import { finishGitMerge, gitMergeView } from './open-merge'
@@ -98,6 +99,59 @@ test('files too big for a host stop a Sync until they are kept out', async () =>
     ok: true,
     message: 'Committed your changes, sent 1. Over 50 MB: b.bin (50 MB).',
   })
+})
+
+test('what is written while the team’s changes are merged stays', async () => {
+  const remote = await emptyRemote()
+  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+  for (const path of ['a.md', 'b.md', 'c.md']) await ana.write(path, '1\n2\n3\n4\n')
+  await ana.sync()
+  await ben.sync()
+  for (const path of ['a.md', 'b.md']) await ben.write(path, 'Ben\n1\n2\n3\n4\n')
+  await ben.sync()
+  await ana.write('a.md', '1\n2\n3\n4\nAna\n')
+  // An agent writes right after the commit, and again in the middle of the merge.
+  const once = '[ -e .git/wrote ] || echo'
+  await ana.write('.git/hooks/post-commit', `#!/bin/sh\n${once} Early >> c.md\n`)
+  await chmod(join(ana.root, '.git/hooks/post-commit'), 0o755)
+  const agent = `${once} x > .~c.md.0123456789ab.tmp; ${once} Agent >> b.md; touch .git/wrote`
+  const driver = `${agent}; git merge-file -q %A %O %B`
+  await ana.run('config', 'merge.quillmoor.driver', driver)
+  expect(await ana.sync()).toMatchObject({ ok: true })
+  expect(await ana.read('a.md')).toBe('Ben\n1\n2\n3\n4\nAna\n')
+  expect(await ana.read('b.md')).toBe('Ben\n1\n2\n3\n4\nAgent\n')
+  expect(await ana.read('c.md')).toBe('1\n2\n3\n4\nEarly\n')
+  expect(await ana.run('status', '--porcelain', '-b')).toBe(
+    '## main...origin/main\n?? .~c.md.0123456789ab.tmp\n',
+  )
+})
+
+test('what somebody began in a terminal ends there', async () => {
+  const ana = await teammate('Ana', await emptyRemote())
+  const save = async (text: string) => {
+    await ana.write('a.json', text)
+    await ana.run('add', '-A')
+    await ana.run('commit', '-qm', text)
+  }
+  await save('1')
+  await ana.run('checkout', '-qb', 'side')
+  await save('2')
+  await ana.run('checkout', '-q', 'main')
+  await save('3')
+  const { out } = await git('git', ['cherry-pick', 'side'], ana.root)
+  expect(out).toContain('CONFLICT')
+  expect(await ana.sync()).toMatchObject({
+    kind: 'failed',
+    message: expect.stringContaining('stopped at a.json'),
+  })
+  await ana.run('cherry-pick', '--abort')
+  await git('git', ['rebase', 'side'], ana.root)
+  expect(await ana.sync()).toMatchObject({
+    kind: 'failed',
+    message: expect.stringContaining('A rebase is under way'),
+  })
+  await ana.run('rebase', '--abort')
+  expect(await ana.sync()).toMatchObject({ ok: true })
 })
 
 /** Ana and Ben changed the same things, and Ana's Sync stops. */

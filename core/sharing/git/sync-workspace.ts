@@ -9,14 +9,15 @@ import type {
   SyncStep,
 } from '../model/git-sync'
 import { commitMessage } from './commit-message'
-import { complaintOf, git, hostOf, piecesOf, upstreamOf, WITHOUT_RECORDINGS } from './git'
+import { complaintOf, git, hostOf, piecesOf, upstreamOf } from './git'
 import { FILE_LIMIT, largeFiles, listSizes } from './large-files'
 import { fillRecordings } from './lfs'
+import { mergeTeam } from './merge-team'
 import { networkFailure, noRemote } from './network-failure'
-import { authorEnvironment, openMerge } from './open-merge'
+import { authorEnvironment, openMerge, unfinishedWork } from './open-merge'
 import { DiffError, privateHits } from './private-hits'
 import { type IsPrivate, privateSearch } from './private-values'
-import { setSyncRecord } from './sync-record'
+import { type SyncRecord, setSyncRecord } from './sync-record'
 import { countCommits, DS_STORE_SPEC, headOf, IN_WORKSPACE, merging } from './sync-status'
 
 /** What everything differs from before anything was fetched. */
@@ -51,6 +52,7 @@ export async function syncWorkspace(options: SyncOptions): Promise<SyncResult> {
 class Sync {
   private large: LargeFile[] = []
   private readonly isPrivate: IsPrivate
+  private own: SyncRecord | null = null
 
   constructor(private readonly options: SyncOptions) {
     this.isPrivate = privateSearch(options.privateValues)
@@ -76,6 +78,8 @@ class Sync {
   async run(): Promise<SyncResult> {
     const { git: bin, root, progress } = this.options
     if (await merging(bin, root)) throw new SyncStopped(await openMerge(bin, root))
+    const unfinished = await unfinishedWork(bin, root)
+    if (unfinished) this.fail(unfinished)
     const { branch, upstream } = await upstreamOf(bin, root)
     if (!branch)
       this.fail(
@@ -175,7 +179,11 @@ class Sync {
     )
     if (result.code !== 0) this.fail(`Git couldn't commit: ${complaintOf(result)}`)
     const commit = await headOf(bin, root)
-    if (commit) await setSyncRecord(bin, root, { commit, before })
+    if (!commit) return message
+    // What was written while the team's commits were merged has a commit of its own.
+    const goesOn = before !== null && before === this.own?.commit
+    this.own = { commit, before: goesOn ? (this.own?.before ?? null) : before }
+    await setSyncRecord(bin, root, this.own)
     return message
   }
 
@@ -185,23 +193,15 @@ class Sync {
     const born = (await headOf(bin, root)) !== null
     const pulled = await countCommits(bin, root, born ? `HEAD..${theirs}` : theirs)
     if (pulled === 0) return 0
-    const result = await this.move(
-      // A new file goes along when a teammate has renamed its folder.
-      [
-        '-c',
-        'merge.directoryRenames=true',
-        'merge',
-        '-q',
-        '--no-edit',
-        '--ff',
-        '--allow-unrelated-histories',
-        theirs,
-      ],
-      { ...authorEnvironment(author), ...WITHOUT_RECORDINGS },
-    )
+    const top = (await this.git(['rev-parse', '--show-toplevel'])).out.replace(/\n$/, '')
+    const result = await mergeTeam({ bin, root: top, theirs, author }, async () => {
+      await this.stage()
+      await this.checkPrivate(['--cached', 'HEAD'], 'nothing was sent')
+      await this.commit()
+    })
+    if (await merging(bin, root))
+      throw new SyncStopped({ ...(await openMerge(bin, root)), large: this.large })
     if (result.code !== 0) {
-      if (await merging(bin, root))
-        throw new SyncStopped({ ...(await openMerge(bin, root)), large: this.large })
       await setSyncRecord(bin, root, null)
       this.fail(`Git couldn't merge your team's changes: ${complaintOf(result)}`)
     }

@@ -1,0 +1,109 @@
+import type { Me } from '../identity'
+import { type GitResult, git, piecesOf, WITHOUT_RECORDINGS } from './git'
+import { onIndexCopy, writeGitState } from './git-state'
+import { authorEnvironment } from './open-merge'
+import { headOf, merging } from './sync-status'
+
+/** Whoever writes without a pause can't hold up a Sync for ever. */
+const MOST_TRIES = 10
+
+/** A new file goes along when a teammate has renamed its folder. */
+const RENAMES = ['-c', 'merge.directoryRenames=true']
+const ANY_START = '--allow-unrelated-histories'
+
+interface Merge {
+  bin: string
+  /** The repository's own folder: git names files from there. */
+  root: string
+  /** The team's branch, as fetched. */
+  theirs: string
+  author: Me
+}
+
+/**
+ * Merges the team's commits, or leaves the merge open for picks. `git merge` would take back everything
+ * that was written while it worked when somebody wrote to a file it wants to change. So the
+ * merge is made beside the folder, which then changes in one short step or not at all.
+ * `commitRest` commits what was written since, and the merge goes on from there.
+ */
+export async function mergeTeam(
+  merge: Merge,
+  commitRest: () => Promise<unknown>,
+): Promise<GitResult> {
+  const { bin, root, theirs } = merge
+  let team = theirs
+  for (let tries = 1; ; tries++) {
+    const head = await headOf(bin, root)
+    const { result, made } = await mergeOnce(merge, head, team)
+    if (result.code === 0 || tries === MOST_TRIES || (await merging(bin, root))) return result
+    await commitRest()
+    if ((await headOf(bin, root)) === head) return result
+    // Only what is new has to be merged again.
+    team = made ?? theirs
+  }
+}
+
+interface Attempt {
+  result: GitResult
+  /** The merge as a commit, although the folder isn't there yet. */
+  made?: string
+}
+
+async function mergeOnce(merge: Merge, head: string | null, team: string): Promise<Attempt> {
+  const { bin, root, theirs } = merge
+  const run = (args: string[], env = {}) =>
+    git(bin, args, root, { ...WITHOUT_RECORDINGS, ...env }, undefined, { timeoutMs: null })
+  const goTo = (commit: string) => run(['merge', '-q', '--ff-only', commit])
+
+  if (!head || (await run(['merge-base', '--is-ancestor', head, theirs])).code === 0)
+    return { result: await goTo(theirs) }
+  const asked = ['merge-tree', '--write-tree', '-z', '--no-messages', ANY_START, head, team]
+  const merged = await run([...RENAMES, ...asked])
+  const [tree = '', ...clashes] = piecesOf(merged.out)
+  if (!/^[0-9a-f]{40,}$/.test(tree)) return { result: await mergeInFolder(merge, merged) }
+
+  const message = `Merge remote-tracking branch '${theirs.replace(/^refs\/remotes\//, '')}'`
+  if (clashes.length > 0)
+    return { result: await leaveOpen(merge, { head, tree, clashes, message }) }
+  const signed = (await run(['config', '--type=bool', 'commit.gpgsign'])).out.trim() === 'true'
+  const commit = await run(
+    ['commit-tree', ...(signed ? ['-S'] : []), '-p', head, '-p', theirs, '-m', message, tree],
+    authorEnvironment(merge.author),
+  )
+  if (commit.code !== 0) return { result: commit }
+  const made = commit.out.trim()
+  return { result: await goTo(made), made }
+}
+
+/** Git before 2.38 can't merge beside the folder, but takes nothing back either. */
+async function mergeInFolder(
+  { bin, root, theirs, author }: Merge,
+  refused: GitResult,
+): Promise<GitResult> {
+  if (!/^usage:/m.test(refused.err)) return refused
+  const env = { ...authorEnvironment(author), ...WITHOUT_RECORDINGS }
+  const merge = [...RENAMES, 'merge', '-q', '--no-edit', '--ff', ANY_START, theirs]
+  return git(bin, merge, root, env, undefined, { timeoutMs: null })
+}
+
+/** Leaves the merge as `git merge` does, for the researcher to pick and to finish. */
+async function leaveOpen(
+  { bin, root, theirs }: Merge,
+  merge: { head: string; tree: string; clashes: string[]; message: string },
+): Promise<GitResult> {
+  const { head, tree, clashes, message } = merge
+  const none = '0'.repeat(head.length)
+  const paths = new Set(clashes.map((clash) => clash.slice(clash.indexOf('\t') + 1)))
+  const entries = [...[...paths].map((path) => `0 ${none}\t${path}`), ...clashes]
+  return onIndexCopy(bin, root, async (run) => {
+    const changed = await run(['read-tree', '-m', '-u', head, tree], WITHOUT_RECORDINGS)
+    if (changed.code !== 0) return changed
+    const listed = await run(['update-index', '-z', '--index-info'], {}, entries.join('\0'))
+    if (listed.code !== 0) return listed
+    const commit = await run(['rev-parse', theirs])
+    await writeGitState(bin, root, 'MERGE_MSG', message)
+    await writeGitState(bin, root, 'MERGE_MODE', '')
+    await writeGitState(bin, root, 'MERGE_HEAD', commit.out.trim())
+    return run(['update-ref', 'AUTO_MERGE', tree])
+  })
+}
