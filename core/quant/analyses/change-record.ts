@@ -2,6 +2,7 @@ import { writeYaml } from '../../base/yaml'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { ANALYSIS_FILE, recordOf } from '../../records/files/analysis-record'
+import { openMapping } from '../../records/files/open-mapping'
 import { textOrEmpty } from '../../records/files/read-text'
 import { withStaleness } from '../../records/files/staleness'
 import type { AnalysisRecord, QuantResult } from '../model/analysis-records'
@@ -65,6 +66,17 @@ const outputEntry = (output: QuantResult) => {
 }
 
 /**
+ * The record's text to write over. One with a slip of somebody's hand is refused: read as
+ * never run, it would lose its descriptions, and every id that reports cite.
+ */
+export async function textToChange(workspace: Workspace, folder: string): Promise<string> {
+  const file = `${folder}/${ANALYSIS_FILE}`
+  const text = await textOrEmpty(workspace, file)
+  if (text.trim()) openMapping(text, file)
+  return text
+}
+
+/**
  * Changes an Analysis's record as it is at that moment: somebody may describe an
  * output while R runs, and two runs may end together. `change` may run again,
  * when another program was faster.
@@ -75,9 +87,8 @@ export const changeRecord = (
   change: (record: AnalysisRecord) => AnalysisRecord | Promise<AnalysisRecord>,
 ): Promise<AnalysisRecord> =>
   serially(workspace, async () => {
-    const file = `${folder}/${ANALYSIS_FILE}`
-    const old = await textOrEmpty(workspace, file)
+    const old = await textToChange(workspace, folder)
     const text = recordText(await change(recordOf(folder, old)))
-    await workspace.writeFile(file, text, { over: old })
+    await workspace.writeFile(`${folder}/${ANALYSIS_FILE}`, text, { over: old })
     return withStaleness(workspace, recordOf(folder, text))
   })

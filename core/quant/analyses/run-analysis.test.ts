@@ -120,6 +120,15 @@ test('without R the researcher learns how to get it', async () => {
   expect(analysis.id).toMatch(/^an-/)
 })
 
+test('a record with a slip in it is neither run nor described over', async () => {
+  const broken = 'outputs:\n  - { id: qr-1, title: T }\n    caption: Plans: all\n'
+  const { workspace, read } = await situation('1', { [`${FOLDER}/analysis.yaml`]: broken })
+  const refused = `${FOLDER}/analysis.yaml doesn't parse. Fix it first (quillmoor validate).`
+  expect(await refusal(runAnalysis(workspace, FOLDER))).toBe(refused)
+  expect(await refusal(runResearch(workspace, 'describeOutput', FOLDER, 'qr-1', 'T'))).toBe(refused)
+  expect(await read(`${FOLDER}/analysis.yaml`)).toBe(broken)
+})
+
 test('two runs at once agree on the ids', async () => {
   const { workspace } = await situation('qm_value("A", 1, base = 1)')
   const runs = await Promise.all([1, 2].map(() => runAnalysis(workspace, FOLDER)))

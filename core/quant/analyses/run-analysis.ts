@@ -20,7 +20,7 @@ import { findRscript, NO_R, rscriptRun } from '../r/rscript'
 import { fillRunFolder, makeRunFolder, type RunFolder } from '../r/run-folder'
 import { drawsCharts, packagesOf, withoutComments } from '../r/script'
 import { analysisFolder } from './analysis-folder'
-import { changeRecord } from './change-record'
+import { changeRecord, textToChange } from './change-record'
 import { replaceOutputs } from './replace-outputs'
 import { resultsOf, savedIn } from './saved-outputs'
 
@@ -46,6 +46,7 @@ export async function runAnalysis(
   const script = await workspace.readFile(`${folder}/${SCRIPT_FILE}`).catch(nullIfMissing)
   if (script === null)
     throw new AnalysisError(`${folder} has no ${SCRIPT_FILE}: write the script there first.`)
+  await textToChange(workspace, folder) // now, not after R has worked for an hour
   const at = now()
   const keep = (change: (record: AnalysisRecord) => AnalysisRecord | Promise<AnalysisRecord>) =>
     changeRecord(workspace, folder, (record) => {

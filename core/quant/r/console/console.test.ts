@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { readFile, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, expect, test, vi } from 'vitest'
 import { refusal } from '../../../../test/refusal'
@@ -123,6 +123,16 @@ test('a loop may print far more than a window can show', async () => {
   expect(lines.filter((line) => line.startsWith('…'))).toEqual([
     '… 2,300,001 characters left out …',
   ])
+})
+
+test('packages installed meanwhile are found, also the researcher’s first', async () => {
+  const library = join(await temporaryFolder(), 'library')
+  vi.stubEnv('R_LIBS_USER', library)
+  const { shows } = await console()
+  const isSearched = `${JSON.stringify(library)} %in% .libPaths()`
+  expect(await shows(isSearched)).toEqual(['out: [1] FALSE'])
+  await mkdir(library)
+  expect(await shows(isSearched)).toEqual(['out: [1] TRUE'])
 })
 
 test('one R serves an Analysis, until it is stopped', async () => {

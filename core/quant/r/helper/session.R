@@ -8,6 +8,8 @@
   setHook("before.plot.new", function(...) if (graphics::par("page")) .qm_new_page())
   setHook("before.grid.newpage", function(...) .qm_new_page())
   if (.qm$charts) try(.qm_style(), silent = TRUE)
+  libraries <- strsplit(Sys.getenv("R_LIBS_USER"), .Platform$path.sep, fixed = TRUE)[[1]]
+  .qm$unmade <- libraries[!dir.exists(libraries)]
   input <- file("stdin", "r", encoding = "UTF-8")
   .qm_mark("ready", paste(R.version$major, R.version$minor, sep = "."))
   while (length(header <- readLines(input, 1)) > 0) {
@@ -66,6 +68,12 @@
   .qm_mark("kind", "out")
   .qm$used <- character(0)
   unlink(.qm$manifest)
+  # The first package that is installed makes the researcher's library, which R looks for
+  # only as it starts.
+  if (any(dir.exists(.qm$unmade))) {
+    .libPaths(c(.qm$unmade, .libPaths()))
+    .qm$unmade <- character(0)
+  }
   if (!.qm_on_screen(.qm$device)) .qm_screen()
   .qm$pages <- list()
   .qm$fresh <- FALSE
