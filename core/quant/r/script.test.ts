@@ -9,6 +9,7 @@ test.each([
   ],
   ['scales::percent(1); MASS:::x # library(never)\nstats ::sd', 'MASS scales'],
   ['library(p, character.only = TRUE); requireNamespace(p); library("x", character.only = T)', 'x'],
+  ['d$`Plan::Pro` == "a::b"; c("#fff", \'#\'); x::y() # don\'t\nlibrary(z)', 'x z'],
   ['library(help = "stats"); mylibrary(a); my.library(b)', ''],
 ])('the script %j needs %s', (script, packages) => {
   expect(packagesOf(script).join(' ')).toBe(packages)
