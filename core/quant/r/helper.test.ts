@@ -113,6 +113,10 @@ test('what can’t be saved says how to mend it', () =>
       'vapply(c("Alle, n = 1.234", "n = 12,345", "n = 1 234", "Saw it, n = 268 / 283"), function(x) .qm_base(x, NULL)$n, 1)',
       '1234|12345|1234|268',
     ],
+    [
+      'library(ggplot2); p <- ggplot(t, aes(share, share)) + theme(legend.position = "bottom"); inherits(qm_chart(p, "P"), "ggplot")',
+      'TRUE',
+    ],
     ['qm_chart(1, "F")', 'qm_chart() saves a ggplot2 chart, not a numeric'],
     [
       'qm_value("G", 1)',

@@ -57,8 +57,11 @@ qm_chart <- function(plot, title, id = NULL, n = NULL, caption = NULL, base = NU
       "size = \"two-thirds\" or \"full\""
     )
   }
-  # The script's own theme settings come last, so they win over the brand's.
-  drawn <- plot + qm_theme() + plot$theme
+  # The script's own theme settings come last, so they win over the brand's. Those that
+  # theme() alone made are kept as a plain list, which nothing can be added from.
+  own <- plot$theme
+  if (!inherits(own, "theme")) own <- do.call(ggplot2::theme, own)
+  drawn <- plot + qm_theme() + own
   files <- paste0(key$slug, ".svg")
   .qm_svg(drawn, file.path(.qm$outputs, files), width, height)
   if (!isTRUE(.qm$scratch)) {
