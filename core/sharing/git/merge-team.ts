@@ -15,8 +15,10 @@ interface Merge {
   bin: string
   /** The repository's own folder: git names files from there. */
   root: string
-  /** The team's branch, as fetched. */
+  /** The team's latest commit. */
   theirs: string
+  /** What the merge commit says. */
+  message: string
   author: Me
 }
 
@@ -50,7 +52,7 @@ interface Attempt {
 }
 
 async function mergeOnce(merge: Merge, head: string | null, team: string): Promise<Attempt> {
-  const { bin, root, theirs } = merge
+  const { bin, root, theirs, message } = merge
   const run = (args: string[], env = {}) =>
     git(bin, args, root, { ...WITHOUT_RECORDINGS, ...env }, undefined, { timeoutMs: null })
   const goTo = (commit: string) => run(['merge', '-q', '--ff-only', commit])
@@ -62,9 +64,7 @@ async function mergeOnce(merge: Merge, head: string | null, team: string): Promi
   const [tree = '', ...clashes] = piecesOf(merged.out)
   if (!/^[0-9a-f]{40,}$/.test(tree)) return { result: await mergeInFolder(merge, merged) }
 
-  const message = `Merge remote-tracking branch '${theirs.replace(/^refs\/remotes\//, '')}'`
-  if (clashes.length > 0)
-    return { result: await leaveOpen(merge, { head, tree, clashes, message }) }
+  if (clashes.length > 0) return { result: await leaveOpen(merge, { head, tree, clashes }) }
   const signed = (await run(['config', '--type=bool', 'commit.gpgsign'])).out.trim() === 'true'
   const commit = await run(
     ['commit-tree', ...(signed ? ['-S'] : []), '-p', head, '-p', theirs, '-m', message, tree],
@@ -77,21 +77,20 @@ async function mergeOnce(merge: Merge, head: string | null, team: string): Promi
 
 /** Git before 2.38 can't merge beside the folder, but takes nothing back either. */
 async function mergeInFolder(
-  { bin, root, theirs, author }: Merge,
+  { bin, root, theirs, author, message }: Merge,
   refused: GitResult,
 ): Promise<GitResult> {
   if (!/^usage:/m.test(refused.err)) return refused
   const env = { ...authorEnvironment(author), ...WITHOUT_RECORDINGS }
-  const merge = [...RENAMES, 'merge', '-q', '--no-edit', '--ff', ANY_START, theirs]
+  const merge = [...RENAMES, 'merge', '-q', '-m', message, '--ff', ANY_START, theirs]
   return git(bin, merge, root, env, undefined, { timeoutMs: null })
 }
 
 /** Leaves the merge as `git merge` does, for the researcher to pick and to finish. */
 async function leaveOpen(
-  { bin, root, theirs }: Merge,
-  merge: { head: string; tree: string; clashes: string[]; message: string },
+  { bin, root, theirs, message }: Merge,
+  { head, tree, clashes }: { head: string; tree: string; clashes: string[] },
 ): Promise<GitResult> {
-  const { head, tree, clashes, message } = merge
   const none = '0'.repeat(head.length)
   const paths = new Set(clashes.map((clash) => clash.slice(clash.indexOf('\t') + 1)))
   const entries = [...[...paths].map((path) => `0 ${none}\t${path}`), ...clashes]
@@ -100,10 +99,9 @@ async function leaveOpen(
     if (changed.code !== 0) return changed
     const listed = await run(['update-index', '-z', '--index-info'], {}, entries.join('\0'))
     if (listed.code !== 0) return listed
-    const commit = await run(['rev-parse', theirs])
     await writeGitState(bin, root, 'MERGE_MSG', message)
     await writeGitState(bin, root, 'MERGE_MODE', '')
-    await writeGitState(bin, root, 'MERGE_HEAD', commit.out.trim())
+    await writeGitState(bin, root, 'MERGE_HEAD', theirs)
     return run(['update-ref', 'AUTO_MERGE', tree])
   })
 }

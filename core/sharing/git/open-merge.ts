@@ -1,10 +1,8 @@
-import { lstat, readFile, rm } from 'node:fs/promises'
+import { readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ReadableError } from '../../base/errors'
 import { isThere } from '../../kernel/workspace-path'
 import { writeFileAtomic } from '../../system/atomic-file'
-import { nullIfMissing } from '../../system/null-if-missing'
-import { utf8OrNull } from '../../system/text-file'
 import type { Me } from '../identity'
 import { mergeKind } from '../merge/merge-kind'
 import type { MergeResult } from '../merge/merge-text'
@@ -12,6 +10,7 @@ import { mergeWork } from '../merge/merge-work'
 import type { MergeFile, MergeFilePicks, SyncFailure } from '../model/git-sync'
 import { complaintOf, git, LITERAL, piecesOf, WITHOUT_RECORDINGS } from './git'
 import { gitStateFile } from './git-state'
+import { hasMarkers, onDisk, textOf, withEdits, writeBack } from './later-edits'
 import { readBlobs } from './read-blobs'
 import { setSyncRecord } from './sync-record'
 import { merging } from './sync-status'
@@ -73,19 +72,6 @@ export async function unfinishedWork(bin: string, root: string): Promise<string 
   return `A cherry-pick, revert or stash in the terminal stopped at ${files.join(', ')}. Settle it there (\`git status\` says how), then Sync again.`
 }
 
-/** What a file on disk holds that git left there; null when it is gone or no plain file. */
-export async function onDisk(root: string, path: string): Promise<Buffer | null> {
-  const file = join(root, path)
-  const found = await lstat(file).catch(nullIfMissing)
-  return found?.isFile() ? await readFile(file) : null
-}
-
-/** Git writes both sides into files that it merges itself. */
-export const hasMarkers = (bytes: Buffer): boolean => {
-  const text = bytes.toString('latin1')
-  return /^<{7} /m.test(text) && /^>{7} /m.test(text)
-}
-
 interface FileView {
   file: MergeFile
   merged: MergeResult | null
@@ -110,17 +96,14 @@ export async function fileView(
   if (!theirs) return whole('deleted-there')
   if (special || !mergeKind(path)) return whole('both-changed')
   const blobs = await readBlobs(bin, root, [ours, theirs, ...(base ? [base] : [])])
-  const mine = disk && !hasMarkers(disk) ? disk : blobs.get(ours)
+  const mine =
+    disk && !hasMarkers(disk) ? disk : await withEdits(bin, root, path, blobs.get(ours), disk)
   const [old, our, their] = [base && blobs.get(base), mine, blobs.get(theirs)].map(textOf)
   if (our == null || their == null || (base && old == null)) return whole('both-changed')
   const given = typeof picks === 'string' ? {} : picks
   const merged = await mergeWork('mergeText', path, old ?? null, our, their, given)
   return { file: { path, kind: 'items', conflicts: merged.conflicts }, merged, disk }
 }
-
-/** Null for what would lose letters or isn't text. */
-export const textOf = (bytes: Buffer | string | undefined): string | null =>
-  bytes instanceof Buffer && !bytes.includes(0) ? utf8OrNull(bytes) : null
 
 /** The open merge as the researcher decides on it; null while none is open. */
 export async function gitMergeView(
@@ -161,9 +144,10 @@ export async function finishGitMerge(
   author: Me,
 ): Promise<void> {
   if (!(await merging(bin, root))) throw new ReadableError(MERGE_GONE)
+  const waiting = await unmerged(bin, root)
   const missing: string[] = []
   const steps: (() => Promise<void>)[] = []
-  for (const [path, stages] of await unmerged(bin, root)) {
+  for (const [path, stages] of waiting) {
     const pick = Object.hasOwn(picks, path) ? picks[path] : undefined
     const view = await fileView(bin, root, path, stages, pick)
     if (view.merged) {
@@ -175,6 +159,7 @@ export async function finishGitMerge(
     else missing.push(path)
   }
   if (missing.length > 0) throw pickAgain(missing)
+  const restore = await restorer(bin, root, [...waiting.keys()])
   for (const step of steps) await step()
   const left = [...(await unmerged(bin, root, { all: true })).keys()]
   if (left.length > 0)
@@ -182,9 +167,28 @@ export async function finishGitMerge(
       `The merge is still open in ${left.join(', ')}, outside this Workspace: finish it in the terminal.`,
     )
   const result = await git(bin, ['commit', '-q', '--no-edit'], root, authorEnvironment(author))
-  if (result.code !== 0)
+  if (result.code !== 0) {
+    await restore()
     throw new ReadableError(`Git couldn't make the merge commit: ${complaintOf(result)}`)
+  }
   await setSyncRecord(bin, root, null)
+}
+
+/**
+ * Puts files back as they were before they were picked. Undoing the pull could else
+ * no longer tell what was written since from what was picked.
+ */
+async function restorer(bin: string, root: string, paths: string[]): Promise<() => Promise<void>> {
+  const index = await gitStateFile(bin, root, 'index')
+  const listed = await readFile(index)
+  const before = new Map<string, Buffer | null>()
+  for (const path of paths) before.set(path, await onDisk(root, path))
+  return async () => {
+    for (const [path, content] of before)
+      if (content) await writeBack(root, path, content)
+      else await rm(join(root, path), { force: true })
+    await writeFileAtomic(index, listed)
+  }
 }
 
 const pickAgain = (paths: readonly string[]) =>
@@ -224,10 +228,12 @@ async function keepSide(
   }
   // Git left this side's version in the folder, and whoever edited it since wants that kept.
   const left = file.kind === 'deleted-here' ? 'theirs' : 'ours'
-  if (side !== left || !disk || hasMarkers(disk) || stages.special)
-    await must(bin, root, ['checkout', `--${side}`, '--', path], {
-      ...LITERAL,
-      ...WITHOUT_RECORDINGS,
-    })
+  if (side !== left || !disk || hasMarkers(disk) || stages.special) {
+    const checkout = ['checkout', `--${side}`, '--', path]
+    await must(bin, root, checkout, { ...LITERAL, ...WITHOUT_RECORDINGS })
+    const picked = side === left && !stages.special ? await onDisk(root, path) : null
+    const edited = picked && (await withEdits(bin, root, path, picked, disk))
+    if (edited) await writeBack(root, path, edited)
+  }
   await must(bin, root, ['add', '--', path], LITERAL)
 }

@@ -213,6 +213,17 @@ test('undoing a pull keeps what was written while it was open', async () => {
   const { ana, before } = await clash()
   await ana.write('plan.md', 'Plan of Ana, longer\n')
   await ana.write('free.md', 'Ana\na\nb\nc\nBen\n')
+  await ana.run('add', 'free.md')
+  await ana.write('.git/hooks/pre-commit', '#!/bin/sh\necho Not today >&2; exit 1\n')
+  await chmod(join(ana.root, '.git/hooks/pre-commit'), 0o755)
+  const waiting = (await gitMergeView('git', ana.root))!.files
+  const picks = waiting.map((file) => [
+    file.path,
+    file.kind === 'items' ? { [file.conflicts[0]!.key]: 'theirs' } : 'theirs',
+  ])
+  await expect(finishGitMerge('git', ana.root, Object.fromEntries(picks), ANA)).rejects.toThrow(
+    "Git couldn't make the merge commit: Not today",
+  )
   await undoPull('git', ana.root)
   expect(await ana.run('rev-parse', 'HEAD')).toBe(before)
   expect(await ana.read('plan.md')).toBe('Plan of Ana, longer\n')

@@ -193,8 +193,16 @@ class Sync {
     const born = (await headOf(bin, root)) !== null
     const pulled = await countCommits(bin, root, born ? `HEAD..${theirs}` : theirs)
     if (pulled === 0) return 0
-    const top = (await this.git(['rev-parse', '--show-toplevel'])).out.replace(/\n$/, '')
-    const result = await mergeTeam({ bin, root: top, theirs, author }, async () => {
+    const ask = async (...args: string[]) =>
+      (await this.git(['rev-parse', ...args])).out.replace(/\n$/, '')
+    const merge = {
+      bin,
+      root: await ask('--show-toplevel'),
+      theirs: await ask(theirs), // whoever fetches meanwhile moves the branch
+      author,
+      message: `Merge remote-tracking branch '${theirs.replace(/^refs\/remotes\//, '')}'`,
+    }
+    const result = await mergeTeam(merge, async () => {
       await this.stage()
       await this.checkPrivate(['--cached', 'HEAD'], 'nothing was sent')
       await this.commit()

@@ -1,0 +1,97 @@
+import { lstat, mkdir, readFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { writeFileAtomic } from '../../system/atomic-file'
+import { nullIfMissing } from '../../system/null-if-missing'
+import { utf8OrNull } from '../../system/text-file'
+import { mergeWork } from '../merge/merge-work'
+import { git, piecesOf } from './git'
+import { readBlobs } from './read-blobs'
+
+/** What a file on disk holds that git left there; null when it is gone or no plain file. */
+export async function onDisk(root: string, path: string): Promise<Buffer | null> {
+  const file = join(root, path)
+  const found = await lstat(file).catch(nullIfMissing)
+  return found?.isFile() ? await readFile(file) : null
+}
+
+/** Git writes both sides into files that it merges itself. */
+export const hasMarkers = (bytes: Buffer): boolean => {
+  const text = bytes.toString('latin1')
+  return /^<{7} /m.test(text) && /^>{7} /m.test(text)
+}
+
+/** Null for what would lose letters or isn't text. */
+export const textOf = (bytes: Buffer | string | undefined): string | null =>
+  bytes instanceof Buffer && !bytes.includes(0) ? utf8OrNull(bytes) : null
+
+export async function writeBack(root: string, path: string, content: Buffer): Promise<void> {
+  const file = join(root, path)
+  if ((await onDisk(root, path))?.equals(content)) return
+  await mkdir(dirname(file), { recursive: true })
+  await writeFileAtomic(file, content)
+}
+
+/** What git left in the folder when a merge stopped; without one, what was staged since counts. */
+async function leftByMerge(bin: string, root: string): Promise<string> {
+  return (await git(bin, ['rev-parse', '-q', '--verify', 'AUTO_MERGE'], root)).out.trim()
+}
+
+async function version(
+  bin: string,
+  root: string,
+  of: string,
+  path: string,
+): Promise<Buffer | null> {
+  const { code, out } = await git(bin, ['rev-parse', '-q', '--verify', `${of}:./${path}`], root)
+  const id = out.trim()
+  return code === 0 ? ((await readBlobs(bin, root, [id])).get(id) ?? null) : null
+}
+
+/**
+ * A version of a file with what was written to the one in the folder since the merge
+ * stopped; the version alone where both clash or aren't text.
+ */
+export async function withEdits(
+  bin: string,
+  root: string,
+  path: string,
+  to: Buffer | undefined,
+  disk: Buffer | null,
+): Promise<Buffer | undefined> {
+  return (disk && (await edited(bin, root, path, to ?? null, disk))) ?? to
+}
+
+async function edited(
+  bin: string,
+  root: string,
+  path: string,
+  to: Buffer | null,
+  disk: Buffer,
+): Promise<Buffer | null> {
+  const left = await version(bin, root, await leftByMerge(bin, root), path)
+  const [old, our, now] = [left, to, disk].map((bytes) => textOf(bytes ?? undefined))
+  if (old == null || our == null || now == null) return null
+  const { text, open } = await mergeWork('mergeText', path, old, our, now)
+  return open > 0 ? null : Buffer.from(text)
+}
+
+export interface LaterEdit {
+  disk: Buffer
+  /** What stands there once the team's changes are gone. */
+  kept: Buffer
+}
+
+/** Files that somebody wrote to since the merge stopped, staged or not. */
+export async function laterEdits(bin: string, root: string): Promise<Map<string, LaterEdit>> {
+  const left = await leftByMerge(bin, root)
+  const asked = ['diff', '-z', '--name-only', '--no-renames', ...(left ? [left] : [])]
+  const edits = new Map<string, LaterEdit>()
+  for (const path of new Set(piecesOf((await git(bin, asked, root)).out))) {
+    const disk = await onDisk(root, path)
+    if (!disk) continue
+    const before = await version(bin, root, 'HEAD', path)
+    const kept = await edited(bin, root, path, before, disk)
+    if (kept || !hasMarkers(disk)) edits.set(path, { disk, kept: kept ?? disk })
+  }
+  return edits
+}
