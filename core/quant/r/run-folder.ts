@@ -92,6 +92,7 @@ export async function fillRunFolder(
     theme: chartTheme(brand),
     sizes: CHART_SIZES,
     datasets: await datasetsFor(workspace, folder),
+    datasets_file: datasetsFile(run),
     ...more,
   }
   await Promise.all([
@@ -100,6 +101,15 @@ export async function fillRunFolder(
     writeFile(run.runner, runnerOf(run.start)),
   ])
 }
+
+const datasetsFile = ({ path }: RunFolder): string => join(path, 'datasets.R')
+
+/** Tells an R that is already running which Datasets there are now, and what they hold. */
+export const renewDatasets = async (
+  workspace: Workspace,
+  folder: string,
+  run: RunFolder,
+): Promise<void> => writeFile(datasetsFile(run), rValue(await datasetsFor(workspace, folder)))
 
 /** Every Dataset of the Workspace, without what is kept privately. */
 export async function datasetsFor(workspace: Workspace, analysis: string) {

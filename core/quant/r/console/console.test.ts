@@ -125,14 +125,18 @@ test('a loop may print far more than a window can show', async () => {
   ])
 })
 
-test('packages installed meanwhile are found, also the researcher’s first', async () => {
+test('Datasets imported and packages installed meanwhile are found', async () => {
   const library = join(await temporaryFolder(), 'library')
   vi.stubEnv('R_LIBS_USER', library)
-  const { shows } = await console()
+  const { workspace, shows } = await console()
   const isSearched = `${JSON.stringify(library)} %in% .libPaths()`
   expect(await shows(isSearched)).toEqual(['out: [1] FALSE'])
   await mkdir(library)
   expect(await shows(isSearched)).toEqual(['out: [1] TRUE'])
+
+  expect(await shows('qm_data("new")')).toEqual([expect.stringContaining('no Datasets yet')])
+  await workspace.writeFile('studies/a/surveys/new/data.csv', 'respondent,x\nR0001,1\n')
+  expect(await shows('qm_data("new")$x')).toEqual(['out: [1] "1"'])
 })
 
 test('one R serves an Analysis, until it is stopped', async () => {

@@ -6,9 +6,10 @@ import { chartBrand } from '../../../records/brands/chart-brand'
 import { SCRIPT_FILE } from '../../../records/files/analysis-record'
 import { textOrEmpty } from '../../../records/files/read-text'
 import { AnalysisError } from '../../../records/model/errors'
+import { nullIfMissing } from '../../../system/null-if-missing'
 import type { ConsoleRequest, RSessionReply, RSessionState } from '../../model/r-console'
 import { findRscript, NO_R } from '../rscript'
-import { fillRunFolder, makeRunFolder, type RunFolder } from '../run-folder'
+import { fillRunFolder, makeRunFolder, type RunFolder, renewDatasets } from '../run-folder'
 import { drawsCharts } from '../script'
 import { RProcess } from './r-process'
 import { readReply } from './read-reply'
@@ -38,7 +39,10 @@ export class RSession {
   /** Resolves once R is gone with its folder, also when it never started. */
   readonly ended: Promise<void>
 
-  constructor(workspace: Workspace, folder: string) {
+  constructor(
+    private readonly workspace: Workspace,
+    private readonly folder: string,
+  ) {
     this.running = this.start(workspace, folder)
     this.ended = this.running.then(
       async ({ process, run }) => {
@@ -66,6 +70,8 @@ export class RSession {
       await running.process.ready
       this.busy = true
       try {
+        // Its folder goes with R, which the answer then tells.
+        await renewDatasets(this.workspace, this.folder, running.run).catch(nullIfMissing)
         return await answer(running, request)
       } finally {
         this.busy = false

@@ -74,6 +74,8 @@
     .libPaths(c(.qm$unmade, .libPaths()))
     .qm$unmade <- character(0)
   }
+  # One may have been imported, or its dictionary mended, since the last request.
+  .qm$datasets <- source(.qm$datasets_file, encoding = "UTF-8")$value
   if (!.qm_on_screen(.qm$device)) .qm_screen()
   .qm$pages <- list()
   .qm$fresh <- FALSE
