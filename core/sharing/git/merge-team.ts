@@ -52,7 +52,7 @@ interface Attempt {
 }
 
 async function mergeOnce(merge: Merge, head: string | null, team: string): Promise<Attempt> {
-  const { bin, root, theirs, message } = merge
+  const { bin, root, theirs } = merge
   const run = (args: string[], env = {}) =>
     git(bin, args, root, { ...WITHOUT_RECORDINGS, ...env }, undefined, { timeoutMs: null })
   const goTo = (commit: string) => run(['merge', '-q', '--ff-only', commit])
@@ -65,14 +65,23 @@ async function mergeOnce(merge: Merge, head: string | null, team: string): Promi
   if (!/^[0-9a-f]{40,}$/.test(tree)) return { result: await mergeInFolder(merge, merged) }
 
   if (clashes.length > 0) return { result: await leaveOpen(merge, { head, tree, clashes }) }
-  const signed = (await run(['config', '--type=bool', 'commit.gpgsign'])).out.trim() === 'true'
-  const commit = await run(
-    ['commit-tree', ...(signed ? ['-S'] : []), '-p', head, '-p', theirs, '-m', message, tree],
-    authorEnvironment(merge.author),
-  )
+  const commit = await commitTree(merge, tree, [head, theirs])
   if (commit.code !== 0) return { result: commit }
   const made = commit.out.trim()
   return { result: await goTo(made), made }
+}
+
+/** Makes a commit that nothing points to yet. */
+export async function commitTree(
+  { bin, root, author, message }: Pick<Merge, 'bin' | 'root' | 'author' | 'message'>,
+  tree: string,
+  parents: readonly string[],
+): Promise<GitResult> {
+  const { out } = await git(bin, ['config', '--type=bool', 'commit.gpgsign'], root)
+  const signed = out.trim() === 'true' ? ['-S'] : []
+  const after = parents.flatMap((parent) => ['-p', parent])
+  const commit = ['commit-tree', ...signed, ...after, '-m', message, tree]
+  return git(bin, commit, root, authorEnvironment(author))
 }
 
 /** Git before 2.38 can't merge beside the folder, but takes nothing back either. */

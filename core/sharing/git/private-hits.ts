@@ -1,32 +1,76 @@
 import { utf8OrNull } from '../../system/text-file'
 import type { PrivateHit } from '../model/git-sync'
-import { git } from './git'
+import { git, piecesOf } from './git'
 import type { IsPrivate } from './private-values'
+import { EMPTY_TREE } from './sync-status'
 
 const LINE_FEED = 10
 
 /** Any user's settings for how a diff looks would hide lines from the search. */
-const DIFF = [
-  ...['-c', 'core.quotePath=false', 'diff', '-U0', '--no-color', '--no-ext-diff', '--no-textconv'],
+const SETTINGS = ['-c', 'core.quotePath=false', '-c', 'log.showRoot=true']
+const LINES = [
+  ...['-p', '-U0', '--no-color', '--no-ext-diff', '--no-textconv', '--no-renames'],
   ...['--src-prefix=a/', '--dst-prefix=b/', '--submodule=short', '--relative'],
 ]
+const NEW_FILES = ['-z', '--name-only', '--diff-filter=A', '--no-renames', '--relative']
+
+/** What is searched: all that differs from `base`, staged or in a commit, or each commit since. */
+export interface Outgoing {
+  base: string
+  to: { staged: true } | { commit: string } | { everyCommitTo: string }
+}
+
+function askedFor({ base, to }: Outgoing, form: readonly string[]): string[] {
+  if ('staged' in to) return [...SETTINGS, 'diff', ...form, '--cached', base, '--', '.']
+  if ('commit' in to) return [...SETTINGS, 'diff', ...form, base, to.commit, '--', '.']
+  const range = base === EMPTY_TREE ? to.everyCommitTo : `${base}..${to.everyCommitTo}`
+  return [...SETTINGS, 'log', '--format=', '--full-history', ...form, range, '--', '.']
+}
 
 export class DiffError extends Error {}
 
-/** Where private values stand in what a diff adds, read as it comes: it may be of any size. */
+/** Where private values stand in what would go out: in added lines, read as they come, or in names. */
 export async function privateHits(
   bin: string,
   root: string,
-  between: readonly string[],
+  outgoing: Outgoing,
   isPrivate: IsPrivate,
 ): Promise<PrivateHit[]> {
   const reader = diffReader(isPrivate)
-  const options = { timeoutMs: null, onBytes: reader.read }
-  const args = [...DIFF, ...between, '--', '.']
-  const { code, err } = await git(bin, args, root, {}, undefined, options)
-  // A diff that ended early says nothing of the rest.
-  if (code !== 0) throw new DiffError(err || 'it stopped without saying why.')
-  return reader.end()
+  const ask = async (form: readonly string[], onBytes?: (piece: Buffer) => void) => {
+    const options = { timeoutMs: null, onBytes }
+    const result = await git(bin, askedFor(outgoing, form), root, {}, undefined, options)
+    // A diff that ended early says nothing of the rest.
+    if (result.code !== 0) throw new DiffError(result.err || 'it stopped without saying why.')
+    return result.out
+  }
+  await ask(LINES, reader.read)
+  const added = piecesOf(await ask(NEW_FILES))
+  const named = await privateNames(bin, root, outgoing.base, added, isPrivate)
+  return [...reader.end(), ...named.map((path) => ({ path, line: null }))]
+}
+
+/** New files and folders with a private value in their name. The team knows the others' names. */
+async function privateNames(
+  bin: string,
+  root: string,
+  base: string,
+  added: readonly string[],
+  isPrivate: IsPrivate,
+): Promise<string[]> {
+  // A folder is named after its record, with dashes for blanks.
+  const tells = (name: string) => isPrivate(name) || isPrivate(name.replace(/[-_.]+/g, ' '))
+  const found = new Set<string>()
+  for (const path of added) {
+    const names = path.split('/')
+    for (const [at, name] of names.entries())
+      if (tells(name)) found.add(names.slice(0, at + 1).join('/'))
+  }
+  const isNew = async (path: string) =>
+    (await git(bin, ['rev-parse', '-q', '--verify', `${base}:./${path}`], root)).code !== 0
+  const fresh: string[] = []
+  for (const path of found) if (await isNew(path)) fresh.push(path)
+  return fresh
 }
 
 interface DiffReader {

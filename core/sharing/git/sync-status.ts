@@ -1,6 +1,9 @@
 import type { SyncStatus } from '../model/git-sync'
 import { git, upstreamOf } from './git'
 
+/** What everything differs from before anything was fetched. */
+export const EMPTY_TREE = '4b825dc642cb6eb9a060e54bf8d69288fbee4904'
+
 /** The Finder's files, which no researcher changed. */
 export const DS_STORE_SPEC = ':(glob)**/.DS_Store'
 /** What lies in the Workspace folder, which may be one of many in a repository. */

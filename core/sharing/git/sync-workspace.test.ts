@@ -1,4 +1,4 @@
-import { chmod, truncate, writeFile } from 'node:fs/promises'
+import { chmod, rename, truncate, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { emptyRemote, teammate } from '../../../test/git-team'
@@ -60,6 +60,21 @@ test('nothing of the private store goes out, not even what was committed before'
   expect(await ana.run('ls-remote')).toContain(
     await ana.run('rev-parse', 'HEAD~1').then((id) => id.trim()),
   )
+  // Taken out, it doesn't go along in the commit made before either.
+  await ana.write('a b.md', 'Met\nsomebody today\n')
+  await ana.write('sessions/ana-ruiz/notes.yaml', '')
+  expect(await ana.sync(['Ana Ruiz'])).toMatchObject({
+    hits: [{ path: 'sessions/ana-ruiz', line: null }],
+    message: expect.stringContaining('sessions/ana-ruiz (its name) has a value'),
+  })
+  await rename(join(ana.root, 'sessions/ana-ruiz'), join(ana.root, 'sessions/s1'))
+  expect(await ana.sync(['Ana Ruiz'])).toMatchObject({ ok: true, pushed: 1 })
+  const sent = await ana.run('log', '-p', 'origin/main')
+  expect(sent).toContain('+somebody today')
+  expect(sent).not.toMatch(/ana.ruiz/i)
+  // What the team has is no news.
+  await ana.write('sessions/s1/more.md', 'x\n')
+  expect(await ana.sync(['sessions'])).toMatchObject({ ok: true })
   // A check that fails is no check.
   const failing = join(await temporaryFolder(), 'git')
   await writeFile(

@@ -12,16 +12,20 @@ import { commitMessage } from './commit-message'
 import { complaintOf, git, hostOf, piecesOf, upstreamOf } from './git'
 import { FILE_LIMIT, largeFiles, listSizes } from './large-files'
 import { fillRecordings } from './lfs'
-import { mergeTeam } from './merge-team'
+import { commitTree, mergeTeam } from './merge-team'
 import { networkFailure, noRemote } from './network-failure'
 import { authorEnvironment, openMerge, unfinishedWork } from './open-merge'
-import { DiffError, privateHits } from './private-hits'
+import { DiffError, type Outgoing, privateHits } from './private-hits'
 import { type IsPrivate, privateSearch } from './private-values'
 import { type SyncRecord, setSyncRecord } from './sync-record'
-import { countCommits, DS_STORE_SPEC, headOf, IN_WORKSPACE, merging } from './sync-status'
-
-/** What everything differs from before anything was fetched. */
-const EMPTY_TREE = '4b825dc642cb6eb9a060e54bf8d69288fbee4904'
+import {
+  countCommits,
+  DS_STORE_SPEC,
+  EMPTY_TREE,
+  headOf,
+  IN_WORKSPACE,
+  merging,
+} from './sync-status'
 
 export interface SyncOptions {
   git: string
@@ -91,7 +95,7 @@ class Sync {
     const base = upstream.ref ?? EMPTY_TREE
     await this.checkSizes(base)
     await this.stage()
-    await this.checkPrivate(['--cached', base], 'nothing was committed or sent')
+    await this.checkPrivate({ base, to: { staged: true } }, 'nothing was committed or sent')
 
     await setSyncRecord(bin, root, null)
     const committed = await this.commit()
@@ -135,23 +139,28 @@ class Sync {
   }
 
   /** Stops the Sync when something private would go out, or when nobody can tell. */
-  private async checkPrivate(between: string[], outcome: string): Promise<void> {
+  private async checkPrivate(outgoing: Outgoing, outcome: string): Promise<void> {
+    const hits = await this.privateIn(outgoing)
+    if (hits.length === 0) return
+    await this.unstage()
+    const places = hits
+      .map(({ path, line }) => (line === null ? `${path} (its name)` : `${path}:${line}`))
+      .join(', ')
+    const message = `${places} ${hits.length > 1 ? 'have' : 'has'} a value from this Mac's private store (a real name or a column kept private). Take it out, then Sync again: ${outcome}.`
+    throw new SyncStopped({ ok: false, kind: 'private', large: this.large, hits, message })
+  }
+
+  private async privateIn(outgoing: Outgoing): Promise<PrivateHit[]> {
     const { git: bin, root, privateValues } = this.options
-    if (privateValues.length === 0) return
-    let hits: PrivateHit[]
+    if (privateValues.length === 0) return []
     try {
-      hits = await privateHits(bin, root, between, this.isPrivate)
+      return await privateHits(bin, root, outgoing, this.isPrivate)
     } catch (problem) {
       await this.unstage()
       if (problem instanceof DiffError)
         this.fail(`Git couldn't check the changes: ${problem.message}`)
       throw problem
     }
-    if (hits.length === 0) return
-    await this.unstage()
-    const places = hits.map(({ path, line }) => `${path}:${line}`).join(', ')
-    const message = `${places} ${hits.length > 1 ? 'have' : 'has'} a value from this Mac's private store (a real name or a column kept private). Take it out, then Sync again: ${outcome}.`
-    throw new SyncStopped({ ok: false, kind: 'private', large: this.large, hits, message })
   }
 
   private unstage() {
@@ -204,7 +213,7 @@ class Sync {
     }
     const result = await mergeTeam(merge, async () => {
       await this.stage()
-      await this.checkPrivate(['--cached', 'HEAD'], 'nothing was sent')
+      await this.checkPrivate({ base: 'HEAD', to: { staged: true } }, 'nothing was sent')
       await this.commit()
     })
     if (await merging(bin, root))
@@ -229,18 +238,46 @@ class Sync {
     const ahead = head ? await countCommits(bin, root, theirs ? `${theirs}..${head}` : head) : 0
     if (!head || ahead === 0) return 0
     this.options.progress?.('pushing')
-    // An agent may have committed meanwhile: what goes out is what was checked, commit by commit.
-    await this.checkPrivate([theirs ?? EMPTY_TREE, head], 'nothing was sent')
+    // An agent may have committed meanwhile: what goes out is what was checked.
+    const base = theirs ?? EMPTY_TREE
+    await this.checkPrivate({ base, to: { commit: head } }, 'nothing was sent')
+    // What was taken out again would still go along in the commits before.
+    const earlier = await this.privateIn({ base, to: { everyCommitTo: head } })
+    const sent = earlier.length > 0 ? await this.inOneCommit(head, theirs) : head
     const { remote } = upstream
     const setting = `branch.${branch}`
     const known = (await this.git(['config', `${setting}.remote`])).out.trim()
-    const result = await this.move(['push', '-q', remote, `${head}:refs/heads/${upstream.branch}`])
+    const result = await this.move(['push', '-q', remote, `${sent}:refs/heads/${upstream.branch}`])
     if (result.code !== 0) this.failWith(networkFailure(result.err, host))
     if (known !== remote) {
       await this.git(['config', `${setting}.remote`, remote])
       await this.git(['config', `${setting}.merge`, `refs/heads/${upstream.branch}`])
     }
-    return ahead
+    return sent === head ? ahead : 1
+  }
+
+  /** Replaces the commits that the team lacks by one with the same files, and gives it. */
+  private async inOneCommit(head: string, theirs: string | null): Promise<string> {
+    const { git: bin, root, author } = this.options
+    const listed = async (...more: string[]) => {
+      const asked = ['diff', '-z', '--name-only', '--no-renames', ...more]
+      return piecesOf((await this.git([...asked, theirs ?? EMPTY_TREE, head])).out)
+    }
+    const [own, all] = [await listed('--relative'), await listed()]
+    if (own.length < all.length)
+      this.fail(
+        "An earlier commit that your team doesn't have yet holds a value from this Mac's private store, and others beside it belong to the rest of this repository. Take it out of those commits in the terminal (`git rebase -i`), then Sync again: nothing was sent.",
+      )
+    const message = await commitMessage(root, own, author.name)
+    const parents = theirs ? [(await this.git(['rev-parse', theirs])).out.trim()] : []
+    const made = await commitTree({ bin, root, author, message }, `${head}^{tree}`, parents)
+    const commit = made.out.trim()
+    const moved =
+      made.code === 0
+        ? await this.git(['update-ref', '-m', 'commit: Sync', 'HEAD', commit, head])
+        : made
+    if (moved.code !== 0) this.fail(`Git couldn't commit: ${complaintOf(moved)}`)
+    return commit
   }
 
   private told(committed: string | null, pulled: number, pushed: number): string {

@@ -18,7 +18,8 @@ export interface SyncDone {
 /** A value of the private store in what would go out. */
 export interface PrivateHit {
   path: string
-  line: number
+  /** Null when it stands in the name itself. */
+  line: number | null
 }
 
 interface Failed {
