@@ -91,7 +91,7 @@ function RecentRow({ change, onOpen }: { change: RecentChange } & Pick<HomeProps
       }}
     >
       <ActorBadge actor={actor} />
-      <span className="qm-cut">
+      <span className="qm-cut" title={what ? `${label} · ${what}` : label}>
         <span className={undone ? 'qm-quiet-text' : undefined}>{label}</span>
         <span className="qm-quiet-text">
           {what && ` · ${what}`}
