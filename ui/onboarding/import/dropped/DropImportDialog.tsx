@@ -259,6 +259,7 @@ export function DropImportDialog(props: ComponentProps<Slots['DropImportDialog']
             <Button
               kind="primary"
               type="submit"
+              data-autofocus
               disabled={!isReady}
               title={isUntyped ? 'Choose a type for each table first' : undefined}
             >
