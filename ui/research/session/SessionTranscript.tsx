@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import type { Note } from '../../../core/records/model/records'
 import type { SessionRecord } from '../../../core/sessions/model/session'
 import {
@@ -78,23 +78,34 @@ export function SessionTranscript(props: SessionTranscriptProps) {
       onAddSpeakers={() => send(quillmoor.run('research', 'addSpeakers', target))}
       onCancel={(job) => send(quillmoor.jobs.cancel(job))}
     >
-      {mode === 'edit' ? (
-        <TranscriptEditor {...reading} suggestions={SUGGESTED_NAMES} onEdit={edit} />
-      ) : (
-        <TranscriptLines
-          {...reading}
-          notes={props.notes}
-          codes={data.notes.data?.codes ?? []}
-          selected={props.selected}
-          onSelection={props.onSelection}
-          onOpenNote={props.onOpenNote}
-          onQuote={props.onQuote}
-          agent={props.agent}
-          onAsk={props.onAsk}
-        />
-      )}
+      <OnceOthersAreGone key={mode}>
+        {() =>
+          mode === 'edit' ? (
+            <TranscriptEditor {...reading} suggestions={SUGGESTED_NAMES} onEdit={edit} />
+          ) : (
+            <TranscriptLines
+              {...reading}
+              notes={props.notes}
+              codes={data.notes.data?.codes ?? []}
+              selected={props.selected}
+              onSelection={props.onSelection}
+              onOpenNote={props.onOpenNote}
+              onQuote={props.onQuote}
+              agent={props.agent}
+              onAsk={props.onAsk}
+            />
+          )
+        }
+      </OnceOthersAreGone>
     </TranscriptPane>
   )
+}
+
+/** The lines that were there tell as they go where somebody read: only then can others begin there. */
+function OnceOthersAreGone({ children }: { children(): ReactNode }) {
+  const [gone, setGone] = useState(false)
+  useLayoutEffect(() => setGone(true), [])
+  return gone && children()
 }
 
 /** Gives the whole transcript as it is after the edit. */
