@@ -1,13 +1,10 @@
-import { useEffect, useLayoutEffect, useMemo, useRef } from 'react'
+import { useEffect, useLayoutEffect, useMemo, useReducer, useRef } from 'react'
 import type { SegmentPlace, TranscriptEdit } from '../../../../core/sessions/model/transcript'
 import { beforeLeaving, workspaceNow } from '../../../bridge/transport'
 import { useLatest } from '../../../kit/use-latest'
 import type { EditedLine } from './lines'
 
 type WithoutPlace<Edit> = Edit extends SegmentPlace ? Omit<Edit, keyof SegmentPlace> : never
-
-/** An edit that changed nothing brings no new lines. */
-const NO_NEWS_MS = 200
 
 /** What happens to one line, wherever it stands by then. */
 export type LineEdit = WithoutPlace<TranscriptEdit>
@@ -27,9 +24,18 @@ export function useEdits(
   onEdit: (edit: TranscriptEdit) => Promise<boolean>,
 ): Edits {
   const latest = useLatest({ lines, onEdit })
+  const [drawn, draw] = useReducer((times: number) => times + 1, 0)
   const onDrawn = useRef(() => {})
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it tells of new lines
-  useLayoutEffect(() => onDrawn.current(), [lines])
+  const gone = useRef(false)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it tells that it was drawn
+  useLayoutEffect(() => onDrawn.current(), [drawn])
+  useEffect(() => {
+    gone.current = false
+    return () => {
+      gone.current = true
+      onDrawn.current()
+    }
+  }, [])
   const last = useRef<Promise<unknown>>(Promise.resolve())
   useEffect(() => beforeLeaving(() => last.current), [])
 
@@ -39,15 +45,13 @@ export function useEdits(
       const sent = last.current.then(async () => {
         const edit = workspace === workspaceNow() && make()
         if (!edit) return false
-        const before = latest.current.lines
         const saved = await latest.current.onEdit(edit)
-        if (saved && latest.current.lines === before) {
-          // The next edit needs the lines in their new places.
+        // The next edit needs the lines in their new places, which are drawn along with this.
+        if (saved && !gone.current)
           await new Promise<void>((drawn) => {
             onDrawn.current = drawn
-            setTimeout(drawn, NO_NEWS_MS)
+            draw()
           })
-        }
         return saved
       })
       last.current = sent.catch(() => {})
