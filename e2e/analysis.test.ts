@@ -1,7 +1,9 @@
+import type { KeyInput } from 'puppeteer-core'
 import { expect, onTestFinished, test } from 'vitest'
 import { openFromSidebar, startApp } from './harness'
 
 const SURVEY = 'studies/pricing/surveys/prices'
+const PLANS = 'studies/pricing/analyses/plans/analysis.R'
 const SCRIPT = `answers <- qm_data("prices")
 counts <- as.data.frame(table(plan = answers$plan))
 qm_table(counts, "Plans")
@@ -16,7 +18,7 @@ test('an Analysis is tried line by line, run as a whole, and shows what it saved
       [`${SURVEY}/schema.yaml`]:
         'variables:\n  - id: var-0123456789\n    name: plan\n    question: Which plan do you use?\n    type: single\n    values: [Free, Pro]\n',
       [`${SURVEY}/data.csv`]: 'respondent,plan\nR0001,Free\nR0002,Pro\nR0003,Free\n',
-      'studies/pricing/analyses/plans/analysis.R': SCRIPT,
+      [PLANS]: SCRIPT,
     },
   })
   const { page } = app
@@ -25,18 +27,38 @@ test('an Analysis is tried line by line, run as a whole, and shows what it saved
   await page.locator('.qm-list ::-p-text(plans)').click()
   await page.locator('.qm-analysis .cm-line ::-p-text(answers)').click()
 
-  // The key steps through the script, and the session keeps what it holds.
-  const step = async () => {
+  // The key steps through the script, also while R still starts, and the session keeps what it holds.
+  const press = async (key: KeyInput) => {
     await page.keyboard.down('Control')
-    await page.keyboard.press('Enter')
+    await page.keyboard.press(key)
     await page.keyboard.up('Control')
   }
-  await step()
-  await page.waitForSelector('.qm-console-input ::-p-text(> answers <-)')
-  await page.waitForFunction(
-    () => !document.querySelector('.qm-console-log')?.textContent?.includes('Running…'),
-  )
+  const idle = () =>
+    page.waitForFunction(
+      () => !document.querySelector('.qm-console-log')?.textContent?.includes('Running…'),
+    )
+  await press('Enter')
+  await press('Enter')
+  await page.waitForSelector('.qm-console-input ::-p-text(> counts <-)')
+  await idle()
+  expect(
+    await page.$$eval('pre.qm-console-input', (lines) => lines.map((line) => line.textContent)),
+  ).toEqual(SCRIPT.split('\n', 2).map((line) => `> ${line}`))
+
+  // Whoever types meanwhile goes on where they are.
+  await page.locator('[aria-label="R code to run"]').fill('Sys.sleep(1)')
+  await page.keyboard.press('Enter')
+  await page.locator('.qm-analysis .cm-line ::-p-text(answers)').click()
+  await press('Enter')
+  await press('End')
+  await page.keyboard.type('# Don')
+  await idle()
+  await page.keyboard.type('e')
+  await expect.poll(() => app.read(PLANS)).toBe(`${SCRIPT}# Done`)
+
   await page.locator('[aria-label="R code to run"]').fill('nrow(answers)')
+  await page.keyboard.press('ArrowUp')
+  await page.keyboard.press('ArrowDown')
   await page.keyboard.press('Enter')
   await page.waitForSelector('.qm-console-out ::-p-text([1] 3)')
   await page.locator('[aria-label="R code to run"]').fill('nobody')

@@ -92,6 +92,7 @@ function Editor({ path, visible, edited, onRun, hint, onError, ref }: TextEditor
       save: async () => editing.current?.file.save(),
       movedTo: (path) => editing.current?.file.movedTo(path),
       moveToLine: (line) => editing.current?.editor.moveToLine(line),
+      cursor: () => editing.current?.editor.cursor() ?? null,
       selection: () => editing.current?.editor.selection() ?? null,
     }),
     [],

@@ -75,12 +75,8 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
   const runCode = ({ state }: EditorView): boolean => {
     const run = runner()
     if (!run) return false
-    const { main } = state.selection
-    run(
-      main.empty
-        ? { doc: state.sliceDoc(), line: state.doc.lineAt(main.head).number }
-        : { code: state.sliceDoc(main.from, main.to) },
-    )
+    const { from, to } = state.selection.main
+    run(cursorOf(state) ?? { code: state.sliceDoc(from, to) })
     return true
   }
 
@@ -148,6 +144,7 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
       const at = line > doc.lines ? doc.length : doc.line(Math.max(1, line)).from
       view.dispatch({ selection: { anchor: at }, scrollIntoView: true })
     },
+    cursor: () => cursorOf(view.state),
     selection() {
       const { doc, selection } = view.state
       const { from, to, empty } = selection.main
@@ -161,6 +158,11 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
     focus: () => view.focus(),
     destroy: () => view.destroy(),
   }
+}
+
+function cursorOf(state: EditorState): { doc: string; line: number } | null {
+  const { empty, head } = state.selection.main
+  return empty ? { doc: state.sliceDoc(), line: state.doc.lineAt(head).number } : null
 }
 
 /** Where two texts differ: `from` to `to` in the first, `from` to `end` in the second. */

@@ -15,6 +15,7 @@ import { useJobs } from '../../kit/use-jobs'
 import { useStable } from '../../kit/use-stable'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import type { EditorHandle, ViewProps } from '../../kit/view'
+import { walkTabs } from '../../kit/walk-tabs'
 import { MissingPackages, RSetupPanel } from '../r-setup/RSetupPanel'
 import { useRSetup } from '../r-setup/use-r-setup'
 import './analysis.css'
@@ -25,6 +26,7 @@ import { Outputs } from './Outputs'
 import { ScratchPanes } from './ScratchPanes'
 import { useCodeShown } from './use-code-shown'
 import { useRSession } from './use-r-session'
+import { useSteps } from './use-steps'
 
 const SKILL = 'analyse-dataset'
 
@@ -98,11 +100,11 @@ function Workbench({ page, reload, ...props }: WorkbenchProps) {
     setSide('outputs')
     await reload()
   }
+  const step = useSteps(session.run, editor)
   const runHere = useStable(async (request: ConsoleRequest) => {
-    if (noR || ('code' in request && !request.code.trim())) return
-    const reply = await session.run(request)
-    // Pressed again and again, the key steps through the script.
-    if (reply?.range && 'doc' in request) editor.current?.moveToLine(reply.range.last + 1)
+    if (noR) return
+    if ('doc' in request) await step(request)
+    else if (request.code.trim()) await session.run(request)
   })
   const register = useStable((handle: EditorHandle | null) => {
     editor.current = handle
@@ -192,7 +194,12 @@ function Workbench({ page, reload, ...props }: WorkbenchProps) {
           </Console>
         </div>
         <div className="qm-bench-side">
-          <div className="qm-bench-tabs" role="tablist" aria-label="Outputs and Scratch">
+          <div
+            className="qm-bench-tabs"
+            role="tablist"
+            aria-label="Outputs and Scratch"
+            onKeyDown={walkTabs}
+          >
             <SideTab
               label="Outputs"
               count={outputs.length}
@@ -239,7 +246,7 @@ const SideTab = ({
   front: boolean
   onShow(): void
 }) => (
-  <button type="button" role="tab" aria-selected={front} onClick={onShow}>
+  <button type="button" role="tab" aria-selected={front} tabIndex={front ? 0 : -1} onClick={onShow}>
     {count > 0 ? `${label} (${count})` : label}
   </button>
 )

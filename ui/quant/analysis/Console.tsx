@@ -25,7 +25,7 @@ export function Console({ session, disabled, children }: ConsoleProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: it follows what comes
   useEffect(() => {
     follow()
-  }, [lines.length, running])
+  }, [lines.at(-1)?.key, running])
   // What stands at the end asks R first, and shows later.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the log stays the same
   useEffect(() => {
@@ -91,6 +91,8 @@ function ConsoleInput({ disabled, onRun }: { disabled: boolean; onRun(code: stri
       onRun(code)
       return
     }
+    // With Shift they select, with others they go far.
+    if (event.shiftKey || event.altKey || event.ctrlKey || event.metaKey) return
     const step =
       event.key === 'ArrowUp' && !value.slice(0, selectionStart).includes('\n')
         ? 1
@@ -98,7 +100,7 @@ function ConsoleInput({ disabled, onRun }: { disabled: boolean; onRun(code: stri
           ? -1
           : null
     if (!step) return
-    const entry = recall.step(step)
+    const entry = recall.step(step, value)
     if (entry === null) return
     event.preventDefault()
     setText(entry)

@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { plural } from '../../../core/base/text'
 import type { ConsoleOutput } from '../../../core/quant/model/r-console'
 import { Empty } from '../../kit/states'
@@ -24,7 +25,8 @@ export const ScratchPanes = ({ panes }: { panes: readonly ScratchPane[] }) =>
     ))
   )
 
-function Pane({ pane }: { pane: ScratchPane }) {
+/** Never changes, and may hold a large plot. */
+const Pane = memo(function Pane({ pane }: { pane: ScratchPane }) {
   if (pane.kind === 'plot')
     return (
       <>
@@ -43,7 +45,7 @@ function Pane({ pane }: { pane: ScratchPane }) {
       <QuantTable table={pane} raw more={`and ${plural(more, 'more row')}`} />
     </>
   )
-}
+})
 
 /** What a run of the whole script would save. */
 function Preview({ output }: { output: ConsoleOutput }) {

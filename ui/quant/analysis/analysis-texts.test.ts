@@ -6,6 +6,7 @@ import { lastError } from './console-text'
 test.each([
   ['analysis.R changed', 'Script changed since the last run'],
   ['studies/s/surveys/prices/data.csv is gone', 'Data gone: prices'],
+  ['studies/s/surveys/bygone/data.csv changed', 'Data changed since the last run: bygone'],
   ['the charts were drawn in another brand', 'The charts were drawn in another brand'],
 ])('%s reads “%s”', (reason, text) => expect(staleLine(reason)).toBe(text))
 

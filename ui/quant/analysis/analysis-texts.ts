@@ -4,7 +4,7 @@ import { when } from '../../kit/when'
 
 /** Why outputs are out of date, for who reads them. */
 export function staleLine(reason: string): string {
-  const isGone = reason.includes('gone')
+  const isGone = reason.endsWith('gone')
   if (reason.startsWith('analysis.R'))
     return isGone ? 'The script is gone' : 'Script changed since the last run'
   if (!reason.startsWith('studies/')) return capitalise(reason)

@@ -80,7 +80,7 @@ const Counts = ({ counts, answered }: { counts: readonly AnswerCount[]; answered
             <td>
               <i
                 className={unlisted ? 'qm-answer-bar qm-unlisted' : 'qm-answer-bar'}
-                style={{ width: `${(n / most) * 100}%` }}
+                style={{ width: n && `max(1px, ${(n / most) * 100}%)` }}
               />
             </td>
             <td>{num(n)}</td>

@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { errorText } from '../../../core/base/errors'
 import type { OutputView } from '../../../core/quant/model/analysis-commands'
 import { OUTPUT_FORMATS } from '../../../core/quant/model/output-formats'
@@ -19,8 +20,11 @@ interface OutputProps {
   onError(message: string): void
 }
 
-/** One thing that an Analysis saved, which Findings and reports can cite. */
-export function Output({ folder, output, focused, onError }: OutputProps) {
+/**
+ * One thing that an Analysis saved, which Findings and reports can cite. Charts can be large: it is
+ * drawn again only when it changed.
+ */
+export const Output = memo(function Output({ folder, output, focused, onError }: OutputProps) {
   const { result, formats, svg, table, value, missing } = output
   const { id, kind, title, caption, n, base, note } = result
   return (
@@ -59,7 +63,7 @@ export function Output({ folder, output, focused, onError }: OutputProps) {
       <Description folder={folder} output={output} onError={onError} />
     </section>
   )
-}
+})
 
 const saveAs = (
   folder: string,

@@ -31,8 +31,9 @@ export function QuantTable({ table, formats, more, raw = false }: QuantTableProp
         <table>
           <thead>
             <tr>
-              {columns.map(({ name, className }) => (
-                <th key={name} scope="col" className={className}>
+              {columns.map(({ name, className }, index) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: two columns may have one name
+                <th key={index} scope="col" className={className}>
                   {name}
                 </th>
               ))}
@@ -42,8 +43,9 @@ export function QuantTable({ table, formats, more, raw = false }: QuantTableProp
             {table.rows.map((row, at) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: rows have no name of their own
               <tr key={at}>
-                {columns.map(({ name, format, className }, index) => (
-                  <td key={name} className={className}>
+                {columns.map(({ format, className }, index) => (
+                  // biome-ignore lint/suspicious/noArrayIndexKey: two columns may have one name
+                  <td key={index} className={className}>
                     {raw ? row[index] : formatCell(row[index] ?? '', format)}
                   </td>
                 ))}

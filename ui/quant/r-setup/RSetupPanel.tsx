@@ -8,7 +8,7 @@ import { Button } from '../../kit/Button'
 import { ErrorLine } from '../../kit/fields'
 import { StateDot } from '../../kit/states'
 import './r-setup.css'
-import { usePackages, useRSetup } from './use-r-setup'
+import { recheck, usePackages, useRSetup } from './use-r-setup'
 
 interface RSetupPanelProps {
   setup: RSetup | null
@@ -39,6 +39,8 @@ export function RSetupPanel({ setup, onCheck, quiet = false }: RSetupPanelProps)
       if (text !== 'Cancelled') setFailure(text)
     }
     setInstalling(false)
+    // Whoever asked for it here, the other panels want to know.
+    await recheck().catch(() => undefined)
     await onCheck()
   }
   const found = ['R', version].filter(Boolean).join(' ')

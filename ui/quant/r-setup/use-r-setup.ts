@@ -8,7 +8,7 @@ type Listener = (setup: RSetup) => void
 const listeners = new Set<Listener>()
 let shared: Promise<RSetup> | null = null
 
-function recheck(): Promise<RSetup> {
+export function recheck(): Promise<RSetup> {
   const check = quillmoor.run('research', 'rSetup')
   shared = check
   check.then(
@@ -56,6 +56,9 @@ export function usePackages(packages: readonly string[]): {
   }, [names])
   useEffect(() => {
     check()
+    // Another panel may have installed them.
+    listeners.add(check)
+    return () => void listeners.delete(check)
   }, [check])
   return { setup, check }
 }

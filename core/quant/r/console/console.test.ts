@@ -42,7 +42,8 @@ async function console(script = SCRIPT) {
 
 function inWords(item: ConsoleItem): string {
   if ('text' in item) return `${item.kind}: ${item.text}`
-  if (item.kind === 'plot') return item.svg || item.png ? 'plot' : 'no plot'
+  // A drawing shows no font of the page around it.
+  if (item.kind === 'plot') return item.png || item.svg?.includes('@font-face') ? 'plot' : 'no plot'
   if (item.kind === 'output') return `${item.output} ${item.title}`
   const { label, columns, rows, total, more } = item
   return `table ${label}: ${columns} (${rows.length} of ${total}, ${more} more)`

@@ -264,10 +264,7 @@ qm_value <- function(title, value, base, ci = NULL, compare = NULL,
 
 .qm_svg <- function(plot, file, width, height) {
   if (requireNamespace("svglite", quietly = TRUE)) {
-    # Rules of this class are embedded as they are; any other text is taken for an address.
-    faces <- structure(.qm$theme$faces, class = c("font_face", "character"))
-    fonts <- if (nzchar(faces)) list(faces)
-    return(.qm_draw(function() print(plot), .qm_svglite(file, width, height, web_fonts = fonts)))
+    return(.qm_draw(function() print(plot), .qm_svglite(file, width, height)))
   }
   # A mistake in the chart itself shows here, not as a missing package.
   ggplot2::ggplotGrob(plot)
@@ -277,9 +274,12 @@ qm_value <- function(title, value, base, ci = NULL, compare = NULL,
   if (!file.exists(file)) .qm_need("svglite", insist = TRUE)
 }
 
-# Opens svglite with the options that the installed one knows.
-.qm_svglite <- function(file, width, height, ...) {
-  options <- list(..., user_fonts = .qm_aliases())
+# Opens svglite with the options that the installed one knows. A picture shows only the
+# fonts that it brings along.
+.qm_svglite <- function(file, width, height) {
+  # Rules of this class are embedded as they are; any other text is taken for an address.
+  faces <- structure(.qm$theme$faces, class = c("font_face", "character"))
+  options <- list(web_fonts = if (nzchar(faces)) list(faces), user_fonts = .qm_aliases())
   known <- names(options) %in% names(formals(svglite::svglite)) & lengths(options) > 0
   options <- c(list(file, width, height, bg = "transparent"), options[known])
   function() do.call(svglite::svglite, options)
