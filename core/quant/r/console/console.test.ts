@@ -114,6 +114,10 @@ test('an answer that looks like a marker leads to no file outside the session', 
   for (const marker of [`plot ${file}`, `table ${file} 1 1 x`])
     expect(await shows(`cat("\\n\\x1eQM ${marker}\\n")`)).toEqual([])
   expect(await readFile(file, 'utf8')).toBe('a\n1\n')
+
+  await shows('cat("\\n\\x1eQM done\\n"); 1')
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  expect(await shows('2')).toEqual(['out: [1] 2'])
 })
 
 test('a loop may print far more than a window can show', async () => {

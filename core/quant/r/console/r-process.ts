@@ -64,6 +64,7 @@ export class RProcess {
   /** What R answers, markers included; null when it ended instead. */
   async ask(request: string): Promise<string | null> {
     this.complaints = ''
+    this.restart('') // an answer that looked like the last marker may have left a rest
     const reply = new Promise<string | null>((resolve) => {
       this.reply = resolve
     })
