@@ -48,6 +48,12 @@ test('an interview is watched, noted, tagged and undone without the mouse', asyn
     () => !document.querySelector('.qm-session')?.textContent?.includes('Waits for somebody else'),
   )
   expect(await notes()).toMatchObject({ notes: { length: 3 } })
+
+  // The same key leads to the box where only the recording and the Notes show.
+  await page.keyboard.press('f')
+  await page.waitForSelector('.qm-session-focus')
+  await page.keyboard.press('n')
+  await page.waitForSelector('[aria-label="New note"]:focus')
 })
 
 test('words are quoted from the transcript, found again by their mark, and tagged quickly', async () => {

@@ -8,6 +8,7 @@ export interface SessionKeys extends NoteKeys {
   /** The recording is on this machine. */
   playable: boolean
   setFocus(on: boolean): void
+  tab: 'notes' | 'transcript'
   showTab(tab: 'notes' | 'transcript'): void
 }
 
@@ -16,7 +17,8 @@ export function pressSessionKey(event: KeyboardEvent, page: SessionKeys): boolea
   const key = event.key.toLowerCase()
   if (page.focus && key === 'escape') page.setFocus(false)
   else if (page.focus && key === 't') page.showTab('transcript')
-  else if (page.focus && key === 'n') page.showTab('notes')
+  // Whoever sees the Notes presses it to write one, as outside of this mode.
+  else if (page.focus && key === 'n' && page.tab !== 'notes') page.showTab('notes')
   else if (page.focus && key === 'enter') page.focusComposer()
   else if (!page.focus && key === 'f' && page.playable) page.setFocus(true)
   else if (pressNoteKey(event, page)) return true

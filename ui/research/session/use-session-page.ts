@@ -141,6 +141,7 @@ export function useSessionPage(props: SessionPageProps) {
       playable,
       focus,
       setFocus,
+      tab,
       showTab: setTab,
       open: selected !== null,
       codes,
