@@ -14,10 +14,12 @@ outputs:
   - { id: qr-t, kind: table, title: "Fees: 1/2 | all", files: [outputs/t.csv], hash: h, description: Old, described: g }
   - { id: qr-c, kind: chart, title: C, files: [outputs/c.svg, outputs/c.png], hash: h, description: New, described: h }
   - { id: qr-p, kind: chart, title: Picture only, files: [outputs/c.png] }
+  - { id: qr-l, kind: chart, title: Large, files: [outputs/l.svg, outputs/c.png] }
   - { id: qr-v, kind: value, title: V, files: [outputs/v.json] }
 `,
   [`${FOLDER}/outputs/t.csv`]: `"Free; Pro",n\n${'a,1.5\n'.repeat(250)}`,
   [`${FOLDER}/outputs/c.svg`]: '<svg/>',
+  [`${FOLDER}/outputs/l.svg`]: ' '.repeat(4 * 1024 * 1024 + 1),
   [`${FOLDER}/outputs/c.png`]: 'png',
   [`${FOLDER}/outputs/v.json`]: '{"value":0.5}',
 }
@@ -35,6 +37,7 @@ test('an Analysis’s page shows what its outputs hold', async () => {
     },
     { outdated: false, formats: ['png', 'svg'], svg: '<svg/>' },
     { outdated: false, formats: [], missing },
+    { outdated: false, formats: ['png', 'svg'] },
     { outdated: false, formats: [], value: expect.objectContaining({ value: 0.5 }) },
   ])
 })

@@ -8,7 +8,7 @@ import type { AnalysisPage, OutputView, StudyAnalyses } from '../model/analysis-
 import type { QuantResult } from '../model/analysis-records'
 import { outputFormats } from '../model/output-formats'
 import { readAnalysis } from './analysis-folder'
-import { readOutput } from './read-output'
+import { outputFile, readOutput } from './read-output'
 
 /** Table rows that the page shows. */
 const VIEW_ROWS = 200
@@ -46,12 +46,16 @@ async function outputView(
 ): Promise<OutputView> {
   const outdated = result.description !== null && result.described !== result.hash
   const { png, ...content } = (await readOutput(workspace, folder, result, VIEW_ROWS)) ?? {}
-  const isShown = Object.keys(content).length > 0
+  // A drawing too large to show is there all the same: it can be saved and cited.
+  const drawing = png && outputFile(result, 'svg')
+  const isThere =
+    Object.keys(content).length > 0 ||
+    (drawing !== undefined && (await workspace.exists(`${folder}/${drawing}`)))
   return {
     result,
     outdated,
-    formats: isShown ? outputFormats(result) : [],
+    formats: isThere ? outputFormats(result) : [],
     ...content,
-    ...(!isShown && { missing: filesMissing(folder) }),
+    ...(!isThere && { missing: filesMissing(folder) }),
   }
 }
