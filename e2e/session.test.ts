@@ -219,15 +219,15 @@ test('in a long transcript only the lines that begin and end to be current chang
   await page.waitForSelector('[data-line="4999"]')
 
   // Correcting goes on where one reads, and reading where one corrects.
-  const isInView = async () => {
-    const line = await page.waitForSelector('[data-line="3000"]')
-    expect(await line?.isIntersectingViewport()).toBe(true)
-  }
+  const isInView = async () =>
+    (await page.waitForSelector('[data-line="3000"]'))?.isIntersectingViewport()
   await page.$eval('[data-line="3000"]', (line) => line.scrollIntoView())
   await page.locator('.qm-segments ::-p-text(Edit)').click()
   await page.waitForSelector('.qm-edit-line-text')
-  await isInView()
+  await expect.poll(isInView).toBe(true)
   await page.locator('.qm-segments ::-p-text(Read)').click()
   await page.waitForSelector('.qm-lines')
-  await isInView()
+  await expect.poll(isInView).toBe(true)
+  await page.setViewport({ width: 900, height: 700 })
+  await expect.poll(isInView).toBe(true)
 })

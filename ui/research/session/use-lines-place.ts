@@ -17,6 +17,32 @@ function placeIn(box: HTMLElement): LinesPlace | null {
   return null
 }
 
+function scrollTo(box: HTMLElement, { line, offset }: LinesPlace): void {
+  const row = box.querySelector(`[data-line="${line}"]`)
+  if (row) box.scrollBy({ top: topOf(row) - topOf(box) - offset, behavior: 'instant' })
+}
+
+/** Words run on differently where there is more room or less; the line being read stays in sight. */
+function stayWhileResized(box: HTMLElement): () => void {
+  let place = placeIn(box)
+  let width = box.clientWidth
+  const keep = () => {
+    place = placeIn(box)
+  }
+  const observer = new ResizeObserver(() => {
+    // A tab behind others has none.
+    if (box.clientWidth === 0 || box.clientWidth === width) return
+    width = box.clientWidth
+    if (place) scrollTo(box, place)
+  })
+  observer.observe(box)
+  box.addEventListener('scrollend', keep)
+  return () => {
+    observer.disconnect()
+    box.removeEventListener('scrollend', keep)
+  }
+}
+
 /**
  * Reading and correcting the lines go on at the same place, and so does either when it comes back.
  * `place` is what both share; each line is an element with `data-line` in the scrolled box.
@@ -27,12 +53,12 @@ export function useLinesPlace(
 ): void {
   useLayoutEffect(() => {
     const lines = box.current
-    const { line, offset } = place.current ?? {}
-    const row = lines?.querySelector(`[data-line="${line}"]`)
-    if (lines && row && offset !== undefined)
-      lines.scrollBy({ top: topOf(row) - topOf(lines) - offset, behavior: 'instant' })
+    if (!lines) return
+    if (place.current) scrollTo(lines, place.current)
+    const stop = stayWhileResized(lines)
     return () => {
-      place.current = lines && placeIn(lines)
+      stop()
+      place.current = placeIn(lines)
     }
   }, [box, place])
 }
