@@ -97,6 +97,25 @@ test('a pull brings no recordings, and leaves those that are here', async () => 
   expect(await size(ana, 'studies/a/sessions/kickoff/talk.mp4')).toBe(sound.length)
 }, 120_000)
 
+test('a recording that only this machine has survives a teammate’s of the same name', async () => {
+  const remote = await emptyRemote()
+  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+  await ana.write('.gitignore', '*.mp4\n')
+  await ana.sync()
+  await ben.sync()
+  for (const who of [ana, ben]) {
+    await who.write('talk.mp4', `What ${who.root} recorded`)
+    await who.write('shared.mp4', 'What both have')
+  }
+  await turnOnLfs('git', ana.root)
+  await ana.sync()
+  expect(await ben.sync()).toMatchObject({ ok: true })
+  expect(await ben.read('talk (this Mac).mp4')).toBe(`What ${ben.root} recorded`)
+  expect(await ben.read('talk.mp4')).toMatch(/^version /)
+  expect(await ben.read('shared.mp4')).toBe('What both have')
+  expect(await ben.sync()).toMatchObject({ committed: 'talk (this Mac).mp4 (Ben)' })
+}, 120_000)
+
 test('what is no pointer is a recording', async () => {
   const file = join(await temporaryFolder(), 'a.mp4')
   await writeFile(file, 'version https://git-lfs')

@@ -58,7 +58,10 @@ export async function setUpLfs(bin: string, root: string): Promise<void> {
 
 /** Puts the recordings that this machine has in place of what stands for them; downloads none. */
 export async function fillRecordings(bin: string, root: string): Promise<void> {
-  if (await lfsOn(root)) await git(bin, ['lfs', 'checkout'], root, WITHOUT_RECORDINGS)
+  if (!(await lfsOn(root))) return
+  // The team may have turned it on with what was just pulled.
+  await git(bin, ['lfs', 'install', '--local'], root)
+  await git(bin, ['lfs', 'checkout'], root, WITHOUT_RECORDINGS)
 }
 
 /** From the next Sync on, recordings go to teammates through git LFS. */

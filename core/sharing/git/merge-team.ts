@@ -2,7 +2,8 @@ import type { Me } from '../identity'
 import { type GitResult, git, piecesOf, WITHOUT_RECORDINGS } from './git'
 import { onIndexCopy, writeGitState } from './git-state'
 import { authorEnvironment } from './open-merge'
-import { headOf, merging } from './sync-status'
+import { setAside } from './set-aside'
+import { EMPTY_TREE, headOf, merging } from './sync-status'
 
 /** Whoever writes without a pause can't hold up a Sync for ever. */
 const MOST_TRIES = 10
@@ -55,7 +56,12 @@ async function mergeOnce(merge: Merge, head: string | null, team: string): Promi
   const { bin, root, theirs } = merge
   const run = (args: string[], env = {}) =>
     git(bin, args, root, { ...WITHOUT_RECORDINGS, ...env }, undefined, { timeoutMs: null })
-  const goTo = (commit: string) => run(['merge', '-q', '--ff-only', commit])
+  const goTo = async (commit: string) => {
+    const putBack = await setAside(bin, root, head ?? EMPTY_TREE, commit)
+    const result = await run(['merge', '-q', '--ff-only', commit])
+    await putBack()
+    return result
+  }
 
   if (!head || (await run(['merge-base', '--is-ancestor', head, theirs])).code === 0)
     return { result: await goTo(theirs) }
@@ -101,9 +107,14 @@ async function leaveOpen(
   { head, tree, clashes }: { head: string; tree: string; clashes: string[] },
 ): Promise<GitResult> {
   const none = '0'.repeat(head.length)
-  const paths = new Set(clashes.map((clash) => clash.slice(clash.indexOf('\t') + 1)))
-  const entries = [...[...paths].map((path) => `0 ${none}\t${path}`), ...clashes]
-  return onIndexCopy(bin, root, async (run) => {
+  const pathOf = (clash: string) => clash.slice(clash.indexOf('\t') + 1)
+  const paths = new Set(clashes.map(pathOf))
+  // A file that each side gave another name is gone for both: there is nothing to pick.
+  const kept = new Set(clashes.filter((clash) => !/^\S+ \S+ 1\t/.test(clash)).map(pathOf))
+  const waiting = clashes.filter((clash) => kept.has(pathOf(clash)))
+  const entries = [...[...paths].map((path) => `0 ${none}\t${path}`), ...waiting]
+  const putBack = await setAside(bin, root, head, tree)
+  const result = await onIndexCopy(bin, root, async (run) => {
     const changed = await run(['read-tree', '-m', '-u', head, tree], WITHOUT_RECORDINGS)
     if (changed.code !== 0) return changed
     const listed = await run(['update-index', '-z', '--index-info'], {}, entries.join('\0'))
@@ -113,4 +124,7 @@ async function leaveOpen(
     await writeGitState(bin, root, 'MERGE_HEAD', theirs)
     return run(['update-ref', 'AUTO_MERGE', tree])
   })
+  // Undoing the pull would remove what has taken the place of a teammate's.
+  if (result.code !== 0) await putBack()
+  return result
 }

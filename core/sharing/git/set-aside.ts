@@ -1,0 +1,49 @@
+import { lstat, readFile, rename } from 'node:fs/promises'
+import { extname, join } from 'node:path'
+import { isThere } from '../../kernel/workspace-path'
+import { sha256OfFile } from '../../system/hash'
+import { git, piecesOf } from './git'
+import { isLfsPointer } from './lfs'
+
+/**
+ * Git takes an ignored file for worthless and writes a teammate's over it. A recording is
+ * ignored until the team sends recordings, and may be the only one there is: it makes way
+ * under another name. The result puts it back, where the team's is the same or hasn't come.
+ */
+export async function setAside(
+  bin: string,
+  root: string,
+  from: string,
+  to: string,
+): Promise<() => Promise<void>> {
+  const asked = ['diff', '-z', '--name-only', '--diff-filter=A', '--no-renames', from, to]
+  const moved: { path: string; aside: string }[] = []
+  for (const path of piecesOf((await git(bin, asked, root)).out)) {
+    const file = join(root, path)
+    if (!(await lstat(file).catch(() => null))?.isFile()) continue
+    if ((await git(bin, ['check-ignore', '-q', '--', path], root)).code !== 0) continue
+    const aside = await freeName(file)
+    await rename(file, aside)
+    moved.push({ path: file, aside })
+  }
+  return async () => {
+    for (const { path, aside } of moved)
+      if (!(await isThere(path)) || (await isSame(path, aside))) await rename(aside, path)
+  }
+}
+
+async function freeName(file: string): Promise<string> {
+  const extension = extname(file)
+  const name = `${file.slice(0, file.length - extension.length)} (this Mac`
+  for (let n = 1; ; n++) {
+    const free = `${name}${n > 1 ? ` ${n}` : ''})${extension}`
+    if (!(await isThere(free))) return free
+  }
+}
+
+async function isSame(theirs: string, own: string): Promise<boolean> {
+  const { size } = await lstat(theirs)
+  const pointer = (await isLfsPointer(theirs, size)) ? await readFile(theirs, 'utf8') : ''
+  const hash = /^oid sha256:(\w+)$/m.exec(pointer)?.[1] ?? (await sha256OfFile(theirs))
+  return hash === (await sha256OfFile(own))
+}
