@@ -1,6 +1,6 @@
-import { basename, dirname } from '../../base/text'
 import type { HistoryMove } from '../model/history'
 import { type EntryLog, isWithin, movedPath } from './entry-log'
+import { Trail } from './trail'
 
 /** What one entry did to a file between a look at it and the next. Times are places in the timeline. */
 export interface FileChange {
@@ -103,18 +103,11 @@ export class Timeline {
     return last()?.version
   }
 
-  /** The place now of what was at `path` at that time. */
-  placeSince(path: string, time: number): string {
-    return this.moves.reduce(
-      (place, move) => (move.time > time ? movedPath(place, move) : place),
-      path,
-    )
-  }
-
-  /** The same for what was not there: its folder's place counts, whatever took its name since. */
-  missingPlaceSince(path: string, time: number): string {
-    const folder = this.placeSince(dirname(path), time)
-    return folder ? `${folder}/${basename(path)}` : basename(path)
+  /** The way since of what was at `path` at that time. */
+  trailOf(path: string, time: number, isMissing = false): Trail {
+    const trail = new Trail(path, isMissing)
+    for (const move of this.moves) if (move.time > time) trail.follow(move)
+    return trail
   }
 
   /**
@@ -123,23 +116,23 @@ export class Timeline {
    */
   othersSince(path: string, time: number, own: string): Touch[] {
     const found: Touch[] = []
-    let place = path
+    const trail = new Trail(path, false)
     let since = time
-    const look = (until: number) => {
+    const look = (place: string, until: number) => {
       const touches = this.touches.get(place) ?? []
       found.push(...touches.filter((touch) => touch.time > since && touch.time < until))
     }
     for (const move of this.moves) {
       if (move.time <= time) continue
+      const { place } = trail
       if (move.from === place || move.to === place)
         found.push({ entry: move.entry, time: move.time, moved: true })
-      const next = movedPath(place, move)
-      if (next === place) continue
-      look(move.time)
-      place = next
+      trail.follow(move)
+      if (trail.place === place) continue
+      look(place, move.time)
       since = move.time
     }
-    look(Number.POSITIVE_INFINITY)
+    look(trail.place, Number.POSITIVE_INFINITY)
     const touching = new Set(found.map(({ entry }) => entry))
     return found
       .filter(({ entry }) => entry !== own && this.counts(entry, touching))

@@ -1,11 +1,10 @@
 import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { inGroups } from '../../base/in-groups'
-import { basename, dirname } from '../../base/text'
 import { quickStat } from '../../system/quick-stat'
 import type { HistoryMove, UndoConflict } from '../model/history'
 import { isThere } from '../workspace-path'
-import { isWithin, movedPath } from './entry-log'
+import { isWithin } from './entry-log'
 import type { FileChange, MoveChange, Timeline, Touch } from './timeline'
 import type { UndoHistory } from './undo-history'
 import { type FileStep, FOLDER, isFree, type Stage, stateOf } from './undo-steps'
@@ -109,17 +108,15 @@ export class UndoPlan {
   }
 
   /** Where something is once the steps so far are taken. */
-  private now(path: string, time: number): string {
-    return this.open.reduce(
-      (place, { move }) => (move ? movedPath(place, move) : place),
-      this.timeline.placeSince(path, time),
-    )
+  private now(path: string, time: number, isMissing = false): string {
+    const trail = this.timeline.trailOf(path, time, isMissing)
+    for (const { move } of this.open) if (move) trail.follow(move)
+    return trail.place
   }
 
   /** What isn't there has no place but in its folder, whatever took its name since. */
   private missingNow(path: string, time: number): string {
-    const folder = dirname(path) && this.now(dirname(path), time)
-    return folder ? `${folder}/${basename(path)}` : basename(path)
+    return this.now(path, time, true)
   }
 
   /** What a path will hold: a file that got its step, or what is on the disk at another path. */

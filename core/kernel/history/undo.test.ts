@@ -134,6 +134,29 @@ test('nothing changes while a file was changed since, unless forced', async () =
   ])
 })
 
+test('a folder that took the name of a deleted one isn’t mistaken for it', async () => {
+  const { workspace, content, act, undo } = await workspaceWith({
+    'studies/a/plan.md': 'a',
+    'studies/b/plan.md': 'b',
+  })
+  const states = [await content()]
+  const ids: string[] = []
+  for (const work of [
+    () => workspace.writeFile('studies/a/plan.md', 'better'),
+    () => workspace.remove('studies/a'),
+    () => workspace.rename('studies/b', 'studies/a'),
+    () => workspace.writeFile('studies/a/plan.md', 'best'),
+  ]) {
+    ids.push(await act(work))
+    states.push(await content())
+  }
+  for (const id of ids.reverse()) {
+    expect(await content()).toEqual(states.pop())
+    expect(await undo(id)).toMatchObject({ undone: true })
+  }
+  expect(await content()).toEqual(states.pop())
+})
+
 test('folders left without files go, except at the top; what Finder left doesn’t hold them', async () => {
   const { workspace, write, content, act, undo } = await workspaceWith({ 'insights/.keep': '' })
   const id = await act(async () => {
