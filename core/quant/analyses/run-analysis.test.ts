@@ -120,6 +120,18 @@ test('without R the researcher learns how to get it', async () => {
   expect(analysis.id).toMatch(/^an-/)
 })
 
+test('outputs of data that changed while R worked are out of date', async () => {
+  const data = 'studies/größe a/surveys/plans/data.csv'
+  const { workspace } = await situation(
+    'd <- qm_data("plans"); cat("R0002,3\\n", file = .qm$datasets[[1]]$file, append = TRUE)',
+    { [data]: 'respondent,n\nR0001,2\n' },
+  )
+  const { analysis } = await runAnalysis(workspace, FOLDER)
+  expect(analysis.stale).toEqual([`${data} changed since the last run`])
+  await workspace.writeFile(SCRIPT, 'd <- qm_data("plans")')
+  expect((await runAnalysis(workspace, FOLDER)).analysis.stale).toEqual([])
+})
+
 test('a record with a slip in it is neither run nor described over', async () => {
   const broken = 'outputs:\n  - { id: qr-1, title: T }\n    caption: Plans: all\n'
   const { workspace, read } = await situation('1', { [`${FOLDER}/analysis.yaml`]: broken })

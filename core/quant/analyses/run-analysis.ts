@@ -8,6 +8,7 @@ import { hashOfFile } from '../../records/files/staleness'
 import { AnalysisError } from '../../records/model/errors'
 import { shortHash } from '../../system/hash'
 import { nullIfMissing } from '../../system/null-if-missing'
+import { quickStat } from '../../system/quick-stat'
 import {
   ANALYSIS_ID,
   type AnalysisRecord,
@@ -70,7 +71,16 @@ export async function runAnalysis(
 
   const run = await makeRunFolder('analysis')
   try {
-    await fillRunFolder(workspace, folder, run, { brand, charts, needs: [...named] })
+    const datasets = await fillRunFolder(workspace, folder, run, {
+      brand,
+      charts,
+      needs: [...named],
+    })
+    const stamps = new Map(
+      await Promise.all(
+        datasets.map(async (each) => [each.folder, await stampOf(each.file)] as const),
+      ),
+    )
     const { code, stdout, stderr } = await rscriptRun(rscript, [run.runner], {
       cwd: workspace.absolutePath(folder),
       env: { ...env, ...run.env },
@@ -95,7 +105,9 @@ export async function runAnalysis(
       return {
         ...record,
         script: shortHash(script),
-        data: await Promise.all(data.map((each) => dataRead(workspace, each))),
+        data: await Promise.all(
+          data.map((each) => dataRead(workspace, each, stamps.get(each.folder))),
+        ),
         run: { at, seconds, outcome: 'ok' },
         brand: outputs.some(({ kind }) => kind === 'chart')
           ? { id: brand.id, look: lookOf(brand) }
@@ -117,12 +129,21 @@ export async function runAnalysis(
   }
 }
 
+/** Data that changed while R worked gets no hash: the outputs may rest on what it held before. */
 async function dataRead(
   workspace: Workspace,
   { dataset, folder }: { dataset: string; folder: string },
+  stamp?: string,
 ): Promise<DataRead> {
   const file = `${folder}/${DATA_FILE}`
-  return { dataset, file, hash: (await hashOfFile(workspace, file)) ?? shortHash('') }
+  const hash = (await hashOfFile(workspace, file)) ?? shortHash('')
+  const isSame = (await stampOf(workspace.absolutePath(file))) === stamp
+  return { dataset, file, hash: isSame ? hash : '' }
+}
+
+async function stampOf(file: string): Promise<string> {
+  const found = await quickStat(file)
+  return `${found?.size} ${found?.mtimeMs}`
 }
 
 async function missingPackages({ missing }: RunFolder): Promise<string[]> {

@@ -74,13 +74,14 @@ export async function makeRunFolder(kind: keyof typeof RUNNERS): Promise<RunFold
   }
 }
 
-/** Writes what R reads first: the context, the helper and what starts them. */
+/** Writes what R reads first: the context, the helper and what starts them. Gives the Datasets. */
 export async function fillRunFolder(
   workspace: Workspace,
   folder: string,
   run: RunFolder,
   { brand, charts, needs, ...more }: RunContext & Record<string, unknown>,
-): Promise<void> {
+): Promise<DatasetForR[]> {
+  const datasets = await datasetsFor(workspace, folder)
   const context = {
     script: workspace.absolutePath(`${folder}/${SCRIPT_FILE}`),
     outputs: run.outputs,
@@ -91,7 +92,7 @@ export async function fillRunFolder(
     used: [],
     theme: chartTheme(brand),
     sizes: CHART_SIZES,
-    datasets: await datasetsFor(workspace, folder),
+    datasets,
     datasets_file: datasetsFile(run),
     ...more,
   }
@@ -100,6 +101,7 @@ export async function fillRunFolder(
     writeFile(join(run.path, 'quillmoor.R'), R_HELPER),
     writeFile(run.runner, runnerOf(run.start)),
   ])
+  return datasets
 }
 
 const datasetsFile = ({ path }: RunFolder): string => join(path, 'datasets.R')
@@ -110,6 +112,8 @@ export const renewDatasets = async (
   folder: string,
   run: RunFolder,
 ): Promise<void> => writeFile(datasetsFile(run), rValue(await datasetsFor(workspace, folder)))
+
+type DatasetForR = Awaited<ReturnType<typeof datasetsFor>>[number]
 
 /** Every Dataset of the Workspace, without what is kept privately. */
 export async function datasetsFor(workspace: Workspace, analysis: string) {
