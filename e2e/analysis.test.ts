@@ -1,5 +1,7 @@
+import { join } from 'node:path'
 import type { KeyInput } from 'puppeteer-core'
 import { expect, onTestFinished, test } from 'vitest'
+import { runProgram } from '../core/system/run-program'
 import { openFromSidebar, startApp } from './harness'
 
 const SURVEY = 'studies/pricing/surveys/prices'
@@ -82,4 +84,57 @@ test('an Analysis is tried line by line, run as a whole, and shows what it saved
   await page.locator('.qm-list ::-p-text(Prices)').click()
   await page.waitForSelector('.qm-answer-counts ::-p-text(67%)')
   await app.picture('dataset')
+})
+
+const RECORD = 'studies/pricing/analyses/plans/analysis.yaml'
+const recordOf = (note: string) =>
+  ['First', 'Second']
+    .map(
+      (title, at) =>
+        `  - {id: qr-000000000${at}, name: ${title}, kind: table, title: ${title}, note: ${note}, files: [outputs/t.csv], hash: a, rows: 40, columns: [n]}\n`,
+    )
+    .reduce((text, output) => text + output, 'id: an-0123456789\noutputs:\n')
+
+test('an output opened from elsewhere stays in sight until the researcher turns to another', async () => {
+  const app = await startApp({
+    files: {
+      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+      'studies/pricing/study.yaml': 'id: study-0123456789\nname: Pricing\n',
+      [PLANS]: SCRIPT,
+      'studies/pricing/analyses/plans/outputs/t.csv': `n\n${'1\n'.repeat(40)}`,
+      [RECORD]: recordOf('one'),
+    },
+  })
+  const { page } = app
+  onTestFinished(app.quit)
+  // Beside the terminal the view is narrow: script and outputs scroll as one.
+  await page.setViewport({ width: 1440, height: 900 })
+  const tool = join(app.home, 'data/bin/quillmoor')
+  const shell = { cwd: app.root, env: { HOME: app.home, PATH: process.env.PATH } }
+  expect(await runProgram(tool, ['open', 'qr-0000000001'], shell)).toMatchObject({ code: 0 })
+
+  /** As the agent writes it into the record. */
+  const note = async (text: string) => {
+    await app.write(RECORD, recordOf(text))
+    await page.waitForFunction(
+      (text) => document.querySelector('.qm-output-base dd')?.textContent === text,
+      {},
+      text,
+    )
+  }
+  const placeOfIt = () =>
+    page.evaluate(async () => {
+      for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
+      return document.querySelector('#output-qr-0000000001')?.getBoundingClientRect().top
+    })
+  await expect.poll(placeOfIt).toBeLessThan(300)
+  const atTop = await placeOfIt()
+  await note('two')
+  expect(await placeOfIt()).toBe(atTop)
+
+  await page.locator('[aria-label="Description of First"]').click()
+  const turned = await placeOfIt()
+  expect(turned).not.toBe(atTop)
+  await note('three')
+  expect(await placeOfIt()).toBe(turned)
 })

@@ -19,11 +19,12 @@ import { walkTabs } from '../../kit/walk-tabs'
 import { MissingPackages, RSetupPanel } from '../r-setup/RSetupPanel'
 import { useRSetup } from '../r-setup/use-r-setup'
 import './analysis.css'
-import { lastRun, oneLine } from './analysis-texts'
+import { failedTitle, lastRun, oneLine } from './analysis-texts'
 import { Console } from './Console'
 import { consoleText, lastError } from './console-text'
 import { Outputs } from './Outputs'
 import { ScratchPanes } from './ScratchPanes'
+import { useAskedOutput } from './use-asked-output'
 import { useCodeShown } from './use-code-shown'
 import { useRSession } from './use-r-session'
 import { useSteps } from './use-steps'
@@ -78,14 +79,7 @@ function Workbench({ page, reload, ...props }: WorkbenchProps) {
   useEffect(() => {
     if (newest !== undefined) setSide('scratch')
   }, [newest])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: also when new outputs come while it is asked for
-  useEffect(() => {
-    if (!at?.note) return
-    setSide('outputs')
-    requestAnimationFrame(() =>
-      document.getElementById(`output-${at.note}`)?.scrollIntoView({ block: 'start' }),
-    )
-  }, [at, page])
+  useAskedOutput(at, page, code.narrow, box, () => setSide('outputs'))
 
   const runAll = async () => {
     setStarting(true)
@@ -278,7 +272,12 @@ function quickAsks(
     },
     {
       label: 'Fix this error',
-      ...(error === null && { missing: 'No error to fix: the last run went through' }),
+      ...(error === null && {
+        missing:
+          run && run.outcome !== 'ok'
+            ? failedTitle(run)
+            : 'No error to fix: the last run went through',
+      }),
       run: () => ask(`Fix this error: ${oneLine(error ?? '')}`),
     },
   ]

@@ -1,10 +1,9 @@
 import type { AnalysisPage } from '../../../core/quant/model/analysis-commands'
-import type { LastRun } from '../../../core/quant/model/analysis-records'
 import { AgentGlyph, Button } from '../../kit/Button'
 import { Empty } from '../../kit/states'
 import { Output } from '../outputs/Output'
 import { MissingPackages } from '../r-setup/RSetupPanel'
-import { staleLine } from './analysis-texts'
+import { failedTitle, staleLine } from './analysis-texts'
 
 interface OutputsProps {
   page: AnalysisPage
@@ -64,12 +63,4 @@ export function Outputs({ page, running, focused, onInstalled, onWrite, onError 
       ))}
     </>
   )
-}
-
-function failedTitle({ outcome, missing }: LastRun): string {
-  if (outcome === 'no-r') return 'The last run found no R'
-  if (outcome !== 'missing-packages') return 'The last run didn’t finish'
-  return missing?.length === 1
-    ? 'The last run needs an R package that isn’t installed'
-    : 'The last run needs R packages that aren’t installed'
 }

@@ -1,5 +1,5 @@
 import { capitalise, plural } from '../../../core/base/text'
-import type { AnalysisRecord } from '../../../core/quant/model/analysis-records'
+import type { AnalysisRecord, LastRun } from '../../../core/quant/model/analysis-records'
 import { when } from '../../kit/when'
 
 /** Why outputs are out of date, for who reads them. */
@@ -17,6 +17,15 @@ export function lastRun({ run }: Pick<AnalysisRecord, 'run'>): string {
   const at = run.at ? when(run.at) : ''
   if (run.outcome !== 'ok') return `Last run ${at} didn’t finish`
   return `Ran ${at}${run.seconds === undefined ? '' : ` in ${run.seconds} s`}`
+}
+
+/** What became of a run that isn't `ok`. */
+export function failedTitle({ outcome, missing }: LastRun): string {
+  if (outcome === 'no-r') return 'The last run found no R'
+  if (outcome !== 'missing-packages') return 'The last run didn’t finish'
+  return missing?.length === 1
+    ? 'The last run needs an R package that isn’t installed'
+    : 'The last run needs R packages that aren’t installed'
 }
 
 /** How many of each kind an Analysis saved. */
