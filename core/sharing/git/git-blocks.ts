@@ -28,16 +28,9 @@ export const MERGE_DRIVER = 'quillmoor'
 export const MERGE_HEADER =
   '# Quillmoor: its merge for Notes, codes and prose (Quillmoor sets up the driver)'
 export const GITATTRIBUTES_LINES = [
-  'yaml',
-  'yml',
-  'md',
-  'markdown',
-  'qmd',
-  'txt',
-  'csv',
-  'r',
-  'R',
-].map((extension) => `*.${extension} merge=${MERGE_DRIVER}`)
+  ...['*.yaml', '*.yml', '*.md', '*.markdown', '*.qmd', '*.txt', '*.csv', '*.r', '*.R'],
+  ...['.gitattributes', '.gitignore'],
+].map((pattern) => `${pattern} merge=${MERGE_DRIVER}`)
 
 export const linesOf = (text: string): string[] => text.split(/\r?\n/)
 

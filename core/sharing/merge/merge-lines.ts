@@ -45,5 +45,19 @@ export function mergeLines(
   }
 }
 
+/** Merges lines that each stand for themselves: what either side added or removed counts. */
+export function mergeEntries(base: string | null, ours: string, theirs: string): string {
+  const [our, their] = [linesOf(ours), linesOf(theirs)]
+  const merged: string[] = []
+  for (const stretch of stretches(linesOf(base ?? ''), our, their)) {
+    const [mine, yours] = [our.slice(...stretch.ours), their.slice(...stretch.theirs)]
+    const isNew = (line: string) => !stretch.before.includes(line)
+    merged.push(...mine.filter((line) => isNew(line) || yours.includes(line)))
+    merged.push(...yours.filter((line) => isNew(line) && !mine.includes(line)))
+    if (stretch.shared !== null) merged.push(our[stretch.shared]!)
+  }
+  return merged.length > 0 ? `${merged.join('\n')}\n` : ''
+}
+
 const isSame = (a: readonly string[], b: readonly string[]): boolean =>
   a.length === b.length && a.every((line, at) => line === b[at])

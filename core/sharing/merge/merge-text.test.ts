@@ -22,6 +22,21 @@ test.each([
   expect(result.text).toBe(lines(merged ?? ours))
 })
 
+test.each([
+  ['# own', '# own ana', '# own ben', '# own ana ben'],
+  // One side sends recordings from now on, the other keeps a file out.
+  ['mine *.mp4 *.mov', 'mine', 'mine *.mp4 *.mov /big', 'mine /big'],
+  [null, 'both ana', 'ben both', 'ben both ana'],
+  ['a b', '', 'b', ''],
+])(
+  'what git leaves out never clashes: from %j, %j and %j become %j',
+  (base, ours, theirs, merged) => {
+    const text = (entries: string) => entries && `${lines(entries)}\n`
+    const result = mergeText('team/.gitignore', base && text(base), text(ours), text(theirs))
+    expect(result).toEqual({ text: text(merged), conflicts: [], open: 0 })
+  },
+)
+
 test.each<[MergePick | undefined, string]>([
   [undefined, 'same ours same ours end'],
   ['theirs', 'same theirs same ours end'],

@@ -3,7 +3,7 @@ import type { MergeConflict } from '../../kernel/model/team'
 import { splitSummary } from '../../records/files/front-matter'
 import { Clashes, type Picks } from './clashes'
 import { type MergeKind, mergeKind } from './merge-kind'
-import { mergeLines } from './merge-lines'
+import { mergeEntries, mergeLines } from './merge-lines'
 import { mergeYaml } from './merge-yaml'
 
 export interface MergeResult {
@@ -23,7 +23,9 @@ export function mergeText(
   picks: Picks = {},
 ): MergeResult {
   const clashes = new Clashes(picks)
-  const text = merge(mergeKind(file), clashes, base, ours, theirs)
+  const text = /(^|\/)\.git(ignore|attributes)$/.test(file)
+    ? mergeEntries(base, ours, theirs)
+    : merge(mergeKind(file), clashes, base, ours, theirs)
   return { text, conflicts: clashes.met, open: clashes.open }
 }
 
