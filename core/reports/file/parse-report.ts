@@ -65,6 +65,8 @@ export function bodyLines(text: string): Line[] {
     }))
 }
 
+const EMPTY_BULLET = /^[ \t]*[-*+][ \t]*$/
+
 /** Never fails: what has no special form is Markdown. */
 export function parseReport(text: string): ParsedReport {
   const sections: ParsedSection[] = []
@@ -146,7 +148,8 @@ export function partsOf(lines: readonly Line[]): ParsedPart[] {
       flush()
       action = [todo]
     } else if (ids) quote = cite(ids, line)
-    else texts.push(text)
+    // Return begins the next bullet by itself, and nobody should present one without words.
+    else if (fenced || !EMPTY_BULLET.test(text)) texts.push(text)
   }
   flush()
   return parts

@@ -28,6 +28,7 @@ test.each([
   ['**What to do:** fix', ['action fix']],
   ['__what to do: fix__', ['action __fix__']],
   ['![A chart](<my chart (1).png> "Big")', ['image A chart: my chart (1).png']],
+  ['- one\n- two\n- ', ['text - one/- two']],
   ['See ![A chart](a.png)', ['text See ![A chart](a.png)']],
   [
     '```\n[[note-a]]\n---\n![](a.png)\n~~~\n[[f-a]]',
