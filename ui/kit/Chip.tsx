@@ -47,6 +47,8 @@ export function Chip({
   return (
     <Element
       {...(rest.onClick && { type: 'button' })}
+      // A long name is cut.
+      {...(typeof children === 'string' && { title: children })}
       {...(rest as object)}
       className={`qm-chip qm-chip-${look} ${className}`.trim()}
       style={codeColours(colour)}

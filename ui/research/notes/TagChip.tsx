@@ -6,7 +6,7 @@ export const TagChip = ({ code, onRemove }: { code: Code | undefined; onRemove?(
   <Chip
     look="code"
     colour={code?.colour}
-    title={code?.definition || undefined}
+    title={code?.definition || code?.name}
     {...(onRemove && {
       onRemove,
       removeLabel: code ? `Remove ${code.name}` : 'Remove tag',
