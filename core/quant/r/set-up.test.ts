@@ -52,6 +52,12 @@ test('missing packages are installed into the researcher’s own library', async
   expect(await refused('nosuchpackage')).toMatch(
     /^R couldn't install nosuchpackage\. .* Not installed: nosuchpackage$/,
   )
+  const offline = join(await temporaryFolder(), 'profile.R')
+  await writeFile(offline, 'options(repos = "http://127.0.0.1:9")\n')
+  vi.stubEnv('R_PROFILE_USER', offline)
+  expect(await refused('nosuchpackage')).toBe(
+    "R couldn't install nosuchpackage. It couldn’t reach the packages: check your internet connection, then try again.",
+  )
 })
 
 test('an R that is missing or broken says so', async () => {

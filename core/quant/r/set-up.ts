@@ -105,8 +105,15 @@ export async function installRPackages(
       })
       context.checkCancelled()
       if (code !== 0) {
-        const last = stderr.split('\n').filter((line) => line.trim())
-        throw new AnalysisError(`R couldn't install ${listed}. ${last.slice(-3).join(' ')}`.trim())
+        // R itself then goes on to say that there is no such package.
+        const why = stderr.includes('unable to access index')
+          ? 'It couldn’t reach the packages: check your internet connection, then try again.'
+          : stderr
+              .split('\n')
+              .filter((line) => line.trim())
+              .slice(-3)
+              .join(' ')
+        throw new AnalysisError(`R couldn't install ${listed}. ${why}`.trim())
       }
     },
   ).result

@@ -7,6 +7,7 @@ import { ActionPanel } from '../../kit/ActionPanel'
 import { Button } from '../../kit/Button'
 import { ErrorLine } from '../../kit/fields'
 import { StateDot } from '../../kit/states'
+import { takeFocus } from '../../kit/take-focus'
 import './r-setup.css'
 import { recheck, usePackages, useRSetup } from './use-r-setup'
 
@@ -73,7 +74,8 @@ export function RSetupPanel({ setup, onCheck, quiet = false }: RSetupPanelProps)
       <ErrorLine>{failure}</ErrorLine>
       {confirming && (
         <ActionPanel confirm="Install" onConfirm={install} onCancel={() => setConfirming(false)}>
-          <p>
+          {/* The button that was pressed is gone. */}
+          <p ref={takeFocus} tabIndex={-1}>
             {`Install ${missing.join(', ')} into your R library${library ? ` (${library})` : ''}? R downloads ${missing.length === 1 ? 'it' : 'them'} from CRAN, which can take a few minutes. Nothing else changes.`}
           </p>
         </ActionPanel>
