@@ -7,6 +7,7 @@ import { readAnalysis } from './analyses/analysis-folder'
 import { describeOutput } from './analyses/describe-output'
 import { runAnalysis } from './analyses/run-analysis'
 import type { AnalysisRecord, QuantResult, RunOutcome } from './model/analysis-records'
+import { DATA_FILE } from './model/dataset-records'
 
 export const run: CliCommand['run'] = async (workspace, args, io) => {
   if (args[0] === 'describe') return describe(workspace, args.slice(1), io)
@@ -77,7 +78,8 @@ export function analysisLines(analysis: AnalysisRecord): string[] {
 }
 
 export function outcomeLines({ analysis, added, removed }: RunOutcome): string[] {
-  const { folder, run, outputs, data } = analysis
+  const { folder, run, outputs } = analysis
+  const data = analysis.data.flatMap(({ file }) => (file.endsWith(DATA_FILE) ? [file] : []))
   const fresh = added.length > 0 ? `, ${added.length} new` : ''
   return [
     `Ran ${folder} in ${run?.seconds ?? 0} s: ${plural(outputs.length, 'output')}${fresh}`,
@@ -86,7 +88,7 @@ export function outcomeLines({ analysis, added, removed }: RunOutcome): string[]
       ({ id, title }) =>
         `  Gone: ${id} (${title}) is no longer saved; anything citing it shows it as unavailable.`,
     ),
-    ...(data.length > 0 ? [`  Read ${data.map(({ file }) => file).join(', ')}`] : []),
+    ...(data.length > 0 ? [`  Read ${data.join(', ')}`] : []),
   ]
 }
 

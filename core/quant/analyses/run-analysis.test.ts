@@ -120,16 +120,27 @@ test('without R the researcher learns how to get it', async () => {
   expect(analysis.id).toMatch(/^an-/)
 })
 
-test('outputs of data that changed while R worked are out of date', async () => {
+test('outputs are out of date once their data or its dictionary changed, also while R worked', async () => {
   const data = 'studies/größe a/surveys/plans/data.csv'
+  const schema = 'studies/größe a/surveys/plans/schema.yaml'
   const { workspace } = await situation(
     'd <- qm_data("plans"); cat("R0002,3\\n", file = .qm$datasets[[1]]$file, append = TRUE)',
-    { [data]: 'respondent,n\nR0001,2\n' },
+    {
+      [data]: 'respondent,n\nR0001,2\n',
+      [schema]: 'variables: [{ id: var-1, name: n, type: numeric }]',
+    },
   )
   const { analysis } = await runAnalysis(workspace, FOLDER)
   expect(analysis.stale).toEqual([`${data} changed since the last run`])
   await workspace.writeFile(SCRIPT, 'd <- qm_data("plans")')
   expect((await runAnalysis(workspace, FOLDER)).analysis.stale).toEqual([])
+  await workspace.writeFile(
+    schema,
+    'variables: [{ id: var-1, name: n, type: numeric, missing: [2] }]',
+  )
+  expect((await readAnalysis(workspace, FOLDER)).stale).toEqual([
+    `${schema} changed since the last run`,
+  ])
 })
 
 test('a record with a slip in it is neither run nor described over', async () => {

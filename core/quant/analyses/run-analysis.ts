@@ -4,24 +4,21 @@ import { now } from '../../base/time'
 import type { Workspace } from '../../kernel/model/workspace'
 import { chartBrand, lookOf } from '../../records/brands/chart-brand'
 import { SCRIPT_FILE } from '../../records/files/analysis-record'
-import { hashOfFile } from '../../records/files/staleness'
 import { AnalysisError } from '../../records/model/errors'
 import { shortHash } from '../../system/hash'
 import { nullIfMissing } from '../../system/null-if-missing'
-import { quickStat } from '../../system/quick-stat'
 import {
   ANALYSIS_ID,
   type AnalysisRecord,
-  type DataRead,
   type LastRun,
   type RunOutcome,
 } from '../model/analysis-records'
-import { DATA_FILE } from '../model/dataset-records'
 import { findRscript, NO_R, rscriptRun } from '../r/rscript'
 import { fillRunFolder, makeRunFolder, type RunFolder } from '../r/run-folder'
 import { drawsCharts, packagesOf, withoutComments } from '../r/script'
 import { analysisFolder } from './analysis-folder'
 import { changeRecord, textToChange } from './change-record'
+import { dataRead, stampsOf } from './data-read'
 import { replaceOutputs } from './replace-outputs'
 import { resultsOf, savedIn } from './saved-outputs'
 
@@ -76,11 +73,7 @@ export async function runAnalysis(
       charts,
       needs: [...named],
     })
-    const stamps = new Map(
-      await Promise.all(
-        datasets.map(async (each) => [each.folder, await stampOf(each.file)] as const),
-      ),
-    )
+    const stamps = await stampsOf(workspace, datasets)
     const { code, stdout, stderr } = await rscriptRun(rscript, [run.runner], {
       cwd: workspace.absolutePath(folder),
       env: { ...env, ...run.env },
@@ -105,9 +98,7 @@ export async function runAnalysis(
       return {
         ...record,
         script: shortHash(script),
-        data: await Promise.all(
-          data.map((each) => dataRead(workspace, each, stamps.get(each.folder))),
-        ),
+        data: (await Promise.all(data.map((each) => dataRead(workspace, each, stamps)))).flat(),
         run: { at, seconds, outcome: 'ok' },
         brand: outputs.some(({ kind }) => kind === 'chart')
           ? { id: brand.id, look: lookOf(brand) }
@@ -127,23 +118,6 @@ export async function runAnalysis(
   } finally {
     await rm(run.path, { recursive: true, force: true, maxRetries: 3 })
   }
-}
-
-/** Data that changed while R worked gets no hash: the outputs may rest on what it held before. */
-async function dataRead(
-  workspace: Workspace,
-  { dataset, folder }: { dataset: string; folder: string },
-  stamp?: string,
-): Promise<DataRead> {
-  const file = `${folder}/${DATA_FILE}`
-  const hash = (await hashOfFile(workspace, file)) ?? shortHash('')
-  const isSame = (await stampOf(workspace.absolutePath(file))) === stamp
-  return { dataset, file, hash: isSame ? hash : '' }
-}
-
-async function stampOf(file: string): Promise<string> {
-  const found = await quickStat(file)
-  return `${found?.size} ${found?.mtimeMs}`
 }
 
 async function missingPackages({ missing }: RunFolder): Promise<string[]> {

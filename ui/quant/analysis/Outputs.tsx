@@ -25,7 +25,7 @@ export function Outputs({ page, running, focused, onInstalled, onWrite, onError 
     <>
       {stale.length > 0 && !running && (
         <section className="qm-run-notice">
-          <h3>{stale.map(staleLine).join(' · ')}</h3>
+          <h3>{[...new Set(stale.map(staleLine))].join(' · ')}</h3>
           <p>The outputs below are from the last run. Run all to bring them up to date.</p>
         </section>
       )}
