@@ -40,7 +40,7 @@ export function variableOf(entry: unknown): DatasetVariable[] {
       ...(options && { values: options }),
       ...(codes && { missing: codes }),
       ...(typeof separator === 'string' && { separator }),
-      pii: pii === true,
+      pii: pii === true || pii === 'true',
     },
   ]
 }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { refusal } from '../../../test/refusal'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import { runResearch } from '../../records/run-research'
+import { variablesOf } from './dataset-record'
 import { respondentIds, usedRespondentIds } from './respondents'
 
 const schema = `variables:
@@ -62,6 +63,19 @@ test('a Study’s Datasets are read whatever their files hold', async () => {
   expect(await refusal(runResearch(workspace, 'readDataset', 'studies/nope/surveys/x'))).toBe(
     'No such Study: studies/nope',
   )
+})
+
+test.each([
+  ['1, 2.5', ['1', '2.5']],
+  ['099, 1.0, +1, 2', ['099', '1.0', '+1', '2']],
+])('the missing codes %s mean the answers written so', async (codes, missing) => {
+  const variable = `{ id: var-a, name: q, type: numeric, missing: [${codes}], pii: true }`
+  const { workspace } = await temporaryWorkspace({
+    files: { 'studies/a/surveys/x/schema.yaml': `variables: [${variable}]` },
+  })
+  expect(await variablesOf(workspace, 'studies/a/surveys/x')).toMatchObject([
+    { missing, pii: true },
+  ])
 })
 
 test('respondents are numbered on from the highest in the Workspace', async () => {

@@ -1,5 +1,5 @@
 import { basename, compareTitles } from '../../base/text'
-import { readMapping } from '../../base/yaml'
+import { asMapping, readMapping, readYamlAsText } from '../../base/yaml'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile } from '../../kernel/parsed-files'
 import { readMappingFile } from '../../records/files/parsed-text'
@@ -22,10 +22,15 @@ import { respondentCount } from './respondents'
 const filled = (value: unknown): string | null =>
   typeof value === 'string' && value.trim() ? value : null
 
+/** Numbers that YAML would give back in other words. */
+const ODD_NUMBER = /[\s[,][+-]?(?:0\d|\d*\.\d*0(?!\d))/
+
 const dataDictionary: Parser<DatasetVariable[]> = {
   name: 'dataset-variables',
   parse(text) {
-    const { variables } = readMapping(text)
+    // `missing: [099]` means the answer 099, and 99 is another. Reading all as text takes longer.
+    const read = ODD_NUMBER.test(text) ? asMapping(readYamlAsText(text)) : readMapping(text)
+    const variables = read?.variables
     return Array.isArray(variables) ? variables.flatMap(variableOf) : []
   },
 }
