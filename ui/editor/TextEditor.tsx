@@ -89,13 +89,17 @@ function Editor({ path, visible, edited, onRun, hint, onError, ref }: TextEditor
   useImperativeHandle(
     ref,
     () => ({
-      save: async () => editing.current?.file.save(),
+      async save() {
+        const file = editing.current?.file
+        await file?.save()
+        if (file?.failure) throw new Error(`Couldn't save ${basename(path)}: ${file.failure}`)
+      },
       movedTo: (path) => editing.current?.file.movedTo(path),
       moveToLine: (line) => editing.current?.editor.moveToLine(line),
       cursor: () => editing.current?.editor.cursor() ?? null,
       selection: () => editing.current?.editor.selection() ?? null,
     }),
-    [],
+    [path],
   )
 
   const { problem, theirs } = state

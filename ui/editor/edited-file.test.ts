@@ -137,11 +137,12 @@ test('IDs that the app gives research questions join what is being typed', async
 })
 
 test('a failed save is told and tried again; a removed file comes back with the next letter', async () => {
-  const { disk, type, outside, pass, state } = await edit('one')
+  const { disk, file, type, outside, pass, state } = await edit('one')
   disk.refuse = 'The disk is full'
   type('one!')
   await pass(1100)
   expect(state()).toMatchObject({ status: 'failed', failure: 'The disk is full' })
+  expect(file.failure).toBe('The disk is full')
   disk.refuse = ''
   type('one!!')
   await pass(1100)

@@ -94,6 +94,11 @@ export class EditedFile {
     })
   }
 
+  /** Why the file doesn't hold what is typed, when saving it failed. */
+  get failure(): string | null {
+    return this.typed.read() === this.saved ? null : this.state.failure
+  }
+
   /**
    * The page or the Workspace is going: nothing can be waited for any more. Requests are carried
    * out in their order, so this may be sent while an earlier text is still being written.

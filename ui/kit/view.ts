@@ -30,7 +30,7 @@ export interface PromptRequest {
 
 /** What the owner of a text editor can ask of it. */
 export interface EditorHandle {
-  /** Saves what is typed now; settles once that is done. */
+  /** Saves what is typed now; settles once that is done, and fails when it can't be. */
   save(): Promise<void>
   /** Its file has another path now: what is typed goes there. */
   movedTo(path: string): void

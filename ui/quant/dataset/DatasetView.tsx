@@ -21,7 +21,15 @@ export function DatasetView(props: ViewProps) {
   const { data, error } = useWorkspaceData(
     () => quillmoor.run('research', 'datasetPage', target),
     [target],
-    { visible },
+    {
+      visible,
+      // Thousands of answers aren't counted again for whatever happens elsewhere.
+      when: (changes) =>
+        changes.some(
+          ({ path, nodeKind }) =>
+            nodeKind === 'dir' || path.startsWith(`${target}/`) || path.endsWith('/study.yaml'),
+        ),
+    },
   )
   const [search, setSearch] = useState('')
   if (error)
