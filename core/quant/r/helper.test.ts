@@ -27,7 +27,7 @@ R0004, ,n/a,,,NA
 `,
   'studies/b/surveys/other/dataset.yaml': 'id: ds-b000000000\nname: Other\n',
   // As people leave it when they edit it.
-  'studies/b/surveys/other/data.csv': '\ufeffrespondent,x\nR0005, b ,\n\nR0006,a,\n',
+  'studies/b/surveys/other/data.csv': '\ufeffrespondent,x\nR0005, b ,\n\nR0006,5" ä,\nR0007,6" ü\n',
   'studies/b/surveys/other/schema.yaml':
     'variables: [{ id: var-7, name: x, type: single, values: [b] }]',
   'studies/a/surveys/excel/data.csv': 'respondent;x\nR0007;1\n',
@@ -67,8 +67,8 @@ test('a Dataset is read as its dictionary says, however people write numbers and
     ['format(.qm_dates(c("1/5/24", "12/31/2023 9:05", NA)))', '2024-01-05|2023-12-31|NA'],
     ['.qm_dates(c("12/31/2023", "31/12/2023"))', '12/31/2023|31/12/2023'],
     ['d$tools', 'a;b|NA|a|NA'],
-    ['o <- qm_data("ds-b000000000"); c(names(o), o$respondent)', 'respondent|x|R0005|R0006'],
-    ['levels(o$x)', 'b|a'],
+    ['o <- qm_data("ds-b000000000"); c(names(o), o$respondent)', 'respondent|x|R0005|R0006|R0007'],
+    ['levels(o$x)', 'b|5" ä|6" ü'],
     [
       'qm_data("excel")',
       'studies/a/surveys/excel/data.csv has none of the columns in its schema.yaml. If a spreadsheet saved it with semicolons, save it with commas.',

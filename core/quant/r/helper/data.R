@@ -27,6 +27,7 @@ qm_data <- function(dataset) {
 # takes the respondents for row names and moves each column by one when rows end with a
 # comma, and begins a new row where one is longer than the first five.
 .qm_cells <- function(file) {
+  file <- .qm_closed_quotes(file)
   widths <- utils::count.fields(file, ",", quote = "\"", blank.lines.skip = FALSE, comment.char = "")
   if (length(widths) == 0) return(data.frame())
   cells <- utils::read.csv(file,
@@ -34,11 +35,28 @@ qm_data <- function(dataset) {
     colClasses = "character", na.strings = character(0), encoding = "UTF-8"
   )
   header <- trimws(sub("^\ufeff", "", unlist(cells[1, ])))
-  is_filled <- Reduce(`|`, lapply(cells, function(column) nzchar(trimws(column))))
+  is_filled <- nzchar(trimws(cells[[1]]))
+  rest <- cells[!is_filled, , drop = FALSE]
+  is_filled[!is_filled] <- Reduce(`|`, lapply(rest, grepl, pattern = "\\S"))
   data <- cells[-1, nzchar(header), drop = FALSE][is_filled[-1], , drop = FALSE]
   names(data) <- header[nzchar(header)]
   rownames(data) <- NULL
   data
+}
+
+# R takes the quote in `5" screen` for the begin of a text that may end some rows later.
+# Gives a copy in which such cells stand in quotes, when there are any.
+.qm_closed_quotes <- function(file) {
+  text <- readChar(file, file.size(file), useBytes = TRUE)
+  quoted <- "\"(?:[^\"]++|\"\")*+\""
+  open <- "(?<=[,\r\n])[^\",\r\n][^,\r\n\"]*\"[^,\r\n]*"
+  found <- gregexpr(paste0(quoted, "(*SKIP)(*F)|", open), text, perl = TRUE, useBytes = TRUE)
+  if (found[[1]][1] < 0) return(file)
+  cells <- gsub("\"", "\"\"", regmatches(text, found)[[1]], fixed = TRUE, useBytes = TRUE)
+  regmatches(text, found) <- list(paste0("\"", cells, "\""))
+  copy <- tempfile(fileext = ".csv")
+  writeBin(charToRaw(text), copy)
+  copy
 }
 
 # Another Study's Dataset is found by its id only.
