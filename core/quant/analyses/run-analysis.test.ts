@@ -99,13 +99,13 @@ test('what R warns of shows in the log with its line, once', async () => {
   const { workspace } = await situation(`
 for (each in 1:3) as.numeric("a")
 message("Almost")
-texts <- capture.output(warning("Inside"))
-length(texts)
+texts <- capture.output(warning("Inside"), try(stop("Inside")))
+length(c(texts, capture.output(message("Inside"), type = "message")))
 qm_table(as.data.frame.matrix(table(c("a", "b"), c("x", "y"))), "Cross")`)
   expect((await runAnalysis(workspace, FOLDER)).console.trimEnd().split('\n')).toEqual([
     'Warning at line 2: NAs introduced by coercion',
     'Almost',
-    '[1] 0',
+    '[1] 1',
     'Warning at line 6: "Cross" is saved without its row names (a …): make them a column',
   ])
 })

@@ -138,7 +138,9 @@ function missingText(names: readonly string[]): string {
 /** What R said went wrong, or else the last that it said. */
 function rError(stderr: string): string {
   const lines = stderr.trimEnd().split('\n')
-  const first = lines.findIndex((line) => /^Error\b/.test(line))
+  // What try() caught before was no reason to stop.
+  const last = lines.findLastIndex((line) => /^Error at line \d/.test(line))
+  const first = last < 0 ? lines.findIndex((line) => /^Error\b/.test(line)) : last
   return lines
     .slice(first < 0 ? -6 : first)
     .join('\n')

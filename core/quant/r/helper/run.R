@@ -11,9 +11,8 @@
     .qm_write(missing, .qm$missing_file)
     quit("no", 3)
   }
-  # R itself would draw into Rplots.pdf in the Analysis, tell warnings after the error, and
-  # tell what try() caught where the reason of a failure is looked for.
-  options(device = .qm_blank, warn = 1, try.outFile = stdout())
+  # R itself would draw into Rplots.pdf in the Analysis, and tell warnings after the error.
+  options(device = .qm_blank, warn = 1)
   if (.qm$charts) .qm_style()
   lines <- readLines(.qm$script, warn = FALSE, encoding = "UTF-8")
   lines <- sub("^\ufeff", "", lines)
@@ -28,7 +27,7 @@
   # warning would land in the script's own text, and a loop may warn of every row.
   told <- ""
   tell <- function(restart, ...) {
-    if (sink.number() > 0) return()
+    if (sink.number() > 0 || sink.number("message") != 2) return()
     text <- paste0(...)
     if (text != told) cat(text, "\n", sep = "")
     told <<- text
