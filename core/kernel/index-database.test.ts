@@ -50,10 +50,12 @@ test('the index follows every change of the files, whoever makes it', async () =
   await workspace.rename('a', 'z')
   expect(workspace.entity('pet-1')?.path).toBe('z/pet.yaml')
   await rename(join(root, 'ab'), join(root, 'z/ab'))
-  await vi.waitFor(() => expect(workspace.entity('pet-2')?.path).toBe('z/ab/pet.yaml'))
-  expect(workspace.indexRows('test.pets', 'pets', 'name = ?', ['Bo'])).toEqual([
-    { source: 'z/ab/pet.yaml', id: 'pet-2', name: 'Bo' },
-  ])
+  await vi.waitFor(() => {
+    expect(workspace.entity('pet-2')?.path).toBe('z/ab/pet.yaml')
+    expect(workspace.indexRows('test.pets', 'pets', 'name = ?', ['Bo'])).toEqual([
+      { source: 'z/ab/pet.yaml', id: 'pet-2', name: 'Bo' },
+    ])
+  })
   await workspace.remove('z')
   expect(workspace.entities()).toEqual([])
   expect(() => workspace.indexRows('test.pets', 'cats')).toThrow(

@@ -6,8 +6,11 @@ import { isWithin, movedPath } from './entry-log'
  * is for what was deleted: its place is in its folder, whoever took its name since.
  */
 export class Trail {
-  /** What took its name, or that of its folder, after those were gone. */
-  private other: string | null = null
+  /**
+   * What took its name, or that of its folder, after those were gone. One that was
+   * deleted may come back once the next has left.
+   */
+  private others: string[] = []
 
   constructor(
     public place: string,
@@ -16,12 +19,14 @@ export class Trail {
 
   follow(move: HistoryMove): void {
     const { from, to } = move
-    if (from === this.other) this.other = null
-    else if (this.other !== null && isWithin(this.other, from)) return
+    const other = this.others.at(-1)
+    if (from === other) this.others.pop()
+    else if (to === other) this.others.push(to)
+    else if (other !== undefined && (isWithin(other, from) || isWithin(other, to))) return
     else if (isWithin(from, this.place)) {
       if (this.isMissing && from === this.place) return
       this.place = movedPath(this.place, move)
-      this.other &&= movedPath(this.other, move)
-    } else if (isWithin(to, this.place)) this.other ??= to
+      this.others = this.others.map((each) => movedPath(each, move))
+    } else if (isWithin(to, this.place)) this.others.push(to)
   }
 }

@@ -144,11 +144,20 @@ export class UndoPlan {
     return state === FOLDER && this.isLeft(path) ? null : state
   }
 
-  /** Whether a folder loses files. It counts as gone: the steps themselves look again. */
+  /** Whether the steps so far take something out of a folder, or bring something into it. */
+  private steps(way: 'out of' | 'into', folder: string): boolean {
+    return this.open.some(({ move, files }) => {
+      const moved = way === 'into' ? move?.to : move?.from
+      if (moved !== undefined && isWithin(folder, moved)) return true
+      return [...files.values()].some(
+        ({ path, version }) => (version === null) === (way === 'out of') && isWithin(folder, path),
+      )
+    })
+  }
+
+  /** A folder that loses files counts as gone: the steps themselves look again. */
   private isLeft(folder: string): boolean {
-    return this.open.some(({ files }) =>
-      [...files.values()].some(({ path, version }) => version === null && isWithin(folder, path)),
-    )
+    return this.steps('out of', folder)
   }
 
   private stateOnDisk(path: string): Promise<string | null> {
@@ -157,14 +166,12 @@ export class UndoPlan {
     return state
   }
 
-  /** Whether a path will hold something, if only files yet to be put back. */
+  /** Whether a path will hold something, if only what is yet to be put back. */
   private async isThere(path: string): Promise<boolean> {
     const behind = this.behind(path)
     if (behind !== null && typeof behind === 'object') return behind.version !== null
     if (behind !== null && (await isThere(join(this.history.root, behind)))) return true
-    return this.open.some(({ files }) =>
-      [...files.values()].some((step) => step.version !== null && isWithin(path, step.path)),
-    )
+    return this.steps('into', path)
   }
 
   private async isFree(move: HistoryMove): Promise<boolean> {
