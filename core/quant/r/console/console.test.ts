@@ -60,6 +60,7 @@ test('code runs as in R, and what it makes stays for the next', async () => {
   const answers: [code: string, ...shown: string[]][] = [
     ['x <- 2; x', 'out: [1] 2'],
     ['x + 1', 'out: [1] 3'],
+    ['max(nchar(capture.output(summary(mtcars)))) <= 70', 'out: [1] TRUE'],
     [
       'print("a"); warning("w"); message("m"); (function(y) stop("bad"))(1); "never"',
       'out: [1] "a"',

@@ -4,7 +4,8 @@
 .qm_session <- function() {
   .qm$rendering <- FALSE
   .qm_screen()
-  options(device = .qm_screen)
+  # As many letters as fit beside the outputs in a usual window: wrapped tables can't be read.
+  options(device = .qm_screen, width = 70)
   setHook("before.plot.new", function(...) if (graphics::par("page")) .qm_new_page())
   setHook("before.grid.newpage", function(...) .qm_new_page())
   if (.qm$charts) try(.qm_style(), silent = TRUE)
