@@ -106,8 +106,8 @@ test('what can’t be saved says how to mend it', () =>
     ],
     ['nrow(qm_table(t, "E", formats = list(sig = "sig"), note = "* p < .05"))', '1'],
     [
-      'm <- aggregate(a ~ b, data.frame(a = 1:2, b = 1), function(x) c(m = mean(x), n = 2)); qm_table(m, "M"); readLines(file.path(.qm$outputs, "m.csv"))',
-      '"b","a.m","a.n"|1,1.5,2',
+      'm <- aggregate(a ~ b, data.frame(a = 1:2, b = 1), function(x) c(m = mean(x), n = 2)); m$t <- strptime("2024-02-01", "%Y-%m-%d"); qm_table(m, "M"); readLines(file.path(.qm$outputs, "m.csv"))',
+      '"b","a.m","a.n","t"|1,1.5,2,2024-02-01',
     ],
     [
       'vapply(c("Alle, n = 1.234", "n = 12,345", "n = 1 234", "Saw it, n = 268 / 283"), function(x) .qm_base(x, NULL)$n, 1)',

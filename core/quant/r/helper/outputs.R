@@ -128,7 +128,9 @@ qm_value <- function(title, value, base, ci = NULL, compare = NULL,
 # A column may hold several, as the means and deviations of aggregate() do, or lists.
 .qm_flat <- function(table) {
   rows <- attr(table, "row.names")
-  is_list <- vapply(table, function(column) is.list(column) && !is.data.frame(column), NA)
+  is_list <- vapply(table, function(column) {
+    is.list(column) && !inherits(column, c("data.frame", "POSIXlt"))
+  }, NA)
   table[is_list] <- lapply(table[is_list], function(cells) vapply(cells, toString, ""))
   if (any(vapply(table, function(column) length(dim(column)) == 2, NA))) {
     table <- do.call(data.frame, c(table, check.names = FALSE, stringsAsFactors = FALSE))
