@@ -36,11 +36,13 @@ const Pane = memo(function Pane({ pane }: { pane: ScratchPane }) {
     )
   if (pane.kind === 'output') return <Preview output={pane} />
   const { label, total, columns, more } = pane
+  // R's names of the rows stand under no name.
+  const named = columns.filter(Boolean)
   return (
     <>
       <p className="qm-quiet-text">
         <code>{label}</code>
-        {` · ${plural(total, 'row')}, ${plural(columns.length, 'column')}`}
+        {` · ${plural(total, 'row')}, ${plural(named.length, 'column')}`}
       </p>
       <QuantTable table={pane} raw more={`and ${plural(more, 'more row')}`} />
     </>
