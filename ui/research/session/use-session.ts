@@ -62,10 +62,10 @@ function useTranscript(
   const { data, error } = useWorkspaceData(
     async () => {
       for (;;) {
-        const before = edits.current
+        const after = edits.current
         const read = await quillmoor.run('research', 'readTranscript', target)
         // An answer from before the last edit would show the old lines once more.
-        if (edits.current === before) return read
+        if (edits.current === after) return { read, after }
       }
     },
     [target],
@@ -75,15 +75,14 @@ function useTranscript(
         changes.some(({ path, nodeKind }) => nodeKind === 'dir' || path.endsWith(TRANSCRIPT_FILE)),
     },
   )
-  const [edit, setEdit] = useState<{ of: Transcript | null; transcript: Transcript } | null>(null)
-  const transcript = edit && edit.of === data ? edit.transcript : data
-  const latest = useLatest({ data, transcript })
+  const [edit, setEdit] = useState<{ number: number; transcript: Transcript } | null>(null)
+  // What was read may be drawn together with the answer of an edit that came right after it.
+  const transcript =
+    edit && edit.number > (data?.after ?? 0) ? edit.transcript : (data?.read ?? null)
+  const latest = useLatest(transcript)
   const setTranscript = useCallback(
-    (edited: Transcript) => {
-      edits.current++
-      const { data, transcript } = latest.current
-      setEdit({ of: data, transcript: keepEqual(transcript, edited) })
-    },
+    (edited: Transcript) =>
+      setEdit({ number: ++edits.current, transcript: keepEqual(latest.current, edited) }),
     [latest],
   )
   return { transcript, transcriptError: error, setTranscript }
