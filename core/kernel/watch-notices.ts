@@ -28,6 +28,7 @@ function startWatch(folder: string, recursive: boolean, onName: OnNotice): FSWat
     watcher.on('error', () => watcher.close())
     return watcher
   } catch (problem) {
+    if ((problem as NodeJS.ErrnoException).code === 'ENOENT') return null // it went just now
     // A system out of watches refuses thousands of folders; once is enough to know.
     if (!isTold) console.error(`Changes in some folders go unnoticed: ${messageOf(problem)}`)
     isTold = true
