@@ -184,9 +184,13 @@ test('what a long job writes stays, however much was done since it began', async
     await write('early', 'x')
     await rm(join(state, `history/entries/${job}.jsonl`)) // as later entries push it out
     await write('late', 'x')
+    await write('early', 'y')
   })
   await act(ago(50), () => write('50', 'x'))
-  expect((await history.entry(job))?.files).toMatchObject([{ path: 'late', kind: 'added' }])
+  expect((await history.entry(job))?.files).toMatchObject([
+    { path: 'late', kind: 'added' },
+    { path: 'early', kind: 'changed' },
+  ])
 })
 
 test('an entry goes on in another process, whatever the last one was cut short in', async () => {

@@ -215,6 +215,7 @@ export class UndoHistory extends HistoryStore implements History {
       const log = isOurs ? null : await this.readLog(id)
       if (log && isUndone(log)) return false
 
+      if (size === 0) action.begun.clear()
       const events = await this.whole(action, changes)
       if (events.length === 0) return true
       const at = newEventTime()
@@ -231,19 +232,21 @@ export class UndoHistory extends HistoryStore implements History {
   }
 
   /**
-   * A change may have been announced in an entry that was undone before it was
-   * made: then the entry it lands in is told what stood there until then.
+   * A change may have been announced in an entry that was undone or dropped before
+   * it was made: then the entry it lands in is told what stood there until then.
    */
   private async whole(action: OpenAction, changes: HistoryEvent[]): Promise<HistoryEvent[]> {
     const isHalf = (event: HistoryEvent) => 'after' in event && !action.begun.has(event.path)
     if (!changes.some(isHalf)) return changes
     const timeline = new Timeline(await this.logsSince(action.header.id))
-    return changes.flatMap((event): HistoryEvent[] => {
+    const events = await inGroups(changes, async (event) => {
       if (!('after' in event && isHalf(event))) return [event]
       const { path, after } = event
-      const before = timeline.versionOf(path)
+      const known = timeline.versionOf(path)
+      const before = known === undefined ? await action.touched.get(path) : known
       return before === undefined || before === after ? [] : [{ path, before }, event]
     })
+    return events.flat()
   }
 
   async agentRun(session: string, prompt?: string): Promise<AgentRun> {
