@@ -180,8 +180,18 @@ export async function dropFiles(page: Page, ...files: string[]): Promise<void> {
       data: { items: [], files, dragOperationsMask: 1 },
     })
   await send('dragEnter')
-  await send('dragOver')
-  await seen.evaluate(({ above }) => above)
+  let isAbove = false
+  const told = seen
+    .evaluate(({ above }) => above)
+    .then(() => {
+      isAbove = true
+    })
+  // A busy page may leave out some of them, as it does of a hand's.
+  while (!isAbove) {
+    await send('dragOver')
+    await wait(20)
+  }
+  await told
   await send('dragOver')
   await send('drop')
   await devtools.detach()
