@@ -1,6 +1,7 @@
 import { copyFile, rename, rm } from 'node:fs/promises'
 import { resolve } from 'node:path'
 import { writeFileAtomic } from '../../system/atomic-file'
+import { nullIfMissing } from '../../system/null-if-missing'
 import { type GitResult, git } from './git'
 
 /** A file of git's own for this folder, such as `MERGE_HEAD`. */
@@ -17,6 +18,15 @@ export const writeGitState = async (
 ): Promise<void> =>
   writeFileAtomic(await gitStateFile(bin, root, name), line === '' ? '' : `${line}\n`)
 
+const copyOf = (index: string) => `${index}.quillmoor`
+
+/** Ends what a program that was cut short had done but for its last step. */
+export async function endSteps(bin: string, root: string, isOpen: boolean): Promise<void> {
+  const index = await gitStateFile(bin, root, 'index')
+  if (isOpen) await rename(copyOf(index), index).catch(nullIfMissing)
+  else await rm(copyOf(index), { force: true })
+}
+
 /**
  * Runs steps on a copy of git's index, which takes its place once they worked: a step
  * that fails, or a program that ends halfway, leaves the index as it was.
@@ -29,7 +39,7 @@ export async function onIndexCopy(
   ) => Promise<GitResult>,
 ): Promise<GitResult> {
   const index = await gitStateFile(bin, root, 'index')
-  const copy = `${index}.quillmoor`
+  const copy = copyOf(index)
   try {
     await copyFile(index, copy)
     const result = await steps((args, env = {}, input) =>

@@ -1,4 +1,5 @@
 import { dirname, join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { isThere } from '../../kernel/workspace-path'
 import { findProgram, programFolders, TOOL_DIRS } from '../../system/find-program'
 import { runProgram } from '../../system/run-program'
@@ -6,6 +7,11 @@ import { runProgram } from '../../system/run-program'
 const GIT_LIMIT_MS = 5 * 60_000
 const GIT_MAX_BYTES = 256 * 1024 * 1024
 const LOOK_UP_LIMIT_MS = 5000
+
+/** How git says that another git program changes the same list of files. */
+const LOCKED = /Unable to create '(.*index\.lock)': File exists/
+const LOCK_TRIES = 15
+const LOCK_WAIT_MS = 200
 
 /** macOS's own git, which only asks to install the developer tools while they are missing. */
 const SHIM = '/usr/bin/git'
@@ -24,6 +30,9 @@ export const gitEnvironment = (env: NodeJS.ProcessEnv = {}): NodeJS.ProcessEnv =
   PATH: toolPath(process.env.PATH),
   GIT_TERMINAL_PROMPT: '0', // fail instead of asking where nobody can answer
   LC_ALL: 'C', // messages are recognised by their English words
+  // A connection that a closed laptop has cut off would be waited for, and every Sync with it.
+  GIT_HTTP_LOW_SPEED_LIMIT: '1',
+  GIT_HTTP_LOW_SPEED_TIME: '120',
   ...env,
 })
 
@@ -60,20 +69,29 @@ export async function gitBytes(
   input?: string,
   { timeoutMs = GIT_LIMIT_MS, onBytes }: GitOptions = {},
 ): Promise<Omit<GitResult, 'out'> & { out: Buffer }> {
-  const { code, out, err } = await runProgram(bin, args, {
-    cwd,
-    env: gitEnvironment(env),
-    input,
-    timeoutMs: timeoutMs ?? undefined,
-    maxBytes: GIT_MAX_BYTES,
-    onBytes,
-  })
-  return { code: code ?? 1, out, err: err.trim() }
+  for (let tries = 1; ; tries++) {
+    const { code, out, err } = await runProgram(bin, args, {
+      cwd,
+      env: gitEnvironment(env),
+      input,
+      timeoutMs: timeoutMs ?? undefined,
+      maxBytes: GIT_MAX_BYTES,
+      onBytes,
+    })
+    // An agent asks git for the status all the time, which takes a moment.
+    if (code === 0 || tries === LOCK_TRIES || !LOCKED.test(err))
+      return { code: code ?? 1, out, err: err.trim() }
+    await wait(LOCK_WAIT_MS)
+  }
 }
 
 /** What git said of a failure. */
-export const complaintOf = ({ err, out }: Pick<GitResult, 'err' | 'out'>): string =>
-  err || out.trim()
+export function complaintOf({ err, out }: Pick<GitResult, 'err' | 'out'>): string {
+  const lock = LOCKED.exec(err)?.[1]
+  return lock
+    ? `another git program is at work in this repository. Try again once it is done; if there is none, one was cut short: remove ${lock} first.`
+    : err || out.trim()
+}
 
 export const firstLineOf = (text: string): string | undefined =>
   text.split('\n').find((line) => line.trim())

@@ -2,7 +2,15 @@ import { open } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ReadableError } from '../../base/errors'
 import type { LfsView } from '../model/git-sync'
-import { complaintOf, firstLineOf, git, piecesOf, repoHost, WITHOUT_RECORDINGS } from './git'
+import {
+  complaintOf,
+  firstLineOf,
+  git,
+  piecesOf,
+  repoHost,
+  shownAddress,
+  WITHOUT_RECORDINGS,
+} from './git'
 import {
   encoded,
   ensureBlock,
@@ -101,7 +109,7 @@ export async function downloadLfsFile(bin: string, root: string, path: string): 
   const pulled = await git(bin, pull, root, {}, undefined, { timeoutMs: null })
   if (pulled.code !== 0) {
     throw new ReadableError(
-      `Git LFS couldn't download it: ${firstLineOf(pulled.err) ?? 'it stopped without saying why.'} Check the network and your sign-in to the host, then try again.`,
+      `Git LFS couldn't download it: ${firstLineOf(shownAddress(pulled.err)) ?? 'it stopped without saying why.'} Check the network and your sign-in to the host, then try again.`,
     )
   }
   if (await isLfsPointer(join(root, path), 0))

@@ -2,7 +2,7 @@ import type { FetchProblem } from '../model/git-sync'
 import { firstLineOf, git, hostOf, shownAddress, upstreamOf } from './git'
 
 const UNREACHABLE =
-  /Could not resolve host|Couldn't connect|Failed to connect|connect to host|Connection refused|Connection timed out|Operation timed out|Network is unreachable/i
+  /Could not resolve host|Couldn't connect|Failed to connect|connect to host|Connection refused|Connection timed out|Operation timed out|Operation too slow|Network is unreachable/i
 const NOT_SIGNED_IN =
   /Authentication failed|could not read Username|could not read Password|terminal prompts disabled|Permission denied \(publickey|Host key verification failed|Invalid username or password|returned error: 40[13]|access denied|Repository not found|could not read from remote repository/i
 const REFUSED =

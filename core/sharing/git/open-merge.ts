@@ -9,7 +9,7 @@ import type { MergeResult } from '../merge/merge-text'
 import { mergeWork } from '../merge/merge-work'
 import type { MergeFile, MergeFilePicks, SyncFailure } from '../model/git-sync'
 import { complaintOf, git, LITERAL, piecesOf, WITHOUT_RECORDINGS } from './git'
-import { gitStateFile } from './git-state'
+import { endSteps, gitStateFile } from './git-state'
 import { hasMarkers, onDisk, textOf, withEdits, writeBack } from './later-edits'
 import { readBlobs } from './read-blobs'
 import { setSyncRecord } from './sync-record'
@@ -67,7 +67,10 @@ export async function unfinishedWork(bin: string, root: string): Promise<string 
   for (const name of ['rebase-merge', 'rebase-apply'])
     if (await isThere(await gitStateFile(bin, root, name)))
       return 'A rebase is under way in this repository. Finish it in the terminal (`git rebase --continue`, or `git rebase --abort`), then Sync again.'
-  const files = [...(await unmerged(bin, root, { all: true })).keys()]
+  const waiting = async () => [...(await unmerged(bin, root, { all: true })).keys()]
+  // The app may have ended right before the last step of undoing a pull.
+  await endSteps(bin, root, (await waiting()).length > 0)
+  const files = await waiting()
   if (files.length === 0) return null
   return `A cherry-pick, revert or stash in the terminal stopped at ${files.join(', ')}. Settle it there (\`git status\` says how), then Sync again.`
 }

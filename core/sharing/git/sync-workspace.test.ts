@@ -1,4 +1,4 @@
-import { chmod, rename, truncate, writeFile } from 'node:fs/promises'
+import { chmod, readFile, rename, rm, truncate, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { emptyRemote, teammate } from '../../../test/git-team'
@@ -169,6 +169,14 @@ test('what somebody began in a terminal ends there', async () => {
   expect(await ana.sync()).toMatchObject({ ok: true })
 })
 
+test('a Sync waits for another git program, and says how to go on after one that was cut short', async () => {
+  const ana = await teammate('Ana', await emptyRemote())
+  await ana.write('.git/index.lock', '')
+  expect(await ana.sync()).toMatchObject({ message: expect.stringMatching(/remove .*index\.lock/) })
+  setTimeout(() => rm(join(ana.root, '.git/index.lock')), 500)
+  expect(await ana.sync()).toMatchObject({ ok: true })
+})
+
 /** Ana and Ben changed the same things, and Ana's Sync stops. */
 async function clash() {
   const remote = await emptyRemote()
@@ -239,12 +247,21 @@ test('undoing a pull keeps what was written while it was open', async () => {
   await expect(finishGitMerge('git', ana.root, Object.fromEntries(picks), ANA)).rejects.toThrow(
     "Git couldn't make the merge commit: Not today",
   )
+  const index = join(ana.root, '.git/index')
+  const open = await readFile(index)
   await undoPull('git', ana.root)
   expect(await ana.run('rev-parse', 'HEAD')).toBe(before)
   expect(await ana.read('plan.md')).toBe('Plan of Ana, longer\n')
   expect(await ana.read('free.md')).toBe('Ana\na\nb\nc\n')
   expect(await ana.read('int [1].json')).toBe('2')
   expect(await syncStatus('git', ana.root)).toMatchObject({ toSend: 1, merging: false })
+  // An app that ended right before the last step: the next Sync takes it.
+  await rename(index, `${index}.quillmoor`)
+  await writeFile(index, open)
+  expect(await ana.sync()).toMatchObject({
+    kind: 'failed',
+    message: expect.stringContaining('Not today'),
+  })
 })
 
 test('undoing the first pull of a new repository leaves its files as they were', async () => {

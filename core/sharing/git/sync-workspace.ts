@@ -135,7 +135,7 @@ class Sync {
   private async stage(): Promise<void> {
     await this.git(['rm', '-q', '--cached', '--ignore-unmatch', '--', DS_STORE_SPEC])
     const added = await this.move(['add', '-A', '--', ...IN_WORKSPACE])
-    if (added.code !== 0) this.fail(`Git couldn't add the changes: ${added.err}`)
+    if (added.code !== 0) this.fail(`Git couldn't add the changes: ${complaintOf(added)}`)
   }
 
   /** Stops the Sync when something private would go out, or when nobody can tell. */
