@@ -5,7 +5,7 @@ import { nullIfMissing } from '../../system/null-if-missing'
 import { utf8OrNull } from '../../system/text-file'
 import { mergeWork } from '../merge/merge-work'
 import { git, piecesOf } from './git'
-import { readBlobs } from './read-blobs'
+import { readVersion } from './read-blobs'
 
 /** What a file on disk holds that git left there; null when it is gone or no plain file. */
 export async function onDisk(root: string, path: string): Promise<Buffer | null> {
@@ -36,17 +36,6 @@ async function leftByMerge(bin: string, root: string): Promise<string> {
   return (await git(bin, ['rev-parse', '-q', '--verify', 'AUTO_MERGE'], root)).out.trim()
 }
 
-async function version(
-  bin: string,
-  root: string,
-  of: string,
-  path: string,
-): Promise<Buffer | null> {
-  const { code, out } = await git(bin, ['rev-parse', '-q', '--verify', `${of}:./${path}`], root)
-  const id = out.trim()
-  return code === 0 ? ((await readBlobs(bin, root, [id])).get(id) ?? null) : null
-}
-
 /**
  * A version of a file with what was written to the one in the folder since the merge
  * stopped; the version alone where both clash or aren't text.
@@ -68,7 +57,7 @@ async function edited(
   to: Buffer | null,
   disk: Buffer,
 ): Promise<Buffer | null> {
-  const left = await version(bin, root, await leftByMerge(bin, root), path)
+  const left = await readVersion(bin, root, await leftByMerge(bin, root), path)
   const [old, our, now] = [left, to, disk].map((bytes) => textOf(bytes ?? undefined))
   if (old == null || our == null || now == null) return null
   const { text, open } = await mergeWork('mergeText', path, old, our, now)
@@ -89,7 +78,7 @@ export async function laterEdits(bin: string, root: string): Promise<Map<string,
   for (const path of new Set(piecesOf((await git(bin, asked, root)).out))) {
     const disk = await onDisk(root, path)
     if (!disk) continue
-    const before = await version(bin, root, 'HEAD', path)
+    const before = await readVersion(bin, root, 'HEAD', path)
     const kept = await edited(bin, root, path, before, disk)
     if (kept || !hasMarkers(disk)) edits.set(path, { disk, kept: kept ?? disk })
   }

@@ -2,6 +2,7 @@ import { utf8OrNull } from '../../system/text-file'
 import type { PrivateHit } from '../model/git-sync'
 import { git, piecesOf } from './git'
 import type { IsPrivate } from './private-values'
+import { readVersion } from './read-blobs'
 import { EMPTY_TREE } from './sync-status'
 
 const LINE_FEED = 10
@@ -27,6 +28,9 @@ function askedFor({ base, to }: Outgoing, form: readonly string[]): string[] {
   return [...SETTINGS, 'log', '--format=', '--full-history', ...form, range, '--', '.']
 }
 
+/** An image has no lines, and there may be thousands. */
+const TEXT = /\.(csv|tsv|tab|txt|md|markdown|qmd|r|ya?ml|json|vtt|srt|html?|xml)$/i
+
 export class DiffError extends Error {}
 
 /** Where private values stand in what would go out: in added lines, read as they come, or in names. */
@@ -45,9 +49,24 @@ export async function privateHits(
     return result.out
   }
   await ask(LINES, reader.read)
+  const hits = reader.end()
+  // What was taken out again is in no version that could be read here.
+  if (!('everyCommitTo' in outgoing.to)) {
+    const version = 'commit' in outgoing.to ? outgoing.to.commit : ''
+    for (const path of reader.unread)
+      hits.push(...hitsIn(path, await readVersion(bin, root, version, path), isPrivate))
+  }
   const added = piecesOf(await ask(NEW_FILES))
   const named = await privateNames(bin, root, outgoing.base, added, isPrivate)
-  return [...reader.end(), ...named.map((path) => ({ path, line: null }))]
+  return [...hits, ...named.map((path) => ({ path, line: null }))]
+}
+
+/** Git shows no lines of a survey export in UTF-16, nor of files whose changes nobody wants to see. */
+function hitsIn(path: string, bytes: Buffer | null, isPrivate: IsPrivate): PrivateHit[] {
+  const isWide = bytes?.[0] === 0xff && bytes[1] === 0xfe
+  if (!bytes || (!isWide && bytes.subarray(0, 8000).includes(0))) return []
+  const lines = (isWide ? bytes.toString('utf16le') : textOf(bytes)).split('\n')
+  return lines.flatMap((text, at) => (isPrivate(text) ? [{ path, line: at + 1 }] : []))
 }
 
 /** New files and folders with a private value in their name. The team knows the others' names. */
@@ -74,6 +93,8 @@ async function privateNames(
 }
 
 interface DiffReader {
+  /** Files that git shows no lines of. */
+  unread: string[]
   read(piece: Buffer): void
   end(): PrivateHit[]
 }
@@ -81,6 +102,7 @@ interface DiffReader {
 /** Reads a diff in pieces, and keeps the added lines that `isPrivate` tells. */
 export function diffReader(isPrivate: IsPrivate): DiffReader {
   const hits: PrivateHit[] = []
+  const unread: string[] = []
   let rest: Buffer[] = []
   let path: string | null = null
   let line = 0
@@ -95,6 +117,11 @@ export function diffReader(isPrivate: IsPrivate): DiffReader {
       left = { old: Number(hunk[1] ?? 1), added: Number(hunk[3] ?? 1) }
       line = Number(hunk[2])
     } else if (text.startsWith('+++ ')) path = pathIn(text.slice(4))
+    else {
+      const binary = /^Binary files .* and ("?b\/.*) differ$/.exec(text)?.[1]
+      const name = binary && pathIn(binary)
+      if (name && TEXT.test(name)) unread.push(name)
+    }
   }
   const inHunk = (bytes: Buffer) => {
     const mark = String.fromCharCode(bytes[0] ?? 32)
@@ -108,6 +135,7 @@ export function diffReader(isPrivate: IsPrivate): DiffReader {
   }
 
   return {
+    unread,
     read(piece) {
       let start = 0
       for (let end = piece.indexOf(LINE_FEED); end >= 0; end = piece.indexOf(LINE_FEED, start)) {

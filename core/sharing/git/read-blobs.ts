@@ -1,4 +1,4 @@
-import { complaintOf, gitBytes } from './git'
+import { complaintOf, git, gitBytes } from './git'
 
 const LINE_FEED = 10
 const LIMIT_MS = 60_000
@@ -25,4 +25,16 @@ export async function readBlobs(
     at += Number(size) + 1
   }
   return found
+}
+
+/** A file as a commit or, with an empty `of`, the index has it; null when it hasn't. */
+export async function readVersion(
+  bin: string,
+  root: string,
+  of: string,
+  path: string,
+): Promise<Buffer | null> {
+  const { code, out } = await git(bin, ['rev-parse', '-q', '--verify', `${of}:./${path}`], root)
+  const id = out.trim()
+  return code === 0 ? ((await readBlobs(bin, root, [id])).get(id) ?? null) : null
 }

@@ -72,6 +72,17 @@ test('nothing of the private store goes out, not even what was committed before'
   const sent = await ana.run('log', '-p', 'origin/main')
   expect(sent).toContain('+somebody today')
   expect(sent).not.toMatch(/ana.ruiz/i)
+  // Git itself shows no lines of these.
+  await ana.write('.gitattributes', '*.csv -diff\n')
+  await ana.write('raw.csv', 'name\nAna Ruiz\n')
+  await ana.write('ü export.tsv', Buffer.from('\ufeffname\r\nAna Ruiz\r\n', 'utf16le'))
+  expect(await ana.sync(['Ana Ruiz'])).toMatchObject({
+    hits: [
+      { path: 'raw.csv', line: 2 },
+      { path: 'ü export.tsv', line: 2 },
+    ],
+  })
+  for (const path of ['raw.csv', 'ü export.tsv']) await rm(join(ana.root, path))
   // What the team has is no news.
   await ana.write('sessions/s1/more.md', 'x\n')
   expect(await ana.sync(['sessions'])).toMatchObject({ ok: true })
