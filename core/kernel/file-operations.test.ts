@@ -1,4 +1,6 @@
 import { execFile } from 'node:child_process'
+import { pbkdf2 } from 'node:crypto'
+import { existsSync, writeFileSync } from 'node:fs'
 import {
   chmod,
   lstat,
@@ -13,6 +15,7 @@ import {
 } from 'node:fs/promises'
 import { createServer } from 'node:net'
 import { join } from 'node:path'
+import { setTimeout } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { describe, expect, test } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
@@ -248,6 +251,22 @@ describe('renaming', () => {
   ])('%s to %s is refused', async (from, to, message) => {
     const { workspace } = await temporaryWorkspace({ files: { 'a/x.md': '', 'c.md': '' } })
     await expect(workspace.rename(from, to)).rejects.toThrow(message)
+  })
+
+  test('never replaces what another program makes meanwhile, however busy this one is', async () => {
+    const { workspace, root, read } = await temporaryWorkspace({ files: { 'a.md': 'mine' } })
+    // As copies of recordings do: whatever waits for the disk waits long.
+    let isBusy = true
+    const work = () => pbkdf2('a', 'b', 20_000, 64, 'sha512', () => isBusy && work())
+    for (let n = 0; n < 12; n++) work()
+    const renaming = workspace.rename('a.md', 'new/b.md').catch(() => undefined)
+    await expect.poll(() => workspace.exists('new'), { interval: 1 }).toBe(true)
+    await setTimeout(5)
+    const isFree = !existsSync(join(root, 'new/b.md'))
+    if (isFree) writeFileSync(join(root, 'new/b.md'), 'theirs')
+    await renaming
+    isBusy = false
+    expect(await read('new/b.md')).toBe(isFree ? 'theirs' : 'mine')
   })
 
   test('moves a folder into one that isn’t there yet, as one entry', async () => {

@@ -1,4 +1,12 @@
-import { constants, readFileSync, rmSync, type Stats, statSync } from 'node:fs'
+import {
+  constants,
+  lstatSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  type Stats,
+  statSync,
+} from 'node:fs'
 import { copyFile, mkdir, rename, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { inGroups } from '../base/in-groups'
@@ -245,9 +253,10 @@ export function fileOperations({
       }
       const moving = await lstat(source.absolute)
       await mkdir(dirname(target.absolute), { recursive: true })
-      const there = await lstat(target.absolute).catch(nullIfMissing)
+      // At once, or it would replace what another program makes there in between.
+      const there = lstatSync(target.absolute, { throwIfNoEntry: false })
       if (there && !isOtherSpelling(source, target, moving, there)) throw taken(to)
-      await rename(source.absolute, target.absolute)
+      renameSync(source.absolute, target.absolute)
       try {
         await history.moved(source.path, target.path)
       } catch (problem) {
@@ -269,7 +278,8 @@ export function fileOperations({
         // Keeping recordings takes a while, in which an agent may write beside them.
         for (const [file, signature] of await filesAt(place))
           if (seen.get(file) !== signature) throw new OvertakenError(file)
-        await rm(place.absolute, { recursive: true })
+        if (seen.has(place.path)) rmSync(place.absolute)
+        else await rm(place.absolute, { recursive: true })
       }
       await history.change([...seen.keys()], remove, { force: keep })
       await changed([place.path], [])
