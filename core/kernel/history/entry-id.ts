@@ -1,5 +1,4 @@
 import { randomBytes } from 'node:crypto'
-import { comparePlain } from '../../base/text'
 
 const HOUR_MS = 60 * 60 * 1000
 let previous = 0
@@ -32,6 +31,10 @@ export function entryTime(name: string): number {
 /** When an entry began; 0 for one from the future, made before the clock was put right. */
 export const beganAt = (name: string): number => pastTime(entryTime(name))
 
-/** Oldest first. */
-export const compareEntries = (a: string, b: string): number =>
-  beganAt(a) - beganAt(b) || comparePlain(a, b)
+/** By when they began. */
+export function oldestFirst(names: readonly string[]): string[] {
+  const sorted = names.toSorted()
+  const future: string[] = []
+  while (sorted.length > 0 && beganAt(sorted.at(-1)!) === 0) future.unshift(sorted.pop()!)
+  return [...future, ...sorted]
+}

@@ -9,7 +9,7 @@ import { readFile, stat, writeFile } from '../../system/quick-files'
 import { quickStat } from '../../system/quick-stat'
 import type { HistoryEntry, HistoryEvent, HistoryHeader } from '../model/history'
 import { isThere } from '../workspace-path'
-import { beganAt, compareEntries, entryTime } from './entry-id'
+import { beganAt, entryTime, oldestFirst } from './entry-id'
 import { type EntryLog, parseLog, summarise } from './entry-log'
 import { pruneHistory } from './prune'
 import { isKept, keepVersion, MAX_FILE_BYTES, versionIn } from './versions'
@@ -56,7 +56,7 @@ export class HistoryStore {
   }
 
   async list(since = 0): Promise<HistoryEntry[]> {
-    const ids = (await this.ids(since)).sort(compareEntries).reverse()
+    const ids = oldestFirst(await this.ids(since)).reverse()
     const entries = await Promise.all(ids.map((id) => this.entry(id)))
     return entries.filter((entry) => entry !== null)
   }

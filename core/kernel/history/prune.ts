@@ -1,7 +1,7 @@
 import { readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { inGroups } from '../../base/in-groups'
-import { beganAt, compareEntries, entryTime, pastTime } from './entry-id'
+import { beganAt, entryTime, oldestFirst, pastTime } from './entry-id'
 
 const HOUR_MS = 60 * 60 * 1000
 const DAY_MS = 24 * HOUR_MS
@@ -67,7 +67,7 @@ async function tooOld(folder: string, names: string[], recent: string[]): Promis
 /** The oldest beyond `limit`, but for those that a long job still writes. */
 async function tooMany(folder: string, logs: string[], limit: number): Promise<string[]> {
   if (logs.length <= limit) return []
-  const inOrder = logs.toSorted(compareEntries)
+  const inOrder = oldestFirst(logs)
   const [oldestKept = ''] = inOrder.splice(-limit)
   const since = beganAt(oldestKept) + LATE_MS
   const isLate = await inGroups(
