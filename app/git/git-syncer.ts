@@ -209,6 +209,7 @@ export class GitSyncer {
       await wait(WAIT_POLL_MS)
     }
     await this.driver
+    await this.setUpDriver() // the folder may have become a repository since it was opened
     // What is private is known of the open Workspace only.
     if (this.host.root() !== root)
       return failed(

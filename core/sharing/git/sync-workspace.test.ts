@@ -180,6 +180,31 @@ test('what somebody began in a terminal ends there', async () => {
   expect(await ana.sync()).toMatchObject({ ok: true })
 })
 
+test('a repository inside the Workspace isn’t taken for sent', async () => {
+  const ana = await teammate('Ana', await emptyRemote())
+  await ana.run('init', '-q', 'my analysis')
+  await ana.write('my analysis/a.R', '1')
+  const refused = { message: expect.stringContaining('my analysis is a git repository of its own') }
+  expect(await ana.sync()).toMatchObject(refused)
+  await ana.run('-C', 'my analysis', 'add', '-A')
+  await ana.run(
+    '-C',
+    'my analysis',
+    '-c',
+    'user.name=a',
+    '-c',
+    'user.email=b',
+    'commit',
+    '-qm',
+    'x',
+  )
+  expect(await ana.sync()).toMatchObject(refused)
+  expect(await ana.sync()).toMatchObject(refused)
+  await rm(join(ana.root, 'my analysis/.git'), { recursive: true })
+  expect(await ana.sync()).toMatchObject({ ok: true })
+  expect(await ana.run('ls-files')).toContain('my analysis/a.R')
+})
+
 test('a Sync waits for another git program, and says how to go on after one that was cut short', async () => {
   const ana = await teammate('Ana', await emptyRemote())
   await ana.write('.git/index.lock', '')

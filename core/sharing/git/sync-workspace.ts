@@ -36,6 +36,10 @@ export interface SyncOptions {
   progress?(step: SyncStep): void
 }
 
+/** Git would send the name of such a folder's last commit, and no file. */
+const REPOSITORY_INSIDE =
+  /adding embedded git repository: (.+)|'(.+)\/' does not have a commit checked out/
+
 /** Ends a Sync early; whoever started it gets the result. */
 class SyncStopped extends Error {
   constructor(readonly result: SyncFailure) {
@@ -135,6 +139,13 @@ class Sync {
   private async stage(): Promise<void> {
     await this.git(['rm', '-q', '--cached', '--ignore-unmatch', '--', DS_STORE_SPEC])
     const added = await this.move(['add', '-A', '--', ...IN_WORKSPACE])
+    const inside = REPOSITORY_INSIDE.exec(added.err)
+    if (inside) {
+      await this.unstage()
+      this.fail(
+        `${inside[1] ?? inside[2]} is a git repository of its own, so none of its files would reach your team. Remove the .git folder in it, or name it in .gitignore, then Sync again.`,
+      )
+    }
     if (added.code !== 0) this.fail(`Git couldn't add the changes: ${complaintOf(added)}`)
   }
 
