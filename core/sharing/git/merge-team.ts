@@ -1,6 +1,7 @@
+import { writeFileAtomic } from '../../system/atomic-file'
 import type { Me } from '../identity'
 import { type GitResult, git, piecesOf, WITHOUT_RECORDINGS } from './git'
-import { onIndexCopy, writeGitState } from './git-state'
+import { gitStateFile, onIndexCopy, writeGitState } from './git-state'
 import { authorEnvironment } from './open-merge'
 import { setAside } from './set-aside'
 import { EMPTY_TREE, headOf, merging } from './sync-status'
@@ -113,6 +114,7 @@ async function leaveOpen(
   const kept = new Set(clashes.filter((clash) => !/^\S+ \S+ 1\t/.test(clash)).map(pathOf))
   const waiting = clashes.filter((clash) => kept.has(pathOf(clash)))
   const entries = [...[...paths].map((path) => `0 ${none}\t${path}`), ...waiting]
+  const mergeHead = await gitStateFile(bin, root, 'MERGE_HEAD')
   const putBack = await setAside(bin, root, head, tree)
   const result = await onIndexCopy(bin, root, async (run) => {
     const changed = await run(['read-tree', '-m', '-u', head, tree], WITHOUT_RECORDINGS)
@@ -121,10 +123,11 @@ async function leaveOpen(
     if (listed.code !== 0) return listed
     await writeGitState(bin, root, 'MERGE_MSG', message)
     await writeGitState(bin, root, 'MERGE_MODE', '')
-    await writeGitState(bin, root, 'MERGE_HEAD', theirs)
     return run(['update-ref', 'AUTO_MERGE', tree])
   })
+  // Last: a merge that is open before its clashes are listed would be finished without them.
+  if (result.code === 0) await writeFileAtomic(mergeHead, `${theirs}\n`)
   // Undoing the pull would remove what has taken the place of a teammate's.
-  if (result.code !== 0) await putBack()
+  else await putBack()
   return result
 }
