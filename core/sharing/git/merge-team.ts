@@ -107,6 +107,12 @@ async function leaveOpen(
   { bin, root, theirs, message }: Merge,
   { head, tree, clashes }: { head: string; tree: string; clashes: string[] },
 ): Promise<GitResult> {
+  const asked = ['diff', '--cached', '-z', '--name-only', head]
+  const staged = piecesOf((await git(bin, asked, root)).out)
+  if (staged.length > 0) {
+    const err = `${staged.join(', ')} would be committed with the merge. Commit or unstage it in the terminal, then Sync again.`
+    return { code: 1, out: '', err }
+  }
   const none = '0'.repeat(head.length)
   const pathOf = (clash: string) => clash.slice(clash.indexOf('\t') + 1)
   const paths = new Set(clashes.map(pathOf))

@@ -213,6 +213,25 @@ test('a Sync waits for another git program, and says how to go on after one that
   expect(await ana.sync()).toMatchObject({ ok: true })
 })
 
+test('what is staged elsewhere in the repository stays out of a merge', async () => {
+  const remote = await emptyRemote()
+  const ana = await teammate('Ana', remote, 'research')
+  const ben = await teammate('Ben', remote, 'research')
+  await ana.write('a.md', '1\n')
+  await ana.sync()
+  await ben.sync()
+  await ben.write('a.md', 'Ben\n')
+  await ben.sync()
+  await ana.write('a.md', 'Ana\n')
+  await ana.write('../code.js', '1\n')
+  await ana.run('add', '../code.js')
+  expect(await ana.sync()).toMatchObject({
+    message: expect.stringContaining('code.js would be committed with the merge'),
+  })
+  await ana.run('reset', '-q', '--', '../code.js')
+  expect(await ana.sync()).toMatchObject({ kind: 'merge', files: ['a.md'] })
+})
+
 /** Ana and Ben changed the same things, and Ana's Sync stops. */
 async function clash() {
   const remote = await emptyRemote()
