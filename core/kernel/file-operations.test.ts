@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process'
 import { pbkdf2 } from 'node:crypto'
-import { existsSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import {
   chmod,
   lstat,
@@ -26,6 +26,16 @@ import { serially } from './serially'
 
 const entries = async ({ history }: { history: { list(): Promise<unknown[]> } }) =>
   (await history.list()) as { id: string; label: string; files: unknown[]; moves: unknown[] }[]
+
+/** As copies of recordings do: whatever waits for the disk waits long. Gives the way to end it. */
+function keepBusy(): () => void {
+  let isBusy = true
+  const work = () => pbkdf2('a', 'b', 20_000, 64, 'sha512', () => isBusy && work())
+  for (let n = 0; n < 12; n++) work()
+  return () => {
+    isBusy = false
+  }
+}
 
 test('however a path is written, it is one file to History', async () => {
   const { workspace, root, read } = await temporaryWorkspace({ files: { 'a/n.md': 'one' } })
@@ -242,6 +252,20 @@ test.each([
   expect(await read('a/n.md')).toBe('kept')
 })
 
+test('what another program writes just before a file is replaced can be brought back', async () => {
+  const { workspace, root, read } = await temporaryWorkspace({ files: { 'a.md': 'old' } })
+  const idle = keepBusy()
+  const saving = workspace.writeFile('a.md', 'mine')
+  await expect.poll(() => entries(workspace), { interval: 1 }).toHaveLength(1)
+  const isFirst = readFileSync(join(root, 'a.md'), 'utf8') === 'old'
+  if (isFirst) writeFileSync(join(root, 'a.md'), 'theirs')
+  await saving
+  idle()
+  expect(await read('a.md')).toBe('mine')
+  await workspace.undo((await entries(workspace))[0]!.id)
+  expect(await read('a.md')).toBe(isFirst ? 'theirs' : 'old')
+})
+
 describe('renaming', () => {
   test.each([
     ['', 'b', 'Cannot rename the Workspace root'],
@@ -255,17 +279,14 @@ describe('renaming', () => {
 
   test('never replaces what another program makes meanwhile, however busy this one is', async () => {
     const { workspace, root, read } = await temporaryWorkspace({ files: { 'a.md': 'mine' } })
-    // As copies of recordings do: whatever waits for the disk waits long.
-    let isBusy = true
-    const work = () => pbkdf2('a', 'b', 20_000, 64, 'sha512', () => isBusy && work())
-    for (let n = 0; n < 12; n++) work()
+    const idle = keepBusy()
     const renaming = workspace.rename('a.md', 'new/b.md').catch(() => undefined)
     await expect.poll(() => workspace.exists('new'), { interval: 1 }).toBe(true)
     await setTimeout(5)
     const isFree = !existsSync(join(root, 'new/b.md'))
     if (isFree) writeFileSync(join(root, 'new/b.md'), 'theirs')
     await renaming
-    isBusy = false
+    idle()
     expect(await read('new/b.md')).toBe(isFree ? 'theirs' : 'mine')
   })
 

@@ -10,7 +10,6 @@ import {
 import { copyFile, mkdir, rename, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { inGroups } from '../base/in-groups'
-import { basename } from '../base/text'
 import { type AtomicOptions, removeIf, replaceWith } from '../system/atomic-file'
 import { whileLocked } from '../system/file-lock'
 import { shortHash } from '../system/hash'
@@ -20,6 +19,7 @@ import { quickStat } from '../system/quick-stat'
 import { readSettledText } from '../system/settled-text'
 import { utf8OrNull } from '../system/text-file'
 import { filesBelow, filesOf, fileTree, listFolder } from './file-tree'
+import { editLabel } from './history/labels'
 import {
   NotTextError,
   OvertakenError,
@@ -28,6 +28,7 @@ import {
 } from './model/errors'
 import type { History } from './model/history'
 import type { Workspace } from './model/workspace'
+import { untilNobodyIsFaster } from './serially'
 import { entryOf, isInside, isThere, landingOf, type Place, placeOf } from './workspace-path'
 
 export type FileOperations = Pick<
@@ -117,18 +118,21 @@ export function fileOperations({
     work: () => void,
     { isDue, keep = false }: ChangeOptions,
   ) {
-    const recorded = () =>
-      history.change(
-        path,
-        async () => {
-          const seen = signatureNow(absolute)
-          // An agent's own editor knows nothing of locks, so nothing comes between look and work.
-          if (isDue && (!(await isDue()) || signatureNow(absolute) !== seen))
-            throw new OvertakenError(path)
-          work()
-        },
-        { force: keep },
-      )
+    const once = () => {
+      const kept = signatureNow(absolute)
+      const look = async () => {
+        const seen = signatureNow(absolute)
+        // An agent's own editor knows nothing of locks, so nothing comes between look and work.
+        const isSame = isDue ? (await isDue()) && signatureNow(absolute) === seen : seen === kept
+        if (!isSame) throw new OvertakenError(path)
+        work()
+      }
+      return history.change(path, look, { force: keep })
+    }
+    // Whatever stands there is replaced, but only once History has that very version.
+    const recorded = isDue
+      ? once
+      : () => history.within(editLabel(path), () => untilNobodyIsFaster(once))
     const folder = await stateDir()
     if (folder) await whileLocked(join(folder, 'locks', shortHash(path)), recorded)
     else await recorded()
@@ -222,7 +226,7 @@ export function fileOperations({
       const request = {
         ...(stretch && (await goesOn(stretch, place.path)) ? { id: stretch } : {}),
         actor: 'you' as const,
-        label: `Edit ${basename(place.path)}`,
+        label: editLabel(place.path),
       }
       return history.action(request, async () => {
         await save(place, content, { over: now ?? undefined })

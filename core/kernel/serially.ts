@@ -69,10 +69,15 @@ async function takeTurn(workspace: Shared): Promise<() => Promise<void>> {
   return whileLocked(`${turn}.next`, () => hold(turn))
 }
 
-/** An agent's own editor waits for no turn. */
-export async function untilWritten<T>(workspace: object, step: () => T | Promise<T>): Promise<T> {
-  for (let tries = 1; ; tries++) {
+export const untilWritten = <T>(workspace: object, step: () => T | Promise<T>): Promise<T> =>
+  untilNobodyIsFaster(() => {
     dropPasses(workspace) // what was looked up before the step's turn may be old
+    return step()
+  })
+
+/** An agent's own editor waits for no turn. */
+export async function untilNobodyIsFaster<T>(step: () => T | Promise<T>): Promise<T> {
+  for (let tries = 1; ; tries++) {
     try {
       return await step()
     } catch (problem) {
