@@ -1,4 +1,7 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { readlink, rm, symlink } from 'node:fs/promises'
+import { type AddressInfo, createServer } from 'node:net'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { isRunning } from '../core/system/is-running'
@@ -84,4 +87,36 @@ test('a browser that crashes takes neither the app nor the Workspace with it', a
   const page = await pageBehind(port)
   await page.waitForSelector('.qm-terminal-tab')
   expect(await page.evaluate(() => quillmoor.workspace.readFile('notes.md'))).toBe('kept')
+})
+
+test('an R that is busy for ever ends with the killed app or tool that started it', async () => {
+  const calls = createServer().listen(0, '127.0.0.1')
+  onTestFinished(() => void calls.close())
+  await once(calls, 'listening')
+  const { port } = calls.address() as AddressInfo
+  const code = `line <- socketConnection(port = ${port}); repeat {}`
+  const folder = 'studies/a/analyses/loop'
+  const app = await startApp({
+    files: {
+      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+      'studies/a/study.yaml': 'id: study-0123456789\nname: A\n',
+      [`${folder}/analysis.R`]: code,
+    },
+  })
+  onTestFinished(app.quit)
+
+  const endsWhen = async (kill: () => void) => {
+    const [line] = await once(calls, 'connection')
+    kill()
+    await once(line.resume(), 'close')
+  }
+  const tool = spawn(join(app.home, 'data/bin/quillmoor'), ['analysis', 'run', folder], {
+    cwd: app.root,
+    env: { HOME: app.home, PATH: process.env.PATH },
+  })
+  await endsWhen(() => tool.kill('SIGKILL'))
+  app.page
+    .evaluate((...ask) => quillmoor.run('research', 'rSessionRun', ...ask), folder, { code })
+    .catch(() => undefined)
+  await endsWhen(app.kill)
 })

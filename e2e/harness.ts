@@ -45,6 +45,8 @@ export interface RunningApp {
   closeWindow(): Promise<number | null>
   /** Ends it as the system would, and gives the exit code. */
   end(): Promise<number | null>
+  /** Ends it outright, without a moment to put anything in order. */
+  kill(): void
   /** Ends the app and removes its folders. */
   quit(): Promise<void>
 }
@@ -114,6 +116,7 @@ export async function startApp(options: StartOptions = {}): Promise<RunningApp> 
       child.kill('SIGTERM')
       return exited
     },
+    kill: killed,
     async quit() {
       child.kill('SIGTERM')
       await exited

@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process'
 import { StringDecoder } from 'node:string_decoder'
+import { endWithThis } from './end-with-this'
 
 export interface ProgramOptions {
   cwd?: string
@@ -8,6 +9,8 @@ export interface ProgramOptions {
   signal?: AbortSignal
   /** Asks the program to stop, and ends it only when it doesn't. */
   gently?: boolean
+  /** Ends the program also when this process is killed: for those that may be busy for ever. */
+  endsWithThis?: boolean
   timeoutMs?: number
   input?: string | Uint8Array
   /** Output beyond this ends the program; 64 MiB when absent. */
@@ -50,6 +53,7 @@ export function runProgram(
       if (options.gently) ending ??= setTimeout(() => child.kill('SIGKILL'), TIME_TO_STOP_MS)
     }
     const child = spawn(program, args, { cwd, env, stdio: ['pipe', 'pipe', 'pipe'] })
+    if (options.endsWithThis) endWithThis(child)
     const timer = timeoutMs ? setTimeout(() => stop('timeout'), timeoutMs) : undefined
     const aborted = () => stop('aborted')
     if (signal?.aborted) aborted()

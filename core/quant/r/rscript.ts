@@ -85,6 +85,7 @@ export async function rscriptRun(
     env: rEnvironment(env),
     signal,
     gently: true,
+    endsWithThis: true,
     onOutput: lines.add,
     onError: (text) => {
       for (const line of text.split('\n')) if (line.trim()) onError?.(line)

@@ -1,5 +1,6 @@
 import { type ChildProcessWithoutNullStreams, spawn } from 'node:child_process'
 import { AnalysisError } from '../../../records/model/errors'
+import { endWithThis } from '../../../system/end-with-this'
 import { ALONE, rEnvironment } from '../rscript'
 import type { RunFolder } from '../run-folder'
 
@@ -37,6 +38,7 @@ export class RProcess {
       cwd,
       env: rEnvironment({ ...process.env, ...env }),
     })
+    endWithThis(child)
     this.child = child
     child.stdin.on('error', () => undefined) // it ended, which `ended` tells
     child.stdout.setEncoding('utf8').on('data', (text: string) => this.printed(text))
