@@ -3,6 +3,9 @@ import { firstLineOf, git, hostOf, shownAddress, upstreamOf } from './git'
 
 const UNREACHABLE =
   /Could not resolve host|Couldn't connect|Failed to connect|connect to host|Connection refused|Connection timed out|Operation timed out|Operation too slow|Network is unreachable/i
+/** The connection ended halfway. Git then also says that it couldn't read, as without access. */
+const CUT_OFF =
+  /Connection (to \S+ )?(closed|reset)|port \d+ timed out|not responding|Broken pipe|Empty reply from server|transfer closed with|SSL_ERROR_SYSCALL|RPC failed; curl (?!22)/i
 const NOT_SIGNED_IN =
   /Authentication failed|could not read Username|could not read Password|terminal prompts disabled|Permission denied \(publickey|Host key verification failed|Invalid username or password|returned error: 40[13]|access denied|Repository not found|could not read from remote repository/i
 const REFUSED =
@@ -11,7 +14,7 @@ const REFUSED =
 /** What a failed fetch or push means for the researcher, told by git's own words. */
 export function networkFailure(stderr: string, host: string | null): FetchProblem {
   const where = host ?? 'the remote'
-  if (UNREACHABLE.test(stderr))
+  if (UNREACHABLE.test(stderr) || CUT_OFF.test(stderr))
     return {
       kind: 'network',
       message: `Can't reach ${where}: check the network, then Sync again. Your changes are committed here and go along next time.`,

@@ -334,6 +334,16 @@ test('undoing the first pull of a new repository leaves its files as they were',
 
 test.each([
   ['fatal: unable to access: Could not resolve host: x', 'network', "Can't reach x.org: "],
+  [
+    'Connection closed by 10.0.0.1 port 22\nfatal: Could not read from remote repository.',
+    'network',
+    "Can't reach x.org: ",
+  ],
+  [
+    'error: RPC failed; curl 92 HTTP/2 stream 5 was not closed cleanly\nerror: failed to push some refs',
+    'network',
+    "Can't reach x.org: ",
+  ],
   ['remote: Repository not found.', 'sign-in', "Signing in to x.org didn't work: "],
   [
     ' ! [rejected] main -> main (a) (fetch first)\nerror: failed to push (b)',
