@@ -1,16 +1,14 @@
 import { spawn } from 'node:child_process'
 import { StringDecoder } from 'node:string_decoder'
-import { endWithThis } from './end-with-this'
+import { startBusyProgram, stopBusyProgram } from './busy-program'
 
 export interface ProgramOptions {
   cwd?: string
   env?: NodeJS.ProcessEnv
   /** Stops the program when raised. */
   signal?: AbortSignal
-  /** Asks the program to stop, and ends it only when it doesn't. */
-  gently?: boolean
-  /** Ends the program also when this process is killed: for those that may be busy for ever. */
-  endsWithThis?: boolean
+  /** It may be busy for ever: see `startBusyProgram`. */
+  mayBeBusy?: boolean
   timeoutMs?: number
   input?: string | Uint8Array
   /** Output beyond this ends the program; 64 MiB when absent. */
@@ -32,7 +30,6 @@ export interface ProgramResult {
 }
 
 const ERROR_TAIL = 64 * 1024
-const TIME_TO_STOP_MS = 2000
 
 /** Runs a program with its arguments as a list and never fails: the result says how it ended. */
 export function runProgram(
@@ -46,14 +43,13 @@ export function runProgram(
     let size = 0
     let err = ''
     let stopped: ProgramResult['stopped']
-    let ending: NodeJS.Timeout | undefined
     const stop = (why: ProgramResult['stopped']) => {
       stopped ??= why
-      child.kill(options.gently ? 'SIGTERM' : 'SIGKILL')
-      if (options.gently) ending ??= setTimeout(() => child.kill('SIGKILL'), TIME_TO_STOP_MS)
+      if (options.mayBeBusy) stopBusyProgram(child)
+      else child.kill('SIGKILL')
     }
-    const child = spawn(program, args, { cwd, env, stdio: ['pipe', 'pipe', 'pipe'] })
-    if (options.endsWithThis) endWithThis(child)
+    const start = options.mayBeBusy ? startBusyProgram : spawn
+    const child = start(program, args, { cwd, env })
     const timer = timeoutMs ? setTimeout(() => stop('timeout'), timeoutMs) : undefined
     const aborted = () => stop('aborted')
     if (signal?.aborted) aborted()
@@ -73,7 +69,6 @@ export function runProgram(
     })
     const end = (code: number | null) => {
       clearTimeout(timer)
-      clearTimeout(ending)
       signal?.removeEventListener('abort', aborted)
       resolve({
         code: stopped ? null : code,

@@ -1,7 +1,9 @@
+import { once } from 'node:events'
 import { existsSync } from 'node:fs'
 import { readdir } from 'node:fs/promises'
+import { type AddressInfo, createServer } from 'node:net'
 import { dirname, join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { refusal } from '../../../test/refusal'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import { runResearch } from '../../records/run-research'
@@ -180,4 +182,20 @@ test('a run is a job: undoing takes back all it saved, and stopping it leaves no
   expect(await stopped).toBe('Cancelled')
   expect(await workspace.exists(`${FOLDER}/analysis.yaml`)).toBe(false)
   expect(existsSync(dirname(folder!))).toBe(false)
+})
+
+test('what R does in parallel stops with the run', async () => {
+  const calls = createServer().listen(0, '127.0.0.1')
+  onTestFinished(() => void calls.close())
+  await once(calls, 'listening')
+  const { port } = calls.address() as AddressInfo
+  const { workspace } = await situation(`parallel::mclapply(1:2, mc.cores = 2, function(each) {
+    line <- socketConnection(port = ${port})
+    repeat {}
+  })`)
+  const stopping = new AbortController()
+  const run = refusal(runAnalysis(workspace, FOLDER, { signal: stopping.signal }))
+  const [line] = await once(calls, 'connection')
+  stopping.abort()
+  await Promise.all([run, once(line.resume(), 'close')])
 })

@@ -84,8 +84,7 @@ export async function rscriptRun(
     cwd,
     env: rEnvironment(env),
     signal,
-    gently: true,
-    endsWithThis: true,
+    mayBeBusy: true,
     onOutput: lines.add,
     onError: (text) => {
       for (const line of text.split('\n')) if (line.trim()) onError?.(line)

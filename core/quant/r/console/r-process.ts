@@ -1,6 +1,6 @@
-import { type ChildProcessWithoutNullStreams, spawn } from 'node:child_process'
+import type { ChildProcessWithoutNullStreams } from 'node:child_process'
 import { AnalysisError } from '../../../records/model/errors'
-import { endWithThis } from '../../../system/end-with-this'
+import { startBusyProgram, stopBusyProgram } from '../../../system/busy-program'
 import { ALONE, rEnvironment } from '../rscript'
 import type { RunFolder } from '../run-folder'
 
@@ -8,7 +8,6 @@ import type { RunFolder } from '../run-folder'
 const READY = /\n\x1eQM ready (\S+)\n/
 const DONE = '\n\x1eQM done\n'
 
-const TIME_TO_STOP_MS = 2000
 /** How long a process that ended may go on printing, through programs it started. */
 const LAST_OUTPUT_MS = 200
 /** An endless loop that prints would fill the app's memory. */
@@ -34,17 +33,16 @@ export class RProcess {
   private isReady = () => {}
 
   constructor(rscript: string, { runner, env }: RunFolder, cwd: string) {
-    const child = spawn(rscript, [...ALONE, runner], {
+    const child = startBusyProgram(rscript, [...ALONE, runner], {
       cwd,
       env: rEnvironment({ ...process.env, ...env }),
     })
-    endWithThis(child)
     this.child = child
     child.stdin.on('error', () => undefined) // it ended, which `ended` tells
     child.stdout.setEncoding('utf8').on('data', (text: string) => this.printed(text))
     child.stderr.setEncoding('utf8').on('data', (text: string) => {
       this.complaints += text
-      if (this.complaints.length > MOST_OUTPUT) this.child.kill('SIGKILL')
+      if (this.complaints.length > MOST_OUTPUT) stopBusyProgram(this.child)
     })
     child.on('exit', () => {
       setTimeout(() => {
@@ -77,12 +75,9 @@ export class RProcess {
   }
 
   async stop(): Promise<void> {
-    const { child } = this
-    child.stdin.end()
-    child.kill('SIGTERM')
-    const timer = setTimeout(() => child.kill('SIGKILL'), TIME_TO_STOP_MS)
+    this.child.stdin.end()
+    stopBusyProgram(this.child)
     await this.ended
-    clearTimeout(timer)
   }
 
   private printed(text: string): void {
@@ -100,7 +95,7 @@ export class RProcess {
       const at = output.indexOf(DONE, output.length - end.length)
       this.reply(output.slice(0, at + 1))
       this.restart(output.slice(at + DONE.length))
-    } else if (this.size > MOST_OUTPUT) this.child.kill('SIGKILL')
+    } else if (this.size > MOST_OUTPUT) stopBusyProgram(this.child)
   }
 
   private keep(text: string): void {
