@@ -4,7 +4,7 @@ import { readManifest } from '../../kernel/state-folder'
 import { isThere } from '../../kernel/workspace-path'
 import { runProgram } from '../../system/run-program'
 import type { CloneProgress } from '../model/git-sync'
-import { git, gitEnvironment, WITHOUT_RECORDINGS } from './git'
+import { git, gitEnvironment, hostEnvironment, WITHOUT_RECORDINGS } from './git'
 import { GitStartError, remoteProblem } from './team-repository'
 
 /** What git tells of a clone, each with its part of the whole. */
@@ -85,7 +85,7 @@ async function clone(
     ['clone', '--progress', '-q', '--', address, target],
     {
       cwd: parent,
-      env: gitEnvironment(WITHOUT_RECORDINGS),
+      env: gitEnvironment({ ...WITHOUT_RECORDINGS, ...(await hostEnvironment(bin, parent)) }),
       onError(text) {
         for (const now of text.split(/[\r\n]/).map(cloneProgress)) if (now) progress(now)
       },

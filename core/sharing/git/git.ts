@@ -41,6 +41,22 @@ export const LITERAL = { GIT_LITERAL_PATHSPECS: '1' }
 /** Recordings of teammates come when somebody wants to play them. */
 export const WITHOUT_RECORDINGS = { GIT_LFS_SKIP_SMUDGE: '1' }
 
+/** Another program that somebody set up in its place may not know these options. */
+const OPEN_SSH = /^(\S*\/)?ssh(\s|$)/
+/**
+ * Ends a connection whose other end has been silent for four minutes. A host answers within
+ * that time also while a recording goes out at a few kilobytes a second.
+ */
+const WHILE_ALIVE = '-o ConnectTimeout=240 -o ServerAliveInterval=30 -o ServerAliveCountMax=8'
+
+/** For what talks to a host, which over SSH would wait for a dead one for ever. */
+export async function hostEnvironment(bin: string, cwd: string): Promise<NodeJS.ProcessEnv> {
+  const { GIT_SSH_COMMAND, GIT_SSH } = process.env
+  const own = GIT_SSH_COMMAND || (await run(bin, ['config', 'core.sshCommand'], cwd))?.trim()
+  const command = own || GIT_SSH || 'ssh'
+  return OPEN_SSH.test(command) ? { GIT_SSH_COMMAND: `${command} ${WHILE_ALIVE}` } : {}
+}
+
 interface GitOptions {
   /** Null for what moves data: a large recording takes as long as it takes. */
   timeoutMs?: number | null
@@ -84,6 +100,14 @@ export async function gitBytes(
     await wait(LOCK_WAIT_MS)
   }
 }
+
+/** Runs git to fetch or send, which takes as long as it takes. */
+export const gitWithHost = async (
+  bin: string,
+  args: readonly string[],
+  cwd: string,
+): Promise<GitResult> =>
+  git(bin, args, cwd, await hostEnvironment(bin, cwd), undefined, { timeoutMs: null })
 
 /** What git said of a failure. */
 export function complaintOf({ err, out }: Pick<GitResult, 'err' | 'out'>): string {

@@ -6,6 +6,7 @@ import {
   complaintOf,
   firstLineOf,
   git,
+  gitWithHost,
   piecesOf,
   repoHost,
   shownAddress,
@@ -106,7 +107,7 @@ export async function downloadLfsFile(bin: string, root: string, path: string): 
   // Git LFS takes a comma for the next pattern, escaped or not; `?` stands for any character.
   const pattern = (prefix + path).replace(/[*?[\]!\\]/g, '\\$&').replaceAll(',', '?')
   const pull = ['lfs', 'pull', `--include=${pattern}`, '--exclude=']
-  const pulled = await git(bin, pull, root, {}, undefined, { timeoutMs: null })
+  const pulled = await gitWithHost(bin, pull, root)
   if (pulled.code !== 0) {
     throw new ReadableError(
       `Git LFS couldn't download it: ${firstLineOf(shownAddress(pulled.err)) ?? 'it stopped without saying why.'} Check the network and your sign-in to the host, then try again.`,

@@ -1,5 +1,5 @@
 import type { FetchProblem } from '../model/git-sync'
-import { firstLineOf, git, hostOf, shownAddress, upstreamOf } from './git'
+import { firstLineOf, gitWithHost, hostOf, shownAddress, upstreamOf } from './git'
 
 const UNREACHABLE =
   /Could not resolve host|Couldn't connect|Failed to connect|connect to host|Connection refused|Connection timed out|Operation timed out|Operation too slow|Network is unreachable/i
@@ -49,8 +49,6 @@ export async function fetchRemote(bin: string, root: string): Promise<FetchProbl
   const { upstream } = await upstreamOf(bin, root)
   if (!upstream) return noRemote()
   const { remote } = upstream
-  const { code, err } = await git(bin, ['fetch', '-q', remote], root, {}, undefined, {
-    timeoutMs: null,
-  })
+  const { code, err } = await gitWithHost(bin, ['fetch', '-q', remote], root)
   return code === 0 ? null : networkFailure(err, await hostOf(bin, root, remote))
 }

@@ -332,6 +332,18 @@ test('undoing the first pull of a new repository leaves its files as they were',
   expect(await ana.read('plan.md')).toBe('Plan of Ana\n')
 })
 
+test('a host that is silent over SSH holds no Sync, whatever SSH is set up to do', async () => {
+  const ana = await teammate('Ana', 'ssh://x.org/team.git')
+  const ssh = join(await temporaryFolder(), 'ssh')
+  const script = `#!/bin/sh\necho "$@" >'${ssh}.log'\necho 'Connection to x.org port 22 timed out' >&2\nexit 255\n`
+  await writeFile(ssh, script, { mode: 0o755 })
+  await ana.run('config', 'core.sshCommand', `${ssh} -i key`)
+  expect(await ana.sync()).toMatchObject({ kind: 'network' })
+  expect(await readFile(`${ssh}.log`, 'utf8')).toMatch(
+    /^-i key -o ConnectTimeout=\d+ -o ServerAliveInterval=\d+ .*x\.org git-upload-pack/,
+  )
+})
+
 test.each([
   ['fatal: unable to access: Could not resolve host: x', 'network', "Can't reach x.org: "],
   [

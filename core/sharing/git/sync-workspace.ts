@@ -9,7 +9,7 @@ import type {
   SyncStep,
 } from '../model/git-sync'
 import { commitMessage } from './commit-message'
-import { complaintOf, git, hostOf, piecesOf, upstreamOf } from './git'
+import { complaintOf, git, gitWithHost, hostOf, piecesOf, upstreamOf } from './git'
 import { FILE_LIMIT, largeFiles, listSizes } from './large-files'
 import { fillRecordings } from './lfs'
 import { commitTree, mergeTeam } from './merge-team'
@@ -70,11 +70,6 @@ class Sync {
     return git(this.options.git, args, this.options.root, env, input)
   }
 
-  /** For commands that move data, which a large recording keeps busy for as long as it takes. */
-  private move(args: readonly string[], env: NodeJS.ProcessEnv = {}) {
-    return git(this.options.git, args, this.options.root, env, undefined, { timeoutMs: null })
-  }
-
   private fail(message: string): never {
     throw new SyncStopped({ ok: false, kind: 'failed', large: this.large, message })
   }
@@ -107,7 +102,7 @@ class Sync {
     progress?.('pulling')
     const { remote } = upstream
     const host = await hostOf(bin, root, remote)
-    const fetched = await this.move(['fetch', '-q', remote])
+    const fetched = await gitWithHost(bin, ['fetch', '-q', remote], root)
     if (fetched.code !== 0) {
       await setSyncRecord(bin, root, null)
       this.failWith(networkFailure(fetched.err, host))
@@ -138,7 +133,10 @@ class Sync {
 
   private async stage(): Promise<void> {
     await this.git(['rm', '-q', '--cached', '--ignore-unmatch', '--', DS_STORE_SPEC])
-    const added = await this.move(['add', '-A', '--', ...IN_WORKSPACE])
+    const add = ['add', '-A', '--', ...IN_WORKSPACE]
+    const { git: bin, root } = this.options
+    // A large recording keeps it busy for as long as it takes.
+    const added = await git(bin, add, root, {}, undefined, { timeoutMs: null })
     const inside = REPOSITORY_INSIDE.exec(added.err)
     if (inside) {
       await this.unstage()
@@ -258,7 +256,8 @@ class Sync {
     const { remote } = upstream
     const setting = `branch.${branch}`
     const known = (await this.git(['config', `${setting}.remote`])).out.trim()
-    const result = await this.move(['push', '-q', remote, `${sent}:refs/heads/${upstream.branch}`])
+    const push = ['push', '-q', remote, `${sent}:refs/heads/${upstream.branch}`]
+    const result = await gitWithHost(bin, push, root)
     if (result.code !== 0) this.failWith(networkFailure(result.err, host))
     if (known !== remote) {
       await this.git(['config', `${setting}.remote`, remote])

@@ -2,7 +2,7 @@ import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ReadableError } from '../../base/errors'
 import { isThere } from '../../kernel/workspace-path'
-import { complaintOf, firstLineOf, git, remoteHost, shownAddress } from './git'
+import { complaintOf, firstLineOf, git, hostEnvironment, remoteHost, shownAddress } from './git'
 import { networkFailure } from './network-failure'
 
 /** Why a team's repository can't be used. */
@@ -42,7 +42,8 @@ export function remoteProblem(stderr: string, address: string): GitStartError {
 
 /** Refuses a remote that holds anything: the team's first Workspace would be mixed with it. */
 export async function requireEmptyRemote(bin: string, address: string, cwd: string): Promise<void> {
-  const { code, out, err } = await git(bin, ['ls-remote', '-q', '--', address], cwd)
+  const env = await hostEnvironment(bin, cwd)
+  const { code, out, err } = await git(bin, ['ls-remote', '-q', '--', address], cwd, env)
   if (code !== 0) throw remoteProblem(err, address)
   if (out.trim())
     throw new GitStartError(
