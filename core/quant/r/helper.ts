@@ -1,8 +1,9 @@
 import brand from './helper/brand.R'
 import data from './helper/data.R'
+import labels from './helper/labels.R'
 import outputs from './helper/outputs.R'
 import run from './helper/run.R'
 import session from './helper/session.R'
 
 /** What scripts call, as R reads it. */
-export const R_HELPER = [outputs, data, brand, run, session].join('\n')
+export const R_HELPER = [outputs, data, brand, labels, run, session].join('\n')

@@ -61,7 +61,7 @@ qm_chart <- function(plot, title, id = NULL, n = NULL, caption = NULL, base = NU
   # theme() alone made are kept as a plain list, which nothing can be added from.
   own <- plot$theme
   if (!inherits(own, "theme")) own <- do.call(ggplot2::theme, own)
-  drawn <- plot + qm_theme() + own
+  drawn <- .qm_fit_labels(plot + qm_theme() + own, width)
   files <- paste0(key$slug, ".svg")
   .qm_svg(drawn, file.path(.qm$outputs, files), width, height)
   if (!isTRUE(.qm$scratch)) {

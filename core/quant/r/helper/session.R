@@ -141,6 +141,8 @@
 }
 
 .qm_show <- function(value, expression) {
+  # As wide as .qm_render() draws it.
+  if (inherits(value, "ggplot")) value <- .qm_fit_labels(value, 7)
   if (!is.data.frame(value) || sink.number() > 0) return(print(value))
   .qm$count <- .qm$count + 1
   file <- file.path(.qm$plots, paste0("table-", .qm$count, ".csv"))
