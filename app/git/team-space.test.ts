@@ -121,6 +121,7 @@ test('a clone is named as its repository, and told in parts of the whole', async
   expect(await target('git@x.org:.git/')).toBe('Team research')
   expect(cloneProgress('Receiving objects:  40% (400/1000)')?.fraction).toBeCloseTo(0.34)
   expect(cloneProgress('Resolving deltas:  50% (5/10)')?.fraction).toBeCloseTo(0.9)
+  expect(shownAddress('ssh://git:pass@x.org/a.git')).toBe('ssh://git@x.org/a.git')
   expect(shownAddress("at 'https://ana:p@ss@x.org/a.git'")).toBe("at 'https://x.org/a.git'")
 })
 

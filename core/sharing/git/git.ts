@@ -157,9 +157,14 @@ export function remoteHost(address: string): string | null {
   return /^(?:[^@/:]+@)?([^/:]+):(?!\/\/)/.exec(trimmed)?.[1] ?? null
 }
 
-/** A text without the user names and passwords of the addresses in it. */
+/**
+ * A text without the user names and passwords of the addresses in it. Over SSH the user is a
+ * part of the address, mostly `git`: nobody could join without it.
+ */
 export const shownAddress = (text: string): string =>
-  text.replace(/([a-z][a-z\d+.-]*:\/\/)[^/\s]*@/gi, '$1')
+  text.replace(/([a-z][a-z\d+.-]*:\/\/)([^/:\s]*)[^/\s]*@/gi, (_, scheme, user) =>
+    /ssh/i.test(scheme) ? `${scheme}${user}@` : scheme,
+  )
 
 /** The host of `origin`, else of the first remote. */
 export async function repoHost(bin: string, repo: string): Promise<string | null> {
