@@ -1,5 +1,5 @@
 import type { Stats } from 'node:fs'
-import { mkdir, readFile, rm } from 'node:fs/promises'
+import { mkdir, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { setImmediate as aside } from 'node:timers/promises'
 import {
@@ -8,7 +8,7 @@ import {
   type StatementSyncInstance,
 } from '@photostructure/sqlite'
 import { DiskFullError } from '../system/atomic-file'
-import { quickStat } from '../system/quick-stat'
+import { quickStat, quickText } from '../system/quick-stat'
 import type { Indexer, Module } from './model/module'
 import type { IndexEntity, ModuleRegistry } from './model/workspace'
 
@@ -24,6 +24,8 @@ const LOOK_AHEAD = 128
 type Value = string | number | null
 type Row = Record<string, Value>
 type FileRow = { path: string; size: number; mtime: number }
+/** A change of the database, as part of a transaction. */
+type Step = () => void
 type IndexedModule = Module & { indexer: Indexer }
 
 export interface LocalIndex {
@@ -150,10 +152,12 @@ export async function openLocalIndex(
   const run = (sql: string, ...values: Value[]) => void prepared(sql).run(...values)
   const all = <T>(sql: string, ...values: Value[]) => prepared(sql).all(...values) as T[]
 
-  function transaction(work: () => void): void {
+  /** All of the steps or none. */
+  function transaction(steps: readonly Step[]): void {
+    if (steps.length === 0) return
     run('BEGIN IMMEDIATE')
     try {
-      work()
+      for (const step of steps) step()
       run('COMMIT')
     } catch (problem) {
       if (database.isTransaction) run('ROLLBACK')
@@ -166,11 +170,10 @@ export async function openLocalIndex(
     for (const { name } of moduleTables) run(`DELETE FROM ${name} WHERE source = ?`, path)
   }
 
-  const forget = (path: string) =>
-    transaction(() => {
-      forgetRecords(path)
-      run('DELETE FROM files WHERE path = ?', path)
-    })
+  function forget(path: string): void {
+    forgetRecords(path)
+    run('DELETE FROM files WHERE path = ?', path)
+  }
 
   function forgetUnder(path: string): void {
     const below = `${path.replace(/[\\%_]/g, '\\$&')}/%`
@@ -186,12 +189,12 @@ export async function openLocalIndex(
     run(`INSERT INTO ${table} (${columns}) VALUES (${places})`, source, ...Object.values(values))
   }
 
-  /** What the modules find in a file, as writes to make together. */
-  async function recordsOf(path: string, size: number): Promise<(() => void)[]> {
+  /** What the modules find in a file. */
+  async function recordsOf(path: string, found: Stats): Promise<Step[]> {
     const matching = modules.filter(({ indexer }) => indexer.matches(path))
-    if (matching.length === 0 || size > MAX_INDEXED_BYTES) return []
-    const text = await readFile(join(root, path), 'utf8').catch(() => null)
-    const writes: (() => void)[] = []
+    if (matching.length === 0 || found.size > MAX_INDEXED_BYTES) return []
+    const text = await quickText(join(root, path), found).catch(() => null)
+    const writes: Step[] = []
     if (text === null) return writes
     for (const { id: module, indexer } of matching) {
       try {
@@ -218,44 +221,57 @@ export async function openLocalIndex(
 
   const look = (path: string) => quickStat(join(root, path))
 
-  /** Takes a file in anew, unless it is as `known`. */
-  async function take(path: string, found: Stats | null, known?: FileRow): Promise<void> {
-    if (!found) return forgetUnder(path)
+  /** Takes a file in anew; null when it is as `known`. */
+  async function taking(path: string, found: Stats | null, known?: FileRow): Promise<Step | null> {
+    if (!found) return () => forgetUnder(path)
     const { size, mtimeMs } = found
-    if (!found.isFile() || (known?.size === size && known.mtime === mtimeMs)) return
-    const writes = await recordsOf(path, size)
-    transaction(() => {
-      forgetRecords(path)
+    if (!found.isFile() || (known?.size === size && known.mtime === mtimeMs)) return null
+    const writes = await recordsOf(path, found)
+    return () => {
+      if (known) forgetRecords(path)
       for (const write of writes) write()
       run('INSERT OR REPLACE INTO files VALUES (?, ?, ?)', path, size, mtimeMs)
-    })
+    }
   }
 
   return {
     async rebuild(files, onProgress) {
       const known = new Map(all<FileRow>('SELECT * FROM files').map((row) => [row.path, row]))
       const listed = new Set(files)
-      for (const path of known.keys()) if (!listed.has(path)) forget(path)
+      const gone = [...known.keys()].filter((path) => !listed.has(path))
+      transaction(gone.map((path) => () => forget(path)))
       let failure: { problem: unknown } | undefined
       for (let start = 0; start < files.length; start += LOOK_AHEAD) {
         const next = files.slice(start, start + LOOK_AHEAD)
         const looks = await Promise.all(next.map(look))
+        const steps: Step[] = []
         for (const [offset, path] of next.entries()) {
-          try {
-            await take(path, looks[offset] ?? null, known.get(path))
-          } catch (problem) {
-            // One file that can't be stored mustn't leave the rest unindexed.
-            failure ??= { problem }
-          }
-          onProgress?.(start + offset + 1, files.length)
+          const step = await taking(path, looks[offset] ?? null, known.get(path))
+          if (step) steps.push(step)
         }
+        try {
+          transaction(steps)
+        } catch {
+          // One file that can't be stored mustn't leave the rest unindexed.
+          for (const step of steps) {
+            try {
+              transaction([step])
+            } catch (problem) {
+              failure ??= { problem }
+            }
+          }
+        }
+        onProgress?.(start + next.length, files.length)
         await aside()
       }
       if (failure) throw failure.problem
     },
-    update: async (path) =>
-      take(path, await look(path), all<FileRow>('SELECT * FROM files WHERE path = ?', path)[0]),
-    forgetUnder,
+    async update(path) {
+      const [known] = all<FileRow>('SELECT * FROM files WHERE path = ?', path)
+      const step = await taking(path, await look(path), known)
+      if (step) transaction([step])
+    },
+    forgetUnder: (path) => transaction([() => forgetUnder(path)]),
     entity: (id) => all<IndexEntity>(`${SELECT_ENTITY} WHERE id = ?`, id)[0] ?? null,
     entities: (type) =>
       type === undefined
