@@ -3,7 +3,7 @@ import type { ChangeEvent } from './model/files'
 import type { History } from './model/history'
 import type { FocusRecord, Target } from './model/navigation'
 import type { Workspace } from './model/workspace'
-import type { SharingNeighbour } from './neighbours'
+import type { SeenFile, SharingNeighbour } from './neighbours'
 import { createPresenceAnnouncer } from './presence-announcer'
 
 type TeamMembers = Pick<
@@ -43,6 +43,9 @@ export interface Team {
   close(): void
 }
 
+/** Whoever opens a Workspace waits for its first screens, not for a look at every file. */
+const FIRST_LOOK_MS = 1000
+
 /** What a shared Workspace has to do with teammates: who is where, and clashing copies. */
 export function createTeam(host: TeamHost): Team {
   const { root, dataRoot, history, stateDir, sharing, isPresent } = host
@@ -70,6 +73,21 @@ export function createTeam(host: TeamHost): Team {
     isEnabled: async () => isPresent && (await host.manifest()) !== null,
   })
 
+  /** What is there to be looked at, until the first look begins. */
+  let waiting: SeenFile[] | null = null
+  let firstLook: NodeJS.Timeout | undefined
+  function look(files: SeenFile[]): void {
+    if (waiting) waiting = waiting.concat(files)
+    else copies?.look(files)
+  }
+  function beginLooking(): void {
+    clearTimeout(firstLook)
+    firstLook = undefined
+    const files = waiting
+    waiting = null
+    if (files) look(files)
+  }
+
   const copiesOr = (path: string) => {
     if (copies) return copies
     throw new WorkspacePathError(`No such conflict copy: ${path}`)
@@ -95,7 +113,7 @@ export function createTeam(host: TeamHost): Team {
     changed(batch) {
       if (isPresent) announcer.changed()
       const files = batch.filter(({ kind, nodeKind }) => kind === 'removed' || nodeKind === 'file')
-      copies?.look(
+      look(
         files.map(({ path, kind }) => ({
           path,
           removed: kind === 'removed',
@@ -103,9 +121,18 @@ export function createTeam(host: TeamHost): Team {
         })),
       )
     },
-    lookAt: (files) => void copies?.look(files.map((path) => ({ path }))),
-    idle: async () => copies?.idle(),
+    lookAt(files) {
+      waiting = (waiting ?? []).concat(files.map((path) => ({ path })))
+      firstLook ??= setTimeout(beginLooking, FIRST_LOOK_MS).unref()
+    },
+    async idle() {
+      beginLooking()
+      await copies?.idle()
+    },
     leave: announcer.close,
-    close: () => copies?.close(),
+    close() {
+      clearTimeout(firstLook)
+      copies?.close()
+    },
   }
 }

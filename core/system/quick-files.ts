@@ -38,6 +38,10 @@ export const realpath = atOnce(
   (path: string) => fs.realpathSync.native(path),
   (path) => promises.realpath(path),
 )
+export const mkdir = atOnce(
+  (path: string, options: { recursive: true }) => void fs.mkdirSync(path, options),
+  async (path, options) => void (await promises.mkdir(path, options)),
+)
 export const chmod = atOnce(fs.chmodSync, promises.chmod)
 /** For single files: a folder's may be many. */
 export const rm = atOnce(fs.rmSync, promises.rm)

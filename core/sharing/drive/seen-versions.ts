@@ -1,11 +1,13 @@
-import { mkdir, readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { isMapping } from '../../base/mapping'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { sha256 } from '../../system/hash'
+import { mkdir, readFile, rm, writeFile } from '../../system/quick-files'
 
 const SEEN_FOLDER = 'seen'
 const SEEN_LIMIT = 10
+/** For the researcher's eyes only. */
+const OWN = { mode: 0o600 }
 
 export interface SeenVersion {
   hash: string
@@ -29,7 +31,7 @@ export class SeenVersions {
     const folder = await this.folder(path)
     if (!folder) return []
     try {
-      const versions: unknown = JSON.parse(await readFile(join(folder, 'versions.json'), 'utf8'))
+      const versions: unknown = JSON.parse(`${await readFile(join(folder, 'versions.json'))}`)
       return Array.isArray(versions) ? versions.filter(isVersion) : []
     } catch {
       return []
@@ -44,7 +46,7 @@ export class SeenVersions {
 
   async text(path: string, hash: string): Promise<string | null> {
     const folder = await this.folder(path)
-    return folder && readFile(join(folder, hash), 'utf8').catch(() => null)
+    return folder && readFile(join(folder, hash)).then(String, () => null)
   }
 
   /** Makes a text the newest version. `before` is what `list` gave. */
@@ -60,14 +62,17 @@ export class SeenVersions {
     const isKept = before.some((version) => version.hash === hash)
     if (!isKept) {
       await mkdir(folder, { recursive: true })
-      await writeFileAtomic(join(folder, hash), text, { mode: 0o600 })
+      // It counts once it is listed.
+      await writeFile(join(folder, hash), text, OWN)
     }
     // The first stays where it is: whatever came after it, a teammate may never have had.
     const versions = before.filter((version, place) => place === 0 || version.hash !== hash)
     versions.push({ hash, at: Date.now(), written })
     const dropped = versions.length > SEEN_LIMIT ? versions.splice(leastMissed(versions), 1) : []
     const list = `${JSON.stringify(versions)}\n`
-    await writeFileAtomic(join(folder, 'versions.json'), list, { mode: 0o600 })
+    // Half a list counts as none: only one with earlier versions has something to lose.
+    const write = before.length > 0 ? writeFileAtomic : writeFile
+    await write(join(folder, 'versions.json'), list, OWN)
     for (const { hash } of dropped)
       if (!versions.some((version) => version.hash === hash))
         await rm(join(folder, hash), { force: true })
