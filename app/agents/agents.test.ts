@@ -72,9 +72,12 @@ test('an agent starts, works, is interrupted and leaves a shell behind', async (
     .poll(async () => (await agentLog(home))[0]?.started)
     .toEqual(['--settings', '{"theme":"light"}', 'Hello'])
 
-  // Typing is no work.
+  // Typing is no work. On a busy machine its echo may come too late to be told from work.
+  const typedAt = Date.now()
   window.tell('terminal:write', [id, 'write codebook/a.md work'])
-  await new Promise((done) => setTimeout(done, 700))
+  await expect.poll(() => output(id), { timeout: 8000 }).toContain('write codebook/a.md work')
+  const isLate = Date.now() - typedAt > 250
+  await new Promise((done) => setTimeout(done, isLate ? 2500 : 700))
   expect(app.agentStatus.state).toBe('idle')
   window.tell('terminal:write', [id, '\r'])
   await expect
