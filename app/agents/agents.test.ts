@@ -72,6 +72,11 @@ test('an agent starts, works, is interrupted and leaves a shell behind', async (
     .poll(async () => (await agentLog(home))[0]?.started)
     .toEqual(['--settings', '{"theme":"light"}', 'Hello'])
 
+  // What it says as it comes up counts as work for a while.
+  await expect.poll(() => output(id), { timeout: 8000 }).toContain('stand-in')
+  const quietFor = () => Date.now() - app.terminals.activity()[0]!.lastWorkAt
+  await expect.poll(quietFor, { timeout: 8000 }).toBeGreaterThan(2500)
+
   // Typing is no work. On a busy machine its echo may come too late to be told from work.
   const typedAt = Date.now()
   window.tell('terminal:write', [id, 'write codebook/a.md work'])
