@@ -76,6 +76,8 @@ export function ShareWithGit(props: ShareWithGitProps) {
           </p>
           <Labelled label="Repository address">
             <input
+              // A new one after an address that failed, to have the focus again.
+              key={busy ? 'sending' : 'typing'}
               className="qm-field qm-mono"
               ref={takeFocus}
               spellCheck={false}
