@@ -4,7 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
 import { temporaryWorkspace } from '../../test/temporary-workspace'
 
-const SETTLE_MS = 60
+const SETTLE_MS = 200
 const watched = (dataRoot?: string) =>
   temporaryWorkspace({ watch: true, arrivals: true, arrivalSettleMs: SETTLE_MS, dataRoot })
 
