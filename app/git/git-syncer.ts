@@ -191,11 +191,12 @@ export class GitSyncer {
           : `Git couldn't sync: ${messageOf(problem)}`,
       ),
     )
+    // Counted before it is told, or it would say "sent 2" beside "2 to send".
+    await this.refresh()
     this.runs.delete(root)
     const hit = !result.ok && result.kind === 'private' ? result.hits[0] : undefined
     if (hit && this.host.root() === root) await this.host.show(hit.path).catch(() => undefined)
     this.update(root, { step: null, last: result, ...(result.ok && { fetchProblem: null }) })
-    await this.refresh()
     return result
   }
 
@@ -208,6 +209,7 @@ export class GitSyncer {
       if (run.step !== 'waiting') progress('waiting')
       await wait(WAIT_POLL_MS)
     }
+    progress('checking')
     await this.driver
     await this.setUpDriver() // the folder may have become a repository since it was opened
     // What is private is known of the open Workspace only.
@@ -216,7 +218,6 @@ export class GitSyncer {
         'Another Workspace was opened before this Sync began, so nothing was committed or sent. Open this one again, then Sync.',
       )
     const documents = await this.host.privateDocuments(root)
-    progress('checking')
     await Promise.all([this.merges.idle(), this.fetching])
     if (await lfsOn(root)) await setUpLfs(git, root)
     const author = await this.host.author(root)

@@ -45,7 +45,12 @@ test('one starts a team in git, another joins, and each sees what the other did'
     incoming: [{ name: 'Ben', email: 'Ben@example.com', count: 1, studies: ['studies/trials'] }],
   })
   expect(await ana.window.request('git:sync')).toMatchObject({ ok: true, pulled: 1 })
-  expect(ana.view()).toMatchObject({ step: null, last: { pulled: 1 }, incoming: [] })
+  const told = ana.window.events('git:sync').map(([view]) => view as SyncView)
+  expect(told.find(({ last }) => last?.ok && last.pulled)).toMatchObject({
+    step: null,
+    status: { incoming: 0 },
+    incoming: [],
+  })
   expect(await ana.window.request('workspace:teamChanges')).toContainEqual(
     expect.objectContaining({ name: 'Ben', what: 'ideas.md', place: 'Trials' }),
   )
