@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process'
+import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { startApp } from './harness'
@@ -43,6 +44,33 @@ test('a newcomer to a Workspace in a drive gives a name, and decides what two Ma
   await page.locator('dialog .qm-button-primary ::-p-text(Merge)').click()
   await page.waitForFunction(() => !document.querySelector('dialog[open]'))
   expect(await read(NOTES)).toContain('Gives up')
+})
+
+test('who joins a team through the welcome is asked for a name once', async () => {
+  const app = await startApp()
+  onTestFinished(app.quit)
+  const { page, home } = app
+  const remote = join(home, 'team')
+  await mkdir(join(remote, '.quillmoor'), { recursive: true })
+  await writeFile(join(remote, '.quillmoor/workspace.json'), '{"id":"ws-0123456789","format":1}')
+  const git = (...args: string[]) => execFileSync('git', args, { cwd: remote })
+  git('init', '-q')
+  git('add', '.')
+  git('-c', 'user.name=Ben', '-c', 'user.email=', 'commit', '-qm', 'Start')
+
+  await page.locator('::-p-text(Search or run a command)').click()
+  await page.keyboard.type('Show the welcome')
+  await page.keyboard.press('Enter')
+  const press = (text: string) =>
+    page.locator(`.qm-setup-overlay button ::-p-text(${text})`).click()
+  for (const text of ['Work in a team space', 'Join your team’s space', 'Git repository'])
+    await press(text)
+  await page.locator('#onb-git input').fill(remote)
+  await page.keyboard.press('Enter')
+  await page.locator('#onb-name input').fill('Ana Lima')
+  for (const text of ['Continue', 'Continue without an agent', 'Open workspace']) await press(text)
+  await page.waitForFunction(() => !document.querySelector('.qm-setup-overlay'))
+  await expect(page.waitForSelector('dialog[open]', { timeout: 1000 })).rejects.toThrow()
 })
 
 test('a Workspace is shared through a repository, and synced from the chip', async () => {

@@ -21,15 +21,15 @@ export function Overlays({
   const { workspace, slots, desk, imports, undo, tabs } = shell
   const { open, overlay, setOverlay, prompt, palette, closePalette } = state
   const { JoinDialog, Onboarding, ShareDialog, TeamGuide } = slots
-  const [joining, setJoining] = useFirstVisit(shell, state)
   const close = () => setOverlay(null)
   const onboarding = overlay === 'welcome' || overlay === 'privacy'
+  const { joining, endVisit } = useFirstVisit(shell, state, onboarding)
 
   return (
     <>
       {desk.dialogs}
-      {joining && workspace && JoinDialog && !onboarding && overlay !== 'share' && (
-        <JoinDialog workspace={workspace} onClose={() => setJoining(false)} />
+      {joining && workspace && JoinDialog && overlay !== 'share' && (
+        <JoinDialog workspace={workspace} onClose={endVisit} />
       )}
       {overlay === 'team-guide' && TeamGuide && <TeamGuide onClose={close} />}
       {overlay === 'share' && workspace && ShareDialog && (
@@ -69,7 +69,8 @@ export function Overlays({
  * A first start opens the set-up. The first visit to a shared Workspace asks
  * for the name that teammates will see.
  */
-function useFirstVisit({ workspace }: Shell, { setOverlay }: ShellState) {
+function useFirstVisit({ workspace }: Shell, { setOverlay }: ShellState, onboarding: boolean) {
+  const [visiting, setVisiting] = useState(false)
   const [joining, setJoining] = useState(false)
   const root = workspace?.root
   const shared = workspace?.shared != null
@@ -85,17 +86,34 @@ function useFirstVisit({ workspace }: Shell, { setOverlay }: ShellState) {
   }, [])
 
   useEffect(() => {
-    setJoining(false)
+    setVisiting(false)
     if (root === undefined || !shared) return
     let gone = false
-    Promise.all([quillmoor.app.firstRun(), quillmoor.app.me()])
-      .then(([first, me]) => {
-        if (!gone && !first && !me.set) setJoining(true)
+    quillmoor.app
+      .firstRun()
+      .then((first) => {
+        if (!gone) setVisiting(!first)
       })
       .catch(() => {})
     return () => {
       gone = true
     }
   }, [root, shared])
-  return [joining, setJoining] as const
+
+  useEffect(() => {
+    setJoining(false)
+    // The set-up may be asking for the name itself.
+    if (!visiting || onboarding) return
+    let gone = false
+    quillmoor.app
+      .me()
+      .then((me) => {
+        if (!gone) setJoining(!me.set)
+      })
+      .catch(() => {})
+    return () => {
+      gone = true
+    }
+  }, [visiting, onboarding])
+  return { joining, endVisit: () => setVisiting(false) }
 }
