@@ -12,6 +12,7 @@ import type { SavedReport } from '../bridge/channels'
 import type { Platform } from '../platform/platform'
 import { warmPrinter } from './print-page'
 import { type ReportPdf, reportPdf } from './report-pdf'
+import { sectionPages } from './section-pages'
 
 const REPORT_SAVE = { pdf: 'PDF', pptx: 'PowerPoint', docx: 'Word' } as const
 
@@ -28,7 +29,10 @@ export async function saveReport(
   if (!isFormat(format))
     throw new ReadableError(`Reports export as PDF, PowerPoint or Word, not ${format}.`)
   const open = workspace()
-  if (format === 'pdf') warmPrinter(platform)
+  if (format === 'pdf') {
+    warmPrinter(platform)
+    void sectionPages(new Uint8Array()) // what reads them takes a while to start too
+  }
   const { name, problems: known } = await runResearch(open, 'readReport', report)
   const program = REPORT_SAVE[format]
   const file = await platform.pickSavePath({

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import { embeddedFontFaces } from '../../records/brands/carried-fonts'
 import { recordOf } from '../../records/files/analysis-record'
 import { readOutput } from './read-output'
 
@@ -42,6 +43,19 @@ test('a chart too large to show keeps its picture', async () => {
     png: Buffer.from('png'),
   })
   expect(await content(output, {})).toBeNull()
+})
+
+test('a chart brings along only the fonts that its texts are in', async () => {
+  const text = (style: string) => `<text x='1' style='font-size: 12px; ${style};'>Yes</text>`
+  const svg = `<svg><style>${embeddedFontFaces(['IBM Plex Sans', 'Newsreader'])}</style>${
+    text('font-family: "IBM Plex Sans"') + text('font-weight: bold; font-family: "Newsreader"')
+  }</svg>`
+  const shown = await content('kind: chart, files: [outputs/c.svg]', { 'c.svg': svg })
+  const rules = shown!.svg!.matchAll(/@font-face \{ font-family: "(\w+).*?font-weight: (\d+)/g)
+  expect(Array.from(rules, ([, family, weight]) => [family, weight])).toEqual([
+    ['IBM', '400'],
+    ['Newsreader', '600'],
+  ])
 })
 
 test.each([

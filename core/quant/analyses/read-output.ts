@@ -4,6 +4,7 @@ import { parseCsv } from '../../reading/tables/csv'
 import type { QuantResult } from '../model/analysis-records'
 import { quantValue } from '../model/figure-text'
 import type { OutputContent, OutputTable } from '../model/output-content'
+import { withUsedFonts } from './used-fonts'
 
 /** Larger drawings would hold up the window. */
 export const MAX_SVG_BYTES = 4 * 1024 * 1024
@@ -54,7 +55,10 @@ async function readChart(
   }
   const [drawing, picture] = await Promise.all([bytesOf(svg, MAX_SVG_BYTES), bytesOf(png)])
   if (!drawing && !picture) return null
-  return { ...(drawing && { svg: drawing.toString() }), ...(picture && { png: picture }) }
+  return {
+    ...(drawing && { svg: withUsedFonts(drawing.toString()) }),
+    ...(picture && { png: picture }),
+  }
 }
 
 /** The table that R wrote, with the column names it recorded. */
