@@ -26,6 +26,7 @@ import { createGitHost, type GitHost } from './git-host'
 
 const FETCH_MS = 5 * 60_000
 const WAIT_POLL_MS = 1000
+const SILENT_MS = 5000
 
 const INITIAL: SyncView = {
   step: null,
@@ -48,6 +49,28 @@ interface Run {
   skipWait: boolean
 }
 
+/** Looks what teammates have sent, until a Sync needs to fetch itself. */
+function fetchInBackground({ git, root }: GitWorkspace) {
+  const end = new AbortController()
+  let heardAt = Date.now()
+  const onError = () => {
+    heardAt = Date.now()
+  }
+  const result = fetchRemote(git, root, { signal: end.signal, onError })
+  return {
+    result,
+    isEnded: () => end.signal.aborted,
+    /** One that gets nowhere, as after a change of network, is no loss. */
+    async overOrEnded() {
+      const watch = setInterval(() => {
+        if (Date.now() - heardAt > SILENT_MS) end.abort()
+      }, 500)
+      await result
+      clearInterval(watch)
+    },
+  }
+}
+
 /** An answer of git's that holds while its key does. */
 interface Cached<T> {
   key: string
@@ -65,7 +88,7 @@ export class GitSyncer {
   private readonly merges = createChain()
   private timer: NodeJS.Timeout | undefined
   private driver: Promise<void> = Promise.resolve()
-  private fetching: Promise<unknown> | null = null
+  private fetching: ReturnType<typeof fetchInBackground> | null = null
   private counted = { last: 0, shown: 0 }
   private feed: Cached<FeedLine[]> | null = null
   private waiting: Cached<IncomingSummary[]> | null = null
@@ -99,9 +122,10 @@ export class GitSyncer {
     if (!at) return false
     await this.refresh()
     if (this.runs.has(at.root)) return true
-    const fetching = fetchRemote(at.git, at.root)
+    const fetching = fetchInBackground(at)
     this.fetching = fetching
-    this.update(at.root, { fetchProblem: await fetching })
+    const fetchProblem = await fetching.result
+    if (!fetching.isEnded()) this.update(at.root, { fetchProblem })
     await this.refresh()
     return true
   }
@@ -218,7 +242,7 @@ export class GitSyncer {
         'Another Workspace was opened before this Sync began, so nothing was committed or sent. Open this one again, then Sync.',
       )
     const documents = await this.host.privateDocuments(root)
-    await Promise.all([this.merges.idle(), this.fetching])
+    await Promise.all([this.merges.idle(), this.fetching?.overOrEnded()])
     if (await lfsOn(root)) await setUpLfs(git, root)
     const author = await this.host.author(root)
     return syncWorkspace({ git, root, author, privateValues: privateValues(documents), progress })

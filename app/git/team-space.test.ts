@@ -1,6 +1,7 @@
 import { readdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
+import { isThere } from '../../core/kernel/workspace-path'
 import { cloneProgress, cloneTarget } from '../../core/sharing/git/clone-workspace'
 import { git, shownAddress } from '../../core/sharing/git/git'
 import type { SyncView } from '../../core/sharing/model/git-sync'
@@ -99,6 +100,23 @@ test('a Sync waits for the agent, and never takes another Workspace for its own'
   await expect.poll(() => view().step).toBe('waiting')
   await window.request('git:syncAnyway')
   expect(await again).toMatchObject({ ok: true })
+})
+
+test('a Sync doesn’t wait for a fetch in the background that gets nowhere', async () => {
+  const remote = await emptyRemote()
+  const { app, window } = await researcher('Ana')
+  await window.request('workspace:startWithGit', ['A', remote, null])
+  const { root } = app.workspace!
+  const ssh = join(await folderWith({ silent: '' }), 'ssh')
+  // The host answers from the second time on.
+  const script = `#!/bin/sh\ncd "$(dirname "$0")"\nrm silent 2>/dev/null && exec cat >/dev/null\nfor command; do :; done\neval "$command"\n`
+  await writeFile(ssh, script, { mode: 0o755 })
+  await git('git', ['config', 'core.sshCommand', ssh], root)
+  await git('git', ['remote', 'set-url', 'origin', remote.replace('file://', 'ssh://x.org')], root)
+  const fetching = syncerOf(app).fetch()
+  await expect.poll(() => isThere(join(ssh, '../silent')), { timeout: 20_000 }).toBe(false)
+  expect(await window.request('git:sync')).toMatchObject({ ok: true })
+  expect(await fetching).toBe(true)
 })
 
 test('a clone that is no Workspace leaves nothing behind', async () => {

@@ -5,6 +5,7 @@ import { isThere } from '../../kernel/workspace-path'
 import { runProgram } from '../../system/run-program'
 import type { CloneProgress } from '../model/git-sync'
 import { git, gitEnvironment, hostEnvironment, WITHOUT_RECORDINGS } from './git'
+import { withoutProgress } from './network-failure'
 import { GitStartError, remoteProblem } from './team-repository'
 
 /** What git tells of a clone, each with its part of the whole. */
@@ -18,8 +19,6 @@ const PHASES: { line: RegExp; step: string; from: number; to: number }[] = [
     to: 1,
   },
 ]
-
-const CHATTER = /^remote: (Enumerating|Counting|Compressing|Total)/
 
 export function cloneProgress(line: string): CloneProgress | null {
   for (const phase of PHASES) {
@@ -91,11 +90,7 @@ async function clone(
       },
     },
   )
-  if (code === 0) return
-  const said = err
-    .split(/[\r\n]/)
-    .filter((line) => line.trim() && !cloneProgress(line) && !CHATTER.test(line))
-  throw remoteProblem(said.join('\n'), address)
+  if (code !== 0) throw remoteProblem(withoutProgress(err), address)
 }
 
 const hasFiles = async (folder: string): Promise<boolean> =>

@@ -57,10 +57,14 @@ export async function hostEnvironment(bin: string, cwd: string): Promise<NodeJS.
   return OPEN_SSH.test(command) ? { GIT_SSH_COMMAND: `${command} ${WHILE_ALIVE}` } : {}
 }
 
-interface GitOptions {
+export interface GitOptions {
   /** Null for what moves data: a large recording takes as long as it takes. */
   timeoutMs?: number | null
   onBytes?: (piece: Buffer) => void
+  /** Gets what git says as it goes. */
+  onError?: (text: string) => void
+  /** Ends it when raised, as somebody in a terminal would. */
+  signal?: AbortSignal
 }
 
 /** Runs git and never fails: the result says how it went. */
@@ -83,7 +87,7 @@ export async function gitBytes(
   cwd: string,
   env: NodeJS.ProcessEnv = {},
   input?: string,
-  { timeoutMs = GIT_LIMIT_MS, onBytes }: GitOptions = {},
+  { timeoutMs = GIT_LIMIT_MS, signal, ...heard }: GitOptions = {},
 ): Promise<Omit<GitResult, 'out'> & { out: Buffer }> {
   for (let tries = 1; ; tries++) {
     const { code, out, err } = await runProgram(bin, args, {
@@ -92,7 +96,8 @@ export async function gitBytes(
       input,
       timeoutMs: timeoutMs ?? undefined,
       maxBytes: GIT_MAX_BYTES,
-      onBytes,
+      signal,
+      ...heard,
     })
     // An agent asks git for the status all the time, which takes a moment.
     if (code === 0 || tries === LOCK_TRIES || !LOCKED.test(err))
@@ -106,8 +111,9 @@ export const gitWithHost = async (
   bin: string,
   args: readonly string[],
   cwd: string,
+  options: GitOptions = {},
 ): Promise<GitResult> =>
-  git(bin, args, cwd, await hostEnvironment(bin, cwd), undefined, { timeoutMs: null })
+  git(bin, args, cwd, await hostEnvironment(bin, cwd), undefined, { timeoutMs: null, ...options })
 
 /** What git said of a failure. */
 export function complaintOf({ err, out }: Pick<GitResult, 'err' | 'out'>): string {

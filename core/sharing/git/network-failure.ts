@@ -1,5 +1,5 @@
 import type { FetchProblem } from '../model/git-sync'
-import { firstLineOf, gitWithHost, hostOf, shownAddress, upstreamOf } from './git'
+import { firstLineOf, type GitOptions, gitWithHost, hostOf, shownAddress, upstreamOf } from './git'
 
 const UNREACHABLE =
   /Could not resolve host|Couldn't connect|Failed to connect|connect to host|Connection refused|Connection timed out|Operation timed out|Operation too slow|Network is unreachable/i
@@ -44,11 +44,25 @@ export const noRemote = (): FetchProblem => ({
     'The repository has no remote to sync with. Add one on your host (e.g. `git remote add origin <address>` in the terminal), then Sync again.',
 })
 
+const PROGRESS = /^(remote: )?(Total |[A-Z][a-z]+( [a-z]+)+:\s+\d)/
+
+/** What git said but for how far it was. */
+export const withoutProgress = (stderr: string): string =>
+  stderr
+    .split(/[\r\n]/)
+    .filter((line) => line.trim() && !PROGRESS.test(line))
+    .join('\n')
+
 /** Looks what is new on the remote, without changing a file; gives what went wrong. */
-export async function fetchRemote(bin: string, root: string): Promise<FetchProblem | null> {
+export async function fetchRemote(
+  bin: string,
+  root: string,
+  options?: Pick<GitOptions, 'onError' | 'signal'>,
+): Promise<FetchProblem | null> {
   const { upstream } = await upstreamOf(bin, root)
   if (!upstream) return noRemote()
   const { remote } = upstream
-  const { code, err } = await gitWithHost(bin, ['fetch', '-q', remote], root)
-  return code === 0 ? null : networkFailure(err, await hostOf(bin, root, remote))
+  const fetch = ['fetch', '-q', '--progress', remote]
+  const { code, err } = await gitWithHost(bin, fetch, root, options)
+  return code === 0 ? null : networkFailure(withoutProgress(err), await hostOf(bin, root, remote))
 }
