@@ -10,6 +10,8 @@ export interface ProgramOptions {
   /** It may be busy for ever: see `startBusyProgram`. */
   mayBeBusy?: boolean
   timeoutMs?: number
+  /** Nobody answers it: it can't ask in the terminal that the app was started from. */
+  unattended?: boolean
   input?: string | Uint8Array
   /** Output beyond this ends the program; 64 MiB when absent. */
   maxBytes?: number
@@ -45,11 +47,11 @@ export function runProgram(
     let stopped: ProgramResult['stopped']
     const stop = (why: ProgramResult['stopped']) => {
       stopped ??= why
-      if (options.mayBeBusy) stopBusyProgram(child)
+      if (options.mayBeBusy || options.unattended) stopBusyProgram(child)
       else child.kill('SIGKILL')
     }
     const start = options.mayBeBusy ? startBusyProgram : spawn
-    const child = start(program, args, { cwd, env })
+    const child = start(program, args, { cwd, env, detached: options.unattended ?? false })
     const timer = timeoutMs ? setTimeout(() => stop('timeout'), timeoutMs) : undefined
     const aborted = () => stop('aborted')
     if (signal?.aborted) aborted()

@@ -84,6 +84,7 @@ async function clone(
     ['clone', '--progress', '-q', '--', address, target],
     {
       cwd: parent,
+      unattended: true,
       env: gitEnvironment({ ...WITHOUT_RECORDINGS, ...(await hostEnvironment(bin, parent)) }),
       onError(text) {
         for (const now of text.split(/[\r\n]/).map(cloneProgress)) if (now) progress(now)

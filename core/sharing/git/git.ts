@@ -87,7 +87,7 @@ export async function gitBytes(
   cwd: string,
   env: NodeJS.ProcessEnv = {},
   input?: string,
-  { timeoutMs = GIT_LIMIT_MS, signal, ...heard }: GitOptions = {},
+  { timeoutMs = GIT_LIMIT_MS, ...options }: GitOptions = {},
 ): Promise<Omit<GitResult, 'out'> & { out: Buffer }> {
   for (let tries = 1; ; tries++) {
     const { code, out, err } = await runProgram(bin, args, {
@@ -96,8 +96,8 @@ export async function gitBytes(
       input,
       timeoutMs: timeoutMs ?? undefined,
       maxBytes: GIT_MAX_BYTES,
-      signal,
-      ...heard,
+      unattended: true,
+      ...options,
     })
     // An agent asks git for the status all the time, which takes a moment.
     if (code === 0 || tries === LOCK_TRIES || !LOCKED.test(err))

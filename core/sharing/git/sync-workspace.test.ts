@@ -332,6 +332,13 @@ test('undoing the first pull of a new repository leaves its files as they were',
   expect(await ana.read('plan.md')).toBe('Plan of Ana\n')
 })
 
+test('git and SSH never ask in the terminal that the app was started from', async () => {
+  const groups = `ps -o pgid= -p $$ -p ${process.pid}`
+  const { out } = await git('git', ['-c', `alias.groups=!${groups}`, 'groups'], '/')
+  // A terminal is shared by a session, which has one group in front.
+  expect(new Set(out.match(/\d+/g)).size).toBe(2)
+})
+
 test('a host that is silent over SSH holds no Sync, whatever SSH is set up to do', async () => {
   const ana = await teammate('Ana', 'ssh://x.org/team.git')
   const ssh = join(await temporaryFolder(), 'ssh')
