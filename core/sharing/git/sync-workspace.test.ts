@@ -6,7 +6,7 @@ import { temporaryFolder } from '../../../test/temporary-workspace'
 import { kindOf } from './commit-message'
 import { git } from './git'
 import { keepOutOfGit } from './keep-out'
-import { networkFailure } from './network-failure'
+import { fetchRemote, networkFailure } from './network-failure'
 import { finishGitMerge, gitMergeView } from './open-merge'
 import { syncStatus } from './sync-status'
 import { undoPull } from './undo-pull'
@@ -345,7 +345,12 @@ test('a host that is silent over SSH holds no Sync, whatever SSH is set up to do
   const script = `#!/bin/sh\necho "$@" >'${ssh}.log'\necho 'Connection to x.org port 22 timed out' >&2\nexit 255\n`
   await writeFile(ssh, script, { mode: 0o755 })
   await ana.run('config', 'core.sshCommand', `${ssh} -i key`)
-  expect(await ana.sync()).toMatchObject({ kind: 'network' })
+  const message = "Can't reach x.org: check the network, then Sync again."
+  expect(await fetchRemote('git', ana.root)).toEqual({ kind: 'network', message })
+  expect(await ana.sync()).toMatchObject({
+    kind: 'network',
+    message: `${message} Your changes are committed here and go along next time.`,
+  })
   expect(await readFile(`${ssh}.log`, 'utf8')).toMatch(
     /^-i key -o ConnectTimeout=\d+ -o ServerAliveInterval=\d+ .*x\.org git-upload-pack/,
   )
