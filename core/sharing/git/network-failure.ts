@@ -8,6 +8,8 @@ const CUT_OFF =
   /Connection (to \S+ )?(closed|reset)|port \d+ timed out|not responding|Broken pipe|Empty reply from server|transfer closed with|SSL_ERROR_SYSCALL|RPC failed; curl (?!22)/i
 const NOT_SIGNED_IN =
   /Authentication failed|could not read Username|could not read Password|terminal prompts disabled|Permission denied \(publickey|Host key verification failed|Invalid username or password|returned error: 40[13]|access denied|Repository not found|could not read from remote repository/i
+/** Why recordings didn't go out, which keeps everything else back too. */
+const NO_RECORDINGS = /^(?:batch (?:request|response)|LFS): (.+?)\.?$/m
 const REFUSED =
   /\[rejected\]|\[remote rejected\]|failed to push|pre-receive hook declined|protected branch/i
 
@@ -26,6 +28,12 @@ export function networkFailure(stderr: string, host: string | null): FetchProble
       kind: 'sign-in',
       host,
       message: `Signing in to ${where} didn't work: this Mac's git has no credentials it accepts for this repository, or no access to it. Sign in in the terminal, then Sync again.`,
+    }
+  const recordings = NO_RECORDINGS.exec(stderr)?.[1]
+  if (recordings)
+    return {
+      kind: 'failed',
+      message: `${where} didn't take the recordings: ${shownAddress(recordings)}. Check that it offers Git LFS for this repository, then Sync again.`,
     }
   if (REFUSED.test(stderr)) {
     const why = /\[(?:remote )?rejected\].*(\([^()]*\))/i.exec(stderr)?.[1]

@@ -374,6 +374,11 @@ test.each([
     'rejected',
     'x.org rejected the push (fetch first). ',
   ],
+  [
+    'batch request: git-lfs-authenticate: not found\nerror: failed to push some refs',
+    'failed',
+    "x.org didn't take the recordings: git-lfs-authenticate: not found. ",
+  ],
   ['\nfatal: odd', 'failed', "Git couldn't sync: fatal: odd"],
 ])('%j is a failure of kind %s', (stderr, kind, message) => {
   expect(networkFailure(stderr, 'x.org')).toMatchObject({
