@@ -231,3 +231,31 @@ test('in a long transcript only the lines that begin and end to be current chang
   await page.setViewport({ width: 900, height: 700 })
   await expect.poll(isInView).toBe(true)
 })
+
+test('a Session stays open and is noted when a pull brings an earlier one of the same id', async () => {
+  const session = (name: string, day: number) => ({
+    [`studies/calls/sessions/${name}/session.yaml`]: `id: S01\nname: ${name}\nimported: 2026-05-0${day}T10:00:00Z\n`,
+    [`studies/calls/sessions/${name}/transcript.yaml`]: `segments:\n  - { start: 1, end: 5, speaker: ${name}, text: I paid twice. }\n`,
+  })
+  const app = await startApp({
+    files: {
+      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+      'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
+      ...session('Eve', 2),
+    },
+  })
+  onTestFinished(app.quit)
+  const { page } = app
+  await openSession(page, 'Calls', 'Eve')
+  await page.locator('[aria-label="New note"]').click()
+  await page.keyboard.type('Half ')
+  for (const [path, text] of Object.entries(session('Ann', 1)).reverse())
+    await app.write(path, text)
+
+  await page.waitForSelector('.qm-session ::-p-text(Duplicate of S01)')
+  await page.locator('[aria-label="New note"]').click()
+  await page.keyboard.type('written')
+  await page.keyboard.press('Enter')
+  const notes = () => app.read('studies/calls/sessions/Eve/notes.yaml').catch(() => '')
+  await expect.poll(notes).toContain('text: Half written')
+})

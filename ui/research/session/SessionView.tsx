@@ -5,9 +5,11 @@ import { useSession } from './use-session'
 
 /** One Session: its recording, its transcript and the Notes on them. */
 export function SessionView(props: ViewProps) {
-  const data = useSession(props.target)
+  const data = useSession(props)
   const { data: session, error } = data.session
-  if (session) return <SessionPage {...props} data={data} session={session} />
+  // What is written goes to the Session shown, whichever its id means by then.
+  if (session)
+    return <SessionPage {...props} target={session.folder} data={data} session={session} />
   return (
     <section className="qm-view" hidden={!props.visible}>
       {error && (

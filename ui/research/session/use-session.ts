@@ -2,12 +2,17 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import type { Job } from '../../../core/kernel/model/jobs'
 import type { SessionNotes } from '../../../core/records/model/note-records'
 import type { TranscriptionEngine } from '../../../core/sessions/model/commands'
-import type { SessionJob, SessionRecord } from '../../../core/sessions/model/session'
+import {
+  type SessionJob,
+  type SessionRecord,
+  sessionRef,
+} from '../../../core/sessions/model/session'
 import { TRANSCRIPT_FILE, type Transcript } from '../../../core/sessions/model/transcript'
 import { quillmoor } from '../../bridge/quillmoor'
 import { keepEqual } from '../../kit/keep-equal'
 import { useLatest } from '../../kit/use-latest'
 import { useWorkspaceData, type WorkspaceData } from '../../kit/use-workspace-data'
+import type { ViewProps } from '../../kit/view'
 
 const DOWNLOAD_POLL_MS = 5000
 
@@ -25,9 +30,35 @@ export interface SessionData {
   engine: TranscriptionEngine | null | undefined
 }
 
+const read = (ref: string) => quillmoor.run('research', 'readSession', ref)
+
+/**
+ * The Session that a view shows. Its id may mean another one after a pull, as two teammates can
+ * give the same: the view stays with its own for as long as it is there.
+ */
+export function useShownSession({
+  target,
+  onRetarget,
+}: Pick<ViewProps, 'target' | 'onRetarget'>): WorkspaceData<SessionRecord> {
+  const folder = useRef<string | null>(null)
+  return useWorkspaceData(async () => {
+    const found = await read(target)
+    if (folder.current !== null && folder.current !== found.folder) {
+      const own = await read(folder.current).catch(() => null)
+      if (own) {
+        onRetarget(sessionRef(own), own.name)
+        return own
+      }
+    }
+    folder.current = found.folder
+    return found
+  }, [target])
+}
+
 /** What a Session's page shows, kept up to date. */
-export function useSession(target: string): SessionData {
-  const session = useWorkspaceData(() => quillmoor.run('research', 'readSession', target), [target])
+export function useSession(view: ViewProps): SessionData {
+  const { target } = view
+  const session = useShownSession(view)
   const notes = useWorkspaceData(() => quillmoor.run('research', 'readNotes', target), [target])
   const summary = useWorkspaceData(
     () =>

@@ -10,6 +10,7 @@ import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { ViewPage } from '../../kit/ViewPage'
 import type { ViewProps } from '../../kit/view'
 import { StudyLink } from '../kit/StudyLink'
+import { useShownSession } from '../session/use-session'
 import { SummaryEditor } from './SummaryEditor'
 import { SummaryText } from './SummaryText'
 import './summary.css'
@@ -18,10 +19,10 @@ import { useSummaryEdit } from './use-summary-edit'
 /** What came out of one Session, in points that cite its Notes. */
 export function SessionSummaryView(props: ViewProps) {
   const { target, visible, agent, onOpenView, onError } = props
-  const session = useWorkspaceData(() => quillmoor.run('research', 'readSession', target), [target])
+  const session = useShownSession(props)
   const notes = useWorkspaceData(() => quillmoor.run('research', 'readNotes', target), [target])
   const summary = useWorkspaceData(() => quillmoor.run('research', 'readSummary', target), [target])
-  const edit = useSummaryEdit(target, summary, onError)
+  const edit = useSummaryEdit(session.data?.folder ?? target, summary, onError)
 
   if (!session.data || !summary.data) {
     const error = session.error ?? summary.error
@@ -36,7 +37,7 @@ export function SessionSummaryView(props: ViewProps) {
   const { exists, file } = summary.data
   const isEditing = edit.draft !== null
   const markCurrent = () =>
-    succeeds(quillmoor.run('research', 'markSummaryCurrent', target).then(summary.reload), onError)
+    succeeds(quillmoor.run('research', 'markSummaryCurrent', folder).then(summary.reload), onError)
 
   return (
     <ViewPage
