@@ -10,10 +10,7 @@ import { useSubmit } from '../../kit/use-submit'
 import { GitTools } from '../machine/GitTools'
 import { useHasGit } from '../machine/use-has-git'
 import { GitHubNew } from './GitHubNew'
-import { signInFailed } from './words'
-
-/** For a shell: nothing in the address is more than text to it. */
-const quoted = (text: string) => `'${text.replaceAll("'", "'\\''")}'`
+import { signInCommand, signInFailed } from './words'
 
 interface ShareWithGitProps {
   workspace: WorkspaceInfo
@@ -99,10 +96,7 @@ export function ShareWithGit(props: ShareWithGitProps) {
       <ErrorLine>{error}</ErrorLine>
       <DialogButtons>
         {(failed?.kind === 'sign-in' || (error && signInFailed(error))) && (
-          <Button
-            className="qm-apart"
-            onClick={() => onTerminal(`git ls-remote ${address ? quoted(address) : 'origin'}`)}
-          >
+          <Button className="qm-apart" onClick={() => onTerminal(signInCommand(address))}>
             Sign in in the terminal
           </Button>
         )}

@@ -9,3 +9,12 @@ export const signInFailed = (text: string): boolean => /Signing in to .+ didn['â
 
 export const SIGN_IN_TOOL =
   'Your host may have its own tool for it, such as `gh auth login` for GitHub.'
+
+/**
+ * Makes git ask for the sign-in. Nothing in the address is more than text to the shell, and its
+ * password isn't shown there, nor kept in the shell's history.
+ */
+export function signInCommand(address: string): string {
+  const shown = address.replace(/^([a-z][a-z\d+.-]*:\/\/[^/:@]*):[^/]*@/i, '$1@')
+  return `git ls-remote ${shown ? `'${shown.replaceAll("'", "'\\''")}'` : 'origin'}`
+}
