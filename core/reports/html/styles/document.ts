@@ -24,6 +24,8 @@ body.document main { max-width: 720px; margin: 0 auto; padding: 48px 20px 64px; 
 .section h2 { font-size: 25px; }
 .section h3 { margin-top: 24px; font-size: 19px; }
 .section :is(h4, h5, h6) { margin-top: 20px; font-size: 16px; }
+/* Here a link shows the heading it leads to, which may be long. */
+.section a[href^="#section-"] { white-space: normal; }
 .section > :is(.quote, .finding, .output, .questions, .image, .action, .sample) { margin-block: 24px; break-inside: avoid; }
 .section > :first-child { margin-top: 0; }
 .section > :last-child { margin-bottom: 0; }
@@ -57,6 +59,12 @@ body.document main { max-width: 720px; margin: 0 auto; padding: 48px 20px 64px; 
 }
 .question__text { margin-block: 4px 6px; }
 .section .question__text { font-size: 27px; }
+
+/* On a phone a table is wider than the page; cutting its words in two would save nothing. */
+@media screen and (max-width: 600px) {
+  .section table { display: block; overflow-x: auto; }
+  .section :is(th, td) { overflow-wrap: normal; }
+}
 
 @media print {
   body.document { background: none; }
