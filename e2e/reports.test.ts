@@ -84,7 +84,8 @@ test('a clip plays in the preview; the printed document names the pages its link
 
   await page.locator('.qm-report ::-p-text(Export)').click()
   await page.locator('::-p-text(PDF…)').click()
-  await page.waitForSelector('dialog[open] input')
+  // The home has no Downloads: Enter counts once the dialog shows where it saves instead.
+  await page.waitForSelector('dialog[open] ::-p-text(Research)')
   await page.keyboard.press('Enter')
   await page.waitForSelector('::-p-text(with 1 clip in “fees clips” next to it)')
   await app.picture('report-saved')
