@@ -72,6 +72,8 @@ test('a synthesis is printed to a file and copied into other apps', async () => 
   })
   const saved = app.page.evaluate((study) => quillmoor.synthesis.save(study, 'pdf'), study)
   await see('Export synthesis as PDF')
+  // The home has no Downloads: Enter counts once the dialog shows where it saves instead.
+  await app.page.waitForSelector('dialog[open] ::-p-text(data)')
   await keys('Enter')
   const file = at('pricing-synthesis.pdf')
   expect(await saved).toBe(file)
