@@ -13,15 +13,13 @@ const NO_RECORDINGS = /^(?:batch (?:request|response)|LFS): (.+?)\.?$/m
 const REFUSED =
   /\[rejected\]|\[remote rejected\]|failed to push|pre-receive hook declined|protected branch/i
 
-const COMMITTED = ' Your changes are committed here and go along next time.'
-
 /** What a failed fetch or push means for the researcher, told by git's own words. */
 export function networkFailure(stderr: string, host: string | null): FetchProblem {
   const where = host ?? 'the remote'
   if (UNREACHABLE.test(stderr) || CUT_OFF.test(stderr))
     return {
       kind: 'network',
-      message: `Can't reach ${where}: check the network, then Sync again.${COMMITTED}`,
+      message: `Can't reach ${where}: check the network, then Sync again.`,
     }
   if (NOT_SIGNED_IN.test(stderr))
     return {
@@ -74,8 +72,5 @@ export async function fetchRemote(
   const { remote } = upstream
   const fetch = ['fetch', '-q', '--progress', remote]
   const { code, err } = await gitWithHost(bin, fetch, root, options)
-  if (code === 0) return null
-  const problem = networkFailure(withoutProgress(err), await hostOf(bin, root, remote))
-  // Only a Sync commits.
-  return { ...problem, message: problem.message.replace(COMMITTED, '') }
+  return code === 0 ? null : networkFailure(withoutProgress(err), await hostOf(bin, root, remote))
 }

@@ -78,6 +78,14 @@ class Sync {
     throw new SyncStopped({ ok: false, large: this.large, ...problem })
   }
 
+  /** For what failed once the changes were committed. */
+  private failAtHost(stderr: string, host: string | null): never {
+    const problem = networkFailure(stderr, host)
+    if (problem.kind !== 'network') this.failWith(problem)
+    const message = `${problem.message} Your changes are committed here and go along next time.`
+    this.failWith({ ...problem, message })
+  }
+
   async run(): Promise<SyncResult> {
     const { git: bin, root, progress } = this.options
     if (await merging(bin, root)) throw new SyncStopped(await openMerge(bin, root))
@@ -105,7 +113,7 @@ class Sync {
     const fetched = await gitWithHost(bin, ['fetch', '-q', remote], root)
     if (fetched.code !== 0) {
       await setSyncRecord(bin, root, null)
-      this.failWith(networkFailure(fetched.err, host))
+      this.failAtHost(fetched.err, host)
     }
     const theirs = (await upstreamOf(bin, root)).upstream?.ref ?? null
     const pulled = theirs ? await this.merge(theirs) : 0
@@ -258,7 +266,7 @@ class Sync {
     const known = (await this.git(['config', `${setting}.remote`])).out.trim()
     const push = ['push', '-q', remote, `${sent}:refs/heads/${upstream.branch}`]
     const result = await gitWithHost(bin, push, root)
-    if (result.code !== 0) this.failWith(networkFailure(result.err, host))
+    if (result.code !== 0) this.failAtHost(result.err, host)
     if (known !== remote) {
       await this.git(['config', `${setting}.remote`, remote])
       await this.git(['config', `${setting}.merge`, `refs/heads/${upstream.branch}`])
