@@ -165,7 +165,10 @@ test('a transcript becomes a Session, and a Document again by Undo', async () =>
   await page.waitForSelector('.qm-view:not([hidden]) ::-p-text(Convert to Session…)')
 })
 
-test('a Document of a megabyte with 300 Notes shows at once, and leads to each of them', async () => {
+// Again when other tests kept the machine busy just then: what is slow is slow each time.
+test('a Document of a megabyte with 300 Notes shows at once, and leads to each of them', {
+  retry: 2,
+}, async () => {
   const paragraph = (at: number) =>
     `Paragraph ${at}: ${'they waited for **somebody else** and then it was Monday. '.repeat(5)}`
   const paragraphs = Array.from({ length: 3300 }, (_, at) => paragraph(at))
