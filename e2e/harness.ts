@@ -164,15 +164,19 @@ export async function openFromSidebar(page: Page, ...names: string[]): Promise<v
 }
 
 /**
- * Drops files from outside as a hand does: it lets go once the window has seen
- * them above it. A drop that comes sooner is refused by the browser.
+ * Drops files from outside as a hand does: it lets go once the window takes
+ * them. A drop that comes sooner, while the page still starts, is refused.
  */
 export async function dropFiles(page: Page, ...files: string[]): Promise<void> {
   const seen = await page.evaluateHandle(() => {
-    const above = new Promise<void>((resolve) =>
-      addEventListener('dragover', () => setTimeout(resolve, 50), { once: true }),
+    const taken = new Promise<void>((resolve) =>
+      addEventListener('dragover', function look(event) {
+        if (!event.defaultPrevented) return
+        removeEventListener('dragover', look)
+        setTimeout(resolve, 50)
+      }),
     )
-    return { above }
+    return { taken }
   })
   const devtools = await page.createCDPSession()
   const send = (type: 'dragEnter' | 'dragOver' | 'drop') =>
@@ -183,14 +187,14 @@ export async function dropFiles(page: Page, ...files: string[]): Promise<void> {
       data: { items: [], files, dragOperationsMask: 1 },
     })
   await send('dragEnter')
-  let isAbove = false
+  let isTaken = false
   const told = seen
-    .evaluate(({ above }) => above)
+    .evaluate(({ taken }) => taken)
     .then(() => {
-      isAbove = true
+      isTaken = true
     })
   // A busy page may leave out some of them, as it does of a hand's.
-  while (!isAbove) {
+  while (!isTaken) {
     await send('dragOver')
     await wait(20)
   }
