@@ -153,7 +153,11 @@ export async function pageBehind(port: string, checkAlive = () => {}): Promise<P
   })
   const page = await target.page()
   if (!page) throw new Error('The window has no page')
-  await page.waitForFunction(() => 'quillmoor' in globalThis, { timeout: START_MS })
+  // Keys and files that come before the page is drawn reach nobody.
+  await page.waitForFunction(
+    () => 'quillmoor' in globalThis && document.getElementById('root')?.hasChildNodes(),
+    { timeout: START_MS },
+  )
   return page
 }
 
