@@ -1,4 +1,4 @@
-import { lcs } from '../../core/sharing/merge/match-lines'
+import { lcs } from '../../core/base/join/lcs'
 import { mergeWork } from '../../core/sharing/merge/merge-work'
 import { presenceFor, writePresence } from '../../core/sharing/presence'
 import { type Bench, longestWait } from './measure'

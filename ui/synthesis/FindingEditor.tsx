@@ -61,7 +61,7 @@ export function FindingEditor(props: FindingEditorProps) {
   }
   const changes = changesIn(draft, opened, synthesis.sessions)
   const update = (changes: FindingInput) =>
-    write(() => quillmoor.run('research', 'updateFinding', finding.id, changes))
+    write(() => quillmoor.run('research', 'updateFinding', finding.id, changes, opened))
   const save = async (asked: boolean) => {
     if (Object.keys(changes).length === 0) {
       onCancel()

@@ -74,9 +74,8 @@ export function Findings(props: FindingsProps) {
     change(async () => {
       const { evidence } = await quillmoor.run('research', 'readFinding', finding)
       const cited = evidence.map(({ ref, role }) => ({ ref, role }))
-      await quillmoor.run('research', 'updateFinding', finding, {
-        evidence: [...cited, { ref: note.ref, role }],
-      })
+      const citing = { evidence: [...cited, { ref: note.ref, role }] }
+      await quillmoor.run('research', 'updateFinding', finding, citing, { evidence: cited })
     })
   }
   const target = (id: string) => ({

@@ -1,4 +1,5 @@
 import { ReadableError } from '../../base/errors'
+import type { FieldClash } from '../../base/join/join-fields'
 
 /** What went wrong with a research record, written for the researcher. */
 export class StudyError extends ReadableError {}
@@ -21,3 +22,10 @@ export class NoteError extends ReadableError {}
 
 /** A Note query that asks for something there is no answer to. */
 export class QueryError extends ReadableError {}
+
+/** An editor and somebody else changed the same words: the researcher says what holds. */
+export class SameWordsError extends ReadableError {
+  constructor(readonly clashes: readonly FieldClash[]) {
+    super('Somebody else changed the same words meanwhile. Choose what to keep.')
+  }
+}

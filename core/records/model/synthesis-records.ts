@@ -148,7 +148,8 @@ export interface SynthesisCommands {
   readFinding(id: string): FindingRecord
   writeKeyTakeaway(study: string, text: string): SynthesisRecord
   createFinding(study: string, input?: FindingInput): FindingRecord
-  updateFinding(id: string, patch: FindingInput): FindingRecord
+  /** `from` is what the editor began with: it is joined with what others wrote meanwhile. */
+  updateFinding(id: string, patch: FindingInput, from: FindingInput): FindingRecord
   /** `position` from 0; past the end means last. */
   moveFinding(id: string, position: number): SynthesisRecord
   deleteFinding(id: string): void

@@ -1,3 +1,4 @@
+import { asChoice, asIds, asList, asProse, type Ways } from '../../base/join/join-fields'
 import { today } from '../../base/time'
 import { topMap } from '../../base/yaml'
 import type { Workspace } from '../../kernel/model/workspace'
@@ -8,6 +9,8 @@ import { textsOf } from '../../records/files/record-fields'
 import { setEvidence, setFields } from '../../records/files/yaml-edits'
 import { FindingError } from '../../records/model/errors'
 import { changedBody, findingBody } from '../../records/model/finding-body'
+import { evidenceKey } from '../../records/model/finding-counts'
+import { joinedFields } from '../../records/model/joined-fields'
 import { FINDINGS_AREA } from '../../records/model/paths'
 import type {
   FindingInput,
@@ -15,7 +18,7 @@ import type {
   SynthesisRecord,
 } from '../../records/model/synthesis-records'
 import { findStudy } from '../../records/studies/study-file'
-import { locateFinding, readFinding, studyFindings } from './finding-file'
+import { findingFields, locateFinding, readFinding, studyFindings } from './finding-file'
 import { checkFindingInput, checkHeadline } from './finding-input'
 import { inOrder, readSynthesis, synthesisDoc } from './synthesis-file'
 
@@ -56,14 +59,26 @@ export function createFinding(
   })
 }
 
+const FINDING_WAYS: Ways<FindingInput> = {
+  headline: asProse,
+  narrative: asProse,
+  tags: asIds,
+  questions: asIds,
+  notApplicable: asIds,
+  count: asChoice,
+  evidence: asList(({ ref }) => evidenceKey(ref)),
+}
+
 export const updateFinding = (
   workspace: Workspace,
   id: string,
-  patch: FindingInput,
+  changes: FindingInput,
+  from: FindingInput = {},
 ): Promise<FindingRecord> =>
   serially(workspace, async () => {
     const { study, file } = await locateFinding(workspace, id)
     const text = await workspace.readFile(file)
+    const patch = joinedFields(FINDING_WAYS, from, changes, findingFields(text))
     const { document, front, body, write } = openRecord(workspace, file, text, FindingError)
     const held = { tags: textsOf(front.tags), questions: textsOf(front.questions) }
     const { evidence, ...fields } = await checkFindingInput(workspace, study, patch, held)

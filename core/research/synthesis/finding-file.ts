@@ -15,7 +15,7 @@ import { deriveCount, evidenceKey, type ResolvedCitation } from '../../records/m
 import { OLD_PARTICIPANT_ID } from '../../records/model/ids'
 import { FINDING_PATH, FINDINGS_AREA, withoutCopies } from '../../records/model/paths'
 import type { Study } from '../../records/model/records'
-import type { FindingRecord, Provenance } from '../../records/model/synthesis-records'
+import type { FindingInput, FindingRecord, Provenance } from '../../records/model/synthesis-records'
 import { listStudies } from '../../records/studies/study-file'
 import { countedSessions } from './counted-sessions'
 
@@ -80,6 +80,12 @@ const findingParser: Parser<FindingText> = {
       problems: [...frontProblems(front), ...problems],
     }
   },
+}
+
+/** The fields that an editor changes, as a file's text holds them. */
+export function findingFields(text: string): Required<FindingInput> {
+  const { counted, ...fields } = findingParser.parse(text)
+  return { ...fields, count: counted }
 }
 
 const findingText = async (workspace: ReadOnlyWorkspace, file: string): Promise<FindingText> =>

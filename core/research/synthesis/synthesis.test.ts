@@ -80,7 +80,7 @@ author: ${author}
 `)
   const moved = await run(workspace, 'moveFinding', second.id, 0)
   expect(moved.findings.map(({ id }) => id)).toEqual([second.id, first.id])
-  await run(workspace, 'updateFinding', first.id, { narrative: 'Why. ', count: true })
+  await run(workspace, 'updateFinding', first.id, { narrative: 'Why. ', count: true }, {})
   expect(await read(findingPath(first.id))).toMatch(/count: on\n.*\n# New finding\n\nWhy\.\n$/s)
   await run(workspace, 'deleteFinding', second.id)
   expect(await read(SUMMARY)).toContain(`findings:\n  - ${first.id}\n---`)
@@ -95,18 +95,26 @@ test('what people and agents wrote around the app’s keys stays', async () => {
       [SUMMARY]: '---\nsource: agent # written by skill\nfindings: [gone]\n---\n\nBefore\n',
     },
   })
-  const finding = await run(workspace, 'updateFinding', idOf('f-', 'x'), {
-    tags: ['code-old', 'code-sentiment-idea'],
-  })
+  const finding = await run(
+    workspace,
+    'updateFinding',
+    idOf('f-', 'x'),
+    { tags: ['code-old', 'code-sentiment-idea'] },
+    {},
+  )
   expect(finding).toMatchObject({ headline: 'Old', severity: 'major' })
   expect(await read(file)).toBe(
     '---\n# ours\nseverity: major\ntags: [code-old, code-sentiment-idea] # keep\n---\n## Old #\nText',
   )
   // One that no reader understands isn't dropped with the first click.
   await write(file, '---\nevidence:\n  - { type: transcript-note, id: mine } # ask Ana\n---\nOld\n')
-  await run(workspace, 'updateFinding', idOf('f-', 'x'), {
-    evidence: [{ ref: note('a'), role: 'supports' }],
-  })
+  await run(
+    workspace,
+    'updateFinding',
+    idOf('f-', 'x'),
+    { evidence: [{ ref: note('a'), role: 'supports' }] },
+    {},
+  )
   expect(await read(file)).toMatch(
     /role: supports \}\n {2}- \{ type: transcript-note, id: mine \} # ask Ana/,
   )
@@ -152,9 +160,28 @@ test.each<[string, unknown]>([
   })
   const file = findingPath(idOf('f-', 'x'))
   const before = await read(file)
-  const update = run(workspace, 'updateFinding', idOf('f-', 'x'), change as FindingInput)
+  const update = run(workspace, 'updateFinding', idOf('f-', 'x'), change as FindingInput, {})
   expect(await refusal(update)).toBe(message)
   expect(await read(file)).toBe(before)
+})
+
+test('an editor’s change is joined with what an agent wrote into the same fields', async () => {
+  const file = findingPath(idOf('f-', 'x'))
+  const { workspace, read, write } = await temporaryWorkspace({
+    files: { ...threeSessions, [file]: '# Old\n\nIt takes long.\n' },
+  })
+  const opened = { headline: 'Old', narrative: 'It takes long.' }
+  await write(file, '# Old\n\nIt takes long.\n\nFrom the agent.\n')
+  const mine = { narrative: 'Most say: It takes long.' }
+  await run(workspace, 'updateFinding', idOf('f-', 'x'), mine, opened)
+  expect(await read(file)).toContain('# Old\n\nMost say: It takes long.\n\nFrom the agent.\n')
+
+  await write(file, '# Theirs\n\nIt takes long.\n')
+  const clash = run(workspace, 'updateFinding', idOf('f-', 'x'), { headline: 'Mine' }, opened)
+  await expect(clash).rejects.toMatchObject({
+    clashes: [{ field: 'headline', ours: 'Mine', theirs: 'Theirs' }],
+  })
+  expect(await read(file)).toContain('# Theirs')
 })
 
 test('a Finding is found by its own id too, and never outside its folder', async () => {

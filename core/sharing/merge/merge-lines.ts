@@ -1,7 +1,7 @@
+import { joinLines } from '../../base/join/join-lines'
+import { linesOf, wordByWord } from '../../base/join/join-prose'
+import { stretches } from '../../base/join/stretches'
 import type { Clashes } from './clashes'
-import { stretches } from './stretches'
-
-const linesOf = (text: string): string[] => (text ? text.replace(/\n$/, '').split('\n') : [])
 
 /** Merges line by line. Without a base, nothing is taken for deleted. */
 export function mergeLines(
@@ -9,33 +9,25 @@ export function mergeLines(
   base: string | null,
   ours: string,
   theirs: string,
+  { prose = false } = {},
 ): string {
   const [our, their] = [linesOf(ours), linesOf(theirs)]
   const known = base === null ? null : linesOf(base)
-  const merged: string[] = []
   const repeats = new Map<string, number>()
-
-  for (const { before, ours, theirs, shared } of stretches(known, our, their)) {
-    add(before, our.slice(...ours), their.slice(...theirs))
-    if (shared !== null) merged.push(our[shared]!)
-  }
-  const text = merged.join('\n')
+  const text = joinLines(known, our, their, prose && known ? wordByWord(picked) : picked).join('\n')
   return text && (ours.endsWith('\n') || theirs.endsWith('\n')) ? `${text}\n` : text
 
-  function add(before: string[], mine: string[], yours: string[]): void {
-    const isMine = isSame(yours, before) || isSame(mine, yours)
-    const lines = isSame(mine, before) ? yours : isMine ? mine : picked(mine, yours)
-    for (const line of lines) merged.push(line)
-  }
-
-  function picked(mine: string[], yours: string[]): string[] {
+  function picked(
+    _before: readonly string[],
+    mine: readonly string[],
+    yours: readonly string[],
+    place: number,
+  ): readonly string[] {
     const sides = { ours: mine.join('\n'), theirs: yours.join('\n') }
     const words = `${sides.ours}\0${sides.theirs}`
     const earlier = repeats.get(words) ?? 0
     repeats.set(words, earlier + 1)
-    const label = mine.length
-      ? `Lines ${merged.length + 1}–${merged.length + mine.length}`
-      : `After line ${merged.length}`
+    const label = mine.length ? `Lines ${place + 1}–${place + mine.length}` : `After line ${place}`
     const parts = ['lines', sides.ours, sides.theirs, String(earlier)]
     const pick = clashes.add(parts, { label, ...sides, prose: true })
     if (pick === 'theirs') return yours
@@ -58,6 +50,3 @@ export function mergeEntries(base: string | null, ours: string, theirs: string):
   }
   return merged.length > 0 ? `${merged.join('\n')}\n` : ''
 }
-
-const isSame = (a: readonly string[], b: readonly string[]): boolean =>
-  a.length === b.length && a.every((line, at) => line === b[at])

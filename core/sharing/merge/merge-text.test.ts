@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { lcs } from '../../base/join/lcs'
 import type { MergePick } from '../../kernel/model/team'
-import { lcs } from './match-lines'
 import { mergeKind } from './merge-kind'
 import { mergeText } from './merge-text'
 

@@ -36,8 +36,8 @@ function merge(kind: MergeKind | null, ...sides: Sides): string {
   // Before any parsing, so that it holds for broken files too.
   if (ours === theirs || base === theirs) return ours
   if (base === ours) return theirs
-  const parsed = kind === 'yaml' ? mergeYaml : kind === 'markdown' ? mergeMarkdown : mergeLines
-  return parsed(...sides) ?? mergeLines(...sides)
+  if (kind === 'markdown') return mergeMarkdown(...sides) ?? mergeLines(...sides, { prose: true })
+  return (kind === 'yaml' ? mergeYaml(...sides) : null) ?? mergeLines(...sides)
 }
 
 /** Front matter by key, the rest by line. Null when a front matter doesn't parse. */
@@ -48,7 +48,7 @@ function mergeMarkdown(...[clashes, base, ours, theirs]: Sides): string | null {
   const old = base === null ? null : splitSummary(base)
   const front = mergeYaml(clashes, old && (old.front ?? ''), our.front ?? '', their.front ?? '')
   if (front === null) return null
-  const body = mergeLines(clashes, old ? old.body : null, our.body, their.body)
+  const body = mergeLines(clashes, old ? old.body : null, our.body, their.body, { prose: true })
   if (!front.trim()) return body
   const like = our.front === null ? theirs : ours
   const mark = like.startsWith('\ufeff') ? '\ufeff' : ''

@@ -1,5 +1,7 @@
 import { isDeepStrictEqual } from 'node:util'
 import { isMap, isScalar, isSeq, type Node, type Pair } from 'yaml'
+import { joinOrder } from '../../base/join/join-lists'
+import { stretches } from '../../base/join/stretches'
 import { capitalise } from '../../base/text'
 import {
   isMapping,
@@ -11,7 +13,6 @@ import {
 } from '../../base/yaml'
 import { Clashes } from './clashes'
 import { mergeLines } from './merge-lines'
-import { stretches } from './stretches'
 
 /**
  * A value of one side: the plain data to compare, and the way it was written,
@@ -107,9 +108,7 @@ function merging(clashes: Clashes, known: boolean): Merge {
   function mergeItems(base: Side, ours: Written, theirs: Written, path: string): Written {
     const [old, our, their] = [itemsOf(base), itemsOf(ours), itemsOf(theirs)]
     const merged: Written[] = []
-    const sides: [Items, Items] =
-      isSorted(our, old) && !isSorted(their, old) ? [their, our] : [our, their]
-    for (const id of orderOf(...sides)) {
+    for (const id of joinOrder([...old.keys()], [...our.keys()], [...their.keys()])) {
       const [was, mine, yours] = [old, our, their].map((items) => items.get(id) ?? ABSENT)
       const item = mergeItem(was!, mine!, yours!, path, id)
       if (item !== ABSENT) merged.push(item)
@@ -241,28 +240,6 @@ const written = ({ value }: Written): string =>
   JSON.stringify(value, (_key, inside) =>
     isMapping(inside) ? Object.fromEntries(Object.entries(inside).sort()) : inside,
   )
-
-/** Whether nobody moved the items that were there before. */
-function isSorted(items: Items, before: Items): boolean {
-  const stayed = [...before.keys()].filter((id) => items.has(id))
-  const now = [...items.keys()].filter((id) => before.has(id))
-  return isDeepStrictEqual(now, stayed)
-}
-
-/** The first side's items in their order; what only the other has, behind the item it follows there. */
-function orderOf(first: Items, other: Items): string[] {
-  const order = [...first.keys()]
-  let place: number | null = null
-  for (const id of other.keys()) {
-    const known = order.indexOf(id)
-    if (known >= 0) place = known
-    else {
-      place = place === null ? order.length : place + 1
-      order.splice(place, 0, id)
-    }
-  }
-  return order
-}
 
 /** An empty list is written as `[]`, which is no shape for records. */
 function listLike(ours: Written, theirs: Written, merged: Written[]): Node | null {

@@ -1,5 +1,5 @@
+import { lcs } from '../../base/join/lcs'
 import { isMapping, readYaml } from '../../base/yaml'
-import { lcs } from './match-lines'
 import { mergeKind } from './merge-kind'
 
 /**

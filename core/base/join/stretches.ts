@@ -1,4 +1,4 @@
-import { lcs } from './match-lines'
+import { lcs } from './lcs'
 
 type Range = [from: number, to: number]
 

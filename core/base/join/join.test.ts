@@ -1,0 +1,104 @@
+import { expect, test } from 'vitest'
+import { asChoice, asIds, asProse, joinFields, type Ways } from './join-fields'
+import { joinLists } from './join-lists'
+import { joinProse } from './join-prose'
+
+const SAID = 'People call support. It takes long.'
+
+test.each([
+  // what both started from, ours, theirs, joined
+  [
+    'a sentence each',
+    SAID,
+    `${SAID} Ana gave up.`,
+    `${SAID} Ben waited.`,
+    `${SAID} Ana gave up. Ben waited.`,
+  ],
+  [
+    'a paragraph each',
+    SAID,
+    `${SAID}\n\nMine.`,
+    `${SAID}\n\nTheirs, longer.`,
+    `${SAID}\n\nMine.\n\nTheirs, longer.`,
+  ],
+  [
+    'other words of one line',
+    SAID,
+    'Most people call support. It takes long.',
+    'People call support. It takes an hour.',
+    'Most people call support. It takes an hour.',
+  ],
+  ['neighbouring lines', 'one\ntwo', 'One\ntwo', 'one\nTwo', 'One\nTwo'],
+  ['the same on both sides', SAID, `New. ${SAID}`, `New. ${SAID} End.`, `New. ${SAID} End.`],
+  [
+    'one deletes a sentence, one adds',
+    SAID,
+    'People call support.',
+    `${SAID} Ana gave up.`,
+    'People call support. Ana gave up.',
+  ],
+  [
+    'the same words',
+    SAID,
+    'People call support. It takes hours.',
+    'People call support. It takes days.',
+    null,
+  ],
+  [
+    'a sentence written anew, a word in it changed',
+    'Most people find it hard to do.',
+    'Nobody finds it easy to begin with.',
+    'Most people still find it hard to do.',
+    null,
+  ],
+  [
+    'deleted, and changed',
+    SAID,
+    'People call support.',
+    'People call support. It takes very long.',
+    null,
+  ],
+  [
+    'two versions of one addition',
+    SAID,
+    `${SAID}\nThey wait for an hour or so.`,
+    `${SAID}\nThey wait for an hour or two.`,
+    null,
+  ],
+])('prose: %s', (_what, old, ours, theirs, joined) => {
+  const { value, clashes } = joinProse(old, ours, theirs)
+  expect(value).toBe(joined ?? ours)
+  expect(clashes).toHaveLength(joined === null ? 1 : 0)
+})
+
+test.each([
+  ['ab', 'abm', 'abt', 'abtm'],
+  ['abc', 'ac', 'abct', 'act'],
+  ['abc', 'abcm', 'cab', 'cmab'],
+])('lists: from %s, %s and %s become %s', (old, ours, theirs, joined) => {
+  const lists = [old, ours, theirs].map((text) => [...text]) as [string[], string[], string[]]
+  expect(joinLists(...lists, (item) => item).join('')).toBe(joined)
+})
+
+test('what one side took away stays when the other changed it', () => {
+  const items = (role: string) => [{ id: 'a', role }]
+  expect(joinLists(items('for'), [], items('against'), ({ id }) => id)).toEqual(items('against'))
+  expect(joinLists(items('for'), [], items('for'), ({ id }) => id)).toEqual([])
+})
+
+test('only what an editor changed is written, joined with what came meanwhile', () => {
+  interface Fields {
+    title: string
+    text: string
+    tags: string[]
+    status: string
+  }
+  const ways: Ways<Fields> = { title: asProse, text: asProse, tags: asIds, status: asChoice }
+  const from = { title: 'Old', text: SAID, tags: ['a'], status: 'draft' }
+  const now = { title: 'Theirs', text: `${SAID} More.`, tags: ['a', 'b'], status: 'done' }
+  const mine = { ...from, title: 'Mine', text: `First: ${SAID}`, tags: ['c'] }
+  expect(joinFields(ways, from, mine, now)).toEqual({
+    fields: { title: 'Mine', text: `First: ${SAID} More.`, tags: ['c', 'b'] },
+    clashes: [{ field: 'title', ours: 'Mine', theirs: 'Theirs' }],
+  })
+})

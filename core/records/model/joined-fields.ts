@@ -1,0 +1,17 @@
+import { joinFields, type Ways } from '../../base/join/join-fields'
+import { SameWordsError } from './errors'
+
+/**
+ * What an editor changed, joined with what others wrote into the same fields since it opened.
+ * `from` is what it began with. Fails where both changed the same words.
+ */
+export function joinedFields<T extends object>(
+  ways: Ways<T>,
+  from: Partial<T>,
+  changes: Partial<T>,
+  now: Partial<T>,
+): Partial<T> {
+  const { fields, clashes } = joinFields(ways, from, changes, now)
+  if (clashes.length > 0) throw new SameWordsError(clashes)
+  return fields
+}
