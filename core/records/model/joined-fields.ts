@@ -1,4 +1,5 @@
 import { joinFields, type Ways } from '../../base/join/join-fields'
+import { isMapping } from '../../base/mapping'
 import { SameWordsError } from './errors'
 
 /**
@@ -11,6 +12,7 @@ export function joinedFields<T extends object>(
   changes: Partial<T>,
   now: Partial<T>,
 ): Partial<T> {
+  if (!isMapping(changes)) return changes // for the command's own check to refuse
   const { fields, clashes } = joinFields(ways, from, changes, now)
   if (clashes.length > 0) throw new SameWordsError(clashes)
   return fields
