@@ -81,6 +81,7 @@ export function createJobRunner({
       id: `job-${++started}`,
       kind: spec.kind,
       title: spec.title,
+      subject: spec.subject ?? null,
       state: 'queued',
       progress: null,
       detail: null,

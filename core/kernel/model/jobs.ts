@@ -3,7 +3,10 @@ export type JobState = 'queued' | 'running' | 'done' | 'failed' | 'cancelled'
 export interface Job {
   id: string
   kind: string
+  /** For people; `subject` tells whose job it is. */
   title: string
+  /** The reference of the one record it works on, such as an Analysis's folder; null without one. */
+  subject: string | null
   state: JobState
   /** From 0 to 1; null when there is no measure. */
   progress: number | null
@@ -20,6 +23,7 @@ export interface Job {
 export interface JobSpec {
   kind: string
   title: string
+  subject?: string
   /** True when absent. */
   cancellable?: boolean
 }

@@ -165,7 +165,7 @@ test('a run is a job: undoing takes back all it saved, and stopping it leaves no
   const { workspace } = await situation('cat("Hi\\n"); qm_value("A", 1, base = 1)')
   await runResearch(workspace, 'runAnalysis', FOLDER)
   const [job] = workspace.jobs.list()
-  expect(job).toMatchObject({ kind: 'research.analysis', title: 'Running sums', state: 'done' })
+  expect(job).toMatchObject({ title: 'Running sums', subject: FOLDER, state: 'done' })
   expect(workspace.jobs.logs(job!.id)).toEqual(['Hi', 'Saved 1 output.'])
   const [entry] = await workspace.history.list()
   expect(entry?.label).toBe('Run analysis')

@@ -1,5 +1,5 @@
 import { readFile, rm } from 'node:fs/promises'
-import { plural } from '../../base/text'
+import { basename, plural } from '../../base/text'
 import { now } from '../../base/time'
 import type { Workspace } from '../../kernel/model/workspace'
 import { chartBrand, lookOf } from '../../records/brands/chart-brand'
@@ -149,10 +149,10 @@ function rError(stderr: string): string {
 
 /** A run as a job, which the researcher can watch and stop. */
 export async function runAnalysisJob(workspace: Workspace, ref: string): Promise<RunOutcome> {
-  const name = analysisFolder(workspace, ref).split('/').at(-1)
+  const folder = analysisFolder(workspace, ref)
   let outcome: RunOutcome | undefined
   const job = workspace.jobs.start(
-    { kind: 'research.analysis', title: `Running ${name}` },
+    { kind: 'research.analysis', title: `Running ${basename(folder)}`, subject: folder },
     async (context) => {
       context.progress(null, 'Running analysis.R in R')
       outcome = await runAnalysis(workspace, ref, {

@@ -85,7 +85,7 @@ function jobOnce(
   const jobs = jobTable(workspace)[kind]
   const last = jobs.get(ref)
   if (last !== undefined && isActive(workspace.jobs.get(last))) return last
-  const { id } = workspace.jobs.start({ kind: 'research.transcribe', title }, work)
+  const { id } = workspace.jobs.start({ kind: 'research.transcribe', title, subject: ref }, work)
   jobs.set(ref, id)
   return id
 }

@@ -68,9 +68,9 @@ function Workbench({ page, reload, ...props }: WorkbenchProps) {
   const isRunning =
     starting ||
     jobs.some(
-      ({ kind, title, state }) =>
+      ({ kind, subject, state }) =>
         kind === 'research.analysis' &&
-        title === `Running ${name}` &&
+        subject === folder &&
         (state === 'queued' || state === 'running'),
     )
   const noR = setup && !setup.rscript ? 'R isn’t installed' : null

@@ -134,7 +134,7 @@ function useJobNews({ data, reload }: WorkspaceData<SessionRecord>): void {
         let news = false
         for (const job of jobs) {
           if (job.kind !== 'research.transcribe') continue
-          // Whose a new job is only the Session can tell.
+          if (shown && job.subject !== sessionRef(shown)) continue
           const isNew = !seen.current.has(job.id)
           seen.current.add(job.id)
           if (isNew || moved(shown?.transcription, job) || moved(shown?.speakers, job)) news = true
