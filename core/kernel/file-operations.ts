@@ -58,13 +58,17 @@ export interface FileHost {
 }
 
 interface ChangeOptions {
+  /** A file that holds what will stand there; null for nothing. */
+  written: string | null
   /** Whether the file is still what the change was made for. */
   isDue?: () => Promise<boolean>
   /** Keeps the old version whatever its size or type. */
   keep?: boolean
 }
 
-interface ReplaceOptions extends ChangeOptions, Pick<AtomicOptions, 'exclusive' | 'mode'> {
+interface ReplaceOptions
+  extends Omit<ChangeOptions, 'written'>,
+    Pick<AtomicOptions, 'exclusive' | 'mode'> {
   /** The file was there a moment ago. */
   wasThere?: boolean
 }
@@ -94,7 +98,8 @@ export function fileOperations({
     fill: (temporary: string) => Promise<void>,
     { isDue, keep, wasThere, ...options }: ReplaceOptions = {},
   ) {
-    const atLast = (work: () => void) => change({ absolute, path }, work, { isDue, keep })
+    const atLast = (work: () => void, written: string) =>
+      change({ absolute, path }, work, { written, isDue, keep })
     await replaceWith(absolute, { ...options, atLast }, async (temporary) => {
       try {
         await fill(temporary)
@@ -116,7 +121,7 @@ export function fileOperations({
   async function change(
     { absolute, path }: Place,
     work: () => void,
-    { isDue, keep = false }: ChangeOptions,
+    { written, isDue, keep = false }: ChangeOptions,
   ) {
     const once = () => {
       const kept = signatureNow(absolute)
@@ -127,7 +132,7 @@ export function fileOperations({
         if (!isSame) throw new OvertakenError(path)
         work()
       }
-      return history.change(path, look, { force: keep })
+      return history.change(path, look, { force: keep, written })
     }
     // Whatever stands there is replaced, but only once History has that very version.
     const recorded = isDue
@@ -156,7 +161,7 @@ export function fileOperations({
       const holds = (file: string) => readFileSync(file).equals(Buffer.from(text))
       if (!removeIf(place.absolute, holds)) throw new OvertakenError(place.path)
     }
-    await change(place, remove, { isDue, keep })
+    await change(place, remove, { written: null, isDue, keep })
     await changed([place.path], [])
   }
 
@@ -285,7 +290,7 @@ export function fileOperations({
         if (seen.has(place.path)) rmSync(place.absolute)
         else await rm(place.absolute, { recursive: true })
       }
-      await history.change([...seen.keys()], remove, { force: keep })
+      await history.change([...seen.keys()], remove, { force: keep, written: null })
       await changed([place.path], [])
     },
 
@@ -293,7 +298,7 @@ export function fileOperations({
     async restore(path, version, isDue) {
       if (version === null) {
         const place = await entry(path)
-        await change(place, () => rmSync(place.absolute), { isDue, keep: true })
+        await change(place, () => rmSync(place.absolute), { written: null, isDue, keep: true })
         return changed([place.path], [])
       }
       const copy = (temporary: string) => copyFile(version, temporary, COPY)

@@ -13,8 +13,9 @@ export interface AtomicOptions {
   /**
    * Does the last step by calling `replace`, or refuses it by failing. That is over
    * before anything else runs here, so that a look right before it still holds.
+   * `temporary` holds the new content until then.
    */
-  atLast?(replace: () => void): Promise<void>
+  atLast?(replace: () => void, temporary: string): Promise<void>
 }
 
 /** The system's own code stays, for callers that act on it. */
@@ -58,7 +59,7 @@ export async function replaceWith(
     if (mode !== undefined) await chmod(temporary, mode)
     const replace = () =>
       options.exclusive ? placeNew(temporary, target) : renameSync(temporary, target)
-    if (options.atLast) await options.atLast(replace)
+    if (options.atLast) await options.atLast(replace, temporary)
     else replace()
   } catch (problem) {
     throw (problem as NodeJS.ErrnoException).code === 'ENOSPC'

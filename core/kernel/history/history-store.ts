@@ -146,9 +146,15 @@ export class HistoryStore {
     return hash.catch(() => null)
   }
 
-  /** The hash the content is kept under, null without a file, undefined when left out. */
-  protected async keep(path: string, force: boolean): Promise<string | null | undefined> {
-    const file = join(this.root, path)
+  /**
+   * The hash the content is kept under, null without a file, undefined when left out.
+   * `file` holds what is yet to come to the path, unless it is there already.
+   */
+  protected async keep(
+    path: string,
+    force: boolean,
+    file = join(this.root, path),
+  ): Promise<string | null | undefined> {
     const info = await stat(file).catch(nullIfMissing)
     if (!info) return null
     if (!info.isFile() || !(force || isKept(path, info.size))) return undefined

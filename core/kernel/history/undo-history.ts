@@ -12,6 +12,8 @@ import { editLabel, renameLabel } from './labels'
 import { OpenAction, type Version } from './open-action'
 import { Timeline } from './timeline'
 
+type Versions = Map<string, Version>
+
 /** A save or a command ends sooner; an import or an analysis may take minutes. */
 const PATIENCE_MS = 2000
 
@@ -80,11 +82,13 @@ export class UndoHistory extends HistoryStore implements History {
   async change<T>(
     paths: string | string[],
     work: () => T | Promise<T>,
-    { force = false }: { force?: boolean } = {},
+    { force = false, written }: { force?: boolean; written?: string | null } = {},
   ): Promise<T> {
     const recorded = [paths].flat().filter(recordable)
     if (recorded.length === 0) return work()
     return this.within(editLabel(recorded[0]!), async () => {
+      // Read back later, it could hold what another program added right after.
+      const after = await this.keepWritten(recorded, written).catch(() => undefined)
       await this.recordBefore(recorded, force)
       let result: T
       try {
@@ -94,9 +98,20 @@ export class UndoHistory extends HistoryStore implements History {
         throw problem
       }
       // The change is made: reported as failed, it would be made once more.
-      await this.recordAfter(recorded).catch(() => undefined)
+      await this.recordAfter(recorded, after).catch(() => undefined)
       return result
     })
+  }
+
+  /** Gives nothing when only the change itself shows what it makes. */
+  private async keepWritten(
+    paths: string[],
+    written: string | null | undefined,
+  ): Promise<Versions | undefined> {
+    if (written === null) return new Map(paths.map((path) => [path, null]))
+    return written !== undefined && (await this.dir())
+      ? this.keepAll(paths, false, written)
+      : undefined
   }
 
   async moved(from: string, to: string): Promise<void> {
@@ -135,7 +150,13 @@ export class UndoHistory extends HistoryStore implements History {
 
   private async keepBefore(action: OpenAction, paths: string[], force: boolean): Promise<void> {
     const { touched } = action
-    const kept = this.record(action, 'before', paths, force)
+    const kept = this.keepAll(paths, force).then(async (versions) => {
+      await this.log(
+        action,
+        [...versions].map(([path, before]) => ({ path, before })),
+      )
+      return versions
+    })
     for (const path of paths) {
       const version = kept.then((versions) => versions.get(path))
       version.catch(() => undefined) // told below
@@ -149,13 +170,18 @@ export class UndoHistory extends HistoryStore implements History {
     }
   }
 
-  private async recordAfter(paths: string[]): Promise<void> {
+  private async recordAfter(paths: string[], kept?: Versions): Promise<void> {
     if (!this.open.getStore()) return
     const action = await this.recording()
     const { touched } = action
     const known = await Promise.all(paths.map((path) => touched.get(path)))
     const recorded = paths.filter((_, place) => known[place] !== undefined)
-    const versions = await this.record(action, 'after', recorded)
+    const versions = kept ?? (await this.keepAll(recorded, false))
+    const events = recorded.flatMap((path) => {
+      const after = versions.get(path)
+      return after === undefined ? [] : [{ path, after }]
+    })
+    await this.log(action, events)
     for (const path of recorded) touched.set(path, Promise.resolve(versions.get(path)))
   }
 
@@ -175,25 +201,14 @@ export class UndoHistory extends HistoryStore implements History {
     await this.log(action, events.flat())
   }
 
-  /** Keeps and logs the versions that the paths have now; gives those that are kept. */
-  private async record(
-    action: OpenAction,
-    key: 'before' | 'after',
-    paths: string[],
-    force = false,
-  ): Promise<Map<string, Version>> {
-    const versions = await inGroups(paths, (path) => this.keep(path, force))
-    const kept = new Map<string, Version>()
+  /** Gives the versions that aren't left out; see `keep`. */
+  private async keepAll(paths: string[], force: boolean, file?: string): Promise<Versions> {
+    const versions = await inGroups(paths, (path) => this.keep(path, force, file))
+    const kept: Versions = new Map()
     for (const [place, path] of paths.entries()) {
       const version = versions[place]
       if (version !== undefined) kept.set(path, version)
     }
-    await this.log(
-      action,
-      [...kept].map(([path, version]) =>
-        key === 'before' ? { path, before: version } : { path, after: version },
-      ),
-    )
     return kept
   }
 

@@ -1,7 +1,9 @@
+import { once } from 'node:events'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { Worker } from 'node:worker_threads'
+import { expect, onTestFinished, test } from 'vitest'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import { openWorkspace } from '../../index'
 import type { Workspace } from '../model/workspace'
@@ -76,6 +78,25 @@ test.each<[string, string[] | null, (each: Each) => unknown]>([
     expect(outcome).toMatchObject({ undone: true })
     expect(await read('notes.yaml')).toBe('old\n')
   }
+})
+
+test('what another program adds within the millisecond after a save is its own', async () => {
+  const { workspace, root, act, undo, read } = await workspaceWith({ 'notes.yaml': 'old\n' })
+  const other = new Worker(
+    `const { appendFileSync, readFileSync } = require('node:fs')
+    const { parentPort, workerData: file } = require('node:worker_threads')
+    parentPort.postMessage('')
+    while (!String(readFileSync(file)).includes('mine'));
+    appendFileSync(file, 'theirs\\n')`,
+    { eval: true, workerData: join(root, 'notes.yaml') },
+  )
+  onTestFinished(() => void other.terminate())
+  await once(other, 'message')
+  const ended = once(other, 'exit')
+  const id = await act('Create note', () => add(workspace, 'notes.yaml', 'mine'))
+  await ended
+  expect(await undo(id)).toEqual({ undone: false, conflicts: [{ path: 'notes.yaml', by: [] }] })
+  expect(await read('notes.yaml')).toBe('old\nmine\ntheirs\n')
 })
 
 test('an edit that was announced and never made takes nothing back', async () => {

@@ -89,11 +89,14 @@ export interface History {
   completing<T>(path: string, work: () => T | Promise<T>): Promise<T>
   before(path: string, force?: boolean): Promise<void>
   after(path: string): Promise<void>
-  /** Records the versions before and after `work`; `force` keeps them whatever their size or type. */
+  /**
+   * Records the versions before and after `work`; `force` keeps the first whatever its size or
+   * type. `written` is a file that holds what `work` will put there, or null when it takes away.
+   */
   change<T>(
     paths: string | string[],
     work: () => T | Promise<T>,
-    options?: { force?: boolean },
+    options?: { force?: boolean; written?: string | null },
   ): Promise<T>
   moved(from: string, to: string): Promise<void>
   currentId(): string | undefined
