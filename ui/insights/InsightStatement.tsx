@@ -1,13 +1,13 @@
-import { type KeyboardEvent, type ReactNode, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { STATUS_LABELS } from '../../core/records/model/constants'
 import type { InsightDetail } from '../../core/records/model/insight-records'
-import { withKeys } from '../desktop/keys'
 import { Button } from '../kit/Button'
 import { Chip } from '../kit/Chip'
 import { changedFields } from '../kit/changed-fields'
+import { EditorFooter } from '../kit/EditorFooter'
 import { takeFocus } from '../kit/take-focus'
+import { unsavedText, useEditMode } from '../kit/use-edit-mode'
 import { Narrative } from '../research/kit/Narrative'
-import { unsavedText, useEditMode } from '../research/kit/use-edit-mode'
 
 interface Texts {
   statement: string
@@ -122,14 +122,6 @@ function TextEditor({
     },
     cancel: onCancel,
   })
-  const keys = (isLine: boolean) => (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing) return
-    if (event.key === 'Escape') mode.cancel()
-    else if (event.key === 'Enter' && (isLine || event.metaKey || event.ctrlKey)) mode.save()
-    else return
-    event.preventDefault()
-    event.stopPropagation()
-  }
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only hears when the focus leaves
     <div className="qm-statement-editor" onBlur={mode.onBlur}>
@@ -139,7 +131,7 @@ function TextEditor({
         aria-label="Statement"
         value={draft.statement}
         onChange={({ target }) => setDraft({ ...draft, statement: target.value })}
-        onKeyDown={keys(true)}
+        onKeyDown={mode.onLineKeyDown}
       />
       <textarea
         className="qm-field"
@@ -148,20 +140,12 @@ function TextEditor({
         placeholder="What we know, and why it matters. Cite notes as [[note-…]]."
         value={draft.narrative}
         onChange={({ target }) => setDraft({ ...draft, narrative: target.value })}
-        onKeyDown={keys(false)}
+        onKeyDown={mode.onKeyDown}
       />
-      <footer>
-        <span className="qm-quiet-text">
-          No counts: the evidence strength comes from what it cites. Saved when you click away; Esc
-          cancels.
-        </span>
-        <Button kind="quiet" onClick={mode.cancel}>
-          Cancel
-        </Button>
-        <Button kind="primary" title={withKeys('Done (⌘↵)')} onClick={() => mode.save()}>
-          Done
-        </Button>
-      </footer>
+      <EditorFooter
+        mode={mode}
+        hint="No counts: the evidence strength comes from what it cites. Saved when you click away; Esc cancels."
+      />
     </div>
   )
 }

@@ -1,5 +1,4 @@
 import { type ReactNode, useState } from 'react'
-import { errorText } from '../../core/base/errors'
 import type { EvidenceRef } from '../../core/kernel/model/evidence'
 import type { Role } from '../../core/records/model/constants'
 import type { Dimension } from '../../core/records/model/records'
@@ -9,16 +8,17 @@ import type {
   SynthesisRecord,
 } from '../../core/records/model/synthesis-records'
 import { quillmoor } from '../bridge/quillmoor'
-import { withKeys } from '../desktop/keys'
 import { Button, IconButton } from '../kit/Button'
 import { Chip } from '../kit/Chip'
 import { changedFields } from '../kit/changed-fields'
 import { DeleteButton } from '../kit/DeleteButton'
+import { EditorFooter } from '../kit/EditorFooter'
 import { Checkbox, Select } from '../kit/fields'
+import { succeeds } from '../kit/succeeds'
 import { takeFocus } from '../kit/take-focus'
+import { unsavedText, useEditMode } from '../kit/use-edit-mode'
 import type { ViewProps } from '../kit/view'
 import { EvidenceChip } from '../research/kit/EvidenceChip'
-import { unsavedText, useEditMode } from '../research/kit/use-edit-mode'
 import { keyOf, useEvidence } from '../research/kit/use-evidence'
 import { withTag } from '../research/notes/tags'
 import type { CitableItem } from './citable'
@@ -46,22 +46,15 @@ export function FindingEditor(props: FindingEditorProps) {
   const [busy, setBusy] = useState(false)
   const change = (patch: Partial<FindingDraft>) => setDraft((last) => ({ ...last, ...patch }))
 
-  const write = async (work: () => Promise<unknown>) => {
+  const write = async (work: Promise<unknown>) => {
     setBusy(true)
-    try {
-      await work()
-      onSaved()
-      return true
-    } catch (problem) {
-      onError(errorText(problem))
-      return false
-    } finally {
-      setBusy(false)
-    }
+    const written = await succeeds(work.then(onSaved), onError)
+    setBusy(false)
+    return written
   }
   const changes = changesIn(draft, opened, synthesis.sessions)
   const update = (changes: FindingInput) =>
-    write(() => quillmoor.run('research', 'updateFinding', finding.id, changes, opened))
+    write(quillmoor.run('research', 'updateFinding', finding.id, changes, opened))
   const save = async (asked: boolean) => {
     if (Object.keys(changes).length === 0) {
       onCancel()
@@ -76,7 +69,7 @@ export function FindingEditor(props: FindingEditorProps) {
   const mode = useEditMode({
     id: finding.id,
     typed: changedFields(draft, opened),
-    commit: () => save(false),
+    commit: save,
     leave() {
       if (draft.headline.trim()) return save(false)
       // What else was typed outlives the missing headline.
@@ -85,23 +78,11 @@ export function FindingEditor(props: FindingEditorProps) {
     },
     cancel: onCancel,
   })
-  const done = () => mode.save(() => save(true))
 
   const { headline, narrative, tags, questions, count, notApplicable } = draft
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it hears the keys and the focus of its fields
-    <div
-      className="qm-finding qm-finding-editor"
-      onBlur={mode.onBlur}
-      onKeyDown={(event) => {
-        if (event.nativeEvent.isComposing) return
-        if (event.key === 'Escape') mode.cancel()
-        else if (event.key === 'Enter' && (event.metaKey || event.ctrlKey)) done()
-        else return
-        event.preventDefault()
-        event.stopPropagation()
-      }}
-    >
+    <div className="qm-finding qm-finding-editor" onBlur={mode.onBlur} onKeyDown={mode.onKeyDown}>
       <input
         ref={takeFocus}
         className="qm-field qm-finding-headline"
@@ -159,23 +140,18 @@ export function FindingEditor(props: FindingEditorProps) {
         </Row>
       )}
       <Evidence {...props} draft={draft} onChange={(evidence) => change({ evidence })} />
-      <footer>
+      <EditorFooter
+        mode={mode}
+        saving={busy}
+        hint="Saved when you click away; Esc cancels. The count updates from the evidence."
+      >
         <DeleteButton
           confirm="Delete finding"
           onDelete={() =>
-            mode.save(() => write(() => quillmoor.run('research', 'deleteFinding', finding.id)))
+            mode.save(() => write(quillmoor.run('research', 'deleteFinding', finding.id)))
           }
         />
-        <span className="qm-quiet-text">
-          Saved when you click away; Esc cancels. The count updates from the evidence.
-        </span>
-        <Button kind="quiet" onClick={mode.cancel}>
-          Cancel
-        </Button>
-        <Button kind="primary" title={withKeys('Done (⌘↵)')} disabled={busy} onClick={done}>
-          {busy ? 'Saving…' : 'Done'}
-        </Button>
-      </footer>
+      </EditorFooter>
     </div>
   )
 }

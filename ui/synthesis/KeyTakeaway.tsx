@@ -1,13 +1,13 @@
 import { useState } from 'react'
-import { errorText } from '../../core/base/errors'
 import { studyRef } from '../../core/records/model/records'
 import type { SynthesisRecord } from '../../core/records/model/synthesis-records'
 import { quillmoor } from '../bridge/quillmoor'
-import { withKeys } from '../desktop/keys'
 import { Button } from '../kit/Button'
+import { EditorFooter } from '../kit/EditorFooter'
+import { succeeds } from '../kit/succeeds'
 import { takeFocus } from '../kit/take-focus'
+import { unsavedText, useEditMode } from '../kit/use-edit-mode'
 import { Narrative } from '../research/kit/Narrative'
-import { unsavedText, useEditMode } from '../research/kit/use-edit-mode'
 
 interface KeyTakeawayProps {
   synthesis: SynthesisRecord
@@ -25,6 +25,13 @@ export function KeyTakeaway({ synthesis, onChanged, onError }: KeyTakeawayProps)
       ? [...(source === 'agent' ? ['Agent', skill] : [author]), written].filter(Boolean).join(' · ')
       : ''
   const edit = () => setEditing(true)
+  const save = async (text: string) => {
+    if (text !== keyTakeaway) {
+      await quillmoor.run('research', 'writeKeyTakeaway', studyRef(synthesis.study), text)
+      await onChanged()
+    }
+    setEditing(false)
+  }
   return (
     <section className="qm-takeaway" aria-label="Key takeaway">
       <header>
@@ -42,19 +49,7 @@ export function KeyTakeaway({ synthesis, onChanged, onError }: KeyTakeawayProps)
         <TakeawayEditor
           id={`key takeaway of ${synthesis.study.id}`}
           current={keyTakeaway}
-          onSave={async (text) => {
-            try {
-              if (text !== keyTakeaway) {
-                await quillmoor.run('research', 'writeKeyTakeaway', studyRef(synthesis.study), text)
-                await onChanged()
-              }
-              setEditing(false)
-              return true
-            } catch (problem) {
-              onError(errorText(problem))
-              return false
-            }
-          }}
+          onSave={(text) => succeeds(save(text), onError)}
           onCancel={() => setEditing(false)}
         />
       ) : keyTakeaway ? (
@@ -103,26 +98,12 @@ function TakeawayEditor({
         aria-label="Key takeaway (Markdown)"
         value={draft}
         onChange={({ target }) => setDraft(target.value)}
-        onKeyDown={(event) => {
-          if (event.nativeEvent.isComposing) return
-          if (event.key === 'Escape') mode.cancel()
-          else if (event.key === 'Enter' && (event.metaKey || event.ctrlKey)) mode.save()
-          else return
-          event.preventDefault()
-          event.stopPropagation()
-        }}
+        onKeyDown={mode.onKeyDown}
       />
-      <footer>
-        <span className="qm-quiet-text">
-          Markdown. No counts: they come from the Findings. Saved when you click away; Esc cancels.
-        </span>
-        <Button kind="quiet" onClick={mode.cancel}>
-          Cancel
-        </Button>
-        <Button kind="primary" title={withKeys('Done (⌘↵)')} onClick={() => mode.save()}>
-          Done
-        </Button>
-      </footer>
+      <EditorFooter
+        mode={mode}
+        hint="Markdown. No counts: they come from the Findings. Saved when you click away; Esc cancels."
+      />
     </div>
   )
 }

@@ -2,10 +2,9 @@ import { type ChangeEvent, useLayoutEffect, useRef } from 'react'
 import { clip } from '../../../core/base/text'
 import type { Note } from '../../../core/records/model/records'
 import type { SummaryRecord } from '../../../core/records/model/summary-records'
-import { withKeys } from '../../desktop/keys'
-import { Button } from '../../kit/Button'
+import { EditorFooter } from '../../kit/EditorFooter'
 import { Select } from '../../kit/fields'
-import { useEditMode } from '../kit/use-edit-mode'
+import { useEditMode } from '../../kit/use-edit-mode'
 import { citation, type Insertion, marker } from './summary-draft'
 
 interface SummaryEditorProps {
@@ -59,14 +58,7 @@ export function SummaryEditor(props: SummaryEditorProps) {
         readOnly={saving}
         value={value}
         onChange={({ target }) => onChange(target.value)}
-        onKeyDown={(event) => {
-          if (event.nativeEvent.isComposing) return
-          if (event.key === 'Escape') mode.cancel()
-          else if (event.key === 'Enter' && (event.metaKey || event.ctrlKey)) mode.save()
-          else return
-          event.preventDefault()
-          event.stopPropagation()
-        }}
+        onKeyDown={mode.onKeyDown}
       />
       <div className="qm-summary-tools">
         <Select
@@ -99,24 +91,12 @@ export function SummaryEditor(props: SummaryEditorProps) {
             </optgroup>
           ))}
         </Select>
-        <p className="qm-quiet-text">
-          Markdown. Cite notes as [[note-…]]; general tags open a bullet. Saved when you click away;
-          Esc cancels.
-        </p>
-        <span className="qm-summary-done">
-          <Button kind="quiet" onClick={mode.cancel}>
-            Cancel
-          </Button>
-          <Button
-            kind="primary"
-            title={withKeys('Done (⌘↵)')}
-            disabled={saving}
-            onClick={() => mode.save()}
-          >
-            {saving ? 'Saving…' : 'Done'}
-          </Button>
-        </span>
       </div>
+      <EditorFooter
+        mode={mode}
+        saving={saving}
+        hint="Markdown. Cite notes as [[note-…]]; general tags open a bullet. Saved when you click away; Esc cancels."
+      />
     </div>
   )
 }

@@ -2,8 +2,8 @@ import { useState } from 'react'
 import type { SummaryRecord } from '../../../core/records/model/summary-records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { succeeds } from '../../kit/succeeds'
+import { unsavedText } from '../../kit/use-edit-mode'
 import type { WorkspaceData } from '../../kit/use-workspace-data'
-import { unsavedText } from '../kit/use-edit-mode'
 import { template, withoutEmptyBullets } from './summary-draft'
 
 export interface SummaryEdit {

@@ -1,8 +1,8 @@
-import { type FocusEvent, useEffect, useRef, useState } from 'react'
-import { beforeLeaving } from '../../bridge/transport'
-import { afterPress } from '../../kit/after-press'
-import { keptAs } from '../../kit/kept'
-import { useLatest } from '../../kit/use-latest'
+import { type FocusEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { beforeLeaving } from '../bridge/transport'
+import { afterPress } from './after-press'
+import { keptAs } from './kept'
+import { useLatest } from './use-latest'
 
 const unsavedEdit = <Text>(id: string) => keptAs<Text>(`edit ${id}`)
 
@@ -17,7 +17,8 @@ interface Edit {
   id: string
   /** What that one gets from `unsavedText`. */
   typed: unknown
-  commit: Save
+  /** `asked`: by Done or its key, so a refusal wants a word; else the focus went elsewhere. */
+  commit(asked: boolean): unknown
   /** Saves it when the editor is taken away: the last chance, also for what `commit` would refuse. */
   leave?: Save
   /** Drops the edit. */
@@ -25,11 +26,15 @@ interface Edit {
 }
 
 export interface EditMode {
-  /** By `how`, or as the edit is saved when it is left. */
+  /** As Done does, or by `how`. */
   save(how?: Save): Promise<void>
   cancel(): void
   /** For the editor's outermost element. */
   onBlur(event: FocusEvent): void
+  /** For what is typed in: ⌘↵ saves, Escape cancels. */
+  onKeyDown(event: KeyboardEvent): void
+  /** For a field of one line, where Enter alone saves too. */
+  onLineKeyDown(event: KeyboardEvent): void
 }
 
 /**
@@ -48,30 +53,42 @@ export function useEditMode(edit: Edit): EditMode {
       over = (await how()) !== false
       if (!over) unsaved.keep(latest.current.typed)
     }
-    const save = async (how: Save = () => latest.current.commit()) => {
+    const save = async (how: Save = () => latest.current.commit(true)) => {
       if (over) return
       saving ??= run(how).finally(() => {
         saving = null
       })
       return saving
     }
+    const asLeft = () => latest.current.commit(false)
+    const cancel = () => {
+      over = true
+      unsaved.forget()
+      latest.current.cancel()
+    }
+    const keys = (isLine: boolean) => (event: KeyboardEvent) => {
+      // Both belong to the input method while it composes a character.
+      if (event.nativeEvent.isComposing) return
+      if (event.key === 'Escape') cancel()
+      else if (event.key === 'Enter' && (isLine || event.metaKey || event.ctrlKey)) save()
+      else return
+      event.preventDefault()
+      event.stopPropagation()
+    }
     return {
       save,
+      cancel,
+      onKeyDown: keys(false),
+      onLineKeyDown: keys(true),
       keep: () => over || unsaved.keep(latest.current.typed),
       async leave() {
         await saving
-        const { leave, commit } = latest.current
-        await save(leave ?? commit)
-      },
-      cancel() {
-        over = true
-        unsaved.forget()
-        latest.current.cancel()
+        await save(latest.current.leave ?? asLeft)
       },
       onBlur({ currentTarget, relatedTarget }: FocusEvent) {
         // The researcher only looks something up in another application.
         if (!document.hasFocus()) return
-        if (!currentTarget.contains(relatedTarget)) afterPress(save)
+        if (!currentTarget.contains(relatedTarget)) afterPress(() => save(asLeft))
       },
     }
   })
