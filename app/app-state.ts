@@ -1,7 +1,7 @@
 import { mkdir, readFile, stat } from 'node:fs/promises'
 import { basename, join } from 'node:path'
+import { createChain } from '../core/base/chain'
 import { asMapping } from '../core/base/yaml'
-import { createChain } from '../core/kernel/chain'
 import { writeFileAtomic } from '../core/system/atomic-file'
 import type { RecentWorkspace, StartChoice } from './bridge/channels'
 

@@ -1,4 +1,4 @@
-import type { Chain } from '../core/kernel/chain'
+import type { Chain } from '../core/base/chain'
 import type { Workspace } from '../core/kernel/model/workspace'
 import type { ClipCache } from '../core/reports/clips/clip-cache'
 import type { AgentLookup } from './agents/agent-lookup'

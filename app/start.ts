@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { createChain } from '../core/kernel/chain'
+import { createChain } from '../core/base/chain'
 import { stopSessions } from '../core/quant/r/console/commands'
 import { ClipCache } from '../core/reports/clips/clip-cache'
 import { serveMedia } from '../core/sessions/media/media-scheme'

@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises'
+import { createChain } from '../../core/base/chain'
 import { messageOf, ReadableError } from '../../core/base/errors'
-import { createChain } from '../../core/kernel/chain'
 import type { FeedLine } from '../../core/kernel/model/team'
 import { placeOf } from '../../core/kernel/workspace-path'
 import { git as runGit } from '../../core/sharing/git/git'

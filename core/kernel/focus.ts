@@ -1,8 +1,8 @@
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { createChain } from '../base/chain'
 import { withoutBreaks } from '../base/text'
 import { isRunning } from '../system/is-running'
-import { createChain } from './chain'
 import type { FocusRecord, Target } from './model/navigation'
 
 /** In the state folder: what the app shows, for the tool and the agent. */

@@ -1,4 +1,4 @@
-import { createChain } from './chain'
+import { createChain } from '../base/chain'
 import type { History } from './model/history'
 import type { FocusRecord, Target } from './model/navigation'
 import type { SharingNeighbour } from './neighbours'

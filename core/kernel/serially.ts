@@ -1,8 +1,8 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { type Chain, createChain } from '../base/chain'
 import { hold, whileLocked } from '../system/file-lock'
-import { type Chain, createChain } from './chain'
 import { OvertakenError } from './model/errors'
 import { dropPasses } from './parsed-files'
 

@@ -1,4 +1,4 @@
-import { createChain } from './chain'
+import { createChain } from '../base/chain'
 import type { LocalIndex } from './index-database'
 import type { JobRunner } from './model/jobs'
 import type { ModuleRegistry } from './model/workspace'

@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useState } from 'react'
+import { createChain } from '../../core/base/chain'
 import { errorText } from '../../core/base/errors'
 import { type EvidenceRef, transcriptNoteRef } from '../../core/kernel/model/evidence'
 import { IMPACT_LABELS, type Impact, type Status } from '../../core/records/model/constants'
@@ -7,7 +8,6 @@ import { quillmoor } from '../bridge/quillmoor'
 import { ActionBar } from '../kit/ActionBar'
 import { DeleteButton } from '../kit/DeleteButton'
 import { Select } from '../kit/fields'
-import { inTurn } from '../kit/in-turn'
 import { LoadedPage } from '../kit/LoadedPage'
 import { useWorkspaceData } from '../kit/use-workspace-data'
 import { ViewPage, ViewSection } from '../kit/ViewPage'
@@ -52,10 +52,10 @@ function InsightPage({ insight, reload, ...props }: InsightPageProps) {
   }, [id, statement, onRetarget])
 
   // Each change is built from the Insight as the one before it left it.
-  const [queue] = useState(inTurn)
+  const [changes] = useState(createChain)
   const run = async (work: () => Promise<unknown>): Promise<boolean> => {
     try {
-      await queue(work)
+      await changes.run(work)
     } catch (problem) {
       onError(errorText(problem))
       return false

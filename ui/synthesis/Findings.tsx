@@ -1,4 +1,5 @@
 import { type DragEvent, type RefObject, useMemo, useState } from 'react'
+import { createChain } from '../../core/base/chain'
 import { errorText } from '../../core/base/errors'
 import { clip } from '../../core/base/text'
 import type { EvidenceRef } from '../../core/kernel/model/evidence'
@@ -6,7 +7,6 @@ import type { Role } from '../../core/records/model/constants'
 import type { SynthesisRecord } from '../../core/records/model/synthesis-records'
 import { quillmoor } from '../bridge/quillmoor'
 import { Button } from '../kit/Button'
-import { inTurn } from '../kit/in-turn'
 import { takeFocus } from '../kit/take-focus'
 import type { ViewProps } from '../kit/view'
 import { EvidenceChip } from '../research/kit/EvidenceChip'
@@ -40,7 +40,7 @@ export function Findings(props: FindingsProps) {
   const [over, setOver] = useState<string | null>(null)
   const [dropped, setDropped] = useState<{ finding: string; note: DraggedNote } | null>(null)
   // Two quick actions must not each start from what was shown before the other.
-  const [queue] = useState(inTurn)
+  const [changes] = useState(createChain)
   const resolutions = useEvidence(
     useMemo(() => findings.flatMap(({ evidence }) => evidence.map(({ ref }) => ref)), [findings]),
   )
@@ -54,7 +54,7 @@ export function Findings(props: FindingsProps) {
   )
   const change = async (work: () => Promise<unknown>) => {
     try {
-      await queue(work)
+      await changes.run(work)
     } catch (problem) {
       onError(errorText(problem))
     }

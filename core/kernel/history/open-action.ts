@@ -1,5 +1,5 @@
+import { createChain } from '../../base/chain'
 import { now } from '../../base/time'
-import { createChain } from '../chain'
 import type { ActionRequest, HistoryHeader, HistoryMove } from '../model/history'
 import { newEntryId } from './entry-id'
 import { type EntryLog, isUndone, isWithin } from './entry-log'

@@ -1,6 +1,6 @@
 import { mkdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { createChain } from '../../../kernel/chain'
+import { createChain } from '../../../base/chain'
 import type { Workspace } from '../../../kernel/model/workspace'
 import { chartBrand } from '../../../records/brands/chart-brand'
 import { SCRIPT_FILE } from '../../../records/files/analysis-record'
