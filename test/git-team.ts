@@ -1,14 +1,16 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { expect } from 'vitest'
-import { git } from '../core/sharing/git/git'
 import { ensureBlock, GITATTRIBUTES_LINES, MERGE_HEADER } from '../core/sharing/git/git-blocks'
+import { Repository } from '../core/sharing/git/repository'
 import { syncWorkspace } from '../core/sharing/git/sync-workspace'
 import type { SyncResult } from '../core/sharing/model/git-sync'
+import { git, repository } from './git'
 import { temporaryFolder } from './temporary-workspace'
 
 export interface Teammate {
   root: string
+  repo: Repository
   run(...args: string[]): Promise<string>
   read(path: string): Promise<string>
   write(path: string, content: string | Uint8Array): Promise<void>
@@ -18,7 +20,7 @@ export interface Teammate {
 /** An empty repository that a team syncs with. */
 export async function emptyRemote(): Promise<string> {
   const remote = await temporaryFolder('remote')
-  await git('git', ['init', '-q', '--bare', '-b', 'main'], remote)
+  await git(remote, 'init', '-q', '--bare', '-b', 'main')
   return `file://${remote}`
 }
 
@@ -27,11 +29,11 @@ export async function teammate(name: string, remote: string, below = '.'): Promi
   const clone = await temporaryFolder(name)
   const root = join(clone, below)
   const run = async (...args: string[]) => {
-    const result = await git('git', args, root)
+    const result = await git(root, ...args)
     expect(result, args.join(' ')).toMatchObject({ code: 0 })
     return result.out
   }
-  await git('git', ['-c', 'init.defaultBranch=main', 'init', '-q'], clone)
+  await git(clone, '-c', 'init.defaultBranch=main', 'init', '-q')
   await mkdir(root, { recursive: true })
   await run('remote', 'add', 'origin', remote)
   await run('config', 'user.name', name)
@@ -40,6 +42,7 @@ export async function teammate(name: string, remote: string, below = '.'): Promi
   const author = { name, email: `${name}@example.com` }
   return {
     root,
+    repo: repository(root),
     run,
     read: (path) => readFile(join(root, path), 'utf8'),
     async write(path, content) {
@@ -47,6 +50,6 @@ export async function teammate(name: string, remote: string, below = '.'): Promi
       await writeFile(join(root, path), content)
     },
     sync: (privateValues = [], program = 'git') =>
-      syncWorkspace({ git: program, root, author, privateValues }),
+      syncWorkspace({ repo: new Repository(program, root), author, privateValues }),
   }
 }

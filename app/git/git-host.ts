@@ -1,5 +1,5 @@
-import { run } from '../../core/sharing/git/git'
 import { mergeDriverCommand } from '../../core/sharing/git/merge-driver'
+import { Repository } from '../../core/sharing/git/repository'
 import { authorName, type Me, readMe } from '../../core/sharing/identity'
 import type { SyncView } from '../../core/sharing/model/git-sync'
 import { sharingOf } from '../../core/sharing/sharing'
@@ -14,7 +14,7 @@ export interface GitHost {
   /** The open Workspace's folder. */
   root(): string | null
   /** Null unless the open Workspace is shared through git and there is a git program. */
-  gitWorkspace(): Promise<{ root: string; git: string } | null>
+  repository(): Promise<Repository | null>
   /** Whose name commits carry. */
   author(root: string): Promise<Me>
   /** The command line that merges text files; null without the launcher. */
@@ -30,13 +30,13 @@ export interface GitHost {
 
 export const createGitHost = (app: App): GitHost => ({
   root: () => app.workspace?.root ?? null,
-  async gitWorkspace() {
+  async repository() {
     const { workspace, findGit } = app
     if (!workspace) return null
     const { root } = workspace
     const shared = await sharingOf(root, { home: app.platform.folders.home, git: findGit })
     const git = shared?.via === 'git' && shared.git ? await findGit() : null
-    return git ? { root, git } : null
+    return git ? new Repository(git, root) : null
   },
   async author(root) {
     const name = await authorName(app.dataFolder, root)
@@ -62,5 +62,5 @@ export const createGitHost = (app: App): GitHost => ({
 
 async function gitEmail(app: App, root: string): Promise<string> {
   const git = await app.findGit()
-  return (git && (await run(git, ['config', 'user.email'], root))?.trim()) || ''
+  return (git && (await new Repository(git, root).ask('config', 'user.email'))) || ''
 }

@@ -3,7 +3,6 @@ import { createChain } from '../../core/base/chain'
 import { messageOf, ReadableError } from '../../core/base/errors'
 import type { FeedLine } from '../../core/kernel/model/team'
 import { placeOf } from '../../core/kernel/workspace-path'
-import { git as runGit } from '../../core/sharing/git/git'
 import { keepOutOfGit } from '../../core/sharing/git/keep-out'
 import { LfsMissingError, lfsOn, lfsView, setUpLfs, turnOnLfs } from '../../core/sharing/git/lfs'
 import { configureMergeDriver } from '../../core/sharing/git/merge-driver'
@@ -11,6 +10,7 @@ import { fetchRemote } from '../../core/sharing/git/network-failure'
 import { finishGitMerge, gitMergeView } from '../../core/sharing/git/open-merge'
 import { privateValues } from '../../core/sharing/git/private-values'
 import { incomingChanges, pulledChanges } from '../../core/sharing/git/pulled-changes'
+import type { Repository } from '../../core/sharing/git/repository'
 import { headOf, incomingRange, syncStatus } from '../../core/sharing/git/sync-status'
 import { syncWorkspace } from '../../core/sharing/git/sync-workspace'
 import { undoPull } from '../../core/sharing/git/undo-pull'
@@ -37,11 +37,6 @@ const INITIAL: SyncView = {
   incoming: [],
 }
 
-interface GitWorkspace {
-  root: string
-  git: string
-}
-
 /** A Sync under way. */
 interface Run {
   step: SyncView['step']
@@ -50,13 +45,13 @@ interface Run {
 }
 
 /** Looks what teammates have sent, until a Sync needs to fetch itself. */
-function fetchInBackground({ git, root }: GitWorkspace) {
+function fetchInBackground(repo: Repository) {
   const end = new AbortController()
   let heardAt = Date.now()
   const onError = () => {
     heardAt = Date.now()
   }
-  const result = fetchRemote(git, root, { signal: end.signal, onError })
+  const result = fetchRemote(repo, { signal: end.signal, onError })
   return {
     result,
     isEnded: () => end.signal.aborted,
@@ -118,7 +113,7 @@ export class GitSyncer {
 
   /** Looks what teammates have sent. False when the open Workspace isn't a git one. */
   async fetch(): Promise<boolean> {
-    const at = await this.host.gitWorkspace().catch(() => null)
+    const at = await this.host.repository().catch(() => null)
     if (!at) return false
     await this.refresh()
     if (this.runs.has(at.root)) return true
@@ -134,12 +129,11 @@ export class GitSyncer {
   async refresh(): Promise<void> {
     const count = ++this.counted.last
     const root = this.host.root()
-    const at = await this.host.gitWorkspace().catch(() => null)
+    const at = await this.host.repository().catch(() => null)
     if (!at && !this.view.status) return
-    const status = at && (await syncStatus(at.git, at.root).catch(() => null))
-    const merge =
-      at && status?.merging ? await gitMergeView(at.git, at.root).catch(() => null) : null
-    const range = at && (await incomingRange(at.git, at.root))
+    const status = at && (await syncStatus(at).catch(() => null))
+    const merge = at && status?.merging ? await gitMergeView(at).catch(() => null) : null
+    const range = at && (await incomingRange(at))
     const incoming = at && range ? await this.incoming(at, range) : []
     // Counts that took longer than later ones are old.
     if (count < this.counted.shown) return
@@ -149,12 +143,12 @@ export class GitSyncer {
 
   /** What teammates changed, from the commits that were pulled. */
   async changes(): Promise<FeedLine[]> {
-    const at = await this.host.gitWorkspace()
-    const head = at && (await headOf(at.git, at.root))
+    const at = await this.host.repository()
+    const head = at && (await headOf(at))
     if (!head) return []
     const key = `${at.root}\0${head}`
     if (this.feed?.key !== key) {
-      const feed = { key, value: pulledChanges(at.git, at.root) }
+      const feed = { key, value: pulledChanges(at) }
       this.feed = feed
       feed.value.catch(() => {
         if (this.feed === feed) this.feed = null
@@ -163,11 +157,11 @@ export class GitSyncer {
     return this.feed.value.catch(() => [])
   }
 
-  private async incoming({ git, root }: GitWorkspace, range: string[]): Promise<IncomingSummary[]> {
-    const { code, out } = await runGit(git, ['rev-parse', ...range], root)
-    const key = `${root}\0${out}`
+  private async incoming(repo: Repository, range: string[]): Promise<IncomingSummary[]> {
+    const { code, out } = await repo.git(['rev-parse', ...range])
+    const key = `${repo.root}\0${out}`
     if (code === 0 && this.waiting?.key === key) return this.waiting.value
-    const value = incomingChanges(git, root, range)
+    const value = incomingChanges(repo, range)
     try {
       const found = await value
       if (code === 0) this.waiting = { key, value }
@@ -179,7 +173,7 @@ export class GitSyncer {
 
   /** Starts a Sync of the open Workspace, or joins the one under way. */
   async sync({ byAgent = false } = {}): Promise<SyncResult> {
-    const at = await this.host.gitWorkspace()
+    const at = await this.host.repository()
     if (!at)
       return failed(
         'Sync is for a Workspace shared via git; a drive syncs this one by itself, and a Workspace on this Mac only has nothing to sync.',
@@ -201,14 +195,14 @@ export class GitSyncer {
     if (current) current.run.skipWait = true
   }
 
-  private async run(at: GitWorkspace, run: Run): Promise<SyncResult> {
-    const { root } = at
+  private async run(repo: Repository, run: Run): Promise<SyncResult> {
+    const { root } = repo
     const progress = (step: SyncView['step']) => {
       run.step = step
       this.update(root, { step })
     }
     this.update(root, { last: null })
-    const result = await this.syncNow(at, run, progress).catch((problem) =>
+    const result = await this.syncNow(repo, run, progress).catch((problem) =>
       failed(
         problem instanceof LfsMissingError
           ? problem.message
@@ -225,11 +219,11 @@ export class GitSyncer {
   }
 
   private async syncNow(
-    { root, git }: GitWorkspace,
+    repo: Repository,
     run: Run,
     progress: (step: SyncView['step']) => void,
   ): Promise<SyncResult> {
-    while (!run.skipWait && this.host.root() === root && (await this.host.agentBusy())) {
+    while (!run.skipWait && this.host.root() === repo.root && (await this.host.agentBusy())) {
       if (run.step !== 'waiting') progress('waiting')
       await wait(WAIT_POLL_MS)
     }
@@ -237,30 +231,30 @@ export class GitSyncer {
     await this.driver
     await this.setUpDriver() // the folder may have become a repository since it was opened
     // What is private is known of the open Workspace only.
-    if (this.host.root() !== root)
+    if (this.host.root() !== repo.root)
       return failed(
         'Another Workspace was opened before this Sync began, so nothing was committed or sent. Open this one again, then Sync.',
       )
-    const documents = await this.host.privateDocuments(root)
+    const documents = await this.host.privateDocuments(repo.root)
     await Promise.all([this.merges.idle(), this.fetching?.overOrEnded()])
-    if (await lfsOn(root)) await setUpLfs(git, root)
-    const author = await this.host.author(root)
-    return syncWorkspace({ git, root, author, privateValues: privateValues(documents), progress })
+    if (await lfsOn(repo.root)) await setUpLfs(repo)
+    const author = await this.host.author(repo.root)
+    return syncWorkspace({ repo, author, privateValues: privateValues(documents), progress })
   }
 
   finishMerge(picks: MergeFilePicks): Promise<void> {
-    return this.settle(async ({ git, root }) =>
-      finishGitMerge(git, root, picks, await this.host.author(root)),
+    return this.settle(async (repo) =>
+      finishGitMerge(repo, picks, await this.host.author(repo.root)),
     )
   }
 
   undoPull(): Promise<void> {
-    return this.settle(({ git, root }) => undoPull(git, root))
+    return this.settle(undoPull)
   }
 
-  private settle(step: (at: GitWorkspace) => Promise<void>): Promise<void> {
+  private settle(step: (repo: Repository) => Promise<void>): Promise<void> {
     return this.merges.run(async () => {
-      const at = await this.gitWorkspace()
+      const at = await this.repository()
       if (this.runs.has(at.root))
         throw new ReadableError('A Sync is under way: wait until it is done.')
       try {
@@ -273,26 +267,26 @@ export class GitSyncer {
   }
 
   async lfs(): Promise<LfsView | null> {
-    const at = await this.host.gitWorkspace()
-    return at && lfsView(at.git, at.root)
+    const at = await this.host.repository()
+    return at && lfsView(at)
   }
 
   async turnOnLfs(): Promise<LfsView> {
-    const { git, root } = await this.gitWorkspace()
-    await turnOnLfs(git, root)
+    const repo = await this.repository()
+    await turnOnLfs(repo)
     await this.refresh()
-    return lfsView(git, root)
+    return lfsView(repo)
   }
 
   /** Leaves a file on this machine, and syncs without it. */
   async keepOut(path: string): Promise<SyncResult> {
-    const { git, root } = await this.gitWorkspace()
-    await keepOutOfGit(git, root, placeOf(root, path).path)
+    const repo = await this.repository()
+    await keepOutOfGit(repo, placeOf(repo.root, path).path)
     return this.sync()
   }
 
-  private async gitWorkspace(): Promise<GitWorkspace> {
-    const at = await this.host.gitWorkspace()
+  private async repository(): Promise<Repository> {
+    const at = await this.host.repository()
     if (!at) throw new ReadableError('This Workspace isn’t shared via git.')
     return at
   }
@@ -300,8 +294,8 @@ export class GitSyncer {
   /** Pulls in a terminal merge research files item by item, too. */
   private async setUpDriver(): Promise<void> {
     try {
-      const [at, command] = await Promise.all([this.host.gitWorkspace(), this.host.mergeDriver()])
-      if (at && command) await configureMergeDriver(at.git, at.root, command)
+      const [at, command] = await Promise.all([this.host.repository(), this.host.mergeDriver()])
+      if (at && command) await configureMergeDriver(at, command)
     } catch {
       // Without the driver, git merges these files as it does any other.
     }

@@ -3,9 +3,10 @@ import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { isThere } from '../../core/kernel/workspace-path'
 import { cloneProgress, cloneTarget } from '../../core/sharing/git/clone-workspace'
-import { git, shownAddress } from '../../core/sharing/git/git'
+import { shownAddress } from '../../core/sharing/git/git'
 import type { SyncView } from '../../core/sharing/model/git-sync'
 import { appWithoutWindow, folderWith } from '../../test/app-without-window'
+import { git } from '../../test/git'
 import { emptyRemote, teammate } from '../../test/git-team'
 import { open } from '../open-workspace'
 import { navigate } from '../tool-requests'
@@ -75,7 +76,7 @@ test('a Workspace on this machine becomes a team’s, without what is private', 
     sync: { kind: 'private', hits: [{ path: 'a.md', line: 1 }] },
   })
   expect(window.events('app:navigate')).toMatchObject([[{ file: 'a.md' }]])
-  expect((await git('git', ['ls-remote', remote], root)).out).toBe('')
+  expect((await git(root, 'ls-remote', remote)).out).toBe('')
   await expect(window.request('workspace:shareWithGit', [remote])).rejects.toThrow(
     'This Workspace is shared already.',
   )
@@ -111,8 +112,8 @@ test('a Sync doesn’t wait for a fetch in the background that gets nowhere', as
   // The host answers from the second time on.
   const script = `#!/bin/sh\ncd "$(dirname "$0")"\nrm silent 2>/dev/null && exec cat >/dev/null\nfor command; do :; done\neval "$command"\n`
   await writeFile(ssh, script, { mode: 0o755 })
-  await git('git', ['config', 'core.sshCommand', ssh], root)
-  await git('git', ['remote', 'set-url', 'origin', remote.replace('file://', 'ssh://x.org')], root)
+  await git(root, 'config', 'core.sshCommand', ssh)
+  await git(root, 'remote', 'set-url', 'origin', remote.replace('file://', 'ssh://x.org'))
   const fetching = syncerOf(app).fetch()
   await expect.poll(() => isThere(join(ssh, '../silent')), { timeout: 20_000 }).toBe(false)
   expect(await window.request('git:sync')).toMatchObject({ ok: true })

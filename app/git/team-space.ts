@@ -5,7 +5,8 @@ import type { Workspace } from '../../core/kernel/model/workspace'
 import { isThere } from '../../core/kernel/workspace-path'
 import { runResearch } from '../../core/records/run-research'
 import { cloneTarget, cloneWorkspace } from '../../core/sharing/git/clone-workspace'
-import { run, shownAddress } from '../../core/sharing/git/git'
+import { shownAddress } from '../../core/sharing/git/git'
+import { Repository } from '../../core/sharing/git/repository'
 import { initRepo, repoAddress, requireEmptyRemote } from '../../core/sharing/git/team-repository'
 import type { SyncResult } from '../../core/sharing/model/git-sync'
 import { real, sharingOf } from '../../core/sharing/sharing'
@@ -22,11 +23,11 @@ interface Shared {
   sync: SyncResult
 }
 
-async function requireGit(app: App): Promise<string> {
+async function requireGit(app: App, folder: string): Promise<Repository> {
   const git = await app.findGit()
   if (!git)
     throw new ReadableError('Git isn’t on this Mac yet: install Apple’s Command Line Tools first.')
-  return git
+  return new Repository(git, folder)
 }
 
 /** Makes a team's Workspace in Documents and sends it to the team's new repository. */
@@ -36,15 +37,15 @@ export async function startWithGit(
   pasted: string,
   study: string | null,
 ): Promise<Shared> {
-  const git = await requireGit(app)
-  const address = repoAddress(pasted)
   const { documents, home } = app.platform.folders
+  const atHome = await requireGit(app, home)
+  const address = repoAddress(pasted)
   const folder = await newWorkspaceFolder(documents, name)
-  await requireEmptyRemote(git, address, home)
+  await requireEmptyRemote(atHome, address)
   const before = await isThere(folder)
   const info = await orRemove(app, folder, before ? join(folder, '.git') : folder, async () => {
     await mkdir(folder, { recursive: true })
-    await initRepo(git, folder, address)
+    await initRepo(atHome.at(folder), address)
     return open(app, folder, true)
   })
   const workspace = stillOpen(app, info.root)
@@ -56,10 +57,10 @@ export async function startWithGit(
 
 /** Brings a team's Workspace to Documents, and opens it. */
 export async function joinWithGit(app: App, pasted: string): Promise<WorkspaceInfo> {
-  const git = await requireGit(app)
+  const documents = await requireGit(app, app.platform.folders.documents)
   const address = repoAddress(pasted)
-  const target = await cloneTarget(app.platform.folders.documents, address)
-  await cloneWorkspace(git, address, target, (now) => app.push('git:cloneProgress', now))
+  const target = await cloneTarget(documents.root, address)
+  await cloneWorkspace(documents.at(target), address, (now) => app.push('git:cloneProgress', now))
   return orRemove(app, target, target, () => open(app, target))
 }
 
@@ -72,10 +73,10 @@ export async function shareWithGit(
   const { root } = workspace
   if (await sharingOf(root, { home: app.platform.folders.home, git: app.findGit }))
     throw new ReadableError('This Workspace is shared already.')
-  const git = await requireGit(app)
+  const repo = await requireGit(app, root)
   const address = repoAddress(pasted)
-  await requireEmptyRemote(git, address, root)
-  await initRepo(git, root, address)
+  await requireEmptyRemote(repo, address)
+  await initRepo(repo, address)
   try {
     await workspace.scaffold() // what agents are told, and which files git leaves out
   } catch (problem) {
@@ -113,10 +114,9 @@ async function orRemove<T>(
 
 /** The open Workspace's repository, as it may be shown. */
 export async function gitAddress(app: App): Promise<string | null> {
-  const at = await createGitHost(app).gitWorkspace()
-  if (!at) return null
+  const repo = await createGitHost(app).repository()
+  if (!repo) return null
   const address =
-    (await run(at.git, ['remote', 'get-url', 'origin'], at.root)) ??
-    (await run(at.git, ['ls-remote', '--get-url'], at.root))
-  return address && shownAddress(address.trim())
+    (await repo.ask('remote', 'get-url', 'origin')) ?? (await repo.ask('ls-remote', '--get-url'))
+  return address && shownAddress(address)
 }

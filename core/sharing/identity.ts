@@ -7,7 +7,8 @@ import { ReadableError } from '../base/errors'
 import { asMapping, type Mapping } from '../base/mapping'
 import { writeFileAtomic } from '../system/atomic-file'
 import { runProgram } from '../system/run-program'
-import { findGit, run } from './git/git'
+import { findGit } from './git/git'
+import { Repository } from './git/repository'
 
 /** The researcher on this machine, in the app's data folder. */
 export const ME_FILE = 'me.json'
@@ -84,8 +85,8 @@ export async function authorName(dataRoot: string, root: string): Promise<string
 
 export async function gitName(folder: string): Promise<string | null> {
   const bin = await findGit()
-  const name = bin ? await run(bin, ['config', 'user.name'], folder) : null
-  return name?.trim() || null
+  const name = bin ? await new Repository(bin, folder).ask('config', 'user.name') : null
+  return name || null
 }
 
 export function osUser(): string {

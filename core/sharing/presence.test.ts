@@ -1,8 +1,8 @@
 import { mkdir, readdir, readFile, rm, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { git } from '../../test/git'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
-import { git } from './git/git'
 import { authorName, osUser, presenceId, readMe, writeMe } from './identity'
 import { presenceFor, readPresence, recentWrites, writePresence } from './presence'
 
@@ -36,8 +36,8 @@ test('a machine keeps its presence id; a damaged one is replaced', async () => {
 
 test('the author is who the app knows, else git, else the account', async () => {
   const [data, root, plain] = await Promise.all([1, 2, 3].map(() => temporaryFolder()))
-  await git('git', ['init', '-q'], root!)
-  await git('git', ['config', 'user.name', 'Ana in git'], root!)
+  await git(root!, 'init', '-q')
+  await git(root!, 'config', 'user.name', 'Ana in git')
   expect(await authorName(data!, root!)).toBe('Ana in git')
   expect(await authorName(data!, plain!)).toBeTruthy()
   await writeMe(data!, { name: 'Ana', email: '' })

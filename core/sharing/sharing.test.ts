@@ -1,9 +1,11 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { git, repository } from '../../test/git'
 import { temporaryFolder } from '../../test/temporary-workspace'
 import { driveOf, googleDrive, teamDrive, teamFolder } from './drive/drives'
-import { git, remoteHost, upstreamOf } from './git/git'
+import { remoteHost, upstreamOf } from './git/git'
+import { Repository } from './git/repository'
 import { keepsPresence, sharingOf } from './sharing'
 
 test.each([
@@ -46,11 +48,11 @@ test('a folder is shared through its drive, else through its repository', async 
   const workspace = join(repo, 'research')
   const inDrive = join(home, 'Library/CloudStorage/Dropbox/research')
   for (const folder of [workspace, inDrive]) await mkdir(folder, { recursive: true })
-  await git('git', ['init', '-q'], home) // a home folder kept in git shares nothing
+  await git(home, 'init', '-q') // a home folder kept in git shares nothing
   expect(await sharingOf(workspace, { home })).toBeNull()
 
-  await git('git', ['init', '-q'], repo)
-  await git('git', ['remote', 'add', 'origin', 'git@git.example.com:team/research.git'], repo)
+  await git(repo, 'init', '-q')
+  await git(repo, 'remote', 'add', 'origin', 'git@git.example.com:team/research.git')
   const shared = await sharingOf(workspace, { home })
   expect(shared).toEqual({ via: 'git', repo, host: 'git.example.com', git: true, warnings: [] })
   expect(await sharingOf(workspace, { home, git: async () => null })).toMatchObject({
@@ -76,8 +78,8 @@ test.each([
 test('a branch without settings is synced with its namesake on origin', async () => {
   const root = await temporaryFolder()
   const ask = async (...args: string[]) => {
-    expect(await git('git', args, root)).toMatchObject({ code: 0 })
-    return upstreamOf('git', root)
+    expect(await git(root, ...args)).toMatchObject({ code: 0 })
+    return upstreamOf(repository(root))
   }
   expect(await ask('init', '-q', '-b', 'main')).toEqual({ branch: 'main', upstream: null })
   await ask('remote', 'add', 'backup', '../a')
@@ -95,6 +97,9 @@ test('a branch without settings is synced with its namesake on origin', async ()
 
 test('git that can’t run or fails is a result, not an error', async () => {
   const root = await temporaryFolder()
-  expect(await git('/no/such/git', ['--version'], root)).toMatchObject({ code: 1, out: '' })
-  expect((await git('git', ['rev-parse', 'HEAD'], root)).err).toMatch(/^fatal: not a git/)
+  expect(await new Repository('/no/such/git', root).git(['--version'])).toMatchObject({
+    code: 1,
+    out: '',
+  })
+  expect((await git(root, 'rev-parse', 'HEAD')).err).toMatch(/^fatal: not a git/)
 })

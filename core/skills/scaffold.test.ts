@@ -2,8 +2,8 @@ import { mkdir, readFile, readlink, stat, symlink, writeFile } from 'node:fs/pro
 import { homedir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
+import { git } from '../../test/git'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
-import { git } from '../sharing/git/git'
 import { END_MARKER, START_MARKER } from './instruction-block'
 import { privateStoreRules } from './private-rules'
 import { SKILLS } from './texts'
@@ -126,7 +126,7 @@ test('the instruction block follows the app, the text around it stays', async ()
   expect(await workspace.scaffold()).toMatchObject({ created: ['AGENTS.md'] })
   expect(await read('AGENTS.md')).toBe(`Ours first.\n\n${block}\nOurs last.\n`)
 
-  await git('git', ['init', '-q'], root)
+  await git(root, 'init', '-q')
   await workspace.scaffold()
   expect(await read('AGENTS.md')).toMatch(/## Git\n.+\n\n## Research\n/s)
   await write('AGENTS.md', '<!-- quillmoor:end -->\nNo block, please.')

@@ -1,9 +1,9 @@
 import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { git } from '../../test/git'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
 import type { Module } from '../kernel/model/module'
-import { git } from '../sharing/git/git'
 import { sha256 } from '../system/hash'
 import { EARLIER_VERSIONS } from './earlier-versions'
 import { skillFile } from './install-skills'
@@ -115,7 +115,7 @@ test('every built-in skill has its folder’s name, a title and a description', 
 
 /** Skills whose text changed since the last release without the old one being listed. */
 async function unlistedChanges(repo: string, folder: string, earlier: Record<string, string[]>) {
-  const ask = (...args: string[]) => git('git', args, repo)
+  const ask = (...args: string[]) => git(repo, ...args)
   const tag = (await ask('describe', '--tags', '--abbrev=0', '--match=v*')).out.trim()
   const files = tag ? (await ask('ls-tree', '-r', '--name-only', tag, '--', folder)).out : ''
   const changed = (await ask('diff', '--name-only', '--relative', tag, '--', folder)).out.split(
@@ -133,15 +133,15 @@ async function unlistedChanges(repo: string, folder: string, earlier: Record<str
 test('a released skill text that changes is listed among the earlier versions', async () => {
   const repo = await temporaryFolder()
   const identity = ['-c', 'user.name=a', '-c', 'user.email=a@b.c']
-  await git('git', ['init', '-q'], repo)
+  await git(repo, 'init', '-q')
   await writeFile(join(repo, 'SKILL.md'), '')
   for (const skill of ['plan', 'notes']) {
     await mkdir(join(repo, 'texts', skill), { recursive: true })
     await writeFile(join(repo, `texts/${skill}/SKILL.md`), `${skill} 1`)
   }
-  await git('git', ['add', '-A'], repo)
-  await git('git', [...identity, 'commit', '-qm', 'Release'], repo)
-  await git('git', ['tag', 'v1.0.0'], repo)
+  await git(repo, 'add', '-A')
+  await git(repo, ...identity, 'commit', '-qm', 'Release')
+  await git(repo, 'tag', 'v1.0.0')
   await writeFile(join(repo, 'texts/plan/SKILL.md'), 'plan 2')
   expect(await unlistedChanges(repo, 'texts', {})).toEqual(['plan'])
   expect(await unlistedChanges(repo, 'texts', { plan: [sha256('plan 1')] })).toEqual([])

@@ -1,9 +1,9 @@
 import { copyFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { git } from '../../core/sharing/git/git'
 import { privateSearch } from '../../core/sharing/git/private-values'
 import { pulledChanges } from '../../core/sharing/git/pulled-changes'
+import { Repository } from '../../core/sharing/git/repository'
 import { syncStatus } from '../../core/sharing/git/sync-status'
 import { runProgram } from '../../core/system/run-program'
 import type { Bench } from './measure'
@@ -16,16 +16,17 @@ const TOOL = fileURLToPath(new URL('../tool.cjs', import.meta.url))
 
 export default async function gitGroup({ measure, reference, folder }: Bench): Promise<void> {
   const root = await reference(FILES)
-  await git('git', ['init', '-q', '-b', 'main'], root)
-  await git('git', ['add', '-A'], root)
+  const repo = new Repository('git', root)
+  await repo.git(['init', '-q', '-b', 'main'])
+  await repo.git(['add', '-A'])
   const ben = ['-c', 'user.name=Ben', '-c', 'user.email=ben@example.com']
-  await git('git', [...ben, 'commit', '-qm', 'Start'], root)
+  await repo.git([...ben, 'commit', '-qm', 'Start'])
   await writeFile(join(root, 'changed.md'), 'Changed')
-  await measure('counting what waits, in 20,000 files', 500, () => syncStatus('git', root))
+  await measure('counting what waits, in 20,000 files', 500, () => syncStatus(repo))
 
-  await git('git', ['fast-import', '--quiet'], root, {}, commits())
-  await git('git', ['symbolic-ref', 'HEAD', 'refs/heads/team'], root)
-  await measure('the feed of 500 commits', 1000, () => pulledChanges('git', root))
+  await repo.git(['fast-import', '--quiet'], { input: commits() })
+  await repo.git(['symbolic-ref', 'HEAD', 'refs/heads/team'])
+  await measure('the feed of 500 commits', 1000, () => pulledChanges(repo))
 
   const word = (n: number) => `w${(n * 7919) % 50_021}`
   const values = Array.from({ length: 50_000 }, (_, n) => `I think ${word(n)} ${word(n + 1)} x`)

@@ -1,7 +1,6 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { git } from '../../core/sharing/git/git'
 import {
   DERIVED_HEADER,
   DERIVED_LINES,
@@ -10,6 +9,7 @@ import {
   MERGE_HEADER,
 } from '../../core/sharing/git/git-blocks'
 import { configureMergeDriver } from '../../core/sharing/git/merge-driver'
+import { Repository } from '../../core/sharing/git/repository'
 import { shellQuote } from '../../core/system/shell-quote'
 import { marksOf, tornFiles } from './look'
 import { Random } from './random'
@@ -99,7 +99,7 @@ export async function playGitTeam(driver: string, plan: TeamPlan): Promise<TeamF
       if (!ledger.gone.has(mark) && !(marks.has(mark) && others.has(mark))) found.lost.push(mark)
     if ((await first!.state()) !== (await second!.state())) {
       const compared = ['diff', '--no-index', '--name-only', first!.root, second!.root]
-      found.apart = (await git('git', compared, home)).out.split('\n')
+      found.apart = (await new Repository('git', home).git(compared)).out.split('\n')
     }
     for (const { root } of members) found.torn.push(...(await tornFiles(root)))
     return found
@@ -116,19 +116,20 @@ async function startTeam(
   ledger: Ledger,
 ): Promise<TeamMember[]> {
   const remote = join(home, 'remote')
-  await git('git', ['init', '-q', '--bare', '-b', 'main', remote], home)
+  const atHome = new Repository('git', home)
+  await atHome.git(['init', '-q', '--bare', '-b', 'main', remote])
   const command = `${shellQuote(process.execPath)} ${shellQuote(driver)} %O %A %B %P`
   const members: TeamMember[] = []
   for (const number of [1, 2]) {
     const root = join(home, `${number}`, 'workspace')
-    const cloned = await git('git', ['clone', '-q', `file://${remote}`, root], home)
+    const cloned = await atHome.git(['clone', '-q', `file://${remote}`, root])
     if (cloned.code !== 0) throw new Error(cloned.err)
     if (number === 1) {
       await setScene(root)
       await ensureBlock(join(root, '.gitignore'), DERIVED_HEADER, DERIVED_LINES)
       await ensureBlock(join(root, '.gitattributes'), MERGE_HEADER, GITATTRIBUTES_LINES)
     }
-    await configureMergeDriver('git', root, command)
+    await configureMergeDriver(atHome.at(root), command)
     const dataRoot = join(home, `${number}`, 'data')
     const member = await TeamMember.start({ number, root, dataRoot, random, ledger })
     members.push(member)

@@ -1,5 +1,5 @@
-import { git } from '../../core/sharing/git/git'
 import { finishGitMerge, gitMergeView } from '../../core/sharing/git/open-merge'
+import { Repository } from '../../core/sharing/git/repository'
 import { syncWorkspace } from '../../core/sharing/git/sync-workspace'
 import { undoPull } from '../../core/sharing/git/undo-pull'
 import type { MergeFilePicks, SyncResult } from '../../core/sharing/model/git-sync'
@@ -11,16 +11,18 @@ export class TeamMember extends Researcher {
   static start = async (place: Place): Promise<TeamMember> =>
     new TeamMember(place, await openPlace(place, { watch: false }))
 
+  private readonly repo = new Repository('git', this.root)
+
   sync(): Promise<SyncResult> {
     const author = { name: `Member ${this.number}`, email: 'member@example.com' }
-    return syncWorkspace({ git: 'git', root: this.root, author, privateValues: ['Berta Olsen'] })
+    return syncWorkspace({ repo: this.repo, author, privateValues: ['Berta Olsen'] })
   }
 
-  undoPull = () => undoPull('git', this.root)
+  undoPull = () => undoPull(this.repo)
 
   /** Picks at random, and notes what isn't kept. */
   async finishMerge(): Promise<void> {
-    const files = (await gitMergeView('git', this.root))?.files ?? []
+    const files = (await gitMergeView(this.repo))?.files ?? []
     const picks: MergeFilePicks = {}
     const dropped: string[] = []
     for (const file of files) {
@@ -36,12 +38,12 @@ export class TeamMember extends Researcher {
       picks[file.path] = inFile
     }
     const author = { name: `Member ${this.number}`, email: 'member@example.com' }
-    await finishGitMerge('git', this.root, picks, author)
+    await finishGitMerge(this.repo, picks, author)
     for (const mark of dropped) this.ledger.gone.add(mark)
   }
 
   async state(): Promise<string> {
-    const { out } = await git('git', ['rev-parse', 'HEAD^{tree}'], this.root)
+    const { out } = await this.repo.git(['rev-parse', 'HEAD^{tree}'])
     return out.trim()
   }
 }

@@ -2,9 +2,9 @@ import { writeFileSync } from 'node:fs'
 import { mkdir, readFile, truncate, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { git } from '../../../test/git'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
 import { useOf as workOn } from '../../kernel/cloud-files'
-import { git } from '../../sharing/git/git'
 import { freedText } from '../model/session'
 import { readSession } from '../session-records'
 import { transcribeSession } from '../transcription/transcription-jobs'
@@ -187,7 +187,7 @@ test('a clone knows whose recording has not come along', async () => {
     [root, 'init', '-q', '-b', 'main'],
     [root, 'pull', '-q', `file://${origin}`, 'main'],
   ]
-  for (const [at, ...args] of steps) expect(await git('git', args, at)).toMatchObject({ code: 0 })
+  for (const [at, ...args] of steps) expect(await git(at, ...args)).toMatchObject({ code: 0 })
 
   const recordingOf = async (id: string) => (await readSession(workspace, id)).recording
   const absent = { missing: true, elsewhere: true, owner: 'Ben', size: 0, place: 'here' }

@@ -5,6 +5,7 @@ import { SessionError } from '../../records/model/errors'
 import { teamDrive } from '../../sharing/drive/drives'
 import { findGit } from '../../sharing/git/git'
 import { downloadLfsFile } from '../../sharing/git/lfs'
+import { Repository } from '../../sharing/git/repository'
 import type { FreeUpResult, RecordingState, RecordingTally, SessionRecord } from '../model/session'
 import { listSessions, readSession } from '../session-records'
 
@@ -28,7 +29,7 @@ async function pullFromLfs(workspace: Workspace, path: string): Promise<true> {
       "Git isn't on this Mac: install the Command Line Tools to download recordings from git LFS.",
     )
   try {
-    await downloadLfsFile(git, workspace.root, path)
+    await downloadLfsFile(new Repository(git, workspace.root), path)
   } catch (problem) {
     throw new SessionError(messageOf(problem), { cause: problem })
   }

@@ -12,6 +12,7 @@ import { sharedInPass } from '../../kernel/parsed-files'
 import { teamDrive } from '../../sharing/drive/drives'
 import { findGit, repoOf } from '../../sharing/git/git'
 import { isLfsPointer, recordingOwners } from '../../sharing/git/lfs'
+import { Repository } from '../../sharing/git/repository'
 import { quickStat } from '../../system/quick-stat'
 import { type RecordingState, SESSION_FILE } from '../model/session'
 import type { RecordingEntry } from '../session-file'
@@ -93,7 +94,7 @@ const owners = (workspace: ReadOnlyWorkspace): Promise<ReadonlyMap<string, strin
   sharedInPass(workspace, 'recording-owners', async () => {
     try {
       const git = await findGit()
-      return git ? await recordingOwners(git, workspace.root) : new Map()
+      return git ? await recordingOwners(new Repository(git, workspace.root)) : new Map()
     } catch {
       return new Map()
     }

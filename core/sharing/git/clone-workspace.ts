@@ -2,10 +2,9 @@ import { mkdir, readdir, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { readManifest } from '../../kernel/state-folder'
 import { isThere } from '../../kernel/workspace-path'
-import { runProgram } from '../../system/run-program'
 import type { CloneProgress } from '../model/git-sync'
-import { git, gitEnvironment, hostEnvironment, WITHOUT_RECORDINGS } from './git'
 import { withoutProgress } from './network-failure'
+import { type Repository, WITHOUT_RECORDINGS } from './repository'
 import { GitStartError, remoteProblem } from './team-repository'
 
 /** What git tells of a clone, each with its part of the whole. */
@@ -49,48 +48,42 @@ export async function cloneTarget(parent: string, address: string): Promise<stri
 
 /** Brings a team's Workspace here whole, or leaves nothing behind. Recordings come when played. */
 export async function cloneWorkspace(
-  bin: string,
+  target: Repository,
   address: string,
-  target: string,
   progress: (now: CloneProgress) => void,
 ): Promise<void> {
+  const { root } = target
   try {
-    await clone(bin, address, target, progress)
-    if (!(await hasFiles(target))) await checkOutPushed(bin, target)
-    if (!(await hasFiles(target)))
+    await clone(target, address, progress)
+    if (!(await hasFiles(root))) await checkOutPushed(target)
+    if (!(await hasFiles(root)))
       throw new GitStartError(
         'That repository is empty: whoever started your team space hasn’t sent it yet. Ask them to Sync, then try again.',
       )
-    if (!(await readManifest(target).catch(() => null)))
+    if (!(await readManifest(root).catch(() => null)))
       throw new GitStartError(
         'That repository has no Quillmoor workspace in its top folder. Check the address with whoever started your team space.',
       )
   } catch (problem) {
-    await rm(target, { recursive: true, force: true })
+    await rm(root, { recursive: true, force: true })
     throw problem
   }
 }
 
 async function clone(
-  bin: string,
+  target: Repository,
   address: string,
-  target: string,
   progress: (now: CloneProgress) => void,
 ): Promise<void> {
-  const parent = dirname(target)
+  const parent = dirname(target.root)
   await mkdir(parent, { recursive: true })
-  const { code, err } = await runProgram(
-    bin,
-    ['clone', '--progress', '-q', '--', address, target],
-    {
-      cwd: parent,
-      unattended: true,
-      env: gitEnvironment({ ...WITHOUT_RECORDINGS, ...(await hostEnvironment(bin, parent)) }),
-      onError(text) {
-        for (const now of text.split(/[\r\n]/).map(cloneProgress)) if (now) progress(now)
-      },
+  const asked = ['clone', '--progress', '-q', '--', address, target.root]
+  const { code, err } = await target.at(parent).withHost(asked, {
+    env: WITHOUT_RECORDINGS,
+    onError(text) {
+      for (const now of text.split(/[\r\n]/).map(cloneProgress)) if (now) progress(now)
     },
-  )
+  })
   if (code !== 0) throw remoteProblem(withoutProgress(err), address)
 }
 
@@ -98,17 +91,12 @@ const hasFiles = async (folder: string): Promise<boolean> =>
   (await readdir(folder)).some((name) => name !== '.git')
 
 /** A host may name another branch than the one the team pushed. */
-async function checkOutPushed(bin: string, root: string): Promise<void> {
+async function checkOutPushed(repo: Repository): Promise<void> {
   const asked = ['for-each-ref', '--format=%(refname:lstrip=3)', 'refs/remotes/origin']
-  const names = (await git(bin, asked, root)).out
-    .split('\n')
-    .filter((name) => name && name !== 'HEAD')
+  const names = (await repo.git(asked)).out.split('\n').filter((name) => name && name !== 'HEAD')
   const branch = names.length === 1 ? names[0] : names.find((name) => name === 'main')
   if (branch)
-    await git(
-      bin,
-      ['checkout', '-q', '-B', branch, '--track', `origin/${branch}`],
-      root,
-      WITHOUT_RECORDINGS,
-    )
+    await repo.git(['checkout', '-q', '-B', branch, '--track', `origin/${branch}`], {
+      env: WITHOUT_RECORDINGS,
+    })
 }

@@ -1,5 +1,5 @@
 import { APP_FOLDER } from '../../kernel/workspace-path'
-import { git } from './git'
+import type { Repository } from './repository'
 import { IN_WORKSPACE } from './sync-status'
 
 /** Most commits read of a range. */
@@ -15,8 +15,8 @@ export interface ScannedCommit {
 }
 
 /** The commits made on this clone, and not brought in by a pull, reset or rebase. */
-export async function ownCommits(bin: string, root: string): Promise<Set<string>> {
-  const { out } = await git(bin, ['reflog', '--format=%H%x09%gs'], root)
+export async function ownCommits(repo: Repository): Promise<Set<string>> {
+  const { out } = await repo.git(['reflog', '--format=%H%x09%gs'])
   const own = out.split('\n').flatMap((line) => {
     const [id, subject = ''] = line.split('\t', 2)
     return id && /^(commit|cherry-pick|revert)\b/.test(subject) ? [id] : []
@@ -26,13 +26,12 @@ export async function ownCommits(bin: string, root: string): Promise<Set<string>
 
 /** What the commits of a range changed in the Workspace, the newest first. */
 export async function commitsIn(
-  bin: string,
-  root: string,
+  repo: Repository,
   range: readonly string[],
 ): Promise<ScannedCommit[]> {
   const asked = ['--raw', '--no-abbrev', '--no-renames', '--no-merges', '--relative', `-n${SCAN}`]
   const log = ['log', '-z', ...asked, '--format=%x01%H%x00%an%x00%ae%x00%ct', ...range]
-  const { code, out, err } = await git(bin, [...log, '--', ...IN_WORKSPACE], root)
+  const { code, out, err } = await repo.git([...log, '--', ...IN_WORKSPACE])
   if (code !== 0) throw new Error(err || 'git log failed')
   const commits: ScannedCommit[] = []
   const pieces = out.split('\0').map((piece) => piece.replace(/^\n/, ''))

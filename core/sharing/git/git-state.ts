@@ -2,27 +2,22 @@ import { copyFile, rename, rm } from 'node:fs/promises'
 import { resolve } from 'node:path'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { nullIfMissing } from '../../system/null-if-missing'
-import { type GitResult, git } from './git'
+import type { GitResult, Repository } from './repository'
 
 /** A file of git's own for this folder, such as `MERGE_HEAD`. */
-export async function gitStateFile(bin: string, root: string, name: string): Promise<string> {
-  const { out } = await git(bin, ['rev-parse', '--git-path', name], root)
-  return resolve(root, out.replace(/\n$/, ''))
+export async function gitStateFile(repo: Repository, name: string): Promise<string> {
+  const { out } = await repo.git(['rev-parse', '--git-path', name])
+  return resolve(repo.root, out.replace(/\n$/, ''))
 }
 
-export const writeGitState = async (
-  bin: string,
-  root: string,
-  name: string,
-  line: string,
-): Promise<void> =>
-  writeFileAtomic(await gitStateFile(bin, root, name), line === '' ? '' : `${line}\n`)
+export const writeGitState = async (repo: Repository, name: string, line: string): Promise<void> =>
+  writeFileAtomic(await gitStateFile(repo, name), line === '' ? '' : `${line}\n`)
 
 const copyOf = (index: string) => `${index}.quillmoor`
 
 /** Ends what a program that was cut short had done but for its last step. */
-export async function endSteps(bin: string, root: string, isOpen: boolean): Promise<void> {
-  const index = await gitStateFile(bin, root, 'index')
+export async function endSteps(repo: Repository, isOpen: boolean): Promise<void> {
+  const index = await gitStateFile(repo, 'index')
   if (isOpen) await rename(copyOf(index), index).catch(nullIfMissing)
   else await rm(copyOf(index), { force: true })
 }
@@ -32,18 +27,15 @@ export async function endSteps(bin: string, root: string, isOpen: boolean): Prom
  * that fails, or a program that ends halfway, leaves the index as it was.
  */
 export async function onIndexCopy(
-  bin: string,
-  root: string,
-  steps: (
-    run: (args: string[], env?: NodeJS.ProcessEnv, input?: string) => Promise<GitResult>,
-  ) => Promise<GitResult>,
+  repo: Repository,
+  steps: (run: Repository['git']) => Promise<GitResult>,
 ): Promise<GitResult> {
-  const index = await gitStateFile(bin, root, 'index')
+  const index = await gitStateFile(repo, 'index')
   const copy = copyOf(index)
   try {
     await copyFile(index, copy)
-    const result = await steps((args, env = {}, input) =>
-      git(bin, args, root, { ...env, GIT_INDEX_FILE: copy }, input, { timeoutMs: null }),
+    const result = await steps((args, { env, ...options } = {}) =>
+      repo.git(args, { timeoutMs: null, ...options, env: { ...env, GIT_INDEX_FILE: copy } }),
     )
     if (result.code === 0) await rename(copy, index)
     return result

@@ -1,19 +1,19 @@
 import { join } from 'node:path'
 import { ReadableError } from '../../base/errors'
 import { linesFor } from '../../base/text'
-import { git, LITERAL } from './git'
 import { encoded, linesOf, readGitFile, writeGitFile } from './git-blocks'
+import { LITERAL, type Repository } from './repository'
 import { merging } from './sync-status'
 
 const KEEP_OUT_HEADER = '# Quillmoor: too big for git, kept on this Mac'
 
 /** Leaves a file on this machine only, from the next commit on. */
-export async function keepOutOfGit(bin: string, root: string, path: string): Promise<void> {
-  if (await merging(bin, root))
+export async function keepOutOfGit(repo: Repository, path: string): Promise<void> {
+  if (await merging(repo))
     throw new ReadableError(
       'A merge is open in this repository: finish it, or undo the pull, first.',
     )
-  const file = join(root, '.gitignore')
+  const file = join(repo.root, '.gitignore')
   const text = await readGitFile(file)
   // A line can't hold a line break, but `?` stands for any character.
   const line = encoded(`/${path.replace(/[*?[\]!#\\ ]/g, '\\$&').replace(/[\r\n]/g, '?')}`)
@@ -24,5 +24,5 @@ export async function keepOutOfGit(bin: string, root: string, path: string): Pro
     const added = [...heading, line, ''].join('\n')
     await writeGitFile(file, body + linesFor(text, body ? `\n${added}` : added))
   }
-  await git(bin, ['rm', '-q', '--cached', '--ignore-unmatch', '--', path], root, LITERAL)
+  await repo.git(['rm', '-q', '--cached', '--ignore-unmatch', '--', path], { env: LITERAL })
 }

@@ -1,7 +1,7 @@
 import { lstat } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { LargeFile } from '../model/git-sync'
-import { complaintOf, git, piecesOf } from './git'
+import { complaintOf, piecesOf, type Repository } from './repository'
 
 const MB = 1024 * 1024
 /** Worth telling the researcher. */
@@ -13,9 +13,9 @@ export const listSizes = (files: readonly LargeFile[]): string =>
   files.map(({ path, bytes }) => `${path} (${Math.round(bytes / MB)} MB)`).join(', ')
 
 /** Large files that a Sync would send as they are, the largest first. */
-export async function largeFiles(bin: string, root: string, base: string): Promise<LargeFile[]> {
+export async function largeFiles(repo: Repository, base: string): Promise<LargeFile[]> {
   const listed = async (...args: string[]) => {
-    const result = await git(bin, args, root)
+    const result = await repo.git(args)
     if (result.code !== 0) throw new Error(complaintOf(result))
     return piecesOf(result.out)
   }
@@ -26,12 +26,12 @@ export async function largeFiles(bin: string, root: string, base: string): Promi
   ])
   const large: LargeFile[] = []
   for (const path of new Set([...untracked, ...sinceBase])) {
-    const found = await lstat(join(root, path)).catch(() => null)
+    const found = await lstat(join(repo.root, path)).catch(() => null)
     if (found?.isFile() && found.size > LARGE_FILE) large.push({ path, bytes: found.size })
   }
   if (large.length === 0) return []
   const asked = large.map(({ path }) => path).join('\0')
-  const { out } = await git(bin, ['check-attr', '-z', '--stdin', 'filter'], root, {}, asked)
+  const { out } = await repo.git(['check-attr', '-z', '--stdin', 'filter'], { input: asked })
   const answers = out.split('\0')
   const throughLfs = new Set(answers.filter((_, n) => n % 3 === 0 && answers[n + 2] === 'lfs'))
   return large.filter(({ path }) => !throughLfs.has(path)).sort((a, b) => b.bytes - a.bytes)

@@ -4,8 +4,8 @@ import { writeFileAtomic } from '../../system/atomic-file'
 import { nullIfMissing } from '../../system/null-if-missing'
 import { utf8OrNull } from '../../system/text-file'
 import { mergeWork } from '../merge/merge-work'
-import { git, piecesOf } from './git'
 import { readVersion } from './read-blobs'
+import { piecesOf, type Repository } from './repository'
 
 /** What a file on disk holds that git left there; null when it is gone or no plain file. */
 export async function onDisk(root: string, path: string): Promise<Buffer | null> {
@@ -32,8 +32,8 @@ export async function writeBack(root: string, path: string, content: Buffer): Pr
 }
 
 /** What git left in the folder when a merge stopped; without one, what was staged since counts. */
-async function leftByMerge(bin: string, root: string): Promise<string> {
-  return (await git(bin, ['rev-parse', '-q', '--verify', 'AUTO_MERGE'], root)).out.trim()
+async function leftByMerge(repo: Repository): Promise<string> {
+  return (await repo.git(['rev-parse', '-q', '--verify', 'AUTO_MERGE'])).out.trim()
 }
 
 /**
@@ -41,23 +41,21 @@ async function leftByMerge(bin: string, root: string): Promise<string> {
  * stopped; the version alone where both clash or aren't text.
  */
 export async function withEdits(
-  bin: string,
-  root: string,
+  repo: Repository,
   path: string,
   to: Buffer | undefined,
   disk: Buffer | null,
 ): Promise<Buffer | undefined> {
-  return (disk && (await edited(bin, root, path, to ?? null, disk))) ?? to
+  return (disk && (await edited(repo, path, to ?? null, disk))) ?? to
 }
 
 async function edited(
-  bin: string,
-  root: string,
+  repo: Repository,
   path: string,
   to: Buffer | null,
   disk: Buffer,
 ): Promise<Buffer | null> {
-  const left = await readVersion(bin, root, await leftByMerge(bin, root), path)
+  const left = await readVersion(repo, await leftByMerge(repo), path)
   const [old, our, now] = [left, to, disk].map((bytes) => textOf(bytes ?? undefined))
   if (old == null || our == null || now == null) return null
   const { text, open } = await mergeWork('mergeText', path, old, our, now)
@@ -71,15 +69,15 @@ export interface LaterEdit {
 }
 
 /** Files that somebody wrote to since the merge stopped, staged or not. */
-export async function laterEdits(bin: string, root: string): Promise<Map<string, LaterEdit>> {
-  const left = await leftByMerge(bin, root)
+export async function laterEdits(repo: Repository): Promise<Map<string, LaterEdit>> {
+  const left = await leftByMerge(repo)
   const asked = ['diff', '-z', '--name-only', '--no-renames', ...(left ? [left] : [])]
   const edits = new Map<string, LaterEdit>()
-  for (const path of new Set(piecesOf((await git(bin, asked, root)).out))) {
-    const disk = await onDisk(root, path)
+  for (const path of new Set(piecesOf((await repo.git(asked)).out))) {
+    const disk = await onDisk(repo.root, path)
     if (!disk) continue
-    const before = await readVersion(bin, root, 'HEAD', path)
-    const kept = await edited(bin, root, path, before, disk)
+    const before = await readVersion(repo, 'HEAD', path)
+    const kept = await edited(repo, path, before, disk)
     if (kept || !hasMarkers(disk)) edits.set(path, { disk, kept: kept ?? disk })
   }
   return edits

@@ -1,11 +1,12 @@
 import { mkdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { repository } from '../../../test/git'
 import { emptyRemote, teammate } from '../../../test/git-team'
 import { temporaryFolder } from '../../../test/temporary-workspace'
-import { git } from './git'
 import { ensureBlock, MEDIA_IGNORE_HEADER, MEDIA_PATTERNS } from './git-blocks'
 import { downloadLfsFile, isLfsPointer, lfsOn, lfsView, recordingOwner, turnOnLfs } from './lfs'
+import { WITHOUT_RECORDINGS } from './repository'
 
 const WANTED = ['a/', 'b/']
 
@@ -39,7 +40,9 @@ test('recordings go through git LFS and come back one by one', async () => {
   const run = async (root: string, ...args: string[]) => {
     const identity = ['-c', `user.name=${root === ana ? 'Ana' : 'Ben'}`, '-c', 'user.email=a@b.c']
     // Whoever clones gets pointers, whatever this machine's own git settings say.
-    const result = await git('git', [...identity, ...args], root, { GIT_LFS_SKIP_SMUDGE: '1' })
+    const result = await repository(root).git([...identity, ...args], {
+      env: WITHOUT_RECORDINGS,
+    })
     expect(result, args.join(' ')).toMatchObject({ code: 0 })
   }
   await run(remote!, 'init', '-q', '--bare', '-b', 'main')
@@ -54,27 +57,27 @@ test('recordings go through git LFS and come back one by one', async () => {
   await writeFile(join(workspace, 'other.mp4'), Buffer.alloc(5000, 'other'))
   await ensureBlock(join(workspace, '.gitignore'), MEDIA_IGNORE_HEADER, MEDIA_PATTERNS)
   await ensureBlock(join(workspace, '.gitignore'), '# Mine', ['drafts/'])
-  expect(await lfsView('git', workspace)).toEqual({ on: false, installed: true, host: null })
-  await turnOnLfs('git', workspace)
+  expect(await lfsView(repository(workspace))).toEqual({ on: false, installed: true, host: null })
+  await turnOnLfs(repository(workspace))
   expect(await lfsOn(workspace)).toBe(true)
   expect(await readFile(join(workspace, '.gitignore'), 'utf8')).toBe('\n# Mine\ndrafts/\n')
   await run(ana!, 'add', '-A')
   await run(ana!, 'commit', '-qm', 'Recordings')
   await run(ana!, 'push', '-q', '-u', 'origin', 'main')
-  expect(await recordingOwner('git', workspace, recording)).toBeNull()
+  expect(await recordingOwner(repository(workspace), recording)).toBeNull()
 
   await run(ben!, 'clone', '-q', `file://${remote}`, '.')
   const copy = join(ben!, 'research')
   const pointer = async (path: string) =>
     isLfsPointer(join(copy, path), (await stat(join(copy, path))).size)
   expect([await pointer(recording), await pointer('other.mp4')]).toEqual([true, true])
-  expect(await recordingOwner('git', copy, recording)).toBe('Ana')
-  await downloadLfsFile('git', copy, recording)
+  expect(await recordingOwner(repository(copy), recording)).toBe('Ana')
+  await downloadLfsFile(repository(copy), recording)
   expect(await readFile(join(copy, recording))).toEqual(Buffer.alloc(5000, 'sound'))
   expect(await pointer('other.mp4')).toBe(true)
 
   await rm(join(remote!, 'lfs'), { recursive: true })
-  await expect(downloadLfsFile('git', copy, 'other.mp4')).rejects.toThrow(
+  await expect(downloadLfsFile(repository(copy), 'other.mp4')).rejects.toThrow(
     /^Git LFS couldn't download it: .+ Check the network/,
   )
 })
@@ -86,7 +89,7 @@ test('a pull brings no recordings, and leaves those that are here', async () => 
   await ben.sync()
   const sound = Buffer.alloc(5000, 'sound')
   await ana.write('studies/a/sessions/s1/talk.mp4', sound)
-  await turnOnLfs('git', ana.root)
+  await turnOnLfs(ana.repo)
   await ana.sync()
   expect(await ben.sync()).toMatchObject({ ok: true })
   const size = async (who: typeof ana, path: string) => (await stat(join(who.root, path))).size
@@ -107,7 +110,7 @@ test('a recording that only this machine has survives a teammate’s of the same
     await who.write('talk.mp4', `What ${who.root} recorded`)
     await who.write('shared.mp4', 'What both have')
   }
-  await turnOnLfs('git', ana.root)
+  await turnOnLfs(ana.repo)
   await ana.sync()
   expect(await ben.sync()).toMatchObject({ ok: true })
   expect(await ben.read('talk (this Mac).mp4')).toBe(`What ${ben.root} recorded`)

@@ -2,16 +2,7 @@ import { open } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ReadableError } from '../../base/errors'
 import type { LfsView } from '../model/git-sync'
-import {
-  complaintOf,
-  firstLineOf,
-  git,
-  gitWithHost,
-  piecesOf,
-  repoHost,
-  shownAddress,
-  WITHOUT_RECORDINGS,
-} from './git'
+import { firstLineOf, repoHost, shownAddress } from './git'
 import {
   encoded,
   ensureBlock,
@@ -24,6 +15,7 @@ import {
   writeGitFile,
 } from './git-blocks'
 import { ownCommits } from './git-log'
+import { complaintOf, piecesOf, type Repository, WITHOUT_RECORDINGS } from './repository'
 
 /** How every file begins that stands for one not downloaded yet. */
 const POINTER = 'version https://git-lfs.github.com/spec/'
@@ -43,22 +35,22 @@ export async function lfsOn(root: string): Promise<boolean> {
   return linesOf(text).some((line) => LFS_LINES.includes(line.trim()))
 }
 
-export const lfsInstalled = async (bin: string, root: string): Promise<boolean> =>
-  (await git(bin, ['lfs', 'version'], root)).code === 0
+export const lfsInstalled = async (repo: Repository): Promise<boolean> =>
+  (await repo.git(['lfs', 'version'])).code === 0
 
-export async function lfsView(bin: string, root: string): Promise<LfsView> {
+export async function lfsView(repo: Repository): Promise<LfsView> {
   const [on, installed, host] = await Promise.all([
-    lfsOn(root),
-    lfsInstalled(bin, root),
-    repoHost(bin, root),
+    lfsOn(repo.root),
+    lfsInstalled(repo),
+    repoHost(repo),
   ])
   return { on, installed, host }
 }
 
 /** Git LFS's hooks and filters, for this repository only. */
-export async function setUpLfs(bin: string, root: string): Promise<void> {
-  if (!(await lfsInstalled(bin, root))) throw new LfsMissingError()
-  const result = await git(bin, ['lfs', 'install', '--local'], root)
+export async function setUpLfs(repo: Repository): Promise<void> {
+  if (!(await lfsInstalled(repo))) throw new LfsMissingError()
+  const result = await repo.git(['lfs', 'install', '--local'])
   if (result.code !== 0)
     throw new ReadableError(
       `Git LFS couldn't be set up for this repository: ${complaintOf(result)}`,
@@ -66,18 +58,18 @@ export async function setUpLfs(bin: string, root: string): Promise<void> {
 }
 
 /** Puts the recordings that this machine has in place of what stands for them; downloads none. */
-export async function fillRecordings(bin: string, root: string): Promise<void> {
-  if (!(await lfsOn(root))) return
+export async function fillRecordings(repo: Repository): Promise<void> {
+  if (!(await lfsOn(repo.root))) return
   // The team may have turned it on with what was just pulled.
-  await git(bin, ['lfs', 'install', '--local'], root)
-  await git(bin, ['lfs', 'checkout'], root, WITHOUT_RECORDINGS)
+  await repo.git(['lfs', 'install', '--local'])
+  await repo.git(['lfs', 'checkout'], { env: WITHOUT_RECORDINGS })
 }
 
 /** From the next Sync on, recordings go to teammates through git LFS. */
-export async function turnOnLfs(bin: string, root: string): Promise<void> {
-  await setUpLfs(bin, root)
-  await ensureBlock(join(root, '.gitattributes'), LFS_HEADER, LFS_LINES)
-  const ignore = join(root, '.gitignore')
+export async function turnOnLfs(repo: Repository): Promise<void> {
+  await setUpLfs(repo)
+  await ensureBlock(join(repo.root, '.gitattributes'), LFS_HEADER, LFS_LINES)
+  const ignore = join(repo.root, '.gitignore')
   const ours = new Set([MEDIA_IGNORE_HEADER, ...MEDIA_PATTERNS].map(encoded))
   const kept = linesOf(await readGitFile(ignore)).filter((line) => !ours.has(line.trim()))
   const text = kept
@@ -101,19 +93,19 @@ export async function isLfsPointer(file: string, size: number): Promise<boolean>
   }
 }
 
-export async function downloadLfsFile(bin: string, root: string, path: string): Promise<void> {
-  await setUpLfs(bin, root)
-  const prefix = (await git(bin, ['rev-parse', '--show-prefix'], root)).out.trim()
+export async function downloadLfsFile(repo: Repository, path: string): Promise<void> {
+  await setUpLfs(repo)
+  const prefix = (await repo.git(['rev-parse', '--show-prefix'])).out.trim()
   // Git LFS takes a comma for the next pattern, escaped or not; `?` stands for any character.
   const pattern = (prefix + path).replace(/[*?[\]!\\]/g, '\\$&').replaceAll(',', '?')
   const pull = ['lfs', 'pull', `--include=${pattern}`, '--exclude=']
-  const pulled = await gitWithHost(bin, pull, root)
+  const pulled = await repo.withHost(pull)
   if (pulled.code !== 0) {
     throw new ReadableError(
       `Git LFS couldn't download it: ${firstLineOf(shownAddress(pulled.err)) ?? 'it stopped without saying why.'} Check the network and your sign-in to the host, then try again.`,
     )
   }
-  if (await isLfsPointer(join(root, path), 0))
+  if (await isLfsPointer(join(repo.root, path), 0))
     throw new ReadableError(
       "The host doesn't have this recording yet: whoever has it sends it with their next Sync.",
     )
@@ -122,35 +114,29 @@ export async function downloadLfsFile(bin: string, root: string, path: string): 
 const adders = new Map<string, { head: string; names: Promise<Map<string, string>> }>()
 
 /** The teammate whose commit added a file; null for one added here or not committed yet. */
-export const recordingOwner = async (
-  bin: string,
-  root: string,
-  path: string,
-): Promise<string | null> => (await recordingOwners(bin, root)).get(path) ?? null
+export const recordingOwner = async (repo: Repository, path: string): Promise<string | null> =>
+  (await recordingOwners(repo)).get(path) ?? null
 
 /** The same for all files at once; the log is read again only when there are new commits. */
-export async function recordingOwners(
-  bin: string,
-  root: string,
-): Promise<ReadonlyMap<string, string>> {
-  const { code, out } = await git(bin, ['rev-parse', '-q', '--verify', 'HEAD'], root)
+export async function recordingOwners(repo: Repository): Promise<ReadonlyMap<string, string>> {
+  const { code, out } = await repo.git(['rev-parse', '-q', '--verify', 'HEAD'])
   if (code !== 0) return new Map()
   const head = out.trim()
-  const known = adders.get(root)
+  const known = adders.get(repo.root)
   if (known?.head === head) return known.names
-  const read = { head, names: addedBy(bin, root) }
+  const read = { head, names: addedBy(repo) }
   read.names.catch(() => {
-    if (adders.get(root) === read) adders.delete(root)
+    if (adders.get(repo.root) === read) adders.delete(repo.root)
   })
-  adders.set(root, read)
+  adders.set(repo.root, read)
   return read.names
 }
 
 /** Every file that a teammate added, with their name: one reading of the log for all of them. */
-export async function addedBy(bin: string, root: string): Promise<Map<string, string>> {
+export async function addedBy(repo: Repository): Promise<Map<string, string>> {
   const asked = ['--diff-filter=A', '--format=%x01%H%x09%an', '--name-only', '--relative']
   const log = ['log', '-z', ...asked, '--no-renames', '--', '.']
-  const [result, own] = await Promise.all([git(bin, log, root), ownCommits(bin, root)])
+  const [result, own] = await Promise.all([repo.git(log), ownCommits(repo)])
   if (result.code !== 0) throw new Error(result.err)
   const names = new Map<string, string>()
   let [id, name] = ['', '']

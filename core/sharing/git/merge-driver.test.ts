@@ -2,8 +2,8 @@ import { chmod, mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { build } from 'esbuild'
 import { expect, test } from 'vitest'
+import { git, repository } from '../../../test/git'
 import { temporaryFolder } from '../../../test/temporary-workspace'
-import { git } from './git'
 import { ensureBlock, GITATTRIBUTES_LINES, MERGE_HEADER } from './git-blocks'
 import { configureMergeDriver, mergeDriverCommand } from './merge-driver'
 
@@ -35,7 +35,7 @@ async function driverLauncher(): Promise<string> {
 test('git merges Notes by item and leaves real clashes and other encodings alone', async () => {
   const root = await temporaryFolder()
   const run = (...args: string[]) =>
-    git('git', ['-c', 'user.name=Ana', '-c', 'user.email=a@b.c', ...args], root)
+    git(root, '-c', 'user.name=Ana', '-c', 'user.email=a@b.c', ...args)
   const save = async (message: string, files: Record<string, string>) => {
     for (const [path, text] of Object.entries(files))
       await writeFile(join(root, path), text, path.startsWith('latin') ? 'latin1' : 'utf8')
@@ -50,7 +50,7 @@ test('git merges Notes by item and leaves real clashes and other encodings alone
   })
 
   await run('init', '-q', '-b', 'main')
-  await configureMergeDriver('git', root, mergeDriverCommand(await driverLauncher()))
+  await configureMergeDriver(repository(root), mergeDriverCommand(await driverLauncher()))
   await ensureBlock(join(root, '.gitattributes'), MERGE_HEADER, GITATTRIBUTES_LINES)
   await save('Start', {
     'my notes.yaml': `notes:\n${note('a')}`,

@@ -3,8 +3,8 @@ import { writeFileAtomic } from '../../system/atomic-file'
 import { shellQuote } from '../../system/shell-quote'
 import { utf8OrNull } from '../../system/text-file'
 import { mergeText } from '../merge/merge-text'
-import { git } from './git'
 import { MERGE_DRIVER } from './git-blocks'
+import type { Repository } from './repository'
 
 /** As git looks for it: a zero byte near the start. */
 const LOOKED_AT = 8000
@@ -14,19 +14,15 @@ export const mergeDriverCommand = (launcher: string): string =>
   `${shellQuote(launcher)} merge-driver %O %A %B %P`
 
 /** Registers the driver for this repository only; nothing is written when it is there. */
-export async function configureMergeDriver(
-  bin: string,
-  root: string,
-  command: string,
-): Promise<void> {
+export async function configureMergeDriver(repo: Repository, command: string): Promise<void> {
   const settings = {
     name: 'Quillmoor: Notes and codes by item, prose by line',
     driver: command,
   }
   for (const [name, value] of Object.entries(settings)) {
     const key = `merge.${MERGE_DRIVER}.${name}`
-    const { out } = await git(bin, ['config', '--local', '--get', key], root)
-    if (out.trim() !== value) await git(bin, ['config', '--local', key, value], root)
+    const { out } = await repo.git(['config', '--local', '--get', key])
+    if (out.trim() !== value) await repo.git(['config', '--local', key, value])
   }
 }
 

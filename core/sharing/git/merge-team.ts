@@ -1,8 +1,8 @@
 import { writeFileAtomic } from '../../system/atomic-file'
 import type { Me } from '../identity'
-import { type GitResult, git, piecesOf, WITHOUT_RECORDINGS } from './git'
 import { gitStateFile, onIndexCopy, writeGitState } from './git-state'
 import { authorEnvironment } from './open-merge'
+import { type GitResult, piecesOf, type Repository, WITHOUT_RECORDINGS } from './repository'
 import { setAside } from './set-aside'
 import { EMPTY_TREE, headOf, merging } from './sync-status'
 
@@ -14,9 +14,8 @@ const RENAMES = ['-c', 'merge.directoryRenames=true']
 const ANY_START = '--allow-unrelated-histories'
 
 interface Merge {
-  bin: string
-  /** The repository's own folder: git names files from there. */
-  root: string
+  /** At its own folder: git names files from there. */
+  repo: Repository
   /** The team's latest commit. */
   theirs: string
   /** What the merge commit says. */
@@ -34,14 +33,14 @@ export async function mergeTeam(
   merge: Merge,
   commitRest: () => Promise<unknown>,
 ): Promise<GitResult> {
-  const { bin, root, theirs } = merge
+  const { repo, theirs } = merge
   let team = theirs
   for (let tries = 1; ; tries++) {
-    const head = await headOf(bin, root)
+    const head = await headOf(repo)
     const { result, made } = await mergeOnce(merge, head, team)
-    if (result.code === 0 || tries === MOST_TRIES || (await merging(bin, root))) return result
+    if (result.code === 0 || tries === MOST_TRIES || (await merging(repo))) return result
     await commitRest()
-    if ((await headOf(bin, root)) === head) return result
+    if ((await headOf(repo)) === head) return result
     // Only what is new has to be merged again.
     team = made ?? theirs
   }
@@ -54,11 +53,11 @@ interface Attempt {
 }
 
 async function mergeOnce(merge: Merge, head: string | null, team: string): Promise<Attempt> {
-  const { bin, root, theirs } = merge
+  const { repo, theirs } = merge
   const run = (args: string[], env = {}) =>
-    git(bin, args, root, { ...WITHOUT_RECORDINGS, ...env }, undefined, { timeoutMs: null })
+    repo.git(args, { env: { ...WITHOUT_RECORDINGS, ...env }, timeoutMs: null })
   const goTo = async (commit: string) => {
-    const putBack = await setAside(bin, root, head ?? EMPTY_TREE, commit)
+    const putBack = await setAside(repo, head ?? EMPTY_TREE, commit)
     const result = await run(['merge', '-q', '--ff-only', commit])
     await putBack()
     return result
@@ -80,35 +79,35 @@ async function mergeOnce(merge: Merge, head: string | null, team: string): Promi
 
 /** Makes a commit that nothing points to yet. */
 export async function commitTree(
-  { bin, root, author, message }: Pick<Merge, 'bin' | 'root' | 'author' | 'message'>,
+  { repo, author, message }: Pick<Merge, 'repo' | 'author' | 'message'>,
   tree: string,
   parents: readonly string[],
 ): Promise<GitResult> {
-  const { out } = await git(bin, ['config', '--type=bool', 'commit.gpgsign'], root)
+  const { out } = await repo.git(['config', '--type=bool', 'commit.gpgsign'])
   const signed = out.trim() === 'true' ? ['-S'] : []
   const after = parents.flatMap((parent) => ['-p', parent])
   const commit = ['commit-tree', ...signed, ...after, '-m', message, tree]
-  return git(bin, commit, root, authorEnvironment(author))
+  return repo.git(commit, { env: authorEnvironment(author) })
 }
 
 /** Git before 2.38 can't merge beside the folder, but takes nothing back either. */
 async function mergeInFolder(
-  { bin, root, theirs, author, message }: Merge,
+  { repo, theirs, author, message }: Merge,
   refused: GitResult,
 ): Promise<GitResult> {
   if (!/^usage:/m.test(refused.err)) return refused
   const env = { ...authorEnvironment(author), ...WITHOUT_RECORDINGS }
   const merge = [...RENAMES, 'merge', '-q', '-m', message, '--ff', ANY_START, theirs]
-  return git(bin, merge, root, env, undefined, { timeoutMs: null })
+  return repo.git(merge, { env, timeoutMs: null })
 }
 
 /** Leaves the merge as `git merge` does, for the researcher to pick and to finish. */
 async function leaveOpen(
-  { bin, root, theirs, message }: Merge,
+  { repo, theirs, message }: Merge,
   { head, tree, clashes }: { head: string; tree: string; clashes: string[] },
 ): Promise<GitResult> {
   const asked = ['diff', '--cached', '-z', '--name-only', head]
-  const staged = piecesOf((await git(bin, asked, root)).out)
+  const staged = piecesOf((await repo.git(asked)).out)
   if (staged.length > 0) {
     const err = `${staged.join(', ')} would be committed with the merge. Commit or unstage it in the terminal, then Sync again.`
     return { code: 1, out: '', err }
@@ -120,15 +119,17 @@ async function leaveOpen(
   const kept = new Set(clashes.filter((clash) => !/^\S+ \S+ 1\t/.test(clash)).map(pathOf))
   const waiting = clashes.filter((clash) => kept.has(pathOf(clash)))
   const entries = [...[...paths].map((path) => `0 ${none}\t${path}`), ...waiting]
-  const mergeHead = await gitStateFile(bin, root, 'MERGE_HEAD')
-  const putBack = await setAside(bin, root, head, tree)
-  const result = await onIndexCopy(bin, root, async (run) => {
-    const changed = await run(['read-tree', '-m', '-u', head, tree], WITHOUT_RECORDINGS)
+  const mergeHead = await gitStateFile(repo, 'MERGE_HEAD')
+  const putBack = await setAside(repo, head, tree)
+  const result = await onIndexCopy(repo, async (run) => {
+    const changed = await run(['read-tree', '-m', '-u', head, tree], { env: WITHOUT_RECORDINGS })
     if (changed.code !== 0) return changed
-    const listed = await run(['update-index', '-z', '--index-info'], {}, entries.join('\0'))
+    const listed = await run(['update-index', '-z', '--index-info'], {
+      input: entries.join('\0'),
+    })
     if (listed.code !== 0) return listed
-    await writeGitState(bin, root, 'MERGE_MSG', message)
-    await writeGitState(bin, root, 'MERGE_MODE', '')
+    await writeGitState(repo, 'MERGE_MSG', message)
+    await writeGitState(repo, 'MERGE_MODE', '')
     return run(['update-ref', 'AUTO_MERGE', tree])
   })
   // Last: a merge that is open before its clashes are listed would be finished without them.

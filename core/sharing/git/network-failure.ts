@@ -1,5 +1,6 @@
 import type { FetchProblem } from '../model/git-sync'
-import { firstLineOf, type GitOptions, gitWithHost, hostOf, shownAddress, upstreamOf } from './git'
+import { firstLineOf, hostOf, shownAddress, upstreamOf } from './git'
+import type { GitOptions, Repository } from './repository'
 
 const UNREACHABLE =
   /Could not resolve host|Couldn't connect|Failed to connect|connect to host|Connection refused|Connection timed out|Operation timed out|Operation too slow|Network is unreachable/i
@@ -63,14 +64,13 @@ export const withoutProgress = (stderr: string): string =>
 
 /** Looks what is new on the remote, without changing a file; gives what went wrong. */
 export async function fetchRemote(
-  bin: string,
-  root: string,
+  repo: Repository,
   options?: Pick<GitOptions, 'onError' | 'signal'>,
 ): Promise<FetchProblem | null> {
-  const { upstream } = await upstreamOf(bin, root)
+  const { upstream } = await upstreamOf(repo)
   if (!upstream) return noRemote()
   const { remote } = upstream
   const fetch = ['fetch', '-q', '--progress', remote]
-  const { code, err } = await gitWithHost(bin, fetch, root, options)
-  return code === 0 ? null : networkFailure(withoutProgress(err), await hostOf(bin, root, remote))
+  const { code, err } = await repo.withHost(fetch, options)
+  return code === 0 ? null : networkFailure(withoutProgress(err), await hostOf(repo, remote))
 }

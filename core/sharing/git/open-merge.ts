@@ -8,10 +8,10 @@ import { mergeKind } from '../merge/merge-kind'
 import type { MergeResult } from '../merge/merge-text'
 import { mergeWork } from '../merge/merge-work'
 import type { MergeFile, MergeFilePicks, SyncFailure } from '../model/git-sync'
-import { complaintOf, git, LITERAL, piecesOf, WITHOUT_RECORDINGS } from './git'
 import { endSteps, gitStateFile } from './git-state'
 import { hasMarkers, onDisk, textOf, withEdits, writeBack } from './later-edits'
 import { readBlobs } from './read-blobs'
+import { complaintOf, LITERAL, piecesOf, type Repository, WITHOUT_RECORDINGS } from './repository'
 import { setSyncRecord } from './sync-record'
 import { merging } from './sync-status'
 
@@ -30,11 +30,10 @@ const SIDES = ['base', 'ours', 'theirs'] as const
 
 /** The files that wait for picks: the Workspace's, or the whole repository's. */
 export async function unmerged(
-  bin: string,
-  root: string,
+  repo: Repository,
   { all = false } = {},
 ): Promise<Map<string, Stages>> {
-  const { out } = await git(bin, ['ls-files', '-u', '-z', '--', all ? ':/' : '.'], root)
+  const { out } = await repo.git(['ls-files', '-u', '-z', '--', all ? ':/' : '.'])
   const found = new Map<string, Stages>()
   for (const piece of piecesOf(out)) {
     const [, mode = '', id, stage, path = ''] =
@@ -50,8 +49,8 @@ export async function unmerged(
 }
 
 /** Why a Sync can't go on: picks are missing, or a merge of other folders is open. */
-export async function openMerge(bin: string, root: string): Promise<SyncFailure> {
-  const files = [...(await unmerged(bin, root)).keys()]
+export async function openMerge(repo: Repository): Promise<SyncFailure> {
+  const files = [...(await unmerged(repo)).keys()]
   const message =
     files.length > 0
       ? `You and your team both changed the same thing in ${files.join(', ')}. Pick what to keep… to finish the pull, or Undo the pull, then Sync again.`
@@ -63,13 +62,13 @@ export async function openMerge(bin: string, root: string): Promise<SyncFailure>
  * What somebody began in a terminal and that has to end there: git's lists of changes
  * are theirs until then. Null when there is nothing.
  */
-export async function unfinishedWork(bin: string, root: string): Promise<string | null> {
+export async function unfinishedWork(repo: Repository): Promise<string | null> {
   for (const name of ['rebase-merge', 'rebase-apply'])
-    if (await isThere(await gitStateFile(bin, root, name)))
+    if (await isThere(await gitStateFile(repo, name)))
       return 'A rebase is under way in this repository. Finish it in the terminal (`git rebase --continue`, or `git rebase --abort`), then Sync again.'
-  const waiting = async () => [...(await unmerged(bin, root, { all: true })).keys()]
+  const waiting = async () => [...(await unmerged(repo, { all: true })).keys()]
   // The app may have ended right before the last step of undoing a pull.
-  await endSteps(bin, root, (await waiting()).length > 0)
+  await endSteps(repo, (await waiting()).length > 0)
   const files = await waiting()
   if (files.length === 0) return null
   return `A cherry-pick, revert or stash in the terminal stopped at ${files.join(', ')}. Settle it there (\`git status\` says how), then Sync again.`
@@ -83,13 +82,12 @@ interface FileView {
 }
 
 export async function fileView(
-  bin: string,
-  root: string,
+  repo: Repository,
   path: string,
   { base, ours, theirs, special }: Stages,
   picks: MergeFilePicks[string] = {},
 ): Promise<FileView> {
-  const disk = await onDisk(root, path)
+  const disk = await onDisk(repo.root, path)
   const whole = (kind: 'deleted-here' | 'deleted-there' | 'both-changed'): FileView => ({
     file: { path, kind },
     merged: null,
@@ -98,9 +96,8 @@ export async function fileView(
   if (!ours) return whole('deleted-here')
   if (!theirs) return whole('deleted-there')
   if (special || !mergeKind(path)) return whole('both-changed')
-  const blobs = await readBlobs(bin, root, [ours, theirs, ...(base ? [base] : [])])
-  const mine =
-    disk && !hasMarkers(disk) ? disk : await withEdits(bin, root, path, blobs.get(ours), disk)
+  const blobs = await readBlobs(repo, [ours, theirs, ...(base ? [base] : [])])
+  const mine = disk && !hasMarkers(disk) ? disk : await withEdits(repo, path, blobs.get(ours), disk)
   const [old, our, their] = [base && blobs.get(base), mine, blobs.get(theirs)].map(textOf)
   if (our == null || their == null || (base && old == null)) return whole('both-changed')
   const given = typeof picks === 'string' ? {} : picks
@@ -109,25 +106,21 @@ export async function fileView(
 }
 
 /** The open merge as the researcher decides on it; null while none is open. */
-export async function gitMergeView(
-  bin: string,
-  root: string,
-): Promise<{ files: MergeFile[] } | null> {
-  if (!(await merging(bin, root))) return null
+export async function gitMergeView(repo: Repository): Promise<{ files: MergeFile[] } | null> {
+  if (!(await merging(repo))) return null
   const files: MergeFile[] = []
-  for (const [path, stages] of await unmerged(bin, root))
-    files.push((await fileView(bin, root, path, stages)).file)
+  for (const [path, stages] of await unmerged(repo))
+    files.push((await fileView(repo, path, stages)).file)
   return { files }
 }
 
 /** Runs git and fails in words. */
 export async function must(
-  bin: string,
-  root: string,
+  repo: Repository,
   args: readonly string[],
   env: NodeJS.ProcessEnv = {},
 ): Promise<void> {
-  const result = await git(bin, args, root, env)
+  const result = await repo.git(args, { env })
   if (result.code !== 0)
     throw new ReadableError(`Git couldn't ${args[0]} (${args.at(-1)}): ${complaintOf(result)}`)
 }
@@ -141,55 +134,54 @@ export const authorEnvironment = ({ name, email }: Me): NodeJS.ProcessEnv => ({
 
 /** Writes each file as picked and ends the pull; the next Sync sends it. */
 export async function finishGitMerge(
-  bin: string,
-  root: string,
+  repo: Repository,
   picks: MergeFilePicks,
   author: Me,
 ): Promise<void> {
-  if (!(await merging(bin, root))) throw new ReadableError(MERGE_GONE)
-  const waiting = await unmerged(bin, root)
+  if (!(await merging(repo))) throw new ReadableError(MERGE_GONE)
+  const waiting = await unmerged(repo)
   const missing: string[] = []
   const steps: (() => Promise<void>)[] = []
   for (const [path, stages] of waiting) {
     const pick = Object.hasOwn(picks, path) ? picks[path] : undefined
-    const view = await fileView(bin, root, path, stages, pick)
+    const view = await fileView(repo, path, stages, pick)
     if (view.merged) {
       const { text, open } = view.merged
       if (open > 0) missing.push(path)
-      else steps.push(() => writeMerged(bin, root, path, text, view.disk))
+      else steps.push(() => writeMerged(repo, path, text, view.disk))
     } else if (pick === 'ours' || pick === 'theirs')
-      steps.push(() => keepSide(bin, root, path, stages, pick, view))
+      steps.push(() => keepSide(repo, path, stages, pick, view))
     else missing.push(path)
   }
   if (missing.length > 0) throw pickAgain(missing)
-  const restore = await restorer(bin, root, [...waiting.keys()])
+  const restore = await restorer(repo, [...waiting.keys()])
   for (const step of steps) await step()
-  const left = [...(await unmerged(bin, root, { all: true })).keys()]
+  const left = [...(await unmerged(repo, { all: true })).keys()]
   if (left.length > 0)
     throw new ReadableError(
       `The merge is still open in ${left.join(', ')}, outside this Workspace: finish it in the terminal.`,
     )
-  const result = await git(bin, ['commit', '-q', '--no-edit'], root, authorEnvironment(author))
+  const result = await repo.git(['commit', '-q', '--no-edit'], { env: authorEnvironment(author) })
   if (result.code !== 0) {
     await restore()
     throw new ReadableError(`Git couldn't make the merge commit: ${complaintOf(result)}`)
   }
-  await setSyncRecord(bin, root, null)
+  await setSyncRecord(repo, null)
 }
 
 /**
  * Puts files back as they were before they were picked. Undoing the pull could else
  * no longer tell what was written since from what was picked.
  */
-async function restorer(bin: string, root: string, paths: string[]): Promise<() => Promise<void>> {
-  const index = await gitStateFile(bin, root, 'index')
+async function restorer(repo: Repository, paths: string[]): Promise<() => Promise<void>> {
+  const index = await gitStateFile(repo, 'index')
   const listed = await readFile(index)
   const before = new Map<string, Buffer | null>()
-  for (const path of paths) before.set(path, await onDisk(root, path))
+  for (const path of paths) before.set(path, await onDisk(repo.root, path))
   return async () => {
     for (const [path, content] of before)
-      if (content) await writeBack(root, path, content)
-      else await rm(join(root, path), { force: true })
+      if (content) await writeBack(repo.root, path, content)
+      else await rm(join(repo.root, path), { force: true })
     await writeFileAtomic(index, listed)
   }
 }
@@ -200,25 +192,23 @@ const pickAgain = (paths: readonly string[]) =>
   )
 
 async function writeMerged(
-  bin: string,
-  root: string,
+  repo: Repository,
   path: string,
   text: string,
   before: Buffer | null,
 ): Promise<void> {
-  await writeFileAtomic(join(root, path), text, {
+  await writeFileAtomic(join(repo.root, path), text, {
     async atLast(replace) {
-      const now = await onDisk(root, path)
+      const now = await onDisk(repo.root, path)
       if (!(now && before ? now.equals(before) : now === before)) throw pickAgain([path])
       replace()
     },
   })
-  await must(bin, root, ['add', '--', path], LITERAL)
+  await must(repo, ['add', '--', path], LITERAL)
 }
 
 async function keepSide(
-  bin: string,
-  root: string,
+  repo: Repository,
   path: string,
   stages: Stages,
   side: 'ours' | 'theirs',
@@ -226,17 +216,17 @@ async function keepSide(
 ): Promise<void> {
   if (!stages[side]) {
     // Its later edits go too: that is what was picked.
-    await must(bin, root, ['rm', '-q', '-f', '--', path], LITERAL)
-    return rm(join(root, path), { force: true })
+    await must(repo, ['rm', '-q', '-f', '--', path], LITERAL)
+    return rm(join(repo.root, path), { force: true })
   }
   // Git left this side's version in the folder, and whoever edited it since wants that kept.
   const left = file.kind === 'deleted-here' ? 'theirs' : 'ours'
   if (side !== left || !disk || hasMarkers(disk) || stages.special) {
     const checkout = ['checkout', `--${side}`, '--', path]
-    await must(bin, root, checkout, { ...LITERAL, ...WITHOUT_RECORDINGS })
-    const picked = side === left && !stages.special ? await onDisk(root, path) : null
-    const edited = picked && (await withEdits(bin, root, path, picked, disk))
-    if (edited) await writeBack(root, path, edited)
+    await must(repo, checkout, { ...LITERAL, ...WITHOUT_RECORDINGS })
+    const picked = side === left && !stages.special ? await onDisk(repo.root, path) : null
+    const edited = picked && (await withEdits(repo, path, picked, disk))
+    if (edited) await writeBack(repo.root, path, edited)
   }
-  await must(bin, root, ['add', '--', path], LITERAL)
+  await must(repo, ['add', '--', path], LITERAL)
 }

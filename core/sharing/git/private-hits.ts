@@ -1,8 +1,8 @@
 import { utf8OrNull } from '../../system/text-file'
 import type { PrivateHit } from '../model/git-sync'
-import { git, piecesOf } from './git'
 import type { IsPrivate } from './private-values'
 import { readVersion } from './read-blobs'
+import { piecesOf, type Repository } from './repository'
 import { EMPTY_TREE } from './sync-status'
 
 const LINE_FEED = 10
@@ -35,15 +35,14 @@ export class DiffError extends Error {}
 
 /** Where private values stand in what would go out: in added lines, read as they come, or in names. */
 export async function privateHits(
-  bin: string,
-  root: string,
+  repo: Repository,
   outgoing: Outgoing,
   isPrivate: IsPrivate,
 ): Promise<PrivateHit[]> {
   const reader = diffReader(isPrivate)
   const ask = async (form: readonly string[], onBytes?: (piece: Buffer) => void) => {
     const options = { timeoutMs: null, onBytes }
-    const result = await git(bin, askedFor(outgoing, form), root, {}, undefined, options)
+    const result = await repo.git(askedFor(outgoing, form), options)
     // A diff that ended early says nothing of the rest.
     if (result.code !== 0) throw new DiffError(result.err || 'it stopped without saying why.')
     return result.out
@@ -54,10 +53,10 @@ export async function privateHits(
   if (!('everyCommitTo' in outgoing.to)) {
     const version = 'commit' in outgoing.to ? outgoing.to.commit : ''
     for (const path of reader.unread)
-      hits.push(...hitsIn(path, await readVersion(bin, root, version, path), isPrivate))
+      hits.push(...hitsIn(path, await readVersion(repo, version, path), isPrivate))
   }
   const added = piecesOf(await ask(NEW_FILES))
-  const named = await privateNames(bin, root, outgoing.base, added, isPrivate)
+  const named = await privateNames(repo, outgoing.base, added, isPrivate)
   return [...hits, ...named.map((path) => ({ path, line: null }))]
 }
 
@@ -71,8 +70,7 @@ function hitsIn(path: string, bytes: Buffer | null, isPrivate: IsPrivate): Priva
 
 /** New files and folders with a private value in their name. The team knows the others' names. */
 async function privateNames(
-  bin: string,
-  root: string,
+  repo: Repository,
   base: string,
   added: readonly string[],
   isPrivate: IsPrivate,
@@ -86,7 +84,7 @@ async function privateNames(
       if (tells(name)) found.add(names.slice(0, at + 1).join('/'))
   }
   const isNew = async (path: string) =>
-    (await git(bin, ['rev-parse', '-q', '--verify', `${base}:./${path}`], root)).code !== 0
+    (await repo.git(['rev-parse', '-q', '--verify', `${base}:./${path}`])).code !== 0
   const fresh: string[] = []
   for (const path of found) if (await isNew(path)) fresh.push(path)
   return fresh

@@ -6,6 +6,7 @@ import { mergeWork } from '../merge/merge-work'
 import type { IncomingSummary } from '../model/git-sync'
 import { commitsIn, ownCommits, type ScannedCommit } from './git-log'
 import { readBlobs } from './read-blobs'
+import type { Repository } from './repository'
 
 /** Most commits of teammates that the feed tells of. */
 const COMMITS = 50
@@ -13,12 +14,8 @@ const COMMITS = 50
 const READ = /\.(ya?ml|md|markdown|qmd)$/i
 
 /** The commits of a range that others made, the newest first. */
-async function teamCommits(
-  bin: string,
-  root: string,
-  range: readonly string[],
-): Promise<ScannedCommit[]> {
-  const [commits, own] = await Promise.all([commitsIn(bin, root, range), ownCommits(bin, root)])
+async function teamCommits(repo: Repository, range: readonly string[]): Promise<ScannedCommit[]> {
+  const [commits, own] = await Promise.all([commitsIn(repo, range), ownCommits(repo)])
   return commits.flatMap((commit) => {
     const name = commit.name.trim()
     return name && !own.has(commit.sha) ? [{ ...commit, name }] : []
@@ -26,12 +23,12 @@ async function teamCommits(
 }
 
 /** What teammates changed, from the commits that were pulled, the latest first. */
-export async function pulledChanges(bin: string, root: string): Promise<FeedLine[]> {
-  const commits = (await teamCommits(bin, root, ['HEAD'])).slice(0, COMMITS).reverse()
+export async function pulledChanges(repo: Repository): Promise<FeedLine[]> {
+  const commits = (await teamCommits(repo, ['HEAD'])).slice(0, COMMITS).reverse()
   const ids = commits.flatMap(({ files }) =>
     files.flatMap(({ path, before, after }) => (READ.test(path) ? [before, after] : [])),
   )
-  const blobs = await readBlobs(bin, root, [...new Set(ids.filter((id) => id !== null))])
+  const blobs = await readBlobs(repo, [...new Set(ids.filter((id) => id !== null))])
   const textOf = (id: string | null) => (id && blobs.get(id)?.toString()) || ''
   const places = new Map<string, string>()
   const changes: TeamChange[] = []
@@ -39,7 +36,7 @@ export async function pulledChanges(bin: string, root: string): Promise<FeedLine
     for (const { path, before, after } of files) {
       const delta = await mergeWork('describeChange', path, textOf(before), textOf(after))
       if (!delta) continue
-      const place = places.get(path) ?? (await placeOf(root, path))
+      const place = places.get(path) ?? (await placeOf(repo.root, path))
       places.set(path, place)
       const change = { name, email, at, path, place, study: studyOf(path), delta }
       const byAgent = delta.items.filter(({ agent }) => agent).length
@@ -52,12 +49,11 @@ export async function pulledChanges(bin: string, root: string): Promise<FeedLine
 
 /** Who has commits waiting to be pulled, the latest first. People are told apart by name. */
 export async function incomingChanges(
-  bin: string,
-  root: string,
+  repo: Repository,
   range: readonly string[],
 ): Promise<IncomingSummary[]> {
   const people = new Map<string, IncomingSummary>()
-  for (const { name, email, at, files } of await teamCommits(bin, root, range)) {
+  for (const { name, email, at, files } of await teamCommits(repo, range)) {
     const person = people.get(name) ?? { name, email, count: 0, at, studies: [] }
     people.set(name, person)
     person.count++

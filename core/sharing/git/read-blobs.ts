@@ -1,18 +1,18 @@
-import { complaintOf, git, gitBytes } from './git'
+import { complaintOf, type Repository } from './repository'
 
 const LINE_FEED = 10
 const LIMIT_MS = 60_000
 
 /** Many versions of files in one go, by their ids; what git lacks is left out. */
 export async function readBlobs(
-  bin: string,
-  root: string,
+  repo: Repository,
   ids: readonly string[],
 ): Promise<Map<string, Buffer>> {
   const found = new Map<string, Buffer>()
   if (ids.length === 0) return found
   const input = ids.map((id) => `${id}\n`).join('')
-  const { code, out, err } = await gitBytes(bin, ['cat-file', '--batch'], root, {}, input, {
+  const { code, out, err } = await repo.bytes(['cat-file', '--batch'], {
+    input,
     timeoutMs: LIMIT_MS,
   })
   if (code !== 0) throw new Error(complaintOf({ err, out: '' }) || 'git cat-file failed')
@@ -29,12 +29,11 @@ export async function readBlobs(
 
 /** A file as a commit or, with an empty `of`, the index has it; null when it hasn't. */
 export async function readVersion(
-  bin: string,
-  root: string,
+  repo: Repository,
   of: string,
   path: string,
 ): Promise<Buffer | null> {
-  const { code, out } = await git(bin, ['rev-parse', '-q', '--verify', `${of}:./${path}`], root)
+  const { code, out } = await repo.git(['rev-parse', '-q', '--verify', `${of}:./${path}`])
   const id = out.trim()
-  return code === 0 ? ((await readBlobs(bin, root, [id])).get(id) ?? null) : null
+  return code === 0 ? ((await readBlobs(repo, [id])).get(id) ?? null) : null
 }

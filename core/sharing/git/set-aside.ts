@@ -2,8 +2,8 @@ import { lstat, readFile, rename } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import { isThere } from '../../kernel/workspace-path'
 import { sha256OfFile } from '../../system/hash'
-import { git, piecesOf } from './git'
 import { isLfsPointer } from './lfs'
+import { piecesOf, type Repository } from './repository'
 
 /**
  * Git takes an ignored file for worthless and writes a teammate's over it. A recording is
@@ -11,17 +11,16 @@ import { isLfsPointer } from './lfs'
  * under another name. The result puts it back, where the team's is the same or hasn't come.
  */
 export async function setAside(
-  bin: string,
-  root: string,
+  repo: Repository,
   from: string,
   to: string,
 ): Promise<() => Promise<void>> {
   const asked = ['diff', '-z', '--name-only', '--diff-filter=A', '--no-renames', from, to]
   const moved: { path: string; aside: string }[] = []
-  for (const path of piecesOf((await git(bin, asked, root)).out)) {
-    const file = join(root, path)
+  for (const path of piecesOf((await repo.git(asked)).out)) {
+    const file = join(repo.root, path)
     if (!(await lstat(file).catch(() => null))?.isFile()) continue
-    if ((await git(bin, ['check-ignore', '-q', '--', path], root)).code !== 0) continue
+    if ((await repo.git(['check-ignore', '-q', '--', path])).code !== 0) continue
     const aside = await freeName(file)
     await rename(file, aside)
     moved.push({ path: file, aside })

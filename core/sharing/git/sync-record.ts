@@ -2,6 +2,7 @@ import { readFile, rm } from 'node:fs/promises'
 import { asMapping } from '../../base/mapping'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { gitStateFile } from './git-state'
+import type { Repository } from './repository'
 
 /** A Sync's own commit, kept while its pull waits for picks, so that undoing takes it back too. */
 export interface SyncRecord {
@@ -10,12 +11,11 @@ export interface SyncRecord {
   before: string | null
 }
 
-const recordFile = (bin: string, root: string): Promise<string> =>
-  gitStateFile(bin, root, 'quillmoor-sync.json')
+const recordFile = (repo: Repository): Promise<string> => gitStateFile(repo, 'quillmoor-sync.json')
 
-export async function syncRecord(bin: string, root: string): Promise<SyncRecord | null> {
+export async function syncRecord(repo: Repository): Promise<SyncRecord | null> {
   try {
-    const record = asMapping(JSON.parse(await readFile(await recordFile(bin, root), 'utf8')))
+    const record = asMapping(JSON.parse(await readFile(await recordFile(repo), 'utf8')))
     if (typeof record?.commit !== 'string') return null
     return {
       commit: record.commit,
@@ -26,12 +26,8 @@ export async function syncRecord(bin: string, root: string): Promise<SyncRecord 
   }
 }
 
-export async function setSyncRecord(
-  bin: string,
-  root: string,
-  record: SyncRecord | null,
-): Promise<void> {
-  const file = await recordFile(bin, root)
+export async function setSyncRecord(repo: Repository, record: SyncRecord | null): Promise<void> {
+  const file = await recordFile(repo)
   if (record) await writeFileAtomic(file, `${JSON.stringify(record)}\n`)
   else await rm(file, { force: true })
 }

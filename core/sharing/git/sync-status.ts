@@ -1,5 +1,6 @@
 import type { SyncStatus } from '../model/git-sync'
-import { git, upstreamOf } from './git'
+import { upstreamOf } from './git'
+import type { Repository } from './repository'
 
 /** What everything differs from before anything was fetched. */
 export const EMPTY_TREE = '4b825dc642cb6eb9a060e54bf8d69288fbee4904'
@@ -16,36 +17,35 @@ export const IN_WORKSPACE = [
 ]
 
 /** The commit that HEAD stands for; null on a branch without commits. */
-export async function headOf(bin: string, root: string): Promise<string | null> {
-  const { code, out } = await git(bin, ['rev-parse', '-q', '--verify', 'HEAD'], root)
+export async function headOf(repo: Repository): Promise<string | null> {
+  const { code, out } = await repo.git(['rev-parse', '-q', '--verify', 'HEAD'])
   return code === 0 ? out.trim() : null
 }
 
-export const merging = async (bin: string, root: string): Promise<boolean> =>
-  (await git(bin, ['rev-parse', '-q', '--verify', 'MERGE_HEAD'], root)).code === 0
+export const merging = async (repo: Repository): Promise<boolean> =>
+  (await repo.git(['rev-parse', '-q', '--verify', 'MERGE_HEAD'])).code === 0
 
 /** How many commits a range has. */
 export async function countCommits(
-  bin: string,
-  root: string,
+  repo: Repository,
   range: string,
   paths: readonly string[] = [],
 ): Promise<number> {
   const args = ['rev-list', '--count', range, ...(paths.length > 0 ? ['--', ...paths] : [])]
-  return numberIn((await git(bin, args, root)).out)
+  return numberIn((await repo.git(args)).out)
 }
 
 const numberIn = (text: string | undefined): number => Number.parseInt(text ?? '', 10) || 0
 
 /** What waits on either side, read without files' content. */
-export async function syncStatus(bin: string, root: string): Promise<SyncStatus> {
+export async function syncStatus(repo: Repository): Promise<SyncStatus> {
   const [{ upstream }, head, open, changed] = await Promise.all([
-    upstreamOf(bin, root),
-    headOf(bin, root),
-    merging(bin, root),
-    hasChanges(bin, root),
+    upstreamOf(repo),
+    headOf(repo),
+    merging(repo),
+    hasChanges(repo),
   ])
-  const { ahead, incoming } = await commitsApart(bin, root, head !== null, upstream?.ref ?? null)
+  const { ahead, incoming } = await commitsApart(repo, head !== null, upstream?.ref ?? null)
   return {
     remote: upstream?.remote ?? null,
     incoming,
@@ -54,24 +54,24 @@ export async function syncStatus(bin: string, root: string): Promise<SyncStatus>
   }
 }
 
-async function hasChanges(bin: string, root: string): Promise<boolean> {
+async function hasChanges(repo: Repository): Promise<boolean> {
   const asked = ['status', '--porcelain', '-z', '--untracked-files=all', '--', ...IN_WORKSPACE]
   // Whoever works with git meanwhile has the index for themselves.
-  return (await git(bin, asked, root, { GIT_OPTIONAL_LOCKS: '0' })).out !== ''
+  return (await repo.git(asked, { env: { GIT_OPTIONAL_LOCKS: '0' } })).out !== ''
 }
 
-async function commitsApart(bin: string, root: string, born: boolean, theirs: string | null) {
+async function commitsApart(repo: Repository, born: boolean, theirs: string | null) {
   if (!born)
-    return { ahead: 0, incoming: theirs ? await countCommits(bin, root, theirs, IN_WORKSPACE) : 0 }
-  if (!theirs) return { ahead: await countCommits(bin, root, 'HEAD', IN_WORKSPACE), incoming: 0 }
+    return { ahead: 0, incoming: theirs ? await countCommits(repo, theirs, IN_WORKSPACE) : 0 }
+  if (!theirs) return { ahead: await countCommits(repo, 'HEAD', IN_WORKSPACE), incoming: 0 }
   const range = ['--left-right', '--count', `HEAD...${theirs}`, '--', ...IN_WORKSPACE]
-  const [ahead, incoming] = (await git(bin, ['rev-list', ...range], root)).out.split(/\s+/)
+  const [ahead, incoming] = (await repo.git(['rev-list', ...range])).out.split(/\s+/)
   return { ahead: numberIn(ahead), incoming: numberIn(incoming) }
 }
 
 /** The commits that wait to be pulled; null before anything was fetched. */
-export async function incomingRange(bin: string, root: string): Promise<string[] | null> {
-  const { upstream } = await upstreamOf(bin, root)
+export async function incomingRange(repo: Repository): Promise<string[] | null> {
+  const { upstream } = await upstreamOf(repo)
   if (!upstream?.ref) return null
-  return [(await headOf(bin, root)) ? `HEAD..${upstream.ref}` : upstream.ref]
+  return [(await headOf(repo)) ? `HEAD..${upstream.ref}` : upstream.ref]
 }

@@ -1,10 +1,10 @@
 import { chmod, readFile, rename, rm, truncate, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
+import { git } from '../../../test/git'
 import { emptyRemote, teammate } from '../../../test/git-team'
 import { temporaryFolder } from '../../../test/temporary-workspace'
 import { kindOf } from './commit-message'
-import { git } from './git'
 import { keepOutOfGit } from './keep-out'
 import { fetchRemote, networkFailure } from './network-failure'
 import { finishGitMerge, gitMergeView } from './open-merge'
@@ -23,7 +23,7 @@ test('two people send each other their changes', async () => {
   await ana.write('studies/a/study.yaml', 'name: Onboarding\n')
   await ana.write(NOTES, 'notes: []\n')
   await ana.write('.DS_Store', 'x')
-  expect(await syncStatus('git', ana.root)).toMatchObject({ incoming: 0, toSend: 1 })
+  expect(await syncStatus(ana.repo)).toMatchObject({ incoming: 0, toSend: 1 })
   expect(await ana.sync()).toEqual({
     ok: true,
     committed: '.gitattributes, Notes in s1, Study Onboarding (Ana)',
@@ -39,7 +39,7 @@ test('two people send each other their changes', async () => {
   const ben = await teammate('Ben', remote, 'research')
   expect(await ben.sync()).toMatchObject({ ok: true, pulled: 1, pushed: 2 })
   expect(await ana.sync()).toMatchObject({ message: 'Pulled 2 from your team.' })
-  expect(await syncStatus('git', ana.root)).toEqual({
+  expect(await syncStatus(ana.repo)).toEqual({
     remote: 'origin',
     incoming: 0,
     toSend: 0,
@@ -116,8 +116,8 @@ test('files too big for a host stop a Sync until they are kept out', async () =>
       'a #1.bin (100 MB) is over 100 MB, more than a git host takes. Keep it out of git, then Sync again.',
     large: [{ path: 'a #1.bin' }, { path: 'b.bin' }],
   })
-  await keepOutOfGit('git', ana.root, 'a #1.bin')
-  await keepOutOfGit('git', ana.root, 'a #1.bin')
+  await keepOutOfGit(ana.repo, 'a #1.bin')
+  await keepOutOfGit(ana.repo, 'a #1.bin')
   expect(await ana.read('.gitignore')).toBe(
     '# Quillmoor: too big for git, kept on this Mac\n/a\\ \\#1.bin\n',
   )
@@ -164,14 +164,14 @@ test('what somebody began in a terminal ends there', async () => {
   await save('2')
   await ana.run('checkout', '-q', 'main')
   await save('3')
-  const { out } = await git('git', ['cherry-pick', 'side'], ana.root)
+  const { out } = await git(ana.root, 'cherry-pick', 'side')
   expect(out).toContain('CONFLICT')
   expect(await ana.sync()).toMatchObject({
     kind: 'failed',
     message: expect.stringContaining('stopped at a.json'),
   })
   await ana.run('cherry-pick', '--abort')
-  await git('git', ['rebase', 'side'], ana.root)
+  await git(ana.root, 'rebase', 'side')
   expect(await ana.sync()).toMatchObject({
     kind: 'failed',
     message: expect.stringContaining('A rebase is under way'),
@@ -265,7 +265,7 @@ async function clash() {
 test('what is picked ends a pull, and what was written meanwhile is part of it', async () => {
   const { ana, ben } = await clash()
   const key = async () => {
-    const files = (await gitMergeView('git', ana.root))?.files ?? []
+    const files = (await gitMergeView(ana.repo))?.files ?? []
     expect(files.map(({ kind }) => kind)).toEqual(['deleted-there', 'both-changed', 'items'])
     const file = files[2]
     return file?.kind === 'items' ? file.conflicts[0]!.key : ''
@@ -274,11 +274,11 @@ test('what is picked ends a pull, and what was written meanwhile is part of it',
   const stale = { ...whole, 'plan.md': { [await key()]: 'theirs' } } as const
   await ana.write('plan.md', 'Plan of Ana, longer\n')
   await ana.write('latin.csv', Buffer.from('\xfcber\nmore\n', 'latin1'))
-  await expect(finishGitMerge('git', ana.root, stale, ANA)).rejects.toThrow(
+  await expect(finishGitMerge(ana.repo, stale, ANA)).rejects.toThrow(
     'Pick what to keep in plan.md first (or it changed meanwhile: pick again).',
   )
   const picks = { ...whole, 'plan.md': { [await key()]: 'both' } } as const
-  await finishGitMerge('git', ana.root, picks, ANA)
+  await finishGitMerge(ana.repo, picks, ANA)
   expect(await ana.sync()).toMatchObject({ ok: true, pushed: 2 })
   await ben.sync()
   expect(await ben.read('plan.md')).toBe('Plan of Ana, longer\nPlan of Ben\n')
@@ -294,22 +294,22 @@ test('undoing a pull keeps what was written while it was open', async () => {
   await ana.run('add', 'free.md')
   await ana.write('.git/hooks/pre-commit', '#!/bin/sh\necho Not today >&2; exit 1\n')
   await chmod(join(ana.root, '.git/hooks/pre-commit'), 0o755)
-  const waiting = (await gitMergeView('git', ana.root))!.files
+  const waiting = (await gitMergeView(ana.repo))!.files
   const picks = waiting.map((file) => [
     file.path,
     file.kind === 'items' ? { [file.conflicts[0]!.key]: 'theirs' } : 'theirs',
   ])
-  await expect(finishGitMerge('git', ana.root, Object.fromEntries(picks), ANA)).rejects.toThrow(
+  await expect(finishGitMerge(ana.repo, Object.fromEntries(picks), ANA)).rejects.toThrow(
     "Git couldn't make the merge commit: Not today",
   )
   const index = join(ana.root, '.git/index')
   const open = await readFile(index)
-  await undoPull('git', ana.root)
+  await undoPull(ana.repo)
   expect(await ana.run('rev-parse', 'HEAD')).toBe(before)
   expect(await ana.read('plan.md')).toBe('Plan of Ana, longer\n')
   expect(await ana.read('free.md')).toBe('Ana\na\nb\nc\n')
   expect(await ana.read('int [1].json')).toBe('2')
-  expect(await syncStatus('git', ana.root)).toMatchObject({ toSend: 1, merging: false })
+  expect(await syncStatus(ana.repo)).toMatchObject({ toSend: 1, merging: false })
   // An app that ended right before the last step: the next Sync takes it.
   await rename(index, `${index}.quillmoor`)
   await writeFile(index, open)
@@ -327,14 +327,14 @@ test('undoing the first pull of a new repository leaves its files as they were',
   await ana.write('plan.md', 'Plan of Ana\n')
   expect(await ana.sync()).toMatchObject({ kind: 'merge' })
   await ana.write('.gitattributes', '*.md merge=quillmoor\n')
-  await undoPull('git', ana.root)
+  await undoPull(ana.repo)
   expect(await ana.run('ls-files')).toBe('')
   expect(await ana.read('plan.md')).toBe('Plan of Ana\n')
 })
 
 test('git and SSH never ask in the terminal that the app was started from', async () => {
   const groups = `ps -o pgid= -p $$ -p ${process.pid}`
-  const { out } = await git('git', ['-c', `alias.groups=!${groups}`, 'groups'], '/')
+  const { out } = await git('/', '-c', `alias.groups=!${groups}`, 'groups')
   // A terminal is shared by a session, which has one group in front.
   expect(new Set(out.match(/\d+/g)).size).toBe(2)
 })
@@ -346,7 +346,7 @@ test('a host that is silent over SSH holds no Sync, whatever SSH is set up to do
   await writeFile(ssh, script, { mode: 0o755 })
   await ana.run('config', 'core.sshCommand', `${ssh} -i key`)
   const message = "Can't reach x.org: check the network, then Sync again."
-  expect(await fetchRemote('git', ana.root)).toEqual({ kind: 'network', message })
+  expect(await fetchRemote(ana.repo)).toEqual({ kind: 'network', message })
   expect(await ana.sync()).toMatchObject({
     kind: 'network',
     message: `${message} Your changes are committed here and go along next time.`,

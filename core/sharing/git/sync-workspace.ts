@@ -9,7 +9,7 @@ import type {
   SyncStep,
 } from '../model/git-sync'
 import { commitMessage } from './commit-message'
-import { complaintOf, git, gitWithHost, hostOf, piecesOf, upstreamOf } from './git'
+import { hostOf, upstreamOf } from './git'
 import { FILE_LIMIT, largeFiles, listSizes } from './large-files'
 import { fillRecordings } from './lfs'
 import { commitTree, mergeTeam } from './merge-team'
@@ -17,6 +17,7 @@ import { networkFailure, noRemote } from './network-failure'
 import { authorEnvironment, openMerge, unfinishedWork } from './open-merge'
 import { DiffError, type Outgoing, privateHits } from './private-hits'
 import { type IsPrivate, privateSearch } from './private-values'
+import { complaintOf, type GitOptions, piecesOf, type Repository } from './repository'
 import { type SyncRecord, setSyncRecord } from './sync-record'
 import {
   countCommits,
@@ -28,8 +29,7 @@ import {
 } from './sync-status'
 
 export interface SyncOptions {
-  git: string
-  root: string
+  repo: Repository
   author: Me
   /** Texts that must never leave this machine. */
   privateValues: readonly string[]
@@ -66,8 +66,8 @@ class Sync {
     this.isPrivate = privateSearch(options.privateValues)
   }
 
-  private git(args: readonly string[], env: NodeJS.ProcessEnv = {}, input?: string) {
-    return git(this.options.git, args, this.options.root, env, input)
+  private git(args: readonly string[], options?: GitOptions) {
+    return this.options.repo.git(args, options)
   }
 
   private fail(message: string): never {
@@ -87,11 +87,11 @@ class Sync {
   }
 
   async run(): Promise<SyncResult> {
-    const { git: bin, root, progress } = this.options
-    if (await merging(bin, root)) throw new SyncStopped(await openMerge(bin, root))
-    const unfinished = await unfinishedWork(bin, root)
+    const { repo, progress } = this.options
+    if (await merging(repo)) throw new SyncStopped(await openMerge(repo))
+    const unfinished = await unfinishedWork(repo)
     if (unfinished) this.fail(unfinished)
-    const { branch, upstream } = await upstreamOf(bin, root)
+    const { branch, upstream } = await upstreamOf(repo)
     if (!branch)
       this.fail(
         "The repository isn't on a branch (a commit is checked out on its own). Check out the team's branch in the terminal, then Sync again.",
@@ -104,20 +104,20 @@ class Sync {
     await this.stage()
     await this.checkPrivate({ base, to: { staged: true } }, 'nothing was committed or sent')
 
-    await setSyncRecord(bin, root, null)
+    await setSyncRecord(repo, null)
     const committed = await this.commit()
 
     progress?.('pulling')
     const { remote } = upstream
-    const host = await hostOf(bin, root, remote)
-    const fetched = await gitWithHost(bin, ['fetch', '-q', remote], root)
+    const host = await hostOf(repo, remote)
+    const fetched = await repo.withHost(['fetch', '-q', remote])
     if (fetched.code !== 0) {
-      await setSyncRecord(bin, root, null)
+      await setSyncRecord(repo, null)
       this.failAtHost(fetched.err, host)
     }
-    const theirs = (await upstreamOf(bin, root)).upstream?.ref ?? null
+    const theirs = (await upstreamOf(repo)).upstream?.ref ?? null
     const pulled = theirs ? await this.merge(theirs) : 0
-    await setSyncRecord(bin, root, null)
+    await setSyncRecord(repo, null)
 
     const pushed = await this.push(branch, upstream, theirs, host)
     return {
@@ -131,7 +131,7 @@ class Sync {
   }
 
   private async checkSizes(base: string): Promise<void> {
-    this.large = await largeFiles(this.options.git, this.options.root, base)
+    this.large = await largeFiles(this.options.repo, base)
     const files = this.large.filter(({ bytes }) => bytes > FILE_LIMIT)
     if (files.length === 0) return
     const [are, them] = files.length > 1 ? ['are', 'them'] : ['is', 'it']
@@ -142,9 +142,9 @@ class Sync {
   private async stage(): Promise<void> {
     await this.git(['rm', '-q', '--cached', '--ignore-unmatch', '--', DS_STORE_SPEC])
     const add = ['add', '-A', '--', ...IN_WORKSPACE]
-    const { git: bin, root } = this.options
+    const { repo } = this.options
     // A large recording keeps it busy for as long as it takes.
-    const added = await git(bin, add, root, {}, undefined, { timeoutMs: null })
+    const added = await repo.git(add, { timeoutMs: null })
     const inside = REPOSITORY_INSIDE.exec(added.err)
     if (inside) {
       await this.unstage()
@@ -168,10 +168,10 @@ class Sync {
   }
 
   private async privateIn(outgoing: Outgoing): Promise<PrivateHit[]> {
-    const { git: bin, root, privateValues } = this.options
+    const { repo, privateValues } = this.options
     if (privateValues.length === 0) return []
     try {
-      return await privateHits(bin, root, outgoing, this.isPrivate)
+      return await privateHits(repo, outgoing, this.isPrivate)
     } catch (problem) {
       await this.unstage()
       if (problem instanceof DiffError)
@@ -186,7 +186,7 @@ class Sync {
 
   /** Commits as the researcher, and gives the message; null when there is nothing to commit. */
   private async commit(): Promise<string | null> {
-    const { git: bin, root, author, progress } = this.options
+    const { repo, author, progress } = this.options
     const listed = async (...more: string[]) =>
       piecesOf((await this.git(['diff', '--cached', '-z', '--name-only', ...more])).out)
     const staged = await listed('--relative', '--', '.')
@@ -195,35 +195,31 @@ class Sync {
     const own = alone ? staged : staged.filter((path) => !/(^|\/)\.DS_Store$/.test(path))
     if (own.length === 0) return null
     progress?.('committing')
-    const message = await commitMessage(root, staged, author.name)
-    const before = await headOf(bin, root)
+    const message = await commitMessage(repo.root, staged, author.name)
+    const before = await headOf(repo)
     const only = alone ? [] : ['--', ...IN_WORKSPACE]
-    const result = await this.git(
-      ['commit', '-q', '-F', '-', ...only],
-      authorEnvironment(author),
-      message,
-    )
+    const env = authorEnvironment(author)
+    const result = await this.git(['commit', '-q', '-F', '-', ...only], { env, input: message })
     if (result.code !== 0) this.fail(`Git couldn't commit: ${complaintOf(result)}`)
-    const commit = await headOf(bin, root)
+    const commit = await headOf(repo)
     if (!commit) return message
     // What was written while the team's commits were merged has a commit of its own.
     const goesOn = before !== null && before === this.own?.commit
     this.own = { commit, before: goesOn ? (this.own?.before ?? null) : before }
-    await setSyncRecord(bin, root, this.own)
+    await setSyncRecord(repo, this.own)
     return message
   }
 
   /** Merges the team's commits, and gives how many. */
   private async merge(theirs: string): Promise<number> {
-    const { git: bin, root, author } = this.options
-    const born = (await headOf(bin, root)) !== null
-    const pulled = await countCommits(bin, root, born ? `HEAD..${theirs}` : theirs)
+    const { repo, author } = this.options
+    const born = (await headOf(repo)) !== null
+    const pulled = await countCommits(repo, born ? `HEAD..${theirs}` : theirs)
     if (pulled === 0) return 0
     const ask = async (...args: string[]) =>
       (await this.git(['rev-parse', ...args])).out.replace(/\n$/, '')
     const merge = {
-      bin,
-      root: await ask('--show-toplevel'),
+      repo: repo.at(await ask('--show-toplevel')),
       theirs: await ask(theirs), // whoever fetches meanwhile moves the branch
       author,
       message: `Merge remote-tracking branch '${theirs.replace(/^refs\/remotes\//, '')}'`,
@@ -233,13 +229,13 @@ class Sync {
       await this.checkPrivate({ base: 'HEAD', to: { staged: true } }, 'nothing was sent')
       await this.commit()
     })
-    if (await merging(bin, root))
-      throw new SyncStopped({ ...(await openMerge(bin, root)), large: this.large })
+    if (await merging(repo))
+      throw new SyncStopped({ ...(await openMerge(repo)), large: this.large })
     if (result.code !== 0) {
-      await setSyncRecord(bin, root, null)
+      await setSyncRecord(repo, null)
       this.fail(`Git couldn't merge your team's changes: ${complaintOf(result)}`)
     }
-    await fillRecordings(bin, root)
+    await fillRecordings(repo)
     return pulled
   }
 
@@ -250,9 +246,9 @@ class Sync {
     theirs: string | null,
     host: string | null,
   ): Promise<number> {
-    const { git: bin, root } = this.options
-    const head = await headOf(bin, root)
-    const ahead = head ? await countCommits(bin, root, theirs ? `${theirs}..${head}` : head) : 0
+    const { repo } = this.options
+    const head = await headOf(repo)
+    const ahead = head ? await countCommits(repo, theirs ? `${theirs}..${head}` : head) : 0
     if (!head || ahead === 0) return 0
     this.options.progress?.('pushing')
     // An agent may have committed meanwhile: what goes out is what was checked.
@@ -265,7 +261,7 @@ class Sync {
     const setting = `branch.${branch}`
     const known = (await this.git(['config', `${setting}.remote`])).out.trim()
     const push = ['push', '-q', remote, `${sent}:refs/heads/${upstream.branch}`]
-    const result = await gitWithHost(bin, push, root)
+    const result = await repo.withHost(push)
     if (result.code !== 0) this.failAtHost(result.err, host)
     if (known !== remote) {
       await this.git(['config', `${setting}.remote`, remote])
@@ -276,7 +272,7 @@ class Sync {
 
   /** Replaces the commits that the team lacks by one with the same files, and gives it. */
   private async inOneCommit(head: string, theirs: string | null): Promise<string> {
-    const { git: bin, root, author } = this.options
+    const { repo, author } = this.options
     const listed = async (...more: string[]) => {
       const asked = ['diff', '-z', '--name-only', '--no-renames', ...more]
       return piecesOf((await this.git([...asked, theirs ?? EMPTY_TREE, head])).out)
@@ -286,9 +282,9 @@ class Sync {
       this.fail(
         "An earlier commit that your team doesn't have yet holds a value from this Mac's private store, and others beside it belong to the rest of this repository. Take it out of those commits in the terminal (`git rebase -i`), then Sync again: nothing was sent.",
       )
-    const message = await commitMessage(root, own, author.name)
+    const message = await commitMessage(repo.root, own, author.name)
     const parents = theirs ? [(await this.git(['rev-parse', theirs])).out.trim()] : []
-    const made = await commitTree({ bin, root, author, message }, `${head}^{tree}`, parents)
+    const made = await commitTree({ repo, author, message }, `${head}^{tree}`, parents)
     const commit = made.out.trim()
     const moved =
       made.code === 0

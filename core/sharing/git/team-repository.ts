@@ -2,8 +2,9 @@ import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ReadableError } from '../../base/errors'
 import { isThere } from '../../kernel/workspace-path'
-import { complaintOf, firstLineOf, git, hostEnvironment, remoteHost, shownAddress } from './git'
+import { firstLineOf, remoteHost, shownAddress } from './git'
 import { networkFailure } from './network-failure'
+import { complaintOf, type Repository } from './repository'
 
 /** Why a team's repository can't be used. */
 export class GitStartError extends ReadableError {
@@ -41,9 +42,8 @@ export function remoteProblem(stderr: string, address: string): GitStartError {
 }
 
 /** Refuses a remote that holds anything: the team's first Workspace would be mixed with it. */
-export async function requireEmptyRemote(bin: string, address: string, cwd: string): Promise<void> {
-  const env = await hostEnvironment(bin, cwd)
-  const { code, out, err } = await git(bin, ['ls-remote', '-q', '--', address], cwd, env)
+export async function requireEmptyRemote(repo: Repository, address: string): Promise<void> {
+  const { code, out, err } = await repo.withHost(['ls-remote', '-q', '--', address])
   if (code !== 0) throw remoteProblem(err, address)
   if (out.trim())
     throw new GitStartError(
@@ -52,14 +52,14 @@ export async function requireEmptyRemote(bin: string, address: string, cwd: stri
 }
 
 /** Makes a folder a repository with this remote, or leaves it as it was. */
-export async function initRepo(bin: string, root: string, address: string): Promise<void> {
-  const folder = join(root, '.git')
+export async function initRepo(repo: Repository, address: string): Promise<void> {
+  const folder = join(repo.root, '.git')
   const before = await isThere(folder)
   for (const args of [
     ['-c', 'init.defaultBranch=main', 'init', '-q'],
     ['remote', 'add', 'origin', address],
   ]) {
-    const result = await git(bin, args, root)
+    const result = await repo.git(args)
     if (result.code === 0) continue
     if (!before) await rm(folder, { recursive: true, force: true })
     throw new ReadableError(
