@@ -1,0 +1,216 @@
+import { type ComponentProps, type FormEvent, useEffect, useRef, useState } from 'react'
+import { errorText } from '../../core/base/errors'
+import { formatBytes } from '../../core/base/text'
+import {
+  DOCUMENT_KIND,
+  DOCUMENT_KINDS,
+  type DocumentKind,
+  supportOf,
+} from '../../core/documents/model/document-kinds'
+import type { SourceProbe, SourceRequest } from '../../core/documents/model/source'
+import type { SourceFormat } from '../../core/reading/model/formats'
+import { quillmoor } from '../bridge/quillmoor'
+import { Button } from '../kit/Button'
+import { Dialog, DialogButtons } from '../kit/Dialog'
+import { ErrorLine, Labelled, Select } from '../kit/fields'
+import type { Slots } from '../shell/slots'
+import { FileWell } from './FileWell'
+import './import.css'
+import { useFileChoice } from './use-file-choice'
+import { useImport } from './use-import'
+import { useStudyChoice } from './use-study-choice'
+
+const FORMAT_LABELS: Record<SourceFormat, string> = {
+  md: 'Markdown',
+  txt: 'Text',
+  docx: 'Word document',
+  html: 'Web page',
+  pdf: 'PDF',
+  csv: 'CSV table',
+  xlsx: 'Excel workbook',
+}
+
+/** A plan document goes another way than everything else. */
+type Kind = DocumentKind | 'plan'
+
+interface Read extends SourceProbe {
+  plan: boolean
+}
+
+/** What the researcher typed or picked; the file says the rest. */
+interface Details {
+  title: string
+  kind: Kind
+  stakeholder: string
+  date: string
+}
+
+const readSource = async (path: string): Promise<Read> => {
+  const [probe, [item]] = await Promise.all([
+    quillmoor.run('research', 'probeSource', path),
+    quillmoor.run('research', 'detectDrop', [path]).catch(() => []),
+  ])
+  return { ...probe, plan: item?.kind === 'plan' }
+}
+
+/** Adds a document to a Study, to take Notes on, or takes it in as the Study's plan. */
+export function AddSourceDialog({
+  request,
+  onClose,
+  onAdded,
+  onMany,
+}: ComponentProps<Slots['AddSourceDialog']>) {
+  const { study, studies, field: studyField } = useStudyChoice(request.study)
+  const { source, probe, error, choose } = useFileChoice(request.source, {
+    read: readSource,
+    pick: () => quillmoor.media.pickMany('source'),
+    onMany: (paths) => onMany(paths, study || request.study),
+    onNone: onClose,
+  })
+  const details = useDetails(probe)
+  const { title, kind, stakeholder, date, change } = details
+  const document = useImport({
+    run: (input: SourceRequest) => quillmoor.run('research', 'importSource', input),
+    // Text is taken out of a long PDF for minutes.
+    quickFailureMs: 3000,
+    onImported: ({ id, folder, title, study }) =>
+      onAdded({
+        count: 1,
+        study: study.name,
+        show: { id: 'research.source', ref: id || folder, title },
+      }),
+    onClose,
+  })
+  const [planning, setPlanning] = useState(false)
+  const [refused, setRefused] = useState<string | null>(null)
+  const addPlan = async (path: string) => {
+    setPlanning(true)
+    setRefused(null)
+    try {
+      const plan = await quillmoor.run('research', 'importPlanDoc', {
+        study,
+        source: path,
+        kind: 'plan',
+      })
+      const name = studies?.find((each) => [each.id, each.path].includes(study))?.name ?? study
+      onClose()
+      const view = { id: 'research.plan', ref: study, title: `${name} · Plan` }
+      onAdded({ count: 1, study: name, show: plan.isPlan ? view : { file: plan.path } })
+    } catch (problem) {
+      setRefused(errorText(problem))
+      setPlanning(false)
+    }
+  }
+
+  const titleField = useRef<HTMLInputElement>(null)
+  useEffect(() => {
+    if (probe) titleField.current?.select()
+  }, [probe])
+  const busy = planning || document.busy
+  const submit = (event: FormEvent) => {
+    event.preventDefault()
+    if (!probe || !study || busy) return
+    if (kind === 'plan') return addPlan(probe.path)
+    document.start({
+      study,
+      source: probe.path,
+      title,
+      kind,
+      date: date || null,
+      ...(kind === 'stakeholder-notes' && { stakeholder }),
+    })
+  }
+  const problem =
+    error ?? refused ?? (document.refusal?.source === source ? document.refusal?.reason : null)
+  return (
+    <Dialog label="Add document" className="qm-import" onClose={onClose}>
+      <form onSubmit={submit}>
+        <FileWell
+          icon="file"
+          name={probe?.name}
+          source={source}
+          facts={probe && `${FORMAT_LABELS[probe.format]} · ${formatBytes(probe.size)}`}
+          failed={error !== null}
+          onChoose={choose}
+        />
+        {studyField}
+        {kind !== 'plan' && (
+          <Labelled label="Title">
+            <input
+              ref={titleField}
+              className="qm-field"
+              placeholder={probe?.name}
+              value={title}
+              onChange={({ target }) => change({ title: target.value })}
+            />
+          </Labelled>
+        )}
+        <Labelled label="Kind">
+          <Select value={kind} onChange={({ target }) => change({ kind: target.value as Kind })}>
+            <option value="plan">Research plan</option>
+            {DOCUMENT_KINDS.map((each) => (
+              <option key={each} value={each}>
+                {DOCUMENT_KIND[each].label}
+              </option>
+            ))}
+          </Select>
+        </Labelled>
+        {kind === 'diary-entry' && (
+          <Labelled label="Day of the entry">
+            <input
+              type="date"
+              className="qm-field"
+              value={date}
+              onChange={({ target }) => change({ date: target.value })}
+            />
+          </Labelled>
+        )}
+        {kind === 'stakeholder-notes' && (
+          <Labelled label="Stakeholder (name or role)">
+            <input
+              className="qm-field"
+              placeholder="e.g. Head of Sales"
+              value={stakeholder}
+              onChange={({ target }) => change({ stakeholder: target.value })}
+            />
+          </Labelled>
+        )}
+        <p className="qm-quiet-text">{noteFor(kind)}</p>
+        <DialogButtons>
+          <ErrorLine>{problem}</ErrorLine>
+          <Button kind="quiet" onClick={onClose}>
+            Cancel
+          </Button>
+          <Button kind="primary" type="submit" disabled={!probe || !study || busy}>
+            {busy ? 'Adding…' : 'Add'}
+          </Button>
+        </DialogButtons>
+      </form>
+    </Dialog>
+  )
+}
+
+/** Another file brings its own title, kind and day. */
+function useDetails(probe: Read | null): Details & { change(patch: Partial<Details>): void } {
+  const [typed, setTyped] = useState<{ path: string; patch: Partial<Details> } | null>(null)
+  const path = probe?.path ?? ''
+  const patch = typed?.path === path ? typed.patch : {}
+  return {
+    title: probe?.name.replace(/\.[^.]*$/, '') ?? '',
+    kind: probe ? (probe.plan ? 'plan' : probe.kind) : 'other',
+    stakeholder: '',
+    date: probe?.date ?? '',
+    ...patch,
+    change: (next) => setTyped({ path, patch: { ...patch, ...next } }),
+  }
+}
+
+function noteFor(kind: Kind): string {
+  if (kind === 'plan')
+    return 'This is the study plan: it is converted to Markdown into plan/, as the Study’s plan while that is still the starter, else next to it. Its research questions get their IDs.'
+  const counts =
+    supportOf(kind) === null
+      ? 'A Document can be cited by a Finding but never adds to its count: only Sessions do.'
+      : `${DOCUMENT_KIND[kind].label} can be cited by a Finding, apart from the Sessions, but never adds to its count.`
+  return `The original is kept as it is and its text is converted to Markdown, which notes quote. ${counts}`
+}

@@ -1,0 +1,138 @@
+import { type ComponentProps, type FormEvent, useEffect, useRef, useState } from 'react'
+import type { ImportInput } from '../../core/sessions/model/import'
+import { quillmoor } from '../bridge/quillmoor'
+import { Button } from '../kit/Button'
+import { Dialog, DialogButtons } from '../kit/Dialog'
+import { ErrorLine, Labelled, Select } from '../kit/fields'
+import type { Slots } from '../shell/slots'
+import { FileWell } from './FileWell'
+import './import.css'
+import { fileFacts, mayBeDocument, transcriptNote } from './import-words'
+import { RecordingChoices, type RecordingOptions } from './RecordingChoices'
+import { useFileChoice } from './use-file-choice'
+import { useImport } from './use-import'
+import { useStudyChoice } from './use-study-choice'
+
+const OPTIONS: RecordingOptions = { mode: 'copy', transcribe: true, speakers: 2 }
+
+/** Makes a Session of one recording or transcript. */
+export function ImportSessionDialog({
+  request,
+  shared,
+  onClose,
+  onImported,
+  onAsSource,
+  onMany,
+}: ComponentProps<Slots['ImportSessionDialog']>) {
+  /** For the file it was typed for: another one brings its own name. */
+  const [typed, setTyped] = useState<{ path: string; name: string } | null>(null)
+  const [stakeholder, setStakeholder] = useState(false)
+  const [chosen, setOptions] = useState(OPTIONS)
+  const options: RecordingOptions = shared ? { ...chosen, mode: 'copy' } : chosen
+  const { busy, refusal, start } = useImport({
+    run: (input: ImportInput) => quillmoor.run('research', 'importSession', input),
+    quickFailureMs: 1500,
+    onImported,
+    onClose,
+  })
+
+  const { study, field: studyField } = useStudyChoice(request.study)
+  const file = useFileChoice(request.source, {
+    read: (path) => quillmoor.run('research', 'probeRecording', path),
+    pick: () => quillmoor.media.pickMany(),
+    onMany: (paths) => onMany(paths, study || request.study),
+    onNone: onClose,
+  })
+  const { source, probe } = file
+  const transcript = probe?.transcript
+  const name =
+    typed && typed.path === source ? typed.name : (probe?.name.replace(/\.[^.]*$/, '') ?? '')
+
+  const nameField = useRef<HTMLInputElement>(null)
+  useEffect(() => {
+    if (!probe) return
+    // Typing replaces the file's name.
+    nameField.current?.focus()
+    nameField.current?.select()
+  }, [probe])
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault()
+    if (!probe || !study || busy) return
+    const session = { study, source: probe.path, name, stakeholder }
+    if (transcript) return start(session)
+    const { mode, transcribe, speakers } = options
+    start({
+      ...session,
+      mode,
+      transcribe: transcribe && probe.audio,
+      speakers: (probe.audio && speakers) || null,
+    })
+  }
+
+  const title = transcript ? 'Import transcript' : 'Import recording'
+  const problem = file.error ?? (refusal?.source === source ? refusal?.reason : null)
+  return (
+    <Dialog label={title} className="qm-import" onClose={onClose}>
+      <form onSubmit={submit}>
+        <FileWell
+          icon={transcript ? 'file' : probe?.kind === 'audio' ? 'play' : 'video'}
+          name={probe?.name}
+          source={source}
+          facts={probe && fileFacts(probe)}
+          failed={file.error !== null}
+          onChoose={file.choose}
+        />
+        {studyField}
+        <Labelled label="Session name">
+          <input
+            ref={nameField}
+            className="qm-field"
+            placeholder={probe?.name}
+            value={name}
+            onChange={({ target }) => setTyped({ path: source ?? '', name: target.value })}
+          />
+        </Labelled>
+        <Labelled label="Kind">
+          <Select
+            aria-label="Kind of Session"
+            value={stakeholder ? 'stakeholder' : 'research'}
+            onChange={({ target }) => setStakeholder(target.value === 'stakeholder')}
+          >
+            <option value="research">Research session (counted in Findings)</option>
+            <option value="stakeholder">Stakeholder interview (cited apart, not counted)</option>
+          </Select>
+        </Labelled>
+        {transcript ? (
+          <p className="qm-quiet-text">{transcriptNote(transcript)}</p>
+        ) : (
+          <RecordingChoices
+            probe={probe}
+            shared={shared}
+            options={options}
+            onChange={(change) => setOptions((last) => ({ ...last, ...change }))}
+          />
+        )}
+        <DialogButtons>
+          <ErrorLine>{problem}</ErrorLine>
+          {onAsSource && source !== undefined && mayBeDocument(source) && (
+            <Button
+              kind="quiet"
+              className="qm-apart"
+              title="Not a transcript? Add it as a document: its passages take notes."
+              onClick={() => onAsSource(source, study || request.study)}
+            >
+              Add as a document instead
+            </Button>
+          )}
+          <Button kind="quiet" onClick={onClose}>
+            Cancel
+          </Button>
+          <Button kind="primary" type="submit" disabled={!probe || !study || busy}>
+            {busy ? 'Importing…' : 'Import'}
+          </Button>
+        </DialogButtons>
+      </form>
+    </Dialog>
+  )
+}

@@ -1,0 +1,66 @@
+import { memo } from 'react'
+import type { ColumnChoice, ColumnGuess } from '../../../core/quant/model/dataset-import'
+import type { VariableType } from '../../../core/quant/model/dataset-records'
+import { Segments } from '../../kit/Button'
+import { Select } from '../../kit/fields'
+import { Icon } from '../../kit/icons/Icon'
+import { PLACES, TYPES } from './survey-words'
+
+interface ColumnRowProps {
+  /** Its position. */
+  column: number
+  guess: ColumnGuess
+  choice: ColumnChoice
+  onChange(column: number, change: Partial<ColumnChoice>): void
+}
+
+/** A column of the survey export, and where it goes. An export can have hundreds. */
+export const ColumnRow = memo(({ column, guess, choice, onChange }: ColumnRowProps) => {
+  const { header, samples, pii, piiReason } = guess
+  const { keep, type, question } = choice
+  const isKept = keep === 'data'
+  return (
+    <li>
+      <div className="qm-survey-column">
+        <strong className={keep === 'skip' ? 'qm-survey-skipped' : undefined}>{header}</strong>
+        <p className="qm-survey-samples">{samples.join(' · ') || 'Empty'}</p>
+        {pii && (
+          <p className="qm-survey-personal">
+            <Icon name="lock" size={12} />
+            {piiReason}
+          </p>
+        )}
+        {isKept && (
+          <input
+            className="qm-field"
+            placeholder="Question text"
+            aria-label={`Question text of “${header}”`}
+            value={question}
+            onChange={({ target }) => onChange(column, { question: target.value })}
+          />
+        )}
+      </div>
+      <div className="qm-survey-place">
+        <Segments
+          label={`Where “${header}” goes`}
+          options={PLACES}
+          value={keep}
+          onChange={(place) => onChange(column, { keep: place })}
+        />
+        {isKept && (
+          <Select
+            aria-label={`Type of “${header}”`}
+            value={type}
+            onChange={({ target }) => onChange(column, { type: target.value as VariableType })}
+          >
+            {TYPES.map(({ id, label }) => (
+              <option key={id} value={id}>
+                {label}
+              </option>
+            ))}
+          </Select>
+        )}
+      </div>
+    </li>
+  )
+})

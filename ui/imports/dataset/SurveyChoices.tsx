@@ -1,0 +1,110 @@
+import { type FormEvent, useLayoutEffect, useRef, useState } from 'react'
+import { errorText } from '../../../core/base/errors'
+import { plural } from '../../../core/base/text'
+import type { ColumnChoice, DatasetPreview } from '../../../core/quant/model/dataset-import'
+import type { DatasetRecord } from '../../../core/quant/model/dataset-records'
+import { quillmoor } from '../../bridge/quillmoor'
+import { Button } from '../../kit/Button'
+import { DialogButtons } from '../../kit/Dialog'
+import { Checkbox, ErrorLine, Labelled } from '../../kit/fields'
+import { useStable } from '../../kit/use-stable'
+import { ColumnRow } from './ColumnRow'
+import { placeSummary } from './survey-words'
+
+interface SurveyChoicesProps {
+  preview: DatasetPreview
+  request: { study: string; path: string; move: boolean }
+  busy: boolean
+  onBusy(busy: boolean): void
+  onClose(): void
+  onDone(dataset: DatasetRecord): void
+}
+
+/** Where each column goes, decided before anything is written. */
+export function SurveyChoices({
+  preview,
+  request,
+  busy,
+  onBusy,
+  onClose,
+  onDone,
+}: SurveyChoicesProps) {
+  const { columns, respondents } = preview
+  const [name, setName] = useState(preview.name)
+  const [keepRaw, setKeepRaw] = useState(false)
+  const [error, setError] = useState<string | null>(null)
+  const [choices, setChoices] = useState<readonly ColumnChoice[]>(() =>
+    columns.map(({ pii, type, question }) => ({ keep: pii ? 'private' : 'data', type, question })),
+  )
+  const change = useStable((column: number, changed: Partial<ColumnChoice>) =>
+    setChoices((last) => last.with(column, { ...last[column]!, ...changed })),
+  )
+  const nameField = useRef<HTMLInputElement>(null)
+  useLayoutEffect(() => nameField.current?.select(), []) // typing replaces the file's name
+  const isReady = name.trim() !== '' && choices.some(({ keep }) => keep === 'data')
+
+  const submit = async (event: FormEvent) => {
+    event.preventDefault()
+    if (busy || !isReady) return
+    onBusy(true)
+    setError(null)
+    const { study, path: source, move } = request
+    try {
+      onDone(
+        await quillmoor.run('research', 'importDataset', {
+          study,
+          source,
+          name,
+          columns: [...choices],
+          keepRaw,
+          move,
+        }),
+      )
+    } catch (problem) {
+      setError(errorText(problem))
+      onBusy(false)
+    }
+  }
+
+  return (
+    <form onSubmit={submit}>
+      <fieldset disabled={busy}>
+        <Labelled label="Name">
+          <input
+            ref={nameField}
+            className="qm-field"
+            value={name}
+            onChange={({ target }) => setName(target.value)}
+          />
+        </Labelled>
+        <p className="qm-survey-summary">
+          <strong>Columns</strong> {placeSummary(choices)}
+        </p>
+        <ul aria-label="Columns" className="qm-survey-columns">
+          {columns.map((guess, column) => (
+            <ColumnRow
+              // biome-ignore lint/suspicious/noArrayIndexKey: headers may repeat, and columns stay where they are
+              key={column}
+              column={column}
+              guess={guess}
+              choice={choices[column]!}
+              onChange={change}
+            />
+          ))}
+        </ul>
+        <Checkbox checked={keepRaw} onChange={({ target }) => setKeepRaw(target.checked)}>
+          Keep the original export too, privately on this computer (it holds the personal data)
+        </Checkbox>
+        <DialogButtons>
+          <ErrorLine>{error}</ErrorLine>
+          <Button kind="quiet" onClick={onClose}>
+            Cancel
+          </Button>
+          <Button kind="primary" type="submit" disabled={!isReady}>
+            {busy ? 'Importing…' : `Import ${plural(respondents, 'respondent')}`}
+          </Button>
+        </DialogButtons>
+      </fieldset>
+    </form>
+  )
+}

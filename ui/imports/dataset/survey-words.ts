@@ -1,0 +1,40 @@
+import { plural } from '../../../core/base/text'
+import type { ColumnChoice, Keep } from '../../../core/quant/model/dataset-import'
+import type { VariableType } from '../../../core/quant/model/dataset-records'
+
+export const TYPES: readonly { id: VariableType; label: string }[] = [
+  { id: 'single', label: 'Single choice' },
+  { id: 'multiple', label: 'Multiple choice' },
+  { id: 'ordinal', label: 'Scale (ordinal)' },
+  { id: 'numeric', label: 'Number' },
+  { id: 'date', label: 'Date' },
+  { id: 'text', label: 'Open text' },
+  { id: 'id', label: 'ID' },
+  { id: 'metadata', label: 'Metadata' },
+]
+
+export const PLACES: readonly { id: Keep; label: string }[] = [
+  { id: 'data', label: 'In the data' },
+  { id: 'private', label: 'Private' },
+  { id: 'skip', label: 'Skip' },
+]
+
+/** What is imported, and what becomes of personal data; `size` once the file was read. */
+export function importCaption(
+  file: string,
+  size: { respondents: number; columns: number } | null,
+): string {
+  const holds = size ? ` · ${plural(size.respondents, 'respondent')}, ${size.columns} columns` : ''
+  return `From ${file}${holds}. Each respondent gets an ID like R0001; columns kept private stay on this computer, outside the Workspace folder, and your agent never sees them.`
+}
+
+export function placeSummary(choices: readonly ColumnChoice[]): string {
+  const count = (place: Keep) => choices.filter(({ keep }) => keep === place).length
+  const hidden = count('private')
+  const skipped = count('skip')
+  return [
+    `${count('data')} in the data`,
+    ...(hidden > 0 ? [`${hidden} private`] : []),
+    ...(skipped > 0 ? [`${skipped} skipped`] : []),
+  ].join(' · ')
+}

@@ -1,0 +1,103 @@
+import { type DocumentKind, supportOf } from '../../../core/documents/model/document-kinds'
+import type { DropItem, DropKind } from '../../../core/documents/model/drop'
+
+export const KINDS: Record<DropKind, { label: string; icon: string }> = {
+  recording: { label: 'Recording', icon: 'video' },
+  transcript: { label: 'Transcript', icon: 'file' },
+  plan: { label: 'Research plan', icon: 'file' },
+  guide: { label: 'Discussion guide', icon: 'guide' },
+  questions: { label: 'Survey questions', icon: 'survey' },
+  survey: { label: 'Dataset', icon: 'file' },
+  source: { label: 'Document', icon: 'file' },
+  skip: { label: 'Don’t import', icon: 'file' },
+}
+
+/** What others rest on goes in first. */
+const ORDER: readonly DropKind[] = [
+  'plan',
+  'guide',
+  'questions',
+  'recording',
+  'transcript',
+  'source',
+  'survey',
+]
+
+export type Status = 'waiting' | 'working' | 'done' | { failed: string }
+
+/** A dropped file and what the researcher made of it. */
+export interface DropRow {
+  item: DropItem
+  /** Null until it is chosen. */
+  kind: DropKind | null
+  document: DocumentKind
+  stakeholder: boolean
+  status: Status
+}
+
+export const rowOf = (item: DropItem): DropRow => ({
+  item,
+  kind: item.ask ? null : item.kind,
+  document: item.document,
+  stakeholder: item.stakeholder,
+  status: 'waiting',
+})
+
+export const isSession = (kind: DropKind | null): boolean =>
+  kind === 'recording' || kind === 'transcript'
+
+const isTableFile = (name: string): boolean => /\.(csv|tsv|xlsx|sav|zsav)$/i.test(name)
+
+/** It becomes a Dataset, which asks questions of its own. */
+export const isTable = ({ kind, item }: Pick<DropRow, 'kind' | 'item'>): boolean =>
+  kind === 'survey' && isTableFile(item.name)
+
+export const isLeft = ({ kind, status }: DropRow): boolean => kind !== 'skip' && status !== 'done'
+
+/** The rows to import one after another; of one kind, in the order in which they are listed. */
+export const importOrder = (rows: readonly DropRow[]): DropRow[] =>
+  rows
+    .filter((row) => isLeft(row) && !isTable(row))
+    .toSorted((a, b) => ORDER.indexOf(a.kind ?? 'skip') - ORDER.indexOf(b.kind ?? 'skip'))
+
+/** What happens to survey questions that the Study has. */
+export type SurveyMode = 'append' | 'replace'
+
+/** Where a file goes; `survey` is what the first questionnaire does to the questions there. */
+export function destination(
+  { kind, stakeholder, document, item: { name } }: DropRow,
+  survey: SurveyMode | 'after-another' | null,
+): string {
+  const apart = ': cited apart, never counted'
+  const added = {
+    append: ', added to their end',
+    replace: ', replacing them',
+    'after-another': ', after the questionnaire above',
+  }
+  switch (kind) {
+    case null:
+      return 'Choose what it is to import it'
+    case 'recording':
+      return stakeholder ? `→ New stakeholder Session${apart}` : '→ New Session'
+    case 'transcript':
+      return stakeholder
+        ? `→ New stakeholder Session without media${apart}`
+        : '→ New Session without media'
+    case 'plan':
+      return '→ plan/ as Markdown: the plan if the Study has none yet, else next to it'
+    case 'guide':
+      return '→ Discussion Guide (plan/discussion-guide.md), added to its end if the Study has one'
+    case 'questions': {
+      const original = /\.(docx|pdf)$/i.test(name) ? ', the original kept beside it' : ''
+      return `→ Survey Questions (plan/survey.md)${survey ? added[survey] : ''}${original}`
+    }
+    case 'survey':
+      return isTableFile(name)
+        ? '→ Datasets: you check its columns and personal data next'
+        : '→ Source: only CSV, Excel and SPSS files import as a Dataset'
+    case 'source':
+      return supportOf(document) ? `→ Document${apart}` : '→ Document: cited, never counted'
+    case 'skip':
+      return 'Not imported'
+  }
+}

@@ -1,0 +1,67 @@
+import type { StudyName } from '../../../core/records/model/records'
+import { sessionRef } from '../../../core/sessions/model/session'
+import { quillmoor } from '../../bridge/quillmoor'
+import type { AddedTarget } from '../../shell/slots'
+import { type DropRow, isSession, type SurveyMode } from './drop-kinds'
+
+export interface RunOptions {
+  /** A Study's reference and name. */
+  study: { ref: string; name: StudyName['name'] }
+  /** Takes the files out of their place in the Workspace. */
+  move: boolean
+  copy: boolean
+  transcribe: boolean
+}
+
+interface Imported {
+  added: AddedTarget
+  /** It can be opened in place of the Study. */
+  opens: boolean
+}
+
+/** Takes one file in as what it is. */
+export async function importRow(
+  { item, kind, document, stakeholder }: DropRow,
+  { study, move, copy, transcribe }: RunOptions,
+  existing: SurveyMode,
+): Promise<Imported> {
+  const source = item.path
+  const title = item.name.replace(/\.[^.]*$/, '')
+  const file = { study: study.ref, source, move }
+  const page = (id: string, name: string): Imported => ({
+    added: { id, ref: study.ref, title: `${study.name} · ${name}` },
+    opens: true,
+  })
+  if (kind === 'plan' || kind === 'guide') {
+    const { path, isPlan } = await quillmoor.run('research', 'importPlanDoc', { ...file, kind })
+    if (kind === 'guide') return page('research.guide', 'Discussion Guide')
+    return isPlan ? page('research.plan', 'Plan') : { added: { file: path }, opens: false }
+  }
+  if (kind === 'questions') {
+    await quillmoor.run('research', 'importSurveyDoc', { ...file, existing })
+    return page('research.survey', 'Survey Questions')
+  }
+  if (isSession(kind)) {
+    const session = await quillmoor.run('research', 'importSession', {
+      ...file,
+      name: title,
+      stakeholder,
+      ...(kind === 'recording' && { mode: copy || move ? 'copy' : 'reference', transcribe }),
+    })
+    const { name } = session
+    return {
+      added: { id: 'research.session', ref: sessionRef(session), title: name },
+      opens: true,
+    }
+  }
+  const made = await quillmoor.run('research', 'importSource', {
+    ...file,
+    title,
+    kind: document,
+    date: item.date,
+  })
+  return {
+    added: { id: 'research.source', ref: made.id || made.folder, title: made.title },
+    opens: true,
+  }
+}

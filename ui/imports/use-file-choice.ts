@@ -1,0 +1,60 @@
+import { useEffect, useRef, useState } from 'react'
+import { errorText } from '../../core/base/errors'
+import { useLatest } from '../kit/use-latest'
+
+interface FileChoice<Probe> {
+  source: string | undefined
+  /** Null while it is being read, or when it can't be. */
+  probe: Probe | null
+  error: string | null
+  /** Asks for another file. */
+  choose(): Promise<void>
+}
+
+/** The one file to import, and what it holds. Without one the picker opens at once. */
+export function useFileChoice<Probe>(
+  first: string | undefined,
+  handlers: {
+    read(path: string): Promise<Probe>
+    pick(): Promise<string[]>
+    onMany(paths: string[]): void
+    onNone(): void
+  },
+): FileChoice<Probe> {
+  const [source, setSource] = useState(first)
+  const [read, setRead] = useState<{ probe: Probe } | { error: string } | null>(null)
+  const latest = useLatest(handlers)
+  useEffect(() => {
+    setRead(null)
+    if (source === undefined) return
+    let gone = false
+    latest.current.read(source).then(
+      (probe) => gone || setRead({ probe }),
+      (problem) => gone || setRead({ error: errorText(problem) }),
+    )
+    return () => {
+      gone = true
+    }
+  }, [source, latest])
+
+  const choose = async () => {
+    const [path, ...more] = await handlers.pick().catch(() => [])
+    if (more.length > 0) handlers.onMany([path!, ...more])
+    else if (path !== undefined) setSource(path)
+    else if (source === undefined) handlers.onNone()
+  }
+  const asked = useRef(first !== undefined)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asked once, when the dialog opens
+  useEffect(() => {
+    if (asked.current) return
+    asked.current = true
+    choose()
+  }, [])
+
+  return {
+    source,
+    probe: read && 'probe' in read ? read.probe : null,
+    error: read && 'error' in read ? read.error : null,
+    choose,
+  }
+}
