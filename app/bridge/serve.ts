@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises'
-import { messageOf } from '../../core/base/errors'
+import { kindOf, messageOf } from '../../core/base/errors'
 import type { App } from '../app'
 import { plainProblem } from '../plain-problem'
 import type { AppWindow } from '../platform/platform'
@@ -110,7 +110,7 @@ export class Bridge {
         reply({ id, result: packValues([result]), workspace: call.answersFor })
       },
       (problem) => {
-        if (id !== undefined) reply({ id, error: plainProblem(problem) })
+        if (id !== undefined) reply({ id, error: plainProblem(problem), kind: kindOf(problem) })
         else console.error(`${channel} failed: ${messageOf(problem)}`)
       },
     )

@@ -128,9 +128,9 @@ test('a clone that is no Workspace leaves nothing behind', async () => {
   const ben = await teammate('Ben', remote)
   await ben.sync()
   await expect(join()).rejects.toThrow('no Quillmoor workspace in its top folder')
-  await expect(window.request('workspace:joinWithGit', [`${remote}/none`])).rejects.toThrow(
-    "Signing in to the repository didn't work",
-  )
+  await expect(window.request('workspace:joinWithGit', [`${remote}/none`])).rejects.toMatchObject({
+    kind: 'sign-in',
+  })
   await expect(window.request('workspace:joinWithGit', ['--upload-pack=x'])).rejects.toThrow(
     'That isn’t a repository address.',
   )

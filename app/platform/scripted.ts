@@ -238,8 +238,10 @@ function scriptedWindow(
       const id = ++nextId
       const answer = new Promise((resolve, reject) =>
         waiting.set(id, (message) => {
-          if ('error' in message) reject(new Error(message.error))
-          else if ('result' in message) resolve(unpackValues(message.result)[0])
+          if ('error' in message) {
+            const { error, kind } = message
+            reject(Object.assign(new Error(error), { kind }))
+          } else if ('result' in message) resolve(unpackValues(message.result)[0])
         }),
       )
       receive(JSON.stringify({ id, channel, args: packValues(args), workspace: meantFor }))

@@ -10,7 +10,6 @@ interface Options {
   current: string
   /** Null when updates are off. */
   updater: Updater | null
-  everyMs?: number
   now?(): Date
 }
 
@@ -40,7 +39,7 @@ export class UpdateService {
 
   start(): void {
     if (!this.options.updater || this.timer) return
-    this.timer = setInterval(() => void this.check(), this.options.everyMs ?? CHECK_EVERY_MS)
+    this.timer = setInterval(() => void this.check(), CHECK_EVERY_MS)
     this.timer.unref()
     void this.check()
   }

@@ -6,6 +6,14 @@ export class ReadableError extends Error {
   }
 }
 
+/** Failures that something is done about, beside showing them. */
+export type ErrorKind = 'cancelled' | 'sign-in'
+
+/** Also for what came over the bridge. Messages are for people alone, and free to change. */
+export const isKind = (problem: unknown, kind: ErrorKind): boolean => kindOf(problem) === kind
+
+export const kindOf = (problem: unknown): unknown => Object(problem).kind
+
 /** The text of whatever was thrown. */
 export const messageOf = (problem: unknown): string =>
   problem instanceof Error ? problem.message : String(problem)

@@ -22,7 +22,8 @@ const post = openLink('bridge', (text) => receive(JSON.parse(text)))
 
 function receive(message: MainMessage): void {
   if ('save' in message) void saveAll().then(() => send({ saved: true }))
-  else if ('error' in message) take(message.id)?.reject(new Error(message.error))
+  else if ('error' in message)
+    take(message.id)?.reject(Object.assign(new Error(message.error), { kind: message.kind }))
   else {
     // An answer can be overtaken by the news of the next Workspace.
     workspace = Math.max(workspace, message.workspace ?? 0)

@@ -7,22 +7,25 @@ export function useSubmit<Args extends unknown[]>(
 ): {
   busy: boolean
   error: string | null
+  /** What was thrown, to act on. */
+  problem: unknown
   submit(...args: Args): Promise<void>
 } {
-  const [state, setState] = useState<{ busy: boolean; error: string | null }>({
+  const [{ busy, problem }, setState] = useState<{ busy: boolean; problem?: unknown }>({
     busy: false,
-    error: null,
   })
   return {
-    ...state,
+    busy,
+    error: problem === undefined ? null : errorText(problem),
+    problem,
     async submit(...args) {
-      if (state.busy) return
-      setState({ busy: true, error: null })
+      if (busy) return
+      setState({ busy: true })
       try {
         await work(...args)
-        setState({ busy: false, error: null })
+        setState({ busy: false })
       } catch (problem) {
-        setState({ busy: false, error: errorText(problem) })
+        setState({ busy: false, problem })
       }
     },
   }

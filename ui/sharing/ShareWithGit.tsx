@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { WorkspaceInfo } from '../../app/bridge/channels'
+import { isKind } from '../../core/base/errors'
 import type { SyncFailure } from '../../core/sharing/model/git-sync'
 import { quillmoor } from '../bridge/quillmoor'
 import { Button } from '../kit/Button'
@@ -10,7 +11,7 @@ import { useSubmit } from '../kit/use-submit'
 import { GitHubNew } from './GitHubNew'
 import { GitTools } from './machine/GitTools'
 import { useHasGit } from './machine/use-has-git'
-import { signInCommand, signInFailed } from './words'
+import { signInCommand } from './words'
 
 interface ShareWithGitProps {
   workspace: WorkspaceInfo
@@ -29,7 +30,7 @@ export function ShareWithGit(props: ShareWithGitProps) {
   const [typed, setTyped] = useState('')
   const [failed, setFailed] = useState<SyncFailure | null>(null)
   const address = typed.trim()
-  const { busy, error, submit } = useSubmit(async () => {
+  const { busy, error, problem, submit } = useSubmit(async () => {
     onSending(true)
     try {
       const { workspace, sync } = await quillmoor.workspace.shareWithGit(typed)
@@ -95,7 +96,7 @@ export function ShareWithGit(props: ShareWithGitProps) {
       )}
       <ErrorLine>{error}</ErrorLine>
       <DialogButtons>
-        {(failed?.kind === 'sign-in' || (error && signInFailed(error))) && (
+        {(failed?.kind === 'sign-in' || isKind(problem, 'sign-in')) && (
           <Button className="qm-apart" onClick={() => onTerminal(signInCommand(address))}>
             Sign in in the terminal
           </Button>

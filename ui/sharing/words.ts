@@ -4,9 +4,6 @@ export const elsewhereText = (count: number): string =>
     ? 'One recording is linked on another Mac: whoever has it can copy it in.'
     : `${count} recordings are linked on another Mac: whoever has them can copy them in.`
 
-/** Git or the host refused the sign-in: the researcher can mend that in a terminal. */
-export const signInFailed = (text: string): boolean => /Signing in to .+ didn['’]t work/s.test(text)
-
 export const SIGN_IN_TOOL =
   'Your host may have its own tool for it, such as `gh auth login` for GitHub.'
 

@@ -17,7 +17,7 @@ export type MainMessage =
   /** Another Workspace is about to open: the page saves what is being written, then says so. */
   | { save: true }
   | { id: number; result: Values; workspace?: number }
-  | { id: number; error: string }
+  | { id: number; error: string; kind?: unknown }
   | { event: string; args: Values; workspace?: number }
 
 /** Values in order. JSON has no `undefined`, but an absent argument isn't null: its place is noted. */

@@ -1,4 +1,4 @@
-import { ReadableError } from '../../base/errors'
+import { type ErrorKind, ReadableError } from '../../base/errors'
 
 /** A path outside the Workspace, or an operation the Workspace's own folder refuses. */
 export class WorkspacePathError extends ReadableError {}
@@ -45,6 +45,8 @@ export class PrivateStoreUnavailableError extends ReadableError {
 }
 
 export class JobCancelledError extends ReadableError {
+  readonly kind: ErrorKind = 'cancelled'
+
   constructor() {
     super('Cancelled')
   }

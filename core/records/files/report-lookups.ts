@@ -10,7 +10,7 @@ import { pathForm } from '../model/paths'
 import { frontFile } from './parsed-text'
 import { subfolders } from './subfolders'
 
-/** Reads what `core/reports/` will write, as far as research records show it. */
+/** Reads what `core/reports/` writes, as far as research records show it. */
 
 export const REPORTS_AREA = 'reports'
 export const REPORT_FILE = 'report.md'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { errorText } from '../../../core/base/errors'
+import { errorText, isKind } from '../../../core/base/errors'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 
@@ -30,9 +30,8 @@ export function InstallHaven({
       await quillmoor.run('research', 'installRPackages', ['haven'])
       onInstalled()
     } catch (problem) {
-      const message = errorText(problem)
-      // Somebody stopped it among the jobs.
-      if (message !== 'Cancelled') onError(message)
+      // Somebody may have stopped it among the jobs.
+      if (!isKind(problem, 'cancelled')) onError(errorText(problem))
     }
     onInstalling(false)
   }

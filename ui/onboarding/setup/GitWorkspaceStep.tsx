@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import type { WorkspaceInfo } from '../../../app/bridge/channels'
+import { isKind } from '../../../core/base/errors'
 import type { SyncFailure } from '../../../core/sharing/model/git-sync'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
@@ -10,7 +11,7 @@ import { useSubmit } from '../../kit/use-submit'
 import { GitHubNew } from '../../sharing/GitHubNew'
 import { GitTools } from '../../sharing/machine/GitTools'
 import { useHasGit } from '../../sharing/machine/use-has-git'
-import { SIGN_IN_TOOL, signInFailed } from '../../sharing/words'
+import { SIGN_IN_TOOL } from '../../sharing/words'
 import { homePath } from '../../shell/short-path'
 import { GIT_JOIN_LINE, GIT_START_LINE, TEAM_GIT_HINT } from '../texts'
 import { FirstStudyFields, useFirstStudy } from './FirstStudy'
@@ -52,7 +53,7 @@ export function GitWorkspaceStep({ mode, viaSwitch, back, onOpened }: GitWorkspa
     )
   }, [])
 
-  const { busy, error, submit } = useSubmit(async () => {
+  const { busy, error, problem, submit } = useSubmit(async () => {
     setProgress(null)
     if (joining) return onOpened(await quillmoor.workspace.joinWithGit(address))
     const { workspace, sync } = await quillmoor.workspace.startWithGit(name, address, study.asked)
@@ -146,7 +147,7 @@ export function GitWorkspaceStep({ mode, viaSwitch, back, onOpened }: GitWorkspa
           {error && (
             <ErrorLine>
               {error}
-              {signInFailed(error) && ` ${SIGN_IN_TOOL}`}
+              {isKind(problem, 'sign-in') && ` ${SIGN_IN_TOOL}`}
             </ErrorLine>
           )}
         </form>

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { errorText } from '../../../core/base/errors'
+import { errorText, isKind } from '../../../core/base/errors'
 import { R_PROJECT } from '../../../core/quant/model/r-project'
 import type { RSetup } from '../../../core/quant/model/r-setup'
 import { quillmoor } from '../../bridge/quillmoor'
@@ -36,8 +36,7 @@ export function RSetupPanel({ setup, onCheck, quiet = false }: RSetupPanelProps)
     try {
       await quillmoor.run('research', 'installRPackages', missing)
     } catch (error) {
-      const text = errorText(error)
-      if (text !== 'Cancelled') setFailure(text)
+      if (!isKind(error, 'cancelled')) setFailure(errorText(error))
     }
     setInstalling(false)
     // Whoever asked for it here, the other panels want to know.
