@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { errorText } from '../../core/base/errors'
 import type { SkillInfo } from '../../core/kernel/model/skills'
 import { quillmoor } from '../bridge/quillmoor'
 import { Button } from '../kit/Button'
@@ -22,7 +21,7 @@ interface SkillEditedBarProps {
   /** Saves what is typed, as an entry of the History of its own. */
   beforeReset(): Promise<void>
   onReset(): Promise<void>
-  onError(message: string): void
+  onError(problem: unknown): void
 }
 
 /** Over a built-in skill that the researcher has edited: the way back to the app's own text. */
@@ -31,7 +30,7 @@ export function SkillEditedBar(props: SkillEditedBarProps) {
   const [compared, setCompared] = useState<{ base: string; mine: string } | null>(null)
 
   const trying = (work: () => Promise<void>) => () => {
-    work().catch((problem) => onError(errorText(problem)))
+    work().catch(onError)
   }
   const compare = trying(async () => {
     const base = await quillmoor.workspace.builtInSkill(path)

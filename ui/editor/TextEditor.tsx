@@ -24,7 +24,7 @@ export interface TextEditorProps {
   onRun?(code: RunRequest): void
   /** Stands at the end of the editor's bar. */
   hint?: string
-  onError(message: string): void
+  onError(problem: unknown): void
   ref?: Ref<EditorHandle>
 }
 

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { errorText } from '../../core/base/errors'
 import { plural } from '../../core/base/text'
 import { BY_STATUS, SORT_LABELS, SORTS, type Sort } from '../../core/records/model/constants'
 import type {
@@ -91,13 +90,7 @@ function BoardPage({ view, board, spec, onChange, reload, ...props }: BoardPageP
   const change = (patch: Partial<BoardSpec>) => onChange({ ...specOf(spec), ...patch })
   const filter = (patch: Partial<BoardFilters>) =>
     change({ filters: { ...spec.filters, ...patch } })
-  const run = async (work: () => Promise<unknown>) => {
-    try {
-      await work()
-    } catch (problem) {
-      onError(errorText(problem))
-    }
-  }
+  const run = (work: () => Promise<unknown>) => work().catch(onError)
   const saveAs = () =>
     onPrompt({
       title: 'Save view',

@@ -1,6 +1,5 @@
 import { useEffect, useMemo, useState } from 'react'
 import { createChain } from '../../core/base/chain'
-import { errorText } from '../../core/base/errors'
 import { type EvidenceRef, transcriptNoteRef } from '../../core/kernel/model/evidence'
 import { IMPACT_LABELS, type Impact, type Status } from '../../core/records/model/constants'
 import type { InsightDetail, InsightInput } from '../../core/records/model/insight-records'
@@ -9,6 +8,7 @@ import { ActionBar } from '../kit/ActionBar'
 import { DeleteButton } from '../kit/DeleteButton'
 import { Select } from '../kit/fields'
 import { LoadedPage } from '../kit/LoadedPage'
+import { succeeds } from '../kit/succeeds'
 import { useWorkspaceData } from '../kit/use-workspace-data'
 import { ViewPage, ViewSection } from '../kit/ViewPage'
 import type { ViewProps } from '../kit/view'
@@ -54,14 +54,9 @@ function InsightPage({ insight, reload, ...props }: InsightPageProps) {
   // Each change is built from the Insight as the one before it left it.
   const [changes] = useState(createChain)
   const run = async (work: () => Promise<unknown>): Promise<boolean> => {
-    try {
-      await changes.run(work)
-    } catch (problem) {
-      onError(errorText(problem))
-      return false
-    }
-    await reload()
-    return true
+    const changed = await succeeds(changes.run(work), onError)
+    if (changed) await reload()
+    return changed
   }
   const change = (patch: (now: InsightDetail) => InsightInput) =>
     run(async () => {

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { errorText } from '../../core/base/errors'
 import { useBriefNotice } from './BriefNotice'
 import { Button } from './Button'
 import './export-menu.css'
@@ -20,7 +19,7 @@ interface ExportMenuProps {
   note?: string
   /** It is what its view is for. */
   primary?: boolean
-  onError(message: string): void
+  onError(problem: unknown): void
 }
 
 /** Ways to give something to others. */
@@ -35,7 +34,7 @@ export function ExportMenu({ actions, title, note, primary = false, onError }: E
       const done = await action.run()
       if (done) say(done)
     } catch (problem) {
-      onError(errorText(problem))
+      onError(problem)
     }
     setBusy(false)
   }

@@ -1,14 +1,12 @@
-import { errorText } from '../../core/base/errors'
-
 /** Whether it worked; when it didn't, the window has said why. */
 export const succeeds = (
   work: Promise<unknown>,
-  onError: (message: string) => void,
+  onError: (problem: unknown) => void,
 ): Promise<boolean> =>
   work.then(
     () => true,
     (problem) => {
-      onError(errorText(problem))
+      onError(problem)
       return false
     },
   )

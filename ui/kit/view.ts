@@ -83,8 +83,8 @@ export interface ViewProps {
   /** The view now shows this under that title, as after a rename. */
   onRetarget(ref: string, title: string): void
   position: PositionSlot
-  /** Shows a failure in the status bar. */
-  onError(message: string): void
+  /** Shows in the status bar what failed: the error as it was caught, or a sentence. */
+  onError(problem: unknown): void
   /** Runs one of the shell's commands; see `commands/run-command.ts`. */
   onCommand(id: string, arg?: string): void
   agent: AgentBridge

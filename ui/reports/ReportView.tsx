@@ -1,5 +1,4 @@
 import { useEffect, useRef, useState } from 'react'
-import { errorText } from '../../core/base/errors'
 import { plural } from '../../core/base/text'
 import { studyRef } from '../../core/records/model/records'
 import type { ReportOptions } from '../../core/reports/model/commands'
@@ -47,11 +46,7 @@ function ReportPage({ report, reload, ...props }: ReportPageProps) {
   const frame = useRef<HTMLIFrameElement>(null)
   const [misfits, measure] = useMisfits(frame, visible)
   const choose = async (options: ReportOptions) => {
-    try {
-      await quillmoor.run('research', 'setReportOptions', path, options)
-    } catch (problem) {
-      onError(errorText(problem))
-    }
+    await quillmoor.run('research', 'setReportOptions', path, options).catch(onError)
     await reload()
   }
 

@@ -77,7 +77,7 @@ export function App({ views, slots = {}, menuBar }: AppProps) {
     () => ({
       tabs,
       onPrompt: shell.prompt,
-      onError: notices.showError,
+      onError: notices.failed,
       onCommand: runCommand,
       onEditor: (key, editor) => {
         if (editor) editors.set(key, editor)
@@ -158,7 +158,7 @@ export function App({ views, slots = {}, menuBar }: AppProps) {
               if (layout.section === 'home') layout.goTo('studies')
             }}
             onCommand={shell.runCommand}
-            onError={notices.showError}
+            onError={notices.failed}
             onHide={() => layout.hideSidebar(true)}
           />
         </Resizable>

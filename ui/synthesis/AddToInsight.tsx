@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { errorText } from '../../core/base/errors'
 import { clip } from '../../core/base/text'
 import { STATUS_LABELS } from '../../core/records/model/constants'
 import type { InsightRecord } from '../../core/records/model/insight-records'
@@ -31,13 +30,9 @@ export function AddToInsight({ finding, onOpenView, onError }: AddToInsightProps
     setSearch('')
     quillmoor.run('research', 'listInsights').then(setInsights, () => setInsights([]))
   }
-  const choose = async (work: () => Promise<void>) => {
+  const choose = (work: () => Promise<void>) => {
     setOpen(false)
-    try {
-      await work()
-    } catch (problem) {
-      onError(errorText(problem))
-    }
+    work().catch(onError)
   }
   const promote = async () => {
     const { id, statement } = await quillmoor.run('research', 'promoteFinding', finding)

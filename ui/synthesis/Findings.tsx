@@ -1,6 +1,5 @@
 import { type DragEvent, type RefObject, useMemo, useState } from 'react'
 import { createChain } from '../../core/base/chain'
-import { errorText } from '../../core/base/errors'
 import { clip } from '../../core/base/text'
 import type { EvidenceRef } from '../../core/kernel/model/evidence'
 import type { Role } from '../../core/records/model/constants'
@@ -53,11 +52,7 @@ export function Findings(props: FindingsProps) {
     />
   )
   const change = async (work: () => Promise<unknown>) => {
-    try {
-      await changes.run(work)
-    } catch (problem) {
-      onError(errorText(problem))
-    }
+    await changes.run(work).catch(onError)
     await props.reload()
   }
   const move = (id: string, by: number) =>

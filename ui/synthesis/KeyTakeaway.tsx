@@ -12,7 +12,7 @@ import { Narrative } from '../research/kit/Narrative'
 interface KeyTakeawayProps {
   synthesis: SynthesisRecord
   onChanged(): Promise<void>
-  onError(message: string): void
+  onError(problem: unknown): void
 }
 
 /** What a stakeholder should remember. */

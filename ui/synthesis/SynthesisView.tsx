@@ -1,5 +1,4 @@
 import { useMemo, useRef, useState } from 'react'
-import { errorText } from '../../core/base/errors'
 import { plural } from '../../core/base/text'
 import { studyRef } from '../../core/records/model/records'
 import type { SynthesisRecord } from '../../core/records/model/synthesis-records'
@@ -112,7 +111,7 @@ function SynthesisPage({ synthesis, reload, ...props }: SynthesisPageProps) {
       setEditing(id)
       showFinding(id)
     } catch (problem) {
-      onError(errorText(problem))
+      onError(problem)
     }
   }
   const openFinding = (id: string) => {

@@ -118,7 +118,7 @@ function Workbench({ page, reload, ...props }: WorkbenchProps) {
       if (agent.skills.includes(SKILL)) agent.runSkill(SKILL, `${reference}${instruction}`)
       else agent.ask(`${reference}${instruction} `)
     } catch (problem) {
-      onError(errorText(problem))
+      onError(problem)
     }
   }
 

@@ -13,7 +13,7 @@ interface OutputsProps {
   onInstalled(): void
   /** Has the agent write the script. */
   onWrite(): void
-  onError(message: string): void
+  onError(problem: unknown): void
 }
 
 /** What the last run saved, and what to know about it. */

@@ -1,5 +1,4 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
-import { errorText } from '../../../core/base/errors'
 import type {
   ConsoleItem,
   ConsoleRequest,
@@ -46,7 +45,7 @@ const NOTHING = { lines: [], panes: [], missing: [] } satisfies Pick<
 export function useRSession(
   folder: string,
   visible: boolean,
-  onError: (message: string) => void,
+  onError: (problem: unknown) => void,
 ): RSession {
   const [state, setState] = useState(OFF)
   const [shown, setShown] = useState<Pick<RSession, 'lines' | 'panes' | 'missing'>>(NOTHING)
@@ -95,7 +94,7 @@ export function useRSession(
           add(reply)
           return reply
         } catch (problem) {
-          if (restarts.current === epoch) report.current(errorText(problem))
+          if (restarts.current === epoch) report.current(problem)
           return null
         } finally {
           setInFlight((count) => count - 1)
@@ -107,7 +106,7 @@ export function useRSession(
         try {
           await quillmoor.run('research', 'rSessionStop', folder)
         } catch (problem) {
-          report.current(errorText(problem))
+          report.current(problem)
         }
         const text = 'R restarted. The next run starts a new session.'
         const note: ConsoleLine = { kind: 'note', text, key: nextKey.current++ }

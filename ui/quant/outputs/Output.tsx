@@ -1,10 +1,10 @@
 import { memo } from 'react'
-import { errorText } from '../../../core/base/errors'
 import type { OutputView } from '../../../core/quant/model/analysis-commands'
 import { OUTPUT_FORMATS } from '../../../core/quant/model/output-formats'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { type ExportAction, ExportMenu, savedText } from '../../kit/ExportMenu'
+import { succeeds } from '../../kit/succeeds'
 import { useTypedText } from '../../kit/use-typed-text'
 import { OutputBase, PlotImage, QuantFigure } from './QuantFigure'
 import { QuantTable } from './QuantTable'
@@ -17,7 +17,7 @@ interface OutputProps {
   output: OutputView
   /** Somebody asked to see this one. */
   focused: boolean
-  onError(message: string): void
+  onError(problem: unknown): void
 }
 
 /**
@@ -82,15 +82,8 @@ const saveAs = (
 function Description({ folder, output, onError }: Omit<OutputProps, 'focused'>) {
   const { id, description } = output.result
   const saved = description ?? ''
-  const save = async (text: string) => {
-    try {
-      await quillmoor.run('research', 'describeOutput', folder, id, text)
-      return true
-    } catch (problem) {
-      onError(errorText(problem))
-      return false
-    }
-  }
+  const save = (text: string) =>
+    succeeds(quillmoor.run('research', 'describeOutput', folder, id, text), onError)
   const { refused, ...field } = useTypedText(saved, save)
   return (
     <div className="qm-description">

@@ -1,5 +1,4 @@
 import { useEffect, useRef, useState } from 'react'
-import { errorText } from '../../../core/base/errors'
 import type { BrandChange, BrandDetails } from '../../../core/reports/model/commands'
 import { quillmoor } from '../../bridge/quillmoor'
 import { ActionBar } from '../../kit/ActionBar'
@@ -42,11 +41,7 @@ export function BrandView(props: ViewProps) {
   }, [name, target, onRetarget])
 
   const after = async (work: Promise<unknown>) => {
-    try {
-      await work
-    } catch (problem) {
-      onError(errorText(problem))
-    }
+    await work.catch(onError)
     await Promise.all([reload(), samples.reload()])
   }
   const newBrand = () =>

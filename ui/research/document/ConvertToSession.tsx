@@ -1,5 +1,4 @@
 import { useEffect, useState } from 'react'
-import { errorText } from '../../../core/base/errors'
 import { clip } from '../../../core/base/text'
 import type { ConvertedSource } from '../../../core/documents/model/commands'
 import type { SourceRecord, SourceTranscriptCheck } from '../../../core/documents/model/source'
@@ -31,7 +30,7 @@ export function ConvertToSession({ source, onOpenView, onError }: ConvertToSessi
       // Undo brings the Document back to this page.
       setAsking(false)
     } catch (problem) {
-      onError(errorText(problem))
+      onError(problem)
     } finally {
       setWorking(false)
     }

@@ -13,7 +13,7 @@ import { sourceRef } from './source-references'
 
 interface SourceKindProps {
   source: SourceRecord
-  onError(message: string): void
+  onError(problem: unknown): void
   onChanged(): void
 }
 

@@ -1,8 +1,8 @@
 import { useLayoutEffect, useMemo, useState } from 'react'
-import { errorText } from '../../../core/base/errors'
 import type { NoteInput, NotePatch } from '../../../core/records/model/note-records'
 import type { Code, Dimension, Note } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
+import { succeeds } from '../../kit/succeeds'
 import { useLatest } from '../../kit/use-latest'
 import { SentTags } from './sent-tags'
 
@@ -23,7 +23,7 @@ interface NotesPage {
   /** As last read; null before. */
   loaded: { notes: readonly Note[]; dimensions: readonly Dimension[] } | null
   reload(): Promise<void>
-  onError(message: string): void
+  onError(problem: unknown): void
 }
 
 /** What a page with Notes can do to them. */
@@ -34,16 +34,11 @@ export function useNoteChanges(page: NotesPage): NoteChanges {
   useLayoutEffect(() => sent.loaded(), [sent, page.loaded?.notes])
 
   return useMemo(() => {
-    const say = (problem: unknown) => latest.current.onError(errorText(problem))
+    const say = (problem: unknown) => latest.current.onError(problem)
     const change = async (work: Promise<unknown>) => {
-      try {
-        await work
-      } catch (problem) {
-        say(problem)
-        return false
-      }
-      await latest.current.reload()
-      return true
+      const changed = await succeeds(work, say)
+      if (changed) await latest.current.reload()
+      return changed
     }
     const update = (id: string, patch: NotePatch) =>
       change(quillmoor.run('research', 'updateNote', id, patch))

@@ -1,4 +1,3 @@
-import { errorText } from '../../../core/base/errors'
 import { formatDuration } from '../../../core/base/time'
 import { studyRef } from '../../../core/records/model/records'
 import {
@@ -18,12 +17,12 @@ export function SessionDetails({
   onError,
 }: {
   session: SessionRecord
-  onError(message: string): void
+  onError(problem: unknown): void
 }) {
   const { stakeholder, date, imported, recording } = session
   const ref = sessionRef(session)
   // The page follows the change that each of these makes.
-  const send = (work: Promise<unknown>) => work.catch((problem) => onError(errorText(problem)))
+  const send = (work: Promise<unknown>) => work.catch(onError)
   return (
     <dl className="qm-details">
       <div>

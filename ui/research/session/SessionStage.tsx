@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import { errorText } from '../../../core/base/errors'
 import { type RecordingState, sessionRef } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
@@ -16,7 +15,7 @@ interface SessionStageProps {
   playable: boolean
   focus: boolean
   onLeaveFocus(): void
-  onError(message: string): void
+  onError(problem: unknown): void
   /** The Notes over the recording. */
   children: ReactNode
 }
@@ -43,9 +42,7 @@ export function SessionStage(props: SessionStageProps) {
             kind={recording.kind}
             knownDuration={recording.duration}
             onOpenElsewhere={() =>
-              quillmoor.media
-                .openRecording(sessionRef(session))
-                .catch((problem) => onError(errorText(problem)))
+              quillmoor.media.openRecording(sessionRef(session)).catch(onError)
             }
           >
             {!focus && <PlaybackControls playback={playback} />}

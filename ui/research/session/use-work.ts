@@ -1,10 +1,9 @@
 import { useState } from 'react'
-import { errorText } from '../../../core/base/errors'
 import { useStable } from '../../kit/use-stable'
 
 /** For a button that waits for its work: whether it runs, and how to start it. Failures are told. */
 export function useWork(
-  onError: (message: string) => void,
+  onError: (problem: unknown) => void,
   /** Follows a success and a failure alike. */
   onEnd: () => unknown = () => {},
 ): [busy: boolean, run: (work: () => Promise<unknown>) => Promise<void>] {
@@ -14,7 +13,7 @@ export function useWork(
     try {
       await work()
     } catch (problem) {
-      onError(errorText(problem))
+      onError(problem)
     }
     setBusy(false)
     await onEnd()

@@ -21,7 +21,7 @@ export interface SummaryEdit {
 export function useSummaryEdit(
   session: string,
   { data, reload }: WorkspaceData<SummaryRecord>,
-  onError: (message: string) => void,
+  onError: (problem: unknown) => void,
 ): SummaryEdit {
   const [edit, setEdit] = useState<{ draft: string; before: string } | null>(null)
   const [saving, setSaving] = useState(false)

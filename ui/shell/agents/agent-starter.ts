@@ -253,7 +253,7 @@ export class AgentStarter {
     }
     if (end === 'ready') return { terminal, agent: agent.id }
     if (end === 'timeout' && isCurrent())
-      this.now().notices.showError(
+      this.now().notices.failed(
         `${agent.name} did not start. Launch it in the terminal, then try again.`,
       )
     return null

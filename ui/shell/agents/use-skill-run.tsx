@@ -50,7 +50,7 @@ export function useSkillRun(
       const file = wanted.endsWith('/SKILL.md') ? wanted : `${wanted}/SKILL.md`
       const skills = await quillmoor.workspace.skills().catch(() => [])
       const skill = skills.find(({ path, name }) => path === file || name === wanted)
-      if (!skill) return notices.showError(`${wanted} is not a skill.`)
+      if (!skill) return notices.failed(`${wanted} is not a skill.`)
 
       const studyWide = context && workspace?.shared && STUDY_WIDE_SKILLS.includes(skill.name)
       const study = studyWide && contextStudy(context)

@@ -1,6 +1,5 @@
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import type { WorkspaceInfo } from '../../../app/bridge/channels'
-import { errorText } from '../../../core/base/errors'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { Empty } from '../../kit/states'
@@ -42,7 +41,7 @@ interface ExplorerProps {
   onTrashed(path: string): void
   onStudyTab(): void
   onCommand(id: string, arg: string): void
-  onError(message: string): void
+  onError(problem: unknown): void
   onHide(): void
 }
 
@@ -208,10 +207,7 @@ const NotSetUp = ({ onError }: Pick<ExplorerProps, 'onError'>) => (
       This folder isn't set up as a Workspace yet. Setting it up adds the standard folders and agent
       instructions; nothing is overwritten.
     </p>
-    <Button
-      kind="primary"
-      onClick={() => quillmoor.workspace.scaffold().catch((problem) => onError(errorText(problem)))}
-    >
+    <Button kind="primary" onClick={() => quillmoor.workspace.scaffold().catch(onError)}>
       Set up as Workspace
     </Button>
   </Empty>

@@ -1,5 +1,4 @@
 import { useEffect, useState } from 'react'
-import { errorText } from '../../../core/base/errors'
 import { dirname } from '../../../core/base/text'
 import { quillmoor } from '../../bridge/quillmoor'
 import type { Naming } from './tree'
@@ -15,7 +14,7 @@ interface FileActionsInput {
   onTrashed(path: string): void
   onAskAgent(path: string): void
   onRunSkill(path: string): void
-  onError(message: string): void
+  onError(problem: unknown): void
 }
 
 const within = (folder: string, name: string) => (folder ? `${folder}/${name}` : name)
@@ -47,7 +46,7 @@ export function useFileActions(input: FileActionsInput) {
     try {
       await work()
     } catch (problem) {
-      onError(errorText(problem))
+      onError(problem)
     }
   }
 

@@ -51,7 +51,7 @@ export function StatusBar({
         arrival && <ArrivalOffer shell={shell} arrival={arrival} />
       )}
       <span className="qm-status-end">
-        {workspace && <JobStatus jobs={jobs} onError={notices.showError} />}
+        {workspace && <JobStatus jobs={jobs} onError={notices.failed} />}
         <span>{plural(desk.terminals, 'terminal')}</span>
       </span>
     </footer>

@@ -118,7 +118,7 @@ export function useImports(input: ImportsInput): Imports {
       const loose = await quillmoor.run('research', 'looseFiles', study)
       const found = loose.find(({ path }) => path === file)
       if (!found) {
-        notices.showError(`${basename(file)} isn't in the sessions folder any more.`)
+        notices.failed(`${basename(file)} isn't in the sessions folder any more.`)
         return
       }
       onPrompt({

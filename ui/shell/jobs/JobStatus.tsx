@@ -1,5 +1,4 @@
 import { useEffect, useState } from 'react'
-import { errorText } from '../../../core/base/errors'
 import { plural } from '../../../core/base/text'
 import type { Job } from '../../../core/kernel/model/jobs'
 import { quillmoor } from '../../bridge/quillmoor'
@@ -21,7 +20,7 @@ const barShare = ({ state, progress }: Pick<Job, 'state' | 'progress'>): number 
 
 interface JobsProps {
   jobs: readonly Job[]
-  onError(message: string): void
+  onError(problem: unknown): void
 }
 
 /** The status bar's word on background work; pressed, it shows all of it. */
@@ -61,13 +60,7 @@ const JobTray = ({ jobs, onError }: JobsProps) => (
     <header>
       <h2>Jobs</h2>
       {jobs.some((job) => !isActive(job)) && (
-        <Button
-          kind="quiet"
-          small
-          onClick={() =>
-            quillmoor.jobs.clearFinished().catch((problem) => onError(errorText(problem)))
-          }
-        >
+        <Button kind="quiet" small onClick={() => quillmoor.jobs.clearFinished().catch(onError)}>
           Clear finished
         </Button>
       )}
@@ -86,7 +79,7 @@ const JobTray = ({ jobs, onError }: JobsProps) => (
   </>
 )
 
-function JobRow({ job, onError }: { job: Job; onError(message: string): void }) {
+function JobRow({ job, onError }: { job: Job; onError(problem: unknown): void }) {
   const [log, setLog] = useState<string[] | null>(null)
   const { id, title, state, detail, error, logLines } = job
   const logOpen = log !== null
@@ -110,15 +103,12 @@ function JobRow({ job, onError }: { job: Job; onError(message: string): void }) 
     try {
       if (!(await quillmoor.jobs.cancel(id))) onError(`Can't cancel "${title}"`)
     } catch (problem) {
-      onError(errorText(problem))
+      onError(problem)
     }
   }
   const toggleLog = () => {
     if (logOpen) return setLog(null)
-    quillmoor.jobs
-      .logs(id)
-      .then(setLog)
-      .catch((problem) => onError(errorText(problem)))
+    quillmoor.jobs.logs(id).then(setLog).catch(onError)
   }
 
   return (

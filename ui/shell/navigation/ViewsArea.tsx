@@ -12,7 +12,7 @@ import './views-area.css'
 export interface TabServices {
   tabs: TabActions
   onPrompt(request: PromptRequest): void
-  onError(message: string): void
+  onError(problem: unknown): void
   onCommand(id: string, arg?: string): void
   onEditor(key: string, editor: EditorHandle | null): void
 }

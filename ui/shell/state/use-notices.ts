@@ -13,8 +13,7 @@ export interface Notice {
 
 export interface Notices {
   showInfo(text: string, show?: () => void): void
-  showError(text: string): void
-  /** Shows why something failed. */
+  /** Shows why something failed: the error as it was caught, or a sentence. */
   failed(problem: unknown): void
 }
 
@@ -31,7 +30,6 @@ export function useNotices(): [Notice | null, Notices] {
     }
     return {
       showInfo: (text, show) => put({ text, kind: 'info', ...(show && { show }) }),
-      showError: (text) => put({ text, kind: 'error' }),
       failed: (problem) => put({ text: errorText(problem), kind: 'error' }),
     }
   }, [])

@@ -114,7 +114,7 @@ export function useShell(slots: Partial<Slots>): [Shell, ShellState] {
     openFolder: () => tryTo(() => quillmoor.workspace.openDialog()),
     openSample: () => tryTo(() => quillmoor.workspace.openSample()),
     openRecent: (root) => {
-      quillmoor.workspace.openPath(root).catch(() => notices.showError(`Can't open ${root}`))
+      quillmoor.workspace.openPath(root).catch(() => notices.failed(`Can't open ${root}`))
     },
     setUpFolder: () => tryTo(() => quillmoor.workspace.scaffold()),
     newStudy: () => {

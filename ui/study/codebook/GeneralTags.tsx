@@ -1,5 +1,4 @@
 import { type ReactNode, useState } from 'react'
-import { errorText } from '../../../core/base/errors'
 import { plural } from '../../../core/base/text'
 import type { CountedCode, Dimension } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
@@ -26,7 +25,7 @@ interface GeneralTagsProps {
   dimensions: readonly Tags[]
   /** Waits for a change and reads the Codebook again. */
   onRun(change: Promise<unknown>): Promise<void>
-  onError(message: string): void
+  onError(problem: unknown): void
 }
 
 /** What every list and form in here needs. */
@@ -51,7 +50,7 @@ export function GeneralTags({ dimensions, onRun, onError }: GeneralTagsProps) {
       await onRun(change)
     },
     runNow: (change) => {
-      onRun(change).catch((problem) => onError(errorText(problem)))
+      onRun(change).catch(onError)
     },
   }
   const own = dimensions.filter(({ builtIn }) => !builtIn)

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { errorText } from '../../../core/base/errors'
 import { formatBytes } from '../../../core/base/text'
 import type { LinkedRecordings } from '../../../core/sessions/model/linked-recordings'
 import { freedText, type RecordingTally } from '../../../core/sessions/model/session'
@@ -14,7 +13,7 @@ export function LinkedNotice({
   onError,
 }: {
   linked: LinkedRecordings
-  onError(message: string): void
+  onError(problem: unknown): void
 }) {
   const [copying, setCopying] = useState(false)
   const text = linkedSentences(linked)
@@ -22,11 +21,7 @@ export function LinkedNotice({
   const count = linked.here.length
   const copy = async () => {
     setCopying(true)
-    try {
-      await quillmoor.run('research', 'copyLinkedRecordingsIn')
-    } catch (problem) {
-      onError(errorText(problem))
-    }
+    await quillmoor.run('research', 'copyLinkedRecordingsIn').catch(onError)
     setCopying(false)
   }
   return (
@@ -54,7 +49,7 @@ export function DriveRecordings({
 }: {
   study: string
   tally: RecordingTally
-  onError(message: string): void
+  onError(problem: unknown): void
   onDone(): void
 }) {
   const [busy, setBusy] = useState(false)
@@ -72,7 +67,7 @@ export function DriveRecordings({
       const left = await work()
       if (left) onError(left)
     } catch (problem) {
-      onError(errorText(problem))
+      onError(problem)
     }
     setBusy(false)
     onDone()

@@ -1,4 +1,3 @@
-import { errorText } from '../../../core/base/errors'
 import { plural } from '../../../core/base/text'
 import type {
   StudyOverview as Overview,
@@ -148,6 +147,4 @@ const askName = (study: Overview, { onPrompt, onRetarget }: ViewProps) =>
   })
 
 const archive = (study: Overview, { onError }: ViewProps) =>
-  quillmoor
-    .run('research', 'archiveStudy', studyRef(study), !study.archived)
-    .catch((problem) => onError(errorText(problem)))
+  quillmoor.run('research', 'archiveStudy', studyRef(study), !study.archived).catch(onError)

@@ -1,5 +1,4 @@
 import type { CSSProperties } from 'react'
-import { errorText } from '../../../core/base/errors'
 import type { GuideSection } from '../../../core/documents/model/plan'
 import { quillmoor } from '../../bridge/quillmoor'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
@@ -26,11 +25,9 @@ export function GuideView(props: ViewProps) {
 
   // Only the end of the heading's line changes: the editor takes that into text still being typed.
   const serve = async ({ line, title }: GuideSection, question: string | null) => {
-    try {
-      await quillmoor.run('research', 'setGuideQuestion', { study: target, line, title, question })
-    } catch (problem) {
-      onError(errorText(problem))
-    }
+    await quillmoor
+      .run('research', 'setGuideQuestion', { study: target, line, title, question })
+      .catch(onError)
     await reload()
   }
   return (

@@ -1,5 +1,4 @@
 import { type ReactNode, type RefObject, useEffect, useRef } from 'react'
-import { errorText } from '../../../core/base/errors'
 import type { StudyName } from '../../../core/records/model/records'
 import { TextEditor } from '../../editor/TextEditor'
 import { ActionBar } from '../../kit/ActionBar'
@@ -92,10 +91,7 @@ export function PlanPage({ view, title, what, error, page, start, editor }: Plan
       ) : (
         <Empty title={start.title}>
           <p>{start.text}</p>
-          <Button
-            kind="primary"
-            onClick={() => start.run().catch((problem) => onError(errorText(problem)))}
-          >
+          <Button kind="primary" onClick={() => start.run().catch(onError)}>
             {start.label}
           </Button>
         </Empty>

@@ -29,7 +29,7 @@ interface QuestionCardProps {
   researchQuestions: readonly QuestionServed[]
   onShow(): void
   onEdit(edit: Edit): Promise<void>
-  onError(message: string): void
+  onError(problem: unknown): void
 }
 
 /** One question of the survey; what is set here is written into its Markdown. */

@@ -1,4 +1,3 @@
-import { errorText } from '../../../core/base/errors'
 import type { SurveyQuestion, SurveyQuestionEdit } from '../../../core/documents/model/plan'
 import { quillmoor } from '../../bridge/quillmoor'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
@@ -41,7 +40,7 @@ export function SurveyView(props: ViewProps) {
       await editor.current?.save()
       await quillmoor.run('research', 'editSurveyQuestion', { study: target, line, text, ...edit })
     } catch (problem) {
-      onError(errorText(problem))
+      onError(problem)
     }
     await reload()
   }

@@ -9,7 +9,7 @@ export function CopyIn({
   onError,
 }: {
   session: SessionRecord
-  onError(message: string): void
+  onError(problem: unknown): void
 }) {
   const [copying, run] = useWork(onError)
   return (

@@ -10,7 +10,7 @@ export function LfsDownload({
 }: {
   target: string
   onDone(): unknown
-  onError(message: string): void
+  onError(problem: unknown): void
 }) {
   const [busy, run] = useWork(onError, onDone)
   return (

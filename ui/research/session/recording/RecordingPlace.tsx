@@ -13,7 +13,7 @@ interface RecordingPlaceProps {
   target: string
   playing: boolean
   onChanged(): unknown
-  onError(message: string): void
+  onError(problem: unknown): void
 }
 
 /** Where a recording in a team drive is, and the way to bring it here or free its space. */

@@ -1,4 +1,3 @@
-import { errorText } from '../../../../core/base/errors'
 import { type SessionRecord, sessionRef } from '../../../../core/sessions/model/session'
 import { quillmoor } from '../../../bridge/quillmoor'
 import { Button } from '../../../kit/Button'
@@ -12,7 +11,7 @@ export function TextOnlyBanner({
   onError,
 }: {
   session: SessionRecord
-  onError(message: string): void
+  onError(problem: unknown): void
 }) {
   const { transcriptOrigin: origin, timed } = session
   const facts = [
@@ -32,11 +31,7 @@ export function TextOnlyBanner({
         <Button
           small
           title={origin.link}
-          onClick={() =>
-            quillmoor.media
-              .openRecordingLink(sessionRef(session))
-              .catch((problem) => onError(errorText(problem)))
-          }
+          onClick={() => quillmoor.media.openRecordingLink(sessionRef(session)).catch(onError)}
         >
           Open in {linkHost(origin.link)}
         </Button>
