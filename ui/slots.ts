@@ -14,8 +14,8 @@ import { TeamGuide } from './sharing/TeamGuide'
 import type { Slots } from './shell/slots'
 import { SkillsPane } from './study/skills/SkillsPane'
 
-/** The dialogs and bars of other areas that the window opens, as far as they are built. */
-export const slots: Partial<Slots> = {
+/** The dialogs and bars of other areas that the window opens. */
+export const slots: Slots = {
   AddSourceDialog,
   ConflictBar,
   ConflictDialog,

@@ -115,7 +115,7 @@ export function ImportSessionDialog({
         )}
         <DialogButtons>
           <ErrorLine>{problem}</ErrorLine>
-          {onAsSource && source !== undefined && mayBeDocument(source) && (
+          {source !== undefined && mayBeDocument(source) && (
             <Button
               kind="quiet"
               className="qm-apart"

@@ -26,13 +26,13 @@ import { useFocusReport, useMouseButtons, useMovedFiles, useStudyNames } from '.
 interface AppProps {
   /** Handed in by the entry point: views import the shell, not the other way round. */
   views: Views
-  slots?: Partial<Slots>
+  slots: Slots
   /** The app's menus, for the title bar. */
   menuBar?: ReactNode
 }
 
 /** The window. */
-export function App({ views, slots = {}, menuBar }: AppProps) {
+export function App({ views, slots, menuBar }: AppProps) {
   const [shell, state] = useShell(slots)
   const { workspace, ready, front, tabs, layout, notices, desk, imports } = shell
   const { open } = state
@@ -115,8 +115,7 @@ export function App({ views, slots = {}, menuBar }: AppProps) {
         history={state.tabs.history}
         sharing={
           ready &&
-          workspace &&
-          slots.SharingChip && (
+          workspace && (
             <slots.SharingChip
               workspace={workspace}
               onShare={shell.share}

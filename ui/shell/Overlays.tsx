@@ -28,17 +28,17 @@ export function Overlays({
   return (
     <>
       {desk.dialogs}
-      {joining && workspace && JoinDialog && overlay !== 'share' && (
+      {joining && workspace && overlay !== 'share' && (
         <JoinDialog workspace={workspace} onClose={endVisit} />
       )}
-      {overlay === 'team-guide' && TeamGuide && <TeamGuide onClose={close} />}
-      {overlay === 'share' && workspace && ShareDialog && (
+      {overlay === 'team-guide' && <TeamGuide onClose={close} />}
+      {overlay === 'share' && workspace && (
         <ShareDialog workspace={workspace} onClose={close} onTerminal={desk.prepareInstall} />
       )}
       {imports.dialogs}
       {prompt && <PromptDialog request={prompt} onClose={state.endPrompt} />}
       {undo.dialog}
-      {onboarding && Onboarding && (
+      {onboarding && (
         <Onboarding
           start={overlay}
           onDone={() => {

@@ -66,9 +66,8 @@ export interface SkillsPaneProps {
 type Closing = { onClose(): void }
 
 /**
- * Dialogs and bars that the window opens but that belong to other areas. The
- * entry point hands them in (`ui/slots.ts`); what leads only to a missing one
- * is hidden, and a menu command for it says that it isn't here yet.
+ * Dialogs and bars that the window opens but that belong to other areas: the
+ * entry point hands them in (`ui/slots.ts`).
  */
 export interface Slots {
   ImportSessionDialog: ComponentType<
@@ -78,8 +77,7 @@ export interface Slots {
       shared: string | null
       /** May come long after the dialog has closed. */
       onImported(session: SessionRecord): void
-      /** Absent while Documents can't be added. */
-      onAsSource?: ((source: string, study?: string) => void) | undefined
+      onAsSource(source: string, study?: string): void
       onMany(paths: string[], study?: string): void
     }
   >

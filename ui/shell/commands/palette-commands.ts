@@ -27,7 +27,7 @@ interface Known {
 
 /** Everything the palette offers now, in the order it lists it. */
 export function paletteCommands(shell: Shell, known: Known): PaletteCommand[] {
-  const { workspace, ready, front, slots, tabs, layout, imports, desk } = shell
+  const { workspace, ready, front, tabs, layout, imports, desk } = shell
   const { history, recent, skills, onRunSkill } = known
   const open = workspace !== null
   const sidebarShows = !layout.sidebarHidden && layout.section !== 'home'
@@ -129,25 +129,18 @@ export function paletteCommands(shell: Shell, known: Known): PaletteCommand[] {
       })),
     ),
     { id: 'agent.setup', label: 'Connect an agent…', run: desk.openSetup },
-    ...when(
-      slots.Onboarding,
-      {
-        id: 'app.privacy',
-        label: 'Privacy: what stays on this Mac',
-        run: () => shell.showOnboarding('privacy'),
-      },
-      {
-        id: 'app.welcome',
-        label: 'Show the welcome again',
-        run: () => shell.showOnboarding('welcome'),
-      },
-    ),
+    {
+      id: 'app.privacy',
+      label: 'Privacy: what stays on this Mac',
+      run: () => shell.showOnboarding('privacy'),
+    },
+    {
+      id: 'app.welcome',
+      label: 'Show the welcome again',
+      run: () => shell.showOnboarding('welcome'),
+    },
     { id: 'help.howItWorks', label: 'How Quillmoor works', run: desk.howItWorks },
-    ...when(slots.TeamGuide, {
-      id: 'help.team',
-      label: 'Working in a Team',
-      run: shell.showTeamGuide,
-    }),
+    { id: 'help.team', label: 'Working in a Team', run: shell.showTeamGuide },
     {
       id: 'explorer.toggle',
       label: sidebarShows ? 'Hide sidebar' : 'Show sidebar',

@@ -20,7 +20,7 @@ export interface Shell {
   /** The open folder is set up as a Workspace. */
   ready: boolean
   front: Tab | undefined
-  slots: Partial<Slots>
+  slots: Slots
   tabs: TabActions
   layout: Layout
   notices: Notices

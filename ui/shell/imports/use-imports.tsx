@@ -11,7 +11,7 @@ import { isTyping } from '../history/use-undo'
 import type { AddedReport, DropRequest, ImportRequest, Slots } from '../slots'
 import type { Notices } from '../state/use-notices'
 import { useTableImports } from './use-table-imports'
-import { copiedInText, importedText, NOT_HERE } from './words'
+import { copiedInText, importedText } from './words'
 
 export interface Imports {
   /** An import is being asked about. */
@@ -33,7 +33,7 @@ interface ImportsInput {
   workspace: WorkspaceInfo | null
   /** The Study whose overview is in front: files go there unless somebody says otherwise. */
   frontStudy: string | undefined
-  slots: Partial<Slots>
+  slots: Slots
   notices: Notices
   onOpen(what: PlacedView | { file: string }): void
   onPrompt(request: PromptRequest): void
@@ -82,24 +82,18 @@ export function useImports(input: ImportsInput): Imports {
   })
 
   const importRecording = useStable((study?: string, source?: string) => {
-    if (!ready) return
-    if (ImportSessionDialog) askRecording(request(study, source))
-    else notices.showInfo(`Importing recordings ${NOT_HERE}`)
+    if (ready) askRecording(request(study, source))
   })
   const addSource = useStable((study?: string, source?: string) => {
-    if (!ready) return
-    if (AddSourceDialog) askDocument(request(study, source))
-    else notices.showInfo(`Adding documents ${NOT_HERE}`)
+    if (ready) askDocument(request(study, source))
   })
   const drop = useStable((paths: string[], onto?: string) => {
     if (!ready || paths.length === 0) return
     const study = onto ?? frontStudy
-    if (DropImportDialog) askDropped({ paths, ...(study && { study }) })
-    else notices.showInfo(`Importing dropped files ${NOT_HERE}`)
+    askDropped({ paths, ...(study && { study }) })
   })
   const sortArrival = useStable((path: string) => {
     if (!workspace) return
-    if (!DropImportDialog) return notices.showInfo(`Sorting files into a Study ${NOT_HERE}`)
     const request = { paths: [`${workspace.root}/${path}`], sort: path }
     askDropped(frontStudy ? { ...request, study: frontStudy } : request)
   })
@@ -145,7 +139,7 @@ export function useImports(input: ImportsInput): Imports {
 
   const dialogs = (
     <>
-      {recording && ImportSessionDialog && (
+      {recording && (
         <ImportSessionDialog
           // Another file dropped on the dialog takes the place of the first.
           key={recording.source}
@@ -157,20 +151,17 @@ export function useImports(input: ImportsInput): Imports {
             if (!isWritingInView()) onOpen(show)
             announce({ count: 1, study: session.study.name, show })
           }}
-          onAsSource={
-            AddSourceDialog &&
-            ((source, study) => {
-              askRecording(null)
-              addSource(study, source)
-            })
-          }
+          onAsSource={(source, study) => {
+            askRecording(null)
+            addSource(study, source)
+          }}
           onMany={(paths, study) => {
             askRecording(null)
             drop(paths, study)
           }}
         />
       )}
-      {document && AddSourceDialog && (
+      {document && (
         <AddSourceDialog
           request={document}
           onClose={() => askDocument(null)}
@@ -184,7 +175,7 @@ export function useImports(input: ImportsInput): Imports {
           }}
         />
       )}
-      {dropped && DropImportDialog && (
+      {dropped && (
         <DropImportDialog
           request={dropped}
           shared={shared}

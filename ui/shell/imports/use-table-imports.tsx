@@ -5,7 +5,6 @@ import type { PlacedView } from '../../kit/view'
 import type { AddedReport, AddedTarget, ImportedDataset, Slots, TableItem } from '../slots'
 import type { Notices } from '../state/use-notices'
 import { showTarget } from './show-target'
-import { NOT_HERE } from './words'
 
 /** Survey tables still to import into a Study, and what went in before them. */
 interface TableChain {
@@ -17,7 +16,7 @@ interface TableChain {
 }
 
 interface TableImportsInput {
-  slots: Partial<Slots>
+  slots: Slots
   notices: Notices
   onOpen(view: PlacedView): void
   /** Not called when nothing went in. */
@@ -66,11 +65,8 @@ export function useTableImports({ slots, notices, onOpen, onEnded }: TableImport
   const table = chain?.items[0]
   return {
     busy: chain !== null,
-    start(first) {
-      if (DatasetImportDialog) setChain(first)
-      else notices.showInfo(`Importing survey tables ${NOT_HERE}`)
-    },
-    dialog: chain && table && DatasetImportDialog && (
+    start: setChain,
+    dialog: chain && table && (
       <DatasetImportDialog
         key={table.path}
         request={{ study: chain.study, path: table.path, move: chain.sort !== undefined }}

@@ -20,5 +20,3 @@ export function copiedInText({ copied, elsewhere }: { copied: unknown[]; elsewhe
     ? `${here} One is on another Mac: whoever has it can copy it in.`
     : `${here} ${elsewhere.length} are on another Mac: whoever has them can copy them in.`
 }
-
-export const NOT_HERE = "isn't here yet."

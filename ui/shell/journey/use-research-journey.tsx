@@ -90,7 +90,7 @@ export function useResearchJourney(shell: Shell, open: OpenWorkspace): ResearchJ
         .find((each) => each.kind === 'agent' && each.skill === skill?.name)
       desk.runSkill(path, step?.kind === 'agent' ? step.context : undefined)
     },
-    skillsPane: SkillsPane && (
+    skillsPane: (
       <SkillsPane
         studies={open.studies}
         forStudy={inUse}

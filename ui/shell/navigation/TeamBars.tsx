@@ -25,15 +25,13 @@ export function TeamBars({
   return (
     <>
       {place && <PresenceBar people={presentAt(presence.others, place)} now={presence.now} />}
-      {workspace && SharingBar && <SharingBar workspace={workspace} />}
-      {ConflictBar && (
-        <ConflictBar copies={conflicts.copies} onOpen={() => setOverlay('conflicts')} />
-      )}
-      {overlay === 'conflicts' && ConflictDialog && (
+      {workspace && <SharingBar workspace={workspace} />}
+      <ConflictBar copies={conflicts.copies} onOpen={() => setOverlay('conflicts')} />
+      {overlay === 'conflicts' && (
         <ConflictDialog copies={conflicts.copies} onClose={close} onChanged={conflicts.reload} />
       )}
-      {GitMergeBar && <GitMergeBar merge={merge} onOpen={() => setOverlay('merge')} />}
-      {overlay === 'merge' && GitMergeDialog && <GitMergeDialog merge={merge} onClose={close} />}
+      <GitMergeBar merge={merge} onOpen={() => setOverlay('merge')} />
+      {overlay === 'merge' && <GitMergeDialog merge={merge} onClose={close} />}
     </>
   )
 }

@@ -12,7 +12,7 @@ import { UpdatesSection } from './UpdatesSection'
 
 /** The choices that hold for the whole app. `RSetup` comes from the analyses' area. */
 export const settingsView =
-  ({ RSetup }: Partial<Pick<Slots, 'RSetup'>>) =>
+  ({ RSetup }: Pick<Slots, 'RSetup'>) =>
   ({ visible }: ViewProps): ReactNode => (
     <ViewPage visible={visible} caption="Quillmoor" title="Settings" className="qm-settings">
       <ViewSection label="Your name" id="settings-you">
@@ -23,15 +23,13 @@ export const settingsView =
         <MeForm submit="Save" />
       </ViewSection>
       <AgentSection />
-      {RSetup && (
-        <ViewSection label="R for Quantitative Analyses" id="settings-r">
-          <p>
-            Quantitative Analyses run with the R installed on this computer. Quillmoor never
-            installs anything without asking.
-          </p>
-          <RSetup />
-        </ViewSection>
-      )}
+      <ViewSection label="R for Quantitative Analyses" id="settings-r">
+        <p>
+          Quantitative Analyses run with the R installed on this computer. Quillmoor never installs
+          anything without asking.
+        </p>
+        <RSetup />
+      </ViewSection>
       <LfsSection visible={visible} />
       <UpdatesSection />
     </ViewPage>

@@ -47,7 +47,7 @@ const filePaths = (node: TreeNode): string[] =>
   node.kind === 'file' ? [node.path] : (node.children ?? []).flatMap(filePaths)
 
 /** The window's state, and everything that can be done with it. One component owns it. */
-export function useShell(slots: Partial<Slots>): [Shell, ShellState] {
+export function useShell(slots: Slots): [Shell, ShellState] {
   const [notice, notices] = useNotices()
   const layout = useLayout()
   const [tabs, tabActions] = useTabs()
@@ -164,13 +164,9 @@ export function useShell(slots: Partial<Slots>): [Shell, ShellState] {
       if (ready) tabActions.openView(MACHINE_ROOM)
     },
     share: () => {
-      if (ready && slots.ShareDialog) setOverlay('share')
-      else if (ready) notices.showInfo('Sharing a Workspace isn’t here yet.')
+      if (ready) setOverlay('share')
     },
-    showTeamGuide: () => {
-      if (slots.TeamGuide) setOverlay('team-guide')
-      else notices.showInfo('The guide to working in a team isn’t here yet.')
-    },
+    showTeamGuide: () => setOverlay('team-guide'),
     showOnboarding: setOverlay,
     save: () => {
       const editor = front && editors.current.get(front.key)
