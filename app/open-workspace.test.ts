@@ -117,7 +117,7 @@ test('questions of a plan get IDs once the researcher has paused, in their own S
   await expect.poll(() => read('studies/a/plan/plan.md')).toContain('<!-- rq-')
   expect(await read('studies/b/plan/deeper/plan.md')).toBe(plan)
   const [entry] = await workspace.history.list()
-  expect(entry).toMatchObject({ actor: 'you', label: 'Give research questions IDs' })
+  expect(entry).toMatchObject({ label: 'Give research questions IDs', owner: 'app' })
 })
 
 test('a folder that is only looked at stays as it is, until it is set up', async () => {

@@ -10,9 +10,11 @@ const PLAN_DOCUMENT = /^(studies\/[^/]+)\/plan(\/[^/]+)?\.md$/i
 export async function giveQuestionIds(workspace: Workspace, ...study: string[]): Promise<void> {
   // A folder that is only being looked at stays as it is.
   if (!(await workspace.manifest())) return
-  const request = { actor: 'you' as const, label: 'Give research questions IDs' }
+  const label = 'Give research questions IDs'
   await workspace.history
-    .action(request, () => runResearch(workspace, 'giveQuestionIds', ...study))
+    .action({ actor: 'you', label, owner: 'app' }, () =>
+      runResearch(workspace, 'giveQuestionIds', ...study),
+    )
     .catch(() => undefined)
 }
 

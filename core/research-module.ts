@@ -89,6 +89,7 @@ export const researchModule: Module = {
     ...analysisCommands,
     ...consoleCommands,
   },
+  upkeep: ['readSourceNotes'],
   validators,
   cli: researchCli,
   evidence: evidenceVariants,

@@ -168,10 +168,11 @@ export async function openWorkspaceWith(
     ...team.members,
 
     async run(module, command, ...args) {
-      const commands = registry.modules.find(({ id }) => id === module)?.commands ?? {}
+      const { commands = {}, upkeep } = registry.modules.find(({ id }) => id === module) ?? {}
       const work = Object.hasOwn(commands, command) ? commands[command] : undefined
       if (!work) throw new ModuleRegistryError(`Unknown command: ${module}.${command}`)
-      const request = { actor: 'you' as const, label: commandLabel(command) }
+      const owner = upkeep?.includes(command) ? ('app' as const) : undefined
+      const request = { actor: 'you' as const, label: commandLabel(command), owner }
       return history.action(request, () => readPass(workspace, () => work(workspace, ...args)))
     },
     undo: (entry, how) => undoEntry({ workspace, history, restore }, entry, how),

@@ -18,9 +18,6 @@ const PRESENCE_GONE_MS = 30 * MINUTE
 const MARK_MS = 30 * MINUTE
 const MARKS = 100
 
-/** How History labels of merged conflict copies begin. */
-export const MERGE_LABEL = 'Merge conflict copy'
-
 const RECORD_FILE = /^([0-9a-f]{12})\.json$/
 
 export const presenceFile = (root: string, id: string): string =>
@@ -128,8 +125,8 @@ export async function recentWrites(history: History, now: number): Promise<Prese
     const key = `${hash} ${path}`
     if (hash && !marks.has(key)) marks.set(key, { path, hash, agent, at })
   }
-  for (const { id, label, actor, files } of await history.list(since)) {
-    if (label.startsWith(MERGE_LABEL)) continue // a teammate's change
+  for (const { id, owner, actor, files } of await history.list(since)) {
+    if (owner === 'teammate') continue
     for (const { path, after } of files) add(path, after, actor === 'agent', entryTime(id))
   }
   // An agent may write for longer than that, all in the entry of one request.

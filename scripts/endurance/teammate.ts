@@ -5,7 +5,6 @@ import {
 } from '../../core/kernel/model/errors'
 import type { ConflictCopy, MergePick } from '../../core/kernel/model/team'
 import type { Workspace } from '../../core/kernel/model/workspace'
-import { MERGE_LABEL } from '../../core/sharing/presence'
 import { marksIn } from './marks'
 import { openPlace, type Place, Researcher } from './researcher'
 
@@ -65,7 +64,7 @@ export class Teammate extends Researcher {
   /** What it brought in is back in the copy then. */
   private async undoMerge(): Promise<void> {
     const merge = (await this.workspace.history.list()).find(
-      ({ label, undoneBy }) => label.startsWith(MERGE_LABEL) && !undoneBy,
+      ({ owner, undoneBy }) => owner === 'teammate' && !undoneBy,
     )
     if (merge) await this.workspace.undo(merge.id)
   }

@@ -1,4 +1,5 @@
 import type { HistoryEntry, HistoryEvent, HistoryFile, HistoryHeader } from '../model/history'
+import { ownerByLabel } from './labels'
 
 export interface EntryLog {
   header: HistoryHeader
@@ -16,8 +17,13 @@ export function parseLog(text: string): EntryLog | null {
     }
   })
   return header && 'id' in header && header.id
-    ? { header: header as HistoryHeader, events: events as HistoryEvent[] }
+    ? { header: withOwner(header as HistoryHeader), events: events as HistoryEvent[] }
     : null
+}
+
+function withOwner(header: HistoryHeader): HistoryHeader {
+  const owner = header.owner ?? ownerByLabel(header.label)
+  return owner ? { ...header, owner } : header
 }
 
 export const isUndone = ({ events }: EntryLog): boolean =>

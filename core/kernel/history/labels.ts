@@ -1,4 +1,5 @@
 import { basename } from '../../base/text'
+import type { Owner } from '../model/history'
 
 export const editLabel = (path: string): string => `Edit ${basename(path)}`
 export const renameLabel = (path: string): string => `Rename ${basename(path)}`
@@ -15,3 +16,9 @@ export function agentLabel(prompt: string): string {
 
 export const labelSkill = (label: string): string | null =>
   /^Agent: ([\w-]+)$/.exec(label)?.[1] ?? null
+
+/** Entries of earlier versions don't say whose they are: only their labels show it. */
+export function ownerByLabel(label: string): Owner | undefined {
+  if (label === 'Read source notes' || label === 'Give research questions IDs') return 'app'
+  return label.startsWith('Merge conflict copy') ? 'teammate' : undefined
+}

@@ -29,7 +29,7 @@ export class OpenAction {
   private readonly first: string
   private part = 1
 
-  constructor({ id, actor, label, undoes, run }: ActionRequest) {
+  constructor({ id, actor, label, owner, undoes, run }: ActionRequest) {
     this.continues = id !== undefined
     this.first = id ?? newEntryId()
     this.header = {
@@ -37,6 +37,7 @@ export class OpenAction {
       at: now(),
       actor,
       label,
+      ...(owner && { owner }),
       ...(undoes && { undoes }),
       ...(run && { run }),
     }

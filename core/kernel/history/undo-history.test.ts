@@ -79,6 +79,13 @@ test('outside an action each change is an entry; work that changes nothing leave
   ])
 })
 
+test('whose an entry of an earlier version is shows in its label', async () => {
+  const { history, write } = await temporaryHistory()
+  for (const label of ['Merge conflict copy a', 'Read source notes', 'Edit a'])
+    await history.within(label, () => write('a', label))
+  expect((await history.list()).map(({ owner }) => owner)).toEqual([undefined, 'app', 'teammate'])
+})
+
 test.each([
   ['a.txt', 5 * 1024 * 1024, 'kept'],
   ['a.txt', 5 * 1024 * 1024 + 1, 'left out'],

@@ -1,11 +1,17 @@
 export type Actor = 'you' | 'agent'
 
+/** Whose a change is that the app made in the researcher's name. */
+export type Owner = 'app' | 'teammate'
+
 export interface HistoryHeader {
   id: string
   /** ISO time at which the action opened. */
   at: string
   actor: Actor
+  /** For people; `owner` tells whose it is. */
   label: string
+  /** Absent when the change is the actor's own. */
+  owner?: Owner
   /** The entry that this one took back. */
   undoes?: string
   /** The agent session whose request made it. */
@@ -47,6 +53,7 @@ export interface ActionRequest {
   id?: string
   actor: Actor
   label: string
+  owner?: Owner
   undoes?: string
   run?: string
 }

@@ -259,9 +259,11 @@ test('Notes on a Document follow their quotes, also when a Finding that cites on
   await run(workspace, 'createInsight', { evidence: evidence.map(({ ref }) => ref) })
   expect(await read(`${folder}/notes.yaml`)).toContain('start: 5, end: 15 }')
 
+  await write(`${folder}/source.md`, 'Then *two* three.\n')
   const { notes, unplaced } = await run(workspace, 'readSourceNotes', folder)
   expect(notes.map(({ id }) => id)).toEqual([moved.id, gone.id])
   expect(unplaced).toEqual([gone.id])
+  expect((await workspace.history.list())[0]).toMatchObject({ owner: 'app', files: [{}] })
 })
 
 test('queries count Notes, and the Sessions that count', async () => {

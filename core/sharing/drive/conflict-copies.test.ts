@@ -40,7 +40,7 @@ test('what two people wrote at once is merged, also what one of them deleted', a
   expect(await read(NOTES)).toBe(notes('1', '2 mended', '5 his', '4 mine'))
   expect(await isThere(BENS)).toBe(false)
   const [merge] = await workspace.history.list()
-  expect(merge).toMatchObject({ actor: 'you', label: `Merge conflict copy ${BENS.slice(10)}` })
+  expect(merge).toMatchObject({ owner: 'teammate', label: `Merge conflict copy ${BENS.slice(10)}` })
 })
 
 test('the Mac that made a copy merges it at once, the others give it time', async () => {

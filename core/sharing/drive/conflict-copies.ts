@@ -13,7 +13,6 @@ import { quickStat } from '../../system/quick-stat'
 import { mergeKind } from '../merge/merge-kind'
 import type { MergeResult } from '../merge/merge-text'
 import { mergeWork } from '../merge/merge-work'
-import { MERGE_LABEL } from '../presence'
 import { type CopyName, computerName, sameMac } from './conflict-names'
 import { ConflictPicks } from './conflict-picks'
 import { findCopy } from './find-copy'
@@ -155,9 +154,9 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     // While an undo is under way, the file is back already and the entry not yet marked.
     const undone = new Set(entries.map(({ undoes }) => undoes))
     return entries.some(
-      ({ id, label, undoneBy, files }) =>
+      ({ id, owner, undoneBy, files }) =>
         (undoneBy || undone.has(id)) &&
-        label.startsWith(MERGE_LABEL) &&
+        owner === 'teammate' &&
         files.some(({ path, before }) => path === copy && before === hash),
     )
   }
@@ -191,9 +190,9 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
       }
     }
     if ((await read(copy)) !== theirs || (await read(original)) !== ours) return false
-    const label = `${MERGE_LABEL} ${basename(copy)}`
+    const label = `Merge conflict copy ${basename(copy)}`
     try {
-      await history.action({ actor: 'you', label }, async () => {
+      await history.action({ actor: 'you', label, owner: 'teammate' }, async () => {
         if (result.text !== ours) await host.writeFile(original, result.text, { over: ours })
         // A drive may have kept another under the same name by now, or an agent written into it.
         await host.remove(copy, { over: theirs })

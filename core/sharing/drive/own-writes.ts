@@ -1,5 +1,4 @@
 import type { History } from '../../kernel/model/history'
-import { MERGE_LABEL } from '../presence'
 
 const OWN_MS = 24 * 60 * 60_000
 
@@ -30,9 +29,8 @@ export class OwnWrites {
 
   /** Every version, as a drive's app may have been slower than the next save. */
   private async writesOf(id: string): Promise<Set<string>> {
-    const label = (await this.history.entry(id).catch(() => null))?.label
-    // What a merge brings in is a teammate's change.
-    if (label === undefined || label.startsWith(MERGE_LABEL)) return new Set()
+    const entry = await this.history.entry(id).catch(() => null)
+    if (!entry || entry.owner === 'teammate') return new Set()
     const events = await this.history.events(id).catch(() => [])
     return new Set(
       events.flatMap((event) => ('after' in event && event.after ? [event.after] : [])),

@@ -15,8 +15,7 @@ const entry = (label: string, more: Partial<HistoryEntry> = {}): HistoryEntry =>
 test("Undo reaches the researcher's own newest change", () => {
   const entries = [
     entry('Agent: tag', { actor: 'agent' }),
-    entry('Read source notes'),
-    entry('Give research questions IDs'),
+    entry('Read source notes', { owner: 'app' }),
     entry('Undo: Edit b', { undoes: 'Edit b' }),
     entry('Edit b', { undoneBy: 'Undo: Edit b' }),
     entry('Nothing changed', { files: [] }),
