@@ -31,10 +31,6 @@ export interface App {
   workspace: Workspace | null
   /** Resolves once the window's last Workspace is open, or can't be. */
   reopened: Promise<void>
-  /** The open Workspace's folder on this machine; null until it is set up. */
-  workspaceState: string | null
-  /** What this machine is called among teammates, while they are told where it is. */
-  presenceId: string | null
   /** Counts the Workspaces opened, so that a request meant for an earlier one is refused. */
   workspaceNumber: number
   /** Opening one takes several steps: another opens after it. */

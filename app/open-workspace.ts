@@ -5,12 +5,12 @@ import { messageOf, ReadableError } from '../core/base/errors'
 import { onPlaceChanged } from '../core/kernel/cloud-files'
 import type { Workspace } from '../core/kernel/model/workspace'
 import { TRANSCRIPTION_SERVICE } from '../core/sessions/transcription/transcription-service'
-import { presenceId } from '../core/sharing/identity'
 import { keepsPresence, sharingOf } from '../core/sharing/sharing'
 import { lookForDisk } from '../core/system/far-disks'
 import type { App } from './app'
 import type { WorkspaceInfo } from './bridge/channels'
 import { syncerOf } from './git/git-syncer'
+import { isHere } from './is-here'
 import { plainProblem } from './plain-problem'
 import { giveQuestionIds, keepQuestionIds } from './question-ids'
 import { transcriptionProvider } from './transcription/transcription-provider'
@@ -90,8 +90,6 @@ function unlessGivenUp(
 interface Next {
   workspace: Workspace
   info: WorkspaceInfo
-  stateDir: string | null
-  presenceId: string | null
 }
 
 /** Whatever can go wrong goes wrong here, while the Workspace before is still the open one. */
@@ -100,32 +98,25 @@ async function prepare(app: App, root: string, create: boolean): Promise<Next> {
   const inDrive = keepsPresence(await sharing(app, root))
   const options: OpenOptions = {
     ...coreOptions(app),
-    presence: inDrive,
+    isHere: inDrive ? () => isHere(app) : undefined,
     merge: inDrive,
     arrivals: true,
   }
   const workspace = await (create ? createWorkspace : openWorkspace)(root, options)
   try {
     if (!create && (await workspace.manifest())) await workspace.scaffold()
-    return {
-      workspace,
-      info: await workspaceInfo(app, workspace),
-      stateDir: await workspace.stateDir(),
-      presenceId: inDrive ? await presenceId(app.dataFolder) : null,
-    }
+    return { workspace, info: await workspaceInfo(app, workspace) }
   } catch (problem) {
     await workspace.close()
     throw problem
   }
 }
 
-async function replaceWith(app: App, { workspace, info, stateDir, presenceId }: Next) {
+async function replaceWith(app: App, { workspace, info }: Next) {
   const before = app.workspace
   // From here on, requests meant for the Workspace before are refused.
   app.workspaceNumber++
   app.workspace = workspace
-  app.workspaceState = stateDir
-  app.presenceId = presenceId
   app.terminals.killAll()
   if (before) await soonClosed(before)
   app.window?.setTitle(`${info.name} · Quillmoor`)
@@ -144,8 +135,6 @@ export const leave = (app: App): Promise<void> =>
     if (!workspace) return
     app.workspaceNumber++
     app.workspace = null
-    app.workspaceState = null
-    app.presenceId = null
     app.terminals.killAll()
     app.window?.setTitle('Quillmoor')
     void syncerOf(app).opened()
@@ -175,7 +164,6 @@ export async function workspaceInfo(app: App, workspace: Workspace): Promise<Wor
 /** Sets the open folder up as a Workspace. */
 export async function scaffoldCurrent(app: App, workspace: Workspace): Promise<WorkspaceInfo> {
   await workspace.scaffold()
-  if (app.workspace === workspace) app.workspaceState = await workspace.stateDir()
   const info = await workspaceInfo(app, workspace)
   app.push('workspace:updated', info)
   void giveQuestionIds(workspace)

@@ -39,8 +39,6 @@ export const share = (app: App, workspace: Workspace, folder: string): Promise<W
     await shareTarget(root, folder, options)
     await app.lastSaves()
     app.workspace = null
-    app.workspaceState = null
-    app.presenceId = null
     app.terminals.killAll()
     await workspace.close()
     let target: string

@@ -15,11 +15,9 @@ import { Bridge } from './bridge/serve'
 import { setUpCli } from './cli-launcher'
 import { type MoveResult, moveLegacyAppData } from './former-app-data'
 import { syncerOf } from './git/git-syncer'
-import { keepPresence } from './keep-presence'
 import { showMenuBar } from './menus/menu-bar'
 import { ownEyesOnly } from './own-eyes-only'
 import type { Platform } from './platform/platform'
-import { removePresence } from './remove-presence'
 import { createTerminals } from './terminals/terminals'
 import { UpdateService } from './updates/update-service'
 import { startUpdates } from './updates/updates'
@@ -55,8 +53,6 @@ export async function startApp(
     window: null,
     workspace: null,
     reopened: Promise.resolve(),
-    workspaceState: null,
-    presenceId: null,
     workspaceNumber: 0,
     switches: createChain(),
     push: (event, ...args) => bridge.push(event, ...args),
@@ -77,7 +73,7 @@ export async function startApp(
   life.onQuit(closeWorkspace)
   life.onExit(() => {
     syncerOf(app).close()
-    removePresence(app)
+    app.workspace?.leaveAtOnce()
   })
 
   await life.whenReady()
@@ -96,7 +92,6 @@ export async function startApp(
   void app.showMenus()
   void removeLeftTemporaryFolders()
   watchAgentStatus(app)
-  keepPresence(app)
   // A second start can ask for the window while it still opens, and there must be only one.
   let opening: Promise<void> | null = null
   const showWindow = () => {

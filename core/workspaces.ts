@@ -1,11 +1,11 @@
 import type { Workspace } from './kernel/model/workspace'
 import type { Neighbours } from './kernel/neighbours'
 import { createWorkspaceWith, type OpenOptions, openWorkspaceWith } from './kernel/open-workspace'
-import { sharing } from './sharing/neighbour'
+import { createTeam } from './sharing/team'
 import { setUp } from './skills/neighbour'
 
 /** What the kernel asks of areas that build on it. */
-const neighbours: Neighbours = { sharing, setUp }
+const neighbours: Neighbours = { team: createTeam, setUp }
 
 /** Without modules here: what only records changes starts in half the time. */
 export const openWorkspace = (root: string, options?: OpenOptions): Promise<Workspace> =>

@@ -65,12 +65,14 @@ export const workspaceHandlers: Handlers<'workspace'> = {
 
   'workspace:setFocus': ({ workspaceIfOpen }, target) => workspaceIfOpen()?.setFocus(target),
   // Only a synced drive carries the records of teammates.
-  'workspace:presence': ({ app, workspaceIfOpen }) =>
-    (app.presenceId && workspaceIfOpen()?.presence()) || [],
+  'workspace:presence'({ workspaceIfOpen }) {
+    const workspace = workspaceIfOpen()
+    return workspace?.isPresent ? workspace.presence() : []
+  },
   'workspace:teamChanges'({ app, workspaceIfOpen }) {
     const workspace = workspaceIfOpen()
     if (!workspace) return []
-    return app.presenceId ? workspace.teamChanges() : syncerOf(app).changes()
+    return workspace.isPresent ? workspace.teamChanges() : syncerOf(app).changes()
   },
   'workspace:conflicts': ({ workspaceIfOpen }) => workspaceIfOpen()?.conflicts() ?? [],
   'workspace:resolveConflict': ({ workspace }, copy, resolutions, merge = false) =>

@@ -1,3 +1,4 @@
+import { rmSync } from 'node:fs'
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { createChain } from '../base/chain'
@@ -49,7 +50,7 @@ export function createFocusKeeper({ stateDir, describe, focused }: FocusHost) {
   const writes = createChain()
   let turn = 0
   let closed = false
-  let written = false
+  let written: string | null = null
   return {
     async set(target: Target | null): Promise<void> {
       if (closed) return
@@ -58,7 +59,7 @@ export function createFocusKeeper({ stateDir, describe, focused }: FocusHost) {
       const isWritten = await writes.run(async () => {
         const dir = turn === mine && !closed ? await stateDir() : null
         if (!dir) return false
-        written = record !== null
+        written = record && dir
         await writeFocus(dir, record)
         return true
       })
@@ -67,8 +68,11 @@ export function createFocusKeeper({ stateDir, describe, focused }: FocusHost) {
     async close(): Promise<void> {
       closed = true
       await writes.idle()
-      const dir = written && (await stateDir())
-      if (dir) await writeFocus(dir, null).catch(() => undefined)
+      if (written) await writeFocus(written, null).catch(() => undefined)
+    },
+    leaveAtOnce(): void {
+      closed = true
+      if (written) rmSync(join(written, FOCUS_FILE), { force: true })
     },
   }
 }

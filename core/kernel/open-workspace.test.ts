@@ -115,7 +115,7 @@ test('the focus is that of the latest tab, and gone once the Workspace closes', 
 test('teammates see who is here until the Workspace closes', async () => {
   const { workspace, root, dataRoot } = await temporaryWorkspace({
     modules: [module],
-    presence: true,
+    isHere: async () => true,
   })
   const teammate = await openWorkspace(root, { dataRoot, watch: false })
   await workspace.setFocus(view('ada'))

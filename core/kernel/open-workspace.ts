@@ -1,5 +1,4 @@
 import { mkdir, realpath, stat } from 'node:fs/promises'
-import { homedir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { commandLabel, dirname } from '../base/text'
 import { removeLeftovers } from '../system/atomic-file'
@@ -31,7 +30,6 @@ import { openPrivateStore, privateStoreDir } from './private-store'
 import { createRegistry, newIdOf } from './registry'
 import { serially } from './serially'
 import { defaultDataRoot, moveLocalState, readManifest, stateDirFor } from './state-folder'
-import { createTeam } from './team'
 import { type Watcher, watchTree } from './watcher'
 import { createWorkspaceIndex } from './workspace-index'
 import { entryOf, isIgnored, isThere, MANIFEST } from './workspace-path'
@@ -46,8 +44,11 @@ export interface OpenOptions {
   watch?: boolean
   /** How long changes are gathered into one batch. */
   batchMs?: number
-  /** Tells teammates in a synced drive who is where, and lists what they did. */
-  presence?: boolean
+  /**
+   * Whether somebody sits before the app. With it, teammates in a synced drive are told who is
+   * where, and what they did is listed.
+   */
+  isHere?(): Promise<boolean>
   /** Merges a drive's conflict copies by itself. */
   merge?: boolean
   mergeWaitMs?: number
@@ -65,7 +66,7 @@ export interface OpenOptions {
 
 /** Opens any folder. Callers close what they open. */
 export async function openWorkspaceWith(
-  { sharing, setUp }: Neighbours,
+  { team: teamOf, setUp }: Neighbours,
   folder: string,
   options: OpenOptions = {},
 ): Promise<Workspace> {
@@ -103,18 +104,17 @@ export async function openWorkspaceWith(
       return index.changed(gone, there)
     },
   })
-  const team = createTeam({
+  const team = teamOf({
     root,
     dataRoot,
     history,
     stateDir,
     manifest,
     files,
-    sharing,
-    isPresent: options.presence === true,
+    isHere: options.isHere,
     merges: options.merge === true && isWatched,
     mergeWaitMs: options.mergeWaitMs,
-    drive: options.drive === undefined ? sharing.driveOf(root) : options.drive,
+    drive: options.drive,
   })
   const isLayout = layoutRoots(registry)
   const arrivals = createArrivals({
@@ -196,9 +196,7 @@ export async function openWorkspaceWith(
     },
     async scaffold() {
       await checkThere()
-      const home = await realpath(homedir()).catch(homedir)
-      const git = !sharing.teamDrive(root) && (await sharing.repoOf(root, home)) !== null
-      const done = await setUp.scaffold(root, registry, { privateStoreRoot, git })
+      const done = await setUp.scaffold(root, registry, { privateStoreRoot })
       await startIndex()
       return done
     },
@@ -251,6 +249,10 @@ export async function openWorkspaceWith(
       changes.clear()
       watcher?.close()
       await index.close()
+    },
+    leaveAtOnce() {
+      focus.leaveAtOnce()
+      team.leaveAtOnce()
     },
   }
   shareReading(workspace, view)

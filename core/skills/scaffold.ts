@@ -17,6 +17,7 @@ import {
   MERGE_HEADER,
 } from '../sharing/git/git-blocks'
 import { lfsOn } from '../sharing/git/lfs'
+import { isSharedByGit } from '../sharing/sharing'
 import { AGENT_FILES, CLAUDE_SETTINGS, defaultClaudeSettings, ensureHooks } from './agent-hooks'
 import { installSkills } from './install-skills'
 import { AGENTS_FILE, agentBlock, refreshAgentBlock } from './instruction-block'
@@ -31,7 +32,7 @@ import { ensureFile, staysInside, writeInside } from './workspace-writes'
 export const scaffold: SetUpNeighbour['scaffold'] = async (
   root,
   registry,
-  { privateStoreRoot, git },
+  { privateStoreRoot },
 ) => {
   /** Paths created or changed, each once, in order. */
   const created = new Set<string>()
@@ -54,7 +55,7 @@ export const scaffold: SetUpNeighbour['scaffold'] = async (
   }
   for (const path of await installSkills(root, registry)) created.add(path)
 
-  const block = agentBlock(registry, git)
+  const block = agentBlock(registry, await isSharedByGit(root))
   await file(AGENTS_FILE, block)
   await note(AGENTS_FILE, refreshAgentBlock(root, block))
   await file('CLAUDE.md', `@${AGENTS_FILE}\n`)

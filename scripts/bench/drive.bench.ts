@@ -8,7 +8,7 @@ const MARKS = 100
 
 export default async function drive({ measure, reference, open, folder }: Bench): Promise<void> {
   const root = await reference(5000)
-  const shared = { presence: true, merge: true, drive: 'Dropbox' }
+  const shared = { isHere: async () => true, merge: true, drive: 'Dropbox' }
   const opened = async () => {
     const workspace = await open(root, { ...shared, dataRoot: await folder('data') })
     await workspace.indexIdle()

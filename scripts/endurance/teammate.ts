@@ -8,7 +8,7 @@ import type { Workspace } from '../../core/kernel/model/workspace'
 import { marksIn } from './marks'
 import { openPlace, type Place, Researcher } from './researcher'
 
-const OPTIONS = { presence: true, merge: true, mergeWaitMs: 20, batchMs: 5 }
+const OPTIONS = { isHere: async () => true, merge: true, mergeWaitMs: 20, batchMs: 5 }
 
 /** A researcher whose folder a drive syncs. */
 export class Teammate extends Researcher {

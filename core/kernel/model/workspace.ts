@@ -70,6 +70,8 @@ export interface Workspace extends ReadOnlyWorkspace {
   locate(target: string, time?: number): Promise<Target>
   setFocus(target: Target | null): Promise<void>
   researcher(): Promise<string>
+  /** Teammates in a synced drive are told who is where. */
+  readonly isPresent: boolean
   presence(): Promise<PresenceRecord[]>
   touchPresence(): Promise<void>
   teamChanges(): Promise<FeedLine[]>
@@ -136,4 +138,6 @@ export interface Workspace extends ReadOnlyWorkspace {
   onChange(listener: (batch: ChangeEvent[]) => void): () => void
   onClose(listener: () => void | Promise<void>): () => void
   close(): Promise<void>
+  /** Takes away the files that say what is open here, and by whom, when the process can't wait. */
+  leaveAtOnce(): void
 }

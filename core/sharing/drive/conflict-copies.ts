@@ -4,53 +4,67 @@ import { createChain } from '../../base/chain'
 import { inGroups } from '../../base/in-groups'
 import { basename, comparePlain } from '../../base/text'
 import { createListeners } from '../../kernel/listeners'
-import { OvertakenError, WorkspacePathError } from '../../kernel/model/errors'
-import type { ConflictCopy } from '../../kernel/model/team'
-import type { ConflictCopies, ConflictHost, SeenFile } from '../../kernel/neighbours'
+import { WorkspacePathError } from '../../kernel/model/errors'
+import type { History } from '../../kernel/model/history'
+import type { ConflictCopy, MergePick, PresenceRecord } from '../../kernel/model/team'
 import { APP_FOLDER, isInside, isThere } from '../../kernel/workspace-path'
 import { sha256 } from '../../system/hash'
 import { quickStat } from '../../system/quick-stat'
 import { mergeKind } from '../merge/merge-kind'
-import type { MergeResult } from '../merge/merge-text'
-import { mergeWork } from '../merge/merge-work'
-import { type CopyName, computerName, sameMac } from './conflict-names'
-import { ConflictPicks } from './conflict-picks'
 import { findCopy } from './find-copy'
-import { findStart } from './find-start'
+import { CopyMerger, type TrackedCopy } from './merge-copy'
 import { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
 
-/** The machine that made a copy has the first turn to merge it. */
-const OTHERS_WAIT_MS = 2 * 60_000
-
-interface Tracked extends CopyName {
-  /** When this machine first saw it, in milliseconds. */
-  since: number
-  /** It was merged elsewhere, and somebody took that back. */
-  cameBack: boolean
-  timer?: NodeJS.Timeout
+export interface ConflictHost {
+  root: string
+  history: History
+  stateDir(): Promise<string | null>
+  writeFile(path: string, content: string, options?: { over?: string }): Promise<void>
+  remove(path: string, options?: { over?: string }): Promise<void>
+  teammates(): Promise<PresenceRecord[]>
+  /** Merge without being asked. */
+  auto: boolean
+  othersWaitMs?: number
+  drive: string | null
+  /** `before` is null for a file that was there before anybody looked. */
+  onSeen?(path: string, before: string | null, after: string): Promise<void>
 }
 
-interface Merge {
-  ours: string
-  theirs: string
-  result: MergeResult
+export interface SeenFile {
+  path: string
+  removed?: boolean
+  added?: boolean
+}
+
+export interface ConflictCopies {
+  look(files: SeenFile[]): Promise<void>
+  list(): Promise<ConflictCopy[]>
+  resolve(
+    copy: string,
+    resolutions: Record<string, MergePick>,
+    merge?: boolean,
+  ): Promise<ConflictCopy | null>
+  discard(copy: string): Promise<void>
+  onChange(listener: () => void): () => void
+  idle(): Promise<void>
+  close(): void
 }
 
 /**
- * Finds the copies that a drive keeps when two machines change one file, and
- * merges each into its original; what only a person can decide is offered.
+ * Finds the copies that a drive keeps when two machines change one file, and has
+ * each merged into its original; what only a person can decide is offered.
  */
 export function createConflictCopies(host: ConflictHost): ConflictCopies {
-  const { root, history, othersWaitMs = OTHERS_WAIT_MS } = host
+  const { root, history } = host
   const seen = new SeenVersions(host.stateDir)
-  const picks = new ConflictPicks(host.stateDir)
-  const tracked = new Map<string, Tracked>()
+  const merger = new CopyMerger(host, seen)
+  const tracked = new Map<string, TrackedCopy>()
+  const timers = new Map<string, NodeJS.Timeout>()
   /** The last text of copies that others took away. */
   const gone = new Map<string, string>()
   /** What files held since the Workspace opened: a renamed file is nobody's new work. */
   const known = new Set<string>()
-  const merges = new Map<string, Merge & { picks: string }>()
   const changes = createListeners<[]>()
   const queue = createChain()
   // Whoever asks may be inside an action, which merges are no part of.
@@ -61,16 +75,17 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   const read = (path: string) => readSmallText(join(root, path))
 
   function forget(copy: string): void {
-    clearTimeout(tracked.get(copy)?.timer)
+    clearTimeout(timers.get(copy))
+    timers.delete(copy)
     tracked.delete(copy)
-    merges.delete(copy)
+    merger.forget(copy)
   }
 
   function forgetUnder(path: string): boolean {
     const copies = [...tracked.keys()].filter((copy) => isInside(path, copy))
     for (const copy of copies) {
-      const theirs = merges.get(copy)?.theirs
-      if (theirs !== undefined) gone.set(copy, sha256(theirs))
+      const text = merger.lastText(copy)
+      if (text !== undefined) gone.set(copy, sha256(text))
       forget(copy)
     }
     return copies.length > 0
@@ -100,10 +115,10 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     if (closed) return []
     const copy = await findCopy(host, seen, path)
     if (copy) {
-      const { since = Date.now(), cameBack, timer } = tracked.get(path) ?? {}
+      const { since = Date.now(), cameBack } = tracked.get(path) ?? {}
       const isBack = async () =>
         gone.has(path) && gone.get(path) === sha256((await read(path)) ?? '')
-      tracked.set(path, { ...copy, since, timer, cameBack: cameBack ?? (await isBack()) })
+      tracked.set(path, { ...copy, path, since, cameBack: cameBack ?? (await isBack()) })
       gone.delete(path)
       return [path]
     }
@@ -131,93 +146,17 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     await seen.note(path, text, versions, written).catch(() => undefined)
   }
 
-  async function merged(copy: string): Promise<Merge | null> {
-    const { original } = tracked.get(copy)!
-    const [ours, theirs] = await Promise.all([read(original), read(copy)])
-    if (ours === null || theirs === null) return null
-    const stored = await picks.of(copy)
-    const before = merges.get(copy)
-    const asked = JSON.stringify(stored)
-    if (before?.ours === ours && before.theirs === theirs && before.picks === asked) return before
-    const start = await findStart(host, seen, { copy, original }, ours, theirs)
-    const result = await mergeWork('mergeText', original, start, ours, theirs, stored)
-    const merge = { ours, theirs, result, picks: asked }
-    merges.set(copy, merge)
-    return merge
-  }
-
-  /** Whether somebody took back the merge of this very copy. */
-  async function isDeclined(copy: string, theirs: string): Promise<boolean> {
-    if (tracked.get(copy)?.cameBack) return true
-    const hash = sha256(theirs)
-    const entries = await history.list()
-    // While an undo is under way, the file is back already and the entry not yet marked.
-    const undone = new Set(entries.map(({ undoes }) => undoes))
-    return entries.some(
-      ({ id, owner, undoneBy, files }) =>
-        (undoneBy || undone.has(id)) &&
-        owner === 'teammate' &&
-        files.some(({ path, before }) => path === copy && before === hash),
-    )
-  }
-
-  async function view(copy: string): Promise<ConflictCopy | null> {
-    const merge = await merged(copy)
-    if (!merge) return null
-    const { original, drive, from } = tracked.get(copy)!
-    const stored = await picks.of(copy)
-    const conflicts = merge.result.conflicts.map((conflict) => ({
-      ...conflict,
-      resolution: stored[conflict.key] ?? null,
-    }))
-    const declined = conflicts.length === 0 && (await isDeclined(copy, merge.theirs))
-    return { copy, original, drive, from, conflicts, declined }
-  }
-
-  /** Merges when nothing needs the researcher and it is this machine's turn. */
-  async function attempt(copy: string, asked = false): Promise<boolean> {
-    const merge = await merged(copy)
-    if (!merge || merge.result.open > 0) return false
-    const { ours, theirs, result } = merge
-    const { original } = tracked.get(copy)!
-    // With clashes, the researcher's picks say that it is to be merged.
-    if (!asked && result.conflicts.length === 0) {
-      if (!host.auto || (await isDeclined(copy, theirs))) return false
-      const wait = await turnIn(copy, theirs)
-      if (wait > 0) {
-        lookAgain(copy, wait)
-        return false
-      }
-    }
-    if ((await read(copy)) !== theirs || (await read(original)) !== ours) return false
-    const label = `Merge conflict copy ${basename(copy)}`
-    try {
-      await history.action({ actor: 'you', label, owner: 'teammate' }, async () => {
-        if (result.text !== ours) await host.writeFile(original, result.text, { over: ours })
-        // A drive may have kept another under the same name by now, or an agent written into it.
-        await host.remove(copy, { over: theirs })
-      })
-    } catch (problem) {
-      if (problem instanceof OvertakenError) return false // the change brings a new look
-      throw problem
-    }
-    forget(copy)
-    await picks.store(copy, null)
-    return true
-  }
-
-  async function turnIn(copy: string, theirs: string): Promise<number> {
-    const { original, from, since } = tracked.get(copy)!
-    if (from && sameMac(from, await computerName())) return 0
-    // Not every drive names the machine, but the one that made a copy had its text in the file.
-    if (await seen.has(original, theirs)) return 0
-    return since + othersWaitMs - Date.now()
+  async function attempt(copy: string, asked?: boolean): Promise<boolean> {
+    const done = await merger.attempt(tracked.get(copy)!, asked)
+    if (done === true) forget(copy)
+    else if (done) lookAgain(copy, done)
+    return done === true
   }
 
   function lookAgain(copy: string, wait: number): void {
-    const found = tracked.get(copy)!
-    clearTimeout(found.timer)
-    found.timer = detached(() => setTimeout(() => look([{ path: copy }]), wait).unref())
+    clearTimeout(timers.get(copy))
+    const timer = detached(() => setTimeout(() => look([{ path: copy }]), wait).unref())
+    timers.set(copy, timer)
   }
 
   const look = (files: SeenFile[]) =>
@@ -229,20 +168,21 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     look,
     async list() {
       await queue.idle()
-      const copies = [...tracked.keys()].sort(comparePlain)
-      const views = await inGroups(copies, (copy) => view(copy).catch(() => null))
+      const copies = [...tracked.values()].sort((a, b) => comparePlain(a.path, b.path))
+      const views = await inGroups(copies, (copy) => merger.view(copy).catch(() => null))
       return views.filter(
         (each) => each !== null && (each.conflicts.length > 0 || each.declined),
       ) as ConflictCopy[]
     },
-    resolve: (copy, resolutions, merge = false) =>
+    resolve: (copy, resolutions, merge) =>
       queued(async () => {
-        if (!tracked.has(copy))
+        const found = tracked.get(copy)
+        if (!found)
           throw new WorkspacePathError(`No conflict copy ${copy}: it was merged or removed.`)
-        await picks.store(copy, { ...(await picks.of(copy)), ...resolutions })
+        await merger.pick(copy, resolutions)
         const isMerged = await attempt(copy, merge)
         changes.tell()
-        return isMerged ? null : view(copy)
+        return isMerged ? null : merger.view(found)
       }),
     discard: (copy) =>
       queued(async () => {
@@ -250,14 +190,14 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
         const label = `Delete conflict copy ${basename(copy)}`
         await history.action({ actor: 'you', label }, () => host.remove(copy))
         forget(copy)
-        await picks.store(copy, null)
+        await merger.forgetPicks(copy)
         changes.tell()
       }),
     onChange: changes.add,
     idle: queue.idle,
     close() {
       closed = true
-      for (const { timer } of tracked.values()) clearTimeout(timer)
+      for (const timer of timers.values()) clearTimeout(timer)
       changes.clear()
     },
   }

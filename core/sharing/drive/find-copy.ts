@@ -2,7 +2,6 @@ import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { basename, dirname, sameText } from '../../base/text'
 import { SOURCE_FILE } from '../../documents/model/source'
-import type { ConflictHost } from '../../kernel/neighbours'
 import { DATASET_FILE, SCHEMA_FILE } from '../../quant/model/dataset-records'
 import { ANALYSIS_FILE } from '../../records/files/analysis-record'
 import { isConflictCopy, STUDY_CODEBOOK, STUDY_FILE, SUMMARY_FILE } from '../../records/model/paths'
@@ -10,6 +9,7 @@ import { SESSION_FILE } from '../../sessions/model/session'
 import { TRANSCRIPT_FILE } from '../../sessions/model/transcript'
 import { quickStat } from '../../system/quick-stat'
 import { mergeWork } from '../merge/merge-work'
+import type { ConflictHost } from './conflict-copies'
 import { type CopyName, computerName, conflictCopyName } from './conflict-names'
 import type { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
@@ -100,6 +100,6 @@ async function isOwnFile(
         moves.some(({ to }) => to === path)),
   )
   if (madeHere) return true
-  const present = (await teammates?.()) ?? []
+  const present = await teammates()
   return present.some(({ changes }) => changes.some((mark) => mark.path === path))
 }

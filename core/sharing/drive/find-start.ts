@@ -1,8 +1,8 @@
 import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { inGroups } from '../../base/in-groups'
-import type { ConflictHost } from '../../kernel/neighbours'
 import { mergeWork } from '../merge/merge-work'
+import type { ConflictHost } from './conflict-copies'
 import { ownStart } from './own-start'
 import type { SeenVersion, SeenVersions } from './seen-versions'
 

@@ -23,7 +23,7 @@ test('what a drive brings is told with whose it is and where; own work is not', 
   const { workspace, root, write } = await temporaryWorkspace({
     dataRoot,
     watch: true,
-    presence: true,
+    isHere: async () => true,
     batchMs: 5,
     drive: 'Dropbox',
     files: { [NOTES]: notes(['Ana']), [`${SESSION}/session.yaml`]: 'name: First_talk\n' },
@@ -64,7 +64,7 @@ test('what a drive brings is told with whose it is and where; own work is not', 
 test('a merged copy is a teammate’s change', async () => {
   const { workspace, write } = await temporaryWorkspace({
     watch: true,
-    presence: true,
+    isHere: async () => true,
     merge: true,
     mergeWaitMs: 0,
     batchMs: 5,

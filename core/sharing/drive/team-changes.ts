@@ -2,7 +2,6 @@ import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { History } from '../../kernel/model/history'
 import type { FeedLine, PresenceRecord } from '../../kernel/model/team'
-import type { TeamChanges } from '../../kernel/neighbours'
 import { APP_FOLDER } from '../../kernel/workspace-path'
 import { studyOf } from '../../records/model/paths'
 import { sha256 } from '../../system/hash'
@@ -24,6 +23,11 @@ interface Host {
   history: History
   /** What the researcher is called here. */
   me(): Promise<string>
+}
+
+export interface TeamChanges {
+  saw(path: string, before: string | null, after: string): Promise<void>
+  list(present: PresenceRecord[]): Promise<FeedLine[]>
 }
 
 /** Remembers what a drive brought since the Workspace opened, and tells whose it is. */

@@ -1,17 +1,21 @@
+import { rmSync } from 'node:fs'
 import { createChain } from '../base/chain'
-import type { History } from './model/history'
-import type { FocusRecord, Target } from './model/navigation'
-import type { SharingNeighbour } from './neighbours'
+import type { History } from '../kernel/model/history'
+import type { FocusRecord, Target } from '../kernel/model/navigation'
+import { authorName, presenceId, readMe } from './identity'
+import { presenceFile, presenceFor, recentWrites, removePresence, writePresence } from './presence'
 
+const TOUCH_MS = 60_000
 const MARKS_AFTER_MS = 2000
 
-export interface PresenceHost {
+interface PresenceHost {
   root: string
   dataRoot: string
   history: History
-  sharing: SharingNeighbour
-  /** Whether this Workspace is shared in a way that teammates can see it. */
-  isEnabled(): Promise<boolean>
+  /** Whether somebody sits before the app; asked once a minute. */
+  isHere(): Promise<boolean>
+  /** Other folders have no place for records. */
+  isSetUp(): Promise<boolean>
 }
 
 export interface PresenceAnnouncer {
@@ -21,11 +25,13 @@ export interface PresenceAnnouncer {
   /** Files changed: soon tells teammates which versions came from here. */
   changed(): void
   close(): Promise<void>
+  /** The same when the process is ending, and can't wait. */
+  leaveAtOnce(): void
 }
 
 /** Tells teammates through the shared drive who is where and what they wrote last. */
 export function createPresenceAnnouncer(host: PresenceHost): PresenceAnnouncer {
-  const { root, dataRoot, history, sharing } = host
+  const { root, dataRoot, history } = host
   const announcements = createChain()
   let closed = false
   let id: string | null = null
@@ -35,23 +41,27 @@ export function createPresenceAnnouncer(host: PresenceHost): PresenceAnnouncer {
   let timer: NodeJS.Timeout | undefined
 
   async function announce(touch: boolean): Promise<void> {
-    if (closed || !(await host.isEnabled()) || (!touch && touchedAt === 0)) return
+    if (closed || !(await host.isSetUp()) || (!touch && touchedAt === 0)) return
     const now = Date.now()
-    const marks = await sharing.recentWrites(history, now).catch(() => [])
+    const marks = await recentWrites(history, now).catch(() => [])
     const written = JSON.stringify(marks)
     if (!touch && written === lastMarks) return
-    const ownId = await sharing.presenceId(dataRoot)
-    const name = await sharing.authorName(dataRoot, root)
-    const { email } = await sharing.readMe(dataRoot)
+    const ownId = await presenceId(dataRoot)
+    const name = await authorName(dataRoot, root)
+    const { email } = await readMe(dataRoot)
     if (touch) touchedAt = now
     id = ownId
     lastMarks = written
     const who = { id: ownId, name, email }
-    await sharing.writePresence(root, sharing.presenceFor(who, ...focus, touchedAt, marks))
+    await writePresence(root, presenceFor(who, ...focus, touchedAt, marks))
   }
 
   // A drive that is away for a moment must not trouble the researcher.
   const queue = (touch: boolean) => announcements.run(() => announce(touch)).catch(() => undefined)
+
+  const touching = setInterval(async () => {
+    if (await host.isHere().catch(() => false)) void queue(true)
+  }, TOUCH_MS).unref()
 
   return {
     touch: () => queue(true),
@@ -67,9 +77,14 @@ export function createPresenceAnnouncer(host: PresenceHost): PresenceAnnouncer {
     },
     async close() {
       closed = true
+      clearInterval(touching)
       clearTimeout(timer)
       await announcements.idle()
-      if (id) await sharing.removePresence(root, id).catch(() => undefined)
+      if (id) await removePresence(root, id).catch(() => undefined)
+    },
+    leaveAtOnce() {
+      closed = true
+      if (id) rmSync(presenceFile(root, id), { force: true })
     },
   }
 }

@@ -1,0 +1,145 @@
+import { join } from 'node:path'
+import { basename } from '../../base/text'
+import { OvertakenError } from '../../kernel/model/errors'
+import type { ConflictCopy, MergePick } from '../../kernel/model/team'
+import { sha256 } from '../../system/hash'
+import type { MergeResult } from '../merge/merge-text'
+import { mergeWork } from '../merge/merge-work'
+import type { ConflictHost } from './conflict-copies'
+import { type CopyName, computerName, sameMac } from './conflict-names'
+import { ConflictPicks } from './conflict-picks'
+import { findStart } from './find-start'
+import type { SeenVersions } from './seen-versions'
+import { readSmallText } from './small-text'
+
+/** The machine that made a copy has the first turn to merge it. */
+const OTHERS_WAIT_MS = 2 * 60_000
+
+export interface TrackedCopy extends CopyName {
+  /** Its Workspace path. */
+  path: string
+  /** When this machine first saw it, in milliseconds. */
+  since: number
+  /** It was merged elsewhere, and somebody took that back. */
+  cameBack: boolean
+}
+
+interface Merge {
+  ours: string
+  theirs: string
+  result: MergeResult
+}
+
+/** Merges copies into their originals, as far as nobody has to decide. */
+export class CopyMerger {
+  private readonly picks: ConflictPicks
+  private readonly merges = new Map<string, Merge & { picks: string }>()
+
+  constructor(
+    private readonly host: ConflictHost,
+    private readonly seen: SeenVersions,
+  ) {
+    this.picks = new ConflictPicks(host.stateDir)
+  }
+
+  /** What a copy held when it was last looked at. */
+  lastText(path: string): string | undefined {
+    return this.merges.get(path)?.theirs
+  }
+
+  forget(path: string): void {
+    this.merges.delete(path)
+  }
+
+  async pick(path: string, resolutions: Record<string, MergePick>): Promise<void> {
+    await this.picks.store(path, { ...(await this.picks.of(path)), ...resolutions })
+  }
+
+  forgetPicks(path: string): Promise<void> {
+    return this.picks.store(path, null)
+  }
+
+  async view(copy: TrackedCopy): Promise<ConflictCopy | null> {
+    const merge = await this.merged(copy)
+    if (!merge) return null
+    const { path, original, drive, from } = copy
+    const stored = await this.picks.of(path)
+    const conflicts = merge.result.conflicts.map((conflict) => ({
+      ...conflict,
+      resolution: stored[conflict.key] ?? null,
+    }))
+    const declined = conflicts.length === 0 && (await this.isDeclined(copy, merge.theirs))
+    return { copy: path, original, drive, from, conflicts, declined }
+  }
+
+  /**
+   * Merges when nothing needs the researcher and it is this machine's turn. Gives whether it
+   * did, or after how many milliseconds the turn comes.
+   */
+  async attempt(copy: TrackedCopy, asked = false): Promise<boolean | number> {
+    const merge = await this.merged(copy)
+    if (!merge || merge.result.open > 0) return false
+    const { ours, theirs, result } = merge
+    const { path, original } = copy
+    // With clashes, the researcher's picks say that it is to be merged.
+    if (!asked && result.conflicts.length === 0) {
+      if (!this.host.auto || (await this.isDeclined(copy, theirs))) return false
+      const wait = await this.turnIn(copy, theirs)
+      if (wait > 0) return wait
+    }
+    if ((await this.read(path)) !== theirs || (await this.read(original)) !== ours) return false
+    const label = `Merge conflict copy ${basename(path)}`
+    try {
+      await this.host.history.action({ actor: 'you', label, owner: 'teammate' }, async () => {
+        if (result.text !== ours) await this.host.writeFile(original, result.text, { over: ours })
+        // A drive may have kept another under the same name by now, or an agent written into it.
+        await this.host.remove(path, { over: theirs })
+      })
+    } catch (problem) {
+      if (problem instanceof OvertakenError) return false // the change brings a new look
+      throw problem
+    }
+    await this.forgetPicks(path)
+    return true
+  }
+
+  private read(path: string): Promise<string | null> {
+    return readSmallText(join(this.host.root, path))
+  }
+
+  private async merged({ path, original }: TrackedCopy): Promise<Merge | null> {
+    const [ours, theirs] = await Promise.all([this.read(original), this.read(path)])
+    if (ours === null || theirs === null) return null
+    const stored = await this.picks.of(path)
+    const before = this.merges.get(path)
+    const picks = JSON.stringify(stored)
+    if (before?.ours === ours && before.theirs === theirs && before.picks === picks) return before
+    const start = await findStart(this.host, this.seen, { copy: path, original }, ours, theirs)
+    const result = await mergeWork('mergeText', original, start, ours, theirs, stored)
+    const merge = { ours, theirs, result, picks }
+    this.merges.set(path, merge)
+    return merge
+  }
+
+  /** Whether somebody took back the merge of this very copy. */
+  private async isDeclined({ path, cameBack }: TrackedCopy, theirs: string): Promise<boolean> {
+    if (cameBack) return true
+    const hash = sha256(theirs)
+    const entries = await this.host.history.list()
+    // While an undo is under way, the file is back already and the entry not yet marked.
+    const undone = new Set(entries.map(({ undoes }) => undoes))
+    return entries.some(
+      ({ id, owner, undoneBy, files }) =>
+        (undoneBy || undone.has(id)) &&
+        owner === 'teammate' &&
+        files.some((file) => file.path === path && file.before === hash),
+    )
+  }
+
+  private async turnIn({ original, from, since }: TrackedCopy, theirs: string): Promise<number> {
+    if (from && sameMac(from, await computerName())) return 0
+    // Not every drive names the machine, but the one that made a copy had its text in the file.
+    if (await this.seen.has(original, theirs)) return 0
+    return since + (this.host.othersWaitMs ?? OTHERS_WAIT_MS) - Date.now()
+  }
+}

@@ -1,0 +1,99 @@
+import type { Team, TeamHost } from '../kernel/neighbours'
+import { createConflictCopies, type SeenFile } from './drive/conflict-copies'
+import { driveOf } from './drive/drives'
+import { createTeamChanges } from './drive/team-changes'
+import { authorName, presenceId } from './identity'
+import { readPresence } from './presence'
+import { createPresenceAnnouncer } from './presence-announcer'
+
+/** Whoever opens a Workspace waits for its first screens, not for a look at every file. */
+const FIRST_LOOK_MS = 1000
+
+export function createTeam(host: TeamHost): Team {
+  const { root, dataRoot, history, stateDir, manifest, isHere, drive = driveOf(root) } = host
+  const researcher = () => authorName(dataRoot, root)
+  const teammates = async () =>
+    readPresence(root, isHere ? await presenceId(dataRoot) : null, Date.now())
+  const feed = isHere && createTeamChanges({ root, history, me: researcher })
+  const copies = createConflictCopies({
+    root,
+    history,
+    stateDir,
+    writeFile: host.files.writeFile,
+    remove: host.files.remove,
+    teammates,
+    auto: host.merges,
+    othersWaitMs: host.mergeWaitMs,
+    drive,
+    onSeen: feed?.saw,
+  })
+  const announcer =
+    isHere &&
+    createPresenceAnnouncer({
+      root,
+      dataRoot,
+      history,
+      isHere,
+      isSetUp: async () => (await manifest()) !== null,
+    })
+
+  /** What is there to be looked at, until the first look begins. */
+  let waiting: SeenFile[] | null = null
+  let firstLook: NodeJS.Timeout | undefined
+  function look(files: SeenFile[]): void {
+    if (waiting) waiting = waiting.concat(files)
+    else copies.look(files)
+  }
+  function beginLooking(): void {
+    clearTimeout(firstLook)
+    firstLook = undefined
+    const files = waiting
+    waiting = null
+    if (files) look(files)
+  }
+
+  return {
+    members: {
+      researcher,
+      isPresent: isHere !== undefined,
+      presence: teammates,
+      touchPresence: async () => announcer?.touch(),
+      async teamChanges() {
+        if (!feed) return []
+        await copies.idle()
+        return feed.list(await teammates())
+      },
+      conflicts: copies.list,
+      resolveConflict: (copy, resolutions, { merge = false } = {}) =>
+        copies.resolve(copy, resolutions, merge),
+      discardConflictCopy: copies.discard,
+      onConflicts: copies.onChange,
+    },
+    focused: async (target, record) => announcer?.focused(target, record),
+    changed(batch) {
+      announcer?.changed()
+      const files = batch.filter(({ kind, nodeKind }) => kind === 'removed' || nodeKind === 'file')
+      look(
+        files.map(({ path, kind }) => ({
+          path,
+          removed: kind === 'removed',
+          added: kind === 'added',
+        })),
+      )
+    },
+    lookAt(files) {
+      waiting = (waiting ?? []).concat(files.map((path) => ({ path })))
+      firstLook ??= setTimeout(beginLooking, FIRST_LOOK_MS).unref()
+    },
+    async idle() {
+      beginLooking()
+      await copies.idle()
+    },
+    leave: async () => announcer?.close(),
+    leaveAtOnce: () => announcer?.leaveAtOnce(),
+    close() {
+      clearTimeout(firstLook)
+      copies.close()
+    },
+  }
+}
