@@ -69,8 +69,9 @@ export class AppState {
     return this.change((state) => ({ recent: rootsOf(state).filter((other) => other !== root) }))
   }
 
-  async recentRoots(): Promise<string[]> {
-    return rootsOf(await this.load())
+  /** In turn, so that whoever asks later never hears something older. */
+  recentRoots(): Promise<string[]> {
+    return this.saves.run(async () => rootsOf(await this.load()))
   }
 
   async recentWorkspaces(): Promise<RecentWorkspace[]> {

@@ -52,17 +52,21 @@ export async function openInTurn(
 ): Promise<WorkspaceInfo> {
   const next = await unlessGivenUp(prepare(app, root, create), root, supersede)
   if (app.workspace) await app.lastSaves()
-  await replaceWith(app, next)
-  try {
-    await app.state.remember(next.info.root)
-    await app.showMenus()
-  } catch (problem) {
+  const remembered = await replaceWith(app, next)
+  if (remembered.status === 'rejected') {
+    const { reason } = remembered
     throw new ReadableError(
-      `${next.info.name} is open, but won’t be among your recent Workspaces: ${plainProblem(problem)}`,
-      { cause: problem },
+      `${next.info.name} is open, but won’t be among your recent Workspaces: ${plainProblem(reason)}`,
+      { cause: reason },
     )
   }
   return next.info
+}
+
+/** As the newest of those that the menus offer. */
+async function remember(app: App, root: string): Promise<void> {
+  await app.state.remember(root)
+  await app.showMenus()
 }
 
 /** A drive that doesn't answer must not keep the researcher from opening what lies elsewhere. */
@@ -118,7 +122,11 @@ async function replaceWith(app: App, { workspace, info }: Next) {
   app.workspaceNumber++
   app.workspace = workspace
   app.terminals.killAll()
-  if (before) await soonClosed(before)
+  // The window shows it once the menus know it too.
+  const [remembered] = await Promise.allSettled([
+    remember(app, info.root),
+    before && soonClosed(before),
+  ])
   app.window?.setTitle(`${info.name} · Quillmoor`)
   app.push('workspace:opened', info)
   forwardChanges(app, workspace)
@@ -126,6 +134,7 @@ async function replaceWith(app: App, { workspace, info }: Next) {
   keepQuestionIds(app, workspace)
   countForGit(app, workspace)
   void syncerOf(app).opened()
+  return remembered
 }
 
 /** Closes the open Workspace without another in its place. */

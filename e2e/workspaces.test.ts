@@ -129,6 +129,14 @@ test('each Workspace shows its own Studies at Home', async () => {
   await choose('File', 'Open Recent', at('Field work'))
   await title('Field work')
   await app.page.waitForSelector('.qm-home ::-p-text(Pricing)')
+
+  // The newest comes first, but not while somebody is about to choose.
+  await choose('File', 'Open Recent')
+  const item = await app.page.waitForSelector(`.qm-menu ::-p-text(${at('Field work')})`)
+  await app.page.evaluate((root) => quillmoor.workspace.openPath(root), at('Empty'))
+  await title('Empty')
+  await item?.click()
+  await title('Field work')
 })
 
 test('a Workspace that vanishes isn’t made anew; another one opens, and it too once it is back', async () => {

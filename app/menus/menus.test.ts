@@ -1,6 +1,6 @@
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { appWithoutWindow, folderWith, write } from '../../test/app-without-window'
 import { sessionFiles } from '../../test/study-files'
 import { open } from '../open-workspace'
@@ -20,8 +20,12 @@ test('Open Recent lists the Workspaces opened lately, and opens them', async () 
   const first = await folderWith({})
   const second = await folderWith({})
   await open(app, first)
+  // What the window shows as open is in the menus already.
+  const shown = vi.spyOn(app.window!, 'setTitle').mockImplementation(() => {
+    expect(labels(recent())).toEqual([second, first])
+  })
   await open(app, second)
-  expect(labels(recent())).toEqual([second, first])
+  expect(shown).toHaveBeenCalledOnce()
 
   await platform.choose('File', 'Open Recent', first)
   await expect.poll(() => labels(recent())).toEqual([first, second])

@@ -7,10 +7,13 @@ export interface Point {
   y: number
 }
 
-/** One menu is open at a time: one of the bar's, or a context menu. */
-export type OpenMenu = { path: MenuPath } & (
+/**
+ * One menu is open at a time: one of the bar's, or a context menu. Its items stay as it opened,
+ * whatever the bar becomes meanwhile, so that a click never lands on another.
+ */
+export type OpenMenu = { path: MenuPath; items: readonly DrawnItem[] } & (
   | { from: 'bar'; place: number }
-  | { from: 'context'; items: DrawnItem[]; at: Point; answer(chosen: number | null): void }
+  | { from: 'context'; at: Point; answer(chosen: number | null): void }
 )
 
 let open: OpenMenu | null = null
@@ -29,15 +32,12 @@ function change(next: OpenMenu | null): void {
   for (const watcher of watchers) watcher()
 }
 
-export const menuItems = (menu: OpenMenu): readonly DrawnItem[] =>
-  menu.from === 'bar' ? (desktopState().menus[menu.place]?.items ?? []) : menu.items
-
 /** `marked` is for the keyboard, which starts on the first item. */
 export function openBarMenu(place: number, marked = false): void {
   dismiss()
   openedAt = performance.now()
-  const menu: OpenMenu = { from: 'bar', place, path: [-1] }
-  change(marked ? { ...menu, path: step(menuItems(menu), [-1], 1) } : menu)
+  const items = desktopState().menus[place]?.items ?? []
+  change({ from: 'bar', place, items, path: marked ? step(items, [-1], 1) : [-1] })
 }
 
 /** It always answers, with the id of the item chosen or null. */
@@ -65,7 +65,7 @@ export function dismiss(chosen: number | null = null): void {
 
 export function press(path: MenuPath): void {
   if (!open) return
-  const item = markedItem(menuItems(open), path)
+  const item = markedItem(open.items, path)
   if (item?.kind === 'submenu') mark([...path, -1])
   else if (item?.kind === 'item' && !item.disabled) dismiss(item.id)
 }
@@ -109,7 +109,7 @@ KEYS[' '] = KEYS.Enter as (typeof KEYS)[string]
 /** While a menu is open every key belongs to it, and the focus stays where it was. */
 export function menuTakesKey(event: KeyboardEvent): boolean {
   if (!open) return false
-  const items = menuItems(open)
+  const { items } = open
   const act = KEYS[event.key]
   if (act) act(open, items)
   else if (event.key.length === 1 && !event.ctrlKey && !event.metaKey)
@@ -121,7 +121,7 @@ export const levelsOf = (
   menu: OpenMenu,
 ): { items: readonly DrawnItem[]; prefix: MenuPath; marked: number }[] =>
   menu.path.map((marked, depth) => ({
-    items: itemsAt(menuItems(menu), menu.path.slice(0, depth + 1)),
+    items: itemsAt(menu.items, menu.path.slice(0, depth + 1)),
     prefix: menu.path.slice(0, depth),
     marked,
   }))
