@@ -1,4 +1,5 @@
 import type { App } from '../app'
+import { COMMANDS, type CommandId, SECTIONS } from '../bridge/channels/commands'
 import { installCli } from '../cli-launcher'
 import { open } from '../open-workspace'
 import type { Menu, MenuItem } from '../platform/platform'
@@ -9,27 +10,17 @@ import { tellFailure } from './tell-failure'
 
 const LINE: MenuItem = { separator: true }
 
-const SECTIONS = [
-  ['home', 'Home'],
-  ['studies', 'Studies'],
-  ['insights', 'Insights'],
-  ['skills', 'Skills'],
-  ['files', 'Files'],
-  ['library', 'Machine Room'],
-]
-
 /** Builds the menu bar with the Workspaces opened lately. */
 export async function showMenuBar(app: App): Promise<void> {
   app.platform.setMenuBar(menuBar(app, await app.state.recentRoots()))
 }
 
 export function menuBar(app: App, recent: readonly string[]): Menu[] {
-  /** The page carries it out, and knows whether it can. */
-  const command = (label: string, id: string, key?: string): MenuItem => ({
-    label,
-    key,
-    click: () => app.push('menu:command', id),
-  })
+  /** The page carries out what isn't done here, and knows whether it can. */
+  const command = (
+    id: CommandId,
+    click: () => void | Promise<void> = () => app.push('menu:command', id),
+  ): MenuItem => ({ ...COMMANDS[id], click })
   const notices: MenuItem = { label: 'Acknowledgements', click: () => openNotices(app) }
 
   return [
@@ -37,10 +28,10 @@ export function menuBar(app: App, recent: readonly string[]): Menu[] {
       label: 'Quillmoor',
       items: [
         { standard: 'about' },
-        { label: 'Check for Updates…', click: () => checkForUpdatesFromMenu(app) },
+        command('updates.open', () => checkForUpdatesFromMenu(app)),
         notices,
         LINE,
-        command('Settings…', 'settings.open', 'Cmd+,'),
+        command('settings.open'),
         LINE,
         { label: 'Install “quillmoor” Command in PATH…', click: () => installCli(app) },
         LINE,
@@ -56,31 +47,27 @@ export function menuBar(app: App, recent: readonly string[]): Menu[] {
     {
       label: 'File',
       items: [
-        {
-          label: 'New Workspace…',
-          key: 'Cmd+Shift+N',
-          click: () => tellFailure(app, 'Couldn’t create the Workspace', () => createDialog(app)),
-        },
-        {
-          label: 'Open Folder…',
-          key: 'Cmd+O',
-          click: () => tellFailure(app, 'Couldn’t open the folder', () => openDialog(app)),
-        },
-        command('New Study…', 'study.new'),
-        command('Import Recording…', 'session.import', 'Cmd+I'),
-        command('Copy Linked Recordings into the Workspace', 'session.copyAllIn'),
-        command('Share this Workspace…', 'workspace.share'),
-        command('Add document…', 'source.add'),
+        command('workspace.new', () =>
+          tellFailure(app, 'Couldn’t create the Workspace', () => createDialog(app)),
+        ),
+        command('folder.open', () =>
+          tellFailure(app, 'Couldn’t open the folder', () => openDialog(app)),
+        ),
+        command('study.new'),
+        command('session.import'),
+        command('session.copyAllIn'),
+        command('workspace.share'),
+        command('source.add'),
         { label: 'Open Recent', submenu: recentItems(app, recent) },
         LINE,
-        command('Save', 'file.save', 'Cmd+S'),
-        command('Close Tab', 'tab.close', 'Cmd+W'),
+        command('file.save'),
+        command('tab.close'),
       ],
     },
     {
       label: 'Edit',
       items: [
-        command('Undo', 'edit.undo', 'Cmd+Z'),
+        command('edit.undo'),
         { standard: 'redo' },
         LINE,
         { standard: 'cut' },
@@ -90,19 +77,17 @@ export function menuBar(app: App, recent: readonly string[]): Menu[] {
         { standard: 'delete' },
         { standard: 'selectAll' },
         LINE,
-        command('History', 'history.open', 'Cmd+Y'),
+        command('history.open'),
       ],
     },
     {
       label: 'View',
       items: [
-        command('Command Palette…', 'palette.open', 'Cmd+K'),
+        command('palette.open'),
         LINE,
-        ...SECTIONS.map(([id, label = ''], place) =>
-          command(label, `section.${id}`, `Cmd+${place + 1}`),
-        ),
-        command('Toggle Sidebar', 'explorer.toggle', 'Cmd+B'),
-        command('Toggle Terminal', 'terminal.toggle', 'Ctrl+`'),
+        ...SECTIONS.map(({ id }) => command(`section.${id}`)),
+        command('explorer.toggle'),
+        command('terminal.toggle'),
         LINE,
         { standard: 'reload' },
         { standard: 'developerTools' },
@@ -112,7 +97,7 @@ export function menuBar(app: App, recent: readonly string[]): Menu[] {
     },
     {
       label: 'Go',
-      items: [command('Back', 'nav.back', 'Cmd+['), command('Forward', 'nav.forward', 'Cmd+]')],
+      items: [command('nav.back'), command('nav.forward')],
     },
     {
       label: 'Window',
@@ -120,13 +105,7 @@ export function menuBar(app: App, recent: readonly string[]): Menu[] {
     },
     {
       label: 'Help',
-      items: [
-        command('How Quillmoor works', 'help.howItWorks'),
-        command('Working in a Team', 'help.team'),
-        notices,
-        LINE,
-        ...legalItems(app),
-      ],
+      items: [command('help.howItWorks'), command('help.team'), notices, LINE, ...legalItems(app)],
     },
   ]
 }

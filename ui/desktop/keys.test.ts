@@ -44,12 +44,12 @@ test.each([
 test('keys are written as people of the desktop write them, and as they work in a terminal', () => {
   expect(shortcutText('Cmd+Shift+N', mac)).toBe('⇧⌘N')
   expect(shortcutText('Cmd+Shift+N', linux)).toBe('Ctrl+Shift+N')
-  expect(['Cmd+K', 'Cmd+1', 'Ctrl+`'].map((key) => shortcutText(key, terminal))).toEqual([
+  expect(['Cmd+K', 'Cmd+1', 'Cmd+[', 'Ctrl+`'].map((key) => shortcutText(key, terminal))).toEqual([
     'Ctrl+Shift+K',
     'Ctrl+1',
+    'Ctrl+Shift+[',
     'Ctrl+`',
   ])
-  expect(withKeys('Studies (⌘2), or ⇧⌘N', linux)).toBe('Studies (Ctrl+2), or Ctrl+Shift+N')
-  expect(withKeys('⌘K ⌘2 ⌘[ ⌃`', terminal)).toBe('Ctrl+Shift+K Ctrl+2 Ctrl+Shift+[ Ctrl+`')
-  expect(withKeys('Studies (⌘2)', mac)).toBe('Studies (⌘2)')
+  expect(withKeys('Done (⌘↵)', linux)).toBe('Done (Ctrl+↵)')
+  expect(withKeys('Done (⌘↵)', mac)).toBe('Done (⌘↵)')
 })

@@ -89,13 +89,5 @@ export function shortcutText(
 }
 
 /** A text that names keys, for this desktop: its ⌘ shows as Ctrl where there is no such key. */
-export const withKeys = (
-  text: string,
-  { mac = isMac(), terminal = false }: Keyboard = {},
-): string =>
-  mac
-    ? text
-    : text.replace(/(⇧?)([⌘⌃])(⇧?)(\S)/g, (_, before, sign, after, key) => {
-        const shift = before || after || (terminal && sign === '⌘' && isTerminals(key))
-        return `Ctrl+${shift ? 'Shift+' : ''}${key}`
-      })
+export const withKeys = (text: string, { mac = isMac() }: Keyboard = {}): string =>
+  mac ? text : text.replaceAll('⌘', 'Ctrl+')

@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react'
-import { shortcutText, withKeys } from './keys'
+import { COMMANDS, type CommandId } from '../../app/bridge/channels/commands'
+import { shortcutText } from './keys'
 import { type DesktopState, desktopState, watchDesktop } from './link'
 import { type OpenMenu, openMenu, watchMenu } from './open-menu'
 import { keysGoToTerminal, watchTerminalFocus } from './terminal-focus'
@@ -10,8 +11,11 @@ export const useOpenMenu = (): OpenMenu | null => useSyncExternalStore(watchMenu
 /** Names the app's keys as they are to be pressed now: in a terminal some need Shift as well. */
 export function useKeys() {
   const keyboard = { terminal: useSyncExternalStore(watchTerminalFocus, keysGoToTerminal) }
+  const keyOf = (command: CommandId) => shortcutText(COMMANDS[command].key ?? '', keyboard)
   return {
-    withKeys: (text: string) => withKeys(text, keyboard),
     shortcutText: (shortcut: string) => shortcutText(shortcut, keyboard),
+    keyOf,
+    /** The tooltip of a button that does the same as a command. */
+    withKeyOf: (command: CommandId, text: string) => `${text} (${keyOf(command)})`,
   }
 }

@@ -1,4 +1,5 @@
 import type { Target } from '../../../core/kernel/model/navigation'
+import type { CommandId } from './commands'
 import { push, request } from './define'
 
 /** The first step chosen at the end of the first-run set-up. */
@@ -54,6 +55,6 @@ export const appChannels = {
 
 export const appEvents = {
   'updates:changed': push<[view: UpdateView]>(),
-  'menu:command': push<[command: string]>(),
+  'menu:command': push<[command: CommandId]>(),
   'app:navigate': push<[target: Target]>(),
 }

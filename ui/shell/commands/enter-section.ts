@@ -1,6 +1,6 @@
+import type { SectionId } from '../../../app/bridge/channels/commands'
 import { whenShown } from '../../kit/when-shown'
 import { enterTree } from '../explorer/use-tree-keys'
-import type { SectionId } from '../sections'
 import type { Shell } from './shell'
 
 const focusOn = (selector: string) => () => whenShown(selector, (element) => element.focus())

@@ -1,9 +1,16 @@
-import { SECTIONS } from '../sections'
+import { type CommandId, forSections, type SectionId } from '../../../app/bridge/channels/commands'
 import { enterSection } from './enter-section'
 import type { Shell } from './shell'
 
-/** What the application menu's items do in the page, by the text that the menu sends. */
-const COMMANDS: Record<string, (shell: Shell) => void> = {
+const enter =
+  ({ id }: { id: SectionId }) =>
+  (shell: Shell) =>
+    shell.workspace && enterSection(shell, id)
+
+/** What the commands of the menu bar and the palette do in the page. */
+const ACTIONS: Record<CommandId, (shell: Shell) => void> = {
+  'workspace.new': (shell) => shell.newWorkspace(),
+  'folder.open': (shell) => shell.openFolder(),
   'palette.open': (shell) => shell.openPalette(),
   'file.save': (shell) => shell.save(),
   'tab.close': ({ front, tabs }) => front && tabs.close(front.key),
@@ -22,12 +29,7 @@ const COMMANDS: Record<string, (shell: Shell) => void> = {
   'help.team': (shell) => shell.showTeamGuide(),
   'help.howItWorks': ({ desk }) => desk.howItWorks(),
   'source.add': ({ imports }) => imports.addSource(),
-  ...Object.fromEntries(
-    SECTIONS.map(({ id }) => [
-      `section.${id}`,
-      (shell: Shell) => shell.workspace && enterSection(shell, id),
-    ]),
-  ),
+  ...forSections(enter),
 }
 
-export const runMenuCommand = (shell: Shell, command: string): void => COMMANDS[command]?.(shell)
+export const runMenuCommand = (shell: Shell, command: CommandId): void => ACTIONS[command](shell)

@@ -1,16 +1,16 @@
 import type { RecentWorkspace } from '../../../app/bridge/channels'
+import { COMMANDS, type CommandId, SECTIONS } from '../../../app/bridge/channels/commands'
 import type { SkillInfo } from '../../../core/kernel/model/skills'
 import { canGoBack, canGoForward, type PlaceHistory } from '../navigation/place-history'
-import { SECTIONS } from '../sections'
 import { shortPath } from '../short-path'
-import { enterSection } from './enter-section'
+import { runMenuCommand } from './menu-commands'
 import type { Shell } from './shell'
 
 export interface PaletteCommand {
   id: string
   label: string
-  /** The key that does the same. */
-  hint?: string
+  /** Does the same; written as in `Cmd+Shift+N`. */
+  key?: string
   detail?: string
   run(): void
 }
@@ -27,17 +27,24 @@ interface Known {
 
 /** Everything the palette offers now, in the order it lists it. */
 export function paletteCommands(shell: Shell, known: Known): PaletteCommand[] {
-  const { workspace, ready, front, tabs, layout, imports, desk } = shell
+  const { workspace, ready, front, layout, desk } = shell
   const { history, recent, skills, onRunSkill } = known
   const open = workspace !== null
   const sidebarShows = !layout.sidebarHidden && layout.section !== 'home'
   const editing = front && (!front.view || EDITOR_VIEWS.includes(front.view.id))
   /** Listed only while it can be done. */
   const when = (possible: unknown, ...commands: PaletteCommand[]) => (possible ? commands : [])
+  /** One that the menu bar has too, maybe in other words. */
+  const command = (id: CommandId, label = COMMANDS[id].label): PaletteCommand => ({
+    ...COMMANDS[id],
+    id,
+    label,
+    run: () => runMenuCommand(shell, id),
+  })
 
   return [
-    { id: 'workspace.new', label: 'New Workspace…', hint: '⇧⌘N', run: shell.newWorkspace },
-    { id: 'folder.open', label: 'Open folder…', hint: '⌘O', run: shell.openFolder },
+    command('workspace.new'),
+    command('folder.open', 'Open folder…'),
     {
       id: 'workspace.sample',
       label: 'Open the sample Study',
@@ -59,14 +66,9 @@ export function paletteCommands(shell: Shell, known: Known): PaletteCommand[] {
       })),
     ...when(
       ready,
-      { id: 'research.newStudy', label: 'New Study…', run: shell.newStudy },
-      {
-        id: 'research.importRecording',
-        label: 'Import recording…',
-        hint: '⌘I',
-        run: () => imports.importRecording(),
-      },
-      { id: 'research.addSource', label: 'Add document…', run: () => imports.addSource() },
+      command('study.new'),
+      command('session.import', 'Import recording…'),
+      command('source.add'),
     ),
     ...when(front && !front.view, {
       id: 'agent.askFile',
@@ -78,45 +80,18 @@ export function paletteCommands(shell: Shell, known: Known): PaletteCommand[] {
       label: `Run skill: ${title}`,
       run: () => onRunSkill(path),
     })),
-    ...when(editing, { id: 'file.save', label: 'Save file', hint: '⌘S', run: shell.save }),
-    ...when(front, {
-      id: 'tab.close',
-      label: 'Close tab',
-      hint: '⌘W',
-      run: () => front && tabs.close(front.key),
-    }),
-    ...when(canGoBack(history), {
-      id: 'nav.back',
-      label: 'Go back',
-      hint: '⌘[',
-      run: tabs.goBack,
-    }),
-    ...when(canGoForward(history), {
-      id: 'nav.forward',
-      label: 'Go forward',
-      hint: '⌘]',
-      run: tabs.goForward,
-    }),
-    ...when(
-      open,
-      ...SECTIONS.map(({ id, label }, index) => ({
-        id: `section.${id}`,
-        label: `Go to ${label}`,
-        hint: `⌘${index + 1}`,
-        run: () => enterSection(shell, id),
-      })),
-    ),
+    ...when(editing, command('file.save', 'Save file')),
+    ...when(front, command('tab.close', 'Close tab')),
+    ...when(canGoBack(history), command('nav.back', 'Go back')),
+    ...when(canGoForward(history), command('nav.forward', 'Go forward')),
+    ...when(open, ...SECTIONS.map(({ id, label }) => command(`section.${id}`, `Go to ${label}`))),
+    ...when(ready, command('history.open', 'Show History')),
+    ...when(open, command('settings.open', 'Settings')),
     ...when(ready, {
-      id: 'history.open',
-      label: 'Show History',
-      hint: '⌘Y',
-      run: shell.showHistory,
-    }),
-    ...when(open, { id: 'settings.open', label: 'Settings', hint: '⌘,', run: shell.showSettings }),
-    ...when(ready, {
+      // The menu's own Undo takes back typing while the researcher is in a text field.
       id: 'history.undo',
       label: 'Undo my last change',
-      hint: '⌘Z',
+      key: COMMANDS['edit.undo'].key,
       run: shell.undo.undoLatest,
     }),
     ...when(open, { id: 'terminal.new', label: 'New terminal', run: desk.newShell }),
@@ -139,20 +114,10 @@ export function paletteCommands(shell: Shell, known: Known): PaletteCommand[] {
       label: 'Show the welcome again',
       run: () => shell.showOnboarding('welcome'),
     },
-    { id: 'help.howItWorks', label: 'How Quillmoor works', run: desk.howItWorks },
-    { id: 'help.team', label: 'Working in a Team', run: shell.showTeamGuide },
-    {
-      id: 'explorer.toggle',
-      label: sidebarShows ? 'Hide sidebar' : 'Show sidebar',
-      hint: '⌘B',
-      run: shell.toggleSidebar,
-    },
-    {
-      id: 'terminal.toggle',
-      label: layout.terminalFolded ? 'Expand terminal' : 'Collapse terminal',
-      hint: '⌃`',
-      run: shell.toggleTerminal,
-    },
+    command('help.howItWorks'),
+    command('help.team'),
+    command('explorer.toggle', sidebarShows ? 'Hide sidebar' : 'Show sidebar'),
+    command('terminal.toggle', layout.terminalFolded ? 'Expand terminal' : 'Collapse terminal'),
     {
       id: 'terminal.dock',
       label:

@@ -1,10 +1,11 @@
+import { SECTIONS } from '../../../app/bridge/channels/commands'
 import type { ExplorerItem } from '../../../core/kernel/model/explorer'
 import { viewKey } from '../../../core/kernel/model/navigation'
 import { useKeys } from '../../desktop/use-desktop'
 import { IconButton } from '../../kit/Button'
 import { Icon } from '../../kit/icons/Icon'
 import type { PlacedView } from '../../kit/view'
-import { SECTIONS, type SidebarId } from '../sections'
+import type { SidebarId } from '../sections'
 
 /** What the sidebar shows, and the way out of it. */
 export function ExplorerHeader({
@@ -26,7 +27,7 @@ export function ExplorerHeader({
   onNew(kind: 'new-file' | 'new-folder'): void
   onHide(): void
 }) {
-  const { withKeys } = useKeys()
+  const { withKeyOf } = useKeys()
   const view = study?.view
   return (
     <header className="qm-explorer-header">
@@ -73,7 +74,7 @@ export function ExplorerHeader({
         icon="chevron-left"
         size={12}
         label="Hide sidebar"
-        title={withKeys('Hide sidebar (⌘B)')}
+        title={withKeyOf('explorer.toggle', 'Hide sidebar')}
         onClick={onHide}
       />
     </header>

@@ -1,19 +1,29 @@
+import { SECTIONS, type SectionId } from '../../../app/bridge/channels/commands'
 import { useKeys } from '../../desktop/use-desktop'
 import { Icon } from '../../kit/icons/Icon'
 import type { Shell } from '../commands/shell'
 import { SETTINGS } from '../fixed-views'
-import { SECTIONS } from '../sections'
 import './section-rail.css'
+
+const LOOKS: Record<SectionId, { icon: string; about?: string }> = {
+  home: { icon: 'home', about: 'the Workspace overview' },
+  studies: { icon: 'research' },
+  insights: { icon: 'insight', about: 'the board and saved views' },
+  skills: { icon: 'skill', about: 'type one into the agent' },
+  files: { icon: 'folder', about: 'the Workspace folder' },
+  library: { icon: 'library', about: 'Context, Codebook, Skills, Report brands' },
+}
 
 /** The areas of the Workspace; pressing the current one folds its sidebar. */
 export function SectionRail({ shell }: { shell: Shell }) {
   const { layout, workspace, front } = shell
   const { sidebarHidden } = layout
-  const { withKeys } = useKeys()
+  const { withKeyOf } = useKeys()
   return (
     <nav className="qm-rail" aria-label="Sections">
-      {SECTIONS.map(({ id, label, icon, ...section }) => {
-        const title = withKeys(section.title)
+      {SECTIONS.map(({ id, label }) => {
+        const { icon, about } = LOOKS[id]
+        const title = withKeyOf(`section.${id}`, about ? `${label}: ${about}` : label)
         const current = id === layout.section
         const folds = current && id !== 'home'
         return (
@@ -37,7 +47,7 @@ export function SectionRail({ shell }: { shell: Shell }) {
         className="qm-rail-last"
         disabled={!workspace}
         aria-current={front?.view?.id === SETTINGS.id ? 'page' : undefined}
-        title={withKeys('Settings (⌘,)')}
+        title={withKeyOf('settings.open', 'Settings')}
         onClick={shell.showSettings}
       >
         <Icon name="settings" size={20} />

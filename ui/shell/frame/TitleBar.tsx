@@ -19,7 +19,7 @@ export function TitleBar({
   history: PlaceHistory
   sharing: ReactNode
 }) {
-  const { withKeys } = useKeys()
+  const { keyOf, withKeyOf } = useKeys()
   return (
     <header className="qm-title-bar">
       {menuBar}
@@ -27,21 +27,21 @@ export function TitleBar({
         <IconButton
           icon="chevron-left"
           label="Back"
-          title={withKeys('Back (⌘[)')}
+          title={withKeyOf('nav.back', 'Back')}
           disabled={!canGoBack(history)}
           onClick={shell.tabs.goBack}
         />
         <IconButton
           icon="chevron-right"
           label="Forward"
-          title={withKeys('Forward (⌘])')}
+          title={withKeyOf('nav.forward', 'Forward')}
           disabled={!canGoForward(history)}
           onClick={shell.tabs.goForward}
         />
         <IconButton
           icon="history"
           label="History"
-          title={withKeys('History: undo a change (⌘Y)')}
+          title={withKeyOf('history.open', 'History: undo a change')}
           disabled={!shell.ready}
           onClick={shell.showHistory}
         />
@@ -55,7 +55,7 @@ export function TitleBar({
       <button type="button" className="qm-title-search" onClick={shell.openPalette}>
         <Icon name="search" size={14} />
         <span className="qm-cut">Search or run a command</span>
-        <kbd>{withKeys('⌘K')}</kbd>
+        <kbd>{keyOf('palette.open')}</kbd>
       </button>
       {sharing}
     </header>

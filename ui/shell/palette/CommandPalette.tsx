@@ -15,7 +15,7 @@ interface PaletteProps {
 
 /** One box for every command and every file. */
 export function CommandPalette({ commands, files, onOpenFile, onClose }: PaletteProps) {
-  const { withKeys } = useKeys()
+  const { shortcutText } = useKeys()
   const [query, setQuery] = useState('')
   const [at, setAt] = useState(0)
   const list = useRef<HTMLDivElement>(null)
@@ -79,7 +79,7 @@ export function CommandPalette({ commands, files, onOpenFile, onClose }: Palette
       </div>
       <div ref={list} id="qm-palette-list" className="qm-palette-list" role="listbox">
         {entries.length === 0 && <p className="qm-quiet-text">No matches</p>}
-        {entries.map(({ id, label, hint, detail, file }, index) => (
+        {entries.map(({ id, label, key, detail, file }, index) => (
           // biome-ignore lint/a11y/useKeyWithClickEvents: the keys are those of the field above
           // biome-ignore lint/a11y/useFocusableInteractive: the focus stays in the field above
           <div
@@ -93,7 +93,7 @@ export function CommandPalette({ commands, files, onOpenFile, onClose }: Palette
             <Icon name={file ? 'file' : 'terminal'} size={14} />
             <span className={file ? 'qm-mono qm-cut' : 'qm-cut'}>{label}</span>
             {detail && <span className="qm-quiet-text qm-cut">{detail}</span>}
-            {hint && <kbd>{withKeys(hint)}</kbd>}
+            {key && <kbd>{shortcutText(key)}</kbd>}
           </div>
         ))}
       </div>

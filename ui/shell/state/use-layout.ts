@@ -1,6 +1,7 @@
 import { useCallback, useMemo, useState } from 'react'
+import type { SectionId } from '../../../app/bridge/channels/commands'
 import { readPref, writePref } from '../../kit/preferences'
-import { isSection, isSidebar, type SectionId, type SidebarId } from '../sections'
+import { isSection, isSidebar, type SidebarId } from '../sections'
 
 export interface Layout {
   section: SectionId
