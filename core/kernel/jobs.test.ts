@@ -53,6 +53,8 @@ test('a queued job is cancelled at once, a running one when its work ends', asyn
   runner.cancelAll()
   await expect(second.result).rejects.toThrow('Cancelled')
   expect(runner.get(first.id)).toMatchObject({ state: 'running', detail: 'Cancelling…' })
+  running.context().progress(0.5, 'Still at it')
+  expect(runner.get(first.id)?.cancelling).toBe(true)
   expect(running.context().signal.aborted).toBe(true)
   expect(() => running.context().checkCancelled()).toThrow('Cancelled')
   running.release()

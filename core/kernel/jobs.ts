@@ -87,6 +87,7 @@ export function createJobRunner({
       detail: null,
       error: null,
       cancellable: spec.cancellable ?? true,
+      cancelling: false,
       logLines: 0,
       createdAt: Date.now(),
       startedAt: null,
@@ -148,6 +149,7 @@ export function createJobRunner({
     each.controller.abort()
     if (each.job.state === 'queued') each.finish('cancelled')
     else {
+      each.job.cancelling = true
       each.job.detail = 'Cancelling…'
       changed()
     }

@@ -2,7 +2,7 @@ import { asMapping, type Mapping } from '../base/mapping'
 import { dirname } from '../base/text'
 import type { FileCheck, Validator } from '../kernel/model/module'
 import type { ReadOnlyWorkspace } from '../kernel/model/workspace'
-import { isNeverKept, piiOf } from '../quant/datasets/personal-data'
+import { neverKept, piiOf } from '../quant/datasets/personal-data'
 import {
   DATA_FILE,
   DATASET_FILE,
@@ -195,7 +195,7 @@ function checkAnswers(file: FileCheck, header: readonly string[], rows: Rows): v
   for (const [column, name] of header.entries()) {
     if (column === 0) continue
     const reason = piiOf('', rows.map((row) => row[column] ?? '').filter(Boolean))
-    if (reason && isNeverKept(reason))
+    if (reason && neverKept(reason))
       file.error(
         `Column ${name} looks like personal data (${reason.toLowerCase()}). It must not be in the Workspace.`,
         { line: 1, fix: 'Import the data again in the app and keep this column private.' },

@@ -13,6 +13,8 @@ export interface Job {
   detail: string | null
   error: string | null
   cancellable: boolean
+  /** It was told to stop, and does once its work notices. */
+  cancelling: boolean
   logLines: number
   /** Milliseconds since the epoch. */
   createdAt: number

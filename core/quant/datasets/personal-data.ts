@@ -13,6 +13,7 @@ interface HeaderRule {
 const EMAILS = 'Email addresses'
 const PHONES = 'Phone numbers'
 const IPS = 'IP addresses'
+const EMAILS_INSIDE = 'Some answers hold email addresses'
 
 /** The first that matches gives the reason. */
 const PII_HEADERS: readonly HeaderRule[] = [
@@ -143,10 +144,13 @@ export function piiOf(header: string, filled: readonly string[], about: Asked = 
   if (holds(0.5, isEmail)) return EMAILS
   if (holds(0.8, (answer) => IPV4.test(answer)) || holds(0.8, isIpv6)) return IPS
   // Before the phone numbers, which the researcher may put into the data.
-  if (filled.some(holdsEmail)) return 'Some answers hold email addresses'
+  if (filled.some(holdsEmail)) return EMAILS_INSIDE
   const hasPhones = holds(0.8, isPhone) && !holds(0.8, isDate)
   return hasPhones && filled.some(isWrittenAsPhone) ? PHONES : null
 }
 
 /** Some personal data is the researcher's to decide on; these two never go into the Workspace. */
-export const isNeverKept = (reason: string): boolean => /email|ip address/i.test(reason)
+export function neverKept(reason: string | null): 'email' | 'IP' | null {
+  if (reason === EMAILS || reason === EMAILS_INSIDE) return 'email'
+  return reason === IPS ? 'IP' : null
+}

@@ -11,7 +11,7 @@ import { VARIABLE_TYPES } from '../model/dataset-records'
 import { buildVariables, type NewVariable } from './build-variables'
 import { csvLine } from './dataset-files'
 import { guessesOf } from './guess-variables'
-import { isNeverKept, piiOf } from './personal-data'
+import { neverKept, piiOf } from './personal-data'
 import { type RawSurvey, readRaw } from './read-survey'
 import { type RowTexts, writeRowTexts } from './row-texts'
 import { cellsOf } from './survey-table'
@@ -77,9 +77,9 @@ function checkKeep({ header, piiReason }: ColumnGuess, keep: Keep, cells: () => 
   if (!KEEPS.includes(keep)) throw new DatasetError(`Choose data, private or skip for “${header}”.`)
   if (keep !== 'data' || piiReason === null) return
   // "How often do you read email?" is asked about a habit: what counts is in the answers.
-  const reason = piiOf('', cells().filter(Boolean))
-  if (reason !== null && isNeverKept(reason))
+  const kind = neverKept(piiOf('', cells().filter(Boolean)))
+  if (kind)
     throw new DatasetError(
-      `“${header}” holds ${/email/i.test(reason) ? 'email' : 'IP'} addresses. Personal data can’t go into the Workspace: keep it private or skip it.`,
+      `“${header}” holds ${kind} addresses. Personal data can’t go into the Workspace: keep it private or skip it.`,
     )
 }

@@ -122,7 +122,7 @@ function JobRow({ job, onError }: { job: Job; onError(problem: unknown): void })
       {isActive(job) && detail && <p className="qm-quiet-text">{detail}</p>}
       <div className="qm-job-actions">
         {isActive(job) && job.cancellable && (
-          <Button kind="quiet" small disabled={detail === 'Cancelling…'} onClick={cancel}>
+          <Button kind="quiet" small disabled={job.cancelling} onClick={cancel}>
             Cancel
           </Button>
         )}
