@@ -4,6 +4,7 @@ import { Button } from './Button'
 import './export-menu.css'
 import { Icon } from './icons/Icon'
 import { Popover } from './Popover'
+import { useWork } from './use-work'
 
 export interface ExportAction {
   label: string
@@ -25,18 +26,14 @@ interface ExportMenuProps {
 /** Ways to give something to others. */
 export function ExportMenu({ actions, title, note, primary = false, onError }: ExportMenuProps) {
   const [open, setOpen] = useState(false)
-  const [busy, setBusy] = useState(false)
+  const [busy, run] = useWork(onError)
   const [notice, say] = useBriefNotice()
-  const choose = async (action: ExportAction) => {
+  const choose = (action: ExportAction) => {
     setOpen(false)
-    setBusy(true)
-    try {
+    run(async () => {
       const done = await action.run()
       if (done) say(done)
-    } catch (problem) {
-      onError(problem)
-    }
-    setBusy(false)
+    })
   }
   return (
     <>

@@ -1,37 +1,33 @@
-import { type FormEvent, useLayoutEffect, useRef, useState } from 'react'
-import { errorText } from '../../core/base/errors'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { Button } from '../kit/Button'
 import { Dialog, DialogButtons } from '../kit/Dialog'
 import { Labelled } from '../kit/fields'
+import { useSubmit } from '../kit/use-submit'
 import type { PromptRequest } from '../kit/view'
 
 /** Asks for one line of text, and waits while it is put to use. */
 export function PromptDialog({ request, onClose }: { request: PromptRequest; onClose(): void }) {
   const { title, label, initial = '', confirm, working, onSubmit, alternative } = request
   const [text, setText] = useState(initial)
-  const [error, setError] = useState<string | null>(null)
-  const [running, setRunning] = useState(false)
   const field = useRef<HTMLInputElement>(null)
   const trimmed = text.trim()
 
   useLayoutEffect(() => field.current?.select(), [])
 
-  const submit = async (event: FormEvent) => {
-    event.preventDefault()
-    if (!trimmed || running) return
-    setRunning(true)
-    try {
-      await onSubmit(trimmed)
-      onClose()
-    } catch (problem) {
-      setError(errorText(problem))
-      setRunning(false)
-    }
-  }
+  const { busy, error, submit } = useSubmit(async () => {
+    await onSubmit(trimmed)
+    onClose()
+  })
 
   return (
     <Dialog label={title} onClose={onClose}>
-      <form className="qm-prompt" onSubmit={submit}>
+      <form
+        className="qm-prompt"
+        onSubmit={(event) => {
+          event.preventDefault()
+          if (trimmed) submit()
+        }}
+      >
         <Labelled label={label} error={error}>
           <input
             ref={field}
@@ -42,7 +38,7 @@ export function PromptDialog({ request, onClose }: { request: PromptRequest; onC
             onChange={(event) => setText(event.target.value)}
           />
         </Labelled>
-        {running && working && (
+        {busy && working && (
           <p className="qm-quiet-text" role="status">
             {working}
           </p>
@@ -63,7 +59,7 @@ export function PromptDialog({ request, onClose }: { request: PromptRequest; onC
           <Button kind="quiet" onClick={onClose}>
             Cancel
           </Button>
-          <Button kind="primary" type="submit" disabled={!trimmed || running}>
+          <Button kind="primary" type="submit" disabled={!trimmed || busy}>
             {confirm}
           </Button>
         </DialogButtons>

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { errorText, isKind } from '../../../core/base/errors'
+import { isKind } from '../../../core/base/errors'
 import { plural } from '../../../core/base/text'
 import type { AnalysisPage } from '../../../core/quant/model/analysis-commands'
 import type { ConsoleRequest } from '../../../core/quant/model/r-console'
@@ -87,7 +87,7 @@ function Workbench({ page, reload, ...props }: WorkbenchProps) {
       await editor.current?.save()
       await quillmoor.run('research', 'runAnalysis', target)
     } catch (problem) {
-      if (!isKind(problem, 'cancelled')) onError(errorText(problem))
+      if (!isKind(problem, 'cancelled')) onError(problem)
     }
     setStarting(false)
     setSide('outputs')

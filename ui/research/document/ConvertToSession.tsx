@@ -6,6 +6,7 @@ import { sessionRef } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { Icon } from '../../kit/icons/Icon'
+import { useWork } from '../../kit/use-work'
 import type { ViewProps } from '../../kit/view'
 import '../session/recording/recording.css'
 
@@ -18,22 +19,15 @@ export function ConvertToSession({ source, onOpenView, onError }: ConvertToSessi
   const { id, original } = source
   const check = useTranscriptCheck(id, original?.path)
   const [asking, setAsking] = useState(false)
-  const [working, setWorking] = useState(false)
+  const [working, run] = useWork(onError)
   if (!check?.convertible) return null
 
   const convert = async () => {
-    setWorking(true)
-    try {
-      const { session, unplaced } = await quillmoor.run('research', 'convertSourceToSession', id)
-      if (unplaced.length > 0) onError(placedByPosition(unplaced))
-      onOpenView({ id: 'research.session', ref: sessionRef(session), title: session.name })
-      // Undo brings the Document back to this page.
-      setAsking(false)
-    } catch (problem) {
-      onError(problem)
-    } finally {
-      setWorking(false)
-    }
+    const { session, unplaced } = await quillmoor.run('research', 'convertSourceToSession', id)
+    if (unplaced.length > 0) onError(placedByPosition(unplaced))
+    onOpenView({ id: 'research.session', ref: sessionRef(session), title: session.name })
+    // Undo brings the Document back to this page.
+    setAsking(false)
   }
   return (
     <div className="qm-text-banner">
@@ -48,7 +42,7 @@ export function ConvertToSession({ source, onOpenView, onError }: ConvertToSessi
       </div>
       {asking ? (
         <>
-          <Button small kind="primary" disabled={working} onClick={convert}>
+          <Button small kind="primary" disabled={working} onClick={() => run(convert)}>
             {working ? 'Converting…' : 'Convert'}
           </Button>
           <Button small kind="quiet" disabled={working} onClick={() => setAsking(false)}>

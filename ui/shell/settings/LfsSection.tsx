@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useState } from 'react'
-import { errorText } from '../../../core/base/errors'
 import type { LfsView } from '../../../core/sharing/model/git-sync'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { ErrorLine } from '../../kit/fields'
+import { useSubmit } from '../../kit/use-submit'
 import { ViewSection } from '../../kit/ViewPage'
 
 const LFS_SITE = 'git-lfs.com'
@@ -11,8 +11,7 @@ const LFS_SITE = 'git-lfs.com'
 /** Whether recordings travel with the repository; only for a Workspace shared via git. */
 export function LfsSection({ visible }: { visible: boolean }) {
   const [lfs, setLfs] = useState<LfsView | null>(null)
-  const [error, setError] = useState<string | null>(null)
-  const [busy, setBusy] = useState(false)
+  const { busy, error, submit } = useSubmit(async () => setLfs(await quillmoor.git.turnOnLfs()))
 
   const look = useCallback(
     () =>
@@ -27,17 +26,6 @@ export function LfsSection({ visible }: { visible: boolean }) {
   }, [visible, look])
   if (!lfs) return null
 
-  const turnOn = async () => {
-    setError(null)
-    setBusy(true)
-    try {
-      setLfs(await quillmoor.git.turnOnLfs())
-    } catch (problem) {
-      setError(errorText(problem))
-    } finally {
-      setBusy(false)
-    }
-  }
   const cost =
     lfs.host === 'github.com'
       ? "GitHub counts it against the account's Git LFS storage and bandwidth quota, and charges beyond it."
@@ -59,7 +47,7 @@ export function LfsSection({ visible }: { visible: boolean }) {
           . Recordings already sent stay in LFS.
         </p>
       ) : lfs.installed ? (
-        <Button kind="primary" disabled={busy} onClick={turnOn}>
+        <Button kind="primary" disabled={busy} onClick={() => submit()}>
           {busy ? 'Turning on…' : 'Turn on'}
         </Button>
       ) : (

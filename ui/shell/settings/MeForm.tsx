@@ -1,10 +1,10 @@
-import { type FormEvent, type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import type { Me } from '../../../app/bridge/channels'
-import { errorText } from '../../../core/base/errors'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { ErrorLine, Labelled } from '../../kit/fields'
 import { takeFocus } from '../../kit/take-focus'
+import { useSubmit } from '../../kit/use-submit'
 import './me-form.css'
 
 interface MeFormProps {
@@ -23,8 +23,6 @@ interface MeFormProps {
 export function MeForm({ submit = 'Save', onSaved, id, focused = false, children }: MeFormProps) {
   const [stored, setStored] = useState<Me | null>(null)
   const [me, setMe] = useState({ name: '', email: '' })
-  const [saving, setSaving] = useState(false)
-  const [error, setError] = useState<string | null>(null)
 
   const show = (record: Me) => {
     setStored(record)
@@ -38,22 +36,20 @@ export function MeForm({ submit = 'Save', onSaved, id, focused = false, children
 
   const unchanged =
     stored?.set === true && me.name.trim() === stored.name && me.email.trim() === stored.email
-  const save = async (event: FormEvent) => {
-    event.preventDefault()
-    setSaving(true)
-    setError(null)
-    try {
-      show(await quillmoor.app.setMe(me))
-      onSaved?.()
-    } catch (problem) {
-      setError(errorText(problem))
-    } finally {
-      setSaving(false)
-    }
-  }
+  const save = useSubmit(async () => {
+    show(await quillmoor.app.setMe(me))
+    onSaved?.()
+  })
 
   return (
-    <form className="qm-me-form" id={id} onSubmit={save}>
+    <form
+      className="qm-me-form"
+      id={id}
+      onSubmit={(event) => {
+        event.preventDefault()
+        save.submit()
+      }}
+    >
       <Labelled label="Your name">
         <input
           className="qm-field"
@@ -74,7 +70,7 @@ export function MeForm({ submit = 'Save', onSaved, id, focused = false, children
           onChange={(event) => setMe({ ...me, email: event.target.value })}
         />
       </Labelled>
-      <ErrorLine>{error}</ErrorLine>
+      <ErrorLine>{save.error}</ErrorLine>
       {children}
       {id === undefined && (
         <div className="qm-settings-row">
@@ -82,9 +78,9 @@ export function MeForm({ submit = 'Save', onSaved, id, focused = false, children
             kind="primary"
             small
             type="submit"
-            disabled={saving || !me.name.trim() || (!onSaved && unchanged)}
+            disabled={save.busy || !me.name.trim() || (!onSaved && unchanged)}
           >
-            {saving ? 'Saving…' : submit}
+            {save.busy ? 'Saving…' : submit}
           </Button>
           {!onSaved && unchanged && <span className="qm-quiet-text">Saved.</span>}
         </div>

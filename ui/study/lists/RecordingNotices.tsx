@@ -1,9 +1,9 @@
-import { useState } from 'react'
 import { formatBytes } from '../../../core/base/text'
 import type { LinkedRecordings } from '../../../core/sessions/model/linked-recordings'
 import { freedText, type RecordingTally } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
+import { useWork } from '../../kit/use-work'
 import { linkedSentences } from './linked-sentences'
 import './recording-notices.css'
 
@@ -15,15 +15,11 @@ export function LinkedNotice({
   linked: LinkedRecordings
   onError(problem: unknown): void
 }) {
-  const [copying, setCopying] = useState(false)
+  const [copying, run] = useWork(onError)
   const text = linkedSentences(linked)
   if (!text) return null
   const count = linked.here.length
-  const copy = async () => {
-    setCopying(true)
-    await quillmoor.run('research', 'copyLinkedRecordingsIn').catch(onError)
-    setCopying(false)
-  }
+  const copy = () => run(() => quillmoor.run('research', 'copyLinkedRecordingsIn'))
   return (
     <div className="qm-notice qm-linked" role="status" aria-label="Linked recordings">
       <span>{text}</span>
@@ -52,7 +48,7 @@ export function DriveRecordings({
   onError(problem: unknown): void
   onDone(): void
 }) {
-  const [busy, setBusy] = useState(false)
+  const [busy, run] = useWork(onError, onDone)
   const { drive, cloud, downloading, here, freeUp } = tally
   const facts = [
     cloud.count > 0 && `${cloud.count} in the cloud`,
@@ -61,23 +57,11 @@ export function DriveRecordings({
   ].filter(Boolean)
   if (facts.length === 0) return null
 
-  const run = async (work: () => Promise<string | null>) => {
-    setBusy(true)
-    try {
-      const left = await work()
-      if (left) onError(left)
-    } catch (problem) {
-      onError(problem)
-    }
-    setBusy(false)
-    onDone()
+  const downloadAll = () => quillmoor.run('research', 'downloadAllRecordings', study)
+  const freeUpAll = async () => {
+    const left = freedText(await quillmoor.run('research', 'freeUpAllRecordings', study))
+    if (left) onError(left)
   }
-  const downloadAll = async () => {
-    await quillmoor.run('research', 'downloadAllRecordings', study)
-    return null
-  }
-  const freeUpAll = async () =>
-    freedText(await quillmoor.run('research', 'freeUpAllRecordings', study))
   return (
     <fieldset className="qm-drive-recordings" aria-label="Recordings in the drive">
       <span className="qm-quiet-text">{facts.join(' · ')}</span>

@@ -1,7 +1,7 @@
 import { type SessionRecord, sessionRef } from '../../../../core/sessions/model/session'
 import { quillmoor } from '../../../bridge/quillmoor'
 import { Button } from '../../../kit/Button'
-import { useWork } from '../use-work'
+import { useWork } from '../../../kit/use-work'
 
 /** For a recording that is only linked; the page follows the change that the copy makes. */
 export function CopyIn({

@@ -1,6 +1,6 @@
 import { quillmoor } from '../../../bridge/quillmoor'
 import { Button } from '../../../kit/Button'
-import { useWork } from '../use-work'
+import { useWork } from '../../../kit/use-work'
 
 /** Brings a recording that git LFS keeps on the team's host. */
 export function LfsDownload({

@@ -4,7 +4,7 @@ import { quillmoor } from '../../../bridge/quillmoor'
 import { Button } from '../../../kit/Button'
 import { Icon } from '../../../kit/icons/Icon'
 import { Progress } from '../../../kit/states'
-import { useWork } from '../use-work'
+import { useWork } from '../../../kit/use-work'
 import './recording.css'
 
 interface RecordingPlaceProps {

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useStable } from '../../kit/use-stable'
+import { useStable } from './use-stable'
 
 /** For a button that waits for its work: whether it runs, and how to start it. Failures are told. */
 export function useWork(
