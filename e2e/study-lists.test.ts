@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { openFromSidebar, startApp } from './harness'
 
 const files = {
@@ -17,6 +17,7 @@ const files = {
 
 test('a Study’s lists show what each item is, and open it', async () => {
   const app = await startApp({ files })
+  onTestFinished(app.quit)
   const { page } = app
   const rows = (list: string) =>
     page.$$eval(`.qm-list[aria-label="${list}"] > li`, (found) =>
@@ -49,5 +50,4 @@ test('a Study’s lists show what each item is, and open it', async () => {
   await openFromSidebar(page, 'Datasets')
   await page.locator('::-p-text(No datasets yet)').wait()
   await app.picture('datasets-list')
-  await app.quit()
 })

@@ -18,11 +18,9 @@ export const boardViewFile: Validator = {
     if (!yaml) return
     const view = asMapping(yaml.value) ?? {}
     const place = new Place(file, yaml.lineOf)
-    for (const problem of parseBoardView(yaml.value).problems) {
-      // The setting that a problem is about opens its sentence.
-      const [, filters, key] = /^(filters\.)?([\w-]+)/.exec(problem) ?? []
-      file.error(problem, {
-        line: key ? yaml.lineOf(filters ? ['filters', key] : [key]) : 1,
+    for (const { at, message } of parseBoardView(yaml.value).problems) {
+      file.error(message, {
+        line: yaml.lineOf(at),
         fix: 'Write e.g. `layout: board`, `groupBy: dim-insight-type`, `sort: impact` and `filters:` with `tags`, `studies`, `status` or `attributes`.',
       })
     }

@@ -207,11 +207,11 @@ describe('board views', () => {
     ['', '1? This view has no name; it shows by its file name.'],
     [
       'name: A\nlayout: grid\ngroupBy: dim-highlights\nfilters:\n  tags: [code-gone]\n  studies: [c]\n  status: [done]\n  who: 1\nsorted: 1',
-      '1! done is not a status',
       '2! layout must be board or table.',
       "3? Highlights doesn't apply to insights, so every Insight lands in one column.",
       '5? code-gone is not a general tag in the Codebook, so no Insight matches it.',
       '6? There is no Study folder c.',
+      '7! done is not a status',
       '8! filters.who is not a filter',
       '9! sorted is not a view setting',
     ],

@@ -21,24 +21,31 @@ export const defaultSpec = (dimensions: readonly Pick<Dimension, 'id'>[] = []): 
 const SETTINGS = ['name', 'layout', 'groupBy', 'filters', 'sort']
 const FILTERS = ['tags', 'studies', 'status', 'attributes']
 
+export interface BoardProblem {
+  /** The keys that lead to the setting. */
+  at: string[]
+  message: string
+}
+
 /** A saved view as its file says it. What is wrong there is told, and the fallback stands in. */
 export function parseBoardView(
   raw: unknown,
   fallback: BoardSpec = defaultSpec(),
-): { name: string | null; spec: BoardSpec; problems: string[] } {
-  const problems: string[] = []
+): { name: string | null; spec: BoardSpec; problems: BoardProblem[] } {
+  const problems: BoardProblem[] = []
+  const tell: Tell = (at, message) => problems.push({ at, message })
   const view = asMapping(raw) ?? {}
-  if (raw != null && !isMapping(raw)) problems.push('A view must be a mapping of settings.')
+  if (raw != null && !isMapping(raw)) tell([], 'A view must be a mapping of settings.')
 
   const spec = { ...fallback }
   if (view.layout !== undefined) {
     const layout = LAYOUTS.find((each) => each === view.layout)
     if (layout) spec.layout = layout
-    else problems.push(`layout must be ${LAYOUTS.join(' or ')}.`)
+    else tell(['layout'], `layout must be ${LAYOUTS.join(' or ')}.`)
   }
   if (view.groupBy !== undefined) {
     if (typeof view.groupBy === 'string' && view.groupBy.trim()) spec.groupBy = view.groupBy.trim()
-    else problems.push('groupBy must be a dimension id (`dim-…`) or `status`.')
+    else tell(['groupBy'], 'groupBy must be a dimension id (`dim-…`) or `status`.')
   }
   if (view.sort !== undefined) {
     // Sessions were once counted as participants.
@@ -46,50 +53,53 @@ export function parseBoardView(
       (each) => each === (view.sort === 'participants' ? 'sessions' : view.sort),
     )
     if (sort) spec.sort = sort
-    else problems.push(`sort must be ${SORTS.join(', ')}.`)
+    else tell(['sort'], `sort must be ${SORTS.join(', ')}.`)
   }
-  if (isMapping(view.filters)) spec.filters = parseFilters(view.filters, problems)
-  else if (view.filters != null) problems.push(`filters must be a mapping (${FILTERS.join(', ')}).`)
+  if (isMapping(view.filters)) spec.filters = parseFilters(view.filters, tell)
+  else if (view.filters != null)
+    tell(['filters'], `filters must be a mapping (${FILTERS.join(', ')}).`)
 
   for (const key of Object.keys(view))
     if (!SETTINGS.includes(key))
-      problems.push(`${key} is not a view setting (${SETTINGS.join(', ')}).`)
+      tell([key], `${key} is not a view setting (${SETTINGS.join(', ')}).`)
   return { name: (typeof view.name === 'string' && view.name.trim()) || null, spec, problems }
 }
 
-function parseFilters(given: Mapping, problems: string[]): BoardFilters {
-  const texts = (value: unknown, name: string): string[] => {
+type Tell = (at: string[], message: string) => void
+
+function parseFilters(given: Mapping, tell: Tell): BoardFilters {
+  const texts = (value: unknown, ...name: string[]): string[] => {
     if (value == null) return []
     if (!Array.isArray(value)) {
-      problems.push(`${name} must be a list.`)
+      const at = ['filters', ...name]
+      tell(at, `${at.join('.')} must be a list.`)
       return []
     }
     return value.flatMap((item) => (typeof item === 'string' && item.trim() ? [item.trim()] : []))
   }
   const filters = noFilters()
-  filters.tags = texts(given.tags, 'filters.tags')
-  filters.studies = texts(given.studies, 'filters.studies').map((study) =>
-    study.replace(/^studies\//, ''),
-  )
-  for (const value of texts(given.status, 'filters.status')) {
+  filters.tags = texts(given.tags, 'tags')
+  filters.studies = texts(given.studies, 'studies').map((study) => study.replace(/^studies\//, ''))
+  for (const value of texts(given.status, 'status')) {
     const status = STATUSES.find((each) => each === value)
     if (status) filters.statuses.push(status)
-    else problems.push(`${value} is not a status (${STATUSES.join(', ')}).`)
+    else tell(['filters', 'status'], `${value} is not a status (${STATUSES.join(', ')}).`)
   }
   if (isMapping(given.attributes)) {
     const wanted = Object.entries(given.attributes).map(([attribute, value]) => [
       attribute,
-      typeof value === 'string' ? [value] : texts(value, `filters.attributes.${attribute}`),
+      typeof value === 'string' ? [value] : texts(value, 'attributes', attribute),
     ])
     filters.attributes = Object.fromEntries(wanted.filter(([, values]) => values!.length > 0))
   } else if (given.attributes != null) {
-    problems.push(
+    tell(
+      ['filters', 'attributes'],
       'filters.attributes must map an attribute to its values, e.g. `segment: [admin]`.',
     )
   }
   for (const key of Object.keys(given))
     if (!FILTERS.includes(key))
-      problems.push(`filters.${key} is not a filter (${FILTERS.join(', ')}).`)
+      tell(['filters', key], `filters.${key} is not a filter (${FILTERS.join(', ')}).`)
   return filters
 }
 

@@ -54,7 +54,7 @@ export const listBoardViews = (workspace: Workspace): Promise<BoardView[]> =>
           file,
           name: name ?? id,
           ...spec,
-          problems: [...(read?.problems ?? []), ...problems],
+          problems: [...(read?.problems ?? []), ...problems.map(({ message }) => message)],
         }
       }),
     )
@@ -85,7 +85,7 @@ export async function saveBoardView(
     sort,
     filters: { ...others, status: statuses },
   })
-  if (checked.problems[0]) throw new BoardError(checked.problems[0])
+  if (checked.problems[0]) throw new BoardError(checked.problems[0].message)
   const saved = await serially(workspace, async () => {
     const file = id ? await existingFile(workspace, id) : await newFile(workspace, title)
     const old = await textOrEmpty(workspace, file)

@@ -96,7 +96,7 @@ test('what is wrong in a view is told, and the rest is used', () => {
     sort: 'sessions',
     filters: { statuses: ['draft'], studies: ['a'], attributes: { segment: ['admin'] } },
   })
-  expect(problems).toEqual([
+  expect(problems.map(({ message }) => message)).toEqual([
     'layout must be board or table.',
     'done is not a status (draft, needs-validation, validated, no-longer-relevant).',
     'filters.who is not a filter (tags, studies, status, attributes).',
