@@ -8,18 +8,13 @@ import { subfolders } from '../../records/files/subfolders'
 import { studyOfPath } from '../../records/model/paths'
 import { studyFolders } from '../../records/studies/study-file'
 import type { BrandPreset } from '../../reports/model/brand-preset'
+import { CHART_SIZES } from '../../reports/model/slide-geometry'
 import { temporaryFolderFor } from '../../system/temporary-folders'
 import { variablesOf } from '../datasets/dataset-record'
 import { DATA_FILE } from '../model/dataset-records'
 import { chartTheme } from './chart-theme'
 import { R_HELPER } from './helper'
 import { rValue } from './literals'
-
-/** In inches: the boxes a chart can stand in on a slide. */
-const CHART_SIZES = {
-  'two-thirds': { width: 7.4, height: 4 },
-  full: { width: 11.6, height: 4 },
-}
 
 /** A folder outside the Workspace that one R process works in. Who makes it removes it. */
 export interface RunFolder {

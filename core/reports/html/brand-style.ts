@@ -1,7 +1,6 @@
-import { mixColour, onColour, WHITE } from '../model/colours'
 import { fontStack } from '../model/fonts'
 import { pageFoot } from '../model/part-texts'
-import { reportTones } from '../model/report-colours'
+import { NEUTRALS, reportTones } from '../model/report-colours'
 import type { ReportModel } from '../model/report-model'
 
 /** A text in a style sheet. `<` is written by its number: a name that holds `</style>` would end the sheet. */
@@ -21,20 +20,17 @@ const rule = (selector: string, values: Record<string, string>): string =>
 export function brandStyle(model: ReportModel): string {
   const { look, form } = model
   const { primary, accent } = look.colours
-  const onAccent = onColour(accent)
   const tones = reportTones(look)
   const body = fontStack(look.fonts.body, 'sans-serif')
   const rules = [
     rule(':root', {
       '--primary': primary,
       '--accent': accent,
-      '--accent-tint': mixColour(accent, WHITE, 0.92),
-      '--on-accent': onAccent,
-      '--on-accent-muted': mixColour(onAccent, accent, 0.3),
+      '--accent-tint': tones.accentTint,
+      '--on-accent': tones.onAccent,
+      '--on-accent-muted': tones.onAccentMuted,
       '--serif': fontStack(look.fonts.heading, 'serif'),
       '--sans': body,
-    }),
-    rule(':root', {
       '--accent-ink': tones.accentInk,
       '--better': tones.better,
       '--worse': tones.worse,
@@ -47,7 +43,7 @@ export function brandStyle(model: ReportModel): string {
   ]
   if (form === 'deck') return rules.join('\n')
   const foot = (place: string, content: string) =>
-    `@page { @${place} { content: ${content}; font: 8pt ${body}; color: #625e57; } }`
+    `@page { @${place} { content: ${content}; font: 8pt ${body}; color: ${NEUTRALS.muted}; } }`
   return [
     ...rules,
     foot('bottom-left', cssString(pageFoot(model))),

@@ -2,7 +2,7 @@ import { escapeHtml } from '../../base/character-references'
 import { formatValue } from '../../quant/model/figure-text'
 import { figureLines, outputCaption, outputCells, outputFootnote } from '../model/part-texts'
 import type { OutputPart, ReportTable } from '../model/report-model'
-import { SLIDE } from '../model/slide-geometry'
+import { inPageWidths } from '../model/slide-geometry'
 import { dataUrl, element, picture, textElement } from './elements'
 
 export const outputHtml = (output: OutputPart): string =>
@@ -29,7 +29,7 @@ function bodyHtml(output: OutputPart): string {
 
 /** A chart never grows past the share of a slide that it was drawn for. */
 function chartHtml({ title, size }: OutputPart, src: string): string {
-  const drawn = size && ` style="--drawn: ${((size.width / SLIDE.w) * 100).toFixed(2)}"`
+  const drawn = size && ` style="--drawn: ${inPageWidths(size.width).toFixed(2)}"`
   return picture(src, title, `class="output__chart"${drawn ?? ''}`)
 }
 
@@ -50,13 +50,12 @@ function tableHtml(table: ReportTable): string {
   const { fit } = table
   const columns = fit?.widths.map((share) => `<col style="width: ${(share * 100).toFixed(2)}%">`)
   return [
-    fit ? `<table class="fitted" style="font-size: ${inSlideWidths(fit.pt)}cqw">` : '<table>',
+    fit
+      ? `<table class="fitted" style="font-size: ${inPageWidths(fit.pt / 72).toFixed(3)}cqw">`
+      : '<table>',
     ...(columns ? [element('colgroup', '', columns.join(''))] : []),
     element('thead', '', element('tr', '', head)),
     element('tbody', '', ...body),
     '</table>',
   ].join('\n')
 }
-
-/** Points as a percentage of the slide's width, so that text grows and shrinks with it. */
-const inSlideWidths = (pt: number): string => ((pt * 100) / (SLIDE.w * 72)).toFixed(3)

@@ -3,6 +3,14 @@ import { BLACK, clamp, contrast, fromHsl, mixColour, onColour, toHsl, WHITE } fr
 
 type Coloured = Pick<BrandPreset, 'colours'>
 
+/** The same in every brand. */
+export const NEUTRALS = {
+  ink: '#1d1c1a',
+  muted: '#625e57',
+  line: '#e0d9cc',
+  paper: '#fbf9f5',
+} as const
+
 /** What an Analysis draws its charts in. */
 export interface ChartColours {
   primary: string
@@ -44,6 +52,10 @@ export function chartColours({ colours: { primary, accent } }: Coloured): ChartC
 export interface ReportTones {
   /** The accent for words on a light ground: darker where the accent itself is hard to read. */
   accentInk: string
+  /** Behind boxes. */
+  accentTint: string
+  onAccent: string
+  onAccentMuted: string
   better: string
   worse: string
   onWorse: string
@@ -54,10 +66,15 @@ export interface ReportTones {
 }
 
 export function reportTones(brand: Coloured): ReportTones {
+  const { accent } = brand.colours
+  const onAccent = onColour(accent)
   const { better, grid: neutralTint, ...chart } = chartColours(brand)
   const worse = readable(chart.worse)
   return {
-    accentInk: readable(brand.colours.accent),
+    accentInk: readable(accent),
+    accentTint: mixColour(accent, WHITE, 0.92),
+    onAccent,
+    onAccentMuted: mixColour(onAccent, accent, 0.3),
     // A table writes in it, where a chart fills whole bars.
     better: readable(better),
     worse,

@@ -10,8 +10,8 @@ import {
 } from './part-texts'
 import { wordCount } from './part-words'
 import type { FindingPart, OutputPart, QuotePart, ReportPart } from './report-model'
-import { linesFor } from './slide-geometry'
 import { documentOrder, slideDensity, slideEvidence, slideHead, slideSplit } from './slide-layout'
+import { linesFor } from './text-estimates'
 
 const text = (words: number, head = ''): ReportPart => ({
   kind: 'text',

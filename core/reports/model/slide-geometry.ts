@@ -1,6 +1,8 @@
+import type { Density } from './slide-layout'
+
 /**
- * Where things go on a slide, in inches, and how much room text takes. Fitting,
- * the PowerPoint file and the page's style sheet all count on these.
+ * A slide's measures, in inches, and its type, in points. The page's style sheet, the
+ * fitting, the PowerPoint file and the charts that R draws all read them here.
  */
 
 export const SLIDE = { w: 13.333, h: 7.5, padX: 0.85, top: 0.62, bottom: 6.8 } as const
@@ -14,41 +16,44 @@ export const EVIDENCE_W = ((BODY_W - EVIDENCE_GAP) * 2) / 3
 export const PANEL_W = BODY_W - EVIDENCE_GAP - EVIDENCE_W
 /** Between the two columns of a split slide. */
 export const SPLIT_GAP = 0.7
+/** Lines longer than this are hard to read. */
+export const READING_W = 9.8
+
+/** By how much the slide says. */
+export const BODY_PT: Readonly<Record<Density, number>> = { normal: 18, dense: 14.5, packed: 12 }
+/** Between what stands on it. */
+export const BODY_GAP: Readonly<Record<Density, number>> = {
+  normal: 0.26,
+  dense: 0.2,
+  packed: 0.14,
+}
+/** Under its heading. */
+export const HEAD_GAP = 0.36
 /** Tried in this order. */
 export const TABLE_PT = [14, 13, 12, 11, 10] as const
 
-/** Chinese, Japanese and Korean letters take the room of two. */
-const WIDE =
-  /[\u1100-\u115f\u2e80-\ua4cf\uac00-\ud7a3\uf900-\ufaff\ufe30-\ufe6f\uff00-\uff60\uffe0-\uffe6]|\p{Extended_Pictographic}/gu
+/** How much of the cover the accent colour fills, from the top. */
+export const COVER_FIELD = 0.66
 
-/** In characters of mean width. */
-export const textLength = (text: string): number => text.length + (text.match(WIDE)?.length ?? 0)
+/**
+ * The same slide in the page, in hundredths of its width, so that it looks alike at
+ * every size. There text is measured instead of estimated, and may be a little larger.
+ */
+export const PAGE_SLIDE = {
+  padX: 6.4,
+  top: 4.8,
+  bottom: 5.4,
+  /** Of the cover and of chapter slides. */
+  insetX: 8,
+  body: { normal: 1.9, dense: 1.55, packed: 1.25 } satisfies Record<Density, number>,
+} as const
 
-export const textWidth = (characters: number, pt: number): number => (characters * pt * 0.53) / 72
+export const inPageWidths = (inches: number): number => (inches / SLIDE.w) * 100
 
-export const lineHeight = (pt: number): number => (pt * 1.32) / 72
+const tenths = (inches: number): number => Math.floor(inches * 10) / 10
 
-/** How many lines a text wraps to. Nothing is measured: every output must agree on it. */
-export const linesFor = (text: string, pt: number, width: number): number =>
-  text
-    .split('\n')
-    .reduce(
-      (lines, line) => lines + Math.max(1, Math.ceil(textWidth(textLength(line), pt) / width)),
-      0,
-    )
-
-/** A table row's; `shares` are its columns' shares of the width. */
-export function rowHeight(
-  row: readonly string[],
-  pt: number,
-  shares: readonly number[],
-  width: number,
-): number {
-  const lines = row.map((cell, column) =>
-    linesFor(cell, pt, Math.max(0.3, width * (shares[column] ?? 0) - 0.16)),
-  )
-  return Math.max(1, ...lines) * lineHeight(pt) + 0.08
+/** The boxes that a chart can be drawn for. */
+export const CHART_SIZES = {
+  'two-thirds': { width: tenths(EVIDENCE_W), height: 4 },
+  full: { width: tenths(BODY_W), height: 4 },
 }
-
-export const headHeight = (head: string): number =>
-  linesFor(head.replace(/[*_`]/g, ''), 31, 0.84 * BODY_W) * lineHeight(31) * 0.95

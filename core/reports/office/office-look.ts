@@ -1,23 +1,20 @@
 import type { Tone } from '../../quant/model/cell-text'
 import type { Severity } from '../../records/model/constants'
-import { hexDigits, mixColour } from '../model/colours'
-import { type ReportTones, reportTones } from '../model/report-colours'
+import { hexDigits } from '../model/colours'
+import { NEUTRALS, type ReportTones, reportTones } from '../model/report-colours'
 import type { ReportModel } from '../model/report-model'
 
 /** Colours as Office files write them: six hexadecimal digits in capitals, without `#`. */
 
-export const INK = '1D1C1A'
-export const MUTED = '625E57'
-export const LINE = 'E0D9CC'
-export const PAPER = 'FBF9F5'
+export const hex = (colour: string): string => hexDigits(colour).toUpperCase()
+
+export const INK = hex(NEUTRALS.ink)
+export const MUTED = hex(NEUTRALS.muted)
+export const LINE = hex(NEUTRALS.line)
+export const PAPER = hex(NEUTRALS.paper)
 export const WHITE = 'FFFFFF'
 
 export const MONO = 'Courier New'
-
-export const hex = (colour: string): string => hexDigits(colour).toUpperCase()
-
-export const mixHex = (from: string, to: string, share: number): string =>
-  hex(mixColour(from, to, share))
 
 export function officeTones({ look }: Pick<ReportModel, 'look'>): ReportTones {
   const tones = Object.entries(reportTones(look)).map(([name, colour]) => [name, hex(colour)])

@@ -62,6 +62,3 @@ export async function renderReport(
   }
   return { view, model }
 }
-
-export const readReport = async (workspace: Workspace, ref: string): Promise<ReportSummary> =>
-  (await renderReport(workspace, ref)).view

@@ -1,9 +1,9 @@
 import { leftOutLine } from '../model/part-texts'
 import type { QuotePart, ReportPart } from '../model/report-model'
-import { BODY_W, headHeight, SLIDE, SPLIT_GAP } from '../model/slide-geometry'
+import { BODY_GAP, BODY_PT, BODY_W, HEAD_GAP, SLIDE, SPLIT_GAP } from '../model/slide-geometry'
 import { slideDensity, slideHead, slideSplit } from '../model/slide-layout'
+import { headHeight } from '../model/text-estimates'
 import { quoteHeight } from './quote-height'
-import { BODY_GAP, BODY_PT, HEAD_GAP } from './slide-sizes'
 
 /** Beside a Finding, however short they are. */
 const SPLIT_QUOTES = 3

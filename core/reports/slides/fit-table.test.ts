@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { BODY_W, textWidth } from '../model/slide-geometry'
+import { BODY_W } from '../model/slide-geometry'
+import { textWidth } from '../model/text-estimates'
 import { fitTable } from './fit-table'
 
 test('in a wide table names are cut before numbers', () => {

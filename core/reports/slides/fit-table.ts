@@ -1,17 +1,15 @@
 import { outputCaption, outputFootnote } from '../model/part-texts'
 import { partWords } from '../model/part-words'
 import type { OutputPart, ReportPart, ReportTable } from '../model/report-model'
+import { BODY_GAP, BODY_PT, HEAD_GAP, READING_W, SLIDE, TABLE_PT } from '../model/slide-geometry'
 import {
   headHeight,
   lineHeight,
   linesFor,
   rowHeight,
-  SLIDE,
-  TABLE_PT,
   textLength,
   textWidth,
-} from '../model/slide-geometry'
-import { BODY_GAP, BODY_PT, HEAD_GAP, READING_W } from './slide-sizes'
+} from '../model/text-estimates'
 
 /** In characters: no column starves beside a long one. */
 const [NARROWEST, WIDEST] = [4, 28]

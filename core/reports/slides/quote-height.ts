@@ -1,6 +1,6 @@
 import { quoteWords, untranslated } from '../model/part-texts'
 import type { QuotePart } from '../model/report-model'
-import { lineHeight, linesFor } from '../model/slide-geometry'
+import { lineHeight, linesFor } from '../model/text-estimates'
 
 /** Of who said it, and of what was said where a translation is shown. */
 export const QUOTE_SMALL_PT = 11.5

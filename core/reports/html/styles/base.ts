@@ -1,21 +1,15 @@
-/**
- * For slides and pages alike. The brand's own values for these variables come
- * later in the page, see `brandStyle`.
- */
+import { NEUTRALS } from '../../model/report-colours'
+
+/** Around slides and sheets of paper. */
+export const DESK = '#e7e2d9'
+
+/** For slides and pages alike. `brandStyle` gives the brand's variables. */
 export const BASE_STYLE = `:root {
   color-scheme: light;
-  --ink: #1d1c1a;
-  --muted: #625e57;
-  --line: #e0d9cc;
-  --paper: #fbf9f5;
-  --primary: #1d1c1a;
-  --accent: #2b4c7e;
-  --accent-tint: #eef1f5;
-  --on-accent: #ffffff;
-  --on-accent-muted: #bfc9d8;
-  --serif: Newsreader, Georgia, "Times New Roman", serif;
-  --sans: "IBM Plex Sans", -apple-system, "Segoe UI", "Helvetica Neue", Arial, sans-serif;
-  --accent-ink: var(--accent);
+  --ink: ${NEUTRALS.ink};
+  --muted: ${NEUTRALS.muted};
+  --line: ${NEUTRALS.line};
+  --paper: ${NEUTRALS.paper};
   --mark: var(--accent);
   --on-mark: var(--on-accent);
   --figure: var(--accent-ink);
@@ -115,7 +109,7 @@ ul:has(> li > a[href^="#section-"]) > li > :is(ul, ol, p) { font-weight: 400; }
 .quote__original { margin-top: 0.4em; font-size: 0.8em; font-style: italic; color: var(--muted); }
 .quote--clip { display: flex; flex-direction: column; gap: 0.9em; }
 
-.clip { position: relative; width: 100%; overflow: hidden; border-radius: 6px; background: #1d1c1a; }
+.clip { position: relative; width: 100%; overflow: hidden; border-radius: 6px; background: ${NEUTRALS.ink}; }
 .clip > * { display: block; width: 100%; }
 .clip--audio { border: 1px solid var(--line); background: var(--paper); }
 .clip--print { min-height: 3em; }
@@ -126,7 +120,7 @@ ul:has(> li > a[href^="#section-"]) > li > :is(ul, ol, p) { font-weight: 400; }
   width: auto;
   padding: 0.4em 0.8em;
   border-start-end-radius: 6px;
-  background: #1d1c1ac7;
+  background: ${NEUTRALS.ink}c7;
   color: #ffffff;
   font-size: 0.75em;
 }
@@ -162,7 +156,7 @@ ul:has(> li > a[href^="#section-"]) > li > :is(ul, ol, p) { font-weight: 400; }
 .badge:last-child { margin-bottom: 0; }
 .badge--blocker { background: var(--worse); color: var(--on-worse); }
 .badge--major { background: var(--worse-tint); color: var(--worse-ink); }
-.badge--minor { background: var(--neutral-tint); color: #1d1c1a; }
+.badge--minor { background: var(--neutral-tint); color: ${NEUTRALS.ink}; }
 .badge--suggestion { box-shadow: inset 0 0 0 1px var(--line); color: var(--muted); }
 
 .question__num { display: none; }

@@ -1,7 +1,21 @@
+import { NEUTRALS } from '../../model/report-colours'
+import {
+  COVER_FIELD,
+  EVIDENCE_GAP,
+  inPageWidths,
+  PAGE_SLIDE,
+  SLIDE,
+} from '../../model/slide-geometry'
+import { DESK } from './base'
+
+const { w, h } = SLIDE
+const { padX, top, bottom, insetX, body } = PAGE_SLIDE
+const { ink, muted, line } = NEUTRALS
+const field = COVER_FIELD * 100
+
 /**
  * Lengths are shares of the slide's width (`cqw`), so that a slide looks the
- * same at every size; `slide-geometry.ts` holds the same measures in inches.
- * Fitting lowers a slide's `--fit` until nothing runs over.
+ * same at every size. Fitting lowers a slide's `--fit` until nothing runs over.
  */
 export const DECK_STYLE = `body.deck {
   display: flex;
@@ -9,7 +23,7 @@ export const DECK_STYLE = `body.deck {
   align-items: center;
   gap: 24px;
   padding: 24px;
-  background: #e7e2d9;
+  background: ${DESK};
 }
 .slide {
   --fit: 1;
@@ -25,16 +39,16 @@ export const DECK_STYLE = `body.deck {
 }
 .slide__inner {
   position: absolute;
-  inset: 4.8cqw 6.4cqw 5.4cqw;
+  inset: ${top}cqw ${padX}cqw ${bottom}cqw;
   display: flex;
   flex-direction: column;
   gap: calc(2.4cqw * var(--fit));
-  font-size: calc(1.9cqw * var(--fit));
+  font-size: calc(${body.normal}cqw * var(--fit));
   line-height: 1.45;
   --gap: 2cqw;
 }
-.slide--dense .slide__inner { gap: calc(1.8cqw * var(--fit)); font-size: calc(1.55cqw * var(--fit)); --gap: 1.5cqw; }
-.slide--packed .slide__inner { gap: calc(1.4cqw * var(--fit)); font-size: calc(1.25cqw * var(--fit)); --gap: 1.1cqw; }
+.slide--dense .slide__inner { gap: calc(1.8cqw * var(--fit)); font-size: calc(${body.dense}cqw * var(--fit)); --gap: 1.5cqw; }
+.slide--packed .slide__inner { gap: calc(1.4cqw * var(--fit)); font-size: calc(${body.packed}cqw * var(--fit)); --gap: 1.1cqw; }
 .slide__head { flex: none; }
 .slide__head h2 { max-width: 82%; font-size: calc(3.5cqw * var(--fit)); line-height: 1.12; }
 .slide__body h2 { font-size: calc(3.5cqw * var(--fit)); line-height: 1.12; }
@@ -62,7 +76,7 @@ export const DECK_STYLE = `body.deck {
 :is(.split, .evidence__panel) .finding__figure + .finding__body { margin-top: 0.6em; padding: 0; border: 0; }
 :is(.split, .evidence__panel) .finding--titled .finding__figure + .finding__body { margin-top: 0.2em; }
 
-.slide__body.evidence { display: grid; grid-template: minmax(0, 1fr) / minmax(0, 2fr) minmax(0, 1fr); gap: 3.375cqw; }
+.slide__body.evidence { display: grid; grid-template: minmax(0, 1fr) / minmax(0, 2fr) minmax(0, 1fr); gap: ${inPageWidths(EVIDENCE_GAP).toFixed(3)}cqw; }
 .evidence__visual { display: flex; flex-direction: column; min-height: 0; }
 .evidence__panel {
   display: flex;
@@ -125,7 +139,7 @@ table:not(.fitted) :is(th, td) { min-width: 5.5em; overflow-wrap: anywhere; }
   max-width: 100%;
   overflow: hidden;
   border-radius: 0.6cqw;
-  background: #1d1c1a;
+  background: ${ink};
 }
 .clip-slide__media > :is(img, video) { display: block; width: 100%; min-height: 0; flex: 1 1 0; object-fit: contain; }
 .clip-slide__media--audio { gap: 1.5cqw; padding: 2cqw; border: 1px solid var(--line); background: var(--paper); }
@@ -154,7 +168,7 @@ table:not(.fitted) :is(th, td) { min-width: 5.5em; overflow-wrap: anywhere; }
   background: var(--accent);
   color: var(--ink);
 }
-.slide--chapter .slide__inner { inset-inline: 8cqw; }
+.slide--chapter .slide__inner { inset-inline: ${insetX}cqw; }
 .slide--chapter .question__label { font-size: 1.3cqw; }
 .slide--chapter .question__text {
   max-width: 88%;
@@ -165,10 +179,10 @@ table:not(.fitted) :is(th, td) { min-width: 5.5em; overflow-wrap: anywhere; }
 .slide--chapter .question__answered { font-size: 1.5cqw; }
 /* Boxes and pictures keep their light ground, and with it their dark text. */
 .slide--chapter :is(.action, .output__table, .sample__card, table) {
-  --ink: #1d1c1a;
-  --primary: #1d1c1a;
-  --muted: #625e57;
-  --line: #e0d9cc;
+  --ink: ${ink};
+  --primary: ${ink};
+  --muted: ${muted};
+  --line: ${line};
   --figure: var(--accent-ink);
   color: var(--ink);
 }
@@ -177,11 +191,11 @@ table:not(.fitted) :is(th, td) { min-width: 5.5em; overflow-wrap: anywhere; }
 .slide--cover { background: var(--paper); }
 .cover__field {
   position: absolute;
-  inset: 0 0 34%;
+  inset: 0 0 ${100 - field}%;
   display: flex;
   flex-direction: column;
   justify-content: flex-end;
-  padding: 0 8cqw 4.2cqw;
+  padding: 0 ${insetX}cqw 4.2cqw;
   background: var(--accent);
   color: var(--on-accent);
 }
@@ -191,7 +205,7 @@ table:not(.fitted) :is(th, td) { min-width: 5.5em; overflow-wrap: anywhere; }
 .cover__field .subtitle { max-width: 80%; margin-top: 1.6cqw; font-size: 2.1cqw; line-height: 1.35; color: var(--on-accent-muted); }
 .cover__base {
   position: absolute;
-  inset: 66% 8cqw 0;
+  inset: ${field}% ${insetX}cqw 0;
   display: flex;
   align-items: center;
   justify-content: space-between;
@@ -203,7 +217,7 @@ table:not(.fitted) :is(th, td) { min-width: 5.5em; overflow-wrap: anywhere; }
 
 .slide__foot {
   position: absolute;
-  inset: auto 6.4cqw 2.3cqw;
+  inset: auto ${padX}cqw 2.3cqw;
   display: flex;
   justify-content: space-between;
   gap: 2cqw;
@@ -212,13 +226,13 @@ table:not(.fitted) :is(th, td) { min-width: 5.5em; overflow-wrap: anywhere; }
   line-height: 1.3;
   color: var(--muted);
 }
-.slide--chapter .slide__foot { inset-inline: 8cqw; }
+.slide--chapter .slide__foot { inset-inline: ${insetX}cqw; }
 .slide__n { margin-inline-start: auto; font-weight: 600; color: var(--primary); font-variant-numeric: tabular-nums; }
 
-@page { size: 13.333in 7.5in; margin: 0; }
+@page { size: ${w}in ${h}in; margin: 0; }
 @media print {
   body.deck { display: block; padding: 0; background: none; }
-  .slide { width: 13.333in; max-width: none; height: 7.5in; aspect-ratio: auto; box-shadow: none; break-after: page; break-inside: avoid; }
+  .slide { width: ${w}in; max-width: none; height: ${h}in; aspect-ratio: auto; box-shadow: none; break-after: page; break-inside: avoid; }
   .slide:last-child { break-after: auto; }
 }
 `

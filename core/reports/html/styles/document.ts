@@ -1,3 +1,5 @@
+import { DESK } from './base'
+
 /** An A4 document; the printer adds the margins. */
 export const DOCUMENT_STYLE = `@page { size: A4; }
 body.document { background: var(--paper); font-size: 16px; line-height: 1.6; }
@@ -79,7 +81,7 @@ body.document main { max-width: 720px; margin: 0 auto; padding: 48px 20px 64px; 
 `
 
 /** Draws a short document as one sheet of paper, for the brand's sample. */
-export const SHEET_STYLE = `body.document { padding: 24px 16px; background: #e7e2d9; }
+export const SHEET_STYLE = `body.document { padding: 24px 16px; background: ${DESK}; }
 body.document main {
   position: relative;
   aspect-ratio: 210 / 297;

@@ -11,20 +11,20 @@ import { line, type WordWriter } from './word-text'
 const label = (text: string, { look }: WordWriter, pt = 8.5): Words => ({
   text: text.toUpperCase(),
   bold: true,
-  color: look.accentInk,
+  color: look.tones.accentInk,
   pt,
   spacing: 1,
 })
 
 export function actionBlocks({ markdown }: ActionPart, word: WordWriter): Block[] {
-  const { accent, tint, mirrored } = word.look
+  const { accent, tones, mirrored } = word.look
   const cell: BoxCell = {
     width: TEXT_W,
     content: [
       word.paragraph([label('What to do', word)], { keepNext: true, after: 40 }),
       ...plainBlocks(markdown, word, { after: 60 }),
     ],
-    fill: tint,
+    fill: tones.accentTint,
     margins: { top: 0.12, bottom: 0.1, sides: 0.18 },
     start: line(accent, 24, 0),
   }
@@ -45,17 +45,21 @@ export const sampleBlocks = ({ cards }: SamplePart, word: WordWriter): Block[] =
 const FIGURE_W = 1.25
 
 export function findingBlocks(finding: FindingPart, word: WordWriter): Block[] {
-  const { heading, accentInk, tint, tintLine, mirrored } = word.look
+  const { heading, tones, tintLine, mirrored } = word.look
   const figure = findingFigure(finding)
   const statement = statementOf(finding, word)
   if (!figure && statement.length === 0) return []
-  const shared = { fill: tint, margins: { top: 0.16, bottom: 0.16, sides: 0.2 }, centred: true }
+  const shared = {
+    fill: tones.accentTint,
+    margins: { top: 0.16, bottom: 0.16, sides: 0.2 },
+    centred: true,
+  }
   const count = figure && {
     ...shared,
     width: FIGURE_W,
     content: [
       word.paragraph(
-        [{ text: String(figure.n), bold: true, font: heading, color: accentInk, pt: 34 }],
+        [{ text: String(figure.n), bold: true, font: heading, color: tones.accentInk, pt: 34 }],
         { keepNext: true, after: 0, line: 240 },
       ),
       word.paragraph([{ text: figure.of, color: MUTED, pt: 8.5 }], { after: 0 }),

@@ -70,10 +70,10 @@ function contentOf(
   const { id, title, value, table, size } = output
   if (table) return [tableOf(table, title, word)]
   if (value) {
-    const { heading, accentInk } = word.look
+    const { heading, tones } = word.look
     const figure = { text: formatValue(value).value, pt: 40, bold: true }
     return [
-      word.paragraph([{ ...figure, font: heading, color: accentInk }], {
+      word.paragraph([{ ...figure, font: heading, color: tones.accentInk }], {
         keepNext: true,
         after: 60,
       }),

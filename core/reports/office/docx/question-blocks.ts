@@ -11,16 +11,20 @@ const LIST_INDENT = 0.35
 
 /** Opens a chapter. */
 export function questionBlocks(question: QuestionPart, word: WordWriter): Paragraph[] {
-  const { heading, primary, accent, accentInk } = word.look
+  const { heading, primary, accent, tones } = word.look
   const indent = CHAPTER_INDENT
   const label = { text: `RESEARCH QUESTION ${question.n}`, bold: true, spacing: 1 }
   const titled = { bold: true, font: heading }
   return [
     word.rule(accent, 18, { before: 520, after: 240 }),
-    word.paragraph([{ ...label, color: accentInk, pt: 9 }], { indent, keepNext: true, after: 60 }),
+    word.paragraph([{ ...label, color: tones.accentInk, pt: 9 }], {
+      indent,
+      keepNext: true,
+      after: 60,
+    }),
     word.paragraph(
       [
-        { ...titled, text: String(question.n), color: accentInk, pt: 34 },
+        { ...titled, text: String(question.n), color: tones.accentInk, pt: 34 },
         TAB,
         { ...titled, text: question.text, color: primary, pt: 20 },
       ],
@@ -38,12 +42,15 @@ export const questionsBlocks = ({ items }: QuestionsPart, word: WordWriter): Par
     const indent = LIST_INDENT
     const reasons = plainBlocks(reason, word, { indent, after: 100 }, { color: MUTED })
     return [
-      word.paragraph([{ text: String(n), bold: true, color: word.look.accentInk }, TAB, { text }], {
-        indent,
-        hanging: true,
-        keepNext: reasons.length > 0,
-        after: reasons.length > 0 ? 20 : 80,
-      }),
+      word.paragraph(
+        [{ text: String(n), bold: true, color: word.look.tones.accentInk }, TAB, { text }],
+        {
+          indent,
+          hanging: true,
+          keepNext: reasons.length > 0,
+          after: reasons.length > 0 ? 20 : 80,
+        },
+      ),
       ...reasons,
     ]
   })

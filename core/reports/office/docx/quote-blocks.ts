@@ -57,7 +57,7 @@ export function clipBlocks(quote: QuotePart, clips: Clips, word: WordWriter): Pa
   const name = `Clip ${quote.clip!.n}`
   const room = { width: TEXT_W, height: 4.2 }
   const alt = { name, description: caption, title: name }
-  const said = { text: caption, bold: true, color: word.look.accentInk, pt: 9 }
+  const said = { text: caption, bold: true, color: word.look.tones.accentInk, pt: 9 }
   return [
     ...(media.picture
       ? [word.picture(media.picture, room, alt, { keepNext: true, before: 60, after: 40 })]

@@ -104,7 +104,7 @@ const LISTS = [
 ]
 
 function stylesOf(look: WordLook, language: string): IPropertiesOptions['styles'] {
-  const { heading, body, primary, accentInk } = look
+  const { heading, body, primary, tones } = look
   const code = spellingLanguage(language)
   const text = {
     run: {
@@ -129,7 +129,7 @@ function stylesOf(look: WordLook, language: string): IPropertiesOptions['styles'
       heading1: titled(17, { before: 520, after: 180 }),
       heading2: titled(13.5, { before: 280, after: 100 }),
       heading3: titled(12, { before: 200, after: 80 }),
-      hyperlink: { run: { color: accentInk, underline: {} } },
+      hyperlink: { run: { color: tones.accentInk, underline: {} } },
     },
     paragraphStyles: [{ id: 'Normal', name: 'Normal', quickFormat: true, ...text }],
   }

@@ -183,7 +183,7 @@ export class WordWriter {
         ...(strong && { bold: true }),
         ...(em && { italic: true }),
         ...(code && { font: MONO }),
-        ...(url && { color: this.look.accentInk, link: { url } }),
+        ...(url && { color: this.look.tones.accentInk, link: { url } }),
       }
     })
   }

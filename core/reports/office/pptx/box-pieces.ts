@@ -1,5 +1,5 @@
 import type { ActionPart, SamplePart } from '../../model/report-model'
-import { lineHeight } from '../../model/slide-geometry'
+import { lineHeight } from '../../model/text-estimates'
 import { markdownLines, plainLines, styledRuns } from './markdown-text'
 import type { SlidePiece, TextStyle } from './slide-canvas'
 import { lightGround, type SlideLook } from './slide-look'
@@ -49,7 +49,7 @@ export function actionPiece({ markdown }: ActionPart, slideLook: SlideLook): Sli
     height,
     draw(slide, y, s) {
       const h = height(s)
-      slide.rectangle({ x: look.x, y, w: look.w, h }, look.tint)
+      slide.rectangle({ x: look.x, y, w: look.w, h }, look.tones.accentTint)
       slide.rectangle({ x: look.x, y, w: bar, h }, look.accent)
       const x = look.x + bar + BOX_PAD
       const top = y + BOX_PAD * s

@@ -1,6 +1,6 @@
 import { findingBadge, findingFigure, findingNotes, findingSeen } from '../../model/part-texts'
 import type { FindingPart } from '../../model/report-model'
-import { lineHeight, textLength, textWidth } from '../../model/slide-geometry'
+import { lineHeight, textLength, textWidth } from '../../model/text-estimates'
 import { badgeColours, LINE } from '../office-look'
 import type { SlideCanvas, SlidePiece } from './slide-canvas'
 import type { SlideLook } from './slide-look'

@@ -1,6 +1,15 @@
 import { sectionTop } from '../../model/headings'
 import type { ReportPart } from '../../model/report-model'
-import { EVIDENCE_GAP, EVIDENCE_W, PANEL_W, SLIDE, SPLIT_GAP } from '../../model/slide-geometry'
+import {
+  BODY_GAP,
+  BODY_PT,
+  EVIDENCE_GAP,
+  EVIDENCE_W,
+  HEAD_GAP,
+  PANEL_W,
+  SLIDE,
+  SPLIT_GAP,
+} from '../../model/slide-geometry'
 import {
   opensChapter,
   slideDensity,
@@ -9,7 +18,6 @@ import {
   slideSplit,
   textSlide,
 } from '../../model/slide-layout'
-import { BODY_GAP, BODY_PT, HEAD_GAP } from '../../slides/slide-sizes'
 import { PANEL_PAD, panelPiece } from './box-pieces'
 import { clipSlidePiece } from './quote-pieces'
 import type { SlidePiece } from './slide-canvas'

@@ -1,6 +1,6 @@
 import { answeredLine } from '../../model/part-texts'
 import type { QuestionItem, QuestionPart } from '../../model/report-model'
-import { lineHeight } from '../../model/slide-geometry'
+import { lineHeight } from '../../model/text-estimates'
 import { markdownLines, plainLines, styledRuns } from './markdown-text'
 import type { SlidePiece } from './slide-canvas'
 import type { SlideLook } from './slide-look'

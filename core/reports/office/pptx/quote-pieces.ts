@@ -1,6 +1,7 @@
 import { clipLabel, quoteWho, quoteWords, untranslated } from '../../model/part-texts'
 import type { ClipPart, QuotePart } from '../../model/report-model'
-import { lineHeight, SLIDE } from '../../model/slide-geometry'
+import { SLIDE } from '../../model/slide-geometry'
+import { lineHeight } from '../../model/text-estimates'
 import { QUOTE_SMALL_PT, quoteHeight, quoteIndent } from '../../slides/quote-height'
 import { type ClipMedia, type Clips, contain } from '../office-media'
 import { runsToLeft } from '../text-direction'

@@ -7,8 +7,9 @@ import {
   untranslated,
 } from '../../model/part-texts'
 import type { QuotePart, ReportModel } from '../../model/report-model'
-import { lineHeight, linesFor, SLIDE } from '../../model/slide-geometry'
+import { COVER_FIELD, SLIDE } from '../../model/slide-geometry'
 import { LONG_TITLE } from '../../model/slide-layout'
+import { lineHeight, linesFor } from '../../model/text-estimates'
 import { MUTED, PAPER, WHITE } from '../office-look'
 import { contain, type OfficeImage } from '../office-media'
 import { layoutSlide, type SlideLayout } from './layout-slide'
@@ -38,8 +39,7 @@ export async function reportPptx(
   return deck.bytes()
 }
 
-/** How much of the cover the accent colour fills, from the top. */
-const FIELD = SLIDE.h * 0.66
+const FIELD = SLIDE.h * COVER_FIELD
 const COVER_X = 1.07
 /** In points. */
 const COVER_GAP = 10
@@ -50,7 +50,7 @@ function drawCover(
   { logo, styles }: { logo: OfficeImage | null; styles: DeckStyles },
 ): void {
   const { title, subtitle, look } = model
-  const { heading, body, accent, onAccent, onAccentMuted } = styles
+  const { heading, body, accent, tones } = styles
   slide.rectangle({ x: 0, y: 0, w: SLIDE.w, h: FIELD }, accent)
 
   const x = COVER_X
@@ -61,7 +61,7 @@ function drawCover(
   let titlePt = title.length > LONG_TITLE ? 40 : 50
   // Below the field its words would be light on a light ground.
   while (titlePt > 12 && others + titleHeight(titlePt) > bottom - top) titlePt -= 2
-  const muted = { font: body, color: onAccentMuted }
+  const muted = { font: body, color: tones.onAccentMuted }
   const kicker = coverKicker(model).toUpperCase()
   // In one box, so that nothing gapes where the title needs fewer lines than estimated.
   slide.text(
@@ -69,7 +69,7 @@ function drawCover(
     [
       { runs: [{ ...muted, text: kicker, pt: 12, bold: true, spacing: 1.5 }] },
       {
-        runs: [{ text: title, pt: titlePt, font: heading, color: onAccent, bold: true }],
+        runs: [{ text: title, pt: titlePt, font: heading, color: tones.onAccent, bold: true }],
         before: COVER_GAP,
       },
       { runs: [{ ...muted, text: subtitle, pt: 20 }], before: COVER_GAP },

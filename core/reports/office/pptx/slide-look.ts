@@ -1,9 +1,8 @@
-import { onColour } from '../../model/colours'
 import { officeFont } from '../../model/fonts'
 import type { ReportTones } from '../../model/report-colours'
 import type { ReportModel } from '../../model/report-model'
 import { BODY_W, CHAPTER_INSET, SLIDE } from '../../model/slide-geometry'
-import { hex, INK, LINE, MUTED, mixHex, officeTones, WHITE } from '../office-look'
+import { hex, INK, LINE, MUTED, officeTones, WHITE } from '../office-look'
 
 /** The brand's fonts and colours. */
 export interface DeckStyles {
@@ -11,24 +10,16 @@ export interface DeckStyles {
   body: string
   primary: string
   accent: string
-  onAccent: string
-  onAccentMuted: string
-  tint: string
   tones: ReportTones
 }
 
 export function deckStyles(model: Pick<ReportModel, 'look'>): DeckStyles {
   const { colours, fonts } = model.look
-  const accent = hex(colours.accent)
-  const onAccent = hex(onColour(colours.accent))
   return {
     heading: fontName(fonts.heading),
     body: fontName(fonts.body),
     primary: hex(colours.primary),
-    accent,
-    onAccent,
-    onAccentMuted: mixHex(onAccent, accent, 0.3),
-    tint: mixHex(accent, WHITE, 0.92),
+    accent: hex(colours.accent),
     tones: officeTones(model),
   }
 }
@@ -55,7 +46,6 @@ export interface SlideLook extends Colours {
   ground: string | null
   /** For boxes and tables, whose ground is light on every slide. */
   onLight: Colours
-  tint: string
   tones: ReportTones
   /** Body type, in points. */
   size: number
@@ -68,12 +58,11 @@ export interface SlideLook extends Colours {
 }
 
 export function slideLook(styles: DeckStyles, size: number, chapter: boolean): SlideLook {
-  const { heading, body, tint, tones } = styles
+  const { heading, body, tones } = styles
   const inset = chapter ? CHAPTER_INSET : 0
   return {
     heading,
     body,
-    tint,
     tones,
     size,
     ...(chapter ? onDark(styles) : onLight(styles)),
@@ -86,17 +75,17 @@ export function slideLook(styles: DeckStyles, size: number, chapter: boolean): S
   }
 }
 
-const onLight = ({ primary, accent, onAccent, tones }: DeckStyles): Colours => ({
+const onLight = ({ primary, accent, tones }: DeckStyles): Colours => ({
   primary,
   accent,
   accentInk: tones.accentInk,
-  onAccent,
+  onAccent: tones.onAccent,
   ink: INK,
   muted: MUTED,
   line: LINE,
 })
 
-const onDark = ({ accent, onAccent, onAccentMuted }: DeckStyles): Colours => ({
+const onDark = ({ accent, tones: { onAccent, onAccentMuted } }: DeckStyles): Colours => ({
   primary: onAccent,
   accent: onAccent,
   accentInk: onAccent,

@@ -1,6 +1,6 @@
 import type { InlineRun } from '../../../records/model/inline-runs'
 import { blockRuns, parseMarkdown } from '../../../records/model/markdown-blocks'
-import { lineHeight, linesFor } from '../../model/slide-geometry'
+import { lineHeight, linesFor } from '../../model/text-estimates'
 import { runsToLeft } from '../text-direction'
 import { plainText, styledRuns } from './markdown-text'
 import type { SlidePiece, TextStyle } from './slide-canvas'
