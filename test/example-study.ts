@@ -11,6 +11,7 @@ export const exampleStudy: Record<string, string> = {
   ...session('sso-setup/sessions/office-manager', 'S06', [
     ['note-t9w4b2n6hs', 'I had a colleague try, because saved could mean anything.'],
     ['note-r4k8v1m6xd', 'The certificate was made by our agency. I couldn’t have.'],
+    ['note-w1b5j9f3zs', 'The pictures beside the form got me through.'],
   ]),
   ...session('sso-setup/sessions/school-admin', 'S07', [
     [
