@@ -1,7 +1,7 @@
 import type { FeedLine } from '../../../core/kernel/model/team'
 import type { IncomingSummary } from '../../../core/sharing/model/git-sync'
+import { whenLately } from '../../kit/when'
 import { changeKey, FEED_LINES, who } from '../../shell/presence/presence'
-import { timeOfDay } from './time-of-day'
 
 /** What the team did lately, the changes still to be pulled first. */
 export const TeamFeed = ({
@@ -26,7 +26,7 @@ export const TeamFeed = ({
         {changes.slice(0, FEED_LINES).map((line) => (
           <li key={changeKey(line)} title={`${who(line)}: ${line.path}`}>
             <strong>{line.agent ? `${line.name}’s agent` : line.name}</strong> · {line.what}
-            {line.place && ` in ${line.place}`} · {timeOfDay(line.at, now)}
+            {line.place && ` in ${line.place}`} · {whenLately(line.at, now)}
           </li>
         ))}
       </ul>

@@ -2,7 +2,7 @@ import { updateStatusText } from '../../../app/bridge/channels/update-status'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { ViewSection } from '../../kit/ViewPage'
-import { checkedText } from './checked-text'
+import { whenInSentence } from '../../kit/when'
 import { updateBusy, useUpdates } from './use-updates'
 
 export function UpdatesSection() {
@@ -10,7 +10,7 @@ export function UpdatesSection() {
   if (!view) return null
   const { current, enabled, state, checkedAt } = view
   const checked =
-    checkedAt && state.status !== 'checking' ? ` Last checked ${checkedText(checkedAt)}.` : ''
+    checkedAt && state.status !== 'checking' ? ` Last checked ${whenInSentence(checkedAt)}.` : ''
   return (
     <ViewSection label="Updates" id="settings-updates">
       <p>
