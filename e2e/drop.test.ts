@@ -1,4 +1,4 @@
-import { mkdir, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { dropFiles, openFromSidebar, startApp } from './harness'
@@ -82,4 +82,32 @@ test('a document is added with its kind, and opens', async () => {
   )
   await page.locator('.qm-import [type=submit]').click()
   await page.waitForSelector('.qm-view:not([hidden]) ::-p-text(The list hangs on the fridge.)')
+})
+
+test('a folder that turned up is sorted into a new Study, its tables one by one', async () => {
+  const app = await startApp({ files: { '.quillmoor/workspace.json': '{"id":"ws-1","format":1}' } })
+  onTestFinished(app.quit)
+  const { page, root, read } = app
+  await page.waitForSelector('.qm-terminal-tab')
+  const table = 'Q1,Q2\nYes,No\nNo,No\n'
+  const files = { 'field notes.md': '# The fridge\n', 'a.csv': table, 'b.csv': table }
+  for (const [name, text] of Object.entries(files)) await app.write(`Wave one/${name}`, text)
+
+  await page.locator('.qm-status-bar ::-p-text(Sort into a Study…)').click()
+  await page.waitForSelector('.qm-dropped ::-p-text(Name of the new Study)')
+  for (const name of ['a.csv', 'b.csv'])
+    await page.select(`[aria-label="Type of ${name}"]`, 'survey')
+  await app.picture('sort-arrival')
+  await page.locator('.qm-dropped [type=submit]').click()
+
+  await page.waitForSelector('.qm-survey-import ::-p-text(a.csv)')
+  await page.locator('.qm-survey-import ::-p-text(Cancel)').click()
+  await page.waitForSelector('.qm-survey-import ::-p-text(b.csv)')
+  await app.picture('sort-table')
+  await page.locator('.qm-survey-import [type=submit]').click()
+  await page.waitForSelector('.qm-status-bar ::-p-text(Added 2 files to Wave one)')
+  await page.waitForSelector('[role=tab] ::-p-text(Wave one · Datasets)')
+  await app.picture('sort-done')
+  expect(await read('studies/wave-one/surveys/b/data.csv')).toContain('Yes,No')
+  expect(await readdir(join(root, 'Wave one'))).toEqual(['a.csv'])
 })

@@ -1,7 +1,4 @@
-import { AddSourceDialog } from './imports/AddSourceDialog'
-import { DatasetImportDialog } from './imports/dataset/DatasetImportDialog'
-import { DropImportDialog } from './imports/dropped/DropImportDialog'
-import { ImportSessionDialog } from './imports/ImportSessionDialog'
+import { useImportDialogs } from './imports/use-import-dialogs'
 import { Onboarding } from './onboarding/Onboarding'
 import { RSetupSection } from './quant/r-setup/RSetupPanel'
 import { SharingBar } from './sharing/chip/SharingBar'
@@ -16,14 +13,10 @@ import { SkillsPane } from './study/skills/SkillsPane'
 
 /** The dialogs and bars of other areas that the window opens. */
 export const slots: Slots = {
-  AddSourceDialog,
   ConflictBar,
   ConflictDialog,
-  DatasetImportDialog,
-  DropImportDialog,
   GitMergeBar,
   GitMergeDialog,
-  ImportSessionDialog,
   JoinDialog,
   Onboarding,
   RSetup: RSetupSection,
@@ -32,4 +25,5 @@ export const slots: Slots = {
   SharingChip,
   SkillsPane,
   TeamGuide,
+  useImportDialogs,
 }

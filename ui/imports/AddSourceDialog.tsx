@@ -1,4 +1,4 @@
-import { type ComponentProps, type FormEvent, useEffect, useRef, useState } from 'react'
+import { type FormEvent, useEffect, useRef, useState } from 'react'
 import { errorText } from '../../core/base/errors'
 import { formatBytes } from '../../core/base/text'
 import {
@@ -13,7 +13,7 @@ import { quillmoor } from '../bridge/quillmoor'
 import { Button } from '../kit/Button'
 import { Dialog, DialogButtons } from '../kit/Dialog'
 import { ErrorLine, Labelled, Select } from '../kit/fields'
-import type { Slots } from '../shell/slots'
+import type { AddedReport, FileRequest } from '../shell/slots'
 import { FileWell } from './FileWell'
 import './import.css'
 import { useFileChoice } from './use-file-choice'
@@ -53,13 +53,16 @@ const readSource = async (path: string): Promise<Read> => {
   return { ...probe, plan: item?.kind === 'plan' }
 }
 
+interface AddSourceDialogProps {
+  request: FileRequest
+  onClose(): void
+  /** May come long after the dialog has closed. */
+  onAdded(report: AddedReport): void
+  onMany(paths: string[], study: string | undefined): void
+}
+
 /** Adds a document to a Study, to take Notes on, or takes it in as the Study's plan. */
-export function AddSourceDialog({
-  request,
-  onClose,
-  onAdded,
-  onMany,
-}: ComponentProps<Slots['AddSourceDialog']>) {
+export function AddSourceDialog({ request, onClose, onAdded, onMany }: AddSourceDialogProps) {
   const { study, studies, field: studyField } = useStudyChoice(request.study)
   const { source, probe, error, choose } = useFileChoice(request.source, {
     read: readSource,

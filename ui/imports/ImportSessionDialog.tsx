@@ -1,10 +1,11 @@
-import { type ComponentProps, type FormEvent, useEffect, useRef, useState } from 'react'
+import { type FormEvent, useEffect, useRef, useState } from 'react'
 import type { ImportInput } from '../../core/sessions/model/import'
+import type { SessionRecord } from '../../core/sessions/model/session'
 import { quillmoor } from '../bridge/quillmoor'
 import { Button } from '../kit/Button'
 import { Dialog, DialogButtons } from '../kit/Dialog'
 import { ErrorLine, Labelled, Select } from '../kit/fields'
-import type { Slots } from '../shell/slots'
+import type { FileRequest, ImportDialogsInput } from '../shell/slots'
 import { FileWell } from './FileWell'
 import './import.css'
 import { fileFacts, mayBeDocument, transcriptNote } from './import-words'
@@ -15,6 +16,16 @@ import { useStudyChoice } from './use-study-choice'
 
 const OPTIONS: RecordingOptions = { mode: 'copy', transcribe: true, speakers: 2 }
 
+interface ImportSessionDialogProps {
+  request: FileRequest
+  shared: ImportDialogsInput['shared']
+  onClose(): void
+  /** May come long after the dialog has closed. */
+  onImported(session: SessionRecord): void
+  onAsSource(source: string, study: string | undefined): void
+  onMany(paths: string[], study: string | undefined): void
+}
+
 /** Makes a Session of one recording or transcript. */
 export function ImportSessionDialog({
   request,
@@ -23,7 +34,7 @@ export function ImportSessionDialog({
   onImported,
   onAsSource,
   onMany,
-}: ComponentProps<Slots['ImportSessionDialog']>) {
+}: ImportSessionDialogProps) {
   /** For the file it was typed for: another one brings its own name. */
   const [typed, setTyped] = useState<{ path: string; name: string } | null>(null)
   const [stakeholder, setStakeholder] = useState(false)

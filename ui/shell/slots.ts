@@ -1,4 +1,4 @@
-import type { ComponentType } from 'react'
+import type { ComponentType, ReactNode } from 'react'
 import type { WorkspaceInfo } from '../../app/bridge/channels'
 import type { View } from '../../core/kernel/model/navigation'
 import type { SkillInfo } from '../../core/kernel/model/skills'
@@ -6,7 +6,6 @@ import type { ConflictCopy, FeedLine } from '../../core/kernel/model/team'
 import type { JourneyStage } from '../../core/records/model/journey-stages'
 import type { JourneyStep } from '../../core/records/model/next-step'
 import type { Study } from '../../core/records/model/records'
-import type { SessionRecord } from '../../core/sessions/model/session'
 import type { SyncView } from '../../core/sharing/model/git-sync'
 
 /** Something that an import added, and where it shows. */
@@ -20,30 +19,40 @@ export interface AddedReport {
   show: AddedTarget
 }
 
-/** A file to import, if one was dropped or picked already, and the Study it is for. */
-export interface ImportRequest {
-  source?: string
-  study?: string
+/** One file to take in; without one, its dialog asks for it. */
+export interface FileRequest {
+  kind: 'recording' | 'document'
+  source: string | undefined
+  study: string | undefined
 }
 
-export interface DropRequest {
-  /** Absolute paths. */
+/** Many files and folders, each as what it is. */
+export interface FilesRequest {
+  kind: 'files'
+  /** Absolute. */
   paths: string[]
-  study?: string
+  study: string | undefined
   /** The arrival in the Workspace that these are: they are moved, not copied. */
-  sort?: string
+  arrival?: string
 }
 
-export interface TableItem {
-  kind: 'dataset'
-  path: string
+export type ImportRequest =
+  FileRequest | FilesRequest | { kind: 'table'; path: string; study: string }
+
+export interface ImportDialogsInput {
+  /** "in <drive>" or "via git": a shared Workspace always copies recordings in. */
+  shared: string | null
+  onOpen(what: AddedTarget): void
+  /** May come long after the dialog has closed. */
+  onAdded(report: AddedReport): void
+  onError(problem: unknown): void
 }
 
-/** The part of a new Dataset that the window reads. */
-export interface ImportedDataset {
-  folder: string
-  name: string
-  study: Pick<Study, 'id' | 'name' | 'path'>
+export interface ImportDialogs {
+  ask(request: ImportRequest): void
+  /** One of them is open. */
+  busy: boolean
+  dialogs: ReactNode
 }
 
 export interface SkillsPaneProps {
@@ -70,40 +79,7 @@ type Closing = { onClose(): void }
  * entry point hands them in (`ui/slots.ts`).
  */
 export interface Slots {
-  ImportSessionDialog: ComponentType<
-    Closing & {
-      request: ImportRequest
-      /** "in <drive>" or "via git": a shared Workspace always copies recordings in. */
-      shared: string | null
-      /** May come long after the dialog has closed. */
-      onImported(session: SessionRecord): void
-      onAsSource(source: string, study?: string): void
-      onMany(paths: string[], study?: string): void
-    }
-  >
-  AddSourceDialog: ComponentType<
-    Closing & {
-      request: ImportRequest
-      onAdded(report: AddedReport): void
-      onMany(paths: string[], study?: string): void
-    }
-  >
-  DropImportDialog: ComponentType<
-    Closing & {
-      request: DropRequest
-      shared: string | null
-      /** One recording or transcript, with nothing to ask about the others. */
-      onSingle(path: string, study?: string): void
-      onTables(items: TableItem[], study: string, added: AddedTarget[]): void
-      onDone(open: View | null, added: AddedReport | null): void
-    }
-  >
-  DatasetImportDialog: ComponentType<
-    Closing & {
-      request: { study: string; path: string; move: boolean }
-      onDone(dataset: ImportedDataset): void
-    }
-  >
+  useImportDialogs(input: ImportDialogsInput): ImportDialogs
   /** The first-run set-up, or the page on what stays where. */
   Onboarding: ComponentType<{ start: 'welcome' | 'privacy'; onDone(): void }>
   /** Asks for a name on the first visit to a shared Workspace. */

@@ -1,6 +1,7 @@
 import { isMapping } from '../../base/mapping'
 import { inOneForm, plural } from '../../base/text'
 import type { JobState } from '../../kernel/model/jobs'
+import type { View } from '../../kernel/model/navigation'
 import type { TranscriptFormat } from './transcript'
 
 /** A Study's folder of Sessions. */
@@ -114,6 +115,12 @@ type Identity = Pick<SessionRecord, 'id' | 'folder' | 'duplicateOf'>
 /** What views, links and commands call a Session: its id, or its folder when the id isn't its own. */
 export const sessionRef = (session: Identity): string =>
   session.id && !session.duplicateOf ? session.id : session.folder
+
+export const sessionView = (session: Identity & Pick<SessionRecord, 'name'>): View => ({
+  id: 'research.session',
+  ref: sessionRef(session),
+  title: session.name,
+})
 
 /** Whether it enters the counts of "n of M sessions". */
 export const countsAsSession = (

@@ -1,12 +1,11 @@
-import { type ComponentProps, useState } from 'react'
+import { useState } from 'react'
 import { basename } from '../../../core/base/text'
 import { Button } from '../../kit/Button'
 import { Dialog, DialogButtons } from '../../kit/Dialog'
 import { ErrorLine } from '../../kit/fields'
-import type { Slots } from '../../shell/slots'
 import './dataset-import.css'
 import { InstallHaven } from './InstallHaven'
-import { SurveyChoices } from './SurveyChoices'
+import { SurveyChoices, type SurveyChoicesProps } from './SurveyChoices'
 import { importCaption } from './survey-words'
 import { useSurveyFile } from './use-survey-file'
 
@@ -15,7 +14,7 @@ export function DatasetImportDialog({
   request,
   onClose,
   onDone,
-}: ComponentProps<Slots['DatasetImportDialog']>) {
+}: Pick<SurveyChoicesProps, 'request' | 'onClose' | 'onDone'>) {
   const { preview, error, needsHaven, readAgain } = useSurveyFile(request.path)
   /** While something is written or installed, the dialog stays: the next table waits for its answer. */
   const [busy, setBusy] = useState(false)

@@ -11,7 +11,7 @@ import { useStable } from '../../kit/use-stable'
 import { ColumnRow } from './ColumnRow'
 import { placeSummary } from './survey-words'
 
-interface SurveyChoicesProps {
+export interface SurveyChoicesProps {
   preview: DatasetPreview
   request: { study: string; path: string; move: boolean }
   busy: boolean

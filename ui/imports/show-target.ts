@@ -1,4 +1,4 @@
-import type { AddedTarget } from '../slots'
+import type { AddedTarget } from '../shell/slots'
 
 const LISTS: Record<string, { id: string; label: string }> = {
   'research.session': { id: 'research.sessions', label: 'Sessions' },

@@ -1,0 +1,100 @@
+import { useRef, useState } from 'react'
+import { errorText } from '../../../core/base/errors'
+import type { View } from '../../../core/kernel/model/navigation'
+import { studyRef } from '../../../core/records/model/records'
+import { quillmoor } from '../../bridge/quillmoor'
+import type { AddedReport, AddedTarget } from '../../shell/slots'
+import { showTarget } from '../show-target'
+import { type DropRow, importOrder, isLeft, isTable, type SurveyMode } from './drop-kinds'
+import { importRow, type RunOptions } from './import-row'
+
+interface DropRunInput {
+  onStatus(row: DropRow, status: DropRow['status']): void
+  /** The new Study is there: a retry goes there too. */
+  onStudyMade(study: string): void
+  /** All other files are in; tables have questions of their own. */
+  onTables(paths: string[], study: string, added: AddedTarget[]): void
+  onDone(open: View | null, added: AddedReport | null): void
+}
+
+interface DropRun extends Omit<RunOptions, 'study'> {
+  /** A Study that is there, or the name of a new one. */
+  study: RunOptions['study'] | { newName: string }
+  survey: SurveyMode
+}
+
+/** Takes dropped files in, one after another; what fails can be tried again. */
+export function useDropRun({ onStatus, onStudyMade, onTables, onDone }: DropRunInput) {
+  const [busy, setBusy] = useState(false)
+  const [error, setError] = useState<string | null>(null)
+  const [hasFailed, setHasFailed] = useState(false)
+  /** Of this run and those before it. */
+  const added = useRef<AddedTarget[]>([])
+  const into = useRef<RunOptions['study']>(null)
+
+  const report = (): AddedReport | null => {
+    const { current: study } = into
+    const { current: targets } = added
+    if (!study || targets.length === 0) return null
+    return { count: targets.length, study: study.name, show: showTarget(study, targets) }
+  }
+
+  const start = async (
+    rows: readonly DropRow[],
+    { study: chosen, survey, ...options }: DropRun,
+  ) => {
+    setBusy(true)
+    setError(null)
+    let study: RunOptions['study']
+    try {
+      study = 'newName' in chosen ? await makeStudy(chosen.newName) : chosen
+    } catch (problem) {
+      setError(errorText(problem))
+      setBusy(false)
+      return
+    }
+    into.current = study
+    if ('newName' in chosen) onStudyMade(study.ref)
+
+    const order = importOrder(rows)
+    const opened: AddedTarget[] = []
+    // Only the first questionnaire may replace what was there, also when the rest is retried.
+    let existing = hasSurveyIn(rows) ? 'append' : survey
+    let failed = false
+    for (const row of order) {
+      onStatus(row, 'working')
+      try {
+        const result = await importRow(row, { ...options, study }, existing)
+        if (row.kind === 'questions') existing = 'append'
+        added.current.push(result.added)
+        if (result.opens) opened.push(result.added)
+        onStatus(row, 'done')
+      } catch (problem) {
+        failed = true
+        onStatus(row, { failed: errorText(problem) })
+      }
+    }
+    setBusy(false)
+    if (failed) return setHasFailed(true)
+    const tables = rows.filter((row) => isLeft(row) && isTable(row))
+    if (tables.length > 0)
+      return onTables(
+        tables.map(({ item }) => item.path),
+        study.ref,
+        added.current,
+      )
+    const [only] = order.length === 1 ? opened : []
+    const overview = { id: 'research.study', ref: study.ref, title: study.name }
+    onDone(only && 'id' in only ? only : overview, report())
+  }
+  return { busy, error, hasFailed, start, report }
+}
+
+/** A questionnaire of this drop went in. */
+export const hasSurveyIn = (rows: readonly DropRow[]): boolean =>
+  rows.some(({ kind, status }) => kind === 'questions' && status === 'done')
+
+async function makeStudy(name: string): Promise<RunOptions['study']> {
+  const made = await quillmoor.run('research', 'createStudy', name)
+  return { ref: studyRef(made), name: made.name }
+}

@@ -1,0 +1,121 @@
+import { useState } from 'react'
+import { sessionView } from '../../core/sessions/model/session'
+import { quillmoor } from '../bridge/quillmoor'
+import { useStable } from '../kit/use-stable'
+import { isTyping } from '../shell/history/use-undo'
+import type { FileRequest, FilesRequest, ImportRequest, Slots } from '../shell/slots'
+import { AddSourceDialog } from './AddSourceDialog'
+import { useTableImports } from './dataset/use-table-imports'
+import { DropImportDialog } from './dropped/DropImportDialog'
+import { ImportSessionDialog } from './ImportSessionDialog'
+
+/** A long import can end while somebody writes elsewhere: no other view may take those words. */
+const isWritingInView = (): boolean => {
+  const { activeElement } = document
+  return isTyping(activeElement) && !activeElement?.closest('dialog')
+}
+
+/** Which dialog opens for which files, how one hands over to another, and what happens at the end. */
+export const useImportDialogs: Slots['useImportDialogs'] = ({
+  shared,
+  onOpen,
+  onAdded,
+  onError,
+}) => {
+  const [recording, askRecording] = useState<FileRequest | null>(null)
+  const [document, askDocument] = useState<FileRequest | null>(null)
+  const [files, askFiles] = useState<FilesRequest | null>(null)
+  const sorted = ({ arrival }: Pick<FilesRequest, 'arrival'>) => {
+    if (arrival) quillmoor.workspace.dismissArrival(arrival, true).catch(() => {})
+  }
+  const tables = useTableImports({
+    onOpen,
+    onEnded: (added, chain) => {
+      sorted(chain)
+      onAdded(added)
+    },
+    onError,
+  })
+
+  const ask = useStable((request: ImportRequest) => {
+    switch (request.kind) {
+      case 'recording':
+        return askRecording(request)
+      case 'document':
+        return askDocument(request)
+      case 'files':
+        return askFiles(request)
+      case 'table':
+        return tables.start({ study: request.study, paths: [request.path], added: [] })
+    }
+  })
+
+  const dialogs = (
+    <>
+      {recording && (
+        <ImportSessionDialog
+          // Another file dropped on the dialog takes the place of the first.
+          key={recording.source}
+          request={recording}
+          shared={shared}
+          onClose={() => askRecording(null)}
+          onImported={(session) => {
+            const show = sessionView(session)
+            if (!isWritingInView()) onOpen(show)
+            onAdded({ count: 1, study: session.study.name, show })
+          }}
+          onAsSource={(source, study) => {
+            askRecording(null)
+            askDocument({ kind: 'document', source, study })
+          }}
+          onMany={(paths, study) => {
+            askRecording(null)
+            askFiles({ kind: 'files', paths, study })
+          }}
+        />
+      )}
+      {document && (
+        <AddSourceDialog
+          request={document}
+          onClose={() => askDocument(null)}
+          onAdded={(added) => {
+            onOpen(added.show)
+            onAdded(added)
+          }}
+          onMany={(paths, study) => {
+            askDocument(null)
+            askFiles({ kind: 'files', paths, study })
+          }}
+        />
+      )}
+      {files && (
+        <DropImportDialog
+          request={files}
+          shared={shared}
+          onClose={() => askFiles(null)}
+          onSingle={(source) => {
+            askFiles(null)
+            askRecording({ kind: 'recording', source, study: files.study })
+          }}
+          onTables={(paths, study, added) => {
+            askFiles(null)
+            tables.start({ ...files, study, paths, added })
+          }}
+          onDone={(open, added) => {
+            askFiles(null)
+            if (open) onOpen(open)
+            if (!added) return
+            onAdded(added)
+            sorted(files)
+          }}
+        />
+      )}
+      {tables.dialog}
+    </>
+  )
+  return {
+    ask,
+    busy: Boolean(recording || document || files) || tables.busy,
+    dialogs,
+  }
+}
