@@ -8,7 +8,7 @@ import { sharedInPass } from '../../kernel/parsed-files'
 import { SUPPORT_LABEL } from '../../records/model/constants'
 import type { ResearchResolution } from '../../records/model/evidence-records'
 import { studyOfPath } from '../../records/model/paths'
-import { countsAsSession, type SessionRecord, sessionRef } from '../../sessions/model/session'
+import { countsAsSession, type SessionRecord, sessionView } from '../../sessions/model/session'
 import { readSession } from '../../sessions/session-records'
 import { readSourceNotes } from '../notes/document-notes'
 import { findNote } from '../notes/note-lookup'
@@ -53,7 +53,7 @@ async function resolveTranscriptNote(
     date: session.date,
     scope: studyOfPath(file),
     open: {
-      view: { id: 'research.session', ref: sessionRef(session), title: session.name },
+      view: sessionView(session),
       at: { time: anchor.start, note: note.id, play: playable },
     },
   }

@@ -27,7 +27,7 @@ import {
 } from '../../records/model/paths'
 import { studyRef } from '../../records/model/records'
 import { listStudies } from '../../records/studies/study-file'
-import { SESSION_FILE, sessionRef } from '../../sessions/model/session'
+import { SESSION_FILE, sessionView } from '../../sessions/model/session'
 import { readSession } from '../../sessions/session-records'
 import { findNote } from '../notes/note-lookup'
 
@@ -147,7 +147,7 @@ const session: Finder = async (workspace, { target, time }) => {
     : target
   const found = await unless(readSession(workspace, ref), SessionError)
   if (!found) return null
-  const view = { id: 'research.session', ref: sessionRef(found), title: found.name }
+  const view = sessionView(found)
   if (time === undefined) return { view }
   const duration = found.recording?.duration
   if (duration && time > duration)

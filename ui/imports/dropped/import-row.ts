@@ -1,5 +1,5 @@
 import type { StudyName } from '../../../core/records/model/records'
-import { sessionRef } from '../../../core/sessions/model/session'
+import { sessionView } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
 import type { AddedTarget } from '../../shell/slots'
 import { type DropRow, isSession, type SurveyMode } from './drop-kinds'
@@ -48,11 +48,7 @@ export async function importRow(
       stakeholder,
       ...(kind === 'recording' && { mode: copy || move ? 'copy' : 'reference', transcribe }),
     })
-    const { name } = session
-    return {
-      added: { id: 'research.session', ref: sessionRef(session), title: name },
-      opens: true,
-    }
+    return { added: sessionView(session), opens: true }
   }
   const made = await quillmoor.run('research', 'importSource', {
     ...file,

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { clip } from '../../../core/base/text'
 import type { ConvertedSource } from '../../../core/documents/model/commands'
 import type { SourceRecord, SourceTranscriptCheck } from '../../../core/documents/model/source'
-import { sessionRef } from '../../../core/sessions/model/session'
+import { sessionView } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { Icon } from '../../kit/icons/Icon'
@@ -25,7 +25,7 @@ export function ConvertToSession({ source, onOpenView, onError }: ConvertToSessi
   const convert = async () => {
     const { session, unplaced } = await quillmoor.run('research', 'convertSourceToSession', id)
     if (unplaced.length > 0) onError(placedByPosition(unplaced))
-    onOpenView({ id: 'research.session', ref: sessionRef(session), title: session.name })
+    onOpenView(sessionView(session))
     // Undo brings the Document back to this page.
     setAsking(false)
   }

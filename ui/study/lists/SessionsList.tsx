@@ -3,7 +3,7 @@ import { formatBytes, plural } from '../../../core/base/text'
 import type { SessionRow } from '../../../core/records/model/overview-records'
 import { studyRef } from '../../../core/records/model/records'
 import type { LooseFile } from '../../../core/sessions/model/import'
-import { sessionRef } from '../../../core/sessions/model/session'
+import { sessionView } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
 import { ActionBar } from '../../kit/ActionBar'
 import { Button } from '../../kit/Button'
@@ -73,9 +73,7 @@ export function SessionsList(props: ViewProps) {
       ...data.sessions.map((session) => (
         <ListRow
           key={session.folder}
-          onOpen={() =>
-            onOpenView({ id: 'research.session', ref: sessionRef(session), title: session.name })
-          }
+          onOpen={() => onOpenView(sessionView(session))}
           action={
             session.duplicateOf && (
               <Button small onClick={() => onCommand('session.newId', session.folder)}>

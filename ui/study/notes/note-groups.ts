@@ -2,7 +2,7 @@ import { DOCUMENT_KIND, DOCUMENT_KINDS } from '../../../core/documents/model/doc
 import type { View } from '../../../core/kernel/model/navigation'
 import type { StudyNotes } from '../../../core/records/model/note-records'
 import type { Note } from '../../../core/records/model/records'
-import { sessionRef } from '../../../core/sessions/model/session'
+import { sessionView } from '../../../core/sessions/model/session'
 
 /** What Notes can be taken on, in the order of the Kind filter. */
 export const KINDS = [
@@ -40,7 +40,7 @@ export const groupsOf = ({ sessions, sources, datasets }: StudyNotes): NoteGroup
       kind: stakeholder ? 'stakeholder-session' : 'session',
       detail: stakeholder ? 'Stakeholder' : joined(id, ...Object.values(attributes)),
       icon: media ? 'video' : 'file',
-      view: { id: 'research.session', ref: sessionRef(session), title: name },
+      view: sessionView(session),
       timed,
       opens: media ? 'Watch this moment in its Session' : 'Show this line in its Session',
       notes,
