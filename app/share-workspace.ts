@@ -48,8 +48,7 @@ export const share = (app: App, workspace: Workspace, folder: string): Promise<W
       await openInTurn(app, root).catch(() => undefined)
       throw problem
     }
-    const info = await openInTurn(app, target)
-    await app.state.forget(root)
-    await app.showMenus()
-    return info
+    // Before the menus are drawn anew. One that stays there leads nowhere, which does no harm.
+    await app.state.forget(root).catch(() => undefined)
+    return openInTurn(app, target)
   })
