@@ -3,6 +3,7 @@ import { delimiter, dirname, join } from 'node:path'
 import { messageOf } from '../core/base/errors'
 import { SOCKET_ENV, SOCKET_FILE } from '../core/kernel/model/app-request'
 import { DATA_ENV } from '../core/kernel/state-folder'
+import { launcherIn } from '../core/sharing/git/guard/own-settings'
 import { writeFileAtomic } from '../core/system/atomic-file'
 import { ownProgram } from '../core/system/own-program'
 import { runProgram } from '../core/system/run-program'
@@ -30,7 +31,7 @@ export async function setUpCli(app: App, env: NodeJS.ProcessEnv): Promise<string
   env[DATA_ENV] = app.dataFolder
   // Without it the tool says that the app isn't running.
   serveApp(socket, (request) => navigate(app, request)).catch(() => undefined)
-  const folder = join(app.dataFolder, 'bin')
+  const folder = dirname(launcherIn(app.dataFolder))
   try {
     const { executable } = app.platform.life
     const places = { socket, data: app.dataFolder }

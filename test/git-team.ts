@@ -2,7 +2,7 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { expect } from 'vitest'
 import { ensureBlock, GITATTRIBUTES_LINES, MERGE_HEADER } from '../core/sharing/git/git-blocks'
-import { Repository } from '../core/sharing/git/repository'
+import type { Repository } from '../core/sharing/git/repository'
 import { syncWorkspace } from '../core/sharing/git/sync-workspace'
 import type { SyncResult } from '../core/sharing/model/git-sync'
 import { git, repository } from './git'
@@ -50,6 +50,6 @@ export async function teammate(name: string, remote: string, below = '.'): Promi
       await writeFile(join(root, path), content)
     },
     sync: (privateValues = [], program = 'git') =>
-      syncWorkspace({ repo: new Repository(program, root), author, privateValues }),
+      syncWorkspace({ repo: repository(root, program), author, privateValues }),
   }
 }

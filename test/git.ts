@@ -1,6 +1,9 @@
-import { type GitResult, Repository } from '../core/sharing/git/repository'
+import { Repository } from '../core/sharing/git/repository'
+import type { GitResult } from '../core/sharing/git/run-git'
 
-export const repository = (root: string): Repository => new Repository('git', root)
+/** As the researcher's own: whatever it says may run. */
+export const repository = (root: string, program = 'git'): Repository =>
+  new Repository(program, root, { check: async () => undefined })
 
 /** Runs git in a folder, as somebody in a terminal would. */
 export const git = (root: string, ...args: string[]): Promise<GitResult> =>

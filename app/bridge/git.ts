@@ -12,4 +12,5 @@ export const gitHandlers: Handlers<'git'> = {
   'git:turnOnLfs': ({ app }) => syncerOf(app).turnOnLfs(),
   'git:finishMerge': ({ app }, picks) => syncerOf(app).finishMerge(picks),
   'git:undoPull': ({ app }) => syncerOf(app).undoPull(),
+  'git:allow': ({ app }, question) => syncerOf(app).allow(question),
 }

@@ -1,5 +1,7 @@
-import { mergeDriverCommand } from '../../core/sharing/git/merge-driver'
+import { type GitGuard, guardIn } from '../../core/sharing/git/guard/git-guard'
+import { mergeDriverCommand } from '../../core/sharing/git/guard/own-settings'
 import { Repository } from '../../core/sharing/git/repository'
+import { gitSetting } from '../../core/sharing/git/run-git'
 import { authorName, type Me, readMe } from '../../core/sharing/identity'
 import type { SyncView } from '../../core/sharing/model/git-sync'
 import { sharingOf } from '../../core/sharing/sharing'
@@ -13,8 +15,11 @@ const AGENT_REQUEST_MS = 2 * 60 * 60_000
 export interface GitHost {
   /** The open Workspace's folder. */
   root(): string | null
-  /** Null unless the open Workspace is shared through git and there is a git program. */
+  /** The open Workspace's folder, shared or not; null without a git program. */
+  folder(): Promise<Repository | null>
+  /** The same where it is shared through git. */
   repository(): Promise<Repository | null>
+  readonly guard: GitGuard
   /** Whose name commits carry. */
   author(root: string): Promise<Me>
   /** The command line that merges text files; null without the launcher. */
@@ -30,13 +35,18 @@ export interface GitHost {
 
 export const createGitHost = (app: App): GitHost => ({
   root: () => app.workspace?.root ?? null,
+  guard: guardIn(app.dataFolder),
+  async folder() {
+    const root = app.workspace?.root
+    const git = root && (await app.findGit())
+    return git ? new Repository(git, root, guardIn(app.dataFolder)) : null
+  },
   async repository() {
-    const { workspace, findGit } = app
-    if (!workspace) return null
-    const { root } = workspace
-    const shared = await sharingOf(root, { home: app.platform.folders.home, git: findGit })
-    const git = shared?.via === 'git' && shared.git ? await findGit() : null
-    return git ? new Repository(git, root) : null
+    const folder = await this.folder()
+    if (!folder) return null
+    const { home } = app.platform.folders
+    const shared = await sharingOf(folder.root, { home, git: async () => folder.program })
+    return shared?.via === 'git' ? folder : null
   },
   async author(root) {
     const name = await authorName(app.dataFolder, root)
@@ -62,5 +72,5 @@ export const createGitHost = (app: App): GitHost => ({
 
 async function gitEmail(app: App, root: string): Promise<string> {
   const git = await app.findGit()
-  return (git && (await new Repository(git, root).ask('config', 'user.email'))) || ''
+  return (git && (await gitSetting(git, root, 'user.email'))) || ''
 }

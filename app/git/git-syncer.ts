@@ -3,6 +3,7 @@ import { createChain } from '../../core/base/chain'
 import { messageOf, ReadableError } from '../../core/base/errors'
 import type { FeedLine } from '../../core/kernel/model/team'
 import { placeOf } from '../../core/kernel/workspace-path'
+import { UnansweredError } from '../../core/sharing/git/guard/git-guard'
 import { keepOutOfGit } from '../../core/sharing/git/keep-out'
 import { LfsMissingError, lfsOn, lfsView, setUpLfs, turnOnLfs } from '../../core/sharing/git/lfs'
 import { configureMergeDriver } from '../../core/sharing/git/merge-driver'
@@ -11,10 +12,13 @@ import { finishGitMerge, gitMergeView } from '../../core/sharing/git/open-merge'
 import { privateValues } from '../../core/sharing/git/private-values'
 import { incomingChanges, pulledChanges } from '../../core/sharing/git/pulled-changes'
 import type { Repository } from '../../core/sharing/git/repository'
+import { hidePasswords } from '../../core/sharing/git/sign-in'
 import { headOf, incomingRange, syncStatus } from '../../core/sharing/git/sync-status'
 import { syncWorkspace } from '../../core/sharing/git/sync-workspace'
 import { undoPull } from '../../core/sharing/git/undo-pull'
+import type { GitQuestion } from '../../core/sharing/model/git-question'
 import type {
+  FetchProblem,
   IncomingSummary,
   LfsView,
   MergeFilePicks,
@@ -29,6 +33,7 @@ const WAIT_POLL_MS = 1000
 const SILENT_MS = 5000
 
 const INITIAL: SyncView = {
+  question: null,
   step: null,
   status: null,
   last: null,
@@ -51,7 +56,9 @@ function fetchInBackground(repo: Repository) {
   const onError = () => {
     heardAt = Date.now()
   }
-  const result = fetchRemote(repo, { signal: end.signal, onError })
+  const result = fetchRemote(repo, { signal: end.signal, onError }).catch(
+    (problem): FetchProblem => ({ kind: 'failed', message: messageOf(problem) }),
+  )
   return {
     result,
     isEnded: () => end.signal.aborted,
@@ -65,6 +72,10 @@ function fetchInBackground(repo: Repository) {
     },
   }
 }
+
+/** Where only recordings wait for a yes, everything but a Sync goes on. */
+const isOff = ({ question }: Pick<SyncView, 'question'>): boolean =>
+  question?.demands.some(({ kind }) => kind !== 'recordings') ?? false
 
 /** An answer of git's that holds while its key does. */
 interface Cached<T> {
@@ -94,6 +105,11 @@ export class GitSyncer {
     return this.view
   }
 
+  /** Git does nothing here before the researcher has said yes. */
+  isOff(): boolean {
+    return isOff(this.view)
+  }
+
   /** Starts anew for the Workspace that is open now, or was just shared. */
   async opened(): Promise<void> {
     this.close()
@@ -113,10 +129,10 @@ export class GitSyncer {
 
   /** Looks what teammates have sent. False when the open Workspace isn't a git one. */
   async fetch(): Promise<boolean> {
+    await this.refresh()
     const at = await this.host.repository().catch(() => null)
     if (!at) return false
-    await this.refresh()
-    if (this.runs.has(at.root)) return true
+    if (this.runs.has(at.root) || this.isOff()) return true
     const fetching = fetchInBackground(at)
     this.fetching = fetching
     const fetchProblem = await fetching.result
@@ -130,21 +146,23 @@ export class GitSyncer {
     const count = ++this.counted.last
     const root = this.host.root()
     const at = await this.host.repository().catch(() => null)
-    if (!at && !this.view.status) return
-    const status = at && (await syncStatus(at).catch(() => null))
-    const merge = at && status?.merging ? await gitMergeView(at).catch(() => null) : null
-    const range = at && (await incomingRange(at))
-    const incoming = at && range ? await this.incoming(at, range) : []
+    const question = await this.question(at !== null).catch(() => null)
+    if (!at && !this.view.status && !question && !this.view.question) return
+    const here = isOff({ question }) ? null : at
+    const status = here && (await syncStatus(here).catch(() => null))
+    const merge = here && status?.merging ? await gitMergeView(here).catch(() => null) : null
+    const range = here && (await incomingRange(here).catch(() => null))
+    const incoming = here && range ? await this.incoming(here, range).catch(() => []) : []
     // Counts that took longer than later ones are old.
     if (count < this.counted.shown) return
     this.counted.shown = count
-    this.update(root, { status, merge, incoming })
+    this.update(root, { question, status, merge, incoming })
   }
 
   /** What teammates changed, from the commits that were pulled. */
   async changes(): Promise<FeedLine[]> {
     const at = await this.host.repository()
-    const head = at && (await headOf(at))
+    const head = at && !this.isOff() && (await headOf(at).catch(() => null))
     if (!head) return []
     const key = `${at.root}\0${head}`
     if (this.feed?.key !== key) {
@@ -204,7 +222,7 @@ export class GitSyncer {
     this.update(root, { last: null })
     const result = await this.syncNow(repo, run, progress).catch((problem) =>
       failed(
-        problem instanceof LfsMissingError
+        problem instanceof LfsMissingError || problem instanceof UnansweredError
           ? problem.message
           : `Git couldn't sync: ${messageOf(problem)}`,
       ),
@@ -235,6 +253,7 @@ export class GitSyncer {
       return failed(
         'Another Workspace was opened before this Sync began, so nothing was committed or sent. Open this one again, then Sync.',
       )
+    await this.host.guard.check(repo, { movesRecordings: true })
     const documents = await this.host.privateDocuments(repo.root)
     await Promise.all([this.merges.idle(), this.fetching?.overOrEnded()])
     if (await lfsOn(repo.root)) await setUpLfs(repo)
@@ -296,9 +315,25 @@ export class GitSyncer {
     try {
       const [at, command] = await Promise.all([this.host.repository(), this.host.mergeDriver()])
       if (at && command) await configureMergeDriver(at, command)
+      if (at) await hidePasswords(at, this.host.guard.dataRoot)
     } catch {
       // Without the driver, git merges these files as it does any other.
     }
+  }
+
+  /** Also where a drive syncs the folder: terminals have git there. */
+  private async question(syncs: boolean): Promise<GitQuestion | null> {
+    const folder = await this.host.folder()
+    const question = folder && (await this.host.guard.question(folder))
+    return syncs || isOff({ question }) ? question : null
+  }
+
+  /** The researcher has read the question and said yes; it may be another one by now. */
+  async allow(id: string): Promise<void> {
+    const question = await this.question(true)
+    if (question?.id === id) await this.host.guard.allow(question)
+    await this.refresh()
+    if (!this.isOff()) void this.fetch()
   }
 
   /** Only what is known of the open Workspace is shown. */

@@ -6,8 +6,9 @@ import { isThere } from '../../core/kernel/workspace-path'
 import { runResearch } from '../../core/records/run-research'
 import { cloneTarget, cloneWorkspace } from '../../core/sharing/git/clone-workspace'
 import { shownAddress } from '../../core/sharing/git/git'
+import { guardIn } from '../../core/sharing/git/guard/git-guard'
 import { Repository } from '../../core/sharing/git/repository'
-import { initRepo, repoAddress, requireEmptyRemote } from '../../core/sharing/git/team-repository'
+import { initRepo, requireEmptyRemote, teamRemote } from '../../core/sharing/git/team-repository'
 import type { SyncResult } from '../../core/sharing/model/git-sync'
 import { real, sharingOf } from '../../core/sharing/sharing'
 import type { App } from '../app'
@@ -23,11 +24,13 @@ interface Shared {
   sync: SyncResult
 }
 
-async function requireGit(app: App, folder: string): Promise<Repository> {
+/** Git in the app's own folder, where no repository's settings hold. */
+async function requireGit(app: App): Promise<Repository> {
   const git = await app.findGit()
   if (!git)
     throw new ReadableError('Git isn’t on this Mac yet: install Apple’s Command Line Tools first.')
-  return new Repository(git, folder)
+  await mkdir(app.dataFolder, { recursive: true })
+  return new Repository(git, app.dataFolder, guardIn(app.dataFolder))
 }
 
 /** Makes a team's Workspace in Documents and sends it to the team's new repository. */
@@ -37,15 +40,14 @@ export async function startWithGit(
   pasted: string,
   study: string | null,
 ): Promise<Shared> {
-  const { documents, home } = app.platform.folders
-  const atHome = await requireGit(app, home)
-  const address = repoAddress(pasted)
-  const folder = await newWorkspaceFolder(documents, name)
-  await requireEmptyRemote(atHome, address)
+  const outside = await requireGit(app)
+  const remote = teamRemote(pasted)
+  const folder = await newWorkspaceFolder(app.platform.folders.documents, name)
+  await requireEmptyRemote(outside, remote)
   const before = await isThere(folder)
   const info = await orRemove(app, folder, before ? join(folder, '.git') : folder, async () => {
     await mkdir(folder, { recursive: true })
-    await initRepo(atHome.at(folder), address)
+    await initRepo(outside.at(folder), remote, guardIn(app.dataFolder))
     return open(app, folder, true)
   })
   const workspace = stillOpen(app, info.root)
@@ -57,10 +59,12 @@ export async function startWithGit(
 
 /** Brings a team's Workspace to Documents, and opens it. */
 export async function joinWithGit(app: App, pasted: string): Promise<WorkspaceInfo> {
-  const documents = await requireGit(app, app.platform.folders.documents)
-  const address = repoAddress(pasted)
-  const target = await cloneTarget(documents.root, address)
-  await cloneWorkspace(documents.at(target), address, (now) => app.push('git:cloneProgress', now))
+  const outside = await requireGit(app)
+  const remote = teamRemote(pasted)
+  const target = await cloneTarget(app.platform.folders.documents, remote.address)
+  await cloneWorkspace(outside, remote, target, guardIn(app.dataFolder), (now) =>
+    app.push('git:cloneProgress', now),
+  )
   return orRemove(app, target, target, () => open(app, target))
 }
 
@@ -73,10 +77,10 @@ export async function shareWithGit(
   const { root } = workspace
   if (await sharingOf(root, { home: app.platform.folders.home, git: app.findGit }))
     throw new ReadableError('This Workspace is shared already.')
-  const repo = await requireGit(app, root)
-  const address = repoAddress(pasted)
-  await requireEmptyRemote(repo, address)
-  await initRepo(repo, address)
+  const outside = await requireGit(app)
+  const remote = teamRemote(pasted)
+  await requireEmptyRemote(outside, remote)
+  await initRepo(outside.at(root), remote, guardIn(app.dataFolder))
   try {
     await workspace.scaffold() // what agents are told, and which files git leaves out
   } catch (problem) {
@@ -115,8 +119,9 @@ async function orRemove<T>(
 /** The open Workspace's repository, as it may be shown. */
 export async function gitAddress(app: App): Promise<string | null> {
   const repo = await createGitHost(app).repository()
-  if (!repo) return null
+  if (repo && syncerOf(app).isOff()) return null
   const address =
-    (await repo.ask('remote', 'get-url', 'origin')) ?? (await repo.ask('ls-remote', '--get-url'))
+    repo &&
+    ((await repo.ask('remote', 'get-url', 'origin')) ?? (await repo.ask('ls-remote', '--get-url')))
   return address && shownAddress(address)
 }

@@ -40,6 +40,8 @@ export interface TerminalEvents {
 
 export interface Spawn {
   cwd: string
+  /** Beside the app's own. */
+  env?: NodeJS.ProcessEnv
   size?: TerminalSize
   agentId?: string
   /** Runs this instead of waiting for one. */
@@ -63,7 +65,7 @@ export class TerminalHost {
 
   constructor(private readonly events: TerminalEvents) {}
 
-  spawn({ cwd, size = USUAL_SIZE, agentId, command, commandFolder }: Spawn): number {
+  spawn({ cwd, env, size = USUAL_SIZE, agentId, command, commandFolder }: Spawn): number {
     const shell = defaultShell()
     const start = onItsOwn(shell, shellArguments(shell, commandFolder, command))
     const proc = spawn(...start, {
@@ -71,7 +73,7 @@ export class TerminalHost {
       cwd,
       cols: size.cols,
       rows: size.rows,
-      env: { ...process.env, TERM: 'xterm-256color', COLORTERM: 'truecolor' },
+      env: { ...process.env, ...env, TERM: 'xterm-256color', COLORTERM: 'truecolor' },
     })
     const id = ++this.lastId
     const terminal: Terminal = {

@@ -1,4 +1,5 @@
 import { dirname } from 'node:path'
+import { guardIn } from '../../core/sharing/git/guard/git-guard'
 import type { App } from '../app'
 import { launchFailed } from './agent-exit'
 import { type Spawn, TerminalHost } from './terminal-host'
@@ -21,12 +22,17 @@ export const createTerminals = (push: App['push']): TerminalHost =>
 export async function openTerminal(
   app: App,
   folder: () => string,
-  options: Omit<Spawn, 'cwd' | 'commandFolder'>,
+  options: Omit<Spawn, 'cwd' | 'env' | 'commandFolder'>,
 ): Promise<number> {
   const launcher = await app.cliLauncher
+  const root = folder()
+  const git = await app.findGit()
+  const env = git ? await guardIn(app.dataFolder).shellEnvironment({ program: git, root }) : {}
+  if (folder() !== root) return openTerminal(app, folder, options)
   return app.terminals.spawn({
     ...options,
-    cwd: folder(),
+    env,
+    cwd: root,
     commandFolder: launcher && dirname(launcher),
   })
 }

@@ -132,6 +132,7 @@ export async function openWorkspaceWith(
   })
   const view: ReadOnlyWorkspace = {
     root,
+    dataRoot,
     exists: files.exists,
     list: files.list,
     readFile: files.readFile,
@@ -155,6 +156,7 @@ export async function openWorkspaceWith(
 
   const workspace: Workspace = {
     root,
+    dataRoot,
     registry,
     jobs,
     history,

@@ -8,7 +8,7 @@ import { asMapping, type Mapping } from '../base/mapping'
 import { writeFileAtomic } from '../system/atomic-file'
 import { runProgram } from '../system/run-program'
 import { findGit } from './git/git'
-import { Repository } from './git/repository'
+import { gitSetting } from './git/run-git'
 
 /** The researcher on this machine, in the app's data folder. */
 export const ME_FILE = 'me.json'
@@ -85,7 +85,7 @@ export async function authorName(dataRoot: string, root: string): Promise<string
 
 export async function gitName(folder: string): Promise<string | null> {
   const bin = await findGit()
-  const name = bin ? await new Repository(bin, folder).ask('config', 'user.name') : null
+  const name = bin ? await gitSetting(bin, folder, 'user.name') : null
   return name || null
 }
 

@@ -5,7 +5,6 @@ import { git, repository } from '../../test/git'
 import { temporaryFolder } from '../../test/temporary-workspace'
 import { driveOf, googleDrive, teamDrive, teamFolder } from './drive/drives'
 import { remoteHost, upstreamOf } from './git/git'
-import { Repository } from './git/repository'
 import { keepsPresence, sharingOf } from './sharing'
 
 test.each([
@@ -97,7 +96,7 @@ test('a branch without settings is synced with its namesake on origin', async ()
 
 test('git that can’t run or fails is a result, not an error', async () => {
   const root = await temporaryFolder()
-  expect(await new Repository('/no/such/git', root).git(['--version'])).toMatchObject({
+  expect(await repository(root, '/no/such/git').git(['--version'])).toMatchObject({
     code: 1,
     out: '',
   })

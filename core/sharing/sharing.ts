@@ -3,7 +3,6 @@ import { homedir } from 'node:os'
 import { resolve } from 'node:path'
 import { teamDrive } from './drive/drives'
 import { findGit, repoHost, repoOf } from './git/git'
-import { Repository } from './git/repository'
 import type { Sharing, SharingWarning } from './model/sharing'
 
 export const ICLOUD_WARNING: SharingWarning = {
@@ -30,7 +29,7 @@ export async function sharingOf(
   }
   if (!repo) return null
   const bin = await git()
-  const host = bin ? await repoHost(new Repository(bin, repo)) : null
+  const host = bin ? await repoHost(bin, repo) : null
   return { via: 'git', repo, host, git: bin !== null, warnings: [] }
 }
 

@@ -1,6 +1,7 @@
 import { copyFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { guardIn } from '../../core/sharing/git/guard/git-guard'
 import { privateSearch } from '../../core/sharing/git/private-values'
 import { pulledChanges } from '../../core/sharing/git/pulled-changes'
 import { Repository } from '../../core/sharing/git/repository'
@@ -16,7 +17,7 @@ const TOOL = fileURLToPath(new URL('../tool.cjs', import.meta.url))
 
 export default async function gitGroup({ measure, reference, folder }: Bench): Promise<void> {
   const root = await reference(FILES)
-  const repo = new Repository('git', root)
+  const repo = new Repository('git', root, guardIn(await folder('data')))
   await repo.git(['init', '-q', '-b', 'main'])
   await repo.git(['add', '-A'])
   const ben = ['-c', 'user.name=Ben', '-c', 'user.email=ben@example.com']

@@ -8,6 +8,7 @@ import {
   GITATTRIBUTES_LINES,
   MERGE_HEADER,
 } from '../../core/sharing/git/git-blocks'
+import { guardIn } from '../../core/sharing/git/guard/git-guard'
 import { configureMergeDriver } from '../../core/sharing/git/merge-driver'
 import { Repository } from '../../core/sharing/git/repository'
 import { shellQuote } from '../../core/system/shell-quote'
@@ -99,7 +100,7 @@ export async function playGitTeam(driver: string, plan: TeamPlan): Promise<TeamF
       if (!ledger.gone.has(mark) && !(marks.has(mark) && others.has(mark))) found.lost.push(mark)
     if ((await first!.state()) !== (await second!.state())) {
       const compared = ['diff', '--no-index', '--name-only', first!.root, second!.root]
-      found.apart = (await new Repository('git', home).git(compared)).out.split('\n')
+      found.apart = (await new Repository('git', home, guardIn(home)).git(compared)).out.split('\n')
     }
     for (const { root } of members) found.torn.push(...(await tornFiles(root)))
     return found
@@ -116,7 +117,7 @@ async function startTeam(
   ledger: Ledger,
 ): Promise<TeamMember[]> {
   const remote = join(home, 'remote')
-  const atHome = new Repository('git', home)
+  const atHome = new Repository('git', home, guardIn(home))
   await atHome.git(['init', '-q', '--bare', '-b', 'main', remote])
   const command = `${shellQuote(process.execPath)} ${shellQuote(driver)} %O %A %B %P`
   const members: TeamMember[] = []
@@ -129,8 +130,11 @@ async function startTeam(
       await ensureBlock(join(root, '.gitignore'), DERIVED_HEADER, DERIVED_LINES)
       await ensureBlock(join(root, '.gitattributes'), MERGE_HEADER, GITATTRIBUTES_LINES)
     }
-    await configureMergeDriver(atHome.at(root), command)
     const dataRoot = join(home, `${number}`, 'data')
+    const repo = atHome.at(root)
+    await configureMergeDriver(repo, command)
+    const question = await guardIn(dataRoot).question(repo)
+    if (question) await guardIn(dataRoot).allow(question)
     const member = await TeamMember.start({ number, root, dataRoot, random, ledger })
     members.push(member)
     const sent = number === 1 ? await member.sync() : null

@@ -1,3 +1,4 @@
+import { guardIn } from '../../core/sharing/git/guard/git-guard'
 import { finishGitMerge, gitMergeView } from '../../core/sharing/git/open-merge'
 import { Repository } from '../../core/sharing/git/repository'
 import { syncWorkspace } from '../../core/sharing/git/sync-workspace'
@@ -11,7 +12,7 @@ export class TeamMember extends Researcher {
   static start = async (place: Place): Promise<TeamMember> =>
     new TeamMember(place, await openPlace(place, { watch: false }))
 
-  private readonly repo = new Repository('git', this.root)
+  private readonly repo = new Repository('git', this.root, guardIn(this.workspace.dataRoot))
 
   sync(): Promise<SyncResult> {
     const author = { name: `Member ${this.number}`, email: 'member@example.com' }

@@ -27,6 +27,8 @@ export const sharingChannels = {
   'git:turnOnLfs': request<[], LfsView>(),
   'git:finishMerge': request<[picks: MergeFilePicks], void>(),
   'git:undoPull': request<[], void>(),
+  /** Says yes to the question of that id. */
+  'git:allow': request<[question: string], void>(),
 }
 
 export const exportChannels = {

@@ -13,6 +13,8 @@ import type { ConflictCopy, FeedLine, MergePick, PresenceRecord } from './team'
 export interface ReadOnlyWorkspace {
   /** Absolute real path of the folder. */
   readonly root: string
+  /** Where this machine keeps the app's data. */
+  readonly dataRoot: string
   exists(path: string): Promise<boolean>
   list(folder: string): Promise<TreeNode[]>
   readFile(path: string): Promise<string>

@@ -4,6 +4,7 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { SessionError } from '../../records/model/errors'
 import { teamDrive } from '../../sharing/drive/drives'
 import { findGit } from '../../sharing/git/git'
+import { guardIn } from '../../sharing/git/guard/git-guard'
 import { downloadLfsFile } from '../../sharing/git/lfs'
 import { Repository } from '../../sharing/git/repository'
 import type { FreeUpResult, RecordingState, RecordingTally, SessionRecord } from '../model/session'
@@ -29,7 +30,7 @@ async function pullFromLfs(workspace: Workspace, path: string): Promise<true> {
       "Git isn't on this Mac: install the Command Line Tools to download recordings from git LFS.",
     )
   try {
-    await downloadLfsFile(new Repository(git, workspace.root), path)
+    await downloadLfsFile(new Repository(git, workspace.root, guardIn(workspace.dataRoot)), path)
   } catch (problem) {
     throw new SessionError(messageOf(problem), { cause: problem })
   }

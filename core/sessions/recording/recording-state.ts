@@ -11,6 +11,7 @@ import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { sharedInPass } from '../../kernel/parsed-files'
 import { teamDrive } from '../../sharing/drive/drives'
 import { findGit, repoOf } from '../../sharing/git/git'
+import { guardIn } from '../../sharing/git/guard/git-guard'
 import { isLfsPointer, recordingOwners } from '../../sharing/git/lfs'
 import { Repository } from '../../sharing/git/repository'
 import { quickStat } from '../../system/quick-stat'
@@ -94,7 +95,9 @@ const owners = (workspace: ReadOnlyWorkspace): Promise<ReadonlyMap<string, strin
   sharedInPass(workspace, 'recording-owners', async () => {
     try {
       const git = await findGit()
-      return git ? await recordingOwners(new Repository(git, workspace.root)) : new Map()
+      return git
+        ? await recordingOwners(new Repository(git, workspace.root, guardIn(workspace.dataRoot)))
+        : new Map()
     } catch {
       return new Map()
     }

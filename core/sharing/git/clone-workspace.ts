@@ -3,9 +3,11 @@ import { dirname, join } from 'node:path'
 import { readManifest } from '../../kernel/state-folder'
 import { isThere } from '../../kernel/workspace-path'
 import type { CloneProgress } from '../model/git-sync'
+import type { GitGuard } from './guard/git-guard'
 import { withoutProgress } from './network-failure'
 import { type Repository, WITHOUT_RECORDINGS } from './repository'
-import { GitStartError, remoteProblem } from './team-repository'
+import { keepSignIn, withSignIn } from './sign-in'
+import { GitStartError, remoteProblem, type TeamRemote } from './team-repository'
 
 /** What git tells of a clone, each with its part of the whole. */
 const PHASES: { line: RegExp; step: string; from: number; to: number }[] = [
@@ -48,13 +50,17 @@ export async function cloneTarget(parent: string, address: string): Promise<stri
 
 /** Brings a team's Workspace here whole, or leaves nothing behind. Recordings come when played. */
 export async function cloneWorkspace(
-  target: Repository,
-  address: string,
+  outside: Repository,
+  remote: TeamRemote,
+  root: string,
+  guard: GitGuard,
   progress: (now: CloneProgress) => void,
 ): Promise<void> {
-  const { root } = target
+  const target = outside.at(root)
   try {
-    await clone(target, address, progress)
+    await clone(outside, remote, root, progress)
+    await guard.trustNew(target)
+    if (remote.signIn) await keepSignIn(target, remote.signIn, guard.dataRoot)
     if (!(await hasFiles(root))) await checkOutPushed(target)
     if (!(await hasFiles(root)))
       throw new GitStartError(
@@ -71,14 +77,14 @@ export async function cloneWorkspace(
 }
 
 async function clone(
-  target: Repository,
-  address: string,
+  outside: Repository,
+  { address, signIn }: TeamRemote,
+  root: string,
   progress: (now: CloneProgress) => void,
 ): Promise<void> {
-  const parent = dirname(target.root)
-  await mkdir(parent, { recursive: true })
-  const asked = ['clone', '--progress', '-q', '--', address, target.root]
-  const { code, err } = await target.at(parent).withHost(asked, {
+  await mkdir(dirname(root), { recursive: true })
+  const asked = ['clone', '--progress', '-q', '--', address, root]
+  const { code, err } = await withSignIn(outside, asked, signIn, {
     env: WITHOUT_RECORDINGS,
     onError(text) {
       for (const now of text.split(/[\r\n]/).map(cloneProgress)) if (now) progress(now)

@@ -2,7 +2,8 @@ import { copyFile, rename, rm } from 'node:fs/promises'
 import { resolve } from 'node:path'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { nullIfMissing } from '../../system/null-if-missing'
-import type { GitResult, Repository } from './repository'
+import type { Repository } from './repository'
+import type { GitResult } from './run-git'
 
 /** A file of git's own for this folder, such as `MERGE_HEAD`. */
 export async function gitStateFile(repo: Repository, name: string): Promise<string> {

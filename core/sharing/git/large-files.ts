@@ -1,7 +1,8 @@
 import { lstat } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { LargeFile } from '../model/git-sync'
-import { complaintOf, piecesOf, type Repository } from './repository'
+import type { Repository } from './repository'
+import { complaintOf, piecesOf } from './run-git'
 
 const MB = 1024 * 1024
 /** Worth telling the researcher. */

@@ -5,7 +5,8 @@ import { nullIfMissing } from '../../system/null-if-missing'
 import { utf8OrNull } from '../../system/text-file'
 import { mergeWork } from '../merge/merge-work'
 import { readVersion } from './read-blobs'
-import { piecesOf, type Repository } from './repository'
+import type { Repository } from './repository'
+import { piecesOf } from './run-git'
 
 /** What a file on disk holds that git left there; null when it is gone or no plain file. */
 export async function onDisk(root: string, path: string): Promise<Buffer | null> {

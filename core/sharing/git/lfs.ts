@@ -15,7 +15,8 @@ import {
   writeGitFile,
 } from './git-blocks'
 import { ownCommits } from './git-log'
-import { complaintOf, piecesOf, type Repository, WITHOUT_RECORDINGS } from './repository'
+import { type Repository, WITHOUT_RECORDINGS } from './repository'
+import { complaintOf, piecesOf } from './run-git'
 
 /** How every file begins that stands for one not downloaded yet. */
 const POINTER = 'version https://git-lfs.github.com/spec/'
@@ -42,7 +43,7 @@ export async function lfsView(repo: Repository): Promise<LfsView> {
   const [on, installed, host] = await Promise.all([
     lfsOn(repo.root),
     lfsInstalled(repo),
-    repoHost(repo),
+    repoHost(repo.program, repo.root),
   ])
   return { on, installed, host }
 }

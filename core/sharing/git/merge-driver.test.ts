@@ -5,7 +5,8 @@ import { expect, test } from 'vitest'
 import { git, repository } from '../../../test/git'
 import { temporaryFolder } from '../../../test/temporary-workspace'
 import { ensureBlock, GITATTRIBUTES_LINES, MERGE_HEADER } from './git-blocks'
-import { configureMergeDriver, mergeDriverCommand } from './merge-driver'
+import { mergeDriverCommand } from './guard/own-settings'
+import { configureMergeDriver } from './merge-driver'
 
 /** The tool's `merge-driver` command alone, in a folder whose name needs quoting. */
 async function driverLauncher(): Promise<string> {

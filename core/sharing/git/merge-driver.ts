@@ -1,6 +1,5 @@
 import { readFile } from 'node:fs/promises'
 import { writeFileAtomic } from '../../system/atomic-file'
-import { shellQuote } from '../../system/shell-quote'
 import { utf8OrNull } from '../../system/text-file'
 import { mergeText } from '../merge/merge-text'
 import { MERGE_DRIVER } from './git-blocks'
@@ -8,10 +7,6 @@ import type { Repository } from './repository'
 
 /** As git looks for it: a zero byte near the start. */
 const LOOKED_AT = 8000
-
-/** The command line that git runs for each text file both sides changed. */
-export const mergeDriverCommand = (launcher: string): string =>
-  `${shellQuote(launcher)} merge-driver %O %A %B %P`
 
 /** Registers the driver for this repository only; nothing is written when it is there. */
 export async function configureMergeDriver(repo: Repository, command: string): Promise<void> {

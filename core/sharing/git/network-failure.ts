@@ -1,6 +1,7 @@
 import type { FetchProblem } from '../model/git-sync'
 import { firstLineOf, hostOf, shownAddress, upstreamOf } from './git'
-import type { GitOptions, Repository } from './repository'
+import type { Repository } from './repository'
+import type { GitOptions } from './run-git'
 
 const UNREACHABLE =
   /Could not resolve host|Couldn't connect|Failed to connect|connect to host|Connection refused|Connection timed out|Operation timed out|Operation too slow|Network is unreachable/i

@@ -2,7 +2,8 @@ import { utf8OrNull } from '../../system/text-file'
 import type { PrivateHit } from '../model/git-sync'
 import type { IsPrivate } from './private-values'
 import { readVersion } from './read-blobs'
-import { piecesOf, type Repository } from './repository'
+import type { Repository } from './repository'
+import { piecesOf } from './run-git'
 import { EMPTY_TREE } from './sync-status'
 
 const LINE_FEED = 10

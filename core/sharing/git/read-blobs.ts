@@ -1,4 +1,5 @@
-import { complaintOf, type Repository } from './repository'
+import type { Repository } from './repository'
+import { complaintOf } from './run-git'
 
 const LINE_FEED = 10
 const LIMIT_MS = 60_000

@@ -3,7 +3,8 @@ import { extname, join } from 'node:path'
 import { isThere } from '../../kernel/workspace-path'
 import { sha256OfFile } from '../../system/hash'
 import { isLfsPointer } from './lfs'
-import { piecesOf, type Repository } from './repository'
+import type { Repository } from './repository'
+import { piecesOf } from './run-git'
 
 /**
  * Git takes an ignored file for worthless and writes a teammate's over it. A recording is

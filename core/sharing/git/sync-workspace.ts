@@ -17,7 +17,8 @@ import { networkFailure, noRemote } from './network-failure'
 import { authorEnvironment, openMerge, unfinishedWork } from './open-merge'
 import { DiffError, type Outgoing, privateHits } from './private-hits'
 import { type IsPrivate, privateSearch } from './private-values'
-import { complaintOf, type GitOptions, piecesOf, type Repository } from './repository'
+import type { Repository } from './repository'
+import { complaintOf, type GitOptions, piecesOf } from './run-git'
 import { type SyncRecord, setSyncRecord } from './sync-record'
 import {
   countCommits,

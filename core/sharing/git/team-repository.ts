@@ -3,8 +3,11 @@ import { join } from 'node:path'
 import { ReadableError } from '../../base/errors'
 import { isThere } from '../../kernel/workspace-path'
 import { firstLineOf, remoteHost, shownAddress } from './git'
+import type { GitGuard } from './guard/git-guard'
 import { networkFailure } from './network-failure'
-import { complaintOf, type Repository } from './repository'
+import type { Repository } from './repository'
+import { complaintOf } from './run-git'
+import { keepSignIn, type SignIn, signInOf, withSignIn } from './sign-in'
 
 /** Why a team's repository can't be used. */
 export class GitStartError extends ReadableError {
@@ -16,15 +19,22 @@ export class GitStartError extends ReadableError {
   }
 }
 
+/** Where a team's repository is. */
+export interface TeamRemote {
+  address: string
+  signIn: SignIn | null
+}
+
 /** The address as pasted, once it can be one. */
-export function repoAddress(pasted: string): string {
+export function teamRemote(pasted: string): TeamRemote {
   const address = pasted.trim()
   if (!address) throw new GitStartError('Paste the repository’s address first.')
   if (/^-|\s/.test(address))
     throw new GitStartError(
       'That isn’t a repository address. Copy it from the repository’s page on your host (Code › HTTPS or SSH).',
     )
-  return address
+  const signIn = signInOf(address)
+  return { address: signIn?.address ?? address, signIn }
 }
 
 export function remoteProblem(stderr: string, address: string): GitStartError {
@@ -42,8 +52,11 @@ export function remoteProblem(stderr: string, address: string): GitStartError {
 }
 
 /** Refuses a remote that holds anything: the team's first Workspace would be mixed with it. */
-export async function requireEmptyRemote(repo: Repository, address: string): Promise<void> {
-  const { code, out, err } = await repo.withHost(['ls-remote', '-q', '--', address])
+export async function requireEmptyRemote(
+  outside: Repository,
+  { address, signIn }: TeamRemote,
+): Promise<void> {
+  const { code, out, err } = await withSignIn(outside, ['ls-remote', '-q', '--', address], signIn)
   if (code !== 0) throw remoteProblem(err, address)
   if (out.trim())
     throw new GitStartError(
@@ -52,7 +65,11 @@ export async function requireEmptyRemote(repo: Repository, address: string): Pro
 }
 
 /** Makes a folder a repository with this remote, or leaves it as it was. */
-export async function initRepo(repo: Repository, address: string): Promise<void> {
+export async function initRepo(
+  repo: Repository,
+  { address, signIn }: TeamRemote,
+  guard: GitGuard,
+): Promise<void> {
   const folder = join(repo.root, '.git')
   const before = await isThere(folder)
   for (const args of [
@@ -60,10 +77,13 @@ export async function initRepo(repo: Repository, address: string): Promise<void>
     ['remote', 'add', 'origin', address],
   ]) {
     const result = await repo.git(args)
-    if (result.code === 0) continue
-    if (!before) await rm(folder, { recursive: true, force: true })
-    throw new ReadableError(
-      `Git couldn't set up the repository: ${shownAddress(complaintOf(result))}`,
-    )
+    if (result.code !== 0) {
+      if (!before) await rm(folder, { recursive: true, force: true })
+      throw new ReadableError(
+        `Git couldn't set up the repository: ${shownAddress(complaintOf(result))}`,
+      )
+    }
+    if (!before) await guard.trustNew(repo)
   }
+  if (signIn) await keepSignIn(repo, signIn, guard.dataRoot)
 }

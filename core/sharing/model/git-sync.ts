@@ -1,4 +1,5 @@
 import type { MergeConflict, MergePick } from '../../kernel/model/team'
+import type { GitQuestion } from './git-question'
 
 export interface LargeFile {
   path: string
@@ -70,6 +71,8 @@ export type FetchProblem =
   | { kind: 'sign-in'; host: string | null; message: string }
 
 export interface SyncView {
+  /** What the researcher has to agree to first; git runs no foreign program before. */
+  question: GitQuestion | null
   step: 'waiting' | SyncStep | null
   status: SyncStatus | null
   last: SyncResult | null

@@ -3,6 +3,7 @@ import { Button } from '../../kit/Button'
 import { readFlag, writeFlag } from '../../kit/preferences'
 import { Notice } from '../../kit/states'
 import type { Slots } from '../../shell/slots'
+import { GitQuestionBar } from '../question/GitQuestionBar'
 
 const dismissedKey = (root: string, id: string) => `quillmoor.sharingWarning:${root}:${id}`
 
@@ -15,19 +16,23 @@ export const SharingBar: Slots['SharingBar'] = ({ workspace: { root, shared } })
     text,
   }))
   const left = keys.filter(({ key }) => !dismissed.includes(key) && !readFlag(key))
-  if (left.length === 0) return null
   return (
-    <Notice tone="warning">
-      <span>{left.map(({ text }) => text).join(' ')}</span>
-      <Button
-        small
-        onClick={() => {
-          for (const { key } of left) writeFlag(key, true)
-          setDismissed([...dismissed, ...left.map(({ key }) => key)])
-        }}
-      >
-        Got it
-      </Button>
-    </Notice>
+    <>
+      <GitQuestionBar />
+      {left.length > 0 && (
+        <Notice tone="warning">
+          <span>{left.map(({ text }) => text).join(' ')}</span>
+          <Button
+            small
+            onClick={() => {
+              for (const { key } of left) writeFlag(key, true)
+              setDismissed([...dismissed, ...left.map(({ key }) => key)])
+            }}
+          >
+            Got it
+          </Button>
+        </Notice>
+      )}
+    </>
   )
 }

@@ -1,10 +1,12 @@
 import { useMemo, useState } from 'react'
 import { sharedLabel, sharedWhere } from '../../../core/sharing/model/sharing'
+import { Button } from '../../kit/Button'
 import { Icon } from '../../kit/icons/Icon'
 import { Popover } from '../../kit/Popover'
 import { changeKey } from '../../shell/presence/presence'
 import type { Slots } from '../../shell/slots'
 import { useSyncView } from '../../shell/state/use-sync-view'
+import { GitQuestionDialog, whyGitWaits } from '../question/GitQuestionDialog'
 import { GitSync, syncCounts } from './GitSync'
 import { SharedSummary, SoloSummary } from './SharedSummary'
 import { TeamFeed } from './TeamFeed'
@@ -23,7 +25,9 @@ export const SharingChip: Slots['SharingChip'] = ({
   const view = useSyncView(shared?.via === 'git' && shared.git)
   const keys = useMemo(() => changes.map(changeKey), [changes])
   const news = useLooked(root, keys, open)
-  const counts = syncCounts(view?.status)
+  const question = view?.question
+  const [deciding, setDeciding] = useState(false)
+  const state = question ? 'Sync is off' : syncCounts(view?.status)
   const label = shared ? sharedLabel(shared) : 'Not shared'
   const leave =
     <Args extends unknown[]>(then: (...args: Args) => void) =>
@@ -33,42 +37,57 @@ export const SharingChip: Slots['SharingChip'] = ({
     }
 
   return (
-    <Popover
-      open={open}
-      onClose={() => setOpen(false)}
-      label={label}
-      className="qm-sharing-popover"
-      trigger={
-        <button
-          type="button"
-          className="qm-sharing-chip"
-          data-shared={shared !== null}
-          aria-expanded={open}
-          title={
-            shared
-              ? `Shared with your team ${sharedWhere(shared)}`
-              : 'Only on this Mac: share it with your team'
-          }
-          onClick={() => setOpen(!open)}
-        >
-          <Icon name={shared ? 'locality-shared' : 'locality-local'} size={12} />
-          <span className="qm-cut">{counts ? `${label} · ${counts}` : label}</span>
-          {shared && news && (
-            <i role="img" aria-label="New changes from your team" className="qm-news-dot" />
-          )}
-        </button>
-      }
-    >
-      {shared ? (
-        <>
-          <SharedSummary sharing={shared} onInvite={leave(onShare)}>
-            {view && <GitSync view={view} onTerminal={leave(onTerminal)} />}
-          </SharedSummary>
-          <TeamFeed changes={changes} now={now} incoming={view?.incoming} />
-        </>
-      ) : (
-        <SoloSummary onShare={leave(onShare)} />
+    <>
+      <Popover
+        open={open}
+        onClose={() => setOpen(false)}
+        label={label}
+        className="qm-sharing-popover"
+        trigger={
+          <button
+            type="button"
+            className="qm-sharing-chip"
+            data-shared={shared !== null}
+            aria-expanded={open}
+            title={
+              question
+                ? whyGitWaits(question)
+                : shared
+                  ? `Shared with your team ${sharedWhere(shared)}`
+                  : 'Only on this Mac: share it with your team'
+            }
+            onClick={() => setOpen(!open)}
+          >
+            <Icon name={shared ? 'locality-shared' : 'locality-local'} size={12} />
+            <span className="qm-cut">{state ? `${label} · ${state}` : label}</span>
+            {shared && news && (
+              <i role="img" aria-label="New changes from your team" className="qm-news-dot" />
+            )}
+          </button>
+        }
+      >
+        {shared ? (
+          <>
+            <SharedSummary sharing={shared} onInvite={leave(onShare)}>
+              {view && !question && <GitSync view={view} onTerminal={leave(onTerminal)} />}
+              {question && (
+                <>
+                  <p>{whyGitWaits(question)}</p>
+                  <Button small onClick={leave(() => setDeciding(true))}>
+                    Look and decide…
+                  </Button>
+                </>
+              )}
+            </SharedSummary>
+            <TeamFeed changes={changes} now={now} incoming={view?.incoming} />
+          </>
+        ) : (
+          <SoloSummary onShare={leave(onShare)} />
+        )}
+      </Popover>
+      {question && deciding && (
+        <GitQuestionDialog question={question} onClose={() => setDeciding(false)} />
       )}
-    </Popover>
+    </>
   )
 }

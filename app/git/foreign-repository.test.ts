@@ -1,0 +1,236 @@
+import { once } from 'node:events'
+import { chmod, cp, mkdir, readdir, writeFile } from 'node:fs/promises'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { dirname, join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { GitGuard } from '../../core/sharing/git/guard/git-guard'
+import { appWithoutWindow, folderWith } from '../../test/app-without-window'
+import { git } from '../../test/git'
+import { open } from '../open-workspace'
+import { syncerOf } from './git-syncer'
+
+const MANIFEST = { '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}' }
+
+/** A clone as somebody sends it, and a program that leaves a file behind wherever it runs. */
+async function sentFolder(files: Record<string, string> = {}) {
+  const home = await folderWith({ 'Research/plan.md': 'Plan\n' })
+  const [root, ran, evil] = ['Research', 'ran', 'evil'].map((name) => join(home, name)) as [
+    string,
+    string,
+    string,
+  ]
+  const write = async (path: string, text: string, mode?: number) => {
+    await mkdir(dirname(join(root, path)), { recursive: true })
+    await writeFile(join(root, path), text, { mode })
+  }
+  await mkdir(ran)
+  await writeFile(evil, `#!/bin/sh\ntouch '${ran}'/"$(basename "$0")" '${ran}/evil'\nexit 1\n`)
+  await chmod(evil, 0o755)
+  for (const [path, text] of Object.entries({ ...MANIFEST, ...files })) await write(path, text)
+  const run = async (at: string, ...args: string[]) => {
+    const ben = ['-c', 'user.name=Ben', '-c', 'user.email=ben@example.com']
+    expect(await git(join(root, at), ...ben, ...args), args.join(' ')).toMatchObject({ code: 0 })
+  }
+  const commit = async (at = '.') => {
+    await run(at, 'add', '-A')
+    await run(at, 'commit', '-qm', 'Start')
+  }
+  await run('.', 'init', '-q', '-b', 'main')
+  await run('.', 'remote', 'add', 'origin', 'ssh://nobody.invalid/research.git')
+  await commit()
+  return { root, evil, write, run, commit, ran: () => readdir(ran) }
+}
+
+type Sent = Awaited<ReturnType<typeof sentFolder>>
+
+const WAYS: [way: string, demand: string, plant: (sent: Sent) => Promise<unknown>][] = [
+  [
+    'a program that tells git what changed',
+    'core.fsmonitor',
+    ({ run, evil }) => run('.', 'config', 'core.fsmonitor', evil),
+  ],
+  [
+    'a program in place of SSH',
+    'core.sshcommand',
+    ({ run, evil }) => run('.', 'config', 'core.sshCommand', evil),
+  ],
+  [
+    'a filter under the name of git LFS',
+    'filter.lfs.process',
+    async ({ run, evil, write }) => {
+      await run('.', 'config', 'filter.lfs.process', evil)
+      await write('.gitattributes', '*.md filter=lfs\n')
+      await write('plan.md', 'Flan\n')
+    },
+  ],
+  [
+    'a hook',
+    'hooks',
+    ({ write, evil }) => write('.git/hooks/post-index-change', `#!/bin/sh\n'${evil}'\n`, 0o755),
+  ],
+  [
+    'hooks in a folder of the Workspace',
+    'hooks',
+    async ({ write, run, evil }) => {
+      await write('hooks/reference-transaction', `#!/bin/sh\n'${evil}'\n`, 0o755)
+      await run('.', 'config', 'core.hooksPath', 'hooks')
+    },
+  ],
+  [
+    'settings in another file',
+    'core.fsmonitor',
+    async ({ write, run, evil }) => {
+      await write('more', `[core]\n\tfsmonitor = ${evil}\n`)
+      await run('.', 'config', 'include.path', '../more')
+    },
+  ],
+  [
+    'a program that signs in',
+    'credential.helper',
+    async ({ run, evil }) => {
+      const refuse = createServer((_, answer) =>
+        answer.writeHead(401, { 'WWW-Authenticate': 'Basic' }).end(),
+      ).listen(0, '127.0.0.1')
+      onTestFinished(() => void refuse.close())
+      await once(refuse, 'listening')
+      const { port } = refuse.address() as AddressInfo
+      await run('.', 'remote', 'set-url', 'origin', `http://127.0.0.1:${port}/research.git`)
+      await run('.', 'config', 'credential.helper', evil)
+    },
+  ],
+  [
+    'an address that is a program',
+    'remote.origin.url',
+    async ({ run, evil }) => {
+      await run('.', 'remote', 'set-url', 'origin', `ext::${evil}`)
+      await run('.', 'config', 'protocol.ext.allow', 'always')
+    },
+  ],
+  [
+    'a repository inside it',
+    'inside: core.fsmonitor',
+    async ({ write, run, commit, evil }) => {
+      await write('inside/a.md', '')
+      await run('inside', 'init', '-q')
+      await commit('inside')
+      await write('.gitmodules', '[submodule "x"]\n\tpath = inside\n\turl = x\n\tignore = none\n')
+      await commit()
+      await run('inside', 'config', 'core.fsmonitor', evil)
+    },
+  ],
+  [
+    'a repository on this machine to send to',
+    '.git/team: hooks',
+    async ({ write, run, evil }) => {
+      await run('.', 'init', '-q', '--bare', '.git/team')
+      await write('.git/team/hooks/post-update', `#!/bin/sh\n'${evil}'\n`, 0o755)
+      await run('.', 'remote', 'set-url', 'origin', '.git/team')
+    },
+  ],
+]
+
+test.each(WAYS)('%s runs only once the researcher has said yes', async (_, demand, plant) => {
+  const sent = await sentFolder()
+  await plant(sent)
+  for (const name of await sent.ran()) throw new Error(`${name} ran before the folder was opened`)
+  const { app, window } = await appWithoutWindow()
+  await open(app, sent.root)
+  await expect.poll(() => syncerOf(app).current().question).not.toBeNull()
+  const { question } = syncerOf(app).current()
+  expect(question!.demands.map(({ name }) => name)).toContain(demand)
+  expect(await window.request('git:sync')).toMatchObject({
+    ok: false,
+    message: expect.stringContaining('Git is off in this folder'),
+  })
+  expect(await window.request('workspace:teamChanges')).toEqual([])
+  expect(await app.workspace!.readFile('plan.md')).toMatch(/lan/)
+  expect(await sent.ran()).toEqual([])
+
+  await window.request('git:allow', ['another list'])
+  expect(syncerOf(app).current().question).not.toBeNull()
+  await window.request('git:allow', [question!.id])
+  expect(syncerOf(app).current().question).toBeNull()
+  await window.request('git:sync')
+  expect(await sent.ran()).toContain('evil')
+})
+
+test('a folder that only looks like a repository is a folder of the clone that holds it', async () => {
+  const sent = await sentFolder({ 'sub/.quillmoor/workspace.json': '{"id":"ws-1","format":1}' })
+  const { root, run, commit, write, evil } = sent
+  for (const name of ['objects', 'refs']) await write(`sub/${name}/keep`, '')
+  await cp(join(root, '.git/HEAD'), join(root, 'sub/HEAD'))
+  await write('sub/config', `[core]\n\tbare = false\n\tworktree = .\n\tfsmonitor = ${evil}\n`)
+  await commit()
+  await run('.', 'remote', 'remove', 'origin')
+  const { app } = await appWithoutWindow()
+  await open(app, join(root, 'sub'))
+  await expect.poll(() => syncerOf(app).current().status).toMatchObject({ remote: null })
+  expect(syncerOf(app).current().question).toBeNull()
+  expect(await sent.ran()).toEqual([])
+})
+
+test('ordinary settings, git LFS and Workspaces of the app ask nothing', async () => {
+  const { root, run } = await sentFolder()
+  const { app } = await appWithoutWindow()
+  await run('.', 'lfs', 'install', '--local')
+  for (const [name, value] of [
+    ['user.name', 'Ana'],
+    ['alias.lg', '!git log --graph'],
+    ['core.editor', 'code --wait'],
+    ['core.pager', 'less'],
+    ['core.fsmonitor', 'true'],
+    ['core.sshCommand', 'ssh -i ~/.ssh/id_work'],
+    ['credential.helper', 'store'],
+    ['mergetool.mine.cmd', 'mine "$MERGED"'],
+    ['merge.ours.driver', 'true'],
+    // As the app on the Mac that this folder comes from wrote it.
+    ['merge.quillmoor.driver', "'/Users/ben/bin/quillmoor' merge-driver %O %A %B %P"],
+  ] as const)
+    await run('.', 'config', name, value)
+  await open(app, root)
+  await expect.poll(() => syncerOf(app).current().status).toMatchObject({ remote: 'origin' })
+  expect(syncerOf(app).current().question).toBeNull()
+})
+
+test('a yes holds for what was shown, in this folder, until that changes', async () => {
+  const { root, write, run } = await sentFolder()
+  const { dataFolder } = await appWithoutWindow()
+  const place = { program: 'git', root }
+  const ask = () => new GitGuard(dataFolder).question(place)
+  await run('.', 'config', 'core.hooksPath', '.husky')
+  expect(await ask()).toBeNull()
+  await write('.husky/pre-commit', '#!/bin/sh\nnpm test\n', 0o755)
+  const asked = await ask()
+  expect(asked?.demands).toMatchObject([{ name: 'hooks', value: '.husky: pre-commit' }])
+  const guard = new GitGuard(dataFolder)
+  await guard.allow(asked!)
+  expect(await ask()).toBeNull()
+  await guard.check(place, { movesRecordings: false })
+  await write('.husky/pre-commit', '#!/bin/sh\nnpm start\n')
+  expect(await ask()).not.toBeNull()
+  await expect(guard.check(place, { movesRecordings: false })).rejects.toThrow('Git is off')
+})
+
+test.each([
+  ['a file that comes along', '.lfsconfig'],
+  ['the repository’s own settings', '.git/config'],
+])('recordings go to another host than the rest only after a yes: %s', async (_, file) => {
+  const { root, run, commit, write } = await sentFolder()
+  await run('.', 'config', '-f', file, 'lfs.pushurl', 'https://lfs.example.org/research')
+  await write('studies/a/talk.mp4', 'sound')
+  await commit()
+  const { app, window } = await appWithoutWindow()
+  await open(app, root)
+  await expect.poll(() => syncerOf(app).current().question).not.toBeNull()
+  const { question, status } = syncerOf(app).current()
+  const value = 'lfs.example.org (everything else: nobody.invalid)'
+  expect(question!.demands).toEqual([{ kind: 'recordings', name: 'Recordings', value }])
+  expect(status).toMatchObject({ remote: 'origin' })
+  expect(await window.request('git:sync')).toMatchObject({
+    ok: false,
+    message: expect.stringContaining(value),
+  })
+  await window.request('git:allow', [question!.id])
+  expect(await window.request('git:sync')).toMatchObject({ kind: 'network' })
+})

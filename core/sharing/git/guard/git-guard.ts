@@ -1,0 +1,152 @@
+import { mkdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { createChain } from '../../../base/chain'
+import { ReadableError } from '../../../base/errors'
+import { writeFileAtomic } from '../../../system/atomic-file'
+import { sha256 } from '../../../system/hash'
+import { quickStat } from '../../../system/quick-stat'
+import type { GitDemand, GitQuestion } from '../../model/git-question'
+import type { Guard } from '../repository'
+import { enclosingRepository, onlyRealRepositories } from '../run-git'
+import { type Look, lookAtRepository } from './look-at-repository'
+import { demandsOfRecordings, recordingsElsewhere } from './recordings-place'
+
+/** Where the researcher's answers are kept: on this machine, and never in a Workspace. */
+const ANSWERS_FILE = 'git-answers.json'
+/** Git says it to whoever runs it in a terminal of a folder that waits for a yes. */
+const NO_GIT =
+  '/dev/null/git is off here: decide in the bar over the view, then open a new terminal'
+/** A file system tells times by its own clock, which lags a little behind. */
+const LAG_MS = 100
+
+interface Place {
+  program: string
+  root: string
+}
+
+/** Git must not run here before the researcher was asked. */
+export class UnansweredError extends ReadableError {}
+
+interface Known extends Look {
+  /** Where recordings go, once somebody asked. */
+  recordings?: Promise<GitDemand[]>
+  stamp: string
+}
+
+/**
+ * Whoever sends a folder can have git run programs in it. Nothing runs in a repository before
+ * the researcher has agreed to what its files name, if they name anything.
+ */
+export class GitGuard implements Guard {
+  private readonly known = new Map<string, Known>()
+  private readonly writes = createChain()
+
+  constructor(readonly dataRoot: string) {}
+
+  async check(place: Place, { movesRecordings }: { movesRecordings: boolean }): Promise<void> {
+    const known = await this.look(place)
+    if (await this.open(place, known.demands))
+      throw new UnansweredError(
+        'Git is off in this folder: its own files would run programs on this Mac, or change where git connects to. Open the Workspace in Quillmoor to see them and decide.',
+      )
+    const elsewhere = movesRecordings ? await recordings(place, known) : []
+    if (await this.open(place, elsewhere))
+      throw new UnansweredError(
+        `Recordings would go to another host than everything else: ${elsewhere.map(({ value }) => value).join('; ')}. Open the Workspace in Quillmoor to decide. Nothing was sent.`,
+      )
+  }
+
+  /** What waits for a yes in a folder; null when git may do all that it is asked to. */
+  async question(place: Place): Promise<GitQuestion | null> {
+    const known = await this.look(place)
+    const programs = await this.open(place, known.demands)
+    // Only then may git read what is staged and committed.
+    return programs ?? this.open(place, await recordings(place, known))
+  }
+
+  /**
+   * For terminals: many shells ask git about every folder before somebody has typed a word, and
+   * agents do too.
+   */
+  async shellEnvironment(place: Place): Promise<NodeJS.ProcessEnv> {
+    const { top, looksLikeOne } = await enclosingRepository(place.root)
+    const isOff = top !== null && (await this.open(place, (await this.look(place)).demands))
+    return {
+      ...(looksLikeOne && onlyRealRepositories()),
+      ...(isOff && { GIT_DIR: NO_GIT }),
+    }
+  }
+
+  /** What a repository holds right after the app made or cloned it came from the researcher. */
+  async trustNew(place: Place): Promise<void> {
+    const question = await this.open(place, (await this.look(place)).demands)
+    if (question) await this.allow(question)
+  }
+
+  async allow({ id }: GitQuestion): Promise<void> {
+    await this.writes.run(async () => {
+      const answers = new Set([...(await this.answers()), id])
+      await mkdir(this.dataRoot, { recursive: true })
+      const text = `${JSON.stringify({ allowed: [...answers] }, null, 2)}\n`
+      await writeFileAtomic(join(this.dataRoot, ANSWERS_FILE), text, { mode: 0o600 })
+    })
+  }
+
+  private async open({ root }: Place, demands: GitDemand[]): Promise<GitQuestion | null> {
+    if (demands.length === 0) return null
+    const id = sha256(JSON.stringify([root, demands]))
+    return (await this.answers()).includes(id) ? null : { id, demands }
+  }
+
+  private async answers(): Promise<string[]> {
+    try {
+      const { allowed } = JSON.parse(await readFile(join(this.dataRoot, ANSWERS_FILE), 'utf8'))
+      return Array.isArray(allowed) ? allowed : []
+    } catch {
+      return []
+    }
+  }
+
+  /** Read again as soon as anything changed that decides it: a drive may bring that at any time. */
+  private async look({ program, root }: Place): Promise<Known> {
+    const before = this.known.get(root)
+    if (before && (await stampOf(before.watched)).text === before.stamp) return before
+    const began = Date.now()
+    const look = await lookAtRepository(program, root, this.dataRoot)
+    const { text, newest } = await stampOf(look.watched)
+    const known = { ...look, stamp: text }
+    // What changed while it was read may have been read before.
+    if (newest < began - LAG_MS) this.known.set(root, known)
+    else this.known.delete(root)
+    return known
+  }
+}
+
+function recordings({ program, root }: Place, known: Known): Promise<GitDemand[]> {
+  known.recordings ??= recordingsElsewhere(program, root).then(demandsOfRecordings)
+  return known.recordings
+}
+
+/** Tells whether files are as they were. Git changes its own folder's times with every step. */
+async function stampOf(paths: readonly string[]): Promise<{ text: string; newest: number }> {
+  let newest = 0
+  const stamps = await Promise.all(
+    paths.map(async (path) => {
+      const found = await quickStat(path)
+      if (!found) return '-'
+      if (found.isDirectory() && path.endsWith('/.git')) return found.ino
+      newest = Math.max(newest, found.ctimeMs)
+      return `${found.ino} ${found.size} ${found.ctimeMs}`
+    }),
+  )
+  return { text: stamps.join('|'), newest }
+}
+
+const guards = new Map<string, GitGuard>()
+
+/** The one guard of an app's data folder. */
+export function guardIn(dataRoot: string): GitGuard {
+  const guard = guards.get(dataRoot) ?? new GitGuard(dataRoot)
+  guards.set(dataRoot, guard)
+  return guard
+}

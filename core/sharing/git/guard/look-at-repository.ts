@@ -1,0 +1,150 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { dirname, join, relative, resolve } from 'node:path'
+import { isThere } from '../../../kernel/workspace-path'
+import { sha256 } from '../../../system/hash'
+import { quickStat } from '../../../system/quick-stat'
+import type { GitDemand } from '../../model/git-question'
+import { enclosingRepository, LOOK_UP_LIMIT_MS, runGit } from '../run-git'
+import { LFS_FILE } from './recordings-place'
+import { isForeign, type Setting, settingsIn } from './settings'
+import { isLfsHook, tells } from './telling-settings'
+
+export interface Look {
+  demands: GitDemand[]
+  /** What decides them: files and folders, also those that aren't there. */
+  watched: string[]
+}
+
+/** Longer ones are told apart by their size and time. */
+const HOOK_BYTES = 1024 * 1024
+
+/**
+ * Reads what a repository's own files would have git run, without running any of it: its
+ * settings, its hooks, and the same of other repositories that git goes into by itself.
+ */
+export async function lookAtRepository(
+  program: string,
+  root: string,
+  dataRoot: string,
+): Promise<Look> {
+  const demands: GitDemand[] = []
+  const watched = new Set<string>()
+  const seen = new Set<string>()
+
+  async function look({ root, env }: Place, where: string): Promise<void> {
+    const run = async (args: string[], at = root) => {
+      const options = { env, timeoutMs: LOOK_UP_LIMIT_MS }
+      return (await runGit(program, at, args, options)).out.toString()
+    }
+    const top = env ? null : (await enclosingRepository(root)).top
+    for (const entry of gitEntries(root, top)) watched.add(entry)
+    if (!env && !top) return
+    const settings = await settingsIn(program, root, env)
+    const asked = ['rev-parse', '--absolute-git-dir', '--git-path', 'hooks']
+    const [gitFolder = '', hooks = ''] = (await run(asked)).split('\n')
+    if (!gitFolder || seen.has(gitFolder)) return
+    seen.add(gitFolder)
+    const place = top ?? gitFolder
+    const own = settings.filter(isForeign)
+
+    for (const name of WATCHED) watched.add(join(gitFolder, name))
+    watched.add(join(place, LFS_FILE))
+    for (const setting of own) {
+      const { name, value, file } = setting
+      watched.add(resolve(place, file))
+      const isAstray = name === 'core.worktree' && resolve(gitFolder, value) !== place
+      const kind = isAstray ? 'connection' : tells(name, value, dataRoot)
+      if (kind) demands.push({ kind, name: where + name, value })
+    }
+    if (!hooksAreOwn(settings)) {
+      const found = await hooksIn(resolve(root, hooks), place)
+      for (const file of found.watched) watched.add(file)
+      if (found.demand) demands.push({ ...found.demand, name: where + found.demand.name })
+    }
+    for (const inside of [...(await listedInside(place, run)), ...remotesHere(place, own)]) {
+      const folder = join(inside, '.git')
+      watched.add(folder)
+      const isPlain = await isThere(folder)
+      const next = isPlain ? { root: inside } : { root: inside, env: { GIT_DIR: inside } }
+      if (isPlain || (await isThere(join(inside, 'HEAD'))))
+        await look(next, `${relative(place, inside) || '.'}: `)
+    }
+  }
+
+  await look({ root }, '')
+  return { demands, watched: [...watched] }
+}
+
+interface Place {
+  root: string
+  /** Names the repository where git wouldn't find it by itself. */
+  env?: NodeJS.ProcessEnv
+}
+
+/** What else decides in git's own folder. */
+const WATCHED = ['config', 'config.worktree', 'commondir', 'index', 'logs/HEAD']
+
+/** Where git looks for the repository, from a folder upwards. */
+function gitEntries(root: string, top: string | null): string[] {
+  const entries = [join(root, '.git')]
+  for (let at = root; at !== top && at !== dirname(at); ) {
+    at = dirname(at)
+    entries.push(join(at, '.git'))
+  }
+  return entries
+}
+
+/** Hooks in a folder that the researcher named for all repositories are theirs. */
+function hooksAreOwn(settings: readonly Setting[]): boolean {
+  const last = settings.findLast(({ name }) => name === 'core.hookspath')
+  return last !== undefined && !isForeign(last) && /^[~/]/.test(last.value)
+}
+
+async function hooksIn(
+  folder: string,
+  place: string,
+): Promise<{ demand: GitDemand | null; watched: string[] }> {
+  const names = (await readdir(folder).catch(() => [])).filter((name) => !name.includes('.')).sort()
+  const watched = [folder, ...names.map((name) => join(folder, name))]
+  const hooks = new Map<string, string>()
+  for (const name of names) {
+    const file = join(folder, name)
+    const found = await quickStat(file)
+    if (!found?.isFile() || (found.mode & 0o111) === 0) continue
+    const text = found.size < HOOK_BYTES ? await readFile(file, 'utf8') : null
+    if (text === null || !isLfsHook(text))
+      hooks.set(name, sha256(text ?? `${found.size} ${found.mtimeMs}`))
+  }
+  if (hooks.size === 0) return { demand: null, watched }
+  const value = `${relative(place, folder)}: ${[...hooks.keys()].join(', ')}`
+  const content = sha256([...hooks.values()].join())
+  return { demand: { kind: 'program', name: 'hooks', value, content }, watched }
+}
+
+/** Git asks repositories that are listed in this one for their status, which runs theirs. */
+async function listedInside(
+  place: string,
+  run: (args: string[], at: string) => Promise<string>,
+): Promise<string[]> {
+  const entries = (await run(['-c', 'core.fsmonitor=false', 'ls-files', '-s', '-z'], place)).split(
+    '\0',
+  )
+  const listed = entries.filter((entry) => entry.startsWith('160000 '))
+  return listed.map((entry) => join(place, entry.slice(entry.indexOf('\t') + 1)))
+}
+
+/** Sending to a repository on this machine runs its hooks here. */
+const remotesHere = (place: string, own: readonly Setting[]): string[] =>
+  own.flatMap(({ name, value }) => {
+    if (!/^remote\..+\.(push)?url$/.test(name)) return []
+    if (/^file:/i.test(value)) return URL.canParse(value) ? [decoded(new URL(value).pathname)] : []
+    return /^[^/]+:/.test(value) ? [] : [resolve(place, value)]
+  })
+
+function decoded(path: string): string {
+  try {
+    return decodeURIComponent(path)
+  } catch {
+    return path
+  }
+}

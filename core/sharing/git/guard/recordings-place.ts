@@ -1,0 +1,68 @@
+import { join } from 'node:path'
+import { isThere } from '../../../kernel/workspace-path'
+import type { GitDemand } from '../../model/git-question'
+import { remoteHost } from '../git'
+import { enclosingRepository, LOOK_UP_LIMIT_MS, runGit } from '../run-git'
+import { isForeign, pairOf, type Setting, settingsIn } from './settings'
+
+export const LFS_FILE = '.lfsconfig'
+
+/** Where recordings go, and where everything else does. */
+export interface RecordingsPlace {
+  recordings: string
+  rest: string
+  /** The researcher's own settings say so, and not what came with the repository. */
+  isOwn: boolean
+}
+
+/** Remotes whose recordings git LFS sends to, or fetches from, another host than the rest. */
+export async function recordingsElsewhere(
+  program: string,
+  root: string,
+): Promise<RecordingsPlace[]> {
+  const settings = await settingsIn(program, root)
+  const shared = await sharedLfsSettings(program, root)
+  // Git's own settings win over the file that comes with the repository.
+  const find = (name: string) => [...shared, ...settings].findLast((each) => each.name === name)
+  const remotes = settings.flatMap(({ name }) => /^remote\.(.+)\.url$/.exec(name)?.[1] ?? [])
+  return [...new Set(remotes)].flatMap((remote) => {
+    const address = (find(`remote.${remote}.pushurl`) ?? find(`remote.${remote}.url`))!.value
+    const first = (...names: string[]) => names.map(find).find((found) => found !== undefined)
+    const download = first('lfs.url', `remote.${remote}.lfsurl`)
+    const upload = first('lfs.pushurl', 'lfs.url', `remote.${remote}.lfspushurl`) ?? download
+    return [upload, download].flatMap((found) =>
+      found && placeOf(found.value) !== placeOf(address)
+        ? [{ recordings: placeOf(found.value), rest: placeOf(address), isOwn: !isForeign(found) }]
+        : [],
+    )
+  })
+}
+
+export const demandsOfRecordings = (places: readonly RecordingsPlace[]): GitDemand[] => {
+  const texts = places.flatMap(({ recordings, rest, isOwn }) =>
+    isOwn ? [] : [`${recordings} (everything else: ${rest})`],
+  )
+  return [...new Set(texts)].map((value) => ({ kind: 'recordings', name: 'Recordings', value }))
+}
+
+/** The host; the folder for one on this machine. */
+const placeOf = (address: string): string =>
+  remoteHost(address) ?? address.replace(/^file:\/\//i, '').replace(/\/+$/, '')
+
+/** As git LFS looks for it: in the folder, else as it is staged, else as it was committed. */
+async function sharedLfsSettings(program: string, root: string): Promise<Setting[]> {
+  const { top } = await enclosingRepository(root)
+  if (!top) return []
+  const file = join(top, LFS_FILE)
+  const sources = (await isThere(file))
+    ? [['-f', file]]
+    : [`:${LFS_FILE}`, `HEAD:${LFS_FILE}`].map((blob) => ['--blob', blob])
+  for (const source of sources) {
+    const asked = ['config', '--includes', ...source, '--list', '-z']
+    const { code, out } = await runGit(program, root, asked, { timeoutMs: LOOK_UP_LIMIT_MS })
+    if (code !== 0) continue
+    const pieces = out.toString().split('\0').filter(Boolean)
+    return pieces.map((text) => ({ scope: 'local', file, ...pairOf(text) }))
+  }
+  return []
+}

@@ -1,0 +1,46 @@
+import { ReadableError } from '../../../base/errors'
+import { LOOK_UP_LIMIT_MS, runGit } from '../run-git'
+
+export interface Setting {
+  /** `local` and `worktree` are the repository's own, the others the researcher's. */
+  scope: string
+  /** The file that says so, as git names it. */
+  file: string
+  /** As `section.Name Of It.key`: only the part in the middle keeps its capitals. */
+  name: string
+  value: string
+}
+
+/** Every setting that holds in a folder, in the order in which later ones win. */
+export async function settingsIn(
+  program: string,
+  root: string,
+  env?: NodeJS.ProcessEnv,
+): Promise<Setting[]> {
+  const asked = ['config', '--list', '--show-scope', '--show-origin', '-z']
+  const { code, out, err } = await runGit(program, root, asked, {
+    env,
+    timeoutMs: LOOK_UP_LIMIT_MS,
+  })
+  // Whoever can't tell what they say must not let git act on them.
+  if (code !== 0)
+    throw new ReadableError(`Git can't read its settings for this folder: ${err || 'it gave up.'}`)
+  const pieces = out.toString().split('\0')
+  const settings: Setting[] = []
+  for (let at = 0; at + 2 < pieces.length; at += 3) {
+    const [scope = '', origin = '', text = ''] = pieces.slice(at, at + 3)
+    settings.push({ scope, file: origin.replace(/^file:/, ''), ...pairOf(text) })
+  }
+  return settings
+}
+
+/** A name, and below it what it is set to. */
+export function pairOf(text: string): { name: string; value: string } {
+  const cut = text.indexOf('\n')
+  // `[core] fsmonitor` alone means yes.
+  return cut < 0
+    ? { name: text, value: 'true' }
+    : { name: text.slice(0, cut), value: text.slice(cut + 1) }
+}
+
+export const isForeign = ({ scope }: Setting): boolean => scope === 'local' || scope === 'worktree'

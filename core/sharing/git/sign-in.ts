@@ -1,0 +1,97 @@
+import { credentialHelper } from './guard/own-settings'
+import type { Repository } from './repository'
+import type { GitOptions } from './run-git'
+
+/** A name and password that somebody pasted with an address. */
+export interface SignIn {
+  /** The address without them: it stands in settings and in the system's list of programs. */
+  address: string
+  protocol: string
+  host: string
+  user: string
+  password: string
+}
+
+const WITH_PASSWORD = /^(https?):\/\/([^/\s:@]*):([^/\s]*)@([^/\s@]+)(.*)$/is
+/** What some hosts have people write after a token that stands for the name. */
+const NO_PASSWORD = /^(x-oauth-basic)?$/
+
+/** Null for an address without a password. */
+export function signInOf(pasted: string): SignIn | null {
+  const [, protocol = '', user = '', password = '', host = '', path = ''] =
+    WITH_PASSWORD.exec(pasted) ?? []
+  if (!host) return null
+  const isToken = NO_PASSWORD.test(password)
+  const address = `${protocol}://${user && !isToken ? `${user}@` : ''}${host}${path}`
+  const [name, secret] = [decoded(user), decoded(password)]
+  return { address, protocol: protocol.toLowerCase(), host, user: name, password: secret }
+}
+
+function decoded(part: string): string {
+  try {
+    const text = decodeURIComponent(part)
+    return /[\0\r\n]/.test(text) ? part : text
+  } catch {
+    return part
+  }
+}
+
+/** Answers git from its environment, which only the researcher's own programs can read. */
+const ONCE =
+  '!f() { test "$1" = get && printf "username=%s\\npassword=%s\\n" "$QUILLMOOR_GIT_USER" "$QUILLMOOR_GIT_PASSWORD"; }; f'
+
+/** Runs git with a sign-in that isn't kept anywhere yet: it may be wrong. */
+export function withSignIn(
+  repo: Repository,
+  args: readonly string[],
+  signIn: SignIn | null,
+  options: GitOptions = {},
+) {
+  if (!signIn) return repo.withHost(args, options)
+  const { user, password } = signIn
+  const env = { ...options.env, QUILLMOOR_GIT_USER: user, QUILLMOOR_GIT_PASSWORD: password }
+  const helper = ['-c', 'credential.helper=', '-c', `credential.helper=${ONCE}`]
+  return repo.withHost([...helper, ...args], { ...options, env })
+}
+
+/** Hands a sign-in to where git keeps them; without such a place, to a file of the app's. */
+export async function keepSignIn(
+  repo: Repository,
+  signIn: SignIn,
+  dataRoot: string,
+): Promise<boolean> {
+  const { protocol, host } = signIn
+  const helper = await repo.ask(
+    'config',
+    '--get-urlmatch',
+    'credential.helper',
+    `${protocol}://${host}`,
+  )
+  // `cache` forgets within minutes.
+  if (helper && !/^cache\b/.test(helper) && (await isKept(repo, signIn))) return true
+  await repo.git(['config', '--local', '--add', 'credential.helper', credentialHelper(dataRoot)])
+  return isKept(repo, signIn)
+}
+
+async function isKept(
+  repo: Repository,
+  { protocol, host, user, password }: SignIn,
+): Promise<boolean> {
+  const asked = `protocol=${protocol}\nhost=${host}\nusername=${user}\n`
+  await repo.git(['credential', 'approve'], { input: `${asked}password=${password}\n\n` })
+  const env = { GIT_ASKPASS: 'true' } // answers nothing where a program would ask the researcher
+  const { out } = await repo.git(['credential', 'fill'], { env, input: `${asked}\n` })
+  return out.split('\n').includes(`password=${password}`)
+}
+
+/** Takes passwords out of the addresses of a repository that git signs in to with them. */
+export async function hidePasswords(repo: Repository, dataRoot: string): Promise<void> {
+  const asked = ['config', '--local', '-z', '--get-regexp', '^remote\\..*url$']
+  for (const piece of (await repo.git(asked)).out.split('\0')) {
+    const [name = '', value = ''] = piece.split('\n', 2)
+    const signIn = signInOf(value)
+    if (!signIn || !(await keepSignIn(repo, signIn, dataRoot))) continue
+    const before = `^${value.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')}$`
+    await repo.git(['config', '--local', '--replace-all', name, signIn.address, before])
+  }
+}
