@@ -1,6 +1,6 @@
 import { STUDY_FOLDERS } from '../../core/records/model/paths'
 
-/** The words of the first-run set-up and of the team's dialogs, so that every screen says the same. */
+/** The words of the first-run set-up and the privacy page, so that every screen says the same. */
 
 export interface Words {
   title: string
