@@ -3,11 +3,27 @@ import { sha256 } from '../../system/hash'
 
 export type Picks = Readonly<Record<string, MergePick>>
 
-/** Collects what both sides changed, and looks up what the researcher picked for it. */
+/** What one side and the other made of something. */
+interface Clash {
+  label: string
+  sides: readonly [first: string, second: string]
+  prose: boolean
+}
+
+/**
+ * Collects what both sides changed, and looks up what the researcher picked for it. A merge has a
+ * first and a second side, the same on every machine; `isSwapped` when the first is theirs.
+ */
 export class Clashes {
   readonly met: MergeConflict[] = []
 
-  constructor(private readonly picks: Picks) {}
+  constructor(
+    private readonly picks: Picks,
+    readonly isSwapped = false,
+  ) {}
+
+  /** What stands while nobody picked: ours. */
+  readonly ours = <T>(first: T, second: T): T => (this.isSwapped ? second : first)
 
   get open(): number {
     return this.met.filter(({ key }) => !Object.hasOwn(this.picks, key)).length
@@ -17,9 +33,10 @@ export class Clashes {
    * The parts tell this clash from others. Its key stays the same as long as
    * they do, so that a pick can be kept and applied in a later merge.
    */
-  add(parts: readonly string[], clash: Omit<MergeConflict, 'key'>): MergePick | undefined {
-    const key = sha256(parts.join('\0')).slice(0, 16)
-    this.met.push({ key, ...clash })
+  add(parts: readonly string[], { label, sides, prose }: Clash): MergePick | undefined {
+    const key = sha256([...parts, ...sides].join('\0')).slice(0, 16)
+    const [ours, theirs] = this.isSwapped ? [sides[1], sides[0]] : sides
+    this.met.push({ key, label, ours, theirs, prose })
     return Object.hasOwn(this.picks, key) ? this.picks[key] : undefined
   }
 }

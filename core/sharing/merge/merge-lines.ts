@@ -7,15 +7,17 @@ import type { Clashes } from './clashes'
 export function mergeLines(
   clashes: Clashes,
   base: string | null,
-  ours: string,
-  theirs: string,
+  one: string,
+  other: string,
   { prose = false } = {},
 ): string {
-  const [our, their] = [linesOf(ours), linesOf(theirs)]
+  const [first, second] = [linesOf(one), linesOf(other)]
   const known = base === null ? null : linesOf(base)
   const repeats = new Map<string, number>()
-  const text = joinLines(known, our, their, prose && known ? wordByWord(picked) : picked).join('\n')
-  return text && (ours.endsWith('\n') || theirs.endsWith('\n')) ? `${text}\n` : text
+  const text = joinLines(known, first, second, prose && known ? wordByWord(picked) : picked).join(
+    '\n',
+  )
+  return text && (one.endsWith('\n') || other.endsWith('\n')) ? `${text}\n` : text
 
   function picked(
     _before: readonly string[],
@@ -23,30 +25,30 @@ export function mergeLines(
     yours: readonly string[],
     place: number,
   ): readonly string[] {
-    const sides = { ours: mine.join('\n'), theirs: yours.join('\n') }
-    const words = `${sides.ours}\0${sides.theirs}`
+    const sides = [mine.join('\n'), yours.join('\n')] as const
+    const words = sides.join('\0')
     const earlier = repeats.get(words) ?? 0
     repeats.set(words, earlier + 1)
-    const label = mine.length ? `Lines ${place + 1}–${place + mine.length}` : `After line ${place}`
-    const parts = ['lines', sides.ours, sides.theirs, String(earlier)]
-    const pick = clashes.add(parts, { label, ...sides, prose: true })
-    if (pick === 'theirs') return yours
+    const [ours, theirs] = [clashes.ours(mine, yours), clashes.ours(yours, mine)]
+    const label = ours.length ? `Lines ${place + 1}–${place + ours.length}` : `After line ${place}`
+    const pick = clashes.add(['lines', String(earlier)], { label, sides, prose: true })
+    if (pick === 'theirs') return theirs
     if (pick === 'both') return [...mine, ...yours]
     if (typeof pick === 'object' && typeof pick?.text === 'string') return linesOf(pick.text)
-    return mine
+    return ours
   }
 }
 
 /** Merges lines that each stand for themselves: what either side added or removed counts. */
-export function mergeEntries(base: string | null, ours: string, theirs: string): string {
-  const [our, their] = [linesOf(ours), linesOf(theirs)]
+export function mergeEntries(base: string | null, one: string, other: string): string {
+  const [first, second] = [linesOf(one), linesOf(other)]
   const merged: string[] = []
-  for (const stretch of stretches(linesOf(base ?? ''), our, their)) {
-    const [mine, yours] = [our.slice(...stretch.ours), their.slice(...stretch.theirs)]
+  for (const stretch of stretches(linesOf(base ?? ''), first, second)) {
+    const [mine, yours] = [first.slice(...stretch.ours), second.slice(...stretch.theirs)]
     const isNew = (line: string) => !stretch.before.includes(line)
     merged.push(...mine.filter((line) => isNew(line) || yours.includes(line)))
     merged.push(...yours.filter((line) => isNew(line) && !mine.includes(line)))
-    if (stretch.shared !== null) merged.push(our[stretch.shared]!)
+    if (stretch.shared !== null) merged.push(first[stretch.shared]!)
   }
   return merged.length > 0 ? `${merged.join('\n')}\n` : ''
 }

@@ -100,8 +100,8 @@ test('two changes of one Note clash as a whole, and a pick settles it', () => {
   expect(conflicts).toMatchObject([
     {
       label: 'Note note-2: “Mine”',
-      ours: 'id: note-2\ntext: Mine',
-      theirs: 'id: note-2\ntext: Theirs\ntags:\n  - code-pain',
+      ours: 'text: Mine',
+      theirs: 'text: Theirs\ntags: [code-pain]',
       prose: false,
     },
   ])
@@ -153,6 +153,61 @@ test.each([
   const { text, conflicts } = mergeText('a.yml', base, ours, theirs)
   expect(text).toBe(merged)
   expect(conflicts.map((each) => `${each.label}: ${each.ours} / ${each.theirs}`)).toEqual(clashes)
+})
+
+test.each([
+  // from, what either made of it, merged: what nobody could choose between
+  ['edited: 2026-05-01T10:00', '2026-05-02T10:00', '2026-05-03T10:00', '2026-05-03T10:00'],
+  ['findings: [ f-1 ]', '[ f-1, f-2 ]', '[ f-1, f-3 ]', '[ f-1, f-3, f-2 ]'],
+  ['findings: [ f-1, f-2 ]', '[ f-2, f-3 ]', '[ f-1, f-2, f-4 ]', '[ f-2, f-3, f-4 ]'],
+])('%s, which became %s and %s, is %s in the end', (base, mine, yours, merged) => {
+  const line = (value: string) => `${base.replace(/ .+/, ` ${value}`)}\n`
+  for (const sides of [
+    [mine, yours],
+    [yours, mine],
+  ] as const) {
+    const [ours, theirs] = sides.map(line) as [string, string]
+    const result = mergeText('a.yaml', `${base}\n`, ours, theirs)
+    expect(result).toEqual({ text: line(merged), conflicts: [], open: 0 })
+  }
+})
+
+test('two who work on one Finding are asked about its words, never about who signed it', () => {
+  const finding = (signed: string, body: string, cited = 'a') =>
+    `---\nid: f-1\n${signed}\ncited: [ ${cited} ]\n---\n\n# Prices\n\n${body}\n`
+  const base = finding('source: agent\nauthor: Ana\nskill: synthesise', 'One.\n\nTwo.')
+  const ours = finding('source: manual\nauthor: Ana', 'First.\n\nTwo.', 'a, ours')
+  const theirs = finding('source: manual\nauthor: Ben', 'One.\n\nSecond.', 'a, theirs')
+  const merged = mergeText('f-1.md', base, ours, theirs)
+  expect(merged).toMatchObject({ open: 0 })
+  expect(merged.text).toContain(
+    'cited: [ a, theirs, ours ]\n---\n\n# Prices\n\nFirst.\n\nSecond.\n',
+  )
+})
+
+test('line ends are no change', () => {
+  const [base, ours] = ['One.\n\nTwo.\n', 'One.\n\nTwo.\n\nMine.\n']
+  const windows = (text: string) => text.replaceAll('\n', '\r\n')
+  expect(mergeText('a.md', base, ours, windows(base))).toMatchObject({ text: ours, open: 0 })
+  expect(mergeText('a.md', base, windows(`New. ${base}`), ours).text).toBe(`New. ${ours}`)
+  expect(mergeText('a.md', windows(base), ours, windows(base)).text).toBe(windows(ours))
+})
+
+test('a merge comes out the same whoever makes it', () => {
+  const [base, ana, ben] = ['Aims.\n', 'Aims.\n\nAna.\n', 'Aims.\n\nBen.\n']
+  for (const file of ['a.md', 'a.txt'])
+    for (const old of [base, null]) {
+      const [one, other] = [mergeText(file, old, ana, ben), mergeText(file, old, ben, ana)]
+      expect(one.open).toBe(other.open)
+      if (one.open === 0) expect(one.text).toBe(other.text)
+    }
+  const notes = (...ids: string[]) => `notes:\n${ids.map((id) => `  - id: ${id}\n`).join('')}`
+  const sides = [notes('x', 'a', 'b'), notes('x', 'c')] as const
+  const texts = [
+    mergeText('n.yaml', notes('x'), ...sides),
+    mergeText('n.yaml', notes('x'), sides[1], sides[0]),
+  ]
+  expect(texts[0]!.text).toBe(texts[1]!.text)
 })
 
 const transcript = (...texts: string[]) =>

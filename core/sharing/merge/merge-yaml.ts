@@ -1,10 +1,11 @@
 import { isDeepStrictEqual } from 'node:util'
 import { isMap, isScalar, isSeq, type Node, type Pair } from 'yaml'
-import { joinOrder } from '../../base/join/join-lists'
+import { joinLists, joinOrder } from '../../base/join/join-lists'
 import { stretches } from '../../base/join/stretches'
 import { capitalise } from '../../base/text'
 import {
   isMapping,
+  type Mapping,
   openYaml,
   printYaml,
   readYaml,
@@ -32,22 +33,21 @@ type Side = Written | typeof ABSENT
 export function mergeYaml(
   clashes: Clashes,
   base: string | null,
-  ours: string,
-  theirs: string,
+  one: string,
+  other: string,
 ): string | null {
-  const our = read(ours)
-  const their = read(theirs)
-  if (!our || !their) return null
+  const [mine, yours] = [read(one), read(other)]
+  if (!mine || !yours) return null
   const old = base === null ? null : read(base)
-  const merged = merging(clashes, old !== null)(old ?? ABSENT, our, their, '')
-  if (merged === ABSENT) return ours
+  const merged = merging(clashes, old !== null)(old ?? ABSENT, mine, yours, '')
+  if (merged === ABSENT) return one
   // The lines hold the comments of both, which the values know nothing of.
   const lines = new Clashes({})
-  const text = mergeLines(lines, base, ours, theirs)
+  const text = mergeLines(lines, base, one, other)
   if (lines.open === 0 && isDeepStrictEqual(readYaml(text), merged.value)) return text
-  if (same(merged, our)) return ours
-  if (same(merged, their)) return theirs
-  return printLike(ours, our.document, merged)
+  if (same(merged, mine)) return one
+  if (same(merged, yours)) return other
+  return printLike(one, mine.document, merged)
 }
 
 function read(text: string): (Written & { document: YamlDocument }) | null {
@@ -65,72 +65,94 @@ function same(a: Side, b: Side): boolean {
   return isDeepStrictEqual(a.value, b.value)
 }
 
-type Merge = (base: Side, ours: Side, theirs: Side, path: string) => Side
+type Merge = (base: Side, one: Side, other: Side, path: string) => Side
 
 /** Without a known base nothing is deleted: what one side lacks is filled from the other. */
 function merging(clashes: Clashes, known: boolean): Merge {
-  const mergeValue: Merge = (base, ours, theirs, path) => {
-    if (same(ours, theirs)) return ours
-    if (known && same(base, ours)) return theirs
-    if (known && same(base, theirs)) return ours
-    if (!known && ours === ABSENT) return theirs
-    if (!known && theirs === ABSENT) return ours
-    if (ours !== ABSENT && theirs !== ABSENT) {
+  const mergeValue: Merge = (base, one, other, path) => {
+    if (same(one, other)) return one
+    if (known && same(base, one)) return other
+    if (known && same(base, other)) return one
+    if (!known && one === ABSENT) return other
+    if (!known && other === ABSENT) return one
+    if (one !== ABSENT && other !== ABSENT) {
       // `notes:` alone is what nobody has begun, whatever it becomes.
       const old = base !== ABSENT && base.value === null ? ABSENT : base
       const was = (isKind: (value: unknown) => boolean) => old === ABSENT || isKind(old.value)
-      if (isMapping(ours.value) && isMapping(theirs.value) && was(isMapping))
-        return mergeMap(old, ours, theirs, path)
-      if (isItemList(ours.value) && isItemList(theirs.value) && was(isItemList))
-        return mergeItems(old, ours, theirs, path)
-      if (isRecordList(ours.value) && isRecordList(theirs.value) && was(isRecordList))
-        return mergeRecords(old, ours, theirs, path)
+      if (isMapping(one.value) && isMapping(other.value) && was(isMapping))
+        return mergeMap(old, one, other, path)
+      if (isItemList(one.value) && isItemList(other.value) && was(isItemList))
+        return mergeItems(old, one, other, path)
+      if (isRecordList(one.value) && isRecordList(other.value) && was(isRecordList))
+        return mergeRecords(old, one, other, path)
+      if (isTextList(one.value) && isTextList(other.value) && was(isTextList))
+        return mergeTexts(old, one, other)
+      const latest = laterOf(one, other)
+      if (latest) return latest
     }
-    return clash(path, path || 'the file', ours, theirs)
+    return clash(path, path || 'the file', one, other)
   }
 
-  function clash(part: string, label: string, ours: Side, theirs: Side): Side {
-    const sides = { ours: shown(ours), theirs: shown(theirs) }
-    const pick = clashes.add([part, sides.ours, sides.theirs], { label, ...sides, prose: false })
-    return pick === 'theirs' ? theirs : ours
+  function clash(part: string, label: string, one: Side, other: Side): Side {
+    const sides = shown(one, other)
+    const isTheirs = clashes.add([part], { label, sides, prose: false }) === 'theirs'
+    return isTheirs ? clashes.ours(other, one) : clashes.ours(one, other)
   }
 
-  function mergeMap(base: Side, ours: Written, theirs: Written, path: string): Written {
+  function mergeMap(base: Side, one: Written, other: Written, path: string): Written {
     const merged: [key: string, Written][] = []
-    for (const key of new Set([...keysOf(ours), ...keysOf(theirs)])) {
+    const signed = lastSigned(known ? base : ABSENT, one, other)
+    for (const key of new Set([...keysOf(one), ...keysOf(other)])) {
       const inside = path ? `${path}.${key}` : key
-      const value = mergeValue(at(base, key), at(ours, key), at(theirs, key), inside)
+      const value =
+        signed && SIGNED.includes(key)
+          ? at(signed, key)
+          : mergeValue(at(base, key), at(one, key), at(other, key), inside)
       if (value !== ABSENT) merged.push([key, value])
     }
-    return { value: dataOf(merged), node: mapLike(ours, theirs, merged) }
+    return { value: dataOf(merged), node: mapLike(one, other, merged) }
   }
 
-  function mergeItems(base: Side, ours: Written, theirs: Written, path: string): Written {
-    const [old, our, their] = [itemsOf(base), itemsOf(ours), itemsOf(theirs)]
+  function mergeItems(base: Side, one: Written, other: Written, path: string): Written {
+    const [old, our, their] = [itemsOf(base), itemsOf(one), itemsOf(other)]
     const merged: Written[] = []
     for (const id of joinOrder([...old.keys()], [...our.keys()], [...their.keys()])) {
       const [was, mine, yours] = [old, our, their].map((items) => items.get(id) ?? ABSENT)
       const item = mergeItem(was!, mine!, yours!, path, id)
       if (item !== ABSENT) merged.push(item)
     }
-    return { value: merged.map(({ value }) => value), node: listLike(ours, theirs, merged) }
+    return { value: merged.map(({ value }) => value), node: listLike(one, other, merged) }
   }
 
-  /** Whole: a record half ours and half theirs would be nobody's. */
-  function mergeItem(base: Side, ours: Side, theirs: Side, path: string, id: string): Side {
-    if (same(ours, theirs)) return ours
+  /** Whole: a record half one and half other would be nobody's. */
+  function mergeItem(base: Side, one: Side, other: Side, path: string, id: string): Side {
+    if (same(one, other)) return one
     const added = !known || base === ABSENT
-    if (!added && same(base, ours)) return theirs
-    if (!added && same(base, theirs)) return ours
-    if (added && ours === ABSENT) return theirs
-    if (added && theirs === ABSENT) return ours
-    const item = ours === ABSENT ? theirs : ours
-    return clash(`${path}[${id}]`, itemLabel(path, id, item), ours, theirs)
+    if (!added && same(base, one)) return other
+    if (!added && same(base, other)) return one
+    if (added && one === ABSENT) return other
+    if (added && other === ABSENT) return one
+    const ours = clashes.ours<Side>(one, other)
+    const item = ours === ABSENT ? clashes.ours<Side>(other, one) : ours
+    return clash(`${path}[${id}]`, itemLabel(path, id, item), one, other)
+  }
+
+  /** Names, ids and the like: what either added is there, what either took out is gone. */
+  function mergeTexts(base: Side, one: Written, other: Written): Written {
+    const [old, mine, yours] = ([base, one, other] as Side[]).map(entriesOf) as [
+      Written[],
+      Written[],
+      Written[],
+    ]
+    const texts = [old, mine, yours].map((list) => list.map(({ value }) => value as string))
+    const value = joinLists(...(texts as [string[], string[], string[]]), (text) => text)
+    const merged = value.map((text) => [...mine, ...yours].find((each) => each.value === text)!)
+    return { value, node: listLike(one, other, merged) }
   }
 
   /** Records without ids, such as a transcript's lines, are told apart by where they stand. */
-  function mergeRecords(base: Side, ours: Written, theirs: Written, path: string): Written {
-    const [old, our, their] = [recordsOf(base), recordsOf(ours), recordsOf(theirs)]
+  function mergeRecords(base: Side, one: Written, other: Written, path: string): Written {
+    const [old, our, their] = [entriesOf(base), entriesOf(one), entriesOf(other)]
     const merged: Written[] = []
     const sides = [our.map(written), their.map(written)] as const
     for (const each of stretches(known ? old.map(written) : null, ...sides)) {
@@ -143,27 +165,27 @@ function merging(clashes: Clashes, known: boolean): Merge {
       for (const part of parts) merged.push(...mergeStretch(...part, path, merged.length))
       if (each.shared !== null) merged.push(our[each.shared]!)
     }
-    return { value: merged.map(({ value }) => value), node: listLike(ours, theirs, merged) }
+    return { value: merged.map(({ value }) => value), node: listLike(one, other, merged) }
   }
 
   function mergeStretch(
     before: string[],
-    ours: Written[],
-    theirs: Written[],
+    one: Written[],
+    other: Written[],
     path: string,
     place: number,
   ): Written[] {
-    const [mine, yours] = [ours, theirs].map((records) => records.map(written).join())
+    const [mine, yours] = [one, other].map((records) => records.map(written).join())
     const was = before.join()
-    if (mine === yours || yours === was) return ours
-    if (mine === was) return theirs
-    const sides = [ours, theirs].map((records) =>
+    if (mine === yours || yours === was) return one
+    if (mine === was) return other
+    const sides = [one, other].map((records) =>
       records.length > 0 ? { value: records.map(({ value }) => value), node: null } : ABSENT,
     ) as [Side, Side]
-    const last = place + Math.max(ours.length, 1)
+    const last = place + Math.max(one.length, 1)
     const name = capitalise(path.split('.').at(-1)!) || 'Records'
     const label = `${name} ${last > place + 1 ? `${place + 1}–${last}` : last}`
-    return clash(path, label, ...sides) === sides[1] ? theirs : ours
+    return clash(path, label, ...sides) === sides[1] ? other : one
   }
 
   return mergeValue
@@ -188,16 +210,49 @@ const pairOf = ({ node }: Written, key: string): Pair | undefined =>
     : undefined
 
 /** Our map with its comments and order, the merged values in it. */
-function mapLike(ours: Written, theirs: Written, merged: [string, Written][]): Node | null {
-  if (!isMap(ours.node)) return null
+function mapLike(one: Written, other: Written, merged: [string, Written][]): Node | null {
+  if (!isMap(one.node)) return null
   const pairs = merged.map(([key, written]) => {
-    const pair = pairOf(ours, key) ?? pairOf(theirs, key)
+    const pair = pairOf(one, key) ?? pairOf(other, key)
     if (pair) pair.value = nodeOf(written)
     return pair
   })
   if (pairs.includes(undefined)) return null
-  ours.node.items = pairs as typeof ours.node.items
-  return ours.node
+  one.node.items = pairs as typeof one.node.items
+  return one.node
+}
+
+/** Whose words a record holds and since when: that is no matter of choice. */
+const SIGNED = ['source', 'author', 'skill', 'written', 'edited']
+
+/** Of two who both signed a record anew, the side that did so last; null where nobody has to ask. */
+function lastSigned(base: Side, one: Written, other: Written): Written | null {
+  const signature = (side: Side) => SIGNED.map((key) => at(side, key)).map(dataAt)
+  const [old, mine, yours] = ([base, one, other] as Side[]).map(signature)
+  const isOpen = ![
+    [mine, yours],
+    [old, mine],
+    [old, yours],
+  ].some(([a, b]) => isDeepStrictEqual(a, b))
+  if (
+    !isOpen ||
+    ![one, other].some((side) => at(side, 'author') !== ABSENT || at(side, 'edited') !== ABSENT)
+  )
+    return null
+  const since = ({ value }: Written) =>
+    String((value as Mapping).edited ?? (value as Mapping).written ?? '')
+  return since(other) > since(one) ? other : one
+}
+
+const dataAt = (side: Side) => (side === ABSENT ? undefined : side.value)
+
+const STAMP = /^\d{4}-\d\d-\d\dT\d\d:\d\d/
+
+/** Only programs write such times, and nobody could choose between two. */
+function laterOf(one: Written, other: Written): Written | null {
+  const times = [one, other].map(({ value }) => (typeof value === 'string' ? value : ''))
+  if (!times.every((time) => STAMP.test(time))) return null
+  return times[1]! > times[0]! ? other : one
 }
 
 // Lists of records with ids
@@ -227,10 +282,16 @@ function itemsOf(side: Side): Items {
 
 const isRecordList = (value: unknown): boolean => Array.isArray(value) && value.every(isMapping)
 
-function recordsOf(side: Side): Written[] {
+/** Names and ids, each once. */
+const isTextList = (value: unknown): boolean =>
+  Array.isArray(value) &&
+  value.every((text) => typeof text === 'string') &&
+  new Set(value).size === value.length
+
+function entriesOf(side: Side): Written[] {
   const { value, node }: Written = side === ABSENT ? { value: [], node: null } : side
-  return (value as unknown[]).map((record, place) => ({
-    value: record,
+  return (value as unknown[]).map((entry, place) => ({
+    value: entry,
     node: isSeq(node) ? (node.items[place] as Node) : null,
   }))
 }
@@ -242,10 +303,8 @@ const written = ({ value }: Written): string =>
   )
 
 /** An empty list is written as `[]`, which is no shape for records. */
-function listLike(ours: Written, theirs: Written, merged: Written[]): Node | null {
-  const list = [ours, theirs]
-    .map(({ node }) => node)
-    .find((node) => isSeq(node) && node.items.length)
+function listLike(one: Written, other: Written, merged: Written[]): Node | null {
+  const list = [one, other].map(({ node }) => node).find((node) => isSeq(node) && node.items.length)
   if (!isSeq(list)) return null
   list.items = merged.map(nodeOf)
   return list
@@ -269,21 +328,41 @@ const nodeOf = ({ value, node }: Written): Node =>
   node ?? (openYaml('')!.createNode(value) as unknown as Node)
 
 /** The merged value in our document, with its comments and lines as long as they were. */
-function printLike(ours: string, document: YamlDocument, merged: Written): string {
+function printLike(one: string, document: YamlDocument, merged: Written): string {
   try {
-    const width = /^.{81}/m.test(ours) ? 0 : 80
+    const width = /^.{81}/m.test(one) ? 0 : 80
     document.contents = nodeOf(merged) as typeof document.contents
     const text = printYaml(document, width)
     if (isDeepStrictEqual(readYaml(text), merged.value)) return text
   } catch {
     // An alias came without its anchor from the other side.
   }
-  const comments = /^(?:[ \t]*(?:#.*)?\n)*/.exec(ours)![0]
+  const comments = /^(?:[ \t]*(?:#.*)?\n)*/.exec(one)![0]
   return comments + writeYaml(merged.value)
 }
 
-function shown(side: Side): string {
-  if (side === ABSENT) return '(removed)'
-  if (typeof side.value === 'string') return side.value
-  return writeYaml(side.value).trimEnd()
+/** What a clash is about: of two records, what isn't the same in both. */
+function shown(one: Side, other: Side): [string, string] {
+  const sides = [one, other] as const
+  const [a, b] = sides.map((side) => (side !== ABSENT && isMapping(side.value) ? side.value : null))
+  const keys = Object.keys({ ...a, ...b }).filter((key) => !UNSAID.includes(key))
+  const differing = keys.filter((key) => !a || !b || !isDeepStrictEqual(a[key], b[key]))
+  return sides.map((side) => {
+    if (side === ABSENT) return '(removed)'
+    if (typeof side.value === 'string') return side.value
+    if (!isMapping(side.value) || differing.length === 0) return writeYaml(side.value).trimEnd()
+    const record = side.value
+    return differing
+      .filter((key) => Object.hasOwn(record, key))
+      .map((key) => shownField(key, record[key]))
+      .join('\n')
+  }) as [string, string]
 }
+
+/** What says nothing to a researcher who decides between two texts. */
+const UNSAID = ['id', 'anchor', ...SIGNED]
+
+const shownField = (key: string, value: unknown): string =>
+  isTextList(value)
+    ? `${key}: [${(value as string[]).join(', ')}]`
+    : writeYaml({ [key]: value }, '', 0).trimEnd()
