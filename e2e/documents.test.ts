@@ -124,12 +124,16 @@ test('a summary cites Notes, and each citation leads to its place', async () => 
   // Another Workspace opens while somebody writes, and an agent has written too.
   await page.locator('.qm-action-bar ::-p-text(Edit)').click()
   await page.keyboard.type('- Her last word')
-  await write('studies/trips/sessions/ana/summary.md', '- An agent was here')
+  const summary = 'studies/trips/sessions/ana/summary.md'
+  await write(
+    summary,
+    (await read(summary)).replace('## Summary\n', '## Summary\n\n- An agent was here'),
+  )
   await page.waitForFunction(async () =>
     (await quillmoor.run('research', 'readSummary', 'S01')).body.includes('agent'),
   )
   await page.evaluate((root) => quillmoor.workspace.openPath(root), `${root}/next`)
-  expect(await read('studies/trips/sessions/ana/summary.md')).toContain('Her last word')
+  expect(await read(summary)).toMatch(/An agent was here(.|\n)*Her last word/)
   await page.evaluate((root) => quillmoor.workspace.openPath(root), root)
   await openFromSidebar(page, 'Sessions', 'Ana')
   await page.locator('.qm-session button ::-p-text(Summary)').click()

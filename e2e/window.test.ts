@@ -101,11 +101,11 @@ test('a file stays open when its Study gets another name', async () => {
   await app.page.keyboard.press('Enter')
   await app.page.waitForSelector('.cm-content')
   await app.page.evaluate(() =>
-    quillmoor.run('research', 'renameStudy', 'study-0000000002', 'Prices'),
+    quillmoor.run('research', 'renameStudy', 'study-0000000002', 'Prices', 'Pricing'),
   )
   await see('studies/prices/study.yaml', '.qm-editor-bar')
   await app.page.evaluate(() =>
-    quillmoor.run('research', 'renameStudy', 'study-0000000002', 'Pricing'),
+    quillmoor.run('research', 'renameStudy', 'study-0000000002', 'Pricing', 'Prices'),
   )
   await see('studies/pricing/study.yaml', '.qm-editor-bar')
   await app.page.click('[aria-label="Close studies/pricing/study.yaml"]')

@@ -83,7 +83,8 @@ test('a brand is changed as a whole or not at all, and keeps its comments', asyn
       'reports/brands/broken.yaml': 'name: [',
     },
   })
-  const update = (change: object, id = 'acme') => runResearch(workspace, 'updateBrand', id, change)
+  const update = (change: object, id = 'acme') =>
+    runResearch(workspace, 'updateBrand', id, change, {})
   const { brand, problems } = await update({
     accent: '#0A0',
     heading: 'iowan old style',

@@ -1,9 +1,11 @@
+import { asTexts } from '../base/join/join-fields'
 import { isDay } from '../base/time'
 import { asMapping, isMapping, type Mapping, setKey } from '../base/yaml'
 import type { Workspace } from '../kernel/model/workspace'
 import { serially } from '../kernel/serially'
 import { readMappingFile } from '../records/files/parsed-text'
 import { SessionError } from '../records/model/errors'
+import { joinedFields } from '../records/model/joined-fields'
 import { attributesOf, SESSION_FILE, type SessionRecord } from './model/session'
 import { editMeta } from './session-file'
 import { nextSessionId, readSession } from './session-records'
@@ -39,14 +41,16 @@ export async function setSessionAttributes(
   workspace: Workspace,
   ref: string,
   attributes: Record<string, unknown>,
+  from?: Record<string, string>,
 ): Promise<SessionRecord> {
   if (!isMapping(attributes))
     throw new SessionError('Attributes are names with a value each, e.g. { segment: SMB }.')
-  const given = attributesOf(attributes)
-  const isEmpty = Object.keys(given).length === 0
-  return setDetail(workspace, ref, 'attributes', (_, old) =>
-    isEmpty ? undefined : asWritten(given, asMapping(old) ?? {}),
-  )
+  const changes = { attributes: attributesOf(attributes) }
+  return setDetail(workspace, ref, 'attributes', (session, old) => {
+    const joined = joinedFields({ attributes: asTexts }, { attributes: from }, changes, session)
+    const next = joined.attributes ?? session.attributes
+    return Object.keys(next).length > 0 ? asWritten(next, asMapping(old) ?? {}) : undefined
+  })
 }
 
 /** What stays the same stays as somebody wrote it, and so does what reading passes over. */

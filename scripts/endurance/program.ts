@@ -6,6 +6,7 @@ import { UndoHistory } from '../../core/kernel/history/undo-history'
 import { WorkspaceConflictError } from '../../core/kernel/model/errors'
 import { serially } from '../../core/kernel/serially'
 import { runResearch } from '../../core/records/run-research'
+import { findStudy } from '../../core/records/studies/study-file'
 import { editAsAgent, withNote } from './agent-editor'
 import { noteIn } from './journal'
 import { marked, marksIn } from './marks'
@@ -109,7 +110,10 @@ const rename = () =>
   serially(workspace, async () => {
     const name = `${random.pick(['Price', 'Trust', 'Search'])} ${random.below(1000)}`
     const id = random.pick(studyIds)
-    if (random.next() < 0.5) return runResearch(workspace, 'renameStudy', id, name)
+    if (random.next() < 0.5) {
+      const { name: old } = await findStudy(workspace, id)
+      return runResearch(workspace, 'renameStudy', id, name, old)
+    }
     const path = await anyText()
     const target = path.replace(/[^/]+$/, `${name}.md`)
     if (!(await workspace.exists(target))) await workspace.rename(path, target)

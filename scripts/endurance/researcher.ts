@@ -94,7 +94,7 @@ export class Researcher {
     const index = this.random.below(transcript!.segments.length)
     const { start: was, text: old } = transcript!.segments[index]!
     const { mark, text } = this.newText()
-    const edit = { kind: 'segment' as const, index, was, text: `${old} ${text}` }
+    const edit = { kind: 'segment' as const, index, was, text: `${old} ${text}`, from: old }
     const entry = await this.act(() => runResearch(this.workspace, 'editTranscript', session, edit))
     this.entries.set(entry, mark)
     this.ledger.written.add(mark)
@@ -111,7 +111,9 @@ export class Researcher {
     if (!note) return
     const { mark, text } = this.newText()
     const changed = { text: `${note.text} ${text}` }
-    const entry = await this.act(() => runResearch(this.workspace, 'updateNote', note.id, changed))
+    const entry = await this.act(() =>
+      runResearch(this.workspace, 'updateNote', note.id, changed, {}),
+    )
     this.entries.set(entry, mark)
     this.ledger.written.add(mark)
   }

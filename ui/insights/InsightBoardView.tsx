@@ -40,9 +40,9 @@ export function InsightBoardView(props: ViewProps) {
     { visible },
   )
   // What the researcher chose here; until then the saved view, else the default, holds.
-  const [chosen, choose] = useState<BoardSpec | null>(null)
+  const [chosen, setChosen] = useState<{ spec: BoardSpec; from: BoardView | null } | null>(null)
   const view = saved.data?.view ?? null
-  const spec = chosen ?? (view && specOf(view))
+  const spec = chosen?.spec ?? (view && specOf(view))
   const wanted = JSON.stringify(spec)
   const board = useWorkspaceData(
     async () => (saved.data ? quillmoor.run('research', 'insightBoard', spec) : null),
@@ -69,7 +69,9 @@ export function InsightBoardView(props: ViewProps) {
       view={view}
       board={board.data}
       spec={spec ?? board.data.spec}
-      onChange={choose}
+      from={chosen?.from ?? view}
+      onChange={(spec) => setChosen((last) => ({ spec, from: last?.from ?? view }))}
+      onSaved={() => setChosen(null)}
       reload={saved.reload}
     />
   )
@@ -79,11 +81,23 @@ interface BoardPageProps extends ViewProps {
   view: BoardView | null
   board: InsightBoard
   spec: BoardSpec
+  /** The saved view as it was when somebody began to change it here. */
+  from: BoardView | null
   onChange(spec: BoardSpec): void
+  onSaved(): void
   reload(): Promise<void>
 }
 
-function BoardPage({ view, board, spec, onChange, reload, ...props }: BoardPageProps) {
+function BoardPage({
+  view,
+  board,
+  spec,
+  from,
+  onChange,
+  onSaved,
+  reload,
+  ...props
+}: BoardPageProps) {
   const { visible, agent, onOpenView, onPrompt, onRetarget, onError } = props
   const { insights, total, options } = board
   const isChanged = view !== null && !isSameSpec(spec, view)
@@ -115,14 +129,22 @@ function BoardPage({ view, board, spec, onChange, reload, ...props }: BoardPageP
       className="qm-insight-board"
       bar={
         <ActionBar file={view?.file ?? INSIGHTS_AREA} folder={!view} {...props}>
-          {view && isChanged && (
+          {view && from && isChanged && (
             <Button
               kind="primary"
               small
               onClick={() =>
                 run(async () => {
-                  await quillmoor.run('research', 'saveBoardView', view.name, specOf(spec), view.id)
+                  await quillmoor.run(
+                    'research',
+                    'saveBoardView',
+                    from.name,
+                    specOf(spec),
+                    view.id,
+                    { name: from.name, ...specOf(from) },
+                  )
                   await reload()
+                  onSaved()
                 })
               }
             >

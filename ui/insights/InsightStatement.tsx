@@ -3,10 +3,11 @@ import { STATUS_LABELS } from '../../core/records/model/constants'
 import type { InsightDetail } from '../../core/records/model/insight-records'
 import { Button } from '../kit/Button'
 import { Chip } from '../kit/Chip'
-import { changedFields } from '../kit/changed-fields'
+import { isUnsaved } from '../kit/draft/unsaved'
+import { useDraft } from '../kit/draft/use-draft'
 import { EditorFooter } from '../kit/EditorFooter'
 import { takeFocus } from '../kit/take-focus'
-import { unsavedText, useEditMode } from '../kit/use-edit-mode'
+import { useEditMode } from '../kit/use-edit-mode'
 import { Narrative } from '../research/kit/Narrative'
 
 interface Texts {
@@ -18,15 +19,21 @@ interface InsightStatementProps {
   insight: InsightDetail
   /** Draws the citation of a Note. */
   chip(note: string): ReactNode
+  /** Somebody deleted it meanwhile, or merged it into another. */
+  isGone: boolean
   /** False: refused, which the window has said. */
-  onSave(changed: Partial<Texts>): Promise<boolean>
+  onSave(changed: Partial<Texts>, from: Partial<Texts>): Promise<boolean>
+  onKeepAsNew(texts: Texts): Promise<boolean>
+  /** The editor closed. */
+  onClosed(): void
   onToggleTag(tag: string): void
 }
 
 /** What is known, in the words of whoever drafted it, to be edited in place. */
-export function InsightStatement({ insight, chip, onSave, onToggleTag }: InsightStatementProps) {
+export function InsightStatement(props: InsightStatementProps) {
+  const { insight, chip, onToggleTag } = props
   const { statement, narrative, status, provenance, dimensions, tags } = insight
-  const [editing, setEditing] = useState(false)
+  const [editing, setEditing] = useState(() => isUnsaved(insight.id))
   const edit = () => setEditing(true)
   const { source, confidence, rationale } = provenance
   const known = new Set(dimensions.flatMap(({ values }) => values.map(({ id }) => id)))
@@ -50,14 +57,11 @@ export function InsightStatement({ insight, chip, onSave, onToggleTag }: Insight
       </header>
       {editing ? (
         <TextEditor
-          id={insight.id}
-          initial={{ statement, narrative }}
-          onSave={async (changed) => {
-            const saved = Object.keys(changed).length === 0 || (await onSave(changed))
-            if (saved) setEditing(false)
-            return saved
+          {...props}
+          onClosed={() => {
+            setEditing(false)
+            props.onClosed()
           }}
-          onCancel={() => setEditing(false)}
         />
       ) : (
         <>
@@ -96,31 +100,34 @@ export function InsightStatement({ insight, chip, onSave, onToggleTag }: Insight
   )
 }
 
-function TextEditor({
-  id,
-  initial,
-  onSave,
-  onCancel,
-}: {
-  id: string
-  initial: Texts
-  onSave(changed: Partial<Texts>): Promise<boolean>
-  onCancel(): void
-}) {
-  const [opened] = useState(initial)
-  const [draft, setDraft] = useState({ ...opened, ...unsavedText<Partial<Texts>>(id) })
-  const changed = changedFields(draft, opened)
-  const mode = useEditMode({
+function TextEditor({ insight, isGone, onSave, onKeepAsNew, onClosed }: InsightStatementProps) {
+  const { id, statement, narrative } = insight
+  const draft = useDraft<Texts>({
     id,
-    typed: changed,
-    commit: () => onSave(changed),
-    leave() {
-      if (draft.statement.trim()) return onSave(changed)
-      // The narrative outlives the missing statement.
-      const { statement: _, ...others } = changed
-      return onSave(others)
+    saved: isGone ? null : { statement, narrative },
+    texts: { statement: 'line', narrative: 'text' },
+  })
+  const { value, change } = draft
+  const keepAsNew = async () => {
+    const isKept = await onKeepAsNew(value)
+    if (isKept) draft.drop()
+    return isKept
+  }
+  const mode = useEditMode({
+    draft,
+    async commit() {
+      const isSaved = await draft.save(onSave)
+      if (isSaved) onClosed()
+      return isSaved
     },
-    cancel: onCancel,
+    leave() {
+      if (draft.isGone) return Object.keys(draft.changes).length === 0 || keepAsNew()
+      // The narrative outlives a missing statement.
+      return draft.save(({ statement: said, ...others }, from) =>
+        onSave(said?.trim() ? { statement: said, ...others } : others, from),
+      )
+    },
+    cancel: onClosed,
   })
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only hears when the focus leaves
@@ -129,8 +136,8 @@ function TextEditor({
         ref={takeFocus}
         className="qm-field"
         aria-label="Statement"
-        value={draft.statement}
-        onChange={({ target }) => setDraft({ ...draft, statement: target.value })}
+        value={value.statement}
+        onChange={({ target }) => change({ statement: target.value })}
         onKeyDown={mode.onLineKeyDown}
       />
       <textarea
@@ -138,12 +145,14 @@ function TextEditor({
         rows={4}
         aria-label="Narrative (Markdown)"
         placeholder="What we know, and why it matters. Cite notes as [[note-…]]."
-        value={draft.narrative}
-        onChange={({ target }) => setDraft({ ...draft, narrative: target.value })}
+        value={value.narrative}
+        onChange={({ target }) => change({ narrative: target.value })}
         onKeyDown={mode.onKeyDown}
       />
       <EditorFooter
         mode={mode}
+        draft={draft}
+        gone={{ what: 'Insight', onKeepAsNew: keepAsNew }}
         hint="No counts: the evidence strength comes from what it cites. Saved when you click away; Esc cancels."
       />
     </div>

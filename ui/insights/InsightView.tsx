@@ -6,6 +6,7 @@ import type { InsightDetail, InsightInput } from '../../core/records/model/insig
 import { quillmoor } from '../bridge/quillmoor'
 import { ActionBar } from '../kit/ActionBar'
 import { DeleteButton } from '../kit/DeleteButton'
+import { isUnsaved } from '../kit/draft/unsaved'
 import { Select } from '../kit/fields'
 import { LoadedPage } from '../kit/LoadedPage'
 import { succeeds } from '../kit/succeeds'
@@ -30,10 +31,23 @@ export function InsightView(props: ViewProps) {
     [target],
     { visible },
   )
+  // What somebody is writing stays in sight while the Insight goes.
+  const isHeld = error !== null && data !== null && isUnsaved(data.id)
   return (
-    <LoadedPage data={data} error={error} title="Can't show this Insight" visible={visible}>
+    <LoadedPage
+      data={data}
+      error={isHeld ? null : error}
+      title="Can't show this Insight"
+      visible={visible}
+    >
       {(data, visible) => (
-        <InsightPage {...props} visible={visible} insight={data} reload={reload} />
+        <InsightPage
+          {...props}
+          visible={visible}
+          insight={data}
+          isGone={error !== null}
+          reload={reload}
+        />
       )}
     </LoadedPage>
   )
@@ -41,10 +55,11 @@ export function InsightView(props: ViewProps) {
 
 interface InsightPageProps extends ViewProps {
   insight: InsightDetail
+  isGone: boolean
   reload(): Promise<void>
 }
 
-function InsightPage({ insight, reload, ...props }: InsightPageProps) {
+function InsightPage({ insight, isGone, reload, ...props }: InsightPageProps) {
   const { visible, onRetarget, onOpenView, onError } = props
   const { id, file, statement, status, impact, links, provenance, problems } = insight
   useEffect(() => {
@@ -58,11 +73,21 @@ function InsightPage({ insight, reload, ...props }: InsightPageProps) {
     if (changed) await reload()
     return changed
   }
+  const update = (changes: InsightInput, from: InsightInput) =>
+    run(() => quillmoor.run('research', 'updateInsight', id, changes, from))
   const change = (patch: (now: InsightDetail) => InsightInput) =>
     run(async () => {
       const now = await quillmoor.run('research', 'readInsight', id)
-      await quillmoor.run('research', 'updateInsight', id, patch(now))
+      const { tags, evidence } = now
+      await quillmoor.run('research', 'updateInsight', id, patch(now), { tags, evidence })
     })
+  const keepAsNew = (texts: Pick<InsightInput, 'statement' | 'narrative'>) =>
+    succeeds(
+      quillmoor
+        .run('research', 'createInsight', { tags: insight.tags, impact, ...texts })
+        .then((made) => onRetarget(made.id, made.statement)),
+      onError,
+    )
 
   const cited = useMemo(
     () =>
@@ -131,7 +156,10 @@ function InsightPage({ insight, reload, ...props }: InsightPageProps) {
         chip={(note) =>
           chip(insight.evidence.find((ref) => ref.id === note) ?? transcriptNoteRef(note))
         }
-        onSave={(texts) => change(() => texts)}
+        isGone={isGone}
+        onSave={update}
+        onKeepAsNew={keepAsNew}
+        onClosed={reload}
         onToggleTag={(tag) => change((now) => ({ tags: withTag(now.tags, tag, now.dimensions) }))}
       />
       <Strength strength={insight.strength} />

@@ -16,11 +16,14 @@ interface TimeFieldProps {
 
 /** One time, written to the tenth of a second. */
 export function TimeField({ label, value, onCommit }: TimeFieldProps) {
-  const { refused, ...field } = useTypedText(formatTime(value), async (text) => {
-    const seconds = parseTime(text)
-    if (seconds === null) return false
-    await onCommit(round(seconds))
-    return true
+  const { refused, draft, ...field } = useTypedText({
+    saved: formatTime(value),
+    async onCommit(text) {
+      const seconds = parseTime(text)
+      if (seconds === null) return false
+      await onCommit(round(seconds))
+      return true
+    },
   })
   return (
     <input

@@ -1,4 +1,6 @@
-/** Whether it worked; when it didn't, the window has said why. */
+import { isKind } from '../../core/base/errors'
+
+/** Whether it worked; when it didn't, the window has said why, or the editor asks what stays. */
 export const succeeds = (
   work: Promise<unknown>,
   onError: (problem: unknown) => void,
@@ -6,7 +8,7 @@ export const succeeds = (
   work.then(
     () => true,
     (problem) => {
-      onError(problem)
+      if (!isKind(problem, 'same-words')) onError(problem)
       return false
     },
   )

@@ -1,27 +1,19 @@
 import { type FocusEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { beforeLeaving } from '../bridge/transport'
 import { afterPress } from './after-press'
-import { keptAs } from './kept'
+import type { Draft } from './draft/use-draft'
 import { useLatest } from './use-latest'
-
-const unsavedEdit = <Text>(id: string) => keptAs<Text>(`edit ${id}`)
-
-/** What an editor begins with that follows one which couldn't save, or on which the app died. */
-export const unsavedText = <Text>(id: string): Text | undefined => unsavedEdit<Text>(id).read()
 
 /** Saves an edit; false when it was refused and must stay open. */
 type Save = () => unknown
 
 interface Edit {
-  /** Of what. The next editor of it finds what this one couldn't save as it went. */
-  id: string
-  /** What that one gets from `unsavedText`. */
-  typed: unknown
+  draft: Pick<Draft<object>, 'drop'>
   /** `asked`: by Done or its key, so a refusal wants a word; else the focus went elsewhere. */
   commit(asked: boolean): unknown
   /** Saves it when the editor is taken away: the last chance, also for what `commit` would refuse. */
   leave?: Save
-  /** Drops the edit. */
+  /** The draft is dropped already. */
   cancel(): void
 }
 
@@ -44,14 +36,10 @@ export interface EditMode {
 export function useEditMode(edit: Edit): EditMode {
   const latest = useLatest(edit)
   const [mode] = useState(() => {
-    const unsaved = unsavedEdit(edit.id)
     let over = false
     let saving: Promise<void> | null = null
     const run = async (how: Save) => {
-      // A window that closes sends the edit off and never hears that it was saved.
-      unsaved.forget()
       over = (await how()) !== false
-      if (!over) unsaved.keep(latest.current.typed)
     }
     const save = async (how: Save = () => latest.current.commit(true)) => {
       if (over) return
@@ -63,7 +51,7 @@ export function useEditMode(edit: Edit): EditMode {
     const asLeft = () => latest.current.commit(false)
     const cancel = () => {
       over = true
-      unsaved.forget()
+      latest.current.draft.drop()
       latest.current.cancel()
     }
     const keys = (isLine: boolean) => (event: KeyboardEvent) => {
@@ -80,7 +68,6 @@ export function useEditMode(edit: Edit): EditMode {
       cancel,
       onKeyDown: keys(false),
       onLineKeyDown: keys(true),
-      keep: () => over || unsaved.keep(latest.current.typed),
       async leave() {
         await saving
         await save(latest.current.leave ?? asLeft)
@@ -92,13 +79,6 @@ export function useEditMode(edit: Edit): EditMode {
       },
     }
   })
-  const typed = JSON.stringify(edit.typed)
-  const kept = useRef(typed)
-  useEffect(() => {
-    if (kept.current === typed) return
-    kept.current = typed
-    mode.keep()
-  }, [typed, mode])
   const shown = useRef(false)
   useEffect(() => {
     shown.current = true

@@ -1,13 +1,31 @@
 import { type ChangeEvent, type FocusEvent, type KeyboardEvent, useRef, useState } from 'react'
+import { type Draft, useDraft } from './draft/use-draft'
 import { fieldKeys } from './field-keys'
 import { useLastSave } from './use-last-save'
 
 type Field = HTMLInputElement | HTMLTextAreaElement
 
+interface Typing {
+  /** As for `useDraft`. */
+  id?: string | null
+  saved: string
+  /** Written as words, which others may change too; else the last one holds. */
+  words?: 'line' | 'text'
+  /** Somebody else deleted what it belongs to. */
+  isGone?: boolean
+  /**
+   * Gets the trimmed text when it differs, and what stood there when somebody began to type. False
+   * leaves it standing, to be mended.
+   */
+  onCommit(text: string, from: string): Promise<boolean>
+}
+
 interface TypedText {
   value: string
   /** What stands there was left, but not kept. */
   refused: boolean
+  /** For `SameWords`, below the field. */
+  draft: Pick<Draft<{ text: string }>, 'questions' | 'pick'>
   onChange(event: ChangeEvent<Field>): void
   onBlur(event: FocusEvent<Field>): void
   onKeyDown(event: KeyboardEvent<Field>): void
@@ -17,40 +35,56 @@ interface TypedText {
  * The text of a field that saves when it is left, and when it goes with its tab or Workspace. What
  * somebody types stays while the saved text changes under it.
  */
-export function useTypedText(
-  saved: string,
-  /** Gets the trimmed text when it differs. False leaves it standing, to be mended. */
-  onCommit: (text: string) => Promise<boolean>,
-): TypedText {
-  const [typed, setTyped] = useState<string | null>(null)
+export function useTypedText({
+  id = null,
+  saved,
+  words,
+  isGone = false,
+  onCommit,
+}: Typing): TypedText {
+  const draft = useDraft({
+    id,
+    saved: isGone ? null : { text: saved },
+    texts: words ? { text: words } : {},
+  })
   const [refused, setRefused] = useState(false)
   const sending = useRef<{ text: string; end: Promise<void> } | null>(null)
 
-  const send = async (text: string) => {
-    const kept = text === saved.trim() || (await onCommit(text))
-    setRefused(!kept)
-    if (kept) setTyped((now) => (now?.trim() === text ? null : now))
+  const send = async () => {
+    const isKept = await draft.save(async ({ text = '' }, { text: from = '' }) => {
+      const typed = text.trim()
+      return typed === from.trim() || onCommit(typed, from)
+    })
+    setRefused(!isKept)
   }
   const commit = (text: string): Promise<void> => {
     // A field can be left and go at once.
     if (sending.current?.text === text) return sending.current.end
-    const end = send(text).finally(() => {
+    const end = send().finally(() => {
       if (sending.current?.end === end) sending.current = null
     })
     sending.current = { text, end }
     return end
   }
 
-  useLastSave(() => (typed === null ? undefined : commit(typed.trim())))
+  const { value, changes } = draft
+  useLastSave(() => (changes.text === undefined ? undefined : commit(value.text)))
 
   return {
-    value: typed ?? saved,
+    value: value.text,
     refused,
+    draft: {
+      questions: draft.questions,
+      pick(question, side) {
+        draft.pick(question, side)
+        send()
+      },
+    },
     onChange: ({ target }) => {
-      setTyped(target.value)
+      draft.change({ text: target.value })
       setRefused(false)
     },
-    onBlur: ({ target }) => void commit(target.value.trim()),
-    onKeyDown: fieldKeys(saved, () => setTyped(null)),
+    onBlur: ({ target }) => void commit(target.value),
+    onKeyDown: fieldKeys(saved, draft.drop),
   }
 }

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import type { EvidenceRef } from '../../core/kernel/model/evidence'
 import type { Role } from '../../core/records/model/constants'
-import type { Dimension } from '../../core/records/model/records'
+import { type Dimension, studyRef } from '../../core/records/model/records'
 import type {
   FindingInput,
   FindingRecord,
@@ -10,24 +10,34 @@ import type {
 import { quillmoor } from '../bridge/quillmoor'
 import { Button, IconButton } from '../kit/Button'
 import { Chip } from '../kit/Chip'
-import { changedFields } from '../kit/changed-fields'
 import { DeleteButton } from '../kit/DeleteButton'
+import { useCloseWhenGone } from '../kit/draft/use-close-when-gone'
+import { useDraft } from '../kit/draft/use-draft'
 import { EditorFooter } from '../kit/EditorFooter'
 import { Checkbox, Select } from '../kit/fields'
 import { succeeds } from '../kit/succeeds'
 import { takeFocus } from '../kit/take-focus'
-import { unsavedText, useEditMode } from '../kit/use-edit-mode'
+import { useEditMode } from '../kit/use-edit-mode'
 import type { ViewProps } from '../kit/view'
 import { EvidenceChip } from '../research/kit/EvidenceChip'
 import { keyOf, useEvidence } from '../research/kit/use-evidence'
 import { withTag } from '../research/notes/tags'
 import type { CitableItem } from './citable'
-import { changesIn, draftOf, type FindingDraft, toggled } from './finding-draft'
+import {
+  countedOnly,
+  draftOf,
+  type FindingDraft,
+  isNamed,
+  NEW_FINDING,
+  toggled,
+} from './finding-draft'
 import './finding-editor.css'
 import { QuestionField } from './QuestionField'
 
 interface FindingEditorProps extends Pick<ViewProps, 'onError' | 'onOpenView'> {
   finding: FindingRecord
+  /** Somebody deleted it meanwhile. */
+  isGone: boolean
   synthesis: SynthesisRecord
   citable: readonly CitableItem[]
   /** Something was written. */
@@ -37,14 +47,16 @@ interface FindingEditorProps extends Pick<ViewProps, 'onError' | 'onOpenView'> {
 
 /** Every field of a Finding at once; leaving it saves. */
 export function FindingEditor(props: FindingEditorProps) {
-  const { finding, synthesis, onError, onSaved, onCancel } = props
-  const [opened] = useState(() => draftOf(finding))
-  const [draft, setDraft] = useState(() => ({
-    ...opened,
-    ...unsavedText<Partial<FindingDraft>>(finding.id),
-  }))
+  const { finding, isGone, synthesis, onError, onSaved, onCancel } = props
   const [busy, setBusy] = useState(false)
-  const change = (patch: Partial<FindingDraft>) => setDraft((last) => ({ ...last, ...patch }))
+  const draft = useDraft<FindingDraft>({
+    id: finding.id,
+    saved: isGone && !busy ? null : draftOf(finding),
+    texts: { headline: 'line', narrative: 'text' },
+  })
+  const { value, change } = draft
+  const isUntouched = Object.keys(draft.changes).length === 0
+  useCloseWhenGone(draft, onCancel)
 
   const write = async (work: Promise<unknown>) => {
     setBusy(true)
@@ -52,34 +64,47 @@ export function FindingEditor(props: FindingEditorProps) {
     setBusy(false)
     return written
   }
-  const changes = changesIn(draft, opened, synthesis.sessions)
-  const update = (changes: FindingInput) =>
-    write(quillmoor.run('research', 'updateFinding', finding.id, changes, opened))
+  const update = (fields: (changes: FindingInput) => FindingInput) =>
+    draft.save((changes, from) => {
+      const counted = countedOnly(fields(changes), synthesis.sessions)
+      return Object.keys(counted).length === 0
+        ? Promise.resolve()
+        : write(quillmoor.run('research', 'updateFinding', finding.id, counted, from))
+    })
   const save = async (asked: boolean) => {
-    if (Object.keys(changes).length === 0) {
+    if (isUntouched) {
       onCancel()
       return true
     }
-    if (!draft.headline.trim()) {
+    if (!isNamed(value)) {
       if (asked) onError('A Finding needs a headline.')
       return false
     }
-    return update(changes)
+    return update((changes) => changes)
+  }
+  const keepAsNew = async () => {
+    const { headline, ...fields } = value
+    const named = isNamed(value) ? { headline } : {}
+    const input = countedOnly({ ...fields, ...named }, synthesis.sessions)
+    const kept = await write(
+      quillmoor.run('research', 'createFinding', studyRef(synthesis.study), input),
+    )
+    if (kept) draft.drop()
+    return kept
   }
   const mode = useEditMode({
-    id: finding.id,
-    typed: changedFields(draft, opened),
-    commit: save,
+    draft,
+    commit: (asked) => !draft.isGone && save(asked),
     leave() {
-      if (draft.headline.trim()) return save(false)
+      if (draft.isGone) return isUntouched || keepAsNew()
+      if (isNamed(value)) return save(false)
       // What else was typed outlives the missing headline.
-      const { headline: _, ...others } = changes
-      return Object.keys(others).length === 0 || update(others)
+      return update(({ headline: _, ...others }) => others)
     },
     cancel: onCancel,
   })
 
-  const { headline, narrative, tags, questions, count, notApplicable } = draft
+  const { headline, narrative, tags, questions, count, notApplicable } = value
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it hears the keys and the focus of its fields
     <div className="qm-finding qm-finding-editor" onBlur={mode.onBlur} onKeyDown={mode.onKeyDown}>
@@ -88,7 +113,7 @@ export function FindingEditor(props: FindingEditorProps) {
         className="qm-field qm-finding-headline"
         aria-label="Headline"
         placeholder="The finding in one sentence"
-        value={headline}
+        value={headline === NEW_FINDING ? '' : headline}
         onChange={({ target }) => change({ headline: target.value })}
       />
       <textarea
@@ -139,16 +164,22 @@ export function FindingEditor(props: FindingEditorProps) {
           ))}
         </Row>
       )}
-      <Evidence {...props} draft={draft} onChange={(evidence) => change({ evidence })} />
+      <Evidence {...props} draft={value} onChange={(evidence) => change({ evidence })} />
       <EditorFooter
         mode={mode}
+        draft={draft}
         saving={busy}
+        gone={{ what: 'Finding', onKeepAsNew: keepAsNew }}
         hint="Saved when you click away; Esc cancels. The count updates from the evidence."
       >
         <DeleteButton
           confirm="Delete finding"
           onDelete={() =>
-            mode.save(() => write(quillmoor.run('research', 'deleteFinding', finding.id)))
+            mode.save(async () => {
+              const isDeleted = await write(quillmoor.run('research', 'deleteFinding', finding.id))
+              if (isDeleted) draft.drop()
+              return isDeleted
+            })
           }
         />
       </EditorFooter>

@@ -7,6 +7,7 @@ import type { SynthesisRecord } from '../../core/records/model/synthesis-records
 import { quillmoor } from '../bridge/quillmoor'
 import { Button } from '../kit/Button'
 import { takeFocus } from '../kit/take-focus'
+import { useHeld } from '../kit/use-held'
 import type { ViewProps } from '../kit/view'
 import { EvidenceChip } from '../research/kit/EvidenceChip'
 import { keyOf, useEvidence } from '../research/kit/use-evidence'
@@ -36,6 +37,7 @@ interface FindingsProps extends Pick<ViewProps, 'onError' | 'onOpenView'> {
 export function Findings(props: FindingsProps) {
   const { synthesis, citable, split, editing, focus, list, onEdit, onError, onOpenView } = props
   const { findings } = synthesis
+  const shown = useHeld(findings, editing)
   const [over, setOver] = useState<string | null>(null)
   const [dropped, setDropped] = useState<{ finding: string; note: DraggedNote } | null>(null)
   // Two quick actions must not each start from what was shown before the other.
@@ -97,7 +99,7 @@ export function Findings(props: FindingsProps) {
 
   return (
     <ol ref={list} className="qm-findings" aria-label="Findings">
-      {findings.map((finding, index) => {
+      {shown.map((finding, index) => {
         const { id } = finding
         const isEdited = id === editing
         return (
@@ -112,6 +114,7 @@ export function Findings(props: FindingsProps) {
             {isEdited ? (
               <FindingEditor
                 finding={finding}
+                isGone={!findings.includes(finding)}
                 synthesis={synthesis}
                 citable={citable}
                 onError={onError}

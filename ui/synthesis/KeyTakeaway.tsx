@@ -3,10 +3,12 @@ import { studyRef } from '../../core/records/model/records'
 import type { SynthesisRecord } from '../../core/records/model/synthesis-records'
 import { quillmoor } from '../bridge/quillmoor'
 import { Button } from '../kit/Button'
+import { isUnsaved } from '../kit/draft/unsaved'
+import { useDraft } from '../kit/draft/use-draft'
 import { EditorFooter } from '../kit/EditorFooter'
 import { succeeds } from '../kit/succeeds'
 import { takeFocus } from '../kit/take-focus'
-import { unsavedText, useEditMode } from '../kit/use-edit-mode'
+import { useEditMode } from '../kit/use-edit-mode'
 import { Narrative } from '../research/kit/Narrative'
 
 interface KeyTakeawayProps {
@@ -17,7 +19,8 @@ interface KeyTakeawayProps {
 
 /** What a stakeholder should remember. */
 export function KeyTakeaway({ synthesis, onChanged, onError }: KeyTakeawayProps) {
-  const [editing, setEditing] = useState(false)
+  const id = `key takeaway of ${studyRef(synthesis.study)}`
+  const [editing, setEditing] = useState(() => isUnsaved(id))
   const { keyTakeaway, takeawayProvenance } = synthesis
   const { source, author, skill, written } = takeawayProvenance
   const origin =
@@ -25,12 +28,9 @@ export function KeyTakeaway({ synthesis, onChanged, onError }: KeyTakeawayProps)
       ? [...(source === 'agent' ? ['Agent', skill] : [author]), written].filter(Boolean).join(' · ')
       : ''
   const edit = () => setEditing(true)
-  const save = async (text: string) => {
-    if (text !== keyTakeaway) {
-      await quillmoor.run('research', 'writeKeyTakeaway', studyRef(synthesis.study), text)
-      await onChanged()
-    }
-    setEditing(false)
+  const save = async (text: string, from: string) => {
+    await quillmoor.run('research', 'writeKeyTakeaway', studyRef(synthesis.study), text, from)
+    await onChanged()
   }
   return (
     <section className="qm-takeaway" aria-label="Key takeaway">
@@ -47,10 +47,10 @@ export function KeyTakeaway({ synthesis, onChanged, onError }: KeyTakeawayProps)
       </header>
       {editing ? (
         <TakeawayEditor
-          id={`key takeaway of ${synthesis.study.id}`}
-          current={keyTakeaway}
-          onSave={(text) => succeeds(save(text), onError)}
-          onCancel={() => setEditing(false)}
+          id={id}
+          saved={keyTakeaway}
+          onSave={(text, from) => succeeds(save(text, from), onError)}
+          onClose={() => setEditing(false)}
         />
       ) : keyTakeaway ? (
         // biome-ignore lint/a11y/noStaticElementInteractions: a shortcut for the Edit button
@@ -69,24 +69,25 @@ export function KeyTakeaway({ synthesis, onChanged, onError }: KeyTakeawayProps)
 
 function TakeawayEditor({
   id,
-  current,
+  saved,
   onSave,
-  onCancel,
+  onClose,
 }: {
   id: string
-  current: string
+  saved: string
   /** False: refused, which the window has said. */
-  onSave(text: string): Promise<boolean>
-  onCancel(): void
+  onSave(text: string, from: string): Promise<boolean>
+  onClose(): void
 }) {
-  const [opened] = useState(current)
-  const [draft, setDraft] = useState(unsavedText<string>(id) ?? opened)
+  const draft = useDraft({ id, saved: { text: saved }, texts: { text: 'text' } })
   const mode = useEditMode({
-    id,
-    typed: draft,
-    // What the agent wrote meanwhile stays unless the researcher wrote too.
-    commit: () => onSave(draft === opened ? current : draft),
-    cancel: onCancel,
+    draft,
+    async commit() {
+      const isSaved = await draft.save(({ text = '' }, { text: from = '' }) => onSave(text, from))
+      if (isSaved) onClose()
+      return isSaved
+    },
+    cancel: onClose,
   })
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only hears when the focus leaves
@@ -96,12 +97,13 @@ function TakeawayEditor({
         className="qm-field"
         rows={4}
         aria-label="Key takeaway (Markdown)"
-        value={draft}
-        onChange={({ target }) => setDraft(target.value)}
+        value={draft.value.text}
+        onChange={({ target }) => draft.change({ text: target.value })}
         onKeyDown={mode.onKeyDown}
       />
       <EditorFooter
         mode={mode}
+        draft={draft}
         hint="Markdown. No counts: they come from the Findings. Saved when you click away; Esc cancels."
       />
     </div>

@@ -5,6 +5,7 @@ import type { SynthesisRecord } from '../../core/records/model/synthesis-records
 import { quillmoor } from '../bridge/quillmoor'
 import { ActionBar } from '../kit/ActionBar'
 import { Button, Segments } from '../kit/Button'
+import { isUnsaved } from '../kit/draft/unsaved'
 import { ExportMenu } from '../kit/ExportMenu'
 import { Select } from '../kit/fields'
 import { LoadedPage } from '../kit/LoadedPage'
@@ -78,7 +79,9 @@ function SynthesisPage({ synthesis, reload, ...props }: SynthesisPageProps) {
   const [mode, setMode] = useState<Mode>('document')
   const [split, setSplit] = useState('')
   const [drawer, setDrawer] = useState(false)
-  const [editing, setEditing] = useState<string | null>(null)
+  const [editing, setEditing] = useState<string | null>(
+    () => findings.find(({ id }) => isUnsaved(id))?.id ?? null,
+  )
   const list = useRef<HTMLOListElement>(null)
   const [focus, showFinding] = useFocusedFinding(props, list, `${mode} ${findings.length}`)
   const around = useAround(target, visible)

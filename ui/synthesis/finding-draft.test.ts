@@ -1,26 +1,13 @@
 import { expect, test } from 'vitest'
-import { changesIn, type FindingDraft } from './finding-draft'
+import { countedOnly } from './finding-draft'
 import { questionOptions } from './question-options'
 
-const opened: FindingDraft = {
-  headline: 'Teams stop',
-  narrative: '',
-  tags: ['code-a'],
-  questions: [],
-  evidence: [],
-  notApplicable: ['S01', 'S09'],
-  count: true,
-}
-
-test('only changed fields are sent, and no Session that stopped counting', () => {
-  const counted = ['S01', 'S02']
-  expect(changesIn({ ...opened, headline: 'Teams pause' }, opened, counted)).toEqual({
+test('no Session that stopped counting is sent', () => {
+  const changes = { headline: 'Teams pause', notApplicable: ['S01', 'S09', 'S02'] }
+  expect(countedOnly(changes, ['S01', 'S02'])).toEqual({
     headline: 'Teams pause',
-  })
-  expect(changesIn({ ...opened, notApplicable: ['S01', 'S09', 'S02'] }, opened, counted)).toEqual({
     notApplicable: ['S01', 'S02'],
   })
-  expect(changesIn({ ...opened, tags: ['code-a'] }, opened, counted)).toEqual({})
 })
 
 const questions = ['Where do teams stop?', 'Who helps 2 of them?', 'What else?'].map(

@@ -1,5 +1,4 @@
 import type { FindingInput, FindingRecord } from '../../core/records/model/synthesis-records'
-import { changedFields } from '../kit/changed-fields'
 
 /** What a Finding is called until somebody names it. */
 export const NEW_FINDING = 'New finding'
@@ -8,7 +7,7 @@ export const NEW_FINDING = 'New finding'
 export type FindingDraft = Required<FindingInput>
 
 export const draftOf = (finding: FindingRecord): FindingDraft => ({
-  headline: finding.headline === NEW_FINDING ? '' : finding.headline,
+  headline: finding.headline,
   narrative: finding.narrative,
   tags: finding.tags,
   questions: finding.questions,
@@ -17,16 +16,15 @@ export const draftOf = (finding: FindingRecord): FindingDraft => ({
   count: finding.count.counted,
 })
 
+/** Whether somebody said what the Finding is. */
+export const isNamed = ({ headline }: Pick<FindingDraft, 'headline'>): boolean =>
+  headline.trim() !== '' && headline !== NEW_FINDING
+
 /** A Session that no longer counts can't be marked, so a new list goes without it. */
-export function changesIn(
-  draft: FindingDraft,
-  opened: FindingDraft,
-  counted: readonly string[],
-): FindingInput {
-  const changes: FindingInput = changedFields(draft, opened)
-  if (changes.notApplicable)
-    changes.notApplicable = changes.notApplicable.filter((id) => counted.includes(id))
-  return changes
+export function countedOnly(changes: FindingInput, counted: readonly string[]): FindingInput {
+  const { notApplicable } = changes
+  if (!notApplicable) return changes
+  return { ...changes, notApplicable: notApplicable.filter((id) => counted.includes(id)) }
 }
 
 /** Puts something on a list or takes it off. */

@@ -7,7 +7,11 @@ export type Way<T> = (from: T, mine: T, theirs: T) => Joined<T>
 /** One for each field, so that no new one is forgotten. */
 export type Ways<T> = { [Field in keyof T]-?: Way<Exclude<T[Field], undefined>> }
 
-export const asProse: Way<string> = joinProse
+/** Null says nothing, as an empty text does. */
+export const asProse = (...texts: (string | null)[]): Joined<string> => {
+  const [from = '', mine = '', theirs = ''] = texts.map((text) => text?.replaceAll('\r\n', '\n'))
+  return joinProse(from, mine, theirs)
+}
 
 export const asList =
   <T>(keyOf: (item: T) => string): Way<T[]> =>
@@ -17,6 +21,38 @@ export const asIds: Way<string[]> = asList((id) => id)
 
 /** A choice among few, a colour, a date: the last one holds. */
 export const asChoice = <T>(_from: T, mine: T): Joined<T> => ({ value: mine, clashes: [] })
+
+/** A group of fields, each in its own way. */
+export const asFields =
+  <T extends object>(ways: Ways<T>): Way<T> =>
+  (from, mine, theirs) => {
+    const { fields, clashes } = joinFields(ways, from, mine, theirs)
+    return { value: { ...theirs, ...fields }, clashes }
+  }
+
+/** Names with a text for each. */
+export const asTexts: Way<Record<string, string>> = (from, mine, theirs) => {
+  const clashes: Clash[] = []
+  const entries = asNamed(from, mine, theirs).map(([name, text]): [string, string] => {
+    const [ours, others] = [mine[name], theirs[name]]
+    if (ours === undefined || others === undefined) return [name, text]
+    const joined = asProse(from[name] ?? '', ours, others)
+    clashes.push(...joined.clashes)
+    return [name, joined.value]
+  })
+  return { value: Object.fromEntries(entries), clashes }
+}
+
+/** Names with a choice for each. */
+export const asChoices = <T>(...sides: [from: Named<T>, mine: Named<T>, theirs: Named<T>]) => ({
+  value: Object.fromEntries(asNamed(...sides)),
+  clashes: [],
+})
+
+type Named<T> = Record<string, T>
+
+const asNamed = <T>(from: Named<T>, mine: Named<T>, theirs: Named<T>): [string, T][] =>
+  joinLists(Object.entries(from), Object.entries(mine), Object.entries(theirs), ([name]) => name)
 
 export interface FieldClash extends Clash {
   field: string

@@ -36,14 +36,23 @@ export const wordByWord =
 /** Two lines of text would run into one paragraph; items of a list stay together. */
 const isParagraph = (line: string): boolean => /^\s*(?!(?:[-*+|>#]|\d+[.)])\s)\S/.test(line)
 
-/** One text from what two people made of it. Line breaks are `\n`. */
-export function joinProse(old: string, ours: string, theirs: string): Joined<string> {
+/**
+ * One text from what two people made of it. Line breaks are `\n`. Where both changed the same words,
+ * what `choose` gives stands there, else ours.
+ */
+export function joinProse(
+  old: string,
+  ours: string,
+  theirs: string,
+  choose: (clash: Clash) => string | undefined = () => undefined,
+): Joined<string> {
   if (ours === theirs || theirs === old) return { value: ours, clashes: [] }
   if (ours === old) return { value: theirs, clashes: [] }
   const clashes: Clash[] = []
   const settle = wordByWord((_before, mine, yours) => {
-    clashes.push({ ours: mine.join('\n'), theirs: yours.join('\n') })
-    return mine
+    const clash = { ours: mine.join('\n'), theirs: yours.join('\n') }
+    clashes.push(clash)
+    return choose(clash)?.split('\n') ?? mine
   })
   // Split whole: a last line break that one side added is a change like any other.
   const lines = [old, ours, theirs].map((text) => text.split('\n')) as [

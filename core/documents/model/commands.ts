@@ -5,6 +5,7 @@ import type {
   GuideView,
   PlanImport,
   PlanImportRequest,
+  SurveyFields,
   SurveyImport,
   SurveyImportRequest,
   SurveyQuestion,
@@ -27,7 +28,7 @@ export interface DocumentCommands {
   importSource(request: SourceRequest): SourceRecord
   listSources(study: string): SourceRecord[]
   readSource(source: string): SourceRecord
-  renameSource(source: string, title: string): SourceRecord
+  renameSource(source: string, title: string, from: string): SourceRecord
   setSourceKind(source: string, kind: string, stakeholder?: string | null): SourceRecord
   setSourceDate(source: string, date?: string | null): SourceRecord
   detectDrop(paths: string[]): DropItem[]
@@ -50,7 +51,10 @@ export interface DocumentCommands {
   }): { file: string; sections: GuideSection[] }
   surveyView(study: string): SurveyView
   startSurvey(study: string): { file: string }
-  editSurveyQuestion(request: SurveyQuestionEdit): { file: string; questions: SurveyQuestion[] }
+  editSurveyQuestion(
+    request: SurveyQuestionEdit,
+    from: SurveyFields,
+  ): { file: string; questions: SurveyQuestion[] }
   surveyWritten(study: string): boolean
   importSurveyDoc(request: SurveyImportRequest): SurveyImport
 }

@@ -115,11 +115,15 @@ export interface SurveyImport {
   typed: number
 }
 
-export interface SurveyQuestionEdit {
+export interface SurveyQuestionEdit extends SurveyFields {
   study: string
   /** The question as last shown. */
   line: number
   text: string
+}
+
+/** What can be set beside a question's text; what is absent stays as it is. */
+export interface SurveyFields {
   question?: string | null
   type?: QuestionType
   scale?: Scale

@@ -136,12 +136,17 @@ test('the survey of a Study is started, shown and edited', async () => {
   })
   const study = 'studies/a'
   const edit = (request: object) =>
-    runResearch(workspace, 'editSurveyQuestion', {
-      study,
-      line: 6,
-      text: 'Which best describes your role?',
-      ...request,
-    })
+    runResearch(
+      workspace,
+      'editSurveyQuestion',
+      {
+        study,
+        line: 6,
+        text: 'Which best describes your role?',
+        ...request,
+      },
+      {},
+    )
   expect(await refusal(edit({}))).toBe('Checkout has no survey questions yet.')
   expect(await runResearch(workspace, 'surveyView', study)).toMatchObject({
     file: null,

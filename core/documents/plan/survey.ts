@@ -1,11 +1,14 @@
+import { asChoice, asFields, asIds, asProse, type Ways } from '../../base/join/join-fields'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { StudyError } from '../../records/model/errors'
+import { joinedFields } from '../../records/model/joined-fields'
 import {
   isScale,
   SCALE_PROBLEM,
   type Scale,
   SURVEY_FILE,
+  type SurveyFields,
   type SurveyQuestion,
   type SurveyQuestionEdit,
   type SurveyView,
@@ -40,18 +43,24 @@ function checkScale(scale: Scale): void {
   if (!isScale(scale)) throw new StudyError(SCALE_PROBLEM)
 }
 
+const SURVEY_WAYS: Ways<SurveyFields> = {
+  question: asChoice,
+  type: asChoice,
+  scale: asFields<Scale>({ min: asChoice, max: asChoice, minLabel: asProse, maxLabel: asProse }),
+  options: asIds,
+}
+
 export const editSurveyQuestion = (
   workspace: Workspace,
   request: SurveyQuestionEdit,
+  from: SurveyFields = {},
 ): Promise<{ file: string; questions: SurveyQuestion[] }> =>
   serially(workspace, async () => {
     const plan = await readPlanText(workspace, request.study, SURVEY_FILE)
     const { file, text, study } = plan
-    const { type, scale, options } = request
     if (!file) throw new StudyError(`${study.name} has no survey questions yet.`)
     if (request.question !== undefined) checkServed(plan, request.question)
-    if (type !== undefined) checkType(type)
-    if (scale) checkScale(scale)
+    if (request.type !== undefined) checkType(request.type)
 
     const questions = parseSurvey(text)
     const shown = { line: request.line, title: request.text }
@@ -63,6 +72,10 @@ export const editSurveyQuestion = (
     if (found === 'none')
       throw new StudyError(`The survey has no question “${request.text}” any more.`)
 
+    const changes = { type: request.type, scale: request.scale, options: request.options }
+    const now = { scale: found.scale ?? undefined, options: found.options }
+    const { type, scale, options } = joinedFields(SURVEY_WAYS, from, changes, now)
+    if (scale) checkScale(scale)
     const question = request.question === found.question ? undefined : request.question
     const changed = editSurvey(text, found.line, { options, type, scale, question })
     if (changed === text) return { file, questions }

@@ -3,6 +3,7 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { textOrEmpty } from '../../records/files/read-text'
 import { SourceError } from '../../records/model/errors'
+import { joinedText } from '../../records/model/joined-fields'
 import { SOURCE_FILE, type SourceRecord } from '../model/source'
 import { SOURCE_HEADER } from './import-source'
 import { checkDate, checkKind, stakeholderOf } from './source-fields'
@@ -35,11 +36,12 @@ export const renameSource = (
   workspace: Workspace,
   ref: string,
   title: string,
+  from?: string,
 ): Promise<SourceRecord> =>
-  edit(workspace, ref, () => {
+  edit(workspace, ref, (source) => {
     const trimmed = typeof title === 'string' ? title.trim() : ''
     if (!trimmed) throw new SourceError('A Document needs a title.')
-    return { title: trimmed }
+    return { title: joinedText(from, trimmed, source.title) }
   })
 
 /** Without a stakeholder given, the Document keeps the one it has; null removes it. */

@@ -114,7 +114,7 @@ test('title, kind and date change in place', async () => {
     [file]: '# mine\nkind: stakeholder-notes # really\nstakeholder: Ana\nid: src-a000000000\n',
   })
   const ref = 'src-a000000000'
-  expect(await runResearch(workspace, 'renameSource', ref, ' Talk ')).toMatchObject({
+  expect(await runResearch(workspace, 'renameSource', ref, ' Talk ', 'talk')).toMatchObject({
     title: 'Talk',
     folder: 'studies/a/sources/talk',
   })
@@ -128,7 +128,7 @@ test('title, kind and date change in place', async () => {
   await runResearch(workspace, 'setSourceKind', ref, 'other')
   await runResearch(workspace, 'setSourceDate', ref, null)
   expect(await read(file)).toBe('# mine\nkind: other # really\nid: src-a000000000\ntitle: Talk\n')
-  expect(await refusal(runResearch(workspace, 'renameSource', ref, ' '))).toBe(
+  expect(await refusal(runResearch(workspace, 'renameSource', ref, ' ', ''))).toBe(
     'A Document needs a title.',
   )
 
@@ -136,9 +136,9 @@ test('title, kind and date change in place', async () => {
   expect(await runResearch(workspace, 'listSources', study)).toMatchObject([
     { title: 'talk', kind: 'other', id: '', original: null, date: null },
   ])
-  expect(await refusal(runResearch(workspace, 'renameSource', 'studies/a/sources/talk', 'X'))).toBe(
-    `${file} is not valid YAML. Run \`quillmoor validate ${file}\` to see where.`,
-  )
+  expect(
+    await refusal(runResearch(workspace, 'renameSource', 'studies/a/sources/talk', 'X', 'talk')),
+  ).toBe(`${file} is not valid YAML. Run \`quillmoor validate ${file}\` to see where.`)
   expect(await read(file)).toBe('kind: [')
   expect(await refusal(runResearch(workspace, 'readSource', ref))).toBe(`No such Document: ${ref}`)
 })

@@ -1,5 +1,6 @@
 import type { Workspace } from '../../kernel/model/workspace'
 import { AnalysisError } from '../../records/model/errors'
+import { joinedText } from '../../records/model/joined-fields'
 import type { AnalysisRecord } from '../model/analysis-records'
 import { analysisFolder } from './analysis-folder'
 import { changeRecord } from './change-record'
@@ -13,11 +14,13 @@ export async function describeOutput(
   ref: string,
   id: string,
   text: string,
+  from?: string,
 ): Promise<AnalysisRecord> {
   const folder = analysisFolder(workspace, ref)
-  const description = text.trim() || null
   return changeRecord(workspace, folder, (record) => {
-    if (!record.outputs.some((output) => output.id === id)) throw noOutput(folder, id)
+    const now = record.outputs.find((output) => output.id === id)
+    if (!now) throw noOutput(folder, id)
+    const description = joinedText(from, text.trim(), now.description ?? '') || null
     return {
       ...record,
       outputs: record.outputs.map((output) =>

@@ -41,7 +41,7 @@ print("Done")
   expect(first.added).toEqual([sums?.id, onlyNow?.id, share?.id])
   expect(share).toMatchObject({ title: 'Größe “x” 😀', n: 12, files: ['outputs/grosse-x.json'] })
 
-  await runResearch(workspace, 'describeOutput', FOLDER, sums!.id, 'Two sums')
+  await runResearch(workspace, 'describeOutput', FOLDER, sums!.id, 'Two sums', '')
   const record = await read(`${FOLDER}/analysis.yaml`)
   await write(
     `${FOLDER}/analysis.yaml`,
@@ -150,7 +150,9 @@ test('a record with a slip in it is neither run nor described over', async () =>
   const { workspace, read } = await situation('1', { [`${FOLDER}/analysis.yaml`]: broken })
   const refused = `${FOLDER}/analysis.yaml doesn't parse. Fix it first (quillmoor validate).`
   expect(await refusal(runAnalysis(workspace, FOLDER))).toBe(refused)
-  expect(await refusal(runResearch(workspace, 'describeOutput', FOLDER, 'qr-1', 'T'))).toBe(refused)
+  expect(await refusal(runResearch(workspace, 'describeOutput', FOLDER, 'qr-1', 'T', ''))).toBe(
+    refused,
+  )
   expect(await read(`${FOLDER}/analysis.yaml`)).toBe(broken)
 })
 

@@ -47,6 +47,11 @@ export interface AnalysisCommands {
   /** What goes wrong in R is told in the answer. */
   runAnalysis(analysis: string): RunOutcome
   /** An empty text takes the description away. */
-  describeOutput(analysis: string, output: string, description: string): AnalysisRecord
+  describeOutput(
+    analysis: string,
+    output: string,
+    description: string,
+    from: string,
+  ): AnalysisRecord
   exportOutput(analysis: string, output: string, format: string): ExportedOutput
 }

@@ -48,12 +48,12 @@ export interface Rewritten {
 export interface CodebookCommands {
   readCodebook(): Codebook
   createCode(input: CodeInput): Code
-  updateCode(id: string, patch: CodePatch): Code
+  updateCode(id: string, patch: CodePatch, from: CodePatch): Code
   mergeCodes(from: string, into: string): Rewritten
   deleteCode(id: string): Rewritten
 
   createDimension(input: DimensionInput): Dimension
-  updateDimension(id: string, patch: DimensionPatch): Dimension
+  updateDimension(id: string, patch: DimensionPatch, from: DimensionPatch): Dimension
   /** `position` among the stored ones; past either end means there. */
   moveDimension(id: string, position: number): void
   mergeDimensions(from: string, into: string): Rewritten
@@ -62,7 +62,7 @@ export interface CodebookCommands {
   addStarterDimensions(): Dimension[]
 
   createDimensionValue(dimension: string, input: ValuePatch & { name: string }): Code
-  updateDimensionValue(id: string, patch: ValuePatch): Code
+  updateDimensionValue(id: string, patch: ValuePatch, from: ValuePatch): Code
   moveDimensionValue(id: string, position: number): void
   mergeDimensionValues(from: string, into: string): Rewritten
   deleteDimensionValue(id: string): Rewritten

@@ -17,12 +17,16 @@ import type { SynthesisCommands } from './synthesis-records'
 export interface StudyCommands {
   listStudies(): Study[]
   createStudy(name: string): Study
-  renameStudy(study: string, name: string): Study
+  renameStudy(study: string, name: string, from: string): Study
   /** False restores it. */
   archiveStudy(study: string, archived?: boolean): Study
 }
 
-/** Every command of the research module as the page calls it. */
+/**
+ * Every command of the research module as the page calls it. One that changes a text or a list takes
+ * as its last argument, `from`, what the editor began with: it is joined with what others wrote
+ * meanwhile, and fails as `same-words` where both changed the same words.
+ */
 export interface ResearchModuleCommands
   extends StudyCommands,
     CodebookCommands,

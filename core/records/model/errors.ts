@@ -1,4 +1,4 @@
-import { ReadableError } from '../../base/errors'
+import { type ErrorKind, ReadableError } from '../../base/errors'
 import type { FieldClash } from '../../base/join/join-fields'
 
 /** What went wrong with a research record, written for the researcher. */
@@ -25,6 +25,8 @@ export class QueryError extends ReadableError {}
 
 /** An editor and somebody else changed the same words: the researcher says what holds. */
 export class SameWordsError extends ReadableError {
+  readonly kind: ErrorKind = 'same-words'
+
   constructor(readonly clashes: readonly FieldClash[]) {
     super('Somebody else changed the same words meanwhile. Choose what to keep.')
   }

@@ -1,3 +1,4 @@
+import { asIds, type Way } from '../../base/join/join-fields'
 import { ITEM_LABELS } from './constants'
 import type { Dimension, ItemType } from './records'
 
@@ -24,3 +25,17 @@ export function dimensionProblems(
   }
   return problems
 }
+
+/** Where a dimension takes one value, an editor's own holds over what others chose meanwhile. */
+export const asTags =
+  (dimensions: readonly Pick<Dimension, 'select' | 'values'>[]): Way<string[]> =>
+  (from, mine, theirs) => {
+    const { value, clashes } = asIds(from, mine, theirs)
+    const single = dimensions.flatMap(({ select, values }) =>
+      select === 'one' ? [new Set(values.map(({ id }) => id))] : [],
+    )
+    const gaveWay = (tag: string) =>
+      !mine.includes(tag) &&
+      single.some((ids) => ids.has(tag) && value.some((id) => ids.has(id) && mine.includes(id)))
+    return { value: value.filter((tag) => !gaveWay(tag)), clashes }
+  }

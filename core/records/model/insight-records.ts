@@ -123,7 +123,7 @@ export interface InsightCommands {
   listInsights(): InsightRecord[]
   readInsight(id: string): InsightDetail
   createInsight(input?: InsightInput): InsightRecord
-  updateInsight(id: string, patch: InsightInput): InsightRecord
+  updateInsight(id: string, patch: InsightInput, from: InsightInput): InsightRecord
   deleteInsight(id: string): void
   linkFinding(insight: string, finding: string): InsightRecord
   promoteFinding(finding: string, input?: InsightInput): InsightRecord
@@ -133,7 +133,11 @@ export interface InsightCommands {
   /** A saved view's id, or settings; the default board without. */
   insightBoard(view?: string | BoardChange | null): InsightBoard
   listBoardViews(): BoardView[]
-  /** With an id, that view is written anew. */
-  saveBoardView(name: string, spec: BoardSpec, id?: string): BoardView
+  /** With an id, that view is changed. */
+  saveBoardView(
+    name: string,
+    spec: BoardSpec,
+    ...changed: [] | [id: string, from: BoardSpec & { name: string }]
+  ): BoardView
   deleteBoardView(id: string): void
 }

@@ -1,4 +1,4 @@
-import { joinFields, type Ways } from '../../base/join/join-fields'
+import { asProse, joinFields, type Ways } from '../../base/join/join-fields'
 import { isMapping } from '../../base/mapping'
 import { SameWordsError } from './errors'
 
@@ -17,3 +17,7 @@ export function joinedFields<T extends object>(
   if (clashes.length > 0) throw new SameWordsError(clashes)
   return fields
 }
+
+/** The same for an editor of one text. */
+export const joinedText = (from: string | undefined, mine: string, now: string): string =>
+  joinedFields({ text: asProse }, { text: from }, { text: mine }, { text: now }).text ?? now

@@ -92,7 +92,7 @@ export interface NoteCommands {
   /** `owner` is a Session, a Document or a Dataset's folder. */
   createNote(owner: string, input: NoteInput): Note
   /** Null when the file's entry doesn't read as a Note. */
-  updateNote(id: string, patch: NotePatch): Note | null
+  updateNote(id: string, patch: NotePatch, from: NotePatch): Note | null
   deleteNote(id: string): { id: string; file: string }
   queryNotes(query?: NoteQuery): NoteCounts
 }

@@ -32,7 +32,7 @@ export interface SummaryRecord {
 /** A Session is named by its id or folder. */
 export interface SummaryCommands {
   readSummary(session: string): SummaryRecord
-  writeSummary(session: string, body: string): SummaryRecord
+  writeSummary(session: string, body: string, from: string): SummaryRecord
   /** The Notes as they are now are taken as summarised. */
   markSummaryCurrent(session: string): SummaryRecord
 }

@@ -146,9 +146,8 @@ export interface SynthesisFiles {
 export interface SynthesisCommands {
   readSynthesis(study: string): SynthesisRecord
   readFinding(id: string): FindingRecord
-  writeKeyTakeaway(study: string, text: string): SynthesisRecord
+  writeKeyTakeaway(study: string, text: string, from: string): SynthesisRecord
   createFinding(study: string, input?: FindingInput): FindingRecord
-  /** `from` is what the editor began with: it is joined with what others wrote meanwhile. */
   updateFinding(id: string, patch: FindingInput, from: FindingInput): FindingRecord
   /** `position` from 0; past the end means last. */
   moveFinding(id: string, position: number): SynthesisRecord

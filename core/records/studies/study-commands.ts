@@ -8,6 +8,7 @@ import { textOrEmpty } from '../files/read-text'
 import { trimmed } from '../files/record-fields'
 import { setFields } from '../files/yaml-edits'
 import { StudyError } from '../model/errors'
+import { joinedText } from '../model/joined-fields'
 import { STUDIES, STUDY_FILE, STUDY_FOLDERS } from '../model/paths'
 import type { Study } from '../model/records'
 import { PLAN_STARTER } from '../model/text-forms'
@@ -70,10 +71,15 @@ export const createStudy = (workspace: Workspace, name: string): Promise<Study> 
   })
 
 /** The name, and with it the folder, unless work under way still writes there. */
-export const renameStudy = (workspace: Workspace, ref: string, name: string): Promise<Study> =>
+export const renameStudy = (
+  workspace: Workspace,
+  ref: string,
+  name: string,
+  from?: string,
+): Promise<Study> =>
   serially(workspace, async () => {
     const study = await findStudy(workspace, ref)
-    const checked = checkStudyName(name)
+    const checked = joinedText(from, checkStudyName(name), study.name)
     await openStudyFile(workspace, study.path) // nothing moves when it can't be changed
     const slug = slugify(checked)
     const moves = slug !== basename(study.path) && !researchIsRunning(workspace)

@@ -1,6 +1,7 @@
 import { readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { isMap, type YAMLMap } from 'yaml'
+import { asChoice, asProse, type Ways } from '../../base/join/join-fields'
 import { extensionOf, freeName, plainName, withoutExtension } from '../../base/text'
 import {
   isMapping,
@@ -22,10 +23,12 @@ import {
   resolveBrand,
 } from '../../records/brands/brand-files'
 import { BrandError } from '../../records/model/errors'
+import { joinedFields } from '../../records/model/joined-fields'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { COLOUR, LOGO_MAX_BYTES, LOGO_TYPES } from '../model/brand-preset'
 import type { BrandChange, BrandDetails } from '../model/commands'
 import { knownName } from '../model/fonts'
+import { parseBrand } from '../model/parse-brand'
 
 async function presetOf(workspace: Workspace, id: string): Promise<string> {
   const file = await brandFile(workspace, id)
@@ -52,9 +55,12 @@ export async function readBrand(workspace: Workspace, id: string): Promise<Brand
 export async function updateBrand(
   workspace: Workspace,
   id: string,
-  change: BrandChange,
+  changes: BrandChange,
+  from: BrandChange = {},
 ): Promise<BrandDetails> {
-  await editPreset(workspace, id, (preset) => {
+  await editPreset(workspace, id, (preset, text) => {
+    const { name, cover, footer } = parseBrand(id, text).brand
+    const change = joinedFields(BRAND_WAYS, from, changes, { name, cover, footer })
     for (const [key, value] of Object.entries(change)) {
       if (value === undefined) continue
       const apply = Object.hasOwn(CHANGES, key) ? CHANGES[key as keyof BrandChange] : null
@@ -68,7 +74,7 @@ export async function updateBrand(
 const editPreset = (
   workspace: Workspace,
   id: string,
-  edit: (preset: YamlDocument) => void,
+  edit: (preset: YamlDocument, text: string) => void,
 ): Promise<void> =>
   serially(workspace, async () => {
     const file = await presetOf(workspace, id)
@@ -78,9 +84,20 @@ const editPreset = (
       throw new BrandError(
         `${file} is not valid YAML. Run \`quillmoor validate ${file}\` to see where.`,
       )
-    edit(preset)
+    edit(preset, text)
     await workspace.writeFile(file, printYaml(preset), { over: text })
   })
+
+const BRAND_WAYS: Ways<BrandChange> = {
+  name: asProse,
+  primary: asChoice,
+  accent: asChoice,
+  heading: asChoice,
+  body: asChoice,
+  cover: asProse,
+  footer: asProse,
+  logo: asChoice,
+}
 
 type Apply = (preset: YamlDocument, value: string) => void
 

@@ -43,7 +43,7 @@ export interface ReportCommands {
 
   listBrands(): BrandView[]
   readBrand(id: string): BrandDetails
-  updateBrand(id: string, change: BrandChange): BrandDetails
+  updateBrand(id: string, change: BrandChange, from: BrandChange): BrandDetails
   /** `image` is an absolute path anywhere on the machine. */
   setBrandLogo(id: string, image: string): BrandDetails
   /** `base` is the preset to copy. */

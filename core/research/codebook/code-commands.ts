@@ -11,9 +11,17 @@ import type {
 } from '../../records/model/codebook-records'
 import { TASK_CODES } from '../../records/model/constants'
 import { StudyError } from '../../records/model/errors'
+import { joinedFields } from '../../records/model/joined-fields'
 import { type Code, type CountedCode, studyRef } from '../../records/model/records'
 import { findStudy } from '../../records/studies/study-file'
-import { checkCodeName, checkColour, checkParent, codeEntry, nextColour } from './code-rules'
+import {
+  CODE_WAYS,
+  checkCodeName,
+  checkColour,
+  checkParent,
+  codeEntry,
+  nextColour,
+} from './code-rules'
 import { type CodeEntry, codeOf } from './codebook-entries'
 import { type CodebookFile, checkWritable, readCodebookFiles, writeCodebook } from './codebook-file'
 
@@ -78,10 +86,16 @@ function findCode(files: readonly CodebookFile[], id: string): FoundCode {
   throw new StudyError(`No code ${id}`)
 }
 
-export const updateCode = (workspace: Workspace, id: string, patch: CodePatch): Promise<Code> =>
+export const updateCode = (
+  workspace: Workspace,
+  id: string,
+  changes: CodePatch,
+  from: CodePatch = {},
+): Promise<Code> =>
   serially(workspace, async () => {
     const files = await readCodebookFiles(workspace)
     const { file, position, code } = findCode(files, id)
+    const patch = joinedFields(CODE_WAYS, from, changes, code)
     const entry: CodeEntry = { ...file.entries[position]! }
     if (patch.name !== undefined) entry.name = checkCodeName(patch.name, file, files, id)
     if (patch.definition !== undefined) entry.definition = trimmed(patch.definition)

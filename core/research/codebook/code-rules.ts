@@ -1,10 +1,20 @@
+import { asChoice, asProse, type Ways } from '../../base/join/join-fields'
 import { nameKey } from '../../base/text'
 import { trimmed } from '../../records/files/record-fields'
+import type { CodePatch } from '../../records/model/codebook-records'
 import { type Colour, PALETTE, TASK_CODES } from '../../records/model/constants'
 import { StudyError } from '../../records/model/errors'
 import type { Code } from '../../records/model/records'
 import { type CodeEntry, isColour } from './codebook-entries'
 import type { CodebookFile } from './codebook-file'
+
+/** Also of a general tag's value. */
+export const CODE_WAYS: Ways<CodePatch> = {
+  name: asProse,
+  definition: asProse,
+  colour: asChoice,
+  parent: asChoice,
+}
 
 export const sameName = (a: string, b: string): boolean => nameKey(a) === nameKey(b)
 

@@ -89,7 +89,7 @@ dimensions:
         why: Coffee
 `
   const { workspace, read } = await temporaryWorkspace({ files: { [SHARED]: text } })
-  await run(workspace, 'updateCode', 'code-a', { name: 'Set-up', parent: 'code-b' })
+  await run(workspace, 'updateCode', 'code-a', { name: 'Set-up', parent: 'code-b' }, {})
   const renamed = text.replace('Setup', 'Set-up')
   expect(await read(SHARED)).toBe(renamed.replace('PRJ-7\n', 'PRJ-7\n    parent: code-b\n'))
   await run(workspace, 'deleteCode', 'code-b')
@@ -231,7 +231,9 @@ test('dimensions and their values are made, changed, moved and merged', async ()
     ),
   ).toBe('This dimension already has a value named Red')
   expect(
-    await refusal(run(workspace, 'updateDimension', 'dim-sentiment', { appliesTo: ['insights'] })),
+    await refusal(
+      run(workspace, 'updateDimension', 'dim-sentiment', { appliesTo: ['insights'] }, {}),
+    ),
   ).toBe('1 Note uses Sentiment. Remove it from them first, or keep it for Notes.')
   expect(await refusal(run(workspace, 'deleteDimension', 'dim-highlights'))).toBe(
     'Highlights is built in: it can’t be changed, merged or deleted.',
@@ -245,7 +247,7 @@ test('dimensions and their values are made, changed, moved and merged', async ()
   expect(mood.values.map(({ colour }) => colour)).toEqual(['cat-1', 'cat-2'])
   await run(workspace, 'moveDimension', mood.id, -3)
   await run(workspace, 'moveDimensionValue', mood.values[0]!.id, 99)
-  await run(workspace, 'updateDimensionValue', mood.values[1]!.id, { name: 'Pain point' })
+  await run(workspace, 'updateDimensionValue', mood.values[1]!.id, { name: 'Pain point' }, {})
   const [first] = await readDimensions(workspace)
   expect(first?.values.map(({ name }) => name)).toEqual(['Pain point', 'Red'])
 

@@ -1,3 +1,4 @@
+import { asChoice, asList, asProse, type Ways } from '../../base/join/join-fields'
 import { nameKey } from '../../base/text'
 import type { Workspace } from '../../kernel/model/workspace'
 import { trimmed } from '../../records/files/record-fields'
@@ -9,6 +10,7 @@ import type {
 } from '../../records/model/codebook-records'
 import { ITEM_TYPES } from '../../records/model/constants'
 import { StudyError } from '../../records/model/errors'
+import { joinedFields } from '../../records/model/joined-fields'
 import type { Code, Dimension, ItemType, Select } from '../../records/model/records'
 import { codeEntry, sameName } from './code-rules'
 import type { DimensionEntry } from './codebook-entries'
@@ -59,13 +61,22 @@ export const createDimension = (workspace: Workspace, input: DimensionInput): Pr
     return readBack(workspace, entry.id)
   })
 
+const DIMENSION_WAYS: Ways<DimensionPatch> = {
+  name: asProse,
+  definition: asProse,
+  select: asChoice,
+  appliesTo: asList((item) => item),
+}
+
 export const updateDimension = (
   workspace: Workspace,
   id: string,
-  patch: DimensionPatch,
+  changes: DimensionPatch,
+  from: DimensionPatch = {},
 ): Promise<Dimension> =>
   changeDimensions(workspace, async (file) => {
     const { position, entry, dimension } = findDimension(file, id)
+    const patch = joinedFields(DIMENSION_WAYS, from, changes, dimension)
     const next: DimensionEntry = { ...entry }
     if (patch.name !== undefined) {
       next.name = checkName(patch.name, file.dimensions, 'dimension', id)

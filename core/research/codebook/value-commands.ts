@@ -3,8 +3,9 @@ import { rewriteTags } from '../../records/files/tag-lists'
 import type { Rewritten, ValuePatch } from '../../records/model/codebook-records'
 import { CLIP_TAG } from '../../records/model/constants'
 import { StudyError } from '../../records/model/errors'
+import { joinedFields } from '../../records/model/joined-fields'
 import type { Code } from '../../records/model/records'
-import { checkColour, codeEntry } from './code-rules'
+import { CODE_WAYS, checkColour, codeEntry } from './code-rules'
 import type { CodeEntry, DimensionEntry } from './codebook-entries'
 import type { CodebookFile } from './codebook-file'
 import {
@@ -50,10 +51,12 @@ export const createDimensionValue = (
 export const updateDimensionValue = (
   workspace: Workspace,
   id: string,
-  patch: ValuePatch,
+  changes: ValuePatch,
+  from: ValuePatch = {},
 ): Promise<Code> =>
   changeDimensions(workspace, async (file) => {
-    const { position, entry, dimension, at } = findValue(file, id)
+    const { position, entry, dimension, at, value } = findValue(file, id)
+    const patch = joinedFields(CODE_WAYS, from, changes, value)
     const next: CodeEntry = { ...entry.values[at]! }
     if (patch.name !== undefined) next.name = checkName(patch.name, dimension.values, 'value', id)
     if (patch.definition !== undefined) setDefinition(next, patch.definition)

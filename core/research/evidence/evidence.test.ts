@@ -128,8 +128,8 @@ test('a Document that changed above a cited passage doesn’t hang the change th
   }
   const cited = [{ type: 'source-note', v: 1, id: idOf('note-', 'diary') }]
   await moves('Insight', () =>
-    run(workspace, 'updateInsight', idOf('ins-', 'x'), { evidence: cited }),
+    run(workspace, 'updateInsight', idOf('ins-', 'x'), { evidence: cited }, {}),
   )
   await moves('Finding', () => run(workspace, 'moveFinding', idOf('f-', 'y'), 0))
-  await run(workspace, 'writeKeyTakeaway', 'studies/a', 'Later saves go on')
+  await run(workspace, 'writeKeyTakeaway', 'studies/a', 'Later saves go on', '')
 })

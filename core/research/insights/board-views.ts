@@ -1,3 +1,12 @@
+import {
+  asChoice,
+  asChoices,
+  asFields,
+  asIds,
+  asList,
+  asProse,
+  type Ways,
+} from '../../base/join/join-fields'
 import { basename, compareNames, compareTitles, freeName, sameText, slugify } from '../../base/text'
 import {
   type Mapping,
@@ -14,7 +23,8 @@ import { openMapping } from '../../records/files/open-mapping'
 import { textOrEmpty } from '../../records/files/read-text'
 import { boardViewFile, defaultSpec, parseBoardView } from '../../records/model/board-view'
 import { BoardError } from '../../records/model/errors'
-import type { BoardSpec, BoardView } from '../../records/model/insight-records'
+import type { BoardFilters, BoardSpec, BoardView } from '../../records/model/insight-records'
+import { joinedFields } from '../../records/model/joined-fields'
 import { BOARD_VIEWS_AREA, VIEW_PATH, withoutCopies } from '../../records/model/paths'
 import { readDimensions } from '../codebook/codebook-file'
 
@@ -69,11 +79,27 @@ export async function readBoardView(workspace: Workspace, id: string): Promise<B
   return view
 }
 
+type NamedSpec = BoardSpec & { name: string }
+
+const VIEW_WAYS: Ways<NamedSpec> = {
+  name: asProse,
+  layout: asChoice,
+  groupBy: asChoice,
+  sort: asChoice,
+  filters: asFields<BoardFilters>({
+    tags: asIds,
+    studies: asIds,
+    statuses: asList((status) => status),
+    attributes: asChoices,
+  }),
+}
+
 export async function saveBoardView(
   workspace: Workspace,
   name: string,
   spec: BoardSpec,
   id?: string,
+  from: Partial<NamedSpec> = {},
 ): Promise<BoardView> {
   const title = typeof name === 'string' ? name.trim() : ''
   if (!title) throw new BoardError('A view needs a name.')
@@ -89,7 +115,10 @@ export async function saveBoardView(
   const saved = await serially(workspace, async () => {
     const file = id ? await existingFile(workspace, id) : await newFile(workspace, title)
     const old = await textOrEmpty(workspace, file)
-    const settings = boardViewFile(title, checked.spec)
+    const now = id ? await readBoardView(workspace, id) : {}
+    const changes = { name: title, ...checked.spec }
+    const joined = { ...changes, ...joinedFields(VIEW_WAYS, from, changes, now) }
+    const settings = boardViewFile(joined.name, joined)
     const text = old.trim() ? changedView(old, file, settings) : writeYaml(settings, HEADER)
     await workspace.writeFile(file, text, { over: old })
     return boardViewId(file)

@@ -71,9 +71,11 @@ filters:
   expect((await run(workspace, 'insightBoard', second.id)).insights).toHaveLength(1)
   const codebook = await read('codebook/codebook.yaml')
   const outside = '../../codebook/codebook'
-  expect(await refusal(run(workspace, 'saveBoardView', 'Lost', spec, outside))).toBe(
-    `No saved view ${outside} in insights/views.`,
-  )
+  expect(
+    await refusal(
+      run(workspace, 'saveBoardView', 'Lost', spec, outside, { ...spec, name: 'Lost' }),
+    ),
+  ).toBe(`No saved view ${outside} in insights/views.`)
   expect(await read('codebook/codebook.yaml')).toBe(codebook)
   await run(workspace, 'deleteBoardView', first.id)
   expect((await run(workspace, 'listBoardViews')).map(({ id }) => id)).toEqual([second.id])

@@ -1,3 +1,4 @@
+import { asChoice, asList, asProse, type Ways } from '../../base/join/join-fields'
 import { today } from '../../base/time'
 import type { EvidenceRef } from '../../kernel/model/evidence'
 import type { Workspace } from '../../kernel/model/workspace'
@@ -11,12 +12,20 @@ import type { Impact } from '../../records/model/constants'
 import { InsightError } from '../../records/model/errors'
 import { changedBody, findingBody } from '../../records/model/finding-body'
 import { evidenceKey } from '../../records/model/finding-counts'
+import { asTags } from '../../records/model/general-tag-rules'
 import type { InsightInput, InsightRecord } from '../../records/model/insight-records'
+import { joinedFields } from '../../records/model/joined-fields'
 import { INSIGHTS_AREA } from '../../records/model/paths'
 import type { Dimension } from '../../records/model/records'
 import { readDimensions } from '../codebook/codebook-file'
 import { readFinding, readReferences } from '../synthesis/finding-file'
-import { isStatus, locateInsight, readInsightById, readInsightFile } from './insight-file'
+import {
+  insightFields,
+  isStatus,
+  locateInsight,
+  readInsightById,
+  readInsightFile,
+} from './insight-file'
 import { checkInsightInput, checkStatement } from './insight-input'
 
 export async function createInsight(
@@ -45,14 +54,25 @@ export async function createInsight(
   return readInsightById(workspace, id)
 }
 
+const insightWays = async (workspace: Workspace): Promise<Ways<InsightInput>> => ({
+  statement: asProse,
+  narrative: asProse,
+  tags: asTags(await readDimensions(workspace)),
+  impact: asChoice,
+  status: asChoice,
+  evidence: asList((ref) => evidenceKey(ref)),
+})
+
 export const updateInsight = (
   workspace: Workspace,
   id: string,
-  patch: InsightInput,
+  changes: InsightInput,
+  from: InsightInput = {},
 ): Promise<InsightRecord> =>
   serially(workspace, async () => {
     const file = await locateInsight(workspace, id)
     const text = await workspace.readFile(file)
+    const patch = joinedFields(await insightWays(workspace), from, changes, insightFields(text))
     const { document, front, body, write } = openRecord(workspace, file, text, InsightError)
     const { tags, impact, status, evidence } = await checkInsightInput(workspace, patch, {
       tags: textsOf(front.tags),

@@ -9,7 +9,12 @@ import { type Impact, STATUSES, type Status } from '../../records/model/constant
 import { InsightError } from '../../records/model/errors'
 import type { ResearchResolution } from '../../records/model/evidence-records'
 import { splitFindingBody } from '../../records/model/finding-body'
-import type { InsightDetail, InsightLink, InsightRecord } from '../../records/model/insight-records'
+import type {
+  InsightDetail,
+  InsightInput,
+  InsightLink,
+  InsightRecord,
+} from '../../records/model/insight-records'
 import { INSIGHT_PATH, INSIGHTS_AREA, withoutCopies } from '../../records/model/paths'
 import { studyRef } from '../../records/model/records'
 import { readDimensions } from '../codebook/codebook-file'
@@ -57,6 +62,9 @@ const insightParser: Parser<InsightText> = {
     }
   },
 }
+
+/** The fields that an editor changes, as a file's text holds them. */
+export const insightFields = (text: string): Required<InsightInput> => insightParser.parse(text)
 
 const insightText = async (workspace: ReadOnlyWorkspace, file: string): Promise<InsightText> =>
   (await parsedFile(workspace, file, insightParser)) ??

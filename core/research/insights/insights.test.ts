@@ -79,9 +79,9 @@ created: ${created}
 
 # Finding x
 `)
-  await run(workspace, 'updateInsight', id, { status: 'draft', narrative: ' More. ' })
+  await run(workspace, 'updateInsight', id, { status: 'draft', narrative: ' More. ' }, {})
   expect(await read(file)).not.toContain('statusBy')
-  await run(workspace, 'updateInsight', id, { status: 'validated', impact: null })
+  await run(workspace, 'updateInsight', id, { status: 'validated', impact: null }, {})
   expect(await read(file)).toMatch(
     /impact: null\nstatus: validated\n.*statusBy: .*# Finding x\n\nMore\.\n$/s,
   )
@@ -115,7 +115,7 @@ test.each<[string, unknown]>([
     files: { ...twoStudies, ...insightFiles('x', 'gone') },
   })
   const before = await read(insightPath('x'))
-  const update = run(workspace, 'updateInsight', idOf('ins-', 'x'), change as InsightInput)
+  const update = run(workspace, 'updateInsight', idOf('ins-', 'x'), change as InsightInput, {})
   expect(await refusal(update)).toBe(message)
   expect(await read(insightPath('x'))).toBe(before)
 })
@@ -169,7 +169,7 @@ test('an id never leads out of the folder of Insights', async () => {
   const [broken] = await run(workspace, 'listInsights')
   expect(broken).toMatchObject({ id: 'broken', statement: 'Text' })
   expect(broken!.problems).toEqual([expect.stringMatching(/^The front matter doesn't parse: ./)])
-  expect(await refusal(run(workspace, 'updateInsight', 'broken', { impact: 1 }))).toBe(
+  expect(await refusal(run(workspace, 'updateInsight', 'broken', { impact: 1 }, {}))).toBe(
     "The front matter of insights/broken.md doesn't parse. Fix it first (quillmoor validate).",
   )
 })

@@ -1,4 +1,5 @@
 import type { YAMLMap } from 'yaml'
+import { asChoice, asProse, type Ways } from '../../base/join/join-fields'
 import { setKey } from '../../base/yaml'
 import { readSource, readSourceMarkdown } from '../../documents/sources/source-record'
 import type { Workspace } from '../../kernel/model/workspace'
@@ -7,7 +8,8 @@ import { trimmed } from '../../records/files/record-fields'
 import { oneLine } from '../../records/files/yaml-edits'
 import { CONFIDENCE } from '../../records/model/constants'
 import { NoteError, StudyError } from '../../records/model/errors'
-import { dimensionProblems } from '../../records/model/general-tag-rules'
+import { asTags, dimensionProblems } from '../../records/model/general-tag-rules'
+import { joinedFields } from '../../records/model/joined-fields'
 import type { NoteInput, NotePatch } from '../../records/model/note-records'
 import { Passages } from '../../records/model/passages'
 import { DATASET_PATH, studyOfPath } from '../../records/model/paths'
@@ -156,15 +158,27 @@ export const createNote = (workspace: Workspace, ref: string, input: NoteInput):
     return note
   })
 
+const noteWays = async (workspace: Workspace): Promise<Ways<NotePatch>> => ({
+  anchor: asChoice,
+  text: asProse,
+  quote: asProse,
+  speaker: asProse,
+  tags: asTags(await readDimensions(workspace)),
+  rationale: asProse,
+  confidence: asChoice,
+})
+
 /** Null when the entry still doesn't read as a Note afterwards. */
 export const updateNote = (
   workspace: Workspace,
   id: string,
-  patch: NotePatch,
+  changes: NotePatch,
+  from: NotePatch = {},
 ): Promise<Note | null> =>
   serially(workspace, async () => {
     const { document, entry } = await openNote(workspace, id)
     const before = document.noteOf(entry)
+    const patch = joinedFields(await noteWays(workspace), from, changes, before ?? {})
     const set = (key: string, value: unknown) => setKey(document.yaml, entry, key, value)
     const readable = (): Note => {
       if (before) return before

@@ -108,13 +108,19 @@ test('an edit changes what it names and tolerates what was there', async () => {
   - not a note
 `,
   })
-  const edited = await run(workspace, 'updateNote', id('a'), {
-    text: ' New ',
-    speaker: '',
-    rationale: null,
-    confidence: 'low',
-    tags: ['code-gone', 'code-sentiment-idea', 'code-sentiment-neutral'],
-  })
+  const edited = await run(
+    workspace,
+    'updateNote',
+    id('a'),
+    {
+      text: ' New ',
+      speaker: '',
+      rationale: null,
+      confidence: 'low',
+      tags: ['code-gone', 'code-sentiment-idea', 'code-sentiment-neutral'],
+    },
+    {},
+  )
   expect(edited).toMatchObject({ text: 'New', speaker: null, source: 'agent', confidence: 'low' })
   expect(await read(NOTES)).toBe(`notes: # by hand
   - anchor: { kind: transcript, start: 1, end: 2 }
@@ -127,7 +133,7 @@ test('an edit changes what it names and tolerates what was there', async () => {
     confidence: low
   - not a note
 `)
-  const update = (patch: object) => refusal(run(workspace, 'updateNote', id('a'), patch))
+  const update = (patch: object) => refusal(run(workspace, 'updateNote', id('a'), patch, {}))
   expect(
     await update({
       tags: ['code-sentiment-idea', 'code-sentiment-neutral', 'code-sentiment-positive'],
@@ -161,8 +167,8 @@ test('a copied Session takes no edit from the one it was copied from', async () 
     [NOTES]: `notes:\n${entry('a')}`,
     [copy]: `notes:\n${entry('a')}${entry('b')}`,
   })
-  await run(workspace, 'updateNote', id('b'), { text: 'only in the copy' })
-  await run(workspace, 'updateNote', id('a'), { text: 'in both' })
+  await run(workspace, 'updateNote', id('b'), { text: 'only in the copy' }, {})
+  await run(workspace, 'updateNote', id('a'), { text: 'in both' }, {})
   expect(await read(NOTES)).toContain('in both')
 })
 
@@ -211,7 +217,7 @@ test('a drive’s conflict copies never take an edit from the file that counts',
     [`${SESSION}/notes (Ana's conflicted copy).yaml`]: notes,
   })
   expect((await findNote(workspace, id('a')))?.file).toBe(NOTES)
-  await run(workspace, 'updateNote', id('a'), { text: 'New' })
+  await run(workspace, 'updateNote', id('a'), { text: 'New' }, {})
   expect(await read(NOTES)).toContain('text: New')
   expect(await read(`${SESSION}/notes 2.yaml`)).toBe(notes)
 })

@@ -48,6 +48,7 @@ test('a summary is stale once its Notes change, until it is marked current', asy
     'writeSummary',
     'S01',
     `\n- Gave up [[${NOTE}]] [[${NOTE}]]\n\n`,
+    '',
   )
   expect(written).toMatchObject({
     stale: false,
@@ -58,8 +59,10 @@ test('a summary is stale once its Notes change, until it is marked current', asy
     /^---\nsource: manual\nauthor: .+\nwritten: .+\nnotesHash: .+\n---\n\n- Gave up /,
   )
 
-  await run(workspace, 'updateNote', NOTE, { text: 'More' })
-  expect(await run(workspace, 'writeSummary', 'S01', 'New')).toMatchObject({ stale: true })
+  await run(workspace, 'updateNote', NOTE, { text: 'More' }, {})
+  expect(await run(workspace, 'writeSummary', 'S01', 'New', written.body)).toMatchObject({
+    stale: true,
+  })
   expect(await run(workspace, 'markSummaryCurrent', 'S01')).toMatchObject({
     stale: false,
     body: '\nNew\n',

@@ -5,6 +5,7 @@ import { joinFront, openFront, splitSummary } from '../../records/files/front-ma
 import { textOrEmpty } from '../../records/files/read-text'
 import { setFields } from '../../records/files/yaml-edits'
 import { SummaryError } from '../../records/model/errors'
+import { joinedText } from '../../records/model/joined-fields'
 import type { SummaryRecord } from '../../records/model/summary-records'
 import { readSession } from '../../sessions/session-records'
 import { notesFileOf, notesIn } from '../notes/notes-file'
@@ -14,19 +15,23 @@ import { readSummary, summaryFileOf } from './session-summary'
 const currentHash = async (workspace: Workspace, folder: string): Promise<string> =>
   notesHash(await notesIn(workspace, notesFileOf(folder)))
 
+const bare = (text: string): string => text.replace(/^[\r\n]+/, '').trimEnd()
+
 /** The front matter that is there stays as it is: saving a text doesn't make it current. */
 export const writeSummary = (
   workspace: Workspace,
   ref: string,
   body: string,
+  from?: string,
 ): Promise<SummaryRecord> =>
   serially(workspace, async () => {
     if (typeof body !== 'string') throw new SummaryError('A summary is Markdown text.')
     const { folder } = await readSession(workspace, ref)
     const file = summaryFileOf(folder)
     const old = await textOrEmpty(workspace, file)
-    const text = `\n${`${body.trimEnd()}\n`.replace(/^[\r\n]+/, '')}`
-    const hasFront = splitSummary(old).front !== null
+    const there = splitSummary(old)
+    const joined = joinedText(from && bare(from), bare(body), bare(there.body))
+    const hasFront = there.front !== null
     const document = hasFront ? null : openFront(null, file, SummaryError)
     if (document)
       setFields(document, {
@@ -35,7 +40,7 @@ export const writeSummary = (
         written: today(),
         notesHash: await currentHash(workspace, folder),
       })
-    await workspace.writeFile(file, joinFront(old, document, text), { over: old })
+    await workspace.writeFile(file, joinFront(old, document, `\n${joined}\n`), { over: old })
     return readSummary(workspace, ref)
   })
 

@@ -10,7 +10,8 @@ import { setEvidence, setFields } from '../../records/files/yaml-edits'
 import { FindingError } from '../../records/model/errors'
 import { changedBody, findingBody } from '../../records/model/finding-body'
 import { evidenceKey } from '../../records/model/finding-counts'
-import { joinedFields } from '../../records/model/joined-fields'
+import { asTags } from '../../records/model/general-tag-rules'
+import { joinedFields, joinedText } from '../../records/model/joined-fields'
 import { FINDINGS_AREA } from '../../records/model/paths'
 import type {
   FindingInput,
@@ -18,6 +19,7 @@ import type {
   SynthesisRecord,
 } from '../../records/model/synthesis-records'
 import { findStudy } from '../../records/studies/study-file'
+import { readDimensions } from '../codebook/codebook-file'
 import { findingFields, locateFinding, readFinding, studyFindings } from './finding-file'
 import { checkFindingInput, checkHeadline } from './finding-input'
 import { inOrder, readSynthesis, synthesisDoc } from './synthesis-file'
@@ -59,15 +61,15 @@ export function createFinding(
   })
 }
 
-const FINDING_WAYS: Ways<FindingInput> = {
+const findingWays = async (workspace: Workspace): Promise<Ways<FindingInput>> => ({
   headline: asProse,
   narrative: asProse,
-  tags: asIds,
+  tags: asTags(await readDimensions(workspace)),
   questions: asIds,
   notApplicable: asIds,
   count: asChoice,
   evidence: asList(({ ref }) => evidenceKey(ref)),
-}
+})
 
 export const updateFinding = (
   workspace: Workspace,
@@ -78,7 +80,8 @@ export const updateFinding = (
   serially(workspace, async () => {
     const { study, file } = await locateFinding(workspace, id)
     const text = await workspace.readFile(file)
-    const patch = joinedFields(FINDING_WAYS, from, changes, findingFields(text))
+    const ways = await findingWays(workspace)
+    const patch = joinedFields(ways, from, changes, findingFields(text))
     const { document, front, body, write } = openRecord(workspace, file, text, FindingError)
     const held = { tags: textsOf(front.tags), questions: textsOf(front.questions) }
     const { evidence, ...fields } = await checkFindingInput(workspace, study, patch, held)
@@ -134,15 +137,17 @@ export const writeKeyTakeaway = (
   workspace: Workspace,
   ref: string,
   text: string,
+  from?: string,
 ): Promise<SynthesisRecord> =>
   serially(workspace, async () => {
     if (typeof text !== 'string') throw new FindingError('The Key takeaway is Markdown text.')
     const study = await findStudy(workspace, ref)
-    const { document, write } = await synthesisDoc(workspace, study.path)
+    const { document, body, write } = await synthesisDoc(workspace, study.path)
+    const joined = joinedText(from, text.trim(), body.trim())
     if (!topMap(document)!.has('source')) {
       const author = await workspace.researcher()
       setFields(document, { source: 'manual', author, written: today() })
     }
-    await write(laidOut(text))
+    await write(laidOut(joined))
     return readSynthesis(workspace, study.path)
   })

@@ -119,13 +119,19 @@ test('what people and agents wrote around the app’s keys stays', async () => {
     /role: supports \}\n {2}- \{ type: transcript-note, id: mine \} # ask Ana/,
   )
 
-  const { keyTakeaway, takeawayProvenance } = await run(workspace, 'writeKeyTakeaway', STUDY, 'Now')
+  const { keyTakeaway, takeawayProvenance } = await run(
+    workspace,
+    'writeKeyTakeaway',
+    STUDY,
+    'Now',
+    'Before',
+  )
   expect([keyTakeaway, takeawayProvenance.source]).toEqual(['Now', 'agent'])
   expect(await read(SUMMARY)).toBe(
     '---\nsource: agent # written by skill\nfindings: [gone]\n---\n\nNow\n',
   )
   await write(SUMMARY, '---\nfindings: [broken\n---\nMine')
-  expect(await refusal(run(workspace, 'writeKeyTakeaway', STUDY, 'Lost?'))).toBe(
+  expect(await refusal(run(workspace, 'writeKeyTakeaway', STUDY, 'Lost?', ''))).toBe(
     `The front matter of ${SUMMARY} doesn't parse. Fix it first (quillmoor validate).`,
   )
   expect(await read(SUMMARY)).toContain('Mine')

@@ -16,7 +16,11 @@ export interface TranscriptionEngine {
 export interface SessionCommands {
   listSessions(study: string): SessionRecord[]
   readSession(ref: string): SessionRecord
-  setSessionAttributes(ref: string, attributes: Record<string, unknown>): SessionRecord
+  setSessionAttributes(
+    ref: string,
+    attributes: Record<string, unknown>,
+    from: Record<string, string>,
+  ): SessionRecord
   setSessionStakeholder(ref: string, stakeholder: boolean): SessionRecord
   /** `YYYY-MM-DD`; an empty text or null removes it. */
   setSessionDate(ref: string, date: string | null): SessionRecord

@@ -73,8 +73,7 @@ export type TranscriptEdit =
       start?: number
       end?: number
       speaker?: string | null
-      text?: string
-    })
+    } & ({ text?: undefined } | { text: string /** As the editor began with it. */; from: string }))
   /** `offset` in the text, in UTF-16 code units. */
   | (SegmentPlace & { kind: 'split'; offset: number; time: number })
   | (SegmentPlace & { kind: 'merge' })

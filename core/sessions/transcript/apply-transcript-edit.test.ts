@@ -76,7 +76,7 @@ test.each<[TranscriptEdit, string]>([
     "A segment can't end (0:01.0) before it starts (0:02.0).",
   ],
   [
-    { kind: 'segment', index: 1, was: 2, text: ' ' },
+    { kind: 'segment', index: 1, was: 2, text: ' ', from: 'yes' },
     'A segment needs some text. Delete the segment instead if nothing was said.',
   ],
   [

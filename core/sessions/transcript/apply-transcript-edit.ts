@@ -1,5 +1,6 @@
 import { ReadableError } from '../../base/errors'
 import { hundredths } from '../../base/time'
+import { joinedText } from '../../records/model/joined-fields'
 import {
   formatTime,
   nextSpeaker,
@@ -86,7 +87,8 @@ function changed(segment: TranscriptSegment, edit: Edit<'segment'>): TranscriptS
   const start = edit.start === undefined ? segment.start : checkTime(edit.start, 'start')
   const end = edit.end === undefined ? segment.end : checkTime(edit.end, 'end')
   const speaker = edit.speaker === undefined ? segment.speaker : labelOf(edit.speaker)
-  const text = edit.text === undefined ? segment.text : edit.text.trim()
+  const text =
+    edit.text === undefined ? segment.text : joinedText(edit.from, edit.text.trim(), segment.text)
   if (end < start)
     throw new TranscriptEditError(
       `A segment can't end (${formatTime(end)}) before it starts (${formatTime(start)}).`,

@@ -47,7 +47,13 @@ test('what an agent corrects at the same moment stays', async () => {
     await write(FILE, transcript.replace('good bye', 'goodbye'))
     return save(...args)
   }
-  const edit = { kind: 'segment', index: 0, was: 0, text: 'Hello, world' } as const
+  const edit = {
+    kind: 'segment',
+    index: 0,
+    was: 0,
+    text: 'Hello, world',
+    from: 'hello world',
+  } as const
   await runResearch(workspace, 'editTranscript', 'S01', edit)
   expect((await read(FILE)).match(/text: .*/g)).toEqual(['text: Hello, world', 'text: goodbye'])
 })

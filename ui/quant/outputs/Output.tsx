@@ -3,6 +3,7 @@ import type { OutputView } from '../../../core/quant/model/analysis-commands'
 import { OUTPUT_FORMATS } from '../../../core/quant/model/output-formats'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
+import { SameWords } from '../../kit/draft/SameWords'
 import { type ExportAction, ExportMenu, savedText } from '../../kit/ExportMenu'
 import { succeeds } from '../../kit/succeeds'
 import { useTypedText } from '../../kit/use-typed-text'
@@ -82,9 +83,14 @@ const saveAs = (
 function Description({ folder, output, onError }: Omit<OutputProps, 'focused'>) {
   const { id, description } = output.result
   const saved = description ?? ''
-  const save = (text: string) =>
-    succeeds(quillmoor.run('research', 'describeOutput', folder, id, text), onError)
-  const { refused, ...field } = useTypedText(saved, save)
+  const save = (text: string, from: string) =>
+    succeeds(quillmoor.run('research', 'describeOutput', folder, id, text, from), onError)
+  const { refused, draft, ...field } = useTypedText({
+    id: `description of ${id}`,
+    saved,
+    words: 'text',
+    onCommit: save,
+  })
   return (
     <div className="qm-description">
       <p className="qm-quiet-text">
@@ -98,7 +104,7 @@ function Description({ folder, output, onError }: Omit<OutputProps, 'focused'>) 
               kind="quiet"
               small
               title="Mark the description as written for the output as it is now"
-              onClick={() => save(field.value.trim())}
+              onClick={() => save(field.value.trim(), saved)}
             >
               Still right
             </Button>
@@ -113,6 +119,7 @@ function Description({ folder, output, onError }: Omit<OutputProps, 'focused'>) 
         rows={2}
         placeholder="What this shows, in a sentence or two, for the report and the agent"
       />
+      <SameWords draft={draft} />
     </div>
   )
 }

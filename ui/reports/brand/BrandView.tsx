@@ -4,6 +4,7 @@ import { quillmoor } from '../../bridge/quillmoor'
 import { ActionBar } from '../../kit/ActionBar'
 import { Button } from '../../kit/Button'
 import { ErrorPanel } from '../../kit/states'
+import { succeeds } from '../../kit/succeeds'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import type { ViewProps } from '../../kit/view'
 import './brand.css'
@@ -41,8 +42,9 @@ export function BrandView(props: ViewProps) {
   }, [name, target, onRetarget])
 
   const after = async (work: Promise<unknown>) => {
-    await work.catch(onError)
+    const isDone = await succeeds(work, onError)
     await Promise.all([reload(), samples.reload()])
+    return isDone
   }
   const newBrand = () =>
     onPrompt({
@@ -77,7 +79,9 @@ export function BrandView(props: ViewProps) {
             <Settings
               details={brand}
               fonts={fonts}
-              onChange={(change) => after(quillmoor.run('research', 'updateBrand', target, change))}
+              onChange={(change, from = {}) =>
+                after(quillmoor.run('research', 'updateBrand', target, change, from))
+              }
               onLogo={(path) => after(quillmoor.run('research', 'setBrandLogo', target, path))}
             />
           )}
@@ -107,8 +111,8 @@ function Settings({
 }: {
   details: BrandDetails
   fonts: readonly string[]
-  onChange(change: BrandChange): Promise<void>
-  onLogo(path: string): Promise<void>
+  onChange(change: BrandChange, from?: BrandChange): Promise<boolean>
+  onLogo(path: string): Promise<boolean>
 }) {
   const { name, colours, logo, cover, footer } = brand
   const picking = useRef(false)
@@ -120,10 +124,15 @@ function Settings({
     })
     if (path) await onLogo(path)
   }
+  const line = (field: 'name' | 'cover' | 'footer', value: string) => ({
+    id: `${field} of brand ${brand.id}`,
+    value,
+    onCommit: (text: string, from: string) => onChange({ [field]: text }, { [field]: from }),
+  })
   return (
     <>
       <Setting label="Name">
-        <TextSetting required value={name} onCommit={(next) => onChange({ name: next })} />
+        <TextSetting {...line('name', name)} required />
       </Setting>
       <Setting label="Primary" hint="Headings and the cover title">
         <ColourSetting value={colours.primary} onCommit={(primary) => onChange({ primary })} />
@@ -162,18 +171,10 @@ function Settings({
         )}
       </Setting>
       <Setting label="Cover line" hint="E.g. Research team · Internal">
-        <TextSetting
-          placeholder="None"
-          value={cover}
-          onCommit={(next) => onChange({ cover: next })}
-        />
+        <TextSetting {...line('cover', cover)} placeholder="None" />
       </Setting>
       <Setting label="Footer" hint="At the foot of every slide or page">
-        <TextSetting
-          placeholder="None"
-          value={footer}
-          onCommit={(next) => onChange({ footer: next })}
-        />
+        <TextSetting {...line('footer', footer)} placeholder="None" />
       </Setting>
       {problems.length > 0 && (
         <ul className="qm-brand-problems" role="status">

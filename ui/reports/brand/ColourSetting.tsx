@@ -12,7 +12,7 @@ export function ColourSetting({
   onCommit,
 }: {
   value: string
-  onCommit(colour: string): Promise<void>
+  onCommit(colour: string): Promise<unknown>
 }) {
   const picker = useRef<HTMLInputElement>(null)
   const latest = useLatest({ value, onCommit })
@@ -31,10 +31,13 @@ export function ColourSetting({
     if (picker.current) picker.current.value = sixDigits(value)
   }, [value])
 
-  const { refused, ...field } = useTypedText(value, async (text) => {
-    const colour = `#${text.replace(/^#/, '')}`.toLowerCase()
-    if (colour !== value && COLOUR.test(colour)) await onCommit(colour)
-    return true
+  const { refused, draft, ...field } = useTypedText({
+    saved: value,
+    async onCommit(text) {
+      const colour = `#${text.replace(/^#/, '')}`.toLowerCase()
+      if (colour !== value && COLOUR.test(colour)) await onCommit(colour)
+      return true
+    },
   })
   return (
     <>

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { SameWords } from '../../kit/draft/SameWords'
 import { Select } from '../../kit/fields'
 import { useTypedText } from '../../kit/use-typed-text'
 
@@ -20,22 +21,32 @@ export const Setting = ({
 
 /** A line of text that saves when it is left. */
 export function TextSetting({
+  id,
   value,
   placeholder,
   required = false,
   onCommit,
 }: {
+  id: string
   value: string
   placeholder?: string
   /** An empty text is taken back. */
   required?: boolean
-  onCommit(text: string): Promise<void>
+  /** False: refused, which the window has said. */
+  onCommit(text: string, from: string): Promise<boolean>
 }) {
-  const { refused, ...field } = useTypedText(value, async (text) => {
-    if (text || !required) await onCommit(text)
-    return true
+  const { refused, draft, ...field } = useTypedText({
+    id,
+    saved: value,
+    words: 'line',
+    onCommit: async (text, from) => (!text && required) || onCommit(text, from),
   })
-  return <input {...field} className="qm-field" placeholder={placeholder} />
+  return (
+    <>
+      <input {...field} className="qm-field" placeholder={placeholder} />
+      <SameWords draft={draft} />
+    </>
+  )
 }
 
 export function FontSetting({

@@ -2,6 +2,7 @@ import { SOURCE_TEXT, type SourceRecord } from '../../../core/documents/model/so
 import { quillmoor } from '../../bridge/quillmoor'
 import { ActionBar } from '../../kit/ActionBar'
 import { Button, IconButton } from '../../kit/Button'
+import { renaming } from '../../kit/renaming'
 import type { ViewProps } from '../../kit/view'
 import { StudyLink } from '../kit/StudyLink'
 import { SourceKind } from './SourceKind'
@@ -23,11 +24,15 @@ export function SourceHeader(props: SourceHeaderProps) {
       label: 'Title',
       initial: title,
       confirm: 'Rename',
-      onSubmit: async (typed) => {
-        const renamed = await quillmoor.run('research', 'renameSource', ref, typed)
-        props.onRetarget(sourceRef(renamed), renamed.title)
-        await reload()
-      },
+      onSubmit: renaming(
+        title,
+        async (typed, from) => {
+          const renamed = await quillmoor.run('research', 'renameSource', ref, typed, from)
+          props.onRetarget(sourceRef(renamed), renamed.title)
+          await reload()
+        },
+        async () => (await quillmoor.run('research', 'readSource', ref)).title,
+      ),
     })
 
   return (

@@ -67,6 +67,7 @@ export function SourceKind({ source, onError, onChanged }: SourceKindProps) {
           <dd>
             <InlineField
               className="qm-stakeholder"
+              id={`stakeholder of ${ref}`}
               value={stakeholder ?? ''}
               label="Stakeholder"
               placeholder="Stakeholder (name or role)"

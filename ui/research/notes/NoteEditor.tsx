@@ -1,11 +1,14 @@
-import { type RefObject, useState } from 'react'
+import { type RefObject, useEffect, useState } from 'react'
 import type { Code, Dimension, Note, TranscriptAnchor } from '../../../core/records/model/records'
 import { AgentGlyph, Button, IconButton } from '../../kit/Button'
 import { codeColours, Swatch } from '../../kit/Chip'
+import { GoneNote } from '../../kit/draft/GoneNote'
+import { isUnsaved, unsavedEdits } from '../../kit/draft/unsaved'
 import { InlineField } from '../../kit/InlineField'
 import { Icon } from '../../kit/icons/Icon'
 import { TimeField } from '../../kit/TimeField'
 import { takeFocus } from '../../kit/take-focus'
+import { useLastSave } from '../../kit/use-last-save'
 import type { AgentBridge } from '../../kit/view'
 import { AskAgentButton } from '../kit/AskAgentButton'
 import type { Playback } from '../playback/playback'
@@ -19,6 +22,8 @@ import type { NoteChanges } from './use-note-changes'
 
 interface NoteEditorProps {
   note: Note
+  /** Somebody deleted it while it was open. */
+  isGone: boolean
   codes: readonly Code[]
   byId: CodesById
   dimensions: readonly Dimension[]
@@ -34,9 +39,13 @@ interface NoteEditorProps {
   onAsk: (() => void) | undefined
 }
 
+const textOf = ({ id }: Note) => `text of ${id}`
+const quoteOf = ({ id }: Note) => `quote of ${id}`
+const unsavedTexts = (id: string) => unsavedEdits<{ text: string }>(id)
+
 /** The open Note. */
 export function NoteEditor(props: NoteEditorProps) {
-  const { note, codes, byId, dimensions, playback, timed, media, changes } = props
+  const { note, isGone, codes, byId, dimensions, playback, timed, media, changes } = props
   const { anchor, quote, tags } = note
   const spoken = anchor.kind === 'transcript'
   const { topic, general } = splitTags(tags, byId)
@@ -59,19 +68,23 @@ export function NoteEditor(props: NoteEditorProps) {
         />
       </div>
       <InlineField
+        id={textOf(note)}
+        isGone={isGone}
         value={note.text}
         label="Note"
         placeholder={`What does this ${spoken ? 'moment' : 'passage'} show?`}
-        onCommit={(text) => changes.update(note.id, { text })}
+        onCommit={(text, from) => changes.update(note.id, { text }, { text: from })}
       />
       {props.unplaced && <Unplaced />}
       {quote && (
         <InlineField
           className="qm-note-quote"
+          id={quoteOf(note)}
+          isGone={isGone}
           value={quote}
           label="Quote"
           placeholder={spoken ? 'Quote (what was said)' : 'Quote (the passage)'}
-          onCommit={(quote) => changes.update(note.id, { quote })}
+          onCommit={(quote, from) => changes.update(note.id, { quote }, { quote: from })}
         />
       )}
       {dimensions.length > 0 && (
@@ -102,7 +115,7 @@ export function NoteEditor(props: NoteEditorProps) {
       </div>
       {quick.length > 0 && <QuickTags codes={quick} tags={tags} onToggle={toggle} />}
       <Provenance note={note} />
-      <NoteFoot {...props} />
+      {isGone ? <GoneFoot {...props} /> : <NoteFoot {...props} />}
     </section>
   )
 }
@@ -154,6 +167,47 @@ const Provenance = ({ note: { source, rationale, confidence } }: { note: Note })
   )
 }
 
+/** For a Note that somebody else deleted while words were being written in it. */
+function GoneFoot({ note, changes, onClose }: NoteEditorProps) {
+  const isUntouched = !isUnsaved(textOf(note)) && !isUnsaved(quoteOf(note))
+  const typed = { text: unsavedTexts(textOf(note)), quote: unsavedTexts(quoteOf(note)) }
+  const forget = () => {
+    typed.text.forget()
+    typed.quote.forget()
+  }
+  const keep = async () => {
+    const { anchor, speaker, tags } = note
+    const text = typed.text.read()?.text?.to ?? note.text
+    const quote = typed.quote.read()?.text?.to ?? note.quote
+    const isKept = await changes.create({ anchor, text, quote, speaker, tags })
+    if (isKept) forget()
+    return isKept
+  }
+  useEffect(() => {
+    if (isUntouched) onClose()
+  }, [isUntouched, onClose])
+  // A tab that closes takes the last place where these words stand.
+  useLastSave(() => (typed.text.read() || typed.quote.read()) && keep())
+  return (
+    <footer>
+      <GoneNote what="Note" />
+      <Button
+        kind="quiet"
+        small
+        onClick={() => {
+          forget()
+          onClose()
+        }}
+      >
+        Discard
+      </Button>
+      <Button kind="primary" small onClick={async () => (await keep()) && onClose()}>
+        Keep as a new Note
+      </Button>
+    </footer>
+  )
+}
+
 function NoteFoot(props: NoteEditorProps) {
   const { note, playback, seekable, timed, media, changes, agent, onAsk } = props
   const { anchor } = note
@@ -161,7 +215,7 @@ function NoteFoot(props: NoteEditorProps) {
   return (
     <footer>
       {timed && anchor.kind === 'transcript' && (
-        <Times anchor={anchor} onChange={(anchor) => changes.update(note.id, { anchor })} />
+        <Times anchor={anchor} onChange={(anchor) => changes.update(note.id, { anchor }, {})} />
       )}
       {media && anchor.kind === 'transcript' && (
         <Button

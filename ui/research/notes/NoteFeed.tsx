@@ -1,6 +1,7 @@
 import { memo, type ReactNode, type RefObject, useEffect, useMemo, useRef } from 'react'
 import type { Code, Dimension, Note } from '../../../core/records/model/records'
 import { Empty, Key } from '../../kit/states'
+import { useHeld } from '../../kit/use-held'
 import type { AgentBridge } from '../../kit/view'
 import type { Playback } from '../playback/playback'
 import { NoteEditor } from './NoteEditor'
@@ -55,7 +56,8 @@ export function NoteFeed(props: NoteFeedProps) {
     if (document.activeElement === document.body) open?.focus({ preventScroll: true })
   }, [selected])
 
-  if (notes.length === 0) {
+  const held = useHeld(notes, selected)
+  if (held.length === 0) {
     return (
       <Empty title="No notes yet">
         <p>{props.empty ?? <FirstNote media={media} />}</p>
@@ -65,11 +67,12 @@ export function NoteFeed(props: NoteFeedProps) {
   }
   return (
     <div ref={list} className="qm-notes">
-      {notes.map((note) =>
+      {held.map((note) =>
         note.id === selected ? (
           <NoteEditor
             key={note.id}
             note={note}
+            isGone={!notes.includes(note)}
             codes={codes}
             byId={byId}
             dimensions={dimensions}

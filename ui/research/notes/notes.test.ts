@@ -39,27 +39,27 @@ test.each([
 test('tags toggled faster than they are saved are all kept', () => {
   const sent = new SentTags()
   const note = { id: 'n', tags: [] as string[] }
-  const first = sent.toggle(note, 'one', [])
-  const second = sent.toggle(note, 'two', [])
-  expect(second).toEqual(['one', 'two'])
+  const { tags: first } = sent.toggle(note, 'one', [])
+  const { from, tags: second } = sent.toggle(note, 'two', [])
+  expect([from, second]).toEqual([['one'], ['one', 'two']])
 
   // The first is saved and read again while the second is on its way.
   sent.settle('n', first, true)
   sent.loaded()
-  expect(sent.toggle({ id: 'n', tags: first }, 'three', [])).toEqual(['one', 'two', 'three'])
+  expect(sent.toggle({ id: 'n', tags: first }, 'three', []).tags).toEqual(['one', 'two', 'three'])
 
   const third = ['one', 'two', 'three']
-  const last = sent.toggle({ id: 'n', tags: first }, 'four', [])
+  const { tags: last } = sent.toggle({ id: 'n', tags: first }, 'four', [])
   sent.settle('n', last, true)
   sent.loaded()
-  expect(sent.toggle({ id: 'n', tags: third }, 'five', [])).toEqual([...third, 'five'])
+  expect(sent.toggle({ id: 'n', tags: third }, 'five', []).tags).toEqual([...third, 'five'])
 })
 
 test('refused tags are forgotten', () => {
   const sent = new SentTags()
   const note = { id: 'n', tags: ['old'] }
-  sent.settle('n', sent.toggle(note, 'bad', []), false)
-  expect(sent.toggle(note, 'good', [])).toEqual(['old', 'good'])
+  sent.settle('n', sent.toggle(note, 'bad', []).tags, false)
+  expect(sent.toggle(note, 'good', []).tags).toEqual(['old', 'good'])
 })
 
 test('the number keys reach the Codebook before the task codes', () => {

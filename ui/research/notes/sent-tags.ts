@@ -9,11 +9,16 @@ import { withTag } from './tags'
 export class SentTags {
   readonly #sent = new Map<string, { tags: string[]; saved: boolean }>()
 
-  /** The Note's tags with this one put on or taken off, which are now on their way. */
-  toggle(note: Pick<Note, 'id' | 'tags'>, tag: string, dimensions: readonly Dimension[]): string[] {
-    const tags = withTag(this.#sent.get(note.id)?.tags ?? note.tags, tag, dimensions)
+  /** The Note's tags, and with this one put on or taken off, which are now on their way. */
+  toggle(
+    note: Pick<Note, 'id' | 'tags'>,
+    tag: string,
+    dimensions: readonly Dimension[],
+  ): { from: string[]; tags: string[] } {
+    const from = this.#sent.get(note.id)?.tags ?? note.tags
+    const tags = withTag(from, tag, dimensions)
     this.#sent.set(note.id, { tags, saved: false })
-    return tags
+    return { from, tags }
   }
 
   /** What became of tags that `toggle` gave. */

@@ -9,7 +9,8 @@ import { SentTags } from './sent-tags'
 /** True once it is saved and read again; false when it was refused, which the window has said. */
 export interface NoteChanges {
   create(input: NoteInput): Promise<boolean>
-  update(id: string, patch: NotePatch): Promise<boolean>
+  /** `from` is what the fields said when somebody began to change them. */
+  update(id: string, patch: NotePatch, from: NotePatch): Promise<boolean>
   /** Puts a tag on a Note or takes it off. */
   toggleTag(note: Note, tag: string): Promise<boolean>
   remove(id: string): Promise<boolean>
@@ -40,15 +41,15 @@ export function useNoteChanges(page: NotesPage): NoteChanges {
       if (changed) await latest.current.reload()
       return changed
     }
-    const update = (id: string, patch: NotePatch) =>
-      change(quillmoor.run('research', 'updateNote', id, patch))
+    const update = (id: string, patch: NotePatch, from: NotePatch) =>
+      change(quillmoor.run('research', 'updateNote', id, patch, from))
     return {
       create: (input) =>
         change(quillmoor.run('research', 'createNote', latest.current.owner, input)),
       update,
       async toggleTag(note, tag) {
-        const tags = sent.toggle(note, tag, latest.current.loaded?.dimensions ?? [])
-        const saved = await update(note.id, { tags })
+        const { from, tags } = sent.toggle(note, tag, latest.current.loaded?.dimensions ?? [])
+        const saved = await update(note.id, { tags }, { tags: from })
         sent.settle(note.id, tags, saved)
         return saved
       },

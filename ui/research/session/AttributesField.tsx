@@ -11,7 +11,8 @@ interface AttributesFieldProps {
   attributes: Attributes
   /** The Study's reference. */
   study: string
-  onChange(next: Attributes): void
+  /** False: refused, which the window has said. */
+  onChange(next: Attributes): Promise<boolean>
 }
 
 /** Details of who took part, by which Findings can be split. */
@@ -21,9 +22,9 @@ export function AttributesField({ attributes, study, onChange }: AttributesField
   const [value, setValue] = useState('')
   const entries = Object.entries(attributes)
 
-  const add = () => {
+  const add = async () => {
     const [label, text] = [name.trim(), value.trim()]
-    if (label && text) onChange({ ...attributes, [label]: text })
+    if (label && text && !(await onChange({ ...attributes, [label]: text }))) return
     setName('')
     setValue('')
     setAdding(false)

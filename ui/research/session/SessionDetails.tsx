@@ -22,7 +22,14 @@ export function SessionDetails({
   const { stakeholder, date, imported, recording } = session
   const ref = sessionRef(session)
   // The page follows the change that each of these makes.
-  const send = (work: Promise<unknown>) => work.catch(onError)
+  const send = (work: Promise<unknown>) =>
+    work.then(
+      () => true,
+      (problem) => {
+        onError(problem)
+        return false
+      },
+    )
   return (
     <dl className="qm-details">
       <div>
@@ -44,7 +51,9 @@ export function SessionDetails({
       <AttributesField
         attributes={session.attributes}
         study={studyRef(session.study)}
-        onChange={(next) => send(quillmoor.run('research', 'setSessionAttributes', ref, next))}
+        onChange={(next) =>
+          send(quillmoor.run('research', 'setSessionAttributes', ref, next, session.attributes))
+        }
       />
       <div>
         <dt>Date</dt>

@@ -81,7 +81,12 @@ export function SessionTranscript(props: SessionTranscriptProps) {
       <OnceOthersAreGone key={mode}>
         {() =>
           mode === 'edit' ? (
-            <TranscriptEditor {...reading} suggestions={SUGGESTED_NAMES} onEdit={edit} />
+            <TranscriptEditor
+              {...reading}
+              id={session.folder}
+              suggestions={SUGGESTED_NAMES}
+              onEdit={edit}
+            />
           ) : (
             <TranscriptLines
               {...reading}

@@ -1,8 +1,10 @@
+import { useState } from 'react'
 import type { SummaryRecord } from '../../../core/records/model/summary-records'
 import { SESSION_FILE, sessionRef } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
 import { ActionBar } from '../../kit/ActionBar'
 import { AgentGlyph, Button } from '../../kit/Button'
+import { isUnsaved } from '../../kit/draft/unsaved'
 import { EmptyStep } from '../../kit/NextStep'
 import { ErrorPanel } from '../../kit/states'
 import { succeeds } from '../../kit/succeeds'
@@ -11,10 +13,9 @@ import { ViewPage } from '../../kit/ViewPage'
 import type { ViewProps } from '../../kit/view'
 import { StudyLink } from '../kit/StudyLink'
 import { useShownSession } from '../session/use-session'
-import { SummaryEditor } from './SummaryEditor'
+import { SummaryEditor, summaryEditId } from './SummaryEditor'
 import { SummaryText } from './SummaryText'
 import './summary.css'
-import { useSummaryEdit } from './use-summary-edit'
 
 /** What came out of one Session, in points that cite its Notes. */
 export function SessionSummaryView(props: ViewProps) {
@@ -22,7 +23,9 @@ export function SessionSummaryView(props: ViewProps) {
   const session = useShownSession(props)
   const notes = useWorkspaceData(() => quillmoor.run('research', 'readNotes', target), [target])
   const summary = useWorkspaceData(() => quillmoor.run('research', 'readSummary', target), [target])
-  const edit = useSummaryEdit(session.data?.folder ?? target, summary, onError)
+  // Null until it is known whether somebody left words here that aren't saved.
+  const [editing, setEditing] = useState<boolean | null>(null)
+  if (editing === null && session.data) setEditing(isUnsaved(summaryEditId(session.data.folder)))
 
   if (!session.data || !summary.data) {
     const error = session.error ?? summary.error
@@ -35,7 +38,7 @@ export function SessionSummaryView(props: ViewProps) {
   const { name, folder, study } = session.data
   const ref = sessionRef(session.data)
   const { exists, file } = summary.data
-  const isEditing = edit.draft !== null
+  const edit = () => setEditing(true)
   const markCurrent = () =>
     succeeds(quillmoor.run('research', 'markSummaryCurrent', folder).then(summary.reload), onError)
 
@@ -44,8 +47,8 @@ export function SessionSummaryView(props: ViewProps) {
       visible={visible}
       bar={
         <ActionBar file={exists ? file : `${folder}/${SESSION_FILE}`} {...props}>
-          {!isEditing && (
-            <Button small kind={exists ? 'filled' : 'primary'} onClick={edit.start}>
+          {!editing && (
+            <Button small kind={exists ? 'filled' : 'primary'} onClick={edit}>
               {exists ? 'Edit' : 'Write by hand'}
             </Button>
           )}
@@ -69,21 +72,20 @@ export function SessionSummaryView(props: ViewProps) {
       }
     >
       <section className="qm-summary" aria-label="Summary">
-        <Origin summary={summary.data} isEditing={isEditing} onMarkCurrent={markCurrent} />
-        {edit.draft !== null ? (
+        <Origin summary={summary.data} isEditing={editing === true} onMarkCurrent={markCurrent} />
+        {editing ? (
           <SummaryEditor
-            id={edit.id}
-            value={edit.draft}
+            session={folder}
+            isGone={session.error !== null}
             notes={notes.data?.notes ?? []}
             summary={summary.data}
-            saving={edit.saving}
-            onChange={edit.change}
-            onSave={edit.save}
-            onCancel={edit.cancel}
+            onSaved={summary.reload}
+            onClose={() => setEditing(false)}
+            onError={onError}
           />
         ) : exists ? (
           // biome-ignore lint/a11y/noStaticElementInteractions: the Edit button does the same
-          <div title="Double-click to edit" onDoubleClick={edit.start}>
+          <div title="Double-click to edit" onDoubleClick={edit}>
             <SummaryText summary={summary.data} onOpenView={onOpenView} />
           </div>
         ) : (

@@ -1,30 +1,58 @@
-import { type ChangeEvent, useLayoutEffect, useRef } from 'react'
+import { type ChangeEvent, useLayoutEffect, useRef, useState } from 'react'
 import { clip } from '../../../core/base/text'
 import type { Note } from '../../../core/records/model/records'
 import type { SummaryRecord } from '../../../core/records/model/summary-records'
+import { quillmoor } from '../../bridge/quillmoor'
+import { useDraft } from '../../kit/draft/use-draft'
 import { EditorFooter } from '../../kit/EditorFooter'
 import { Select } from '../../kit/fields'
+import { succeeds } from '../../kit/succeeds'
 import { useEditMode } from '../../kit/use-edit-mode'
-import { citation, type Insertion, marker } from './summary-draft'
+import { citation, type Insertion, marker, template, withoutEmptyBullets } from './summary-draft'
 
 interface SummaryEditorProps {
-  /** Of whose summary. */
-  id: string
-  value: string
+  /** The Session's reference. */
+  session: string
+  /** Somebody deleted the Session meanwhile. */
+  isGone: boolean
   notes: readonly Note[]
-  summary: Pick<SummaryRecord, 'dimensions'>
-  saving: boolean
-  onChange(text: string): void
-  /** False: refused, which the window has said. */
-  onSave(): Promise<boolean>
-  onCancel(): void
+  summary: SummaryRecord
+  /** Reads the summary again once it is saved. */
+  onSaved(): Promise<void>
+  onClose(): void
+  onError(problem: unknown): void
 }
+
+export const summaryEditId = (session: string): string => `summary of ${session}`
 
 /** The summary as Markdown, with menus that cite Notes; it saves when it is left. */
 export function SummaryEditor(props: SummaryEditorProps) {
-  const { id, value, notes, summary, saving, onChange, onSave, onCancel } = props
+  const { session, isGone, notes, summary, onSaved, onClose, onError } = props
   const box = useRef<HTMLTextAreaElement>(null)
-  const mode = useEditMode({ id, typed: value, commit: onSave, cancel: onCancel })
+  const [saving, setSaving] = useState(false)
+  const saved = { text: summary.body.replace(/^[\r\n]+/, '') }
+  const draft = useDraft({
+    id: summaryEditId(session),
+    saved: isGone ? null : saved,
+    texts: { text: 'text' },
+  })
+  const isNew = !summary.exists && draft.changes.text === undefined
+  const value = isNew ? template(summary) : draft.value.text
+  const mode = useEditMode({
+    draft,
+    async commit() {
+      setSaving(true)
+      const isSaved = await draft.save(({ text = '' }, { text: from = '' }) => {
+        const written = withoutEmptyBullets(text)
+        const sent = quillmoor.run('research', 'writeSummary', session, written, from)
+        return succeeds(sent.then(onSaved), onError)
+      })
+      setSaving(false)
+      if (isSaved) onClose()
+      return isSaved
+    },
+    cancel: onClose,
+  })
   useLayoutEffect(() => {
     const field = box.current
     field?.focus()
@@ -57,7 +85,7 @@ export function SummaryEditor(props: SummaryEditorProps) {
         spellCheck
         readOnly={saving}
         value={value}
-        onChange={({ target }) => onChange(target.value)}
+        onChange={({ target }) => draft.change({ text: target.value })}
         onKeyDown={mode.onKeyDown}
       />
       <div className="qm-summary-tools">
@@ -94,7 +122,9 @@ export function SummaryEditor(props: SummaryEditorProps) {
       </div>
       <EditorFooter
         mode={mode}
+        draft={draft}
         saving={saving}
+        gone={{ what: 'Session' }}
         hint="Markdown. Cite notes as [[note-…]]; general tags open a bullet. Saved when you click away; Esc cancels."
       />
     </div>

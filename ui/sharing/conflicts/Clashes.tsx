@@ -1,7 +1,10 @@
 import type { MergeConflict } from '../../../core/kernel/model/team'
+import { ClashSides } from '../../kit/ClashSides'
 import { Radio } from '../../kit/fields'
 import type { Choice, ClashPicks } from './clash-picks'
 import './conflicts.css'
+
+const nameOf = (file: string, { key }: MergeConflict) => `${file}\0${key}`
 
 /** Where two versions of a file changed the same thing, side by side. */
 export const Clashes = ({
@@ -18,26 +21,20 @@ export const Clashes = ({
   clashes.map((clash) => {
     const { choice, text } = picks.of(file, clash)
     const radio = (to: Choice) => ({
-      name: `${file}\0${clash.key}`,
+      name: nameOf(file, clash),
       checked: choice === to,
       onChange: () => picks.change(file, clash, { choice: to }),
     })
     return (
-      <fieldset key={clash.key} className="qm-clash" aria-label={clash.label}>
-        <p className="qm-quiet-text">{clash.label}</p>
-        {(['ours', 'theirs'] as const).map((side) => (
-          // biome-ignore lint/a11y/noStaticElementInteractions: a larger target for the choice in it
-          // biome-ignore lint/a11y/useKeyWithClickEvents: the choice itself takes the keys
-          <div
-            key={side}
-            className="qm-clash-side"
-            data-picked={choice === side}
-            onClick={() => picks.change(file, clash, { choice: side })}
-          >
-            <Radio {...radio(side)}>{labels[side]}</Radio>
-            <pre className="qm-selectable">{clash[side]}</pre>
-          </div>
-        ))}
+      <ClashSides
+        key={clash.key}
+        label={clash.label}
+        name={nameOf(file, clash)}
+        sides={clash}
+        labels={labels}
+        pick={choice}
+        onPick={(side) => picks.change(file, clash, { choice: side })}
+      >
         {clash.prose && (
           <p className="qm-clash-more">
             <Radio {...radio('both')}>Keep both</Radio>
@@ -53,7 +50,7 @@ export const Clashes = ({
             onChange={(event) => picks.change(file, clash, { text: event.target.value })}
           />
         )}
-      </fieldset>
+      </ClashSides>
     )
   })
 

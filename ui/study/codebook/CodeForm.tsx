@@ -1,9 +1,9 @@
-import { useState } from 'react'
 import { type Colour, PALETTE } from '../../../core/records/model/constants'
 import type { Code, Study } from '../../../core/records/model/records'
 import { studyRef } from '../../../core/records/model/records'
-import { ActionPanel } from '../../kit/ActionPanel'
 import { Chip } from '../../kit/Chip'
+import { DraftPanel } from '../../kit/draft/DraftPanel'
+import { useDraft } from '../../kit/draft/use-draft'
 import { Labelled, Select } from '../../kit/fields'
 import { takeFocus } from '../../kit/take-focus'
 import './code-form.css'
@@ -18,45 +18,68 @@ export interface CodeDraft {
   study: string | null
 }
 
+const EMPTY: CodeDraft = { name: '', definition: '', colour: null, parent: null, study: null }
+
+/** What there is to edit of a code. */
+export const draftOf = ({ name, definition, colour, parent }: Code): Partial<CodeDraft> => ({
+  name,
+  definition,
+  colour,
+  parent,
+})
+
+/** As commands take it: a colour that nobody chose is left to them. */
+export const codeInput = ({ colour, study: _, ...draft }: Partial<CodeDraft>) => ({
+  ...draft,
+  ...(colour && { colour }),
+})
+
 interface CodeFormProps {
+  /** Of what: a code's or a value's, or which new one it is. */
+  id: string
   title: string
   confirm: string
-  initial?: Partial<CodeDraft>
+  /** The code as it is now; null once somebody deleted it. */
+  saved?: Partial<CodeDraft> | null
   /** Without them there is no choice of a parent. */
   parents?: readonly Pick<Code, 'id' | 'name'>[]
   /** Without them there is no choice of a Codebook. */
   studies?: readonly Study[]
-  onSave(draft: CodeDraft): unknown
-  onCancel(): void
+  /** Gets what was changed, and what that was before; a new one is changed from nothing. */
+  onSave(changes: Partial<CodeDraft>, from: Partial<CodeDraft>): Promise<unknown>
+  onKeepAsNew?(draft: CodeDraft): Promise<unknown>
+  onClose(): void
 }
 
 /** A code, or a value of a general tag. */
 export function CodeForm({
+  id,
   title,
   confirm,
-  initial,
+  saved = EMPTY,
   parents,
   studies = [],
   onSave,
-  onCancel,
+  onKeepAsNew,
+  onClose,
 }: CodeFormProps) {
-  const [draft, setDraft] = useState<CodeDraft>({
-    name: '',
-    definition: '',
-    colour: null,
-    parent: null,
-    study: null,
-    ...initial,
+  const draft = useDraft<CodeDraft>({
+    id,
+    saved: saved && { ...EMPTY, ...saved },
+    texts: { name: 'line', definition: 'text' },
   })
-  const change = (patch: Partial<CodeDraft>) => setDraft((last) => ({ ...last, ...patch }))
-  const { name, definition, colour, parent, study } = draft
+  const { change } = draft
+  const { name, definition, colour, parent, study } = draft.value
   return (
-    <ActionPanel
+    <DraftPanel
+      draft={draft}
+      what="code"
       title={title}
       confirm={confirm}
       disabled={!name.trim()}
-      onConfirm={() => onSave(draft)}
-      onCancel={onCancel}
+      onSave={onSave}
+      onKeepAsNew={onKeepAsNew}
+      onClose={onClose}
     >
       <Labelled label="Name">
         <input
@@ -107,7 +130,7 @@ export function CodeForm({
         />
       </Labelled>
       <Colours name={name.trim()} value={colour} onChange={(next) => change({ colour: next })} />
-    </ActionPanel>
+    </DraftPanel>
   )
 }
 

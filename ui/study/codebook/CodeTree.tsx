@@ -3,8 +3,9 @@ import { plural } from '../../../core/base/text'
 import type { CountedCode } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { ConfirmPanel } from '../../kit/ActionPanel'
+import { useHeld } from '../../kit/use-held'
 import { CodebookRow, type RowAction, RowActions } from './CodebookRow'
-import { CodeForm } from './CodeForm'
+import { CodeForm, codeInput, draftOf } from './CodeForm'
 import { codeTree, type TreeRow, withDescendants } from './code-tree'
 import { MergeChooser } from './MergeChooser'
 
@@ -36,13 +37,14 @@ export function CodeTree(props: CodeTreeProps) {
     const above = parents.find(({ id }) => id === parent)
     return above ? `Under ${above.name}` : ''
   }
-  return codeTree(codes).map((row) => {
+  const held = useHeld(codes, open?.action === 'edit' ? open.id : null)
+  return codeTree(held).map((row) => {
     const { code, level } = row
     const action = open?.id === code.id ? open.action : null
     return (
       <Fragment key={code.id}>
         {action === 'edit' ? (
-          <EditForm {...props} code={code} />
+          <EditForm {...props} code={code} isGone={!ids.has(code.id)} />
         ) : (
           <CodebookRow
             code={code}
@@ -64,25 +66,26 @@ export function CodeTree(props: CodeTreeProps) {
 
 type PanelProps = CodeTreeProps & { code: CountedCode }
 
-function EditForm({ code, parents, onOpen, onChange }: PanelProps) {
+function EditForm({ code, isGone, parents, onOpen, onChange }: PanelProps & { isGone: boolean }) {
   const below = withDescendants(parents, code.id)
   return (
     <CodeForm
+      id={code.id}
       title={`Edit ${code.name}`}
       confirm="Save"
-      initial={code}
+      saved={isGone ? null : draftOf(code)}
       parents={parents.filter(({ id }) => !below.has(id))}
-      onSave={({ name, definition, colour, parent }) =>
+      onSave={(changes, from) =>
         onChange(
-          quillmoor.run('research', 'updateCode', code.id, {
-            name,
-            definition,
-            parent,
-            ...(colour && { colour }),
-          }),
+          quillmoor.run('research', 'updateCode', code.id, codeInput(changes), codeInput(from)),
         )
       }
-      onCancel={() => onOpen(null)}
+      onKeepAsNew={({ name, ...draft }) =>
+        onChange(
+          quillmoor.run('research', 'createCode', { ...codeInput(draft), name, study: code.study }),
+        )
+      }
+      onClose={() => onOpen(null)}
     />
   )
 }

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { plural } from '../../../core/base/text'
-import type { Codebook, CodeInput } from '../../../core/records/model/codebook-records'
+import type { Codebook } from '../../../core/records/model/codebook-records'
 import { CODEBOOK_FILE, STUDY_CODEBOOK } from '../../../core/records/model/paths'
 import { type CountedCode, type Study, studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
@@ -11,7 +11,7 @@ import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { ViewPage, ViewSection } from '../../kit/ViewPage'
 import type { ViewProps } from '../../kit/view'
 import { CodebookRow } from './CodebookRow'
-import { type CodeDraft, CodeForm } from './CodeForm'
+import { CodeForm, codeInput } from './CodeForm'
 import { CodeTree, type OpenAction, usesOfNotes } from './CodeTree'
 import { GeneralTags } from './GeneralTags'
 
@@ -65,13 +65,16 @@ export function CodebookManager(props: ViewProps) {
     <>
       {newIn === owner && (
         <CodeForm
+          id={`new code in ${owner ?? 'codebook'}`}
           title="New code"
           confirm="Create"
-          initial={{ study: owner }}
+          saved={{ study: owner }}
           parents={parents}
           studies={studies}
-          onSave={(draft) => change(quillmoor.run('research', 'createCode', codeInput(draft)))}
-          onCancel={() => setOpen(null)}
+          onSave={({ name = '', study = owner, ...draft }) =>
+            change(quillmoor.run('research', 'createCode', { ...codeInput(draft), name, study }))
+          }
+          onClose={() => setOpen(null)}
         />
       )}
       <CodeTree
@@ -141,11 +144,6 @@ export function CodebookManager(props: ViewProps) {
     </ViewPage>
   )
 }
-
-const codeInput = ({ colour, ...draft }: CodeDraft): CodeInput => ({
-  ...draft,
-  ...(colour && { colour }),
-})
 
 const CodeSection = ({
   label,

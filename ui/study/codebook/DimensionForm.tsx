@@ -1,9 +1,9 @@
-import { useState } from 'react'
 import { capitalise } from '../../../core/base/text'
 import { ITEM_LABELS, ITEM_TYPES } from '../../../core/records/model/constants'
 import type { Dimension } from '../../../core/records/model/records'
-import { ActionPanel } from '../../kit/ActionPanel'
 import { Segments } from '../../kit/Button'
+import { DraftPanel } from '../../kit/draft/DraftPanel'
+import { useDraft } from '../../kit/draft/use-draft'
 import { Checkbox, Labelled } from '../../kit/fields'
 import { takeFocus } from '../../kit/take-focus'
 
@@ -16,34 +16,50 @@ const EMPTY: DimensionDraft = {
   appliesTo: [...ITEM_TYPES],
 }
 
+const draftOf = ({ name, definition, select, appliesTo }: DimensionDraft): DimensionDraft => ({
+  name,
+  definition,
+  select,
+  appliesTo,
+})
+
 export function DimensionForm({
+  id,
   title,
   confirm,
-  initial = EMPTY,
+  saved = EMPTY,
   onSave,
-  onCancel,
+  onKeepAsNew,
+  onClose,
 }: {
+  /** The dimension's; another for a new one. */
+  id: string
   title: string
   confirm: string
-  initial?: DimensionDraft
-  onSave(draft: DimensionDraft): unknown
-  onCancel(): void
+  /** The dimension as it is now; null once somebody deleted it. */
+  saved?: DimensionDraft | null
+  /** Gets what was changed, and what that was before; a new one is changed from nothing. */
+  onSave(changes: Partial<DimensionDraft>, from: Partial<DimensionDraft>): Promise<unknown>
+  onKeepAsNew?(draft: DimensionDraft): Promise<unknown>
+  onClose(): void
 }) {
-  const [draft, setDraft] = useState<DimensionDraft>({
-    name: initial.name,
-    definition: initial.definition,
-    select: initial.select,
-    appliesTo: initial.appliesTo,
+  const draft = useDraft<DimensionDraft>({
+    id,
+    saved: saved && draftOf(saved),
+    texts: { name: 'line', definition: 'text' },
   })
-  const change = (patch: Partial<DimensionDraft>) => setDraft((last) => ({ ...last, ...patch }))
-  const { name, definition, select, appliesTo } = draft
+  const { change } = draft
+  const { name, definition, select, appliesTo } = draft.value
   return (
-    <ActionPanel
+    <DraftPanel
+      draft={draft}
+      what="dimension"
       title={title}
       confirm={confirm}
       disabled={!name.trim()}
-      onConfirm={() => onSave(draft)}
-      onCancel={onCancel}
+      onSave={onSave}
+      onKeepAsNew={onKeepAsNew}
+      onClose={onClose}
     >
       <Labelled label="Name">
         <input
@@ -94,6 +110,6 @@ export function DimensionForm({
           onChange={({ target }) => change({ definition: target.value })}
         />
       </Labelled>
-    </ActionPanel>
+    </DraftPanel>
   )
 }

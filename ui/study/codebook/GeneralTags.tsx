@@ -5,9 +5,10 @@ import { quillmoor } from '../../bridge/quillmoor'
 import { ConfirmPanel } from '../../kit/ActionPanel'
 import { Button, IconButton } from '../../kit/Button'
 import { Empty } from '../../kit/states'
+import { useHeld } from '../../kit/use-held'
 import { ViewSection } from '../../kit/ViewPage'
 import { CodebookRow, type RowAction, RowActions } from './CodebookRow'
-import { type CodeDraft, CodeForm } from './CodeForm'
+import { type CodeDraft, CodeForm, codeInput, draftOf } from './CodeForm'
 import { DimensionForm } from './DimensionForm'
 import { appliesText, usesOf } from './dimension-words'
 import { MergeChooser } from './MergeChooser'
@@ -54,6 +55,7 @@ export function GeneralTags({ dimensions, onRun, onError }: GeneralTagsProps) {
     },
   }
   const own = dimensions.filter(({ builtIn }) => !builtIn)
+  const held = useHeld(dimensions, editedIn(open))
   const adding = open?.action === 'add' && open.id === undefined
   return (
     <ViewSection
@@ -69,10 +71,13 @@ export function GeneralTags({ dimensions, onRun, onError }: GeneralTagsProps) {
       </p>
       {adding && (
         <DimensionForm
+          id="new dimension"
           title="New dimension"
           confirm="Create"
-          onSave={(draft) => editing.run(quillmoor.run('research', 'createDimension', draft))}
-          onCancel={() => setOpen(null)}
+          onSave={({ name = '', ...draft }) =>
+            editing.run(quillmoor.run('research', 'createDimension', { ...draft, name }))
+          }
+          onClose={() => setOpen(null)}
         />
       )}
       {own.length === 0 && !adding && (
@@ -86,31 +91,60 @@ export function GeneralTags({ dimensions, onRun, onError }: GeneralTagsProps) {
           </Button>
         </Empty>
       )}
-      {dimensions.map((dimension) => (
-        <DimensionItem key={dimension.id} dimension={dimension} own={own} editing={editing} />
+      {held.map((dimension) => (
+        <DimensionItem
+          key={dimension.id}
+          dimension={dimension}
+          isGone={!dimensions.includes(dimension)}
+          own={own}
+          editing={editing}
+        />
       ))}
     </ViewSection>
   )
 }
+
+const editedIn = (open: Open | null) => (open?.action === 'edit' && open.id) || null
 
 interface ItemProps {
   dimension: Tags
   editing: Editing
 }
 
-function DimensionItem({ dimension, own, editing }: ItemProps & { own: readonly Tags[] }) {
+function DimensionItem({
+  dimension,
+  isGone,
+  own,
+  editing,
+}: ItemProps & {
+  /** Somebody deleted it while it was being edited. */
+  isGone: boolean
+  own: readonly Tags[]
+}) {
   const { open, setOpen, run } = editing
   const { id, name, definition, values, builtIn } = dimension
   const action = open?.id === id ? open.action : null
+  const held = useHeld(values, editedIn(open))
   return (
     <section className="qm-dimension" aria-label={name}>
       {action === 'edit' ? (
         <DimensionForm
+          id={id}
           title={`Edit ${name}`}
           confirm="Save"
-          initial={dimension}
-          onSave={(draft) => run(quillmoor.run('research', 'updateDimension', id, draft))}
-          onCancel={() => setOpen(null)}
+          saved={isGone ? null : dimension}
+          onSave={(changes, from) =>
+            run(quillmoor.run('research', 'updateDimension', id, changes, from))
+          }
+          onKeepAsNew={(draft) =>
+            run(
+              quillmoor.run('research', 'createDimension', {
+                ...draft,
+                values: values.map((value) => value.name),
+              }),
+            )
+          }
+          onClose={() => setOpen(null)}
         />
       ) : (
         <>
@@ -120,17 +154,22 @@ function DimensionItem({ dimension, own, editing }: ItemProps & { own: readonly 
       )}
       {action === 'merge' && <MergeDimension dimension={dimension} own={own} editing={editing} />}
       {action === 'delete' && <DeleteDimension dimension={dimension} editing={editing} />}
-      {values.map((value) => (
-        <ValueItem key={value.id} value={value} dimension={dimension} editing={editing} />
+      {held.map((value) => (
+        <ValueItem
+          key={value.id}
+          value={value}
+          isGone={!values.includes(value)}
+          dimension={dimension}
+          editing={editing}
+        />
       ))}
       {action === 'add' ? (
         <CodeForm
+          id={`new value of ${id}`}
           title={`New ${name} value`}
           confirm="Add"
-          onSave={(draft) =>
-            run(quillmoor.run('research', 'createDimensionValue', id, newValue(draft)))
-          }
-          onCancel={() => setOpen(null)}
+          onSave={(draft) => run(addValue(id, draft))}
+          onClose={() => setOpen(null)}
         />
       ) : (
         !builtIn && (
@@ -200,7 +239,12 @@ function DeleteDimension({ dimension, editing: { run, setOpen } }: ItemProps) {
   )
 }
 
-function ValueItem({ value, dimension, editing }: ItemProps & { value: CountedCode }) {
+function ValueItem({
+  value,
+  isGone,
+  dimension,
+  editing,
+}: ItemProps & { value: CountedCode; isGone: boolean }) {
   const { open, setOpen, run, runNow } = editing
   const { id, name, definition, usage } = value
   const { values, builtIn } = dimension
@@ -209,13 +253,23 @@ function ValueItem({ value, dimension, editing }: ItemProps & { value: CountedCo
   if (action === 'edit')
     return (
       <CodeForm
+        id={id}
         title={`Edit ${name}`}
         confirm="Save"
-        initial={value}
-        onSave={(draft) =>
-          run(quillmoor.run('research', 'updateDimensionValue', id, newValue(draft)))
+        saved={isGone ? null : draftOf(value)}
+        onSave={(changes, from) =>
+          run(
+            quillmoor.run(
+              'research',
+              'updateDimensionValue',
+              id,
+              valueInput(changes),
+              valueInput(from),
+            ),
+          )
         }
-        onCancel={() => setOpen(null)}
+        onKeepAsNew={(draft) => run(addValue(dimension.id, draft))}
+        onClose={() => setOpen(null)}
       />
     )
   let actions: ReactNode = null
@@ -259,11 +313,11 @@ function ValueItem({ value, dimension, editing }: ItemProps & { value: CountedCo
   )
 }
 
-const newValue = ({ name, definition, colour }: CodeDraft) => ({
-  name,
-  definition,
-  ...(colour && { colour }),
-})
+/** A value stands under no other. */
+const valueInput = ({ parent: _, ...draft }: Partial<CodeDraft>) => codeInput(draft)
+
+const addValue = (dimension: string, { name = '', ...draft }: Partial<CodeDraft>) =>
+  quillmoor.run('research', 'createDimensionValue', dimension, { ...valueInput(draft), name })
 
 const MoveButtons = ({
   name,

@@ -8,6 +8,7 @@ import { quillmoor } from '../../bridge/quillmoor'
 import { ActionBar } from '../../kit/ActionBar'
 import { Button } from '../../kit/Button'
 import { EmptyStep } from '../../kit/NextStep'
+import { renaming } from '../../kit/renaming'
 import { ErrorPanel } from '../../kit/states'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { ViewPage, ViewSection } from '../../kit/ViewPage'
@@ -140,10 +141,14 @@ const askName = (study: Overview, { onPrompt, onRetarget }: ViewProps) =>
     label: 'Name',
     initial: study.name,
     confirm: 'Rename',
-    onSubmit: async (name) => {
-      const renamed = await quillmoor.run('research', 'renameStudy', studyRef(study), name)
-      onRetarget(studyRef(renamed), renamed.name)
-    },
+    onSubmit: renaming(
+      study.name,
+      async (name, from) => {
+        const renamed = await quillmoor.run('research', 'renameStudy', studyRef(study), name, from)
+        onRetarget(studyRef(renamed), renamed.name)
+      },
+      async () => (await quillmoor.run('research', 'studyOverview', studyRef(study))).name,
+    ),
   })
 
 const archive = (study: Overview, { onError }: ViewProps) =>

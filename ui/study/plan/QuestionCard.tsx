@@ -6,9 +6,10 @@ import {
   type QuestionType,
   SCALE_PROBLEM,
   type Scale,
+  type SurveyFields,
   type SurveyQuestion,
-  type SurveyQuestionEdit,
 } from '../../../core/documents/model/plan'
+import { SameWords } from '../../kit/draft/SameWords'
 import { Select } from '../../kit/fields'
 import { useTypedText } from '../../kit/use-typed-text'
 import { QuestionChoice } from './ResearchQuestions'
@@ -20,15 +21,17 @@ const TYPE_LABELS: Record<QuestionType, string> = {
   open: 'Open',
 }
 
-type Edit = Omit<SurveyQuestionEdit, 'study' | 'line' | 'text'>
-
 interface QuestionCardProps {
   /** From 1. */
   number: number
   question: SurveyQuestion
   researchQuestions: readonly QuestionServed[]
   onShow(): void
-  onEdit(edit: Edit): Promise<void>
+  /**
+   * `from` is what stood there when somebody began to change it. False: refused, which the window has
+   * said.
+   */
+  onEdit(edit: SurveyFields, from?: SurveyFields): Promise<boolean>
   onError(problem: unknown): void
 }
 
@@ -68,14 +71,19 @@ export function QuestionCard(props: QuestionCardProps) {
   )
 }
 
+const optionsIn = (text: string): string[] =>
+  text
+    .split('\n')
+    .map((line) => line.trim())
+    .filter(Boolean)
+
 function Options({ question: { text, options }, onEdit }: QuestionCardProps) {
-  const { refused, ...field } = useTypedText(options.join('\n'), async (typed) => {
-    const lines = typed
-      .split('\n')
-      .map((line) => line.trim())
-      .filter(Boolean)
-    if (lines.join('\n') !== options.join('\n')) await onEdit({ options: lines })
-    return true
+  const { refused, draft, ...field } = useTypedText({
+    saved: options.join('\n'),
+    onCommit(typed, from) {
+      const [mine, before] = [optionsIn(typed), optionsIn(from)]
+      return onEdit({ options: mine }, { options: before })
+    },
   })
   return (
     <textarea
@@ -94,16 +102,17 @@ function ScaleFields({ question, onEdit, onError }: QuestionCardProps) {
   const scale = question.scale ?? DEFAULT_SCALE
   // Whoever fills in both labels leaves the second before the first is read again.
   const sent = useRef<Scale | null>(null)
-  const change = async (patch: Partial<Scale>): Promise<boolean> => {
-    const next = { ...(sent.current ?? scale), ...patch }
+  const change = async (patch: Partial<Scale>, began: Partial<Scale> = {}): Promise<boolean> => {
+    const last = sent.current ?? scale
+    const next = { ...last, ...patch }
     if (!isScale(next)) {
       onError(SCALE_PROBLEM)
       return false
     }
     sent.current = next
-    await onEdit({ type: 'scale', scale: next })
+    const isSaved = await onEdit({ type: 'scale', scale: next }, { scale: { ...last, ...began } })
     if (sent.current === next) sent.current = null
-    return true
+    return isSaved
   }
   const { text } = question
   return (
@@ -116,13 +125,13 @@ function ScaleFields({ question, onEdit, onError }: QuestionCardProps) {
       <EndLabel
         label={`Label of the scale start of ${text}`}
         value={scale.minLabel}
-        onChange={(minLabel) => change({ minLabel })}
+        onChange={(minLabel, from) => change({ minLabel }, { minLabel: from })}
       />
       <Bound label={`Scale end of ${text}`} value={scale.max} onChange={(max) => change({ max })} />
       <EndLabel
         label={`Label of the scale end of ${text}`}
         value={scale.maxLabel}
-        onChange={(maxLabel) => change({ maxLabel })}
+        onChange={(maxLabel, from) => change({ maxLabel }, { maxLabel: from })}
       />
     </div>
   )
@@ -131,7 +140,7 @@ function ScaleFields({ question, onEdit, onError }: QuestionCardProps) {
 interface FieldProps<Value> {
   label: string
   value: Value
-  onChange(value: Value): Promise<boolean>
+  onChange(value: Value, from: Value): Promise<boolean>
 }
 
 /** Whatever can't be a scale's end is taken back. */
@@ -145,13 +154,22 @@ const Bound = ({ label, value, onChange }: FieldProps<number>) => (
     defaultValue={value}
     onBlur={async ({ target }) => {
       const typed = target.value === '' ? value : target.valueAsNumber
-      if (typed === value || !(await onChange(typed))) target.value = String(value)
+      if (typed === value || !(await onChange(typed, value))) target.value = String(value)
     }}
     onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.blur()}
   />
 )
 
 function EndLabel({ label, value, onChange }: FieldProps<string>) {
-  const { refused, ...field } = useTypedText(value, onChange)
-  return <input {...field} className="qm-field" aria-label={label} placeholder="Label" />
+  const { refused, draft, ...field } = useTypedText({
+    saved: value,
+    words: 'line',
+    onCommit: onChange,
+  })
+  return (
+    <>
+      <input {...field} className="qm-field" aria-label={label} placeholder="Label" />
+      <SameWords draft={draft} />
+    </>
+  )
 }

@@ -1,5 +1,6 @@
-import type { SurveyQuestion, SurveyQuestionEdit } from '../../../core/documents/model/plan'
+import type { SurveyFields, SurveyQuestion } from '../../../core/documents/model/plan'
 import { quillmoor } from '../../bridge/quillmoor'
+import { succeeds } from '../../kit/succeeds'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import type { ViewProps } from '../../kit/view'
 import { itemKeys } from './item-keys'
@@ -33,16 +34,18 @@ export function SurveyView(props: ViewProps) {
   const show = ({ line }: SurveyQuestion) => editor.current?.moveToLine(line + 1)
   const change = async (
     { line, text }: SurveyQuestion,
-    edit: Omit<SurveyQuestionEdit, 'study' | 'line' | 'text'>,
+    edit: SurveyFields,
+    from: SurveyFields = {},
   ) => {
-    try {
+    const send = async () => {
       // An edit can add lines: it is made in the text as it stands in the editor.
       await editor.current?.save()
-      await quillmoor.run('research', 'editSurveyQuestion', { study: target, line, text, ...edit })
-    } catch (problem) {
-      onError(problem)
+      const request = { study: target, line, text, ...edit }
+      await quillmoor.run('research', 'editSurveyQuestion', request, from)
     }
+    const isSaved = await succeeds(send(), onError)
     await reload()
+    return isSaved
   }
   return (
     <PlanPage
@@ -94,7 +97,7 @@ export function SurveyView(props: ViewProps) {
                       question={question}
                       researchQuestions={planned}
                       onShow={() => show(question)}
-                      onEdit={(edit) => change(question, edit)}
+                      onEdit={(edit, from) => change(question, edit, from)}
                       onError={onError}
                     />
                   ))

@@ -1,4 +1,5 @@
 import { memo, useState } from 'react'
+import { SameWords } from '../../../kit/draft/SameWords'
 import '../../../kit/field.css'
 import { TimeField } from '../../../kit/TimeField'
 import { useTypedText } from '../../../kit/use-typed-text'
@@ -20,14 +21,17 @@ export const EditLine = memo(function EditLine({ line, isLast, context }: EditLi
   const edit = (change: LineEdit) => edits.line(line.key, change)
   /** Where a split would cut the text. */
   const [caret, setCaret] = useState<number | null>(null)
-  const speakerField = useTypedText(speaker ?? '', (typed) =>
-    edit({ kind: 'segment', speaker: typed || null }),
-  )
-  const textField = useTypedText(
-    text,
+  const speakerField = useTypedText({
+    saved: speaker ?? '',
+    onCommit: (typed) => edit({ kind: 'segment', speaker: typed || null }),
+  })
+  const textField = useTypedText({
+    id: `line ${start} of ${context.id}`,
+    saved: text,
+    words: 'text',
     // A line without words is refused, and nothing is lost with it.
-    async (typed) => (await edit({ kind: 'segment', text: typed })) || !typed,
-  )
+    onCommit: async (typed, from) => (await edit({ kind: 'segment', text: typed, from })) || !typed,
+  })
   const tip = (field: { refused: boolean }, usual?: string) =>
     field.refused ? 'Not saved yet: press Enter here to try again' : usual
 
@@ -68,6 +72,7 @@ export const EditLine = memo(function EditLine({ line, isLast, context }: EditLi
           setCaret(selectionStart === selectionEnd ? selectionStart : null)
         }
       />
+      <SameWords draft={textField.draft} />
       <LineActions
         line={line}
         isLast={isLast}
@@ -80,7 +85,7 @@ export const EditLine = memo(function EditLine({ line, isLast, context }: EditLi
   )
 })
 
-const propsOf = ({ refused, ...field }: ReturnType<typeof useTypedText>) => ({
+const propsOf = ({ refused, draft, ...field }: ReturnType<typeof useTypedText>) => ({
   ...field,
   'aria-invalid': refused,
 })

@@ -5,6 +5,8 @@ import type { Edits } from './use-edits'
 
 /** The same for every line. */
 export interface LineContext {
+  /** Of whose transcript it is. */
+  id: string
   edits: Edits
   playback: Playback
   /** The recording is here, and the player works. */

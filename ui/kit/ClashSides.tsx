@@ -1,0 +1,45 @@
+import type { ReactNode } from 'react'
+import './clash-sides.css'
+import { Radio } from './fields'
+
+type Side = 'ours' | 'theirs'
+
+/** Two versions of the same words side by side, to pick one; the children are other ways out. */
+export const ClashSides = ({
+  label,
+  name,
+  sides,
+  labels,
+  pick,
+  onPick,
+  children,
+}: {
+  label: string
+  /** Of the group of choices: no other on the page has it. */
+  name: string
+  sides: Record<Side, string>
+  labels: Record<Side, string>
+  pick: string | undefined
+  onPick(side: Side): void
+  children?: ReactNode
+}) => (
+  <fieldset className="qm-clash" aria-label={label}>
+    <p className="qm-quiet-text">{label}</p>
+    {(['ours', 'theirs'] as const).map((side) => (
+      // biome-ignore lint/a11y/noStaticElementInteractions: a larger target for the choice in it
+      // biome-ignore lint/a11y/useKeyWithClickEvents: the choice itself takes the keys
+      <div
+        key={side}
+        className="qm-clash-side"
+        data-picked={pick === side}
+        onClick={() => onPick(side)}
+      >
+        <Radio name={name} checked={pick === side} onChange={() => onPick(side)}>
+          {labels[side]}
+        </Radio>
+        <pre className="qm-selectable">{sides[side]}</pre>
+      </div>
+    ))}
+    {children}
+  </fieldset>
+)

@@ -1,0 +1,81 @@
+import { type Clash, joinProse } from '../../../core/base/join/join-prose'
+
+/** What somebody changed in a record: each field as it stood when they began, and as it is now. */
+export type Edited<T> = { [Field in keyof T]?: { from: T[Field]; to: T[Field] } }
+
+/** The fields that hold words; one of a single line can't keep two versions of them. */
+export type Texts<T> = { [Field in keyof T]?: 'line' | 'text' }
+
+export type Side = 'ours' | 'theirs' | 'both'
+
+/** Words that the researcher and somebody else both changed. */
+export interface Question<T> extends Clash {
+  field: keyof T & string
+  key: string
+  isLine: boolean
+  pick: Side | undefined
+}
+
+export type Picks = ReadonlyMap<string, Side>
+
+const isSame = (a: unknown, b: unknown): boolean => JSON.stringify(a) === JSON.stringify(b)
+
+export const fieldsIn = <T>(edited: Edited<T>) => Object.keys(edited) as (keyof T & string)[]
+
+export const sideOf = <T>(edited: Edited<T>, side: 'from' | 'to'): Partial<T> =>
+  Object.fromEntries(fieldsIn(edited).map((field) => [field, edited[field]![side]])) as Partial<T>
+
+/** With a field changed once more; one that says again what it began with isn't changed. */
+export function edit<T>(edited: Edited<T>, saved: T, patch: Partial<T>): Edited<T> {
+  const next = { ...edited }
+  for (const field of Object.keys(patch) as (keyof T)[]) {
+    const from = (edited[field] ?? { from: saved[field] }).from
+    const to = patch[field] as T[typeof field]
+    if (isSame(from, to)) delete next[field]
+    else next[field] = { from, to }
+  }
+  return next
+}
+
+/** What is left to save once `sent` is saved: what was typed since then. */
+export function without<T>(edited: Edited<T>, sent: Edited<T>): Edited<T> {
+  const next = { ...edited }
+  for (const field of fieldsIn(sent)) {
+    const [now, saved] = [edited[field], sent[field]!.to]
+    if (!now || isSame(now.to, saved)) delete next[field]
+    else next[field] = { from: saved, to: now.to }
+  }
+  return next
+}
+
+const chosenText = ({ ours, theirs }: Clash, pick: Side | undefined): string | undefined =>
+  pick === 'both' ? [ours, theirs].filter(Boolean).join('\n\n') : pick === 'theirs' ? theirs : ours
+
+/** Where others changed the same words meanwhile: what is asked about it, and what came of that. */
+export function settle<T>(
+  edited: Edited<T>,
+  saved: T,
+  texts: Texts<T>,
+  picks: Picks,
+): { questions: Question<T>[]; settled: Edited<T> } {
+  const questions: Question<T>[] = []
+  const settled = { ...edited }
+  for (const field of fieldsIn(edited)) {
+    const kind = texts[field]
+    const { from, to } = edited[field]!
+    if (!kind || isSame(from, saved[field])) continue
+    const sides = [from, to, saved[field]].map((text) =>
+      String(text ?? '').replaceAll('\r\n', '\n'),
+    ) as [string, string, string]
+    const keyOf = ({ ours, theirs }: Clash) => JSON.stringify([field, ours, theirs])
+    const joined = joinProse(...sides, (clash) => chosenText(clash, picks.get(keyOf(clash))))
+    const asked = joined.clashes.map((clash): Question<T> => {
+      const key = keyOf(clash)
+      return { ...clash, field, key, isLine: kind === 'line', pick: picks.get(key) }
+    })
+    questions.push(...asked)
+    if (asked.length > 0 && asked.every(({ pick }) => pick))
+      settled[field] = { from: saved[field], to: joined.value as T[typeof field] }
+  }
+  return { questions, settled }
+}

@@ -1,0 +1,138 @@
+import { useEffect, useLayoutEffect, useReducer, useRef, useState } from 'react'
+import { createChain } from '../../../core/base/chain'
+import { isKind } from '../../../core/base/errors'
+import { useLatest } from '../use-latest'
+import {
+  type Edited,
+  edit,
+  fieldsIn,
+  type Picks,
+  type Question,
+  type Side,
+  settle,
+  sideOf,
+  type Texts,
+  without,
+} from './edited'
+import { saving, unsavedEdits } from './unsaved'
+
+interface Edits<T> {
+  /**
+   * Of what. What couldn't be saved is there again when the next editor of it opens; without an id,
+   * nothing is kept.
+   */
+  id: string | null
+  /** The record as it is now; null once it is gone. */
+  saved: T | null
+  texts: Texts<T>
+}
+
+/** Sends the changed fields, with what each was when somebody began to change it. */
+export type Write<T> = (changes: Partial<T>, from: Partial<T>) => Promise<unknown>
+
+export interface Draft<T> {
+  /** The record with what was changed in it. */
+  value: T
+  changes: Partial<T>
+  /** The record is gone, deleted or merged; what was typed is still here. */
+  isGone: boolean
+  /** Where somebody else changed the same words; asked once it matters. */
+  questions: readonly Question<T>[]
+  change(patch: Partial<T>): void
+  pick(question: Question<T>, side: Side): void
+  /** False: refused, or there is a question to answer first; what was typed stays. */
+  save(write: Write<T>): Promise<boolean>
+  /** Forgets what was typed. */
+  drop(): void
+}
+
+/**
+ * What somebody types into a record that others write too. Fields that they left alone show what
+ * stands there now; those they changed are joined with it as they are saved.
+ */
+export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
+  const { saved, texts } = edits
+  const latest = useLatest(edits)
+  const last = useRef(saved)
+  useLayoutEffect(() => {
+    last.current = latest.current.saved ?? last.current
+  })
+  const [, draw] = useReducer((times: number) => times + 1, 0)
+  const [state] = useState(() => {
+    const store = unsavedEdits<T>(edits.id)
+    const edited = store.read() ?? {}
+    const isAsking = fieldsIn(edited).length > 0
+    return { store, edited, picks: new Map() as Picks, isAsking, saves: createChain() }
+  })
+  const isShown = useRef(false)
+  useEffect(() => {
+    isShown.current = true
+    return () => {
+      isShown.current = false
+    }
+  }, [])
+
+  const redraw = () => {
+    if (isShown.current) draw()
+  }
+  const record = () => (latest.current.saved ?? last.current) as T
+  const now = () => settle(state.edited, record(), latest.current.texts, state.picks)
+  const keep = (edited: Edited<T>) => {
+    state.edited = edited
+    if (fieldsIn(edited).length > 0) state.store.keep(edited)
+    else state.store.forget()
+    redraw()
+  }
+
+  const shown = (saved ?? last.current) as T
+  const { questions, settled } = settle(state.edited, shown, texts, state.picks)
+  const changes = sideOf(settled, 'to')
+  return {
+    value: { ...shown, ...changes },
+    changes,
+    isGone: saved === null,
+    questions: state.isAsking ? questions : [],
+    change(patch) {
+      // Words typed into what was chosen take it from there.
+      const { settled } = now()
+      keep(edit(settled, record(), patch))
+    },
+    pick({ key }, side) {
+      state.picks = new Map(state.picks).set(key, side)
+      draw()
+    },
+    // One after the other: what is typed during a save begins with what that one wrote.
+    save: (write) => state.saves.run(() => save(write)),
+    drop() {
+      state.isAsking = false
+      keep({})
+    },
+  }
+
+  async function save(write: Write<T>): Promise<boolean> {
+    const { questions, settled } = now()
+    if (questions.some(({ pick }) => !pick) || latest.current.saved === null) {
+      state.isAsking = true
+      redraw()
+      return false
+    }
+    const sent = settled
+    // A window that closes sends the edit off and never hears that it was saved.
+    state.store.forget()
+    let isSaved = fieldsIn(sent).length === 0
+    const end = saving(edits.id)
+    try {
+      isSaved ||= (await write(sideOf(sent, 'to'), sideOf(sent, 'from'))) !== false
+    } catch (problem) {
+      if (!isKind(problem, 'same-words')) {
+        keep(state.edited)
+        throw problem
+      }
+    } finally {
+      end()
+    }
+    state.isAsking = !isSaved
+    keep(isSaved ? without(now().settled, sent) : state.edited)
+    return isSaved
+  }
+}

@@ -1,0 +1,18 @@
+import { useLayoutEffect, useRef } from 'react'
+
+/**
+ * A list with the record that is open in it, which stays in its place when somebody else deletes it:
+ * the researcher may be writing in it.
+ */
+export function useHeld<T extends { id: string }>(
+  list: readonly T[],
+  open: string | null,
+): readonly T[] {
+  const held = useRef<{ item: T; at: number } | null>(null)
+  const at = list.findIndex(({ id }) => id === open)
+  useLayoutEffect(() => {
+    if (at >= 0) held.current = { item: list[at]!, at }
+  })
+  const last = held.current
+  return at < 0 && last && last.item.id === open ? list.toSpliced(last.at, 0, last.item) : list
+}
