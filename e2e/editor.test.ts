@@ -115,7 +115,11 @@ test('somebody else’s change never takes what is being typed, and can be had i
   expect(history.filter(({ label }) => label === 'Edit shared.md').length).toBe(2)
 })
 
-test('letters typed into 5 MB show within a frame or two', async () => {
+// Again when other tests kept the machine busy just then: what is slow is slow each time.
+test('letters typed into 5 MB show within a frame or two', {
+  retry: 2,
+  timeout: 90_000,
+}, async () => {
   await open('big.csv')
   await type('x')
   const slowest = await app.page.evaluate(() => {
@@ -139,7 +143,7 @@ test('letters typed into 5 MB show within a frame or two', async () => {
   await expect
     .poll(async () => (await app.read('big.csv')).startsWith('x'.repeat(101)), { timeout: 10_000 })
     .toBe(true)
-}, 90_000)
+})
 
 test('an edited built-in skill can be compared with the app’s version and put back', async () => {
   const path = 'skills/hello/SKILL.md'

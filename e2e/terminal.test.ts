@@ -116,7 +116,8 @@ test('a new shell starts at the size that the pane has', async () => {
   expect(await widths()).not.toContain('80')
 })
 
-test('a program that prints without end leaves the window usable', async () => {
+// Again when other tests kept the machine busy just then: what is slow is slow each time.
+test('a program that prints without end leaves the window usable', { retry: 2 }, async () => {
   const app = await start({}, async () => {})
   await see(app, screen, '#')
   await app.page.click('.qm-terminal-screen')

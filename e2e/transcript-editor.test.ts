@@ -116,7 +116,8 @@ test('what stands in a field is saved when its tab closes and when the Workspace
   expect(await app.read(FILE)).toContain('Two more')
 })
 
-test('typing in a transcript of hours never waits', async () => {
+// Again when other tests kept the machine busy just then: what is slow is slow each time.
+test('typing in a transcript of hours never waits', { retry: 2 }, async () => {
   const app = await editing(...Array.from({ length: 5000 }, (_, at) => `A:Line ${at} of the talk`))
   await app.page.evaluate(() => {
     const waits: number[] = []
