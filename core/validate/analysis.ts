@@ -2,8 +2,13 @@ import { asMapping } from '../base/mapping'
 import { dirname } from '../base/text'
 import type { FileCheck, Validator } from '../kernel/model/module'
 import { readAnalysis } from '../quant/analyses/analysis-folder'
-import { ANALYSIS_ID, OUTPUT_KINDS, RESULT_ID } from '../quant/model/analysis-records'
-import { ANALYSIS_FILE, SCRIPT_FILE } from '../records/files/analysis-record'
+import {
+  ANALYSIS_FILE,
+  ANALYSIS_ID,
+  OUTPUT_KINDS,
+  RESULT_ID,
+  SCRIPT_FILE,
+} from '../quant/model/analysis-records'
 import { textOf } from '../records/files/record-fields'
 import { analysisWithId } from './lookups'
 import type { Place } from './place'

@@ -3,7 +3,7 @@ import { asMapping } from '../base/mapping'
 import { parseEvidence } from '../kernel/evidence'
 import type { EvidenceRef } from '../kernel/model/evidence'
 import type { ReadOnlyWorkspace } from '../kernel/model/workspace'
-import { findQuantResult } from '../records/files/quant-lookups'
+import { findQuantResult } from '../quant/analyses/list-analyses'
 import { evidenceKey } from '../records/model/finding-counts'
 import type { Place } from './place'
 

@@ -3,9 +3,9 @@ import { basename, dirname } from '../base/text'
 import { SOURCE_AREA, SOURCE_FILE } from '../documents/model/source'
 import type { ReadOnlyWorkspace } from '../kernel/model/workspace'
 import { parsedFile, sharedInPass } from '../kernel/parsed-files'
-import { ANALYSIS_FILE } from '../records/files/analysis-record'
+import { datasetNames } from '../quant/datasets/dataset-names'
+import { ANALYSIS_AREA, ANALYSIS_FILE } from '../quant/model/analysis-records'
 import { frontFile, readMappingFile } from '../records/files/parsed-text'
-import { ANALYSIS_AREA, listDatasets } from '../records/files/quant-lookups'
 import { trimmed } from '../records/files/record-fields'
 import { findingFiles, insightFiles } from '../records/files/record-files'
 import { subfolders } from '../records/files/subfolders'
@@ -129,7 +129,7 @@ export async function datasetWithId(
   except: string,
 ): Promise<string | null> {
   const datasets = await sharedInPass(workspace, 'dataset-ids', () =>
-    inAllStudies(workspace, (study) => listDatasets(workspace, study)),
+    inAllStudies(workspace, (study) => datasetNames(workspace, study)),
   )
   return datasets.find((dataset) => dataset.id === id && dataset.folder !== except)?.folder ?? null
 }

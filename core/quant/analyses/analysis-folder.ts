@@ -1,10 +1,11 @@
 import { relative, sep } from 'node:path'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
-import { readRecord, SCRIPT_FILE } from '../../records/files/analysis-record'
-import { withStaleness } from '../../records/files/staleness'
 import { AnalysisError } from '../../records/model/errors'
 import { pathForm } from '../../records/model/paths'
 import type { AnalysisRecord } from '../model/analysis-records'
+import { SCRIPT_FILE } from '../model/analysis-records'
+import { readRecord } from './analysis-record'
+import { withStaleness } from './staleness'
 
 const ANALYSIS_FOLDER = pathForm('studies/*/analyses/*')
 

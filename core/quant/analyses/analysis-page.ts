@@ -1,13 +1,13 @@
 import type { Workspace } from '../../kernel/model/workspace'
-import { SCRIPT_FILE } from '../../records/files/analysis-record'
-import { listAnalyses } from '../../records/files/quant-lookups'
 import { studyOfPath } from '../../records/model/paths'
 import { findStudy } from '../../records/studies/study-file'
 import { listDatasets } from '../datasets/dataset-record'
 import type { AnalysisPage, OutputView, StudyAnalyses } from '../model/analysis-commands'
 import type { QuantResult } from '../model/analysis-records'
+import { SCRIPT_FILE } from '../model/analysis-records'
 import { outputFormats } from '../model/output-formats'
 import { readAnalysis } from './analysis-folder'
+import { listAnalyses } from './list-analyses'
 import { outputFile, readOutput } from './read-output'
 
 /** Table rows that the page shows. */

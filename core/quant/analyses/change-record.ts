@@ -1,11 +1,12 @@
 import { writeYaml } from '../../base/yaml'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
-import { ANALYSIS_FILE, recordOf } from '../../records/files/analysis-record'
 import { openMapping } from '../../records/files/open-mapping'
 import { textOrEmpty } from '../../records/files/read-text'
-import { withStaleness } from '../../records/files/staleness'
 import type { AnalysisRecord, QuantResult } from '../model/analysis-records'
+import { ANALYSIS_FILE } from '../model/analysis-records'
+import { recordOf } from './analysis-record'
+import { withStaleness } from './staleness'
 
 const HEADER = `One Analysis: analysis.R, the outputs/ its last successful run saved, and
 this record. \`quillmoor analysis run\` writes it; each output is a Quant

@@ -1,9 +1,9 @@
 import type { Workspace } from '../../kernel/model/workspace'
-import { hashOfFile } from '../../records/files/staleness'
 import { shortHash } from '../../system/hash'
 import { quickStat } from '../../system/quick-stat'
 import type { DataRead } from '../model/analysis-records'
 import { DATA_FILE, SCHEMA_FILE } from '../model/dataset-records'
+import { hashOfFile } from './staleness'
 
 /** What tells whether a file changed, by its path. */
 export type Stamps = ReadonlyMap<string, string>

@@ -1,11 +1,10 @@
 import { basename, freeName, slugify } from '../../base/text'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
-import { SCRIPT_FILE } from '../../records/files/analysis-record'
-import { ANALYSIS_AREA } from '../../records/files/quant-lookups'
 import { AnalysisError } from '../../records/model/errors'
 import { listDatasets } from '../datasets/dataset-record'
 import type { AnalysisRecord } from '../model/analysis-records'
+import { ANALYSIS_AREA, SCRIPT_FILE } from '../model/analysis-records'
 import { starterScript } from '../r/starter-script'
 import { readAnalysis } from './analysis-folder'
 

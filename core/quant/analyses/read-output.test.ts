@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import { embeddedFontFaces } from '../../records/brands/carried-fonts'
-import { recordOf } from '../../records/files/analysis-record'
+import { recordOf } from './analysis-record'
 import { readOutput } from './read-output'
 
 const FOLDER = 'studies/a/analyses/plans'

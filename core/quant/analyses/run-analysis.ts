@@ -2,8 +2,6 @@ import { readFile, rm } from 'node:fs/promises'
 import { basename, plural } from '../../base/text'
 import { now } from '../../base/time'
 import type { Workspace } from '../../kernel/model/workspace'
-import { chartBrand, lookOf } from '../../records/brands/chart-brand'
-import { SCRIPT_FILE } from '../../records/files/analysis-record'
 import { AnalysisError } from '../../records/model/errors'
 import { shortHash } from '../../system/hash'
 import { nullIfMissing } from '../../system/null-if-missing'
@@ -12,12 +10,14 @@ import {
   type AnalysisRecord,
   type LastRun,
   type RunOutcome,
+  SCRIPT_FILE,
 } from '../model/analysis-records'
 import { findRscript, NO_R, rscriptRun } from '../r/rscript'
 import { fillRunFolder, makeRunFolder, type RunFolder } from '../r/run-folder'
 import { drawsCharts, packagesOf, withoutComments } from '../r/script'
 import { analysisFolder } from './analysis-folder'
 import { changeRecord, textToChange } from './change-record'
+import { chartBrand, lookOf } from './chart-brand'
 import { dataRead, stampsOf } from './data-read'
 import { replaceOutputs } from './replace-outputs'
 import { resultsOf, savedIn } from './saved-outputs'

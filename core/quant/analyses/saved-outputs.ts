@@ -1,11 +1,11 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { asMapping, type Mapping } from '../../base/mapping'
-import { columnFormats } from '../../records/files/analysis-record'
 import { shortHash } from '../../system/hash'
 import { nullIfMissing } from '../../system/null-if-missing'
 import { outputKind, type QuantResult } from '../model/analysis-records'
 import type { RunFolder } from '../r/run-folder'
+import { columnFormats } from './analysis-record'
 
 /** An output as a script saved it, before it is matched with the run before. */
 export type SavedOutput = Omit<QuantResult, 'id' | 'description' | 'described'>

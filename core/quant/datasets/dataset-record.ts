@@ -1,10 +1,8 @@
-import { basename, compareTitles } from '../../base/text'
 import { asMapping, readMapping, readYamlAsText } from '../../base/yaml'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile } from '../../kernel/parsed-files'
 import { readMappingFile } from '../../records/files/parsed-text'
-import { DATASET_AREA } from '../../records/files/quant-lookups'
-import { subfolders } from '../../records/files/subfolders'
+import { writtenText } from '../../records/files/record-fields'
 import { studyOfPath } from '../../records/model/paths'
 import type { StudyName } from '../../records/model/records'
 import { findStudy } from '../../records/studies/study-file'
@@ -17,10 +15,8 @@ import {
   type StudyDatasets,
 } from '../model/dataset-records'
 import { KEPT, variableOf } from './dataset-files'
+import { datasetName, datasetNames } from './dataset-names'
 import { respondentCount } from './respondents'
-
-const filled = (value: unknown): string | null =>
-  typeof value === 'string' && value.trim() ? value : null
 
 /** Numbers that YAML would give back in other words. */
 const ODD_NUMBER = /[\s[,][+-]?(?:0\d|\d*\.\d*0(?!\d))/
@@ -48,34 +44,33 @@ export async function datasetAt(
   { id, name, path }: StudyName,
   folder: string,
 ): Promise<DatasetRecord> {
-  const [facts, variables, respondents] = await Promise.all([
+  const [named, facts, variables, respondents] = await Promise.all([
+    datasetName(workspace, folder),
     readMappingFile(workspace, `${folder}/${DATASET_FILE}`),
     variablesOf(workspace, folder),
     parsedFile(workspace, `${folder}/${DATA_FILE}`, respondentCount),
   ])
   return {
-    id: filled(facts.id) ?? '',
-    name: filled(facts.name) ?? basename(folder),
-    folder,
+    ...named,
     study: { id, name, path },
-    original: filled(facts.file),
-    imported: filled(facts.imported),
+    original: writtenText(facts.file),
+    imported: writtenText(facts.imported),
     respondents: respondents ?? 0,
     variables,
     rawKept: facts.raw === KEPT,
   }
 }
 
-/** A Study's Datasets by name. */
+/** A Study's Datasets by name, with what they hold. */
 export async function listDatasets(
   workspace: ReadOnlyWorkspace,
   ref: string,
 ): Promise<StudyDatasets> {
   const { id, name, path } = await findStudy(workspace, ref)
   const study = { id, name, path }
-  const folders = await subfolders(workspace, `${path}/${DATASET_AREA}`)
-  const datasets = await Promise.all(folders.map((each) => datasetAt(workspace, study, each)))
-  return { study, datasets: datasets.sort((a, b) => compareTitles(a.name, b.name)) }
+  const names = await datasetNames(workspace, path)
+  const datasets = names.map(({ folder }) => datasetAt(workspace, study, folder))
+  return { study, datasets: await Promise.all(datasets) }
 }
 
 export const readDataset = async (

@@ -7,7 +7,6 @@ import { PrivateStoreUnavailableError } from '../../kernel/model/errors'
 import type { JobContext } from '../../kernel/model/jobs'
 import type { PrivateStore, Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
-import { DATASET_AREA } from '../../records/files/quant-lookups'
 import { DatasetError } from '../../records/model/errors'
 import type { Study } from '../../records/model/records'
 import { abandonImport, newImportFolder } from '../../records/studies/import-folder'
@@ -17,6 +16,7 @@ import { temporaryFolderFor } from '../../system/temporary-folders'
 import type { DatasetImportRequest, DatasetPreview } from '../model/dataset-import'
 import {
   DATA_FILE,
+  DATASET_AREA,
   DATASET_FILE,
   type DatasetRecord,
   type DatasetVariable,

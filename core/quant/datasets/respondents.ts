@@ -1,12 +1,11 @@
 import { join } from 'node:path'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import type { BytesParser } from '../../kernel/parsed-files'
-import { DATASET_AREA } from '../../records/files/quant-lookups'
 import { subfolders } from '../../records/files/subfolders'
 import { studyFolders } from '../../records/studies/study-file'
 import { nullIfMissing } from '../../system/null-if-missing'
 import { readSettledBytes } from '../../system/settled-text'
-import { DATA_FILE } from '../model/dataset-records'
+import { DATA_FILE, DATASET_AREA } from '../model/dataset-records'
 
 const LF = 10
 const QUOTE = 34

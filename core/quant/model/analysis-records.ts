@@ -1,5 +1,10 @@
 import type { ColumnFormat } from './cell-text'
 
+/** The folder of a Study's Analyses, and the files of each. */
+export const ANALYSIS_AREA = 'analyses'
+export const SCRIPT_FILE = 'analysis.R'
+export const ANALYSIS_FILE = 'analysis.yaml'
+
 export const ANALYSIS_ID = /^an-[0-9a-z]{10}$/
 export const RESULT_ID = /^qr-[0-9a-z]{10}$/
 

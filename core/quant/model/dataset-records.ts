@@ -1,6 +1,7 @@
 import type { StudyName } from '../../records/model/records'
 
-/** The files of a Dataset's folder. */
+/** The folder of a Study's Datasets, and the files of each. */
+export const DATASET_AREA = 'surveys'
 export const DATASET_FILE = 'dataset.yaml'
 export const SCHEMA_FILE = 'schema.yaml'
 export const DATA_FILE = 'data.csv'

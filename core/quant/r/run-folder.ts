@@ -2,16 +2,16 @@ import { mkdir, realpath, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { basename } from '../../base/text'
 import type { Workspace } from '../../kernel/model/workspace'
-import { SCRIPT_FILE } from '../../records/files/analysis-record'
-import { DATASET_AREA, datasetAt } from '../../records/files/quant-lookups'
 import { subfolders } from '../../records/files/subfolders'
 import { studyOfPath } from '../../records/model/paths'
 import { studyFolders } from '../../records/studies/study-file'
 import type { BrandPreset } from '../../reports/model/brand-preset'
 import { CHART_SIZES } from '../../reports/model/slide-geometry'
 import { temporaryFolderFor } from '../../system/temporary-folders'
+import { datasetName } from '../datasets/dataset-names'
 import { variablesOf } from '../datasets/dataset-record'
-import { DATA_FILE } from '../model/dataset-records'
+import { SCRIPT_FILE } from '../model/analysis-records'
+import { DATA_FILE, DATASET_AREA } from '../model/dataset-records'
 import { chartTheme } from './chart-theme'
 import { R_HELPER } from './helper'
 import { rValue } from './literals'
@@ -117,7 +117,7 @@ export async function datasetsFor(workspace: Workspace, analysis: string) {
     for (const folder of await subfolders(workspace, `${study}/${DATASET_AREA}`)) {
       const file = `${folder}/${DATA_FILE}`
       if (!(await workspace.exists(file))) continue
-      const { id, name } = await datasetAt(workspace, folder)
+      const { id, name } = await datasetName(workspace, folder)
       const variables = await variablesOf(workspace, folder)
       found.push({
         id,

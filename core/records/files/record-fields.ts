@@ -7,6 +7,10 @@ export const trimmed = (value: unknown): string => (typeof value === 'string' ? 
 /** A text with something in it, trimmed. */
 export const textOf = (value: unknown): string | null => trimmed(value) || null
 
+/** As it stands, where a text is matched against others. */
+export const writtenText = (value: unknown): string | null =>
+  typeof value === 'string' && value.trim() ? value : null
+
 export const textsOf = (value: unknown): string[] =>
   Array.isArray(value) ? value.filter((item) => typeof item === 'string') : []
 

@@ -1,7 +1,7 @@
 import type { Workspace } from '../../kernel/model/workspace'
+import { findQuantResult } from '../../quant/analyses/list-analyses'
 import { readOutput } from '../../quant/analyses/read-output'
 import { R_NAMES_HELP, rColumnNames } from '../../quant/model/r-column-names'
-import { findQuantResult } from '../../records/files/quant-lookups'
 import type { BrandPreset } from '../model/brand-preset'
 import type { ReportForm } from '../model/report-meta'
 import type { OutputPart } from '../model/report-model'

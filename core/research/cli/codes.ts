@@ -1,10 +1,10 @@
 import { plural, withoutBreaks } from '../../base/text'
+import { asksForJson, fields, printJson } from '../../kernel/cli-output'
 import type { CliCommand } from '../../kernel/model/module'
 import { readPass } from '../../kernel/parsed-files'
 import { CODEBOOK_FILE, STUDY_CODEBOOK } from '../../records/model/paths'
 import type { CountedCode } from '../../records/model/records'
 import { readCodebook } from '../codebook/code-commands'
-import { asksForJson, fields, printJson } from './output'
 
 export const run: CliCommand['run'] = async (workspace, args, io) => {
   const codebook = await readPass(workspace, () => readCodebook(workspace))

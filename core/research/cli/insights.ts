@@ -1,5 +1,6 @@
 import { FAILED, options } from '../../base/command-line'
 import { withoutBreaks } from '../../base/text'
+import { asksForJson, fields, printJson } from '../../kernel/cli-output'
 import type { CliCommand, CliIo } from '../../kernel/model/module'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
@@ -11,7 +12,6 @@ import { listBoardViews } from '../insights/board-views'
 import { insightBoard } from '../insights/insight-board'
 import { citedFindings, listInsights } from '../insights/insight-file'
 import { readSynthesis } from '../synthesis/synthesis-file'
-import { asksForJson, fields, printJson } from './output'
 
 export const run: CliCommand['run'] = (workspace, args, io) => {
   const { view } = options(args, ['view']).values

@@ -1,9 +1,9 @@
 import { UsageError } from '../../base/command-line'
+import { fields, printJson } from '../../kernel/cli-output'
 import type { CliIo } from '../../kernel/model/module'
 import type { Workspace } from '../../kernel/model/workspace'
 import { studyRef } from '../../records/model/records'
 import { uncitedEvidence } from '../synthesis/uncited-notes'
-import { fields, printJson } from './output'
 import { QUESTIONS_ON_FINDINGS, type QueryOptions } from './query-options'
 import { studyTyped } from './records'
 

@@ -3,9 +3,9 @@ import {
   pinResearchQuestions,
   readResearchQuestions,
 } from '../../documents/plan/research-questions'
+import { asksForJson, fields, printJson } from '../../kernel/cli-output'
 import type { CliCommand } from '../../kernel/model/module'
 import { findStudy } from '../../records/studies/study-file'
-import { asksForJson, fields, printJson } from './output'
 import { studyTyped } from './records'
 
 export const run: CliCommand['run'] = async (workspace, args, io) => {

@@ -1,8 +1,8 @@
 import { positional, UsageError } from '../../base/command-line'
 import { plural } from '../../base/text'
+import { asksForJson, fields, printJson } from '../../kernel/cli-output'
 import type { CliCommand } from '../../kernel/model/module'
 import { readSummary } from '../summaries/session-summary'
-import { asksForJson, fields, printJson } from './output'
 import { sessionTyped } from './records'
 
 export const run: CliCommand['run'] = async (workspace, args, io) => {

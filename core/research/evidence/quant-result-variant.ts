@@ -2,7 +2,7 @@ import { unavailable } from '../../kernel/evidence'
 import type { EvidenceRef } from '../../kernel/model/evidence'
 import type { EvidenceVariant } from '../../kernel/model/module'
 import type { Workspace } from '../../kernel/model/workspace'
-import { findQuantResult } from '../../records/files/quant-lookups'
+import { findQuantResult } from '../../quant/analyses/list-analyses'
 import type { ResearchResolution } from '../../records/model/evidence-records'
 import { studyOfPath } from '../../records/model/paths'
 

@@ -3,8 +3,9 @@ import type { Mapping } from '../../base/yaml'
 import { DOCUMENT_KIND, documentKindOf } from '../../documents/model/document-kinds'
 import type { ExplorerItem } from '../../kernel/model/explorer'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
+import { listAnalyses } from '../../quant/analyses/list-analyses'
+import { datasetNames } from '../../quant/datasets/dataset-names'
 import { readMappingFile } from '../../records/files/parsed-text'
-import { listAnalyses, listDatasets } from '../../records/files/quant-lookups'
 import { textOf } from '../../records/files/record-fields'
 import { listReports } from '../../records/files/report-lookups'
 import { subfolders } from '../../records/files/subfolders'
@@ -46,7 +47,7 @@ export async function datasetItems(
   workspace: ReadOnlyWorkspace,
   study: string,
 ): Promise<ExplorerItem[]> {
-  const datasets = await listDatasets(workspace, study)
+  const datasets = await datasetNames(workspace, study)
   return datasets.map(({ folder, name }) =>
     recordItem(folder, name, 'dataset', { id: 'research.dataset', ref: folder }),
   )

@@ -2,14 +2,12 @@ import { basename, dirname } from '../../base/text'
 import { asMapping, isMapping, type Mapping, readYaml } from '../../base/yaml'
 import { documentKindOf } from '../../documents/model/document-kinds'
 import type { IndexContext, Indexer } from '../../kernel/model/module'
+import { writtenText } from '../../records/files/record-fields'
 import { CODEBOOK_FILE, pathForm } from '../../records/model/paths'
 import { attributesOf } from '../../sessions/model/session'
 import { parseCodeEntries, parseDimensionEntries } from '../codebook/codebook-entries'
 
 const textOrNull = (value: unknown): string | null => (typeof value === 'string' ? value : null)
-
-const filled = (value: unknown): string | null =>
-  typeof value === 'string' && value.trim() ? value : null
 
 const mappingsIn = (value: unknown): Mapping[] =>
   Array.isArray(value) ? value.filter(isMapping) : []
@@ -32,10 +30,10 @@ const analysis = withId(({ entity, row }, { id, outputs }, folder) => {
   entity(id, 'research.analysis', name)
   row('analyses', { id, name, folder })
   for (const output of mappingsIn(outputs)) {
-    const result = filled(output.id)
+    const result = writtenText(output.id)
     if (!result) continue
     const kind = output.kind === 'chart' || output.kind === 'value' ? output.kind : 'table'
-    const title = filled(output.title) ?? result
+    const title = writtenText(output.title) ?? result
     entity(result, 'research.quant-result', title)
     row('quant_results', { id: result, analysis: id, kind, title, folder })
   }

@@ -10,9 +10,10 @@ import {
 } from '../../kernel/model/evidence'
 import type { View, ViewPlace, ViewTarget } from '../../kernel/model/navigation'
 import type { Workspace } from '../../kernel/model/workspace'
+import { listAnalyses } from '../../quant/analyses/list-analyses'
+import { datasetName, datasetNames } from '../../quant/datasets/dataset-names'
+import { SCRIPT_FILE } from '../../quant/model/analysis-records'
 import { DATASET_ID } from '../../quant/model/dataset-records'
-import { SCRIPT_FILE } from '../../records/files/analysis-record'
-import { datasetAt, listAnalyses, listDatasets } from '../../records/files/quant-lookups'
 import { CODEBOOK_VIEW } from '../../records/model/constants'
 import { SessionError, SourceError } from '../../records/model/errors'
 import type { ResearchResolution } from '../../records/model/evidence-records'
@@ -98,7 +99,7 @@ async function folderOf(
   id: string,
   kind: 'Analysis' | 'Dataset',
 ): Promise<string> {
-  const list = kind === 'Analysis' ? listAnalyses : listDatasets
+  const list = kind === 'Analysis' ? listAnalyses : datasetNames
   for (const study of await listStudies(workspace)) {
     const found = (await list(workspace, study.path)).find((each) => each.id === id)
     if (found) return found.folder
@@ -120,7 +121,7 @@ const dataset: Finder = async (workspace, asked) => {
     ? await folderOf(workspace, asked.target, 'Dataset')
     : asked.target.replace(/\/(?:dataset|schema)\.yaml$/, '')
   if (!DATASET_PATH.test(folder) || !(await workspace.exists(folder))) return null
-  const { name } = await datasetAt(workspace, folder)
+  const { name } = await datasetName(workspace, folder)
   return untimed({ id: 'research.dataset', ref: folder, title: name }, asked)
 }
 

@@ -1,7 +1,7 @@
 import { listSources } from '../../documents/sources/source-record'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
-import { listDatasets } from '../../records/files/quant-lookups'
+import { datasetNames } from '../../quant/datasets/dataset-names'
 import type { SessionNotes, StudyNotes } from '../../records/model/note-records'
 import { findStudy } from '../../records/studies/study-file'
 import { listSessions, readSession } from '../../sessions/session-records'
@@ -47,7 +47,7 @@ export const readStudyNotes = (workspace: Workspace, ref: string): Promise<Study
         unplaced: placed?.unplaced ?? [],
       }
     })
-    const datasets = (await listDatasets(workspace, path)).map(async (dataset) => ({
+    const datasets = (await datasetNames(workspace, path)).map(async (dataset) => ({
       dataset,
       file: notesFileOf(dataset.folder),
       notes: [...(await notesOf(dataset.folder))],

@@ -2,7 +2,8 @@ import { inOneForm, sameText } from '../../base/text'
 import { readResearchQuestions } from '../../documents/plan/research-questions'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
-import { listAnalyses, listDatasets } from '../../records/files/quant-lookups'
+import { listAnalyses } from '../../quant/analyses/list-analyses'
+import { datasetNames } from '../../quant/datasets/dataset-names'
 import {
   type JourneyFront,
   type JourneySession,
@@ -54,7 +55,7 @@ async function studyFacts(workspace: Workspace, { path }: Study): Promise<SkillF
     readResearchQuestions(workspace, path),
     readStudyNotes(workspace, path),
     listSessions(workspace, path),
-    listDatasets(workspace, path),
+    datasetNames(workspace, path),
     listAnalyses(workspace, path),
     findingFacts(workspace, path),
   ])

@@ -1,5 +1,5 @@
-import { withoutBreaks } from '../../base/text'
-import type { CliIo } from '../../kernel/model/module'
+import { withoutBreaks } from '../base/text'
+import type { CliIo } from './model/module'
 
 export const asksForJson = (args: readonly string[]): boolean => args.includes('--json')
 

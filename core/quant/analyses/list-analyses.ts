@@ -1,46 +1,16 @@
-import { basename, compareTitles } from '../../base/text'
+import { compareTitles } from '../../base/text'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { sharedInPass } from '../../kernel/parsed-files'
-import type { AnalysisRecord, QuantResult } from '../../quant/model/analysis-records'
-import { studyFolders } from '../studies/study-file'
-import { readRecord, SCRIPT_FILE } from './analysis-record'
-import { readMappingFile } from './parsed-text'
+import { subfolders } from '../../records/files/subfolders'
+import { studyFolders } from '../../records/studies/study-file'
+import {
+  ANALYSIS_AREA,
+  type AnalysisRecord,
+  type QuantResult,
+  SCRIPT_FILE,
+} from '../model/analysis-records'
+import { readRecord } from './analysis-record'
 import { withStaleness } from './staleness'
-import { subfolders } from './subfolders'
-
-/** Reads what `core/quant/` will write, as far as research records show it. */
-
-export const DATASET_AREA = 'surveys'
-export const ANALYSIS_AREA = 'analyses'
-
-export interface DatasetView {
-  /** Empty when its file has none. */
-  id: string
-  name: string
-  folder: string
-}
-
-export async function datasetAt(
-  workspace: ReadOnlyWorkspace,
-  folder: string,
-): Promise<DatasetView> {
-  const { id, name } = await readMappingFile(workspace, `${folder}/dataset.yaml`)
-  return {
-    id: typeof id === 'string' ? id : '',
-    name: typeof name === 'string' && name.trim() ? name : basename(folder),
-    folder,
-  }
-}
-
-/** A Study's Datasets by name. */
-export async function listDatasets(
-  workspace: ReadOnlyWorkspace,
-  study: string,
-): Promise<DatasetView[]> {
-  const folders = await subfolders(workspace, `${study}/${DATASET_AREA}`)
-  const datasets = await Promise.all(folders.map((folder) => datasetAt(workspace, folder)))
-  return datasets.sort((a, b) => compareTitles(a.name, b.name))
-}
 
 /** A Study's Analyses by name; a folder without a script is none. */
 export async function listAnalyses(

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import { shortHash } from '../../system/hash'
 import { recordOf } from './analysis-record'
-import { findQuantResult, listAnalyses } from './quant-lookups'
+import { findQuantResult, listAnalyses } from './list-analyses'
 
 const record = (more: string) => `id: an-1\nscript: ${shortHash('now')}\n${more}`
 const chart = 'outputs: [{ id: qr-1, kind: chart }]'

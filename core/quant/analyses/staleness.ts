@@ -1,9 +1,9 @@
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, sharedInPass } from '../../kernel/parsed-files'
-import type { AnalysisRecord } from '../../quant/model/analysis-records'
 import { shortHash } from '../../system/hash'
-import { chartBrand, lookOf } from '../brands/chart-brand'
-import { SCRIPT_FILE } from './analysis-record'
+import type { AnalysisRecord } from '../model/analysis-records'
+import { SCRIPT_FILE } from '../model/analysis-records'
+import { chartBrand, lookOf } from './chart-brand'
 
 const hashed: Parser<string> = { name: 'hash', parse: shortHash }
 

@@ -1,10 +1,10 @@
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { sharedInPass } from '../../kernel/parsed-files'
+import { resolveBrand } from '../../records/brands/brand-files'
+import { latestReportBrand } from '../../records/files/report-lookups'
+import { studyOfPath } from '../../records/model/paths'
 import type { BrandPreset } from '../../reports/model/brand-preset'
 import { shortHash } from '../../system/hash'
-import { latestReportBrand } from '../files/report-lookups'
-import { studyOfPath } from '../model/paths'
-import { resolveBrand } from './brand-files'
 
 /** The brand that a Study's Analyses draw their charts in: its latest report's. */
 export function chartBrand(workspace: ReadOnlyWorkspace, folder: string): Promise<BrandPreset> {

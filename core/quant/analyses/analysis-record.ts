@@ -2,24 +2,20 @@ import { basename } from '../../base/text'
 import { asMapping, type Mapping, readMapping } from '../../base/yaml'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile } from '../../kernel/parsed-files'
+import { writtenText } from '../../records/files/record-fields'
 import {
+  ANALYSIS_FILE,
   type AnalysisRecord,
   OUTCOMES,
   outputKind,
   type QuantResult,
-} from '../../quant/model/analysis-records'
-import { type Formats, isColumnFormat } from '../../quant/model/cell-text'
-
-export const SCRIPT_FILE = 'analysis.R'
-export const ANALYSIS_FILE = 'analysis.yaml'
+} from '../model/analysis-records'
+import { type Formats, isColumnFormat } from '../model/cell-text'
 
 type Recorded = Omit<AnalysisRecord, 'folder' | 'name' | 'stale'>
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
 const numberOf = (value: unknown): number | null => (typeof value === 'number' ? value : null)
-/** As it stands, since names and titles are matched against what scripts say. */
-const writtenText = (value: unknown): string | null =>
-  typeof value === 'string' && value.trim() ? value : null
 
 const recordParser: Parser<Recorded> = {
   name: 'analysis-record',
