@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { chmod, cp, mkdir, readdir, writeFile } from 'node:fs/promises'
+import { chmod, cp, mkdir, readdir, symlink, writeFile } from 'node:fs/promises'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { dirname, join } from 'node:path'
@@ -206,7 +206,7 @@ test('a yes holds for what was shown, in this folder, until that changes', async
   const guard = new GitGuard(dataFolder)
   await guard.allow(asked!)
   expect(await ask()).toBeNull()
-  await guard.check(place, { movesRecordings: false })
+  await guard.check({ ...place, root: join(root, '.husky') }, { movesRecordings: false })
   await write('.husky/pre-commit', '#!/bin/sh\nnpm start\n')
   expect(await ask()).not.toBeNull()
   await expect(guard.check(place, { movesRecordings: false })).rejects.toThrow('Git is off')
@@ -233,4 +233,14 @@ test.each([
   })
   await window.request('git:allow', [question!.id])
   expect(await window.request('git:sync')).toMatchObject({ kind: 'network' })
+})
+
+test('a file that never ends, in place of one of git’s, stops git and not the app', async () => {
+  const { root } = await sentFolder()
+  await symlink('/dev/zero', join(root, '.git/info/attributes'))
+  const { app } = await appWithoutWindow()
+  await open(app, root)
+  const message = expect.stringContaining("attributes isn't an ordinary file")
+  await expect.poll(() => syncerOf(app).current().fetchProblem).toMatchObject({ message })
+  expect(await app.workspace!.readFile('plan.md')).toBe('Plan\n')
 })

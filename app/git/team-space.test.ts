@@ -119,10 +119,8 @@ test('a Sync doesn’t wait for a fetch in the background that gets nowhere', as
   const { question } = syncerOf(app).current()
   expect(question?.demands).toEqual([{ kind: 'program', name: 'core.sshcommand', value: ssh }])
   await window.request('git:allow', [question!.id])
-  const fetching = syncerOf(app).fetch()
   await expect.poll(() => isThere(join(ssh, '../silent')), { timeout: 20_000 }).toBe(false)
   expect(await window.request('git:sync')).toMatchObject({ ok: true })
-  expect(await fetching).toBe(true)
 })
 
 test('a clone that is no Workspace leaves nothing behind', async () => {

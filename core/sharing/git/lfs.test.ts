@@ -1,4 +1,4 @@
-import { mkdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { repository } from '../../../test/git'
@@ -118,6 +118,20 @@ test('a recording that only this machine has survives a teammate’s of the same
   expect(await ben.read('shared.mp4')).toBe('What both have')
   expect(await ben.sync()).toMatchObject({ committed: 'talk (this Mac).mp4 (Ben)' })
 }, 120_000)
+
+test('a Sync says where recordings went when that isn’t where everything else did', async () => {
+  const [remote, other] = [await emptyRemote(), await emptyRemote()]
+  const ana = await teammate('Ana', remote)
+  await ana.run('config', 'lfs.url', other)
+  await turnOnLfs(ana.repo)
+  await ana.write('talk.mp4', 'sound')
+  const [recordings, rest] = [other, remote].map((address) => address.replace('file://', ''))
+  expect(await ana.sync()).toMatchObject({
+    message: `Committed your changes, sent 1: recordings to ${recordings}, everything else to ${rest}.`,
+  })
+  expect(await readdir(join(recordings!, 'lfs/objects'))).toHaveLength(1)
+  expect(await lfsView(ana.repo)).toMatchObject({ host: recordings })
+})
 
 test('what is no pointer is a recording', async () => {
   const file = join(await temporaryFolder(), 'a.mp4')

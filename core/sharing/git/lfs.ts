@@ -15,6 +15,7 @@ import {
   writeGitFile,
 } from './git-blocks'
 import { ownCommits } from './git-log'
+import { recordingsElsewhere } from './guard/recordings-place'
 import { type Repository, WITHOUT_RECORDINGS } from './repository'
 import { complaintOf, piecesOf } from './run-git'
 
@@ -40,12 +41,14 @@ export const lfsInstalled = async (repo: Repository): Promise<boolean> =>
   (await repo.git(['lfs', 'version'])).code === 0
 
 export async function lfsView(repo: Repository): Promise<LfsView> {
-  const [on, installed, host] = await Promise.all([
-    lfsOn(repo.root),
+  const { program, root } = repo
+  const [on, installed, host, elsewhere] = await Promise.all([
+    lfsOn(root),
     lfsInstalled(repo),
-    repoHost(repo.program, repo.root),
+    repoHost(program, root),
+    recordingsElsewhere(program, root),
   ])
-  return { on, installed, host }
+  return { on, installed, host: elsewhere[0]?.recordings ?? host }
 }
 
 /** Git LFS's hooks and filters, for this repository only. */

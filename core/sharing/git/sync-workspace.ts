@@ -10,8 +10,9 @@ import type {
 } from '../model/git-sync'
 import { commitMessage } from './commit-message'
 import { hostOf, upstreamOf } from './git'
+import { recordingsElsewhere } from './guard/recordings-place'
 import { FILE_LIMIT, largeFiles, listSizes } from './large-files'
-import { fillRecordings } from './lfs'
+import { fillRecordings, lfsOn } from './lfs'
 import { commitTree, mergeTeam } from './merge-team'
 import { networkFailure, noRemote } from './network-failure'
 import { authorEnvironment, openMerge, unfinishedWork } from './open-merge'
@@ -127,7 +128,7 @@ class Sync {
       pulled,
       pushed,
       large: this.large,
-      message: this.told(committed, pulled, pushed),
+      message: this.told(committed, pulled, pushed, await this.recordingsElsewhere(pushed)),
     }
   }
 
@@ -295,11 +296,23 @@ class Sync {
     return commit
   }
 
-  private told(committed: string | null, pulled: number, pushed: number): string {
+  private async recordingsElsewhere(pushed: number): Promise<string> {
+    const { program, root } = this.options.repo
+    if (pushed === 0 || !(await lfsOn(root))) return ''
+    const [place] = await recordingsElsewhere(program, root)
+    return place ? `: recordings to ${place.recordings}, everything else to ${place.rest}` : ''
+  }
+
+  private told(
+    committed: string | null,
+    pulled: number,
+    pushed: number,
+    recordings: string,
+  ): string {
     const done = [
       committed !== null && 'committed your changes',
       pulled > 0 && `pulled ${pulled} from your team`,
-      pushed > 0 && `sent ${pushed}`,
+      pushed > 0 && `sent ${pushed}${recordings}`,
     ].filter(Boolean)
     const large = this.large.length > 0 ? `. Over 50 MB: ${listSizes(this.large)}` : ''
     return `${capitalise(done.join(', ')) || 'Nothing new to sync'}${large}.`

@@ -45,12 +45,12 @@ export class GitGuard implements Guard {
 
   async check(place: Place, { movesRecordings }: { movesRecordings: boolean }): Promise<void> {
     const known = await this.look(place)
-    if (await this.open(place, known.demands))
+    if (await this.open(known, known.demands))
       throw new UnansweredError(
         'Git is off in this folder: its own files would run programs on this Mac, or change where git connects to. Open the Workspace in Quillmoor to see them and decide.',
       )
     const elsewhere = movesRecordings ? await recordings(place, known) : []
-    if (await this.open(place, elsewhere))
+    if (await this.open(known, elsewhere))
       throw new UnansweredError(
         `Recordings would go to another host than everything else: ${elsewhere.map(({ value }) => value).join('; ')}. Open the Workspace in Quillmoor to decide. Nothing was sent.`,
       )
@@ -59,9 +59,9 @@ export class GitGuard implements Guard {
   /** What waits for a yes in a folder; null when git may do all that it is asked to. */
   async question(place: Place): Promise<GitQuestion | null> {
     const known = await this.look(place)
-    const programs = await this.open(place, known.demands)
+    const programs = await this.open(known, known.demands)
     // Only then may git read what is staged and committed.
-    return programs ?? this.open(place, await recordings(place, known))
+    return programs ?? this.open(known, await recordings(place, known))
   }
 
   /**
@@ -69,8 +69,11 @@ export class GitGuard implements Guard {
    * agents do too.
    */
   async shellEnvironment(place: Place): Promise<NodeJS.ProcessEnv> {
-    const { top, looksLikeOne } = await enclosingRepository(place.root)
-    const isOff = top !== null && (await this.open(place, (await this.look(place)).demands))
+    const { looksLikeOne } = await enclosingRepository(place.root)
+    const isOff = await this.look(place).then(
+      (known) => this.open(known, known.demands),
+      () => true, // nobody can tell
+    )
     return {
       ...(looksLikeOne && onlyRealRepositories()),
       ...(isOff && { GIT_DIR: NO_GIT }),
@@ -79,7 +82,8 @@ export class GitGuard implements Guard {
 
   /** What a repository holds right after the app made or cloned it came from the researcher. */
   async trustNew(place: Place): Promise<void> {
-    const question = await this.open(place, (await this.look(place)).demands)
+    const known = await this.look(place)
+    const question = await this.open(known, known.demands)
     if (question) await this.allow(question)
   }
 
@@ -92,9 +96,9 @@ export class GitGuard implements Guard {
     })
   }
 
-  private async open({ root }: Place, demands: GitDemand[]): Promise<GitQuestion | null> {
+  private async open({ place }: Look, demands: GitDemand[]): Promise<GitQuestion | null> {
     if (demands.length === 0) return null
-    const id = sha256(JSON.stringify([root, demands]))
+    const id = sha256(JSON.stringify([place, demands]))
     return (await this.answers()).includes(id) ? null : { id, demands }
   }
 

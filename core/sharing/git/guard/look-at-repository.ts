@@ -5,11 +5,14 @@ import { sha256 } from '../../../system/hash'
 import { quickStat } from '../../../system/quick-stat'
 import type { GitDemand } from '../../model/git-question'
 import { enclosingRepository, LOOK_UP_LIMIT_MS, runGit } from '../run-git'
+import { requireOrdinaryFiles } from './ordinary-files'
 import { LFS_FILE } from './recordings-place'
 import { isForeign, type Setting, settingsIn } from './settings'
 import { isLfsHook, tells } from './telling-settings'
 
 export interface Look {
+  /** The folder that the repository is for; the one looked at where there is none. */
+  place: string
   demands: GitDemand[]
   /** What decides them: files and folders, also those that aren't there. */
   watched: string[]
@@ -27,6 +30,7 @@ export async function lookAtRepository(
   root: string,
   dataRoot: string,
 ): Promise<Look> {
+  const { top } = await enclosingRepository(root)
   const demands: GitDemand[] = []
   const watched = new Set<string>()
   const seen = new Set<string>()
@@ -39,6 +43,7 @@ export async function lookAtRepository(
     const top = env ? null : (await enclosingRepository(root)).top
     for (const entry of gitEntries(root, top)) watched.add(entry)
     if (!env && !top) return
+    await requireOrdinaryFiles(env?.GIT_DIR ?? join(top ?? root, '.git'))
     const settings = await settingsIn(program, root, env)
     const asked = ['rev-parse', '--absolute-git-dir', '--git-path', 'hooks']
     const [gitFolder = '', hooks = ''] = (await run(asked)).split('\n')
@@ -72,7 +77,7 @@ export async function lookAtRepository(
   }
 
   await look({ root }, '')
-  return { demands, watched: [...watched] }
+  return { place: top ?? root, demands, watched: [...watched] }
 }
 
 interface Place {
@@ -82,7 +87,7 @@ interface Place {
 }
 
 /** What else decides in git's own folder. */
-const WATCHED = ['config', 'config.worktree', 'commondir', 'index', 'logs/HEAD']
+const WATCHED = ['config', 'config.worktree', 'commondir', 'HEAD', 'index', 'logs/HEAD']
 
 /** Where git looks for the repository, from a folder upwards. */
 function gitEntries(root: string, top: string | null): string[] {

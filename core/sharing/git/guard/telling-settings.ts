@@ -18,7 +18,7 @@ const PROGRAMS = [
 /** Settings that lead a connection, with the researcher's sign-in, past its host's own checks. */
 const CONNECTIONS = [
   /^(http|remote)\.(.+\.)?proxy$/,
-  /^http\.(.+\.)?(sslverify|sslcainfo|sslcapath|curloptresolve|cookiefile)$/,
+  /^http\.(.+\.)?(sslverify|sslcainfo|sslcapath|curloptresolve|cookiefile|emptyauth|delegation)$/,
   /^url\..+\.(pushinsteadof|insteadof)$/,
   /^protocol\.(.+\.)?allow$/,
   /^lfs\.storage$/,
