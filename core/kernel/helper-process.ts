@@ -12,25 +12,64 @@ type Answer = { result: unknown } | { failure: string; message: string; code?: s
 
 const IDLE_MS = 30_000
 
-/** What the work needs more memory for than a process can have. */
-export class TooLargeError extends ReadableError {
-  constructor() {
-    super('This is too large for the app.')
+/** The work needs more memory than a process can have. */
+class TooLargeError extends Error {}
+
+// biome-ignore lint/suspicious/noExplicitAny: tasks take what they like
+type Tasks = Record<string, (...args: any[]) => unknown>
+
+interface Request {
+  task: string
+  args: unknown[]
+}
+
+interface Work<Table> {
+  /** Imported only when needed: programs that never ask for this work start sooner. */
+  tasks: () => Promise<Table>
+  /** Whether the work takes less time than asking another process. */
+  isQuick(args: unknown[], task: keyof Table): boolean | Promise<boolean>
+  /** Classes of errors that callers tell apart. */
+  errors?: Record<string, new (message: string) => Error>
+  /** What to say when there isn't enough memory. */
+  tooLarge?(args: unknown[]): string
+}
+
+/** Does a task of the table. A signal after its arguments cancels it. */
+type DoTask<Table extends Tasks> = <Name extends keyof Table & string>(
+  task: Name,
+  ...args: [...Parameters<Table[Name]>, signal?: AbortSignalLike]
+) => Promise<Awaited<ReturnType<Table[Name]>>>
+
+/**
+ * Has a table of tasks done without holding up the window: by the program `name` beside
+ * it, which hands the same table to `answerRequests`, or here when it is quick.
+ */
+export function helperProcess<Table extends Tasks>(
+  name: string,
+  { tasks, isQuick, errors = {}, tooLarge = () => 'This is too large for the app.' }: Work<Table>,
+): DoTask<Table> {
+  const ask = startHelpers(name, errors)
+  return async (task, ...given) => {
+    const signal = given.find(isSignal)
+    const args = given.filter((arg) => !isSignal(arg))
+    if (!ask || (await isQuick(args, task))) return (await tasks())[task]!(...args) as never
+    return ask({ task, args }, signal).catch((problem: unknown) => {
+      throw problem instanceof TooLargeError ? new ReadableError(tooLarge(args)) : problem
+    }) as never
   }
 }
 
-type AskHelper<Request> = (request: Request, signal?: AbortSignalLike) => Promise<unknown>
+const isSignal = (value: unknown): value is AbortSignalLike =>
+  typeof value === 'object' && value !== null && 'aborted' in value && 'addEventListener' in value
 
 /**
- * Has long work done beside the window, by a program that calls `answerRequests`.
  * A thread wouldn't do, as one without memory ends the whole app. Null where the
- * program isn't built: the caller does the work itself.
+ * program isn't built.
  */
-export function helperProcess<Request extends object>(
+function startHelpers(
   name: string,
-  /** Classes of errors that callers tell apart. */
-  errors: Record<string, new (message: string) => Error>,
-): AskHelper<Request> | null {
+  errors: NonNullable<Work<Tasks>['errors']>,
+): ((request: Request, signal?: AbortSignalLike) => Promise<unknown>) | null {
   // Beside the built program, or above a chunk of it.
   const program = [`./${name}.js`, `../${name}.js`]
     .map((file) => fileURLToPath(new URL(file, import.meta.url)))
@@ -64,7 +103,7 @@ export function helperProcess<Request extends object>(
 
   return async (request, signal) => {
     const helper = idle.pop() ?? start(program)
-    const answer = await ask(helper, request, signal)
+    const answer = await askHelper(helper, request, signal)
     rest(helper)
     if (!('failure' in answer)) return answer.result
     const { failure, message, code } = answer
@@ -85,14 +124,14 @@ const MEMORY_WATCH = `
   }, 250)
 `
 
-/** The other side: does one request after another. */
-export function answerRequests<Request>(work: (request: Request) => unknown): void {
+/** The other side: does one task after another. */
+export function answerRequests(tasks: Tasks): void {
   endWithParent()
   new Worker(MEMORY_WATCH, { eval: true }).unref()
-  process.on('message', async (request: Request) => {
+  process.on('message', async ({ task, args }: Request) => {
     let answer: Answer
     try {
-      answer = { result: await work(request) }
+      answer = { result: await tasks[task]!(...args) }
     } catch (problem) {
       const { name, code } = Object(problem) as NodeJS.ErrnoException
       answer = { failure: name, message: messageOf(problem), code }
@@ -101,7 +140,11 @@ export function answerRequests<Request>(work: (request: Request) => unknown): vo
   })
 }
 
-function ask(helper: ChildProcess, request: object, signal?: AbortSignalLike): Promise<Answer> {
+function askHelper(
+  helper: ChildProcess,
+  request: Request,
+  signal?: AbortSignalLike,
+): Promise<Answer> {
   return new Promise((resolve, reject) => {
     const end = () => {
       helper.off('message', answered).off('error', reject).off('exit', crashed)

@@ -6,5 +6,3 @@ import { summariseFile } from './summarise-data'
  * Call these through `surveyWork`, which keeps them off the main thread.
  */
 export const surveyTasks = { previewOf, prepareImport, summariseFile }
-
-export type SurveyTasks = typeof surveyTasks

@@ -9,6 +9,3 @@ import { readDocument } from './read-document'
  * Call these through `inBackground`, which keeps them off the main thread.
  */
 export const readers = { readDocument, readTable, parseTranscriptFile, sortFile, pdfPlaces }
-
-export type Readers = typeof readers
-export type Reader = keyof Readers

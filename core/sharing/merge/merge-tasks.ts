@@ -5,5 +5,3 @@ import { related } from './related'
 
 /** What `mergeWork` does beside the window. */
 export const mergeTasks = { mergeText, related, commonStart, holdsAll, describeChange }
-
-export type MergeTasks = typeof mergeTasks

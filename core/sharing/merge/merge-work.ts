@@ -1,26 +1,13 @@
 import { helperProcess } from '../../kernel/helper-process'
-import type { MergeTasks } from './merge-tasks'
-
-export interface MergeRequest {
-  task: keyof MergeTasks
-  args: unknown[]
-}
 
 /** Parsing so much YAML takes longer than a frame. */
 const SMALL = 200_000
 
-const helper = helperProcess<MergeRequest>('merge-worker', {})
+const lengthOf = (args: unknown[]): number =>
+  args.flat().reduce<number>((sum, arg) => sum + (typeof arg === 'string' ? arg.length : 0), 0)
 
-/** Compares and merges texts without holding up the window: beside it, unless they are small. */
-export async function mergeWork<Name extends keyof MergeTasks>(
-  task: Name,
-  ...args: Parameters<MergeTasks[Name]>
-): Promise<ReturnType<MergeTasks[Name]>> {
-  type Result = ReturnType<MergeTasks[Name]>
-  const size = args
-    .flat()
-    .reduce<number>((sum, arg) => sum + (typeof arg === 'string' ? arg.length : 0), 0)
-  if (helper && size > SMALL) return (await helper({ task, args })) as Result
-  const { mergeTasks } = await import('./merge-tasks')
-  return (mergeTasks[task] as (...args: unknown[]) => Result)(...args)
-}
+/** Compares and merges texts without holding up the window. */
+export const mergeWork = helperProcess('merge-worker', {
+  tasks: async () => (await import('./merge-tasks')).mergeTasks,
+  isQuick: (args) => lengthOf(args) <= SMALL,
+})
