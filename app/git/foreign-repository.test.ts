@@ -244,3 +244,17 @@ test('a file that never ends, in place of one of git’s, stops git and not the 
   await expect.poll(() => syncerOf(app).current().fetchProblem).toMatchObject({ message })
   expect(await app.workspace!.readFile('plan.md')).toBe('Plan\n')
 })
+
+test('what a drive brings into an open repository is noticed before git runs again', async () => {
+  const sent = await sentFolder()
+  const { app, window } = await appWithoutWindow()
+  await open(app, sent.root)
+  await expect.poll(() => syncerOf(app).current().status).not.toBeNull()
+  await sent.write('.git/config', `[core]\n\tfsmonitor = ${sent.evil}\n`)
+  expect(await window.request('git:sync')).toMatchObject({ ok: false })
+  expect(syncerOf(app).current()).toMatchObject({
+    question: { demands: [{ name: 'core.fsmonitor' }] },
+    status: null,
+  })
+  expect(await sent.ran()).toEqual([])
+})

@@ -12,6 +12,21 @@ const KINDS: Record<GitDemand['kind'], string> = {
   recordings: 'Would get the recordings',
 }
 
+/** When it would run, for what people meet most. */
+const WHEN: [setting: RegExp, when: string][] = [
+  [/hooks$/, 'With commits, pulls and the like'],
+  [/core\.fsmonitor$/, 'Whenever the app looks for changes'],
+  [/core\.sshcommand$|pack$/, 'To reach the repository’s host'],
+  [/credential\./, 'To sign in to the host'],
+  [/filter\./, 'For files that come or go'],
+  [/merge\./, 'When your changes and your team’s are joined'],
+]
+
+const nameOf = (name: string): string => {
+  const when = WHEN.find(([setting]) => setting.test(name))?.[1]
+  return when ? `${when} (${name})` : name
+}
+
 const isOnlyRecordings = ({ demands }: GitQuestion): boolean =>
   demands.every(({ kind }) => kind === 'recordings')
 
@@ -54,7 +69,7 @@ export function GitQuestionDialog({
                 <dt>{KINDS[kind]}</dt>
                 {demands.map(({ name, value }) => (
                   <dd key={`${name}\0${value}`} className="qm-selectable">
-                    {name}
+                    {nameOf(name)}
                     <code>{value}</code>
                   </dd>
                 ))}
@@ -63,7 +78,10 @@ export function GitQuestionDialog({
           )
         })}
       </dl>
-      <p className="qm-quiet-text">You are asked again when this list changes.</p>
+      <p className="qm-quiet-text">
+        You are asked again when this list changes.
+        {!only && ' Terminals that are open now stay without git: open a new one after a yes.'}
+      </p>
       <DialogButtons>
         <ErrorLine>{error}</ErrorLine>
         <Button data-autofocus onClick={onClose}>
