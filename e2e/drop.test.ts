@@ -75,11 +75,10 @@ test('a document is added with its kind, and opens', async () => {
   await page.locator('.qm-import ::-p-text(Add as a document instead)').click()
   const kind = 'form select:has(> option[value="diary-entry"])'
   await page.waitForSelector(kind)
+  // Chosen while the file is still being read, it stays.
   await page.select(kind, 'diary-entry')
+  await page.waitForSelector('.qm-import [type=date][value="2024-03-05"]')
   await app.picture('add-document')
-  expect(await page.$eval('.qm-import [type=date]', (day) => (day as HTMLInputElement).value)).toBe(
-    '2024-03-05',
-  )
   await page.locator('.qm-import [type=submit]').click()
   await page.waitForSelector('.qm-view:not([hidden]) ::-p-text(The list hangs on the fridge.)')
 })

@@ -37,6 +37,7 @@ test('an interview dropped on the window becomes a Session and plays', async () 
   // A transcript alone becomes a Session without a recording.
   await dropFiles(page, transcript)
   await page.waitForSelector('.qm-import ::-p-text(WebVTT transcript · 1 line · 1 speaker · 0:02)')
+  await page.waitForSelector(`${importIt}:enabled`)
   await page.keyboard.press('Enter')
   await page.waitForSelector('[data-line="0"] ::-p-text(Hello there)')
 

@@ -16,6 +16,7 @@ import { ErrorLine, Labelled, Select } from '../kit/fields'
 import type { AddedReport, FileRequest } from '../shell/slots'
 import { FileWell } from './FileWell'
 import './import.css'
+import { nameFrom } from './import-words'
 import { useFileChoice } from './use-file-choice'
 import { useImport } from './use-import'
 import { useStudyChoice } from './use-study-choice'
@@ -70,7 +71,7 @@ export function AddSourceDialog({ request, onClose, onAdded, onMany }: AddSource
     onMany: (paths) => onMany(paths, study || request.study),
     onNone: onClose,
   })
-  const details = useDetails(probe)
+  const details = useDetails(source, probe)
   const { title, kind, stakeholder, date, change } = details
   const document = useImport({
     run: (input: SourceRequest) => quillmoor.run('research', 'importSource', input),
@@ -107,7 +108,9 @@ export function AddSourceDialog({ request, onClose, onAdded, onMany }: AddSource
 
   const titleField = useRef<HTMLInputElement>(null)
   useEffect(() => {
-    if (probe) titleField.current?.select()
+    const field = titleField.current
+    // Not what was typed while the file was read.
+    if (probe && field?.value === nameFrom(probe)) field.select()
   }, [probe])
   const busy = planning || document.busy
   const submit = (event: FormEvent) => {
@@ -194,17 +197,19 @@ export function AddSourceDialog({ request, onClose, onAdded, onMany }: AddSource
 }
 
 /** Another file brings its own title, kind and day. */
-function useDetails(probe: Read | null): Details & { change(patch: Partial<Details>): void } {
-  const [typed, setTyped] = useState<{ path: string; patch: Partial<Details> } | null>(null)
-  const path = probe?.path ?? ''
-  const patch = typed?.path === path ? typed.patch : {}
+function useDetails(
+  source: string | undefined,
+  probe: Read | null,
+): Details & { change(patch: Partial<Details>): void } {
+  const [typed, setTyped] = useState<{ source?: string; patch: Partial<Details> } | null>(null)
+  const patch = typed?.source === source ? (typed?.patch ?? {}) : {}
   return {
-    title: probe?.name.replace(/\.[^.]*$/, '') ?? '',
+    title: nameFrom(probe),
     kind: probe ? (probe.plan ? 'plan' : probe.kind) : 'other',
     stakeholder: '',
     date: probe?.date ?? '',
     ...patch,
-    change: (next) => setTyped({ path, patch: { ...patch, ...next } }),
+    change: (next) => setTyped({ source, patch: { ...patch, ...next } }),
   }
 }
 

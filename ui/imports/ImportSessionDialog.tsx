@@ -8,7 +8,7 @@ import { ErrorLine, Labelled, Select } from '../kit/fields'
 import type { FileRequest, ImportDialogsInput } from '../shell/slots'
 import { FileWell } from './FileWell'
 import './import.css'
-import { fileFacts, mayBeDocument, transcriptNote } from './import-words'
+import { fileFacts, mayBeDocument, nameFrom, transcriptNote } from './import-words'
 import { RecordingChoices, type RecordingOptions } from './RecordingChoices'
 import { useFileChoice } from './use-file-choice'
 import { useImport } from './use-import'
@@ -56,15 +56,15 @@ export function ImportSessionDialog({
   })
   const { source, probe } = file
   const transcript = probe?.transcript
-  const name =
-    typed && typed.path === source ? typed.name : (probe?.name.replace(/\.[^.]*$/, '') ?? '')
+  const name = typed && typed.path === source ? typed.name : nameFrom(probe)
 
   const nameField = useRef<HTMLInputElement>(null)
   useEffect(() => {
-    if (!probe) return
-    // Typing replaces the file's name.
-    nameField.current?.focus()
-    nameField.current?.select()
+    const field = nameField.current
+    // Typing replaces the file's name, but not what was typed while the file was read.
+    if (!probe || field?.value !== nameFrom(probe)) return
+    field.focus()
+    field.select()
   }, [probe])
 
   const submit = (event: FormEvent) => {

@@ -13,6 +13,10 @@ const FORMAT_LABELS: Record<TranscriptFormat, string> = {
   xlsx: 'Excel',
 }
 
+/** The name that a file brings; none until it was read. */
+export const nameFrom = (probe: { name: string } | null): string =>
+  probe?.name.replace(/\.[^.]*$/, '') ?? ''
+
 /** What a file is, in one line. */
 export function fileFacts({ kind, duration, size, audio, transcript }: RecordingProbe): string {
   const length = formatDuration(duration)
