@@ -73,7 +73,10 @@ export interface RscriptResult {
   stderr: string
 }
 
-/** Runs Rscript for as long as it takes. */
+/**
+ * Runs Rscript for as long as it takes. R cuts a text behind `-e` that is longer than
+ * 10,000 bytes without a word.
+ */
 export async function rscriptRun(
   rscript: string,
   args: readonly string[],

@@ -3,8 +3,9 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { AnalysisError } from '../../records/model/errors'
 import { R_PROJECT } from '../model/r-project'
 import type { RPackage, RSetup } from '../model/r-setup'
-import { rString } from './literals'
 import { findRscript, NO_R, type RscriptResult, rscriptRun } from './rscript'
+import checkPackages from './scripts/check-packages.R'
+import installPackages from './scripts/install-packages.R'
 
 /** What the R helper needs, and for what. */
 const HELPER_PACKAGES: Record<string, string> = {
@@ -13,33 +14,6 @@ const HELPER_PACKAGES: Record<string, string> = {
 }
 
 const PACKAGE_NAME = /^[A-Za-z][A-Za-z0-9.]*$/
-
-const LIBRARY = 'path.expand(strsplit(Sys.getenv("R_LIBS_USER"), .Platform$path.sep)[[1]][1])'
-
-// R cuts longer texts than 10,000 bytes without a word.
-
-const CHECK = `
-say <- function(...) cat(paste(..., sep = "\\t"), "\\n", sep = "")
-say("version", paste(R.version$major, R.version$minor, sep = "."))
-say("library", ${LIBRARY})
-for (name in commandArgs(TRUE)) {
-  version <- tryCatch(as.character(utils::packageVersion(name)), error = function(e) "")
-  say("package", name, version)
-}`
-
-const INSTALL = `
-names <- commandArgs(TRUE)
-library <- ${LIBRARY}
-dir.create(library, recursive = TRUE, showWarnings = FALSE)
-.libPaths(c(library, .libPaths()))
-repos <- getOption("repos")
-if (!any(nzchar(repos)) || "@CRAN@" %in% repos) repos <- c(CRAN = ${rString(R_PROJECT)})
-install.packages(names, lib = library, repos = repos)
-missing <- Filter(function(name) length(find.package(name, quiet = TRUE)) == 0, names)
-if (length(missing) > 0) {
-  cat("Not installed: ", paste(missing, collapse = ", "), "\\n", sep = "", file = stderr())
-  quit("no", 1)
-}`
 
 /** Which R there is, and which of the packages that the app and a script need. */
 export async function rSetup(_: Workspace, packages: readonly string[] = []): Promise<RSetup> {
@@ -60,7 +34,7 @@ export async function rSetup(_: Workspace, packages: readonly string[] = []): Pr
   const rscript = findRscript()
   if (!rscript) return setup(() => null, { problem: NO_R })
 
-  const { code, stdout, stderr } = await ask(rscript, ['-e', CHECK, ...names]).catch(
+  const { code, stdout, stderr } = await ask(rscript, ['-e', checkPackages, ...names]).catch(
     (problem: Error): RscriptResult => ({ code: -1, stdout: '', stderr: problem.message }),
   )
   if (code !== 0) {
@@ -98,7 +72,7 @@ export async function installRPackages(
     { kind: 'research.rPackages', title: `Installing ${listed}` },
     async (context) => {
       context.progress(null, 'Downloading and installing (this can take a few minutes)')
-      const { code, stderr } = await ask(rscript, ['-e', INSTALL, ...names], {
+      const { code, stderr } = await ask(rscript, ['-e', installPackages, R_PROJECT, ...names], {
         signal: context.signal as AbortSignal,
         onOutput: context.log,
         onError: context.log,

@@ -1,4 +1,4 @@
-import { type PlainScalar, readPlainAs, type Shape } from '../../base/plain-yaml'
+import { type PlainScalar, readPlainAs, type Shape } from '../../base/yaml/plain-yaml'
 import type { TagMap } from '../model/bracket-tokens'
 
 /** A text, and where it stands with its quotes. */

@@ -1,5 +1,5 @@
 import { isCollection, isNode, isPair, isScalar } from 'yaml'
-import { type Collection, type Origin, originOf, type Piece } from './yaml-places'
+import { type Collection, type Origin, originOf, type Piece } from './places'
 
 /**
  * How a YAML text is laid out around what was read from it: where entries and

@@ -1,5 +1,5 @@
 import { type Document, isCollection, isPair, isScalar, Pair, visit, YAMLMap, YAMLSeq } from 'yaml'
-import { lineBreakOf } from './text'
+import { lineBreakOf } from '../text'
 import {
   above,
   BLANK_LINES,
@@ -15,8 +15,8 @@ import {
   newComment,
   pieceEnd,
   valueEnd,
-} from './yaml-layout'
-import { type Collection, originOf, type Piece, pieceOf } from './yaml-places'
+} from './layout'
+import { type Collection, originOf, type Piece, pieceOf } from './places'
 
 /**
  * Prints a document that was changed so that nothing else changes: people lay

@@ -8,7 +8,7 @@ import {
   readYamlWithLines,
   setKey,
   topMap,
-} from './yaml'
+} from '.'
 
 const edit = (text: string, changes: Record<string, unknown>) => {
   const document = openYaml(text)!

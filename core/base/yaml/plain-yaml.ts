@@ -1,4 +1,4 @@
-import type { Mapping } from './mapping'
+import type { Mapping } from '../mapping'
 
 export type PlainScalar = string | number | boolean | null
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { isCollection, isMap, isPair, isSeq, type Node, type YAMLMap, type YAMLSeq } from 'yaml'
-import { openYaml, printYaml, readYaml, setKey } from './yaml'
+import { openYaml, printYaml, readYaml, setKey } from '.'
 
 type Collection = YAMLMap | YAMLSeq
 

@@ -14,13 +14,21 @@ import {
   visit,
   type YAMLMap,
 } from 'yaml'
-import { asMapping, type Mapping, sameData } from './mapping'
+import { asMapping, type Mapping, sameData } from '../mapping'
+import { type Collection, keepPlaces, readPlainNodes } from './places'
 import { readPlainYaml } from './plain-yaml'
-import { type Collection, keepPlaces, readPlainNodes } from './yaml-places'
-import { printChanged } from './yaml-print'
+import { printChanged } from './print-changed'
+
+/**
+ * Begin here: nothing else is needed to read and write YAML. `readYaml` gives plain data;
+ * `openYaml`, `setKey` and `printYaml` change a file and leave the rest as somebody laid it out.
+ * Nearly every file is plain enough for `plain-yaml.ts`, many times faster than the library, which
+ * reads the others. `places.ts` keeps where each entry stood in the text, `layout.ts` what stands
+ * around it, and `print-changed.ts` puts the changes between what nobody touched.
+ */
 
 export type YamlDocument = Document
-export { asMapping, isMapping, type Mapping } from './mapping'
+export { asMapping, isMapping, type Mapping } from '../mapping'
 
 /**
  * Numbers that nobody changed are printed as somebody wrote them. Without this
