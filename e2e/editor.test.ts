@@ -75,6 +75,8 @@ test('the app’s keys hold in an editor, and closing what they open leads back 
   await press('i')
   await page.waitForSelector('dialog ::-p-text(Import Recording or Transcript)')
   await page.keyboard.press('Escape')
+  // The import behind it goes once it knows that no file was picked.
+  await page.waitForSelector('dialog', { hidden: true })
 })
 
 test.each([

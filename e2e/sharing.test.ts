@@ -89,6 +89,8 @@ test('a Workspace is shared through a repository, and synced from the chip', asy
   await page.locator('.qm-sharing-popover ::-p-text(Share this Workspace…)').click()
   await page.locator('dialog ::-p-text(Use a git repository…)').click()
   await page.locator('dialog input').fill('-')
+  // Until git is found, Enter does nothing.
+  await page.waitForSelector('dialog [type=submit]:enabled')
   await page.keyboard.press('Enter')
   await page.waitForSelector('dialog ::-p-text(That isn’t a repository address.)')
   await page.locator('dialog input').fill(join(home, 'nobody’s'))
