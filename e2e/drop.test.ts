@@ -99,9 +99,10 @@ test('a folder that turned up is sorted into a new Study, its tables one by one'
   await app.picture('sort-arrival')
   await page.locator('.qm-dropped [type=submit]').click()
 
-  await page.waitForSelector('.qm-survey-import ::-p-text(a.csv)')
+  // While a table is read, its dialog still grows.
+  await page.waitForSelector('.qm-survey-import:has([type=submit]) ::-p-text(a.csv)')
   await page.locator('.qm-survey-import ::-p-text(Cancel)').click()
-  await page.waitForSelector('.qm-survey-import ::-p-text(b.csv)')
+  await page.waitForSelector('.qm-survey-import:has([type=submit]) ::-p-text(b.csv)')
   await app.picture('sort-table')
   await page.locator('.qm-survey-import [type=submit]').click()
   await page.waitForSelector('.qm-status-bar ::-p-text(Added 2 files to Wave one)')
