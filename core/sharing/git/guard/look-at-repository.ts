@@ -1,10 +1,11 @@
 import { readdir, readFile } from 'node:fs/promises'
 import { dirname, join, relative, resolve } from 'node:path'
+import { ReadableError } from '../../../base/errors'
 import { isThere } from '../../../kernel/workspace-path'
 import { sha256 } from '../../../system/hash'
 import { quickStat } from '../../../system/quick-stat'
 import type { GitDemand } from '../../model/git-question'
-import { enclosingRepository, LOOK_UP_LIMIT_MS, runGit } from '../run-git'
+import { enclosingRepository, runGit } from '../run-git'
 import { requireOrdinaryFiles } from './ordinary-files'
 import { LFS_FILE } from './recordings-place'
 import { isForeign, type Setting, settingsIn } from './settings'
@@ -18,6 +19,7 @@ export interface Look {
   watched: string[]
 }
 
+const LIMIT_MS = 60_000
 /** Longer ones are told apart by their size and time. */
 const HOOK_BYTES = 1024 * 1024
 
@@ -37,8 +39,10 @@ export async function lookAtRepository(
 
   async function look({ root, env }: Place, where: string): Promise<void> {
     const run = async (args: string[], at = root) => {
-      const options = { env, timeoutMs: LOOK_UP_LIMIT_MS }
-      return (await runGit(program, at, args, options)).out.toString()
+      const { code, out, err } = await runGit(program, at, args, { env, timeoutMs: LIMIT_MS })
+      // Git itself fails with other codes: it was stopped, and what it said may not be all.
+      if (code === 1) throw new ReadableError(`Git couldn't be asked about this folder: ${err}`)
+      return out.toString()
     }
     const top = env ? null : (await enclosingRepository(root)).top
     for (const entry of gitEntries(root, top)) watched.add(entry)
@@ -138,13 +142,21 @@ async function listedInside(
   return listed.map((entry) => join(place, entry.slice(entry.indexOf('\t') + 1)))
 }
 
-/** Sending to a repository on this machine runs its hooks here. */
+/**
+ * Sending to a repository on this machine runs its hooks here. A server's disk may not answer,
+ * and whoever sent the folder put nothing there.
+ */
 const remotesHere = (place: string, own: readonly Setting[]): string[] =>
   own.flatMap(({ name, value }) => {
-    if (!/^remote\..+\.(push)?url$/.test(name)) return []
-    if (/^file:/i.test(value)) return URL.canParse(value) ? [decoded(new URL(value).pathname)] : []
-    return /^[^/]+:/.test(value) ? [] : [resolve(place, value)]
+    if (!/^remote\..+\.(push)?url$/.test(name) || /^(?!file:)[^/]+:/i.test(value)) return []
+    const path = value.replace(/^file:\/\/[^/]*/i, '')
+    const folder = resolve(place, path === value ? path : decoded(path))
+    return diskOf(folder) === diskOf(place) ? [folder] : []
   })
+
+/** The top of another disk than the system's own. */
+const diskOf = (path: string): string | undefined =>
+  /^\/(Volumes|mnt|media|net)\/[^/]+/.exec(path)?.[0]
 
 function decoded(path: string): string {
   try {
