@@ -72,5 +72,5 @@ export const createGitHost = (app: App): GitHost => ({
 
 async function gitEmail(app: App, root: string): Promise<string> {
   const git = await app.findGit()
-  return (git && (await gitSetting(git, root, 'user.email'))) || ''
+  return (git && (await gitSetting({ program: git, root }, 'user.email'))) || ''
 }

@@ -85,7 +85,7 @@ export async function authorName(dataRoot: string, root: string): Promise<string
 
 export async function gitName(folder: string): Promise<string | null> {
   const bin = await findGit()
-  const name = bin ? await gitSetting(bin, folder, 'user.name') : null
+  const name = bin ? await gitSetting({ program: bin, root: folder }, 'user.name') : null
   return name || null
 }
 

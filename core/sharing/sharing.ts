@@ -29,7 +29,7 @@ export async function sharingOf(
   }
   if (!repo) return null
   const bin = await git()
-  const host = bin ? await repoHost(bin, repo) : null
+  const host = bin ? await repoHost({ program: bin, root: repo }) : null
   return { via: 'git', repo, host, git: bin !== null, warnings: [] }
 }
 

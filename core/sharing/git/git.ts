@@ -3,7 +3,7 @@ import { isThere } from '../../kernel/workspace-path'
 import { findProgram, TOOL_DIRS } from '../../system/find-program'
 import { runProgram } from '../../system/run-program'
 import type { Repository } from './repository'
-import { gitSetting } from './run-git'
+import { type GitPlace, gitSetting } from './run-git'
 
 /** macOS's own git, which only asks to install the developer tools while they are missing. */
 const SHIM = '/usr/bin/git'
@@ -46,8 +46,8 @@ export const shownAddress = (text: string): string =>
   )
 
 /** The host of `origin`, else of the first remote. */
-export async function repoHost(program: string, repo: string): Promise<string | null> {
-  const listed = await gitSetting(program, repo, '--get-regexp', '^remote\\..*\\.url$')
+export async function repoHost(place: GitPlace): Promise<string | null> {
+  const listed = await gitSetting(place, '--get-regexp', '^remote\\..*\\.url$')
   const remotes = (listed ?? '').split('\n').flatMap((line) => {
     const [, name, address] = /^remote\.(.*)\.url (.*)$/.exec(line) ?? []
     return name && address ? [{ name, address }] : []

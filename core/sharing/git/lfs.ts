@@ -41,12 +41,11 @@ export const lfsInstalled = async (repo: Repository): Promise<boolean> =>
   (await repo.git(['lfs', 'version'])).code === 0
 
 export async function lfsView(repo: Repository): Promise<LfsView> {
-  const { program, root } = repo
   const [on, installed, host, elsewhere] = await Promise.all([
-    lfsOn(root),
+    lfsOn(repo.root),
     lfsInstalled(repo),
-    repoHost(program, root),
-    recordingsElsewhere(program, root),
+    repoHost(repo),
+    recordingsElsewhere(repo),
   ])
   return { on, installed, host: elsewhere[0]?.recordings ?? host }
 }

@@ -1,4 +1,4 @@
-import { type GitOptions, type GitResult, LOOK_UP_LIMIT_MS, runGit } from './run-git'
+import { type GitOptions, type GitPlace, type GitResult, LOOK_UP_LIMIT_MS, runGit } from './run-git'
 
 /** For commands that name single files: a path such as `int [1].json` is no pattern. */
 export const LITERAL = { GIT_LITERAL_PATHSPECS: '1' }
@@ -20,7 +20,7 @@ export interface Guard {
 }
 
 /** A folder that git works in, and the git program that does. */
-export class Repository {
+export class Repository implements GitPlace {
   constructor(
     readonly program: string,
     readonly root: string,
@@ -49,7 +49,7 @@ export class Repository {
       const movesRecordings = command === 'push' || (command === 'lfs' && more === 'pull')
       await this.guard.check(this, { movesRecordings })
     }
-    return runGit(this.program, this.root, args, options)
+    return runGit(this, args, options)
   }
 
   /** Runs git to fetch or send, which takes as long as it takes. */

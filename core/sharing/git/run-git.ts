@@ -34,13 +34,18 @@ export interface GitOptions {
   signal?: AbortSignal
 }
 
+/** A folder, and the git program to run there. */
+export interface GitPlace {
+  readonly program: string
+  readonly root: string
+}
+
 /**
  * Runs git in any folder, whatever its repository has git do. Only for what starts no other
  * program, such as reading settings: everything else goes through a `Repository`.
  */
 export async function runGit(
-  program: string,
-  root: string,
+  { program, root }: GitPlace,
   args: readonly string[],
   { env, timeoutMs = GIT_LIMIT_MS, ...options }: GitOptions = {},
 ): Promise<Omit<GitResult, 'out'> & { out: Buffer }> {
@@ -62,13 +67,9 @@ export async function runGit(
 }
 
 /** What git's settings say in a folder; null when they don't. */
-export async function gitSetting(
-  program: string,
-  root: string,
-  ...asked: string[]
-): Promise<string | null> {
+export async function gitSetting(place: GitPlace, ...asked: string[]): Promise<string | null> {
   const limit = { timeoutMs: LOOK_UP_LIMIT_MS }
-  const { code, out } = await runGit(program, root, ['config', ...asked], limit)
+  const { code, out } = await runGit(place, ['config', ...asked], limit)
   return code === 0 ? out.toString().trim() : null
 }
 

@@ -297,9 +297,9 @@ class Sync {
   }
 
   private async recordingsElsewhere(pushed: number): Promise<string> {
-    const { program, root } = this.options.repo
-    if (pushed === 0 || !(await lfsOn(root))) return ''
-    const [place] = await recordingsElsewhere(program, root)
+    const { repo } = this.options
+    if (pushed === 0 || !(await lfsOn(repo.root))) return ''
+    const [place] = await recordingsElsewhere(repo)
     return place ? `: recordings to ${place.recordings}, everything else to ${place.rest}` : ''
   }
 

@@ -7,7 +7,7 @@ import { sha256 } from '../../../system/hash'
 import { quickStat } from '../../../system/quick-stat'
 import type { GitDemand, GitQuestion } from '../../model/git-question'
 import type { Guard } from '../repository'
-import { enclosingRepository, onlyRealRepositories } from '../run-git'
+import { enclosingRepository, type GitPlace, onlyRealRepositories } from '../run-git'
 import { type Look, lookAtRepository } from './look-at-repository'
 import { demandsOfRecordings, recordingsElsewhere } from './recordings-place'
 
@@ -18,11 +18,6 @@ const NO_GIT =
   '/dev/null/git is off here: decide in the bar over the view, then open a new terminal'
 /** A file system tells times by its own clock, which lags a little behind. */
 const LAG_MS = 100
-
-interface Place {
-  program: string
-  root: string
-}
 
 /** Git must not run here before the researcher was asked. */
 export class UnansweredError extends ReadableError {}
@@ -43,7 +38,7 @@ export class GitGuard implements Guard {
 
   constructor(readonly dataRoot: string) {}
 
-  async check(place: Place, { movesRecordings }: { movesRecordings: boolean }): Promise<void> {
+  async check(place: GitPlace, { movesRecordings }: { movesRecordings: boolean }): Promise<void> {
     const known = await this.look(place)
     if (await this.open(known, known.demands))
       throw new UnansweredError(
@@ -57,7 +52,7 @@ export class GitGuard implements Guard {
   }
 
   /** What waits for a yes in a folder; null when git may do all that it is asked to. */
-  async question(place: Place): Promise<GitQuestion | null> {
+  async question(place: GitPlace): Promise<GitQuestion | null> {
     const known = await this.look(place)
     const programs = await this.open(known, known.demands)
     // Only then may git read what is staged and committed.
@@ -68,7 +63,7 @@ export class GitGuard implements Guard {
    * For terminals: many shells ask git about every folder before somebody has typed a word, and
    * agents do too.
    */
-  async shellEnvironment(place: Place): Promise<NodeJS.ProcessEnv> {
+  async shellEnvironment(place: GitPlace): Promise<NodeJS.ProcessEnv> {
     const { looksLikeOne } = await enclosingRepository(place.root)
     const isOff = await this.look(place).then(
       (known) => this.open(known, known.demands),
@@ -81,7 +76,7 @@ export class GitGuard implements Guard {
   }
 
   /** What a repository holds right after the app made or cloned it came from the researcher. */
-  async trustNew(place: Place): Promise<void> {
+  async trustNew(place: GitPlace): Promise<void> {
     const known = await this.look(place)
     const question = await this.open(known, known.demands)
     if (question) await this.allow(question)
@@ -112,22 +107,22 @@ export class GitGuard implements Guard {
   }
 
   /** Read again as soon as anything changed that decides it: a drive may bring that at any time. */
-  private async look({ program, root }: Place): Promise<Known> {
-    const before = this.known.get(root)
+  private async look(place: GitPlace): Promise<Known> {
+    const before = this.known.get(place.root)
     if (before && (await stampOf(before.watched)).text === before.stamp) return before
     const began = Date.now()
-    const look = await lookAtRepository(program, root, this.dataRoot)
+    const look = await lookAtRepository(place, this.dataRoot)
     const { text, newest } = await stampOf(look.watched)
     const known = { ...look, stamp: text }
     // What changed while it was read may have been read before.
-    if (newest < began - LAG_MS) this.known.set(root, known)
-    else this.known.delete(root)
+    if (newest < began - LAG_MS) this.known.set(place.root, known)
+    else this.known.delete(place.root)
     return known
   }
 }
 
-function recordings({ program, root }: Place, known: Known): Promise<GitDemand[]> {
-  known.recordings ??= recordingsElsewhere(program, root).then(demandsOfRecordings)
+function recordings(place: GitPlace, known: Known): Promise<GitDemand[]> {
+  known.recordings ??= recordingsElsewhere(place).then(demandsOfRecordings)
   return known.recordings
 }
 

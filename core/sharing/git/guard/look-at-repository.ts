@@ -5,7 +5,7 @@ import { isThere } from '../../../kernel/workspace-path'
 import { sha256 } from '../../../system/hash'
 import { quickStat } from '../../../system/quick-stat'
 import type { GitDemand } from '../../model/git-question'
-import { enclosingRepository, runGit } from '../run-git'
+import { enclosingRepository, type GitPlace, runGit } from '../run-git'
 import { requireOrdinaryFiles } from './ordinary-files'
 import { LFS_FILE } from './recordings-place'
 import { isForeign, type Setting, settingsIn } from './settings'
@@ -28,8 +28,7 @@ const HOOK_BYTES = 1024 * 1024
  * settings, its hooks, and the same of other repositories that git goes into by itself.
  */
 export async function lookAtRepository(
-  program: string,
-  root: string,
+  { program, root }: GitPlace,
   dataRoot: string,
 ): Promise<Look> {
   const { top } = await enclosingRepository(root)
@@ -39,7 +38,10 @@ export async function lookAtRepository(
 
   async function look({ root, env }: Place, where: string): Promise<void> {
     const run = async (args: string[], at = root) => {
-      const { code, out, err } = await runGit(program, at, args, { env, timeoutMs: LIMIT_MS })
+      const { code, out, err } = await runGit({ program, root: at }, args, {
+        env,
+        timeoutMs: LIMIT_MS,
+      })
       // Git itself fails with other codes: it was stopped, and what it said may not be all.
       if (code === 1) throw new ReadableError(`Git couldn't be asked about this folder: ${err}`)
       return out.toString()
@@ -48,7 +50,7 @@ export async function lookAtRepository(
     for (const entry of gitEntries(root, top)) watched.add(entry)
     if (!env && !top) return
     await requireOrdinaryFiles(env?.GIT_DIR ?? join(top ?? root, '.git'))
-    const settings = await settingsIn(program, root, env)
+    const settings = await settingsIn({ program, root }, env)
     const asked = ['rev-parse', '--absolute-git-dir', '--git-path', 'hooks']
     const [gitFolder = '', hooks = ''] = (await run(asked)).split('\n')
     if (!gitFolder || seen.has(gitFolder)) return

@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import { isThere } from '../../../kernel/workspace-path'
 import type { GitDemand } from '../../model/git-question'
 import { remoteHost } from '../git'
-import { enclosingRepository, LOOK_UP_LIMIT_MS, runGit } from '../run-git'
+import { enclosingRepository, type GitPlace, LOOK_UP_LIMIT_MS, runGit } from '../run-git'
 import { isForeign, pairOf, type Setting, settingsIn } from './settings'
 
 export const LFS_FILE = '.lfsconfig'
@@ -16,12 +16,9 @@ export interface RecordingsPlace {
 }
 
 /** Remotes whose recordings git LFS sends to, or fetches from, another host than the rest. */
-export async function recordingsElsewhere(
-  program: string,
-  root: string,
-): Promise<RecordingsPlace[]> {
-  const settings = await settingsIn(program, root)
-  const shared = await sharedLfsSettings(program, root)
+export async function recordingsElsewhere(place: GitPlace): Promise<RecordingsPlace[]> {
+  const settings = await settingsIn(place)
+  const shared = await sharedLfsSettings(place)
   // Git's own settings win over the file that comes with the repository.
   const find = (name: string) => [...shared, ...settings].findLast((each) => each.name === name)
   const remotes = settings.flatMap(({ name }) => /^remote\.(.+)\.url$/.exec(name)?.[1] ?? [])
@@ -50,8 +47,8 @@ const placeOf = (address: string): string =>
   remoteHost(address) ?? address.replace(/^file:\/\//i, '').replace(/\/+$/, '')
 
 /** As git LFS looks for it: in the folder, else as it is staged, else as it was committed. */
-async function sharedLfsSettings(program: string, root: string): Promise<Setting[]> {
-  const { top } = await enclosingRepository(root)
+async function sharedLfsSettings(place: GitPlace): Promise<Setting[]> {
+  const { top } = await enclosingRepository(place.root)
   if (!top) return []
   const file = join(top, LFS_FILE)
   const sources = (await isThere(file))
@@ -59,7 +56,7 @@ async function sharedLfsSettings(program: string, root: string): Promise<Setting
     : [`:${LFS_FILE}`, `HEAD:${LFS_FILE}`].map((blob) => ['--blob', blob])
   for (const source of sources) {
     const asked = ['config', '--includes', ...source, '--list', '-z']
-    const { code, out } = await runGit(program, root, asked, { timeoutMs: LOOK_UP_LIMIT_MS })
+    const { code, out } = await runGit(place, asked, { timeoutMs: LOOK_UP_LIMIT_MS })
     if (code !== 0) continue
     const pieces = out.toString().split('\0').filter(Boolean)
     return pieces.map((text) => ({ scope: 'local', file, ...pairOf(text) }))

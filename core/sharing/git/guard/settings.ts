@@ -1,5 +1,5 @@
 import { ReadableError } from '../../../base/errors'
-import { LOOK_UP_LIMIT_MS, runGit } from '../run-git'
+import { type GitPlace, LOOK_UP_LIMIT_MS, runGit } from '../run-git'
 
 export interface Setting {
   /** `local` and `worktree` are the repository's own, the others the researcher's. */
@@ -12,13 +12,9 @@ export interface Setting {
 }
 
 /** Every setting that holds in a folder, in the order in which later ones win. */
-export async function settingsIn(
-  program: string,
-  root: string,
-  env?: NodeJS.ProcessEnv,
-): Promise<Setting[]> {
+export async function settingsIn(place: GitPlace, env?: NodeJS.ProcessEnv): Promise<Setting[]> {
   const asked = ['config', '--list', '--show-scope', '--show-origin', '-z']
-  const { code, out, err } = await runGit(program, root, asked, {
+  const { code, out, err } = await runGit(place, asked, {
     env,
     timeoutMs: LOOK_UP_LIMIT_MS,
   })
