@@ -5,31 +5,16 @@ import { inGroups } from '../../base/in-groups'
 import { basename, comparePlain } from '../../base/text'
 import { createListeners } from '../../kernel/listeners'
 import { WorkspacePathError } from '../../kernel/model/errors'
-import type { History } from '../../kernel/model/history'
-import type { ConflictCopy, MergePick, PresenceRecord } from '../../kernel/model/team'
+import type { ConflictCopy, MergePick } from '../../kernel/model/team'
 import { APP_FOLDER, isInside, isThere } from '../../kernel/workspace-path'
 import { sha256 } from '../../system/hash'
 import { quickStat } from '../../system/quick-stat'
 import { mergeKind } from '../merge/merge-kind'
+import type { ConflictHost } from './conflict-host'
 import { findCopy } from './find-copy'
 import { CopyMerger, type TrackedCopy } from './merge-copy'
 import { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
-
-export interface ConflictHost {
-  root: string
-  history: History
-  stateDir(): Promise<string | null>
-  writeFile(path: string, content: string, options?: { over?: string }): Promise<void>
-  remove(path: string, options?: { over?: string }): Promise<void>
-  teammates(): Promise<PresenceRecord[]>
-  /** Merge without being asked. */
-  auto: boolean
-  othersWaitMs?: number
-  drive: string | null
-  /** `before` is null for a file that was there before anybody looked. */
-  onSeen?(path: string, before: string | null, after: string): Promise<void>
-}
 
 export interface SeenFile {
   path: string

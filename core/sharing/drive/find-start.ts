@@ -2,7 +2,7 @@ import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { inGroups } from '../../base/in-groups'
 import { mergeWork } from '../merge/merge-work'
-import type { ConflictHost } from './conflict-copies'
+import type { ConflictHost } from './conflict-host'
 import { ownStart } from './own-start'
 import type { SeenVersion, SeenVersions } from './seen-versions'
 

@@ -1,0 +1,18 @@
+import type { History } from '../../kernel/model/history'
+import type { PresenceRecord } from '../../kernel/model/team'
+
+/** What finding and merging a drive's copies asks of the open Workspace. */
+export interface ConflictHost {
+  root: string
+  history: History
+  stateDir(): Promise<string | null>
+  writeFile(path: string, content: string, options?: { over?: string }): Promise<void>
+  remove(path: string, options?: { over?: string }): Promise<void>
+  teammates(): Promise<PresenceRecord[]>
+  /** Merge without being asked. */
+  auto: boolean
+  othersWaitMs?: number
+  drive: string | null
+  /** `before` is null for a file that was there before anybody looked. */
+  onSeen?(path: string, before: string | null, after: string): Promise<void>
+}
