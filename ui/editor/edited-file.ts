@@ -134,7 +134,8 @@ export class EditedFile {
     const { theirs } = this.state
     this.forgetTheirs()
     if (theirs === null) return
-    this.typed.replace(theirs)
+    // Once what is still being saved has its own entry in the History.
+    this.step(async () => this.typed.replace(theirs))
     this.save(true)
   }
 
