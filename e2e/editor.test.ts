@@ -100,21 +100,30 @@ test('a file that is no text is refused and left alone', async () => {
   expect(await readFile(join(app.root, 'latin.md'))).toEqual(LATIN)
 })
 
-test('somebody else’s change never takes what is being typed, and can be had instead', async () => {
+test('what an agent writes joins what is being typed, and caret and undo stay the researcher’s', async () => {
+  const text = () => app.read('shared.md')
   await open('shared.md')
   await app.write('shared.md', 'One\nTwo\nThree\n')
   await see('Three')
   await type('Mine ')
-  await app.write('shared.md', 'Theirs\n')
+  await app.write('shared.md', 'Above\nOne\nTwo\nThree, longer\n')
+  await see('longer')
+  await app.page.keyboard.type('too, ')
+  await expect.poll(text, { timeout: 5000 }).toBe('Above\nMine too, One\nTwo\nThree, longer\n')
+  await app.page.keyboard.down('Control')
+  await app.page.keyboard.press('z')
+  await app.page.keyboard.press('z')
+  await app.page.keyboard.up('Control')
+  await expect.poll(text, { timeout: 5000 }).toBe('Above\nOne\nTwo\nThree, longer\n')
+
+  // Only where both changed the same words is there a choice.
+  await type('Mine ')
+  await app.write('shared.md', 'Their Above\nOne\nTwo\nThree, longer\n')
   await see('Changed outside Quillmoor')
-  await expect.poll(() => app.read('shared.md'), { timeout: 5000 }).toBe('Mine One\nTwo\nThree\n')
+  await expect.poll(text, { timeout: 5000 }).toBe('Mine Above\nOne\nTwo\nThree, longer\n')
   await (await app.page.waitForSelector(`${EDITOR} .qm-notice button`))?.click()
   await (await app.page.waitForSelector('dialog .qm-button-primary'))?.click()
-  await expect.poll(() => app.read('shared.md'), { timeout: 5000 }).toBe('Theirs\n')
-
-  // Each stretch of typing is one undo away.
-  const history = await app.page.evaluate(() => quillmoor.history.list())
-  expect(history.filter(({ label }) => label === 'Edit shared.md').length).toBe(2)
+  await expect.poll(text, { timeout: 5000 }).toBe('Their Above\nOne\nTwo\nThree, longer\n')
 })
 
 // Again when other tests kept the machine busy just then: what is slow is slow each time.
@@ -177,6 +186,6 @@ test('what was typed just before another Workspace opens stays in its own', asyn
   const next = join(app.root, 'next')
   await app.page.evaluate((root) => quillmoor.workspace.openPath(root), next)
   await app.page.waitForFunction(() => document.title.startsWith('next'))
-  expect(await app.read('shared.md')).toBe('Last words. Theirs\n')
+  expect(await app.read('shared.md')).toBe('Last words. Their Above\nOne\nTwo\nThree, longer\n')
   expect(await app.read('next/shared.md')).toBe('Another Workspace\n')
 })

@@ -1,3 +1,5 @@
+import { readdir, rename } from 'node:fs/promises'
+import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { openFromSidebar, startApp } from './harness'
 
@@ -26,15 +28,15 @@ Type: single choice
 Type: scale 1–5
 `
 
+const FILES = {
+  '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+  'studies/onboarding/study.yaml': 'id: study-0123456789\nname: Onboarding\n',
+  'studies/onboarding/plan/plan.md': PLAN,
+  'studies/onboarding/plan/survey.md': SURVEY,
+}
+
 test('plan, guide and survey are edited as cards while their files stay plain Markdown', async () => {
-  const app = await startApp({
-    files: {
-      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
-      'studies/onboarding/study.yaml': 'id: study-0123456789\nname: Onboarding\n',
-      'studies/onboarding/plan/plan.md': PLAN,
-      'studies/onboarding/plan/survey.md': SURVEY,
-    },
-  })
+  const app = await startApp({ files: FILES })
   const { page } = app
   onTestFinished(app.quit)
   const press = (text: string) => page.locator(`.qm-view:not([hidden]) ::-p-text(${text})`).click()
@@ -73,4 +75,60 @@ test('plan, guide and survey are edited as cards while their files stay plain Ma
       '- Founder\n- Team lead',
     ),
   )
+})
+
+test('a question that is reworded keeps its card, whoever rewords it and whatever is typed there', async () => {
+  const app = await startApp({ files: FILES })
+  const { page } = app
+  onTestFinished(app.quit)
+  const survey = () => app.read('studies/onboarding/plan/survey.md')
+  await openFromSidebar(page, 'Onboarding', 'Survey Questions')
+  const options = 'textarea[aria-label^="Answer options of"]'
+  await page.waitForSelector(options)
+  const typeAfter = async (line: string, text: string) => {
+    await page.locator(`.qm-view:not([hidden]) .cm-line ::-p-text(${line})`).click()
+    await page.keyboard.press('End')
+    await page.keyboard.type(text)
+  }
+
+  await typeAfter('What is your role', ' Your main one')
+  await page.focus(options)
+  await page.keyboard.press('End')
+  await page.keyboard.type('\nFounder', { delay: 60 })
+  await app.write(
+    'studies/onboarding/plan/survey.md',
+    (await survey()).replace('### What is your role?', '### Which role do you have?'),
+  )
+  await page.keyboard.type('\nBoard member', { delay: 60 })
+  await page.focus('.qm-view:not([hidden]) .cm-content')
+  await expect.poll(survey).toContain('- Founder')
+  const text = await survey()
+  expect(text).toContain('### Which role do you have? Your main one\n')
+  expect(text).toContain('- Board member')
+  expect(text.startsWith('# Survey questions\n')).toBe(true)
+})
+
+test('the editor of a plan goes along when its Study gets another folder', async () => {
+  const app = await startApp({ files: FILES })
+  const { page } = app
+  onTestFinished(app.quit)
+  await openFromSidebar(page, 'Onboarding', 'Plan')
+  await page.locator('.cm-line ::-p-text(Where do teams stop?)').click()
+  await page.keyboard.press('End')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('Who', { delay: 40 }) // behind the next item's dash
+  const typing = page.keyboard.type(' helps them, and when do they ask for it?', { delay: 60 })
+  await rename(join(app.root, 'studies/onboarding'), join(app.root, 'studies/first-weeks'))
+  await typing
+  await expect
+    .poll(() => app.read('studies/first-weeks/plan/plan.md'), { timeout: 5000 })
+    .toMatch(/^- Who helps them, and when do they ask for it\?/m)
+  // Undo goes back to before the folder moved.
+  await page.keyboard.down('Control')
+  for (let times = 0; times < 5; times++) await page.keyboard.press('z')
+  await page.keyboard.up('Control')
+  await expect
+    .poll(() => app.read('studies/first-weeks/plan/plan.md'), { timeout: 5000 })
+    .not.toContain('Who')
+  expect(await readdir(join(app.root, 'studies'))).toEqual(['first-weeks'])
 })

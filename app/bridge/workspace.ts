@@ -10,6 +10,7 @@ import { openSample } from '../sample/open-sample'
 import { share, shareDialog } from '../share-workspace'
 import { chooseLocation, createDialog, createIn, locations, openDialog } from '../workspace-dialogs'
 import type { Handlers } from './handler'
+import { leaveFile } from './leave-file'
 import { readText } from './read-text'
 
 /**
@@ -57,6 +58,7 @@ export const workspaceHandlers: Handlers<'workspace'> = {
     const current = workspace()
     return serially(current, () => current.editFile(path, content, stretch, over))
   },
+  'workspace:leaveFile': ({ workspace }, ...save) => leaveFile(workspace(), ...save),
   'workspace:createFile': ({ workspace }, path) => workspace().createFile(path),
   'workspace:createFolder': ({ workspace }, path) => workspace().createFolder(path),
   'workspace:rename': ({ workspace }, from, to) => workspace().rename(from, to),

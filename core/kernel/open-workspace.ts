@@ -23,6 +23,7 @@ import type { ChangeEvent } from './model/files'
 import type { JobRunner } from './model/jobs'
 import type { Module } from './model/module'
 import type { ReadOnlyWorkspace, Workspace } from './model/workspace'
+import { followFolders } from './moved-folders'
 import { describeTarget, locate } from './navigation'
 import type { Neighbours } from './neighbours'
 import { dropPasses, outsidePasses, readPass, shareReading } from './parsed-files'
@@ -138,9 +139,11 @@ export async function openWorkspaceWith(
     readFile: files.readFile,
   }
   const skills = () => setUp.listSkills(view, registry)
+  const folders = followFolders(files.exists, async () => watcher?.idle())
 
   function filesChanged(batch: ChangeEvent[]): void {
     dropPasses(workspace)
+    folders.see(batch)
     team.changed(batch)
     if (options.arrivals) arrivals.see(batch)
     for (const { path, kind, nodeKind } of batch) {
@@ -161,6 +164,7 @@ export async function openWorkspaceWith(
     jobs,
     history,
     ...files,
+    editFile: async (path, ...edit) => files.editFile(await folders.placeOf(path), ...edit),
     // In turn: a step that has found a folder writes into it before it moves or goes.
     rename: (from, to) => serially(workspace, () => files.rename(from, to)),
     remove: (path, how) => {

@@ -5,7 +5,7 @@ import { expect, test } from 'vitest'
 import { temporaryWorkspace } from '../../test/temporary-workspace'
 import { writeFileAtomic } from '../system/atomic-file'
 
-/** What the listeners were told since the last look, one batch a line: `+a/ +a/x.md`. */
+/** What the listeners were told since the last look, one batch a line: `+a/ +a/x.md`, `-a/ +b/<a`. */
 async function watched(files: Record<string, string> = {}) {
   // Told by the look, however busy the machine: not by the clock.
   const place = await temporaryWorkspace({ files, watch: true, batchMs: 60_000 })
@@ -13,7 +13,8 @@ async function watched(files: Record<string, string> = {}) {
   const sign = { added: '+', changed: '~', removed: '-' }
   place.workspace.onChange((batch) => {
     const told = batch.map(
-      ({ kind, path, nodeKind }) => sign[kind] + path + (nodeKind === 'dir' ? '/' : ''),
+      ({ kind, path, nodeKind, from }) =>
+        sign[kind] + path + (nodeKind === 'dir' ? '/' : '') + (from ? `<${from}` : ''),
     )
     batches.push(told.join(' '))
   })
@@ -48,15 +49,28 @@ test('every kind of change is told once', async () => {
 test('folders are followed wherever they go', async () => {
   const { told, at, write } = await watched({ 'a/deep/x.md': 'x', 'b/y.md': 'y' })
   await rename(at('a'), at('c'))
-  expect(await told()).toEqual(['-a/ +c/ +c/deep/ +c/deep/x.md'])
+  expect(await told()).toEqual(['-a/ +c/<a +c/deep/ +c/deep/x.md'])
   await write('c/deep/x.md', 'x2')
   expect(await told()).toEqual(['~c/deep/x.md'])
   // Another folder takes the name, as when git changes branches.
   await rename(at('b'), at('old'))
   await rename(at('c'), at('b'))
-  expect((await told()).join(' ')).toBe('-b/ +b/ +b/deep/ +b/deep/x.md -c/ +old/ +old/y.md')
+  expect((await told()).join(' ')).toBe('-b/ +b/<c +b/deep/ +b/deep/x.md -c/ +old/<b +old/y.md')
   await write('b/deep/x.md', 'x3')
   expect(await told()).toEqual(['~b/deep/x.md'])
+})
+
+test('a save on its way goes along with the folder', async () => {
+  const { workspace, at, read } = await watched({ 'a/deep/x.md': 'x' })
+  await rename(at('a'), at('b'))
+  await rename(at('b/deep'), at('b/down'))
+  await workspace.editFile('a/deep/x.md', 'x, typed', null, 'x')
+  expect(await read('b/down/x.md')).toBe('x, typed')
+  expect(await workspace.exists('a')).toBe(false)
+  // What was deleted is made anew.
+  await rm(at('b'), { recursive: true })
+  await workspace.editFile('b/down/x.md', 'again', null, 'x, typed')
+  expect(await read('b/down/x.md')).toBe('again')
 })
 
 test('a drive that went and came back is followed again, and nothing was removed by that', async () => {

@@ -35,6 +35,9 @@ interface WatchOptions {
   onBatch(batch: ChangeEvent[]): void
 }
 
+/** A folder that gets another name may be told as gone first, and as come in the next batch. */
+const MOVE_MS = 2000
+
 /** How often the Workspace's own folder is looked at. */
 const SAME_PLACE_MS = 2000
 
@@ -49,6 +52,8 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
   const checks = createChain()
   // Whoever waits for changes may be inside an action; what others did is no part of it.
   const detached = AsyncLocalStorage.snapshot()
+  /** Folders that went a moment ago, by what they were: one may turn up under another name. */
+  const gone = new Map<string, { path: string; at: number }>()
   let touched = new Set<string>()
   let timer: NodeJS.Timeout | undefined
   let closed = false
@@ -71,6 +76,7 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
       if (!(await isHere())) return
       const batch: ChangeEvent[] = []
       for (const path of paths) await check(path, batch)
+      followMoves(batch)
       if (batch.length > 0 && !closed) onBatch(batch)
     }
     detached(() => checks.run(tell).catch(() => undefined))
@@ -91,12 +97,24 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
     }
     if (before) {
       forgetUnder(path, before.kind)
+      if (before.kind === 'dir') gone.set(before.identity, { path, at: Date.now() })
       batch.push({ kind: 'removed', path, nodeKind: before.kind })
     }
     if (!now) return
     known.set(path, now)
     batch.push({ kind: 'added', path, nodeKind: now.kind })
     if (now.kind === 'dir') for (const inside of await walk(path)) batch.push(inside)
+  }
+
+  function followMoves(batch: ChangeEvent[]): void {
+    for (const event of batch) {
+      const { identity = '' } = known.get(event.path) ?? {}
+      const before = event.kind === 'added' && event.nodeKind === 'dir' && gone.get(identity)
+      if (!before) continue
+      event.from = before.path
+      gone.delete(identity)
+    }
+    for (const [identity, { at }] of gone) if (Date.now() - at > MOVE_MS) gone.delete(identity)
   }
 
   function forgetUnder(path: string, kind: Kind): void {

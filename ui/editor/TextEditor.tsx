@@ -1,4 +1,4 @@
-import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react'
+import { type Ref, useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react'
 import { basename } from '../../core/base/text'
 import type { SkillInfo } from '../../core/kernel/model/skills'
 import { quillmoor, quillmoorForThisWorkspace } from '../bridge/quillmoor'
@@ -34,9 +34,48 @@ export const TextEditor = (props: TextEditorProps) => <Editor key={props.path} {
 /** By Workspace and path: it is there again when the file is opened once more. */
 const unsaved = new Map<string, Unsaved>()
 
+/** What an editor tells whoever shows it now. */
+interface Shown {
+  onState(state: FileState): void
+  runner(): ((code: RunRequest) => void) | null
+}
+
 interface Editing {
   editor: CodeEditor
   file: EditedFile
+  shown: Shown
+  /** The keyboard was in it when its tab went. */
+  hadFocus: boolean
+  stop(): void
+}
+
+/** By Workspace and path: editors whose file has another path now, on their way to its new tab. */
+const moved = new Map<string, Editing>()
+
+function startEditing(path: string, shown: Shown): Editing {
+  const editing = { shown, hadFocus: true } as Editing
+  const { workspace } = quillmoorForThisWorkspace()
+  const editor = createCodeEditor({
+    path,
+    onChange: () => file.changed(),
+    onLeave: () => void file.save(true),
+    runner: () => editing.shown.runner(),
+  })
+  const file = new EditedFile(path, workspace, editor, (state) => editing.shown.onState(state))
+  const leave = () => void file.save(true)
+  const stops = [
+    quillmoor.workspace.onChanged((changes) => file.noticed(changes)),
+    beforeLeaving(() => file.saveAtOnce()),
+  ]
+  window.addEventListener('blur', leave)
+  return Object.assign(editing, {
+    editor,
+    file,
+    stop() {
+      for (const stop of stops) stop()
+      window.removeEventListener('blur', leave)
+    },
+  })
 }
 
 function Editor({ path, visible, edited, onRun, hint, onError, ref }: TextEditorProps) {
@@ -47,43 +86,54 @@ function Editor({ path, visible, edited, onRun, hint, onError, ref }: TextEditor
   const runner = useLatest(onRun ?? null)
   const report = useStable(onError)
 
-  useEffect(() => {
+  // At once, or a letter typed while an editor moves to its file's new tab would be lost.
+  useLayoutEffect(() => {
     if (!box.current) return
-    const { workspace } = quillmoorForThisWorkspace()
-    const id = `${workspaceNow()} ${path}`
-    const editor = createCodeEditor({
-      path,
-      parent: box.current,
-      onChange: () => file.changed(),
-      onLeave: () => void file.save(true),
-      runner: () => runner.current,
-    })
-    const file = new EditedFile(path, workspace, editor, setState)
-    editing.current = { editor, file }
-    file.open(unsaved.get(id) ?? null)
+    const idOf = (path: string) => `${workspaceNow()} ${path}`
+    const id = idOf(path)
+    const shown: Shown = { onState: setState, runner: () => runner.current }
+    const known = moved.get(id)
+    moved.delete(id)
+    const current = known ?? startEditing(path, shown)
+    const { editor, file } = current
+    current.shown = shown
+    editing.current = current
+    editor.showIn(box.current, path)
+    if (known) {
+      setState(file.now)
+      if (known.hadFocus) editor.focus()
+    } else file.open(unsaved.get(id) ?? null)
     unsaved.delete(id)
-    const leave = () => void file.save(true)
-    const stops = [
-      quillmoor.workspace.onChanged((changes) => file.noticed(changes)),
-      beforeLeaving(() => file.saveAtOnce()),
-    ]
-    window.addEventListener('blur', leave)
     return () => {
-      for (const stop of stops) stop()
-      window.removeEventListener('blur', leave)
-      file.close().then((left) => {
-        if (!left) return
-        unsaved.set(id, left)
-        // What to do comes first: the status bar cuts the rest.
-        report(`Couldn't save ${basename(path)}: open it again to keep what you typed. ${left.why}`)
+      current.hadFocus = editor.hasFocus()
+      const close = () => {
+        current.stop()
+        file.close().then((left) => {
+          if (!left) return
+          unsaved.set(id, left)
+          // What to do comes first: the status bar cuts the rest.
+          report(
+            `Couldn't save ${basename(path)}: open it again to keep what you typed. ${left.why}`,
+          )
+        })
+        editor.destroy()
+      }
+      if (file.place === path) return close()
+      const next = idOf(file.place)
+      moved.set(next, current)
+      // Whoever shows the file under its new path does so at once, or not at all.
+      setTimeout(() => {
+        if (moved.get(next) === current && moved.delete(next)) close()
       })
-      editor.destroy()
     }
   }, [path, runner, report])
 
   useEffect(() => {
-    if (visible) editing.current?.editor.focus()
-    else editing.current?.file.save(true)
+    const { current } = editing
+    if (!current) return
+    if (!visible) current.file.save(true)
+    else if (current.hadFocus) current.editor.focus()
+    current.hadFocus = true
   }, [visible])
 
   useImperativeHandle(

@@ -1,6 +1,7 @@
 import { defaultKeymap, history, historyKeymap, indentWithTab, redo } from '@codemirror/commands'
 import { search, searchKeymap } from '@codemirror/search'
 import {
+  type ChangeSet,
   Compartment,
   EditorSelection,
   EditorState,
@@ -19,6 +20,7 @@ import {
 import type { EditorHandle } from '../kit/view'
 import type { TypedText } from './edited-file'
 import { languageFor } from './languages'
+import { textChanges } from './text-changes'
 import { editorTheme } from './theme'
 
 /** Code to run: what is selected, or the whole text with the cursor's line. */
@@ -26,7 +28,6 @@ export type RunRequest = { code: string } | { doc: string; line: number }
 
 interface CodeEditorOptions {
   path: string
-  parent: HTMLElement
   onChange(): void
   /** The keyboard went elsewhere. */
   onLeave(): void
@@ -35,7 +36,10 @@ interface CodeEditorOptions {
 }
 
 export interface CodeEditor extends TypedText, Omit<EditorHandle, 'save' | 'movedTo'> {
+  /** `path` names it. */
+  showIn(parent: HTMLElement, path: string): void
   focus(): void
+  hasFocus(): boolean
   destroy(): void
 }
 
@@ -69,8 +73,10 @@ const lineBreakOf = (text: string): string =>
   text.includes('\r\n') && !/(?<!\r)\n|\r(?!\n)/.test(text) ? '\r\n' : '\n'
 
 export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
-  const { path, parent, onChange, onLeave, runner } = options
+  const { path, onChange, onLeave, runner } = options
   const lineBreak = new Compartment()
+  const name = new Compartment()
+  const named = (path: string) => EditorView.contentAttributes.of({ 'aria-label': path })
 
   const runCode = ({ state }: EditorView): boolean => {
     const run = runner()
@@ -81,14 +87,13 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
   }
 
   const view = new EditorView({
-    parent,
     state: EditorState.create({
       extensions: [
         lineBreak.of(EditorState.lineSeparator.of('\n')),
         EditorView.clipboardInputFilter.of((text, { lineBreak }) =>
           text.replace(/\r\n?|\n/g, lineBreak),
         ),
-        EditorView.contentAttributes.of({ 'aria-label': path }),
+        name.of(named(path)),
         lineNumbers(),
         highlightActiveLine(),
         highlightActiveLineGutter(),
@@ -129,13 +134,14 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
         view.dispatch({ effects: lineBreak.reconfigure(EditorState.lineSeparator.of(wanted)) })
       const { doc, selection } = view.state
       const next = Text.of(text.split(wanted))
-      const changed = changedPart(doc.toString(), next.toString())
-      if (!changed) return
-      const { from, to, end } = changed
-      const changes = view.state.changes({ from, to, insert: next.slice(from, end) })
+      const changed = textChanges(doc.toString(), next.toString())
+      if (changed.length === 0) return
+      const changes = view.state.changes(
+        changed.map(({ from, to, start, end }) => ({ from, to, insert: next.slice(start, end) })),
+      )
       view.dispatch({
         changes,
-        selection: doc.length === 0 ? EditorSelection.single(0) : selection.map(changes, 1),
+        selection: doc.length === 0 ? EditorSelection.single(0) : follow(selection, changes),
         annotations: Transaction.addToHistory.of(false),
       })
     },
@@ -155,7 +161,12 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
         code: view.state.sliceDoc(from, to),
       }
     },
+    showIn(parent, path) {
+      parent.append(view.dom)
+      view.dispatch({ effects: name.reconfigure(named(path)) })
+    },
     focus: () => view.focus(),
+    hasFocus: () => view.hasFocus,
     destroy: () => view.destroy(),
   }
 }
@@ -165,17 +176,19 @@ function cursorOf(state: EditorState): { doc: string; line: number } | null {
   return empty ? { doc: state.sliceDoc(), line: state.doc.lineAt(head).number } : null
 }
 
-/** Where two texts differ: `from` to `to` in the first, `from` to `end` in the second. */
-function changedPart(before: string, after: string) {
-  if (before === after) return null
-  const shorter = Math.min(before.length, after.length)
-  let from = 0
-  while (from < shorter && before.charCodeAt(from) === after.charCodeAt(from)) from++
-  let same = 0
-  while (
-    same < shorter - from &&
-    before.charCodeAt(before.length - 1 - same) === after.charCodeAt(after.length - 1 - same)
+/**
+ * Where a selection is once others changed the text. What they add at the caret comes behind it,
+ * but for lines put above its own.
+ */
+function follow(selection: EditorSelection, changes: ChangeSet): EditorSelection {
+  const above = new Set<number>()
+  changes.iterChanges((from, to, _start, _end, inserted) => {
+    if (from === to && inserted.lines > 1 && inserted.line(inserted.lines).length === 0)
+      above.add(from)
+  })
+  const place = (at: number) => changes.mapPos(at, above.has(at) ? 1 : -1)
+  return EditorSelection.create(
+    selection.ranges.map(({ anchor, head }) => EditorSelection.range(place(anchor), place(head))),
+    selection.mainIndex,
   )
-    same++
-  return { from, to: before.length - same, end: after.length - same }
 }

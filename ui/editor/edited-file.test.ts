@@ -39,11 +39,13 @@ async function edit(text: string | null, unsaved: Unsaved | null = null) {
         return stretch ?? `entry ${disk.saves.length}`
       }),
   }
+  const leaveFile = (path: string, typed: string, stretch: string | null) =>
+    files.editFile(path, typed, stretch)
   const editor = { text: '' }
   let state: FileState | undefined
   const file = new EditedFile(
     'notes/a.md',
-    files,
+    { ...files, leaveFile },
     {
       read: () => editor.text,
       replace: (next) => {
@@ -102,27 +104,40 @@ test('a change by somebody else shows at once while nothing is unsaved', async (
   expect([editor.text, disk.text, disk.saves]).toEqual(['two', 'two', []])
 })
 
-test('what is being typed stays, and the other version can be had back', async () => {
-  const { disk, editor, file, type, outside, pass, state } = await edit('one')
-  type('one, mine')
-  outside('one, theirs')
+test('what others write joins what is being typed; where both changed the same words, theirs can be had', async () => {
+  const { disk, editor, file, type, outside, pass, state } = await edit('One. Two.')
+  type('One, I think. Two.')
+  outside('One. Two. Three.')
   await pass(100)
-  expect(state()?.theirs).toBe('one, theirs')
+  expect([editor.text, state()?.theirs ?? null]).toEqual(['One, I think. Two. Three.', null])
   await pass(1100)
-  expect(disk.text).toBe('one, mine')
+  expect(disk.text).toBe('One, I think. Two. Three.')
+
+  outside('One.\n\nTwo.')
+  await pass(100)
+  type('Mine.\n\nTwo.')
+  outside('Theirs.\n\nTwo. Three.')
+  await pass(100)
+  expect([editor.text, state()?.theirs]).toEqual(['Mine.\n\nTwo. Three.', 'Theirs.\n\nTwo. Three.'])
+  await pass(1100)
+  expect(disk.text).toBe('Mine.\n\nTwo. Three.')
   file.takeTheirs()
   await pass(100)
-  expect([editor.text, disk.text, state()?.theirs]).toEqual(['one, theirs', 'one, theirs', null])
+  expect([editor.text, disk.text, state()?.theirs]).toEqual([
+    'Theirs.\n\nTwo. Three.',
+    'Theirs.\n\nTwo. Three.',
+    null,
+  ])
 })
 
-test('what somebody writes at the moment of a save is shown, though nobody has told of it yet', async () => {
-  const { disk, type, pass, state } = await edit('one')
-  type('one, mine')
-  disk.text = 'one, theirs'
+test('what somebody writes at the moment of a save is joined, though nobody has told of it yet', async () => {
+  const { disk, type, pass, state } = await edit('One. Two.')
+  type('One. Two. Mine.')
+  disk.text = 'One, theirs. Two.'
   await pass(1200)
   expect([disk.text, state()?.theirs, state()?.status]).toEqual([
-    'one, mine',
-    'one, theirs',
+    'One, theirs. Two. Mine.',
+    null,
     'saved',
   ])
 })
@@ -132,7 +147,7 @@ test('IDs that the app gives research questions join what is being typed', async
   type('New\n- Who?\n- Why not?\n')
   outside('- Who? <!-- rq-who -->\n- Why? <!-- rq-why -->\n')
   await pass(1200)
-  expect(disk.text).toBe('New\n- Who? <!-- rq-who -->\n- Why not?\n')
+  expect(disk.text).toBe('New\n- Who? <!-- rq-who -->\n- Why not? <!-- rq-why -->\n')
   expect(state()?.theirs).toBeNull()
 })
 

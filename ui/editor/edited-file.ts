@@ -1,7 +1,8 @@
 import { errorText } from '../../core/base/errors'
+import { joinText } from '../../core/base/join/join-text'
 import type { ChangeEvent } from '../../core/kernel/model/files'
 import type { Quillmoor } from '../bridge/quillmoor'
-import { keepQuestionIds } from './question-ids'
+import { movedPath } from './moved-path'
 
 /** How long typing pauses before it is saved. */
 const IDLE_MS = 1000
@@ -20,7 +21,7 @@ export interface FileState {
   failure: string | null
   /** It was removed while open. */
   deleted: boolean
-  /** What somebody else wrote while the researcher was typing. */
+  /** What somebody else wrote, where both changed the same words. */
   theirs: string | null
   /** Why it can't be shown. */
   problem: string | null
@@ -42,11 +43,11 @@ export interface Unsaved {
   why: string
 }
 
-type Files = Pick<Quillmoor['workspace'], 'readFile' | 'editFile'>
+type Files = Pick<Quillmoor['workspace'], 'readFile' | 'editFile' | 'leaveFile'>
 
 /**
  * Keeps a file and the text typed into it the same: what is typed is saved a moment later, and what
- * others write shows up, but never in place of something that isn't saved yet.
+ * others write joins it at once.
  */
 export class EditedFile {
   /** The file's text, as far as is known; null until it is read. */
@@ -107,26 +108,39 @@ export class EditedFile {
     clearTimeout(this.idle)
     if (this.saved === null) return
     const text = this.typed.read()
-    if (text === (this.writing ?? this.saved)) await this.steps
-    else await this.write(text)
+    const earlier = this.writing === null ? [this.saved] : [this.saved, this.writing]
+    if (text === earlier.at(-1)) await this.steps
+    else await this.files.leaveFile(this.path, text, this.stretch, earlier).catch(() => undefined)
   }
 
   /** The Workspace changed. */
   noticed(changes: readonly ChangeEvent[]): void {
+    const path = movedPath(this.path, changes)
     const last = changes.findLast(
       ({ path, kind }) =>
         path === this.path || (kind === 'removed' && this.path.startsWith(`${path}/`)),
     )
-    if (!last) return
-    if (last.kind === 'removed') {
+    if (path !== this.path) this.movedTo(path)
+    else if (last?.kind === 'removed') {
       this.stretch = null
       this.tell({ deleted: true })
-    } else this.step(() => this.takeOutside())
+    } else if (last) this.step(() => this.takeOutside())
   }
 
   movedTo(path: string): void {
     this.path = path
     this.tell({ deleted: false })
+    // Others may have written it since.
+    this.step(() => this.takeOutside())
+  }
+
+  get now(): FileState {
+    return this.state
+  }
+
+  /** Where it lies now. */
+  get place(): string {
+    return this.path
   }
 
   /** Takes the version that somebody else wrote after all. */
@@ -186,9 +200,7 @@ export class EditedFile {
 
   private takeUp({ text, base }: Unsaved): void {
     this.unsaved = null
-    if (this.saved !== base) this.tell({ theirs: this.saved })
-    this.typed.replace(text)
-    this.changed()
+    this.joinInto(text, base, this.saved ?? '')
   }
 
   private take(text: string): void {
@@ -196,30 +208,32 @@ export class EditedFile {
     this.saved = text
   }
 
-  /** With `over`, not before what somebody else wrote at this moment has been shown. */
-  private async write(typed: string, over?: string): Promise<void> {
+  /** Not before what somebody else wrote at this moment has been shown. */
+  private async write(typed: string, over: string): Promise<void> {
     clearTimeout(this.shown)
-    let text = typed
-    this.writing = text
+    this.writing = typed
     this.tell({ status: 'saving', failure: null })
     try {
-      try {
-        this.stretch = await this.files.editFile(this.path, text, this.stretch, over)
-      } catch (problem) {
-        const before = this.saved
-        await this.takeOutside()
-        if (over === undefined || this.saved === before) throw problem
-        text = this.typed.read()
-        this.writing = text
-        this.stretch = await this.files.editFile(this.path, text, this.stretch)
-      }
-      this.saved = text
+      this.saved = await this.writeOver(typed, over)
       this.tell({ status: 'saved', deleted: false })
       this.shown = setTimeout(() => this.tell({ status: 'idle' }), SAVED_SHOWN_MS)
     } catch (problem) {
       this.tell({ status: 'failed', failure: errorText(problem) })
     } finally {
-      if (this.writing === text) this.writing = null
+      this.writing = null
+    }
+  }
+
+  /** Gives what stands in the file then. */
+  private async writeOver(text: string, over: string): Promise<string> {
+    try {
+      this.stretch = await this.files.editFile(this.path, text, this.stretch, over)
+      return text
+    } catch (problem) {
+      await this.takeOutside()
+      if (this.saved === null || this.saved === over) throw problem
+      this.writing = this.typed.read()
+      return this.writeOver(this.writing, this.saved)
     }
   }
 
@@ -231,17 +245,17 @@ export class EditedFile {
     if (this.state.deleted) this.tell({ deleted: false })
     // Our own save coming back.
     if (text === before) return
-    const typed = this.typed.read()
-    if (text === typed) this.saved = text
-    else if (typed === before) this.take(text)
-    else {
-      this.saved = text
-      const withIds = keepQuestionIds(typed, before, text)
-      if (withIds === null) this.tell({ theirs: text })
-      else this.typed.replace(withIds)
-      // The researcher's text goes over theirs, which stays in the History.
-      this.changed()
-    }
+    this.saved = text
+    this.joinInto(this.typed.read(), before, text)
+  }
+
+  /** Puts what was typed into `base` together with what others made of that. */
+  private joinInto(typed: string, base: string, theirs: string): void {
+    const { value, clashes } = joinText(this.path, base, typed, theirs)
+    // The researcher's words go over theirs, which stay in the History.
+    if (clashes.length > 0) this.tell({ theirs })
+    this.typed.replace(value)
+    if (value !== theirs) this.changed()
   }
 
   private tell(changes: Partial<FileState>): void {

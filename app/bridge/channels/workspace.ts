@@ -77,6 +77,10 @@ export const workspaceChannels = {
     [path: string, content: string, stretch: string | null, over?: string],
     string | null
   >(),
+  'workspace:leaveFile': request<
+    [path: string, typed: string, stretch: string | null, earlier: string[]],
+    string | null
+  >(),
   'workspace:setFocus': request<[target: Target | null], void>(),
   'workspace:presence': request<[], PresenceRecord[]>(),
   'workspace:teamChanges': request<[], FeedLine[]>(),

@@ -19,11 +19,15 @@ export function joinWords(before: string, ours: string, theirs: string): string 
   let at = 0
   while (mine.length > 0 || yours.length > 0) {
     const [first, other] = isFirst(mine[0], yours[0]) ? [mine, yours] : [yours, mine]
-    const change = first.shift()!
+    let change = first.shift()!
     const next = other[0]
     if (next && meets(change, next)) {
       if (isSame(change, next)) other.shift()
-      else if (!areSentences(old, change, next)) return null
+      else {
+        const order = inOrder(old, change, next)
+        if (!order) return null
+        ;[change, other[0]] = order
+      }
     }
     joined.push(...old.slice(at, change.from), ...change.words)
     at = change.to
@@ -31,8 +35,8 @@ export function joinWords(before: string, ours: string, theirs: string): string 
   return [...joined, ...old.slice(at)].join('')
 }
 
-/** Words and the blanks between them, each by itself. */
-const wordsOf = (text: string): string[] => text.match(/\s+|\S+/g) ?? []
+/** Words, comments and the blanks between them, each by itself. */
+const wordsOf = (text: string): string[] => text.match(/<!--.*?-->|\s+|\S+/gs) ?? []
 
 const sizeOf = (words: readonly string[]) => words.reduce((sum, { length }) => sum + length, 0)
 
@@ -54,6 +58,7 @@ function changesTo(old: readonly string[], now: readonly string[]): Change[] {
     for (let last = whole.at(-1); last; last = whole.at(-1)) {
       const between = old.slice(last.to, change.from)
       if (sizeOf(between) > Math.min(size(last), size(change))) break
+      if ([last, change].some((each) => placeIn(old, each) !== 'words')) break
       const words = [...last.words, ...between, ...change.words]
       change = { from: last.from, to: change.to, words }
       whole.pop()
@@ -81,13 +86,41 @@ const isSame = (a: Change, b: Change): boolean =>
 
 const ENDS = /[.!?…:][*_"'”’»)\]]*$/
 
-/** Whether both only add, each sentences of their own; within one sentence it would be nobody's. */
+/** What nobody reads, such as a question's ID. */
+const NOTE = /^\s*<!--(?:(?!-->).)*-->\s*$/s
+
+const PLACES = ['above', 'words', 'note', 'below'] as const
+
+/** Where in its line a change stands: an addition can be lines of its own. */
+function placeIn(old: readonly string[], change: Change): (typeof PLACES)[number] {
+  if (!isAddition(change)) return 'words'
+  const text = change.words.join('')
+  if (NOTE.test(text)) return 'note'
+  if (/^[ \t]*\n/.test(text)) return 'below'
+  const isStart = change.from === 0 || old[change.from - 1]!.endsWith('\n')
+  return isStart && text.endsWith('\n') ? 'above' : 'words'
+}
+
+/** How two additions to one place stand there together; null when they can't. */
+function inOrder(old: readonly string[], one: Change, other: Change): [Change, Change] | null {
+  if (!isAddition(one) || !isAddition(other)) return null
+  const [first, second] = [placeIn(old, one), placeIn(old, other)]
+  if (first !== second)
+    return PLACES.indexOf(first) < PLACES.indexOf(second) ? [one, other] : [other, one]
+  const canJoin =
+    first === 'words'
+      ? areSentences(old, one, other)
+      : first !== 'note' && !isAlike(one.words.join(''), other.words.join(''))
+  return canJoin ? [one, other] : null
+}
+
+/** Whether each adds sentences of their own; within one sentence it would be nobody's. */
 function areSentences(old: readonly string[], ...changes: Change[]): boolean {
   const end = (words: readonly string[]) => words.findLast((word) => word.trim())
   const before = end(old.slice(0, changes[0]!.from))
   const texts = changes.map(({ words }) => words.join(''))
   return (
-    changes.every((change) => isAddition(change) && ENDS.test(end(change.words) ?? '')) &&
+    changes.every(({ words }) => ENDS.test(end(words) ?? '')) &&
     (before === undefined || ENDS.test(before)) &&
     !isAlike(texts[0]!, texts[1]!)
   )

@@ -2,8 +2,33 @@ import { expect, test } from 'vitest'
 import { asChoice, asIds, asProse, joinFields, type Ways } from './join-fields'
 import { joinLists } from './join-lists'
 import { joinProse } from './join-prose'
+import { joinText } from './join-text'
 
 const SAID = 'People call support. It takes long.'
+
+test.each([
+  [
+    'a row each',
+    'data.csv',
+    'id,a\n1,x\n',
+    'id,a\n1,x\n2,y\n',
+    'id,a\n1,x\n3,z\n',
+    'id,a\n1,x\n2,y\n3,z\n',
+  ],
+  ['one cell each in a row', 'data.csv', '1,a b,c d\n', '1,A b,c d\n', '1,a b,c D\n', null],
+  [
+    'Windows line ends',
+    'a.md',
+    'One.\r\n',
+    'One.\r\n\r\nMine.\r\n',
+    'One. Two.\r\n',
+    'One. Two.\r\n\r\nMine.\r\n',
+  ],
+])('files: %s', (_what, file, old, ours, theirs, joined) => {
+  const { value, clashes } = joinText(file, old, ours, theirs)
+  expect(value).toBe(joined ?? ours)
+  expect(clashes).toHaveLength(joined === null ? 1 : 0)
+})
 
 test.each([
   // what both started from, ours, theirs, joined
@@ -22,6 +47,34 @@ test.each([
     `${SAID}\n\nMine.\n\nTheirs, longer.`,
   ],
   [
+    'words in a line, and lines around it',
+    'One\nEnd',
+    'One more\nEnd',
+    'Top\nOne\nNext\nEnd',
+    'Top\nOne more\nNext\nEnd',
+  ],
+  [
+    'a line each at the end',
+    '- One',
+    '- One\n- Mine',
+    '- One\n- Theirs, longer',
+    '- One\n- Mine\n- Theirs, longer',
+  ],
+  [
+    'a paragraph below one that grows',
+    'One.\n\nEnd.\n',
+    'One.\n\nMine.\n\nEnd.\n',
+    'One. Two.\n\nEnd.\n',
+    'One. Two.\n\nMine.\n\nEnd.\n',
+  ],
+  [
+    'a last paragraph below one that grows',
+    'One.\n',
+    'One.\n\nMine.\n',
+    'One. Two.\n',
+    'One. Two.\n\nMine.\n',
+  ],
+  [
     'other words of one line',
     SAID,
     'Most people call support. It takes long.',
@@ -36,6 +89,20 @@ test.each([
     'People call support.',
     `${SAID} Ana gave up.`,
     'People call support. Ana gave up.',
+  ],
+  [
+    'an ID behind a question that is being written',
+    '- Who calls',
+    '- Who calls, and when?',
+    '- Who calls <!-- rq-who -->',
+    '- Who calls, and when? <!-- rq-who -->',
+  ],
+  [
+    'words at the end of a line, and its ID',
+    '- Who',
+    '- Who calls?',
+    '- Who <!-- rq-who -->',
+    '- Who calls? <!-- rq-who -->',
   ],
   [
     'the same words',

@@ -55,7 +55,7 @@ function commonGround(old: string[], ours: string[], theirs: string[]): string[]
       ground.push(line)
       next++
       addGone()
-    } else if (shared.has(at)) ground.push(line)
+    } else if (shared.has(at) && line.trim()) ground.push(line) // empty lines say nothing
   }
   return ground
 }

@@ -5,6 +5,7 @@ import type {
   GuideView,
   PlanImport,
   PlanImportRequest,
+  ShownAmong,
   SurveyFields,
   SurveyImport,
   SurveyImportRequest,
@@ -47,6 +48,7 @@ export interface DocumentCommands {
     /** The section as last shown. */
     line: number
     title: string
+    among?: ShownAmong
     question: string | null
   }): { file: string; sections: GuideSection[] }
   surveyView(study: string): SurveyView

@@ -115,11 +115,18 @@ export interface SurveyImport {
   typed: number
 }
 
+/** Which item it was of all that were shown, to find it again once somebody reworded it. */
+export interface ShownAmong {
+  titles: string[]
+  at: number
+}
+
 export interface SurveyQuestionEdit extends SurveyFields {
   study: string
   /** The question as last shown. */
   line: number
   text: string
+  among?: ShownAmong
 }
 
 /** What can be set beside a question's text; what is absent stays as it is. */

@@ -1,6 +1,7 @@
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { StudyError } from '../../records/model/errors'
+import type { DocumentCommands } from '../model/commands'
 import { setLineId, splitLines } from '../model/markdown-lines'
 import { GUIDE_FILE, type GuideSection, type GuideView } from '../model/plan'
 import { GUIDE_STARTER, parseGuideSections } from './guide-format'
@@ -20,7 +21,7 @@ export const startGuide = (workspace: Workspace, ref: string): Promise<{ file: s
 /** Sets or clears the research question that a section serves; only its heading's line changes. */
 export const setGuideQuestion = (
   workspace: Workspace,
-  shown: { study: string; line: number; title: string; question: string | null },
+  shown: Parameters<DocumentCommands['setGuideQuestion']>[0],
 ): Promise<{ file: string; sections: GuideSection[] }> =>
   serially(workspace, async () => {
     const plan = await readPlanText(workspace, shown.study, GUIDE_FILE)

@@ -63,7 +63,7 @@ export const editSurveyQuestion = (
     if (request.type !== undefined) checkType(request.type)
 
     const questions = parseSurvey(text)
-    const shown = { line: request.line, title: request.text }
+    const shown = { line: request.line, title: request.text, among: request.among }
     const found = shownItem(questions, (each) => each.text, shown)
     if (found === 'several')
       throw new StudyError(

@@ -13,6 +13,8 @@ export interface ChangeEvent {
   path: string
   /** For a removal, what the path was. */
   nodeKind: 'file' | 'dir'
+  /** Where an added folder lay before, when it was only moved. */
+  from?: string
 }
 
 /** Something new at the Workspace's top level, offered for sorting into a Study. */

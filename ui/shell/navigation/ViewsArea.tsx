@@ -77,6 +77,8 @@ function useKeyboard({ open, front }: Tabs) {
     before.current = { front, count: open.length }
     if (front === last) return
     const { activeElement } = document
+    // An editor came along with its file's new name.
+    if (stage.current?.contains(activeElement) && activeElement?.checkVisibility()) return
     const stays = open.length < count || activeElement?.closest('[role=tree]')
     if (!stays || activeElement === document.body) stage.current?.focus({ preventScroll: true })
   }, [front, open])

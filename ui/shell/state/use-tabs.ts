@@ -119,6 +119,14 @@ export function useMovedFiles(
         const paths = (wanted: 'added' | 'removed') =>
           new Set(changes.flatMap(({ kind, path }) => (kind === wanted ? [path] : [])))
         const [gone, come] = [paths('removed'), paths('added')]
+        const move = (from: string, to: string) => {
+          for (const { key } of latest.current) {
+            const path = movedKey(key, from, to)
+            if (path !== key) editors.get(key)?.movedTo(path)
+          }
+          moveFiles(from, to)
+        }
+        for (const { path, from } of changes) if (from !== undefined) move(from, path)
         const isGone = ({ key }: rules.Tab) =>
           [...gone].some((path) => key === path || key.startsWith(`${path}/`))
         if (!latest.current.some(isGone)) return
@@ -126,13 +134,7 @@ export function useMovedFiles(
         const moved = entries.find(({ moves }) =>
           moves.some(({ from, to }) => gone.has(from) && come.has(to)),
         )
-        for (const { from, to } of moved?.moves ?? []) {
-          for (const { key } of latest.current) {
-            const path = movedKey(key, from, to)
-            if (path !== key) editors.get(key)?.movedTo(path)
-          }
-          moveFiles(from, to)
-        }
+        for (const { from, to } of moved?.moves ?? []) move(from, to)
       }),
     [latest, moveFiles, editors],
   )

@@ -3,10 +3,10 @@ import type { GuideSection } from '../../../core/documents/model/plan'
 import { quillmoor } from '../../bridge/quillmoor'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import type { ViewProps } from '../../kit/view'
-import { itemKeys } from './item-keys'
 import { PlanPage, useEditorRef } from './PlanPage'
 import { PanelToggles, usePanels } from './panels'
 import { NoQuestions, QuestionChoice, Uncovered } from './ResearchQuestions'
+import { useItemKeys } from './use-item-keys'
 
 /** What the moderator says and asks in a Session, and which research question each section serves. */
 export function GuideView(props: ViewProps) {
@@ -21,12 +21,14 @@ export function GuideView(props: ViewProps) {
   const uncovered = data?.questions.filter(({ id }) => data.uncovered.includes(id)) ?? []
   const warnings = data?.questions.length === 0 ? 1 : uncovered.length
 
-  const keys = itemKeys(data?.sections.map(({ title }) => title) ?? [])
+  const titles = data?.sections.map(({ title }) => title) ?? []
+  const keys = useItemKeys(titles)
 
   // Only the end of the heading's line changes: the editor takes that into text still being typed.
-  const serve = async ({ line, title }: GuideSection, question: string | null) => {
+  const serve = async (at: number, { line, title }: GuideSection, question: string | null) => {
+    const among = { titles, at }
     await quillmoor
-      .run('research', 'setGuideQuestion', { study: target, line, title, question })
+      .run('research', 'setGuideQuestion', { study: target, line, title, among, question })
       .catch(onError)
     await reload()
   }
@@ -88,7 +90,7 @@ export function GuideView(props: ViewProps) {
                         label={`Research question for ${section.title}`}
                         value={section.question}
                         questions={data.questions}
-                        onChange={(question) => serve(section, question)}
+                        onChange={(question) => serve(index, section, question)}
                       />
                     </div>
                   ))

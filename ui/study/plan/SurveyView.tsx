@@ -3,11 +3,11 @@ import { quillmoor } from '../../bridge/quillmoor'
 import { succeeds } from '../../kit/succeeds'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import type { ViewProps } from '../../kit/view'
-import { itemKeys } from './item-keys'
 import { PlanPage, useEditorRef } from './PlanPage'
 import { PanelToggles, usePanels } from './panels'
 import { QuestionCard } from './QuestionCard'
 import { NoQuestions, Uncovered } from './ResearchQuestions'
+import { useItemKeys } from './use-item-keys'
 
 /** What a survey asks, each question with its type, options and the research question it serves. */
 export function SurveyView(props: ViewProps) {
@@ -29,10 +29,12 @@ export function SurveyView(props: ViewProps) {
         ) ?? [])
   const warnings = planned.length === 0 ? 1 : uncovered.length + unlinked.length
 
-  const keys = itemKeys(data?.questions.map(({ text }) => text) ?? [])
+  const titles = data?.questions.map(({ text }) => text) ?? []
+  const keys = useItemKeys(titles)
 
   const show = ({ line }: SurveyQuestion) => editor.current?.moveToLine(line + 1)
   const change = async (
+    at: number,
     { line, text }: SurveyQuestion,
     edit: SurveyFields,
     from: SurveyFields = {},
@@ -40,7 +42,7 @@ export function SurveyView(props: ViewProps) {
     const send = async () => {
       // An edit can add lines: it is made in the text as it stands in the editor.
       await editor.current?.save()
-      const request = { study: target, line, text, ...edit }
+      const request = { study: target, line, text, among: { titles, at }, ...edit }
       await quillmoor.run('research', 'editSurveyQuestion', request, from)
     }
     const isSaved = await succeeds(send(), onError)
@@ -97,7 +99,7 @@ export function SurveyView(props: ViewProps) {
                       question={question}
                       researchQuestions={planned}
                       onShow={() => show(question)}
-                      onEdit={(edit, from) => change(question, edit, from)}
+                      onEdit={(edit, from) => change(index, question, edit, from)}
                       onError={onError}
                     />
                   ))

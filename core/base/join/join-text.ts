@@ -1,0 +1,31 @@
+import { joinLines } from './join-lines'
+import { type Clash, type Joined, joinProse } from './join-prose'
+import { isAlike } from './join-words'
+
+/** Half a changed line of code or of a table is worth nothing: those are joined by whole lines. */
+const PROSE = /\.(?:md|markdown|qmd|txt)$/i
+
+/** A text file from what two people made of it. Where both changed the same, it holds ours. */
+export function joinText(file: string, old: string, ours: string, theirs: string): Joined<string> {
+  const join = PROSE.test(file) ? joinProse : joinWholeLines
+  if (!isWindows(ours) || !isWindows(theirs)) return join(old, ours, theirs)
+  const [before, mine, yours] = [old, ours, theirs].map((text) => text.replaceAll('\r\n', '\n'))
+  const { value, clashes } = join(before!, mine!, yours!)
+  return { value: value.replaceAll('\n', '\r\n'), clashes }
+}
+
+/** Whether each of its lines ends as on Windows. */
+const isWindows = (text: string): boolean => !/(?<!\r)\n/.test(text)
+
+function joinWholeLines(old: string, ours: string, theirs: string): Joined<string> {
+  const clashes: Clash[] = []
+  const lines = [old, ours, theirs].map((text) => text.split('\n'))
+  const [before, mine, yours] = lines as [string[], string[], string[]]
+  const joined = joinLines(before, mine, yours, (stood, our, their) => {
+    const clash = { ours: our.join('\n'), theirs: their.join('\n') }
+    if (stood.length === 0 && !isAlike(clash.ours, clash.theirs)) return [...our, ...their]
+    clashes.push(clash)
+    return our
+  })
+  return { value: joined.join('\n'), clashes }
+}

@@ -1,0 +1,63 @@
+import { lcs } from '../../core/base/join/lcs'
+
+/** `from` to `to` in the old text becomes `start` to `end` of the new one. */
+export interface TextChange {
+  from: number
+  to: number
+  start: number
+  end: number
+}
+
+const LINES = /[^\n]*\n|[^\n]+$/g
+const WORDS = /\s+|\S+/g
+
+/**
+ * What makes one text the other, each changed word by itself: a caret between two of them stays
+ * where it is.
+ */
+export function textChanges(before: string, after: string): TextChange[] {
+  const whole = changedPart(before, after)
+  if (!whole) return []
+  return within(whole, before, after, LINES).flatMap((lines) => within(lines, before, after, WORDS))
+}
+
+function within({ from, to, start, end }: TextChange, before: string, after: string, unit: RegExp) {
+  const old: string[] = before.slice(from, to).match(unit) ?? []
+  const now: string[] = after.slice(start, end).match(unit) ?? []
+  const changes: TextChange[] = []
+  let [atOld, atNow, inOld, inNow] = [from, start, 0, 0]
+  const moveTo = (old_: number, now_: number) => {
+    const change = { from: atOld, to: atOld, start: atNow, end: atNow }
+    while (inOld < old_) change.to += old[inOld++]!.length
+    while (inNow < now_) change.end += now[inNow++]!.length
+    if (change.to > change.from || change.end > change.start) changes.push(change)
+    ;[atOld, atNow] = [change.to, change.end]
+  }
+  for (const [a, b] of lcs(old, now)) {
+    moveTo(a, b)
+    const { length } = old[a]!
+    ;[atOld, atNow, inOld, inNow] = [atOld + length, atNow + length, a + 1, b + 1]
+  }
+  moveTo(old.length, now.length)
+  return changes
+}
+
+/** The lines between those that both texts begin and end with. */
+function changedPart(before: string, after: string): TextChange | null {
+  if (before === after) return null
+  const shorter = Math.min(before.length, after.length)
+  let from = 0
+  while (from < shorter && before.charCodeAt(from) === after.charCodeAt(from)) from++
+  from = before.lastIndexOf('\n', from - 1) + 1
+  let same = 0
+  while (
+    same < shorter - from &&
+    before.charCodeAt(before.length - 1 - same) === after.charCodeAt(after.length - 1 - same)
+  )
+    same++
+  const [to, end] = [before.length - same, after.length - same]
+  const isLine = (text: string, at: number) => at === from || text[at - 1] === '\n'
+  const next = isLine(before, to) && isLine(after, end) ? to : before.indexOf('\n', to) + 1
+  const more = (next || before.length) - to
+  return { from, to: to + more, start: from, end: end + more }
+}
