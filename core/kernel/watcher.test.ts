@@ -61,8 +61,9 @@ test('folders are followed wherever they go', async () => {
 })
 
 test('a save on its way goes along with the folder', async () => {
-  const { workspace, at, read } = await watched({ 'a/deep/x.md': 'x' })
+  const { workspace, told, at, read } = await watched({ 'a/deep/x.md': 'x' })
   await rename(at('a'), at('b'))
+  await told()
   await rename(at('b/deep'), at('b/down'))
   await workspace.editFile('a/deep/x.md', 'x, typed', null, 'x')
   expect(await read('b/down/x.md')).toBe('x, typed')
