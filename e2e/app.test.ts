@@ -97,7 +97,7 @@ test('dropped files and folders tell where they lie', async () => {
     addEventListener(
       'drop',
       (event) => {
-        event.stopImmediatePropagation()
+        event.stopPropagation()
         event.preventDefault()
         void Promise.all([...(event.dataTransfer?.files ?? [])].map(quillmoor.media.pathOf)).then(
           (found) => Object.assign(globalThis, { found }),

@@ -168,19 +168,27 @@ export async function openFromSidebar(page: Page, ...names: string[]): Promise<v
 }
 
 /**
- * Drops files from outside as a hand does: it lets go once the window takes
- * them. A drop that comes sooner, while the page still starts, is refused.
+ * Drops files from outside as a hand does: it lets go once the window takes them. A drop that the
+ * browser refuses all the same, as the page under it was just drawn anew, is made once more.
  */
 export async function dropFiles(page: Page, ...files: string[]): Promise<void> {
   const seen = await page.evaluateHandle(() => {
-    const taken = new Promise<void>((resolve) =>
-      addEventListener('dragover', function look(event) {
-        if (!event.defaultPrevented) return
-        removeEventListener('dragover', look)
-        setTimeout(resolve, 50)
-      }),
+    const seen = { taken: false, dropped: false }
+    addEventListener('dragover', function look(event) {
+      if (!event.defaultPrevented) return
+      removeEventListener('dragover', look)
+      setTimeout(() => {
+        seen.taken = true
+      }, 50)
+    })
+    addEventListener(
+      'drop',
+      () => {
+        seen.dropped = true
+      },
+      { capture: true, once: true },
     )
-    return { taken }
+    return seen
   })
   const devtools = await page.createCDPSession()
   const send = (type: 'dragEnter' | 'dragOver' | 'drop') =>
@@ -190,20 +198,17 @@ export async function dropFiles(page: Page, ...files: string[]): Promise<void> {
       y: 400,
       data: { items: [], files, dragOperationsMask: 1 },
     })
-  await send('dragEnter')
-  let isTaken = false
-  const told = seen
-    .evaluate(({ taken }) => taken)
-    .then(() => {
-      isTaken = true
-    })
-  // A busy page may leave out some of them, as it does of a hand's.
-  while (!isTaken) {
+  while (!(await seen.evaluate(({ dropped }) => dropped))) {
+    await send('dragEnter')
+    // A busy page may leave out some of them, as it does of a hand's.
+    do {
+      await send('dragOver')
+      await wait(20)
+    } while (!(await seen.evaluate(({ taken }) => taken)))
     await send('dragOver')
-    await wait(20)
+    await send('drop')
+    const until = Date.now() + 3000
+    while (Date.now() < until && !(await seen.evaluate(({ dropped }) => dropped))) await wait(20)
   }
-  await told
-  await send('dragOver')
-  await send('drop')
   await devtools.detach()
 }
