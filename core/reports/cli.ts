@@ -13,8 +13,14 @@ import { checkReport, exportReport } from './report-outputs'
 
 const PROGRAMS: Record<OfficeFormat, string> = { pptx: 'PowerPoint', docx: 'Word' }
 
+const SAVES =
+  "It saves a report with --out <file.pptx|file.docx>; the PDF is exported from the app's Report view."
+
 export const run: CliCommand['run'] = async (workspace, args, io) => {
   const { values, rest } = options(args, ['out'])
+  const unknown = rest.find((arg) => arg.startsWith('-') && arg !== '--html')
+  if (unknown) throw new UsageError(`quillmoor report doesn't know ${unknown}. ${SAVES}`)
+  if (values.out === '') throw new UsageError(`--out needs a file. ${SAVES}`)
   const [report, ...others] = positional(rest)
   if (!report || others.length > 0)
     throw new UsageError(

@@ -51,7 +51,10 @@ const flags = (options: BrowserOptions): string[] => [
   '--class=quillmoor',
   // The browser's sandbox refuses to run as root.
   ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
-  ...(options.headless ? ['--headless=new'] : ['--ozone-platform-hint=auto']),
+  // What it prints names this as the program that made it.
+  ...(options.headless
+    ? ['--headless=new', '--user-agent=Quillmoor']
+    : ['--ozone-platform-hint=auto']),
   ...(options.debuggingPort ? [`--remote-debugging-port=${options.debuggingPort}`] : []),
   ...(options.size ? [`--window-size=${options.size.width},${options.size.height}`] : []),
   ...(options.firstPage ? [`--app=${options.firstPage}`] : ['--no-startup-window']),

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { basename, comparePlain, compareTitles, extensionOf } from '../../base/text'
+import { isWholeImage } from '../../base/whole-image'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import {
   type BrandView,
@@ -67,9 +68,13 @@ export async function brandLogo(
   if (found === 'outside')
     return without(`The logo ${path} leads outside the folder. Copy the image into it.`)
   if (found.bytes > LOGO_MAX_BYTES) return without(`The logo ${path} is larger than 2 MB.`)
-  const image = await readFile(found.real, 'base64').catch(() => null)
+  const image = await readFile(found.real).catch(() => null)
   if (image === null) return without(`The logo ${path} can't be read.`)
-  const data = `data:${LOGO_TYPES[extensionOf(logo)]};base64,${image}`
+  if (!isWholeImage(image))
+    return without(
+      `The logo ${path} is damaged, as after a sync that didn't finish. Copy the image there again.`,
+    )
+  const data = `data:${LOGO_TYPES[extensionOf(logo)]};base64,${image.toString('base64')}`
   return { path, data, problem: null }
 }
 

@@ -1,8 +1,8 @@
+import { coverScale, isLongTitle } from '../model/cover-type'
 import { sectionHref, sectionTop } from '../model/headings'
 import { coverDate, coverKicker, footLine } from '../model/part-texts'
 import type { ReportModel, ReportPart } from '../model/report-model'
 import {
-  LONG_TITLE,
   opensChapter,
   PANEL_LONG,
   panelLength,
@@ -26,10 +26,9 @@ export const deckBody = (model: ReportModel, view: ClipView): string => {
 
 function coverHtml(model: ReportModel): string {
   const { title, subtitle, look, logo } = model
-  const long = title.length > LONG_TITLE ? ' slide--long-title' : ''
-  return element(
-    'section',
-    `slide slide--cover${long}`,
+  const long = isLongTitle(model) ? ' slide--long-title' : ''
+  return under(
+    `<section class="slide slide--cover${long}" style="--cover: ${coverScale(model)}">`,
     element(
       'div',
       'cover__field',
@@ -48,6 +47,7 @@ function coverHtml(model: ReportModel): string {
         textElement('p', 'cover__date', coverDate(model)),
       ),
     ),
+    '</section>',
   )
 }
 

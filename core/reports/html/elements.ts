@@ -1,7 +1,9 @@
 import { escapeHtml } from '../../base/character-references'
+import { parseMarkdown } from '../../records/model/markdown-blocks'
 import { markdownHtml } from '../../research/synthesis/markdown-html'
 import { topHeading } from '../model/headings'
 import type { ImagePart, ImageType } from '../model/report-model'
+import { withWholeWords } from './page-table'
 
 /** Pieces of HTML under each other. `join` would copy the pictures in them, at every level anew. */
 export const under = (...pieces: string[]): string =>
@@ -24,9 +26,22 @@ export function markdown(text: string, top: number | null = null): string {
   const html = markdownHtml(text, own === null || top === null ? 1 : 1 + own - top, {
     nested: true,
   })
-  // A list's marks stand on the side that its language begins on, and lists inside it follow.
-  return html.replace(/^<([uo]l)\b/gm, '<$1 dir="auto"')
+  const tables = text.includes('|') ? tablesIn(text) : []
+  return (
+    html
+      .replace(/<table>.*?<\/table>/gs, (table) => withWholeWords(table, tables.shift() ?? []))
+      // A list's marks stand on the side that its language begins on, and lists inside it follow.
+      .replace(/^<([uo]l)\b/gm, '<$1 dir="auto"')
+  )
 }
+
+/** What each table of a Markdown text says. */
+const tablesIn = (text: string): string[][][] =>
+  parseMarkdown(text).flatMap((block) =>
+    block.kind === 'table'
+      ? [block.rows.map((row) => row.map((cell) => cell.map((run) => run.text).join('')))]
+      : [],
+  )
 
 const IMAGE_MIME: Record<ImageType, string> = {
   png: 'image/png',

@@ -4,6 +4,7 @@ import { figureLines, outputCaption, outputCells, outputFootnote } from '../mode
 import type { OutputPart, ReportTable } from '../model/report-model'
 import { inPageWidths } from '../model/slide-geometry'
 import { dataUrl, element, picture, textElement } from './elements'
+import { withWholeWords } from './page-table'
 
 export const outputHtml = (output: OutputPart): string =>
   element(
@@ -49,7 +50,7 @@ function tableHtml(table: ReportTable): string {
   )
   const { fit } = table
   const columns = fit?.widths.map((share) => `<col style="width: ${(share * 100).toFixed(2)}%">`)
-  return [
+  const html = [
     fit
       ? `<table class="fitted" style="font-size: ${inPageWidths(fit.pt / 72).toFixed(3)}cqw">`
       : '<table>',
@@ -58,4 +59,5 @@ function tableHtml(table: ReportTable): string {
     element('tbody', '', ...body),
     '</table>',
   ].join('\n')
+  return fit ? html : withWholeWords(html, [table.columns, ...rows])
 }

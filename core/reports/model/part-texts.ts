@@ -112,6 +112,12 @@ export function outputCaption({ caption, table }: OutputPart, { slides = true } 
   return dotted([caption, `first ${shown} of ${shown + table.more} rows${rest}`])
 }
 
+/** Of a table that goes on from an earlier slide. */
+export const rowsCaption = (
+  { first, all }: NonNullable<ReportTable['goesOn']>,
+  shown: number,
+): string => `Rows ${first}–${first + shown - 1} of ${all}`
+
 export const outputFootnote = ({ base, n, note }: OutputPart): string =>
   dotted([base ? `Base: ${base}` : n !== null && `Base: n = ${n}`, note])
 

@@ -181,6 +181,8 @@ export interface ReportTable extends OutputTable {
   fit?: { pt: number; widths: number[] }
   /** The slide on which its rows go on. */
   appendixSlide?: number
+  /** It goes on from an earlier slide, from this row on, of so many. */
+  goesOn?: { first: number; all: number }
 }
 
 /** A slide of its own for a clip. */

@@ -4,8 +4,6 @@ import type { ImagePart, OutputPart, QuotePart, ReportPart } from './report-mode
 
 /** Which layout a slide gets. Page, fitting and PowerPoint file all ask here. */
 
-/** A cover's longer title is set smaller. */
-export const LONG_TITLE = 60
 /** Beside the quotes of a split slide. */
 const SPLIT_WORDS = 80
 /** In the panel of an evidence slide. */

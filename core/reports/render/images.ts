@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { imageSize } from 'image-size'
+import { isWholeImage } from '../../base/whole-image'
 import type { ParsedPart } from '../file/parse-report'
 import { studyImage } from '../file/study-images'
 import type { ImagePart, ImageType } from '../model/report-model'
@@ -54,6 +55,10 @@ async function placeImage(
   const shown = size ? typeOf(data) : type === 'svg' ? type : null
   if (!data || !shown)
     return { problem: `${path} is not a ${type.toUpperCase()} image the app can read` }
+  if (!isWholeImage(data))
+    return {
+      problem: `${path} is damaged, as after a sync that didn't finish. Copy the image there again`,
+    }
   const { width, height } = size?.width && size.height ? size : USUAL_SIZE
   return { path, type: shown, data, width, height }
 }

@@ -1,6 +1,8 @@
+import { isWholeImage } from '../../base/whole-image'
 import type { Workspace } from '../../kernel/model/workspace'
 import { findQuantResult } from '../../quant/analyses/list-analyses'
 import { readOutput } from '../../quant/analyses/read-output'
+import type { OutputContent } from '../../quant/model/output-content'
 import { R_NAMES_HELP, rColumnNames } from '../../quant/model/r-column-names'
 import type { BrandPreset } from '../model/brand-preset'
 import type { ReportForm } from '../model/report-meta'
@@ -12,6 +14,20 @@ const DECK_TABLE_ROWS = 200
 
 /** The part to show, or why there is none. */
 export type ResolvedOutput = OutputPart | { problem: string }
+
+/** R measures letters that the brand's fonts lack as if they were narrow, and the drawing squeezes them into that. */
+const SQUEEZED =
+  /<text\b[^>]*>[^<]*[^<\p{Script=Latin}\p{Script=Common}\p{Script=Inherited}][^<]*<\/text>/u
+
+/** A chart by the picture that shows it best; null when none is left whole. */
+function shownContent({ svg, png, ...content }: OutputContent): OutputContent | null {
+  if (!svg && !png) return content
+  const picture = png && isWholeImage(png) ? png : undefined
+  const drawing =
+    svg && isWholeImage(Buffer.from(svg)) && !(picture && SQUEEZED.test(svg)) ? svg : undefined
+  if (!drawing && !picture) return null
+  return { ...content, ...(drawing && { svg: drawing }), ...(picture && { png: picture }) }
+}
 
 /** The Quant Results among the ids; tells what is wrong with those that show. */
 export async function resolveOutputs(
@@ -29,7 +45,7 @@ export async function resolveOutputs(
         if (!known) return null
         const { result, analysis } = known
         const content = await readOutput(workspace, analysis.folder, result, rows)
-        return { result, analysis, content }
+        return { result, analysis, content: content && shownContent(content) }
       }),
   )
   for (const each of found) {

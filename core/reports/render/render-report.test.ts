@@ -178,7 +178,7 @@ test('whatever can’t be shown is told once, and how to mend it', async () => {
 
 test('an image is what it holds, whatever its name says', async () => {
   const { model } = await rendered('![GIF](a.png)\n\n![Bitmap](b.jpg)', '', {
-    'studies/a/reports/r/a.png': 'GIF89a\u0010\0\u0008\0',
+    'studies/a/reports/r/a.png': 'GIF89a\u0010\0\u0008\0;',
     'studies/a/reports/r/b.jpg': `BM${'\0'.repeat(16)}\u0010\0\0\0\u0008\0\0\0`,
   })
   expect(model.sections.flat()).toEqual([expect.objectContaining({ caption: 'GIF', type: 'gif' })])

@@ -66,11 +66,12 @@ export async function reportModel(
       )
   }
 
+  const placed = placesOf(parsed, quotes)
   const mapper = new PartMapper(
     { study: study.name, base, questions, findings, quotes, unquotable, outputs, images },
     sectionLinks(parsed, {
       questions: new Map(questions.map((question) => [question.id, question])),
-      placed: placesOf(parsed, quotes),
+      placed,
       pages,
       problems,
     }),
@@ -79,6 +80,13 @@ export async function reportModel(
   const written = parsed.sections.map((section) =>
     section.parts.flatMap((part) => mapper.partsOf(part)),
   )
+  // It keeps its place: links count on it.
+  if (form === 'deck')
+    for (const [index, shown] of written.entries())
+      if (shown.length === 0)
+        problems.push(
+          `Slide ${placed[index]! + 2} is empty, as all that it cites is left out: cite something else there, or remove it.`,
+        )
   const { sections, leftOut } = shapeSections(written, {
     form,
     base,

@@ -1,4 +1,4 @@
-import { outputCells } from '../model/part-texts'
+import { outputCells, rowsCaption } from '../model/part-texts'
 import type { OutputPart, ReportPart, ReportTable } from '../model/report-model'
 import { BODY_W, CHAPTER_INSET, EVIDENCE_W } from '../model/slide-geometry'
 import { opensChapter, slideEvidence, slideHead, slideSplit } from '../model/slide-layout'
@@ -57,10 +57,11 @@ function continued(output: TableOutput, start: number): ReportPart[][] {
   const head = `Appendix: ${title}`
   const slides: ReportPart[][] = []
   for (let first = start; first < cells.length; ) {
+    const goesOn = { first: first + 1, all }
     const named = {
       ...output,
       title: `${title} (continued)`,
-      caption: `Rows ${first + 1}–${all} of ${all}`,
+      caption: rowsCaption(goesOn, all - first),
     }
     const room = tableRoom({ head, output: named, others: [], width: BODY_W })
     const { rows, pt, widths } = fitTable(table.columns, cells.slice(first), BODY_W, room)
@@ -70,8 +71,14 @@ function continued(output: TableOutput, start: number): ReportPart[][] {
       { kind: 'text', markdown: `## ${head}` },
       {
         ...named,
-        caption: `Rows ${first + 1}–${last} of ${all}`,
-        table: { ...rest, rows: table.rows.slice(first, last), more: 0, fit: { pt, widths } },
+        caption: rowsCaption(goesOn, rows),
+        table: {
+          ...rest,
+          rows: table.rows.slice(first, last),
+          more: 0,
+          fit: { pt, widths },
+          goesOn,
+        },
       },
     ])
     first = last

@@ -32,11 +32,12 @@ h1, h2, h3, h4, h5, h6 {
   line-height: 1.2;
   color: var(--primary);
   text-wrap: balance;
+  word-break: auto-phrase; /* Japanese has no blanks to break at. */
 }
 /* Each text runs the way its own words are written; in a report that is read from the right, all stand there. */
 h1, h2, h3, h4, h5, h6, p, li, td, th, figcaption, span { unicode-bidi: plaintext; }
 body[dir="rtl"] { text-align: right; }
-body[dir="rtl"] img { object-position: right top; }
+body[dir="rtl"] :is(.output__chart, .image img) { object-position: right top; }
 /* Items stand at their marks, also one in another language. */
 :is(ul, ol)[dir] { text-align: start; }
 body[dir="rtl"] ul:has(> li > a[href^="#section-"]) { text-align: right; }
@@ -61,7 +62,10 @@ a[href^="#section-"] {
   white-space: nowrap;
 }
 table { width: 100%; border-collapse: collapse; }
-th, td { padding: 0.4em 0.6em; border: 1px solid var(--line); text-align: inherit; vertical-align: top; }
+/* Each cell stands on its column's side, whichever way its own words run. */
+th, td { padding: 0.4em 0.6em; border: 1px solid var(--line); text-align: left; vertical-align: top; }
+body[dir="rtl"] :is(th, td) { text-align: right; }
+.long-word { overflow-wrap: anywhere; }
 th { background: var(--paper); font-weight: 600; }
 
 /* A summary: each row leads to the section that says more. */
@@ -111,13 +115,17 @@ ul:has(> li > a[href^="#section-"]) > li > :is(ul, ol, p) { font-weight: 400; }
 
 .clip { position: relative; width: 100%; overflow: hidden; border-radius: 6px; background: ${NEUTRALS.ink}; }
 .clip > * { display: block; width: 100%; }
+/* A phone's upright recording would fill a page, or the window. */
+.clip > :is(img, video) { max-height: 4.2in; object-fit: contain; }
 .clip--audio { border: 1px solid var(--line); background: var(--paper); }
-.clip--print { min-height: 3em; }
+.clip--print { align-self: start; width: fit-content; min-height: 3em; }
+.clip--print > img { width: auto; }
 .clip__caption {
   position: absolute;
   inset-block-end: 0;
   inset-inline-start: 0;
   width: auto;
+  max-width: 100%;
   padding: 0.4em 0.8em;
   border-start-end-radius: 6px;
   background: ${NEUTRALS.ink}c7;
@@ -216,6 +224,8 @@ ul:has(> li > a[href^="#section-"]) > li > :is(ul, ol, p) { font-weight: 400; }
 .output__chart { display: block; margin-top: 0.6em; }
 .output__footnote { margin-top: 0.7em; font-size: 0.72em; color: var(--muted); }
 .output .num { text-align: right; font-variant-numeric: tabular-nums; }
+body[dir="rtl"] .output .num { text-align: left; }
+.output td.num { white-space: nowrap; }
 .output .sig { text-align: center; font-weight: 700; }
 .output .tone-better { color: var(--better); font-weight: 700; }
 .output .tone-worse { color: var(--worse); font-weight: 700; }

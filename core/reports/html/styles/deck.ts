@@ -103,8 +103,6 @@ export const DECK_STYLE = `body.deck {
   display: flex;
   flex-direction: column;
 }
-/* One long word would have all of the slide set smaller. */
-table:not(.fitted) :is(th, td) { min-width: 5.5em; overflow-wrap: anywhere; }
 /* A table needs no more than its rows; alone it stands below the heading. */
 .slide__body:not(:has(> :is(.output--chart, .image))) > .output--table { flex: 1 0 auto; }
 :is(.output--chart, .image) > * { flex: none; }
@@ -200,9 +198,9 @@ table:not(.fitted) :is(th, td) { min-width: 5.5em; overflow-wrap: anywhere; }
   color: var(--on-accent);
 }
 .cover__field .kicker { font-size: 1.3cqw; color: var(--on-accent-muted); }
-.cover__field h1 { max-width: 88%; margin-top: 1.3cqw; font-size: 5.4cqw; line-height: 1.06; color: var(--on-accent); }
-.slide--long-title .cover__field h1 { font-size: 4.2cqw; }
-.cover__field .subtitle { max-width: 80%; margin-top: 1.6cqw; font-size: 2.1cqw; line-height: 1.35; color: var(--on-accent-muted); }
+.cover__field h1 { max-width: 88%; margin-top: 1.3cqw; font-size: calc(5.4cqw * var(--cover)); line-height: 1.06; color: var(--on-accent); }
+.slide--long-title .cover__field h1 { font-size: calc(4.2cqw * var(--cover)); }
+.cover__field .subtitle { max-width: 80%; margin-top: 1.6cqw; font-size: calc(2.1cqw * var(--cover)); line-height: 1.35; color: var(--on-accent-muted); }
 .cover__base {
   position: absolute;
   inset: ${field}% ${insetX}cqw 0;

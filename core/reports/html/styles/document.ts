@@ -42,11 +42,6 @@ body.document main { max-width: 720px; margin: 0 auto; padding: 48px 20px 64px; 
 .output__chart { max-height: 440px; }
 .image img { max-height: 520px; }
 :is(.output__chart, .image img) { width: auto; max-width: 100%; height: auto; }
-/* A table wider than the page would be cut off in print, and all else be set smaller with it. */
-.section :is(th, td) { min-width: 5.5em; overflow-wrap: anywhere; }
-.section table:has(th:nth-child(8)) { font-size: 11px; }
-.section table:has(th:nth-child(11)) { font-size: 9px; }
-.section table:has(th:nth-child(11)) :is(th, td) { min-width: 0; padding-inline: 0.3em; }
 
 .section--chapter { margin-top: 40px; padding-top: 28px; border-top: 3px solid var(--accent); }
 .question { display: grid; grid-template-columns: auto minmax(0, 1fr); column-gap: 24px; }
@@ -62,10 +57,9 @@ body.document main { max-width: 720px; margin: 0 auto; padding: 48px 20px 64px; 
 .question__text { margin-block: 4px 6px; }
 .section .question__text { font-size: 27px; }
 
-/* On a phone a table is wider than the page; cutting its words in two would save nothing. */
+/* On a phone a table is wider than the page. */
 @media screen and (max-width: 600px) {
   .section table { display: block; overflow-x: auto; }
-  .section :is(th, td) { overflow-wrap: normal; }
 }
 
 @media print {
@@ -74,6 +68,8 @@ body.document main { max-width: 720px; margin: 0 auto; padding: 48px 20px 64px; 
   h2, h3, h4, .question { break-after: avoid; break-inside: avoid; }
   p, li { orphans: 2; widows: 2; }
   tr { break-inside: avoid; }
+  /* At the top of a page, what rises above its line would show at the foot of the page before. */
+  .section > :is(h2, h3, h4, h5, h6, .quote, .questions, .question, .output) { padding-top: 0.3em; }
   .output--table > :is(.output__title, .output__caption) { break-after: avoid; }
   /* Kept whole, a long table would leave most of a page empty. */
   .section > .output--table:has(tr:nth-child(12)) { break-inside: auto; }

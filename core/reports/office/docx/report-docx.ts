@@ -23,6 +23,7 @@ import { imageBlocks, outputBlocks } from './output-blocks'
 import { questionBlocks, questionsBlocks } from './question-blocks'
 import { clipBlocks, quoteBlocks } from './quote-blocks'
 import { type Block, textBlocks } from './text-blocks'
+import { withWholeTables } from './whole-tables'
 import { type WordLook, wordLook } from './word-look'
 import { halfPoints, PAGE, twips } from './word-page'
 import { TAB } from './word-runs'
@@ -47,7 +48,7 @@ export async function reportDocx(
   const margin = twips(PAGE.margin)
   const children = [
     ...coverOf(model, logo, word),
-    ...model.sections.flatMap((parts, index) => [
+    ...withWholeTables(model.sections).flatMap((parts, index) => [
       bookmark(index + 1),
       // What a slide had no room for has it here.
       ...sectionBlocks([...parts, ...(model.leftOut.get(index) ?? [])], media, word),

@@ -9,7 +9,7 @@ import {
   VerticalAlignTable,
   WidthType,
 } from 'docx'
-import { readableColumns } from '../../slides/fit-table'
+import { readableColumns } from '../../model/table-columns'
 import { LINE } from '../office-look'
 import { TEXT_W, twips } from './word-page'
 import { shade } from './word-runs'
@@ -71,7 +71,7 @@ type Columns = ReturnType<typeof readableColumns>
 
 /** Of a table whose type is usually `pt`. */
 export const wordColumns = (rows: readonly (readonly string[])[], pt: number): Columns =>
-  readableColumns(rows, TEXT_W, [pt, 9, 8, 7])
+  readableColumns(rows, TEXT_W, [pt, 9, 8, 7, 6.5, 6])
 
 /** Its first row comes again on every page. */
 export function grid(

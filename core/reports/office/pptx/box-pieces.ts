@@ -60,7 +60,6 @@ export function actionPiece({ markdown }: ActionPart, slideLook: SlideLook): Sli
       slide.text(
         { x, y: top + labelH(s) + 0.05, w, h: textH(s) },
         lines.map((runs) => ({ runs: styledRuns(runs, style, look, s) })),
-        { lineSpacing: 1.05 },
       )
     },
   }
@@ -112,7 +111,6 @@ export function samplePiece({ cards }: SamplePart, slideLook: SlideLook): SlideP
         slide.text(
           { x, y: top, w, h: textH(plain, s) },
           lines.map((runs) => ({ runs: styledRuns(runs, style, look, s) })),
-          { lineSpacing: 1.05 },
         )
       })
     },

@@ -1,8 +1,8 @@
 import type { InlineRun } from '../../../records/model/inline-runs'
 import { sectionLinked } from '../../model/headings'
 import { READING_W } from '../../model/slide-geometry'
+import { readableColumns } from '../../model/table-columns'
 import { lineHeight, linesFor } from '../../model/text-estimates'
-import { readableColumns } from '../../slides/fit-table'
 import { INK, LINE, MONO, PAPER } from '../office-look'
 import { type SectionBlock, sectionBlocks } from '../section-blocks'
 import { plainText, styledRuns } from './markdown-text'
@@ -86,7 +86,7 @@ const codePiece = (code: string, look: SlideLook): SlidePiece => {
           // An empty line has its height too.
           runs: [{ text: line || ' ', pt: pt * scale, font: MONO, color: look.ink }],
         })),
-        { lineSpacing: 1.05, fromRight: false },
+        { fromRight: false },
       ),
   }
 }
@@ -118,7 +118,6 @@ function listPiece(items: readonly ItemBlock[], look: SlideLook): SlidePiece {
             ...(!leads && { bullet }),
           }
         }),
-        { lineSpacing: 1.05 },
       ),
   }
 }

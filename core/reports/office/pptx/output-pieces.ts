@@ -2,8 +2,8 @@ import { formatValue } from '../../../quant/model/figure-text'
 import { figureLines, outputCaption, outputCells, outputFootnote } from '../../model/part-texts'
 import type { ImagePart, OutputPart, ReportTable } from '../../model/report-model'
 import { TABLE_PT } from '../../model/slide-geometry'
+import { fitColumns } from '../../model/table-columns'
 import { rowHeight } from '../../model/text-estimates'
-import { fitColumns } from '../../slides/fit-table'
 import { INK, LINE, PAPER, toneStyle } from '../office-look'
 import { contain, type OfficeImage } from '../office-media'
 import type { SlidePiece, TableCell } from './slide-canvas'
@@ -76,9 +76,7 @@ function titlePiece(title: string, caption: string, look: SlideLook): SlidePiece
     draw(slide, y, s) {
       const titled = { text: title, pt: size * s, font: heading, color: primary, bold: true }
       const said = { text: caption, pt: 0.75 * size * s, font: body, color: muted }
-      slide.text({ x, y, w, h: height(s) }, [{ runs: [titled] }, { runs: [said], before: 3 * s }], {
-        lineSpacing: 1.05,
-      })
+      slide.text({ x, y, w, h: height(s) }, [{ runs: [titled] }, { runs: [said], before: 3 * s }])
     },
   }
 }

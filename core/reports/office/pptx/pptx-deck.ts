@@ -2,6 +2,7 @@ import type PptxGenJS from 'pptxgenjs'
 import { isRightToLeft } from '../../model/languages'
 import type { ReportModel } from '../../model/report-model'
 import { SLIDE } from '../../model/slide-geometry'
+import { lineHeight } from '../../model/text-estimates'
 import { MediaFiles } from '../media-files'
 import { MIME, type OfficeImage } from '../office-media'
 import { clean, oneLine, spellingLanguage } from '../office-text'
@@ -57,6 +58,10 @@ export class PptxDeck {
   }
 }
 
+/** A line's height, in points. */
+const pointsOf = (runs: readonly TextRun[]): number =>
+  lineHeight(Math.max(0, ...runs.map(({ pt }) => pt))) * 72
+
 class PptxSlide implements SlideCanvas {
   readonly mirrored: boolean
   private readonly lang: string
@@ -75,13 +80,13 @@ class PptxSlide implements SlideCanvas {
   text(
     box: Box,
     paragraphs: readonly Paragraph[],
-    { align = 'start', valign = 'top', lineSpacing, fromRight }: TextLayout = {},
+    { align = 'start', valign = 'top', lineSpacing = 1, fromRight }: TextLayout = {},
   ): void {
     const runs = paragraphs.flatMap(({ runs, before, bullet }) => {
       const shown = runs.filter(({ text }) => text)
       const style = {
         ...this.direction(shown, align, fromRight),
-        ...(lineSpacing && { lineSpacingMultiple: lineSpacing }),
+        lineSpacing: pointsOf(shown) * lineSpacing,
         ...(before && { paraSpaceBefore: before }),
         ...(bullet && {
           bullet: { indent: bullet.indent, ...(bullet.numbered && { type: 'number' as const }) },
@@ -137,7 +142,7 @@ class PptxSlide implements SlideCanvas {
     const side = sides ? border : { type: 'none' as const }
     const cells = rows.map((row) =>
       ordered(row).map(({ runs, align = 'start', fill }) => {
-        const style = this.direction(runs, align)
+        const style = { ...this.direction(runs, align), lineSpacing: pointsOf(runs) }
         return {
           text: runs.map((run) => ({
             text: oneLine(run.text),

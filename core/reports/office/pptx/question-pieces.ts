@@ -26,7 +26,7 @@ export function questionPiece(question: QuestionPart, look: SlideLook): SlidePie
           { runs: [{ ...asked, text: question.text }], before: 9 },
           { runs: [{ ...small, text: answeredLine(question), pt: 15 * s }], before: 13 },
         ],
-        { lineSpacing: 0.95 },
+        { lineSpacing: 0.88 },
       )
     },
   }
@@ -65,12 +65,11 @@ export function questionsPiece(items: readonly QuestionItem[], look: SlideLook):
         })
         const x = look.x + NUMBER_W
         const asked = { text, pt: textPt * s, font: heading, color: ink }
-        slide.text({ x, y, w, h: textH(s) }, [{ runs: [asked] }], { lineSpacing: 1.05 })
+        slide.text({ x, y, w, h: textH(s) }, [{ runs: [asked] }])
         const style = { pt: reasonPt * s, font: body, color: muted }
         slide.text(
           { x, y: y + textH(s) + 0.06, w, h: reasonH(s) },
           lines.map((runs) => ({ runs: styledRuns(runs, style, look, s) })),
-          { lineSpacing: 1.05 },
         )
         y += height(s) + gap(s)
       }

@@ -61,7 +61,7 @@ function pullQuote(
             : []),
           { runs: [{ ...small, text: quoteWho(quote) + label }], before: 7 * s },
         ],
-        { lineSpacing: 1.05, fromRight },
+        { fromRight },
       )
     },
   }
@@ -152,7 +152,7 @@ export function clipSlidePiece(
             ? [{ runs: [{ ...small, text: original, pt: 12, italic: true }], before: 3 }]
             : []),
         ],
-        { align: 'center', lineSpacing: 1.05 },
+        { align: 'center' },
       )
     },
   }

@@ -1,3 +1,4 @@
+import { COVER_TEXT, coverScale, KICKER_PT, SUBTITLE_PT, titlePt } from '../../model/cover-type'
 import {
   coverDate,
   coverKicker,
@@ -8,8 +9,7 @@ import {
 } from '../../model/part-texts'
 import type { QuotePart, ReportModel } from '../../model/report-model'
 import { COVER_FIELD, SLIDE } from '../../model/slide-geometry'
-import { LONG_TITLE } from '../../model/slide-layout'
-import { lineHeight, linesFor } from '../../model/text-estimates'
+import { lineHeight } from '../../model/text-estimates'
 import { MUTED, PAPER, WHITE } from '../office-look'
 import { contain, type OfficeImage } from '../office-media'
 import { layoutSlide, type SlideLayout } from './layout-slide'
@@ -40,7 +40,6 @@ export async function reportPptx(
 }
 
 const FIELD = SLIDE.h * COVER_FIELD
-const COVER_X = 1.07
 /** In points. */
 const COVER_GAP = 10
 
@@ -53,39 +52,40 @@ function drawCover(
   const { heading, body, accent, tones } = styles
   slide.rectangle({ x: 0, y: 0, w: SLIDE.w, h: FIELD }, accent)
 
-  const x = COVER_X
-  const w = (SLIDE.w - 2 * COVER_X) * 0.88
-  const [top, bottom] = [0.5, FIELD - 0.56]
-  const others = lineHeight(12) + (subtitle ? linesFor(subtitle, 20, w) * lineHeight(20) : 0) + 0.3
-  const titleHeight = (pt: number) => linesFor(title, pt, w) * lineHeight(pt) * 0.95
-  let titlePt = title.length > LONG_TITLE ? 40 : 50
-  // Below the field its words would be light on a light ground.
-  while (titlePt > 12 && others + titleHeight(titlePt) > bottom - top) titlePt -= 2
+  const scale = coverScale(model)
   const muted = { font: body, color: tones.onAccentMuted }
   const kicker = coverKicker(model).toUpperCase()
   // In one box, so that nothing gapes where the title needs fewer lines than estimated.
   slide.text(
-    { x, y: top, w, h: bottom - top },
+    COVER_TEXT,
     [
-      { runs: [{ ...muted, text: kicker, pt: 12, bold: true, spacing: 1.5 }] },
+      { runs: [{ ...muted, text: kicker, pt: KICKER_PT, bold: true, spacing: 1.5 }] },
       {
-        runs: [{ text: title, pt: titlePt, font: heading, color: tones.onAccent, bold: true }],
+        runs: [
+          {
+            text: title,
+            pt: titlePt(model) * scale,
+            font: heading,
+            color: tones.onAccent,
+            bold: true,
+          },
+        ],
         before: COVER_GAP,
       },
-      { runs: [{ ...muted, text: subtitle, pt: 20 }], before: COVER_GAP },
+      { runs: [{ ...muted, text: subtitle, pt: SUBTITLE_PT * scale }], before: COVER_GAP },
     ],
-    { lineSpacing: 0.92, valign: 'bottom' },
+    { lineSpacing: 0.85, valign: 'bottom' },
   )
 
   const middle = (FIELD + SLIDE.h) / 2
   if (logo) {
     const { width, height: h } = contain(logo, 3.5, 0.6)
-    slide.picture({ x, y: middle - h / 2, w: width, h }, logo, 'Logo')
+    slide.picture({ x: COVER_TEXT.x, y: middle - h / 2, w: width, h }, logo, 'Logo')
   }
   const lines = [look.cover, coverDate(model)].filter(Boolean)
   const h = lines.length * lineHeight(13)
   slide.text(
-    { x: SLIDE.w - COVER_X - 5, y: middle - h / 2, w: 5, h },
+    { x: SLIDE.w - COVER_TEXT.x - 5, y: middle - h / 2, w: 5, h },
     lines.map((text) => ({ runs: [{ text, pt: 13, font: body, color: MUTED }] })),
     { align: 'end', valign: 'middle' },
   )

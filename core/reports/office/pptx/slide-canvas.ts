@@ -39,7 +39,7 @@ export interface TextLayout {
   valign?: 'top' | 'middle' | 'bottom'
   /** Whether all of it begins at the right; otherwise each paragraph's own words tell. */
   fromRight?: boolean
-  /** Of the font's own line height. */
+  /** Of `lineHeight`, whichever font stands in: fonts' own heights differ by half. */
   lineSpacing?: number
 }
 

@@ -28,11 +28,9 @@ export function textPiece(
   return {
     height: (scale) => textAt(scale) + after,
     draw: (slide, y, scale) =>
-      slide.text(
-        { x: look.x, y, w: width, h: textAt(scale) },
-        [{ runs: styledRuns(runs, { ...style, pt: style.pt * scale }, look, scale) }],
-        { lineSpacing: 1.05 },
-      ),
+      slide.text({ x: look.x, y, w: width, h: textAt(scale) }, [
+        { runs: styledRuns(runs, { ...style, pt: style.pt * scale }, look, scale) },
+      ]),
   }
 }
 
@@ -47,7 +45,6 @@ export function plainPiece(text: string, { style, look, width = look.w }: TextPi
         text
           .split('\n')
           .map((line) => ({ runs: [{ ...style, pt: style.pt * scale, text: line }] })),
-        { lineSpacing: 1.05 },
       ),
   }
 }
@@ -75,7 +72,7 @@ export function headingPiece(markdown: string, look: SlideLook): SlidePiece {
       slide.text(
         { x, y, w, h: height(scale) },
         [{ runs: styledRuns(runs, headingStyle(look, pt * scale), look, scale) }],
-        { lineSpacing: 0.95 },
+        { lineSpacing: 0.88 },
       )
     },
   }

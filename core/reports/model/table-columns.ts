@@ -1,0 +1,177 @@
+import { linesFor, textLength } from './text-estimates'
+
+/** How wide a table's columns are, so that no number and hardly a word is cut in two. */
+
+/** In characters: no column starves beside a long one. */
+const [NARROWEST, WIDEST] = [4, 28]
+/** Beside a cell's text. */
+const CELL_ROOM = 2
+
+/** Of the table's width; together 1. */
+function columnShares(columns: readonly string[], rows: readonly (readonly string[])[]): number[] {
+  const weights = columns.map((name, column) => {
+    const texts = [...name.split(/\s+/), ...rows.map((row) => row[column] ?? '')]
+    const longest = texts.reduce((most, text) => Math.max(most, textLength(text)), 0)
+    return Math.min(WIDEST, Math.max(NARROWEST, longest)) + CELL_ROOM
+  })
+  return sharesOf(weights)
+}
+
+const sum = (values: readonly number[]): number => values.reduce((total, each) => total + each, 0)
+
+const sharesOf = (weights: readonly number[]): number[] => {
+  const total = sum(weights) || 1
+  return weights.map((weight) => weight / total)
+}
+
+/**
+ * What a letter takes in the bold of a wide font, to the type's size: the brand's own
+ * font may be missing where a file is opened.
+ */
+const WIDTHS: readonly [letters: RegExp, width: number][] = [
+  [/[mwMW%@]/, 1.05],
+  [/[ijlI.,:;'’|!]/, 0.38],
+  [/[frt()-]/, 0.49],
+  [/\p{Lu}/u, 0.78],
+]
+const USUAL_WIDTH = 0.7
+/** Of other letters to bold ones. */
+const REGULAR = 0.9
+
+const wordWidth = (word: string): number =>
+  sum(
+    Array.from(
+      word,
+      (letter) =>
+        WIDTHS.find(([letters]) => letters.test(letter))?.[1] ??
+        (textLength(letter) > 1 ? 1.05 : USUAL_WIDTH),
+    ),
+  )
+
+/** About 28 letters: a longer word, such as an address, may be cut in every type. */
+const LONG_WORD = 19
+const NUMBER = /^\P{L}*\d\P{L}*$/u
+
+/** The widest of what a column holds that should stay whole, to the type's size. */
+interface Need {
+  /** In its name. */
+  name: number
+  /** Below it. */
+  word: number
+  number: number
+}
+
+const NARROW = 1.5
+
+const needsOf = ([head = [], ...rows]: readonly (readonly string[])[], count: number): Need[] =>
+  Array.from({ length: count }, (_, column) => {
+    const need = { name: NARROW, word: NARROW, number: 0 }
+    const add = (text: string, kind: 'name' | 'word', weight: number) => {
+      for (const word of text.split(/\s+/)) {
+        const width = wordWidth(word) * weight
+        if (NUMBER.test(word)) need.number = Math.max(need.number, width)
+        else if (width <= LONG_WORD) need[kind] = Math.max(need[kind], width)
+      }
+    }
+    add(head[column] ?? '', 'name', 1)
+    for (const row of rows) add(row[column] ?? '', 'word', REGULAR)
+    return need
+  })
+
+/** The widest words that stay whole. */
+type Kept = Pick<Need, 'name' | 'word'>
+
+const ALL: Kept = { name: LONG_WORD, word: LONG_WORD }
+
+const widthsOf = (needs: readonly Need[], kept: Kept = ALL): number[] =>
+  needs.map(({ name, word, number }) =>
+    Math.max(number, Math.min(word, kept.word), Math.min(name, kept.name)),
+  )
+
+/** Columns' names are cut before anything below them, and numbers never: half of one reads as another. */
+function keptIn(needs: readonly Need[], room: number): Kept {
+  const kept = { ...ALL }
+  for (const kind of ['name', 'word'] as const)
+    while (kept[kind] > NARROW && sum(widthsOf(needs, kept)) > room) kept[kind] -= 0.5
+  return kept
+}
+
+/** Left and right of a cell's text, in inches. */
+const CELL_MARGINS = 0.16
+
+/** Columns by what stands in them, and the largest of the sizes that cuts no word in two. */
+export function fitColumns(
+  columns: readonly string[],
+  rows: readonly (readonly string[])[],
+  width: number,
+  sizes: readonly number[],
+): { pt: number; shares: number[] } {
+  const shares = columnShares(columns, rows)
+  const needs = needsOf([columns, ...rows], columns.length)
+  for (const pt of sizes) {
+    const least = widthsOf(needs).map((each) => (each * pt) / 72 + CELL_MARGINS)
+    if (least.every((each, column) => each <= width * shares[column]!)) return { pt, shares }
+    const left = width - sum(least)
+    if (left >= 0)
+      return { pt, shares: sharesOf(least.map((each, column) => each + left * shares[column]!)) }
+  }
+  const pt = sizes.at(-1)!
+  const room = ((width - CELL_MARGINS * columns.length) * 72) / pt
+  const widths = widthsOf(needs, keptIn(needs, room))
+  return { pt, shares: sharesOf(widths.map((each) => (each * pt) / 72 + CELL_MARGINS)) }
+}
+
+/** Equal columns, unless others keep words whole in larger type or save a good part of the lines. */
+export function readableColumns(
+  [head = [], ...rows]: readonly (readonly string[])[],
+  width: number,
+  sizes: readonly number[],
+): { pt: number; shares: readonly number[] } {
+  const count = Math.max(1, head.length, ...rows.map((row) => row.length))
+  const names = Array.from({ length: count }, (_, column) => head[column] ?? '')
+  const equal = names.map(() => 1 / count)
+  const fitted = fitColumns(names, rows, width, sizes)
+  const room = width / count - CELL_MARGINS
+  const keepsWords = widthsOf(needsOf([names, ...rows], count)).every(
+    (each) => (each * fitted.pt) / 72 <= room,
+  )
+  const lines = (shares: readonly number[]) =>
+    sum(
+      rows.map((row) =>
+        Math.max(
+          1,
+          ...row.map((cell, column) =>
+            linesFor(cell, fitted.pt, width * shares[column]! - CELL_MARGINS),
+          ),
+        ),
+      ),
+    )
+  const saves = lines(fitted.shares) < 0.8 * lines(equal)
+  return keepsWords && !saves ? { pt: fitted.pt, shares: equal } : fitted
+}
+
+/** Beside a cell's text in the page, to its type. */
+const PAGE_MARGINS = 1.3
+/** The page brings its fonts along, so letters take less than where others stand in. */
+const PAGE_WIDTH = 0.9
+/** Smaller type is hard to read; rather a long word is cut. */
+const SMALLEST = 0.56
+
+/**
+ * How far a table's type is shrunk in the page, where the browser itself finds each
+ * column's width, and how many letters a word may have there and still stay whole.
+ * `room` is the table's width to its usual type.
+ */
+export function pageTable(
+  rows: readonly (readonly string[])[],
+  room: number,
+): { scale: number; letters: Record<keyof Kept, number> } {
+  const needs = needsOf(rows, Math.max(1, ...rows.map((row) => row.length)))
+  const margins = PAGE_MARGINS * needs.length
+  const kept = keptIn(needs, (room / SMALLEST - margins) / PAGE_WIDTH)
+  const lettersIn = (width: number) => Math.floor(width / USUAL_WIDTH)
+  return {
+    scale: Math.min(1, room / (sum(widthsOf(needs, kept)) * PAGE_WIDTH + margins)),
+    letters: { name: lettersIn(kept.name), word: lettersIn(kept.word / REGULAR) },
+  }
+}
