@@ -7,6 +7,7 @@ import {
   DATA_FILE,
   DATASET_FILE,
   DATASET_ID,
+  DECIMAL_SIGNS,
   LEVELS,
   RESPONDENT_COLUMN,
   RESPONDENT_ID,
@@ -117,6 +118,7 @@ function checkVariable(entry: unknown, index: number, place: Place, known: Dicti
   const checked: Checked = { record: variable, place: at }
   checkChoice(checked, 'level', LEVELS, `${label}: level must be one of ${LEVELS.join(', ')}.`)
   checkChoice(checked, 'pii', [true, false], `${label}: pii must be true or false.`)
+  checkChoice(checked, 'decimal', DECIMAL_SIGNS, `${label}: decimal must be "." or ",".`)
   for (const key of ['values', 'missing'])
     if (variable[key] !== undefined && !Array.isArray(variable[key]))
       at.error(key, `${label}: ${key} must be a list.`)

@@ -11,18 +11,40 @@ export const norm = (text: string): string => text.trim().replace(ODD_BLANKS, ' 
 
 /** `First_Name` is `first name`, `E-Mail:` is `e-mail`. */
 export const headerKey = (header: string): string =>
-  norm(header.replace(/[_.]+/g, ' ').replace(/[:?]+$/, ''))
+  norm(
+    header
+      .normalize('NFC')
+      .replace(/[_.]+/g, ' ')
+      .replace(/[:?]+$/, ''),
+  )
 
 /** The codes among these that a data dictionary lists. */
 export const MISSING_CODES: ReadonlySet<string> = new Set(listed('-99, -98, -9, #n/a, null'))
 
-/** What stands for a missing answer. */
-export const MISSING: ReadonlySet<string> = new Set([
-  ...MISSING_CODES,
-  ...listed("n/a, na, none, don't know, prefer not to say, no answer"),
+const NO_ANSWER: ReadonlySet<string> = new Set([
+  ...listed(
+    "n/a, na, none, don't know, i don't know, not applicable, prefer not to say, prefer not to answer, rather not say, no answer",
+  ),
+  ...listed(
+    'keine angabe, k.a., k. a., weiß nicht, weiß ich nicht, weiss nicht, möchte ich nicht sagen, nicht zutreffend',
+  ),
+  ...listed(
+    'ne sait pas, je ne sais pas, sans réponse, sans objet, non applicable, je préfère ne pas répondre, je ne souhaite pas répondre',
+  ),
 ])
 
-const DATE =
-  /^(?:\d{4}-\d\d-\d\d(?:[ T]\d\d:\d\d(?::\d\d)?)?|\d{1,2}[./]\d{1,2}[./]\d{2,4}(?: \d{1,2}:\d\d(?::\d\d)?)?)$/
+/** Whether somebody chose not to answer. This and the next take an answer as `norm` gives it. */
+export const isNoAnswer = (form: string): boolean => NO_ANSWER.has(form.replaceAll('’', "'"))
+
+/** Whether it stands for a missing answer. */
+export const isMissing = (form: string): boolean => MISSING_CODES.has(form) || isNoAnswer(form)
+
+const CLOCK = String.raw`\d{1,2}:\d\d(?::\d\d(?:[.,]\d+)?)?`
+const HALF = String.raw`[ \u00a0\u202f]?[AaPp]\.?[Mm]\.?`
+/** `Z`, `+02:00`, `GMT+1`, `CEST` */
+const ZONE = String.raw` ?(?:Z|[A-Z]{3,4}(?:[+-]\d{1,2})?|[+-]\d\d:?\d\d)`
+const DATE = new RegExp(
+  String.raw`^(?:\d{4}([-/])\d\d?\1\d\d?|\d\d?[./]\d\d?[./]\d{2,4})(?:,?[ T]${CLOCK}(?:${HALF})?(?:${ZONE})?)?$`,
+)
 
 export const isDate = (answer: string): boolean => DATE.test(answer)

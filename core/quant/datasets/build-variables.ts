@@ -40,20 +40,20 @@ export function buildVariables(
   choices: readonly ColumnChoice[],
 ): NewVariable[] {
   const taken = new Set([RESPONDENT_COLUMN])
-  return choices.flatMap(({ keep, type, question }, column) => {
+  return choices.flatMap(({ keep, type, question, decimal }, column) => {
     if (keep === 'skip') return []
     const header = table.columns[column]!
     const cells = cellsOf(table, column)
     const answers = cells.map((cell) => cell.trim()).filter(Boolean)
     const separator =
       type === 'multiple'
-        ? (separatorOf(answers, new Set(answers.map(norm))) ?? DEFAULT_SEPARATOR)
+        ? (separatorOf(answers, new Set(answers.map(norm)), table) ?? DEFAULT_SEPARATOR)
         : null
     const isKept = keep === 'data'
     const name = isKept ? freeColumn(header, taken) : null
     if (name) taken.add(name)
     const values = isKept
-      ? labelled(type, table.values?.[column], valuesOf(type, cells, separator))
+      ? labelled(type, table.values?.[column], valuesOf(type, cells, separator, decimal))
       : null
     const missing = new Set(answers.filter((answer) => MISSING_CODES.has(norm(answer))))
     return {
@@ -65,6 +65,7 @@ export function buildVariables(
       ...(values && { values }),
       missing: [...missing],
       ...(separator && { separator }),
+      ...(type === 'numeric' && decimal && { decimal }),
       pii: !isKept,
     }
   })

@@ -1,5 +1,11 @@
 import { asMapping, type Mapping } from '../../base/mapping'
-import { type DatasetVariable, LEVELS, levelOf, VARIABLE_TYPES } from '../model/dataset-records'
+import {
+  type DatasetVariable,
+  DECIMAL_SIGNS,
+  LEVELS,
+  levelOf,
+  VARIABLE_TYPES,
+} from '../model/dataset-records'
 
 export const DATASET_HEADER = [
   '# One Dataset. `id` is stable: it must never change.',
@@ -12,7 +18,7 @@ export const SCHEMA_HEADER = [
   '# The data dictionary of `data.csv`. Each variable keeps its `id` for good; `name` is its',
   '# column in `data.csv`, absent for personal data, which stays outside the Workspace.',
   `# \`type\`: ${VARIABLE_TYPES.join(', ')}.`,
-  `# \`level\`: ${LEVELS.join(', ')}.`,
+  `# \`level\`: ${LEVELS.join(', ')}. \`decimal\`: the sign before a number's decimals.`,
 ].join('\n')
 
 /** What `raw` says of the imported file. */
@@ -24,12 +30,13 @@ const textsIn = (value: unknown): string[] | null =>
 
 /** A variable as `schema.yaml` has it; none for an entry without an id. */
 export function variableOf(entry: unknown): DatasetVariable[] {
-  const { id, name, question, type, level, values, missing, separator, pii } =
+  const { id, name, question, type, level, values, missing, separator, decimal, pii } =
     asMapping(entry) ?? {}
   if (typeof id !== 'string') return []
   const known = VARIABLE_TYPES.find((each) => each === type) ?? 'text'
   const options = textsIn(values)
   const codes = textsIn(missing)
+  const sign = DECIMAL_SIGNS.find((each) => each === decimal)
   return [
     {
       id,
@@ -40,6 +47,7 @@ export function variableOf(entry: unknown): DatasetVariable[] {
       ...(options && { values: options }),
       ...(codes && { missing: codes }),
       ...(typeof separator === 'string' && { separator }),
+      ...(sign && { decimal: sign }),
       pii: pii === true || pii === 'true',
     },
   ]
@@ -47,7 +55,7 @@ export function variableOf(entry: unknown): DatasetVariable[] {
 
 /** The same the other way round: what has no value is left out. */
 export function schemaEntry(variable: DatasetVariable): Mapping {
-  const { id, name, question, type, level, values, missing, separator, pii } = variable
+  const { id, name, question, type, level, values, missing, separator, decimal, pii } = variable
   return {
     id,
     ...(name !== null && { name }),
@@ -57,6 +65,7 @@ export function schemaEntry(variable: DatasetVariable): Mapping {
     ...(values?.length && { values }),
     ...(missing?.length && { missing }),
     ...(separator && { separator }),
+    ...(decimal && { decimal }),
     pii,
   }
 }

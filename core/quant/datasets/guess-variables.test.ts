@@ -41,6 +41,9 @@ test.each([
   ['Name (optional)', 'Names'],
   ['Wie ist Ihre Telefonnummer?', 'Phone numbers'],
   ['Please give your home address:', 'Where someone is'],
+  ['What should we call you?', 'Names'],
+  ['Wie heißen Sie?', 'Names'],
+  ['Q12 (Name)', 'Names'],
   ['What is the name of your team?', null],
   ['How satisfied are you with the mobile app?', null],
   ['How often do you use email?', null],
@@ -56,6 +59,62 @@ test.each([
   ['Mobile', '4 / 5 / 3', 'Phone numbers'],
 ])('a question that names a phone or a website: %s %s', (header, text, reason) => {
   expect(guessVariable(header, header, text.split(' / ')).piiReason).toBe(reason)
+})
+
+test.each([
+  ['Prénom', 'Ana / Ben', 'Names'],
+  ['Nombre', 'Ana / Ben', 'Names'],
+  ['Nombre', '3 / 12', null],
+  ['Participant', 'Ana / P07', 'Names'],
+  ['Participant', 'P07 / P08 / Participant 9', null],
+  ['Username', 'ana92 / ben', 'Names'],
+  // Nothing but the answers tells.
+  ['Q7', 'Ana Silva / Vincent van Gogh / Eva Maria Novak', 'Names'],
+  ['Q7', 'Ana Silva / Ana Silva / Ben Ito', null],
+  ['Q7', 'The search / is slow / Nothing', null],
+  ['Where do you live?', 'New York / San Francisco', null],
+  // One of several columns, for those who chose "Email".
+  ['Which channels? - Email', 'Email / Email', null],
+  ['seed', '1803109667 / 1941866486', null],
+])('names and numbers under %s: %s', (header, text, reason) => {
+  expect(guessVariable(header, header, text.split(' / ')).piiReason).toBe(reason)
+})
+
+test('the Workspace’s check leaves names to the researcher', () => {
+  expect(piiOf('', ['Ana Silva', 'Ben Ito'])).toBeNull()
+})
+
+test.each<[income: string, other: string, hasSemicolons: boolean, sign: string, unsure?: string]>([
+  ['9.150 / 957 / 12.400', 'a', true, ',', '9.150'],
+  ['9.150 / 957 / 12.400', '3,5', false, ',', '9.150'],
+  ['9.150 / 957 / 12.400', '3.5', false, '.', '9.150'],
+  ['9.150 / 0.512', 'a', true, '.'],
+  ['9.150 / 12.5', 'a', true, '.'],
+  ['1.234.567 / 9.150', 'a', false, ','],
+  ['3,125 / 2,250', 'a', true, ',', '3,125'],
+  ['12,400 / 957', 'a', false, '.', '12,400'],
+  ['12,400 / 957', '3.5', false, '.'],
+])('numbers written %s beside %s', (income, other, hasSemicolons, sign, unsure) => {
+  const rows = income.split(' / ').map((answer) => [answer, other])
+  const [guess] = guessesOf({ columns: ['Pay', 'X'], questions: [], rows, hasSemicolons })
+  expect(guess).toMatchObject({ type: 'numeric', decimals: { sign } })
+  expect(guess?.decimals?.unsure).toBe(unsure)
+})
+
+test.each([
+  '1 - Poor / 2 - Fair / 5 - Excellent',
+  'Under 18 / 18–24 / 25-34 years / 65+',
+  'Unter 18 / 18 bis 24 / 65 und älter',
+  'Never / Up to 2 times / 3–5 times / More than 5 times',
+  'Less than 6 months / 6–12 months / 1–2 years / 3 years or more',
+  'Less than $10,000 / $10,000 - $49,999 / $50,000+',
+  '0 - Not at all likely / 1 / 9 / 10 - Extremely likely',
+  'Stimme eher nicht zu / Teils, teils / Stimme voll und ganz zu',
+  'Pas du tout satisfaite / Plutôt satisfait(e) / Très satisfait',
+])('options stand in their order: %s', (text) => {
+  const options = text.split(' / ')
+  expect(valuesOf('single', [...options].reverse(), null)).toEqual(options)
+  expect(valuesOf('single', ['N/A', 'Zoo', ...options], null)?.[0]).toBe('Zoo')
 })
 
 test('one very long answer doesn’t hold up the search for email addresses', () => {

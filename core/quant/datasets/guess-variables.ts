@@ -1,75 +1,85 @@
 import type { ColumnGuess } from '../model/dataset-import'
-import type { VariableType } from '../model/dataset-records'
-import { headerKey, isDate, listed, MISSING, norm } from './answers'
-import { numbersIn } from './numbers'
-import { piiOf } from './personal-data'
+import type { DecimalSign, VariableType } from '../model/dataset-records'
+import { headerKey, isDate, isMissing, listed, norm } from './answers'
+import { decimalsOf, hasDecimalCommas, numbersIn } from './numbers'
+import { inOrder, scaleOf } from './option-order'
+import { namesIn, piiOf } from './personal-data'
 import { cellsOf, type SurveyTable } from './survey-table'
 
 /** Facts about the response itself, which survey tools put before the answers. */
 const METADATA: ReadonlySet<string> = new Set(
   listed(
-    'start date, startdate, end date, enddate, recorded date, recordeddate, submitted, submitted at, submission, submission date, submission time, timestamp, date submitted, status, progress, duration, duration (in seconds), finished, distribution channel, distributionchannel, user language, userlanguage, q recaptcha score, qrecaptcha score, q recaptchascore, qrecaptchascore, network id, networkid, browser, user agent, useragent, device, operating system, operatingsystem, token, collector, completion time',
+    'start date, startdate, end date, enddate, recorded date, recordeddate, submitted, submitted at, submission, submission date, submission time, timestamp, date submitted, status, progress, duration, duration (in seconds), finished, distribution channel, distributionchannel, user language, userlanguage, q recaptcha score, qrecaptcha score, q recaptchascore, qrecaptchascore, network id, networkid, browser, user agent, useragent, device, operating system, operatingsystem, token, collector, completion time, seed, zufallsstartwert, startwert, tête de série, graine, response type, start date (utc), stage date (utc), submit date (utc)',
   ),
 )
 
 const IDENTIFIER = /^id$|^id | id$|identifier|^#$/
 
 /** Small whole numbers under such a header are counted, not points on a scale. */
-const COUNTED = /age|how many|number|count|times|years|minutes|hours|price|amount|salary|income/
+const COUNTED =
+  /(?<!\p{L})(?:ages?|how many|numbers?|counts?|times|years?|minutes|hours|price|amount|salary|income|alter|wie ?viele?|jahre|minuten|stunden|âge|combien|années|heures|prix|montant|salaire|revenu)(?!\p{L})|anzahl|preis|betrag|gehalt|einkommen/u
 
 /** `00123` names something; as a number it would lose its zeros. */
 const CODE = /^0\d/
 
-/** From low to high. */
-const SCALES = [
-  'strongly disagree, disagree, somewhat disagree, neither agree nor disagree, neutral, somewhat agree, agree, strongly agree',
-  'very dissatisfied, dissatisfied, somewhat dissatisfied, neither satisfied nor dissatisfied, neutral, somewhat satisfied, satisfied, very satisfied',
-  'extremely unlikely, very unlikely, unlikely, somewhat unlikely, neither likely nor unlikely, neutral, somewhat likely, likely, very likely, extremely likely',
-  'never, rarely, sometimes, often, very often, always',
-  'very poor, poor, fair, average, good, very good, excellent',
-  'not at all, slightly, somewhat, moderately, very, extremely',
-  'very difficult, difficult, somewhat difficult, neither easy nor difficult, neutral, somewhat easy, easy, very easy',
-  'not at all important, slightly important, somewhat important, moderately important, important, very important, extremely important',
-].map(listed)
+/** How long somebody took for a page, in seconds. */
+const MEASURED = /_(?:first click|last click|page submit)$/i
 
 const SEPARATORS = [';', '|', ',']
 const MOST_OPTIONS = 30
 const SAMPLES = 3
 
-/** The scale that all of these answers are points of; one answer alone tells nothing. */
-export const scaleOf = (answers: readonly string[]): readonly string[] | null =>
-  (answers.length >= 2 &&
-    SCALES.find((scale) => answers.every((answer) => scale.includes(answer)))) ||
-  null
+/** What the file tells of all its columns. */
+type TableFacts = Pick<SurveyTable, 'hasTightCommas'>
 
 export function guessesOf(table: SurveyTable): ColumnGuess[] {
-  return table.columns.map((header, column) => {
+  const cells = table.columns.map((_, column) => cellsOf(table, column))
+  const hasCommas = (each: readonly string[]) => hasDecimalCommas(each, table.hasTightCommas)
+  const usual = table.hasSemicolons || cells.some(hasCommas) ? ',' : '.'
+  const guesses = table.columns.map((header, column) => {
     const question = table.questions[column] ?? header
-    const guess = guessVariable(header, question, cellsOf(table, column))
+    const guess = guessVariable(header, question, cells[column]!, table, usual)
+    // Whatever people wrote beside it.
+    const isMeasured = table.measured?.[column] || MEASURED.test(header)
+    if (isMeasured && guess.decimals) guess.decimals = { sign: '.' }
     const isLabelled = (table.values?.[column] ?? []).length > 0
     const isChoice = guess.type === 'ordinal' || guess.type === 'single'
-    return isLabelled && !isChoice && !guess.pii ? { ...guess, type: 'single' } : guess
+    if (isLabelled && !isChoice && !guess.pii) guess.type = 'single'
+    return guess
   })
+  // Nobody takes 12,400 for 12.4 beside a 2.5.
+  if (usual === '.' && guesses.some(({ decimals }) => decimals && !decimals.unsure))
+    for (const { decimals } of guesses)
+      if (decimals?.unsure?.includes(',')) decimals.unsure = undefined
+  return guesses
 }
 
 export function guessVariable(
   header: string,
   question: string,
   cells: readonly string[],
+  facts: TableFacts = {},
+  /** What stands before decimals, as far as the other columns show. */
+  usual: DecimalSign = '.',
 ): ColumnGuess {
   const filled = cells.map((cell) => cell.trim()).filter(Boolean)
   const answers: string[] = []
   const distinct = new Set<string>()
   for (const cell of filled) {
     const form = norm(cell)
-    if (MISSING.has(form)) continue
+    if (isMissing(form)) continue
     answers.push(cell)
     distinct.add(form)
   }
-  const type = typeOf(header, answers, distinct, cells.length)
+  const decimals = decimalsOf(distinct, usual)
+  const type = typeOf(header, answers, distinct, cells.length, decimals?.sign, facts)
   const isRepeated = answers.length > 0 && distinct.size <= answers.length / 2
   const isChoice = type === 'ordinal' || type === 'multiple' || isRepeated
-  const piiReason = piiOf(header, filled, { question, isChoice })
+  const isAboutResponse = METADATA.has(headerKey(header))
+  const isOption = distinct.size === 1 && headerKey(question).includes([...distinct][0]!)
+  const piiReason =
+    piiOf(header, filled, { question, isChoice, isAboutResponse, isOption }) ??
+    namesIn(header, question, answers, distinct.size)
   return {
     header,
     question,
@@ -77,6 +87,7 @@ export function guessVariable(
     pii: piiReason !== null,
     piiReason,
     samples: firstDifferent(filled, SAMPLES),
+    ...(decimals && { decimals }),
     distinct: distinct.size,
     empty: cells.length - filled.length,
   }
@@ -89,11 +100,13 @@ function firstDifferent(texts: Iterable<string>, most: number): string[] {
 }
 
 /** `distinct` are the different answers after `norm`; `rows` counts the blank ones too. */
-export function typeOf(
+function typeOf(
   header: string,
   answers: readonly string[],
   distinct: ReadonlySet<string>,
   rows: number,
+  decimal: DecimalSign | undefined,
+  facts: TableFacts,
 ): VariableType {
   const key = headerKey(header)
   if (METADATA.has(key)) return 'metadata'
@@ -101,13 +114,13 @@ export function typeOf(
   if (IDENTIFIER.test(key) && distinct.size === answers.length) return 'id'
   if (answers.every(isDate)) return 'date'
   if (scaleOf([...distinct])) return 'ordinal'
-  const points = numbersIn([...distinct])
+  const points = numbersIn([...distinct], decimal)
   if (points) {
     const isPoint = (n: number) => Number.isInteger(n) && n >= 0 && n <= 10
     if (points.length <= 11 && points.every(isPoint) && !COUNTED.test(key)) return 'ordinal'
     if (!answers.some((answer) => CODE.test(answer))) return 'numeric'
   }
-  if (separatorOf(answers, distinct)) return 'multiple'
+  if (separatorOf(answers, distinct, facts)) return 'multiple'
   const long = answers.filter(({ length }) => length > 40).length
   const isVaried = distinct.size > 20 && distinct.size > 0.6 * answers.length
   if (long > 0.3 * answers.length || isVaried) return 'text'
@@ -118,10 +131,14 @@ export function typeOf(
 export function separatorOf(
   answers: readonly string[],
   distinct: ReadonlySet<string>,
+  { hasTightCommas }: TableFacts = {},
 ): string | null {
   const separates = (separator: string): boolean => {
     const joined = answers.filter((answer) => answer.includes(separator)).length
     if (joined < Math.max(2, 0.2 * answers.length)) return false
+    // Where options stood apart by commas alone, they no longer do: these belong to texts.
+    if (separator === ',' && hasTightCommas && answers.some((answer) => answer.includes(', ')))
+      return false
     const counts = new Map<string, number>()
     for (const answer of answers)
       for (const part of answer.split(separator)) {
@@ -140,23 +157,16 @@ export function valuesOf(
   type: VariableType,
   cells: readonly string[],
   separator: string | null,
+  decimal?: DecimalSign,
 ): string[] | null {
   if (type !== 'single' && type !== 'multiple' && type !== 'ordinal') return null
   const written = new Map<string, string>()
   for (const cell of cells)
     for (const part of separator ? cell.split(separator) : [cell]) {
       const option = norm(part)
-      if (option && !MISSING.has(option) && !written.has(option)) written.set(option, part.trim())
+      if (option && !isMissing(option) && !written.has(option)) written.set(option, part.trim())
     }
-  const options = [...written.keys()]
-  const scale = scaleOf(options)
-  if (scale) options.sort((a, b) => scale.indexOf(a) - scale.indexOf(b))
-  const numbers = scale ? null : numbersIn(options)
-  if (numbers) {
-    const order = new Map(options.map((option, at) => [option, numbers[at]!]))
-    options.sort((a, b) => order.get(a)! - order.get(b)!)
-  }
-  return options.map((option) => written.get(option)!)
+  return inOrder([...written.keys()], decimal).map((option) => written.get(option)!)
 }
 
 /** SPSS knows the options of a question, also those that nobody chose. */

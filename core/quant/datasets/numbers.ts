@@ -1,3 +1,7 @@
+import type { Decimals } from '../model/dataset-import'
+import type { DecimalSign } from '../model/dataset-records'
+import { isMissing, norm } from './answers'
+
 /** Reads an answer, or gives null when it is no number. */
 export type NumberReader = (answer: string) => number | null
 
@@ -7,15 +11,23 @@ const IN_THREES = {
   '.': /^-?[1-9]\d{0,2}(?:\.\d{3})+(?:,\d+)?$/,
 }
 
+/** `1 234,5` and `1’234.5`, with whichever blank a program puts there. */
+const PARTED = /^-?[1-9]\d{0,2}(?:[ \u00a0\u2009\u202f’]\d{3})+(?:[.,]\d+)?$/
+const PARTING = /[ \u00a0\u2009\u202f’]/g
+
 /**
- * How the numbers of one column are meant. People write 1'200, 3,5 and 12,500:
- * a comma before three digits parts thousands, unless another answer shows that
- * commas are decimal here. Scripts read them the same way (`.qm_numbers`).
+ * How the numbers of one column are meant: people write 1'200, 3,5 and 12,500.
+ * `decimal` is what its data dictionary says. Where it says nothing, a comma before three
+ * digits parts thousands, unless another answer shows that commas are decimal here.
+ * Scripts read them the same way (`.qm_numbers`).
  */
-export function numberReader(answers: Iterable<string>): NumberReader {
-  const digitsOf = (answer: string) => answer.replaceAll("'", '')
-  let thousands: ',' | '.' = ','
-  for (const answer of answers) {
+export function numberReader(answers: Iterable<string>, decimal?: DecimalSign): NumberReader {
+  const digitsOf = (answer: string) => {
+    const digits = answer.replaceAll("'", '')
+    return decimal && PARTED.test(digits) ? digits.replace(PARTING, '') : digits
+  }
+  let thousands: DecimalSign = decimal === ',' ? '.' : ','
+  for (const answer of decimal ? [] : answers) {
     const digits = digitsOf(answer)
     if (/^-?[\d.]+,\d+$/.test(digits) && !IN_THREES[','].test(digits)) {
       thousands = '.'
@@ -31,8 +43,8 @@ export function numberReader(answers: Iterable<string>): NumberReader {
 }
 
 /** The numbers that all of these are, or null. */
-export function numbersIn(answers: readonly string[]): number[] | null {
-  const read = numberReader(answers)
+export function numbersIn(answers: readonly string[], decimal?: DecimalSign): number[] | null {
+  const read = numberReader(answers, decimal)
   const numbers: number[] = []
   for (const answer of answers) {
     const number = read(answer)
@@ -40,4 +52,52 @@ export function numbersIn(answers: readonly string[]): number[] | null {
     numbers.push(number)
   }
   return numbers
+}
+
+/** What a number shows of its column: 1.234,5 leaves no doubt, 3,5 little, 9.150 leaves it open. */
+function shown(answer: string): { sign: DecimalSign; doubt: 'none' | 'little' } | 'open' | null {
+  const number = answer.replace(/['’\s]/g, '')
+  const [first, ...more] = number.match(/[.,]/g) ?? []
+  if (!first) return null
+  const isParted = IN_THREES[first as DecimalSign].test(number)
+  if (more.length > 0) return isParted ? { sign: first === ',' ? '.' : ',', doubt: 'none' } : null
+  if (isParted) return 'open'
+  return /^-?\d+[.,]\d+$/.test(number) ? { sign: first as DecimalSign, doubt: 'little' } : null
+}
+
+/**
+ * What stands before the decimals of a column's numbers. `9.150` may be nine thousand or nine:
+ * where no other answer tells, it is `usual`, what the rest of the file shows. Null where all
+ * numbers are whole and written without signs, and where there are none.
+ */
+export function decimalsOf(answers: Iterable<string>, usual: DecimalSign): Decimals | null {
+  const likely = new Set<DecimalSign>()
+  let unsure: string | undefined
+  let isParted = false
+  for (const answer of answers) {
+    const found = shown(answer)
+    isParted ||= PARTED.test(answer)
+    if (found === 'open') unsure ??= answer
+    else if (found?.doubt === 'none') return { sign: found.sign }
+    else if (found) likely.add(found.sign)
+  }
+  // Where people wrote 3,5 and 3.5, the thousands of 9.150 aren't parted either.
+  if (likely.size > 0) return { sign: likely.has('.') ? '.' : ',' }
+  if (unsure !== undefined) return { sign: usual, unsure }
+  return isParted ? { sign: usual } : null
+}
+
+/** `1,3` may be the options 1 and 3. */
+function isPair(cell: string): boolean {
+  const [, first, second] = /^([1-9]\d?),([1-9]\d?)$/.exec(cell) ?? []
+  return Number(first) < Number(second)
+}
+
+/** Whether a column's cells are numbers with decimal commas; some platforms join options by them. */
+export function hasDecimalCommas(cells: readonly string[], joinsOptions = false): boolean {
+  const isDecimal = (cell: string) =>
+    /^-?[\d.]*\d,\d+$/.test(cell) && !(joinsOptions && isPair(cell))
+  if (!cells.some(isDecimal)) return false
+  const answers = cells.filter((cell) => cell && !isMissing(norm(cell)))
+  return numbersIn(answers) !== null && decimalsOf(answers, '.')?.sign === ','
 }

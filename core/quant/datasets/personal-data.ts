@@ -15,6 +15,20 @@ const PHONES = 'Phone numbers'
 const IPS = 'IP addresses'
 const EMAILS_INSIDE = 'Some answers hold email addresses'
 
+const NAMES = 'Names'
+const NAME_ASKED = new RegExp(
+  [
+    String.raw`\b(?:your|ihr|dein|full|first|last|family|given|participant|respondent|contact) names?\b`,
+    String.raw`\b(?:fore|sur|vor|nach|familien)name`,
+    String.raw`\b(?:votre|ton) (?:pr[ée])?nom\b|\b(?:su|tu) nombre\b`,
+    // `Name (optional)`, `Contact details - Name`, `Contact [Name]`, `Q12 (Name)`
+    String.raw`(?:^|- |\[|\(|: |^q?\d+\w? )(?:name|pr[ée]nom|nom)\W*(?:\(.*)?$`,
+    String.raw`\b(?:what|how) \w+ we (?:call|address) you\b|\bare you called\b`,
+    String.raw`\bwie hei(?:ß|ss)(?:en sie|t du)\b|\bwir (?:sie|dich) (?:nennen|ansprechen)`,
+    String.raw`\bvous appel|\bt['’]appel|\bse llama\b|\bte llamas\b`,
+  ].join('|'),
+)
+
 /** The first that matches gives the reason. */
 const PII_HEADERS: readonly HeaderRule[] = [
   {
@@ -23,21 +37,32 @@ const PII_HEADERS: readonly HeaderRule[] = [
     asked: /e-?mail[ -]add?ress/,
   },
   {
-    reason: 'Names',
-    is: listed(
-      'name, first, last, fullname, firstname, lastname, forename, surname, givenname, familyname, vorname, nachname, recipientname, recipientfirstname, recipientlastname, respondentname, yourname',
-    ),
-    // `What is your name?`, `Name (optional)`, `Contact details - Name`, `Contact [Name]`
-    asked:
-      /\b(?:your|ihr|full|first|last|family|given|participant|respondent|contact) names?\b|\b(?:fore|sur|vor|nach|familien)name|(?:^|- |\[)name\W*(?:\(.*)?$/,
+    reason: NAMES,
+    is: [
+      ...listed(
+        'name, first, last, fullname, firstname, lastname, forename, surname, givenname, familyname, recipientname, recipientfirstname, recipientlastname, respondentname, yourname, nickname, username, participant, participantname, interviewee',
+      ),
+      ...listed(
+        'vorname, nachname, familienname, benutzername, nutzername, spitzname, teilnehmer, teilnehmerin, teilnehmer:in, teilnehmername',
+      ),
+      ...listed(
+        "prénom, prenom, nom, nomcomplet, nomdefamille, nometprénom, prénometnom, nomd'utilisateur, participant(e), participante, nombre, apellido, apellidos, nome, cognome",
+      ),
+    ],
+    asked: NAME_ASKED,
   },
   {
     reason: PHONES,
-    contains: listed('phone, mobile, handy, telefon'),
+    contains: listed('phone, mobile, handy, telefon, téléfono'),
     is: ['tel'],
-    asked: /\b(?:phone|mobile|cell) number\b|(?:telefon|handy)nummer/,
+    asked:
+      /\b(?:phone|mobile|cell) number\b|(?:telefon|handy)nummer|numéro de (?:téléphone|portable)/,
   },
-  { reason: IPS, contains: listed('ip address, ipaddress, ip-adresse'), is: ['ip'] },
+  {
+    reason: IPS,
+    contains: listed('ip address, ipaddress, ip-adresse, adresse ip'),
+    is: ['ip', 'ipaddr'],
+  },
   {
     reason: 'Where someone is',
     contains: listed(
@@ -45,12 +70,12 @@ const PII_HEADERS: readonly HeaderRule[] = [
     ),
     begins: 'location',
     asked:
-      /\b(?:your|home|street|postal|mailing) address\b|\b(?:zip|postal) code\b|\bpostcode\b|\bihre adresse\b|anschrift|postleitzahl|(?:- |\[)address\W*$/,
+      /\b(?:your|home|street|postal|mailing) address\b|\b(?:zip|postal) code\b|\bpostcode\b|\bihre adresse\b|anschrift|postleitzahl|\bvotre adresse\b(?! e-?mail)|\bcode postal\b|(?:- |\[)address\W*$/,
   },
   {
     reason: 'An ID that leads back to the person',
     contains: listed(
-      'prolific, worker id, workerid, mturk, panel id, panelid, panelist, psid, external ref, externalref, external data ref, externaldata ref, externaldataref, respondent id, respondentid, user id, userid, customer id, customerid, account id, accountid',
+      'prolific, worker id, workerid, mturk, panel id, panelid, panelist, psid, external ref, externalref, external data ref, externaldata ref, externaldataref, respondent id, respondentid, user id, userid, customer id, customerid, account id, accountid, befragten-id, id du répondant',
     ),
     is: listed('pid, rid, uid, responseid'),
     asked: /\b(?:prolific|mturk|worker|panel) id\b/,
@@ -61,9 +86,9 @@ const PII_HEADERS: readonly HeaderRule[] = [
   },
   {
     reason: 'Dates of birth',
-    contains: listed('birth, geburt'),
+    contains: listed('birth, geburt, naissance'),
     is: ['dob'],
-    asked: /\bdate of birth\b|\bbirth ?date\b|geburtsdatum/,
+    asked: /\bdate of birth\b|\bbirth ?date\b|geburtsdatum|date de naissance/,
   },
 ]
 
@@ -77,6 +102,10 @@ interface Asked {
   question?: string
   /** The answers are points of a scale, or options that many chose. */
   isChoice?: boolean
+  /** The only answer is in the header: under "Email" stands who chose "Email". */
+  isOption?: boolean
+  /** The survey platform wrote it, not the respondent. */
+  isAboutResponse?: boolean
 }
 
 /** A header that is a whole question names things that it doesn't ask for. */
@@ -87,7 +116,8 @@ const isQuestion = (header: string): boolean =>
  * "How satisfied are you with the mobile app?" gathers no phone numbers. Kept private, its
  * answers would be looked for in all that is shared, and "Very satisfied" is found everywhere.
  */
-const headerReason = (header: string, { question = header, isChoice }: Asked) => {
+const headerReason = (header: string, { question = header, isChoice, isOption }: Asked) => {
+  if (isOption) return undefined
   const key = isChoice && isQuestion(header) ? null : headerKey(header)
   const asked = headerKey(question)
   return PII_HEADERS.find((rule) => (key !== null && matches(key, rule)) || rule.asked?.test(asked))
@@ -132,7 +162,9 @@ function holdsEmail(text: string): boolean {
  */
 export function piiOf(header: string, filled: readonly string[], about: Asked = {}): string | null {
   const reason = headerReason(header, about)
-  if (reason) return reason
+  // "Nombre" is also French for a number, and a "Participant" may be P07.
+  const hasNoNames = reason === NAMES && filled.length > 0 && filled.every(isCode)
+  if (reason && !hasNoNames) return reason
   if (filled.length === 0) return null
   /** Most columns hold nothing of the kind, which their first answers show. */
   const holds = (share: number, test: (answer: string) => boolean) => {
@@ -146,7 +178,35 @@ export function piiOf(header: string, filled: readonly string[], about: Asked = 
   // Before the phone numbers, which the researcher may put into the data.
   if (filled.some(holdsEmail)) return EMAILS_INSIDE
   const hasPhones = holds(0.8, isPhone) && !holds(0.8, isDate)
-  return hasPhones && filled.some(isWrittenAsPhone) ? PHONES : null
+  return hasPhones && filled.some(isWrittenAsPhone) && !about.isAboutResponse ? PHONES : null
+}
+
+/** `7`, `1.5`, `P07`, `Participant 3` */
+const isCode = (answer: string): boolean =>
+  /^(?:\p{L}{0,3}[-_. #]?|\p{L}+ )\d+(?:[.,/-]\d+)*\p{L}?$/u.test(answer)
+
+/** `Q7`, `Frage 3`, `V12_1`, `Column 4` */
+const SAYS_NOTHING =
+  /^(?:q|question|frage|var|variable|v|column|col|spalte|colonne|field|feld|champ|item|text|answer|antwort|réponse|response)?(?:[ -]?\d+)*(?:[ -]text)?$|^(?:[a-z]{1,3}\d+)+$/
+
+/** Two or three words in capitals, as `Ana Silva` and `Vincent van Gogh`. */
+const FULL_NAME =
+  /^\p{Lu}[\p{L}\p{M}.'’-]*(?: (?:al|bin|da|de|del|den|der|di|du|el|la|le|van|von|zu))*(?: \p{Lu}[\p{L}\p{M}.'’-]*){1,2}$/u
+
+/**
+ * Whether a column seems to hold people's names though nothing says so. Only a guess, and so
+ * for imports alone: cities and job titles look the same.
+ */
+export function namesIn(
+  header: string,
+  question: string,
+  answers: readonly string[],
+  distinct: number,
+): string | null {
+  if (answers.length === 0 || distinct < 0.9 * answers.length) return null
+  if (![header, question].every((text) => SAYS_NOTHING.test(headerKey(text)))) return null
+  const named = answers.filter((answer) => FULL_NAME.test(answer)).length
+  return named >= 0.8 * answers.length ? NAMES : null
 }
 
 /** Some personal data is the researcher's to decide on; these two never go into the Workspace. */

@@ -7,7 +7,7 @@ import {
   KEEPS,
   type Keep,
 } from '../model/dataset-import'
-import { VARIABLE_TYPES } from '../model/dataset-records'
+import { DECIMAL_SIGNS, VARIABLE_TYPES } from '../model/dataset-records'
 import { buildVariables, type NewVariable } from './build-variables'
 import { csvLine } from './dataset-files'
 import { guessesOf } from './guess-variables'
@@ -68,9 +68,13 @@ export async function prepareImport(
 
 function choiceOf(guess: ColumnGuess, asked: Partial<ColumnChoice> = {}): ColumnChoice {
   const { keep = guess.pii ? 'private' : 'data', type = guess.type } = asked
+  const { decimal = guess.decimals?.sign } = asked
   if (!VARIABLE_TYPES.includes(type))
     throw new DatasetError(`Unknown type ${JSON.stringify(type)} for “${guess.header}”.`)
-  return { keep, type, question: (asked.question ?? guess.question).trim() || guess.header }
+  if (decimal !== undefined && !DECIMAL_SIGNS.includes(decimal))
+    throw new DatasetError(`Choose “.” or “,” before the decimals of “${guess.header}”.`)
+  const question = (asked.question ?? guess.question).trim() || guess.header
+  return { keep, type, question, decimal }
 }
 
 function checkKeep({ header, piiReason }: ColumnGuess, keep: Keep, cells: () => string[]): void {

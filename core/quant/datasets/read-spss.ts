@@ -50,6 +50,7 @@ function surveyOf([names = [], ...rows]: Rows, [, ...variables]: Rows): SurveyTa
     columns,
     rows: rows.map((row) => fitted(row, columns.length)),
     questions: columns.map((column, at) => variables[at]?.[1] || column),
+    measured: columns.map((_, at) => variables[at]?.[3] === 'number'),
     values: columns.map((_, at) => {
       const labels = variables[at]?.[2]
       // Two codes may share a label.

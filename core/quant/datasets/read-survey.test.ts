@@ -41,6 +41,15 @@ test.each([
     [['11', 'Mail', '', '30', 'Ana']],
   ],
   [
+    'options below their question in another language',
+    'Befragten-ID,Startdatum,IP-Adresse,Vorname,Kanäle?,,Alter\n,,,,Mail,Chat,Antwort\n11,1,,,Mail,,30\n',
+    ['Befragten-ID', 'Startdatum', 'IP-Adresse', 'Vorname', 'Kanäle? - Mail', 'Kanäle? - Chat']
+      .map((column) => `${column} ${column}`)
+      .concat('Alter Alter'),
+    [['11', '1', '', '', 'Mail', '', '30']],
+  ],
+  ['a NUL byte', 'a;b\n1\0;2\n', ['a a', 'b b'], [['1', '2']]],
+  [
     'a second row of answers',
     'Q1,Q2\nResponse,Response\n1,2\n',
     ['Q1 Q1', 'Q2 Q2'],
@@ -54,6 +63,18 @@ test.each([
   expect(adapter).toBe('table')
   expect(table.columns.map((column, at) => `${column} ${table.questions[at]}`)).toEqual(columns)
   expect(table.rows).toEqual(rows)
+})
+
+test.each([
+  ['Email,Support, by phone or chat', `Q1,Q2\n${IDS}\n`],
+  ['Email, Support, by phone or chat', 'Q1,Q2\n'],
+])('an option may hold a comma of its own: %s', async (both, head) => {
+  const answers = [both, 'Support, by phone or chat', 'Email', both, 'Email', both]
+  const text = head + answers.map((answer) => `"${answer}",x\n`).join('')
+  const { table } = await readRaw(await fileOf('x.csv', text))
+  expect(table.rows.map(([cell]) => cell)).toEqual(
+    answers.map((answer) => (answer === both ? 'Email;Support, by phone or chat' : answer)),
+  )
 })
 
 test('what can’t be read says why', async () => {
@@ -107,6 +128,7 @@ test('an SPSS file is read with its labels, without the codes for missing answer
       ['4', '', '5', 'Other', '1234567.25', '2000-01-01', ''],
     ],
     questions: ['id', 'Größe, "really"?', 'q2', 'q3', 'n', 'day', 'time'],
+    measured: [true, true, true, true, true, false, false],
     values: [null, ['Yes', 'No'], ['Bad', '5'], ['Bad', '2', 'Other', 'Good'], null, null, null],
   })
   expect(await readdir(temporary)).toEqual([])

@@ -1,8 +1,9 @@
 import { readFile } from 'node:fs/promises'
 import { basename } from '../../base/text'
 import type { Rows } from '../../reading/tables/csv'
-import { tableOf } from '../../reading/tables/table-file'
+import { openTable } from '../../reading/tables/table-file'
 import { DatasetError } from '../../records/model/errors'
+import { withClearOptions } from './clear-options'
 import { fitted, headersOf, type SurveyTable } from './survey-table'
 
 /** `{"ImportId":"QID1"}`: how a survey platform finds its columns again. */
@@ -18,9 +19,9 @@ const isImportIds = (row: readonly string[]): boolean => {
 
 /** A CSV, TSV or Excel file. */
 export async function readTableFile(file: string): Promise<SurveyTable> {
-  const rows = tableOf(file, await readFile(file))
+  const { rows, delimiter } = openTable(file, await readFile(file))
   if (rows.length === 0) throw new DatasetError(`${basename(file)} is empty.`)
-  return surveyOf(rows)
+  return { ...surveyOf(rows), hasSemicolons: delimiter === ';' }
 }
 
 function surveyOf(rows: Rows): SurveyTable {
@@ -34,10 +35,12 @@ function surveyOf(rows: Rows): SurveyTable {
   const columns = headersOf(fitted(names, width))
   const ids = rows.slice(0, MOST_HEADER_ROWS).findLastIndex(isImportIds)
   const texts = ids > 1 ? second : undefined
+  const answers = answersFrom(rows, Math.max(ids, 0) + 1, width)
   return {
     columns,
-    rows: answersFrom(rows, Math.max(ids, 0) + 1, width),
+    rows: withClearOptions(answers, width, ids > 0),
     questions: columns.map((column, at) => texts?.[at] || column),
+    hasTightCommas: ids > 0,
   }
 }
 
@@ -48,11 +51,19 @@ const answersFrom = (rows: Rows, first: number, width: number): Rows =>
  * Some platforms write a question once, above the first of its columns, and each
  * column's option below. That row has no respondent, as every row of answers does.
  */
-const hasOptionsBelow = ([names, second, third]: Rows): boolean =>
-  /^respondent ?id$/i.test(names?.[0] ?? '') && second?.[0] === '' && Boolean(third?.[0])
+function hasOptionsBelow([names = [], second = [], third]: Rows): boolean {
+  const [first = ''] = names
+  if (second[0] !== '' || !third?.[0]) return false
+  // In another language, what stands beside the id is empty below as well.
+  return (
+    /^respondent ?id$/i.test(first) ||
+    (/\bid\b/i.test(first) && names.length > 3 && !second.slice(0, 4).some(Boolean))
+  )
+}
 
 /** What stands below a question with a single column. */
-const NO_OPTION = /^(?:open-ended )?response$/i
+const NO_OPTION =
+  /^(?:(?:open-ended )?response|(?:offene )?antwort|beantwortung mit offenem ende|réponse(?: ouverte)?|respuesta(?: abierta)?)$/i
 
 function withOptions(names: readonly string[], options: readonly string[]): string[] {
   let question = ''

@@ -1,5 +1,7 @@
 import { comparePlain } from '../../base/text'
 import type { AnswerCount, DateSummary, NumberSummary, TextSummary } from '../model/dataset-page'
+import type { DecimalSign } from '../model/dataset-records'
+import { isDate, isNoAnswer, norm } from './answers'
 import { numberReader } from './numbers'
 
 const EXAMPLES = 3
@@ -30,7 +32,12 @@ export function countAnswers(
     ...values.map((value) => ({ value, n: counts.get(value) ?? 0 })),
     ...others
       .sort(([, a], [, b]) => b - a)
-      .map(([value, n]) => ({ value, n, unlisted: true as const })),
+      // "Prefer not to say" is no point of a scale, but nothing odd either.
+      .map(([value, n]) => ({
+        value,
+        n,
+        ...(!isNoAnswer(norm(value)) && { unlisted: true as const }),
+      })),
   ]
 }
 
@@ -42,8 +49,8 @@ function countParts(answers: Answers, separator: string): Answers {
   return counts
 }
 
-export function numbersOf(answers: Answers): NumberSummary | null {
-  const read = numberReader(answers.keys())
+export function numbersOf(answers: Answers, decimal?: DecimalSign): NumberSummary | null {
+  const read = numberReader(answers.keys(), decimal)
   const given = [...answers].flatMap(([answer, n]) => {
     const number = read(answer)
     return number === null ? [] : [{ number, n }]
@@ -66,14 +73,15 @@ export function numbersOf(answers: Answers): NumberSummary | null {
   }
 }
 
-const YEAR_FIRST = /^(\d{4})-(\d\d)-(\d\d)(?:[ T](\d\d):(\d\d)(?::(\d\d))?)?/
-const DAY_FIRST = /^(\d{1,2})[./](\d{1,2})[./](\d{2,4})(?: (\d{1,2}):(\d\d)(?::(\d\d))?)?$/
+const YEAR_FIRST = /^(\d{4})[-/](\d\d?)[-/](\d\d?)(?!\d)/
+const DAY_FIRST = /^(\d\d?)[./](\d\d?)[./](\d{2,4})(?!\d)/
+const TIME = /[ T](\d\d?):(\d\d)(?::(\d\d))?(?:.*?\b([ap])\.?m\b)?/i
 
 /** Whether these can only be meant so: `1/15/2024`. */
 function isMonthFirst(answers: Iterable<string>): boolean {
   let isFound = false
   for (const answer of answers) {
-    const [, first, second] = DAY_FIRST.exec(answer) ?? []
+    const [, first, second] = (isDate(answer) && DAY_FIRST.exec(answer)) || []
     if (Number(first) > 12) return false
     if (Number(second) > 12) isFound = true
   }
@@ -83,11 +91,13 @@ function isMonthFirst(answers: Iterable<string>): boolean {
 /** A date as digits that sort like time, or null. Days stand before months. */
 export function dateKey(text: string): string | null {
   const yearFirst = YEAR_FIRST.exec(text)?.slice(1)
-  const dayFirst = yearFirst ? undefined : DAY_FIRST.exec(text)?.slice(1)
+  const dayFirst = isDate(text) ? DAY_FIRST.exec(text)?.slice(1) : undefined
   if (!yearFirst && !dayFirst) return null
-  const [day = '', month = '', year = '', ...time] = dayFirst ?? []
-  const parts = yearFirst ?? [year.length === 2 ? `20${year}` : year, month, day, ...time]
-  return parts.map((part = '') => part.padStart(2, '0')).join('')
+  const [day = '', month = '', year = ''] = dayFirst ?? []
+  const date = yearFirst ?? [year.length === 2 ? `20${year}` : year, month, day]
+  const [, hours = '', minutes = '', seconds = '', half] = TIME.exec(text) ?? []
+  const hour = half ? (Number(hours) % 12) + (half.toLowerCase() === 'p' ? 12 : 0) : hours
+  return [...date, `${hour}`, minutes, seconds].map((part) => part.padStart(2, '0')).join('')
 }
 
 export function datesOf(answers: Answers): DateSummary | null {
@@ -95,7 +105,9 @@ export function datesOf(answers: Answers): DateSummary | null {
   const monthFirst = isMonthFirst(answers.keys())
   let other = 0
   for (const [answer, n] of answers) {
-    const key = dateKey(monthFirst ? answer.replace(/^(\d+)([./])(\d+)/, '$3$2$1') : answer)
+    const key = dateKey(
+      monthFirst ? answer.replace(/^(\d\d?)([./])(\d\d?)(?=[./])/, '$3$2$1') : answer,
+    )
     if (key) dates.push({ answer, key })
     else other += n
   }

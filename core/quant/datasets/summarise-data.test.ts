@@ -105,10 +105,20 @@ test('numbers, dates and texts as people write them', () => {
     last: '2024-01-05T10:00',
     other: 1,
   })
+  expect(
+    ['1/2/2024 3:45 PM', '2024/02/01 12:05:09 AM GMT+1', '2024-01-05T10:00:00Z'].map(dateKey),
+  ).toEqual(['20240201154500', '20240201000509', '20240105100000'])
+  expect(numbersOf(given('9.150', '957', '12.400'), ',')).toMatchObject({ min: 957, max: 12400 })
+  expect(numbersOf(given('1\u202f234,5', '2’000'), ',')).toMatchObject({ min: 1234.5, max: 2000 })
   expect(datesOf(given('1/15/2024', '12/31/2023', '2/3/2024'))).toMatchObject({
     first: '12/31/2023',
     last: '2/3/2024',
   })
+  expect(countAnswers(given('Prefer not to say', 'Odd'), ['Yes'])).toEqual([
+    { value: 'Yes', n: 0 },
+    { value: 'Prefer not to say', n: 1 },
+    { value: 'Odd', n: 1, unlisted: true },
+  ])
   const long = `${'a'.repeat(139)} ${'b'.repeat(60)}`
   expect(textOf(given(long, 'b', 'b', 'c', 'd'))).toEqual({
     distinct: 4,

@@ -88,12 +88,12 @@ function summaryOf(
 }
 
 function answersOf(
-  { type, values, separator = ';' }: DatasetVariable,
+  { type, values, separator = ';', decimal }: DatasetVariable,
   answers: Answers,
 ): Pick<VariableSummary, 'counts' | 'numbers' | 'dates' | 'text'> {
   if (type === 'single' || type === 'ordinal') return { counts: countAnswers(answers, values) }
   if (type === 'multiple') return { counts: countAnswers(answers, values, separator) }
-  if (type === 'numeric') return { numbers: numbersOf(answers) ?? undefined }
+  if (type === 'numeric') return { numbers: numbersOf(answers, decimal) ?? undefined }
   if (type === 'date') return { dates: datesOf(answers) ?? undefined }
   return { text: textOf(answers) }
 }

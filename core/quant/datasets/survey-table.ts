@@ -8,6 +8,12 @@ export interface SurveyTable {
   questions: string[]
   /** From SPSS: a column's answer options in the order of their codes. */
   values?: (string[] | null)[]
+  /** Which columns hold numbers that a program wrote, with decimal points. */
+  measured?: boolean[]
+  /** Its cells stood apart by semicolons, as where commas are decimal. */
+  hasSemicolons?: boolean
+  /** Several options stand apart by a comma without a blank; with one it belongs to an option. */
+  hasTightCommas?: boolean
 }
 
 /** One column's answers, in the order of the respondents. */

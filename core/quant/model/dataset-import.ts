@@ -1,4 +1,11 @@
-import type { VariableType } from './dataset-records'
+import type { DecimalSign, VariableType } from './dataset-records'
+
+/** How the numbers of a column are written. */
+export interface Decimals {
+  sign: DecimalSign
+  /** An answer that would be another number with the other sign, where no answer decides. */
+  unsure?: string
+}
 
 /** What a column of a survey export seems to hold. */
 export interface ColumnGuess {
@@ -12,6 +19,8 @@ export interface ColumnGuess {
   piiReason: string | null
   /** The first three different answers. */
   samples: string[]
+  /** Absent where digits alone make its numbers. */
+  decimals?: Decimals
   /** How many different answers there are. */
   distinct: number
   /** How many respondents left it blank. */
@@ -37,6 +46,8 @@ export interface ColumnChoice {
   keep: Keep
   type: VariableType
   question: string
+  /** Before the decimals of its numbers. */
+  decimal?: DecimalSign
 }
 
 export interface DatasetImportRequest {

@@ -39,6 +39,10 @@ const LEVEL_OF: Partial<Record<VariableType, Level>> = {
 /** What can be calculated with a type's answers; null for those that are only read. */
 export const levelOf = (type: VariableType): Level | null => LEVEL_OF[type] ?? null
 
+/** What stands before a number's decimals; the other one parts its thousands. */
+export const DECIMAL_SIGNS = ['.', ','] as const
+export type DecimalSign = (typeof DECIMAL_SIGNS)[number]
+
 export interface DatasetVariable {
   /** `var-…` */
   id: string
@@ -54,6 +58,8 @@ export interface DatasetVariable {
   missing?: string[]
   /** Between the options in one cell. */
   separator?: string
+  /** In numbers. Datasets of earlier versions lack it, and their numbers tell by themselves. */
+  decimal?: DecimalSign
   /** Personal data, kept outside the Workspace. */
   pii: boolean
 }

@@ -50,11 +50,15 @@ function delimiterOf(text: string): string {
  * Comma, semicolon or tab separated text, every cell trimmed. Any text gives rows.
  * Without a `delimiter` the text itself tells it.
  */
-export function parseCsv(written: string, delimiter?: string): Rows {
+export const parseCsv = (text: string, delimiter?: string): Rows => readCsv(text, delimiter).rows
+
+/** The same, with what stood between its cells. */
+export function readCsv(written: string, delimiter?: string): { rows: Rows; delimiter: string } {
   const unmarked = written.startsWith('\ufeff') ? written.slice(1) : written
   const said = delimiter === undefined ? SAID.exec(unmarked) : null
   const text = said ? unmarked.slice(said[0].length) : unmarked
-  return rowsOf(text, (delimiter ?? said?.[1] ?? delimiterOf(text)).charCodeAt(0))
+  const between = delimiter ?? said?.[1] ?? delimiterOf(text)
+  return { rows: rowsOf(text, between.charCodeAt(0)), delimiter: between }
 }
 
 function rowsOf(text: string, delimiter: number): Rows {

@@ -3,14 +3,26 @@ import { textOfBytes } from '../foreign-text'
 import { DATASET_LIMITS, type Limits } from '../limits'
 import { bareExtension } from '../model/formats'
 import { isZip } from '../zip'
-import { parseCsv, type Rows } from './csv'
+import { type Rows, readCsv } from './csv'
 import { xlsxRows } from './xlsx-reader'
 
-/** The rows of a table file that hold anything; a workbook is also known by its first bytes. */
-export function tableOf(file: string, bytes: Uint8Array, limits: Limits = DATASET_LIMITS): Rows {
-  const isWorkbook = bareExtension(file) === 'xlsx' || isZip(bytes)
-  const rows = isWorkbook ? xlsxRows(bytes, limits) : parseCsv(textOfBytes(bytes, limits.bytes))
-  return rows.filter((row) => row.some((cell) => cell.trim() !== ''))
+interface Table {
+  rows: Rows
+  /** What stood between its cells; none in a workbook. */
+  delimiter?: string
 }
+
+/** The rows of a table file that hold anything; a workbook is also known by its first bytes. */
+// R and other programs take a NUL byte for the end of a text.
+export function openTable(file: string, bytes: Uint8Array, limits: Limits = DATASET_LIMITS): Table {
+  const isWorkbook = bareExtension(file) === 'xlsx' || isZip(bytes)
+  const table: Table = isWorkbook
+    ? { rows: xlsxRows(bytes, limits) }
+    : readCsv(textOfBytes(bytes, limits.bytes).replaceAll('\0', ''))
+  return { ...table, rows: table.rows.filter((row) => row.some((cell) => cell.trim() !== '')) }
+}
+
+export const tableOf = (file: string, bytes: Uint8Array, limits?: Limits): Rows =>
+  openTable(file, bytes, limits).rows
 
 export const readTable = async (file: string): Promise<Rows> => tableOf(file, await readFile(file))

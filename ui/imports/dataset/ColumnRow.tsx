@@ -1,10 +1,14 @@
 import { memo } from 'react'
 import type { ColumnChoice, ColumnGuess } from '../../../core/quant/model/dataset-import'
-import type { VariableType } from '../../../core/quant/model/dataset-records'
+import {
+  DECIMAL_SIGNS,
+  type DecimalSign,
+  type VariableType,
+} from '../../../core/quant/model/dataset-records'
 import { Segments } from '../../kit/Button'
 import { Select } from '../../kit/fields'
 import { Icon } from '../../kit/icons/Icon'
-import { PLACES, TYPES } from './survey-words'
+import { PLACES, readingOf, TYPES } from './survey-words'
 
 interface ColumnRowProps {
   /** Its position. */
@@ -16,9 +20,10 @@ interface ColumnRowProps {
 
 /** A column of the survey export, and where it goes. An export can have hundreds. */
 export const ColumnRow = memo(({ column, guess, choice, onChange }: ColumnRowProps) => {
-  const { header, samples, pii, piiReason } = guess
-  const { keep, type, question } = choice
+  const { header, samples, pii, piiReason, decimals } = guess
+  const { keep, type, question, decimal = decimals?.sign } = choice
   const isKept = keep === 'data'
+  const unsure = isKept && type === 'numeric' && decimals?.unsure
   return (
     <li>
       <div className="qm-survey-column">
@@ -28,6 +33,22 @@ export const ColumnRow = memo(({ column, guess, choice, onChange }: ColumnRowPro
           <p className="qm-survey-personal">
             <Icon name="lock" size={12} />
             {piiReason}
+          </p>
+        )}
+        {unsure && (
+          <p className="qm-survey-unsure">
+            {`“${unsure}” could be ${DECIMAL_SIGNS.map((sign) => readingOf(unsure, sign)).join(' or ')}. Read it as`}
+            <Select
+              aria-label={`What “${unsure}” means in “${header}”`}
+              value={decimal}
+              onChange={({ target }) => onChange(column, { decimal: target.value as DecimalSign })}
+            >
+              {DECIMAL_SIGNS.map((sign) => (
+                <option key={sign} value={sign}>
+                  {readingOf(unsure, sign)}
+                </option>
+              ))}
+            </Select>
           </p>
         )}
         {isKept && (

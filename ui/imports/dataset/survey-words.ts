@@ -1,6 +1,6 @@
 import { plural } from '../../../core/base/text'
 import type { ColumnChoice, Keep } from '../../../core/quant/model/dataset-import'
-import type { VariableType } from '../../../core/quant/model/dataset-records'
+import type { DecimalSign, VariableType } from '../../../core/quant/model/dataset-records'
 
 export const TYPES: readonly { id: VariableType; label: string }[] = [
   { id: 'single', label: 'Single choice' },
@@ -18,6 +18,14 @@ export const PLACES: readonly { id: Keep; label: string }[] = [
   { id: 'private', label: 'Private' },
   { id: 'skip', label: 'Skip' },
 ]
+
+const writer = new Intl.NumberFormat(undefined, { maximumFractionDigits: 6 })
+
+/** What `9.150` is with each sign before decimals: 9,150 or 9.15. */
+export const readingOf = (written: string, decimal: DecimalSign): string =>
+  writer.format(
+    Number(written.includes(decimal) ? written.replace(',', '.') : written.replace(/[^\d-]/g, '')),
+  )
 
 /** What is imported, and what becomes of personal data; `size` once the file was read. */
 export function importCaption(

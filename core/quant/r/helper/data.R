@@ -27,7 +27,7 @@ qm_data <- function(dataset) {
 # takes the respondents for row names and moves each column by one when rows end with a
 # comma, and begins a new row where one is longer than the first five.
 .qm_cells <- function(file) {
-  file <- .qm_closed_quotes(file)
+  file <- .qm_closed_quotes(.qm_without_nul(file))
   widths <- utils::count.fields(file, ",", quote = "\"", blank.lines.skip = FALSE, comment.char = "")
   if (length(widths) == 0) return(data.frame())
   cells <- utils::read.csv(file,
@@ -42,6 +42,16 @@ qm_data <- function(dataset) {
   names(data) <- header[nzchar(header)]
   rownames(data) <- NULL
   data
+}
+
+# R takes a NUL byte for the end of its row.
+.qm_without_nul <- function(file) {
+  bytes <- readBin(file, "raw", file.size(file))
+  is_nul <- bytes == 0
+  if (!any(is_nul)) return(file)
+  copy <- tempfile(fileext = ".csv")
+  writeBin(bytes[!is_nul], copy)
+  copy
 }
 
 # R takes the quote in `5" screen` for the begin of a text that may end some rows later.
@@ -82,7 +92,7 @@ qm_data <- function(dataset) {
   plain <- trimws(answers)
   answers[!nzchar(plain) | plain %in% variable$missing] <- NA
   typed <- switch(variable$type,
-    numeric = .qm_numbers(answers),
+    numeric = .qm_numbers(answers, variable$decimal),
     single = .qm_options(trimws(answers), variable$values),
     ordinal = .qm_options(trimws(answers), variable$values, ordered = TRUE),
     date = .qm_dates(answers),
@@ -94,17 +104,23 @@ qm_data <- function(dataset) {
   typed
 }
 
-# People write 1'200, 3,5 and 12,500: a comma before three digits parts thousands,
-# unless another answer shows that commas are decimal here. The Dataset's page reads
-# them the same way.
-.qm_numbers <- function(answers) {
+# People write 1'200, 3,5 and 12,500. Where the dictionary doesn't tell what is decimal, a
+# comma before three digits parts thousands, unless another answer shows that commas are
+# decimal here. The Dataset's page reads them the same way.
+.qm_numbers <- function(answers, decimal = NULL) {
   plain <- gsub("'", "", trimws(answers), fixed = TRUE)
   in_threes <- function(sign, decimal) {
     grepl(paste0("^-?[1-9][0-9]{0,2}([", sign, "][0-9]{3})+([", decimal, "][0-9]+)?$"), plain)
   }
+  if (!is.null(decimal)) {
+    blank <- " \u00a0\u2009\u202f\u2019"
+    parted <- in_threes(blank, ".,")
+    plain[parted] <- gsub(paste0("[", blank, "]"), "", plain[parted])
+  }
   parted <- in_threes(",", ".")
   thousands <- ","
-  if (any(grepl("^-?[0-9.]+,[0-9]+$", plain) & !parted)) {
+  has_commas <- any(grepl("^-?[0-9.]+,[0-9]+$", plain) & !parted)
+  if (if (is.null(decimal)) has_commas else decimal == ",") {
     parted <- in_threes(".", ",")
     thousands <- "."
   }
@@ -124,12 +140,14 @@ qm_data <- function(dataset) {
 # Dates begin with the year or the day, or with the month where they can only be meant so;
 # unless every answer is one, they stay texts.
 .qm_dates <- function(answers) {
-  plain <- trimws(answers)
-  short <- "^([0-9]{1,2})[./]([0-9]{1,2})[./]([0-9]{4}|[0-9]{2})( +[0-9:]+)?$"
-  is_short <- grepl(short, plain)
-  part <- function(n) as.integer(sub(short, paste0("\\", n), plain[is_short]))
+  plain <- sub("^([0-9]{4})/([0-9]{1,2})/([0-9]{1,2})", "\\1-\\2-\\3", trimws(answers))
+  time <- "(?:,?[ T][0-9]{1,2}:[0-9]{2}[0-9:.,]*[\\s\u00a0\u202f]*(?:[AaPp]\\.?[Mm]\\.?)?[ A-Z0-9:+-]*)?"
+  short <- paste0("^([0-9]{1,2})[./]([0-9]{1,2})[./]([0-9]{4}|[0-9]{2})", time, "$")
+  is_short <- grepl(short, plain, perl = TRUE)
+  part <- function(n) as.integer(sub(short, paste0("\\", n), plain[is_short], perl = TRUE))
   month_first <- all(part(1) <= 12) && any(part(2) > 12)
-  iso <- sub(short, if (month_first) "\\3-\\1-\\2" else "\\3-\\2-\\1", plain[is_short])
+  order <- if (month_first) "\\3-\\1-\\2" else "\\3-\\2-\\1"
+  iso <- sub(short, order, plain[is_short], perl = TRUE)
   plain[is_short] <- sub("^([0-9]{2}-)", "20\\1", iso)
   dates <- as.Date(ifelse(grepl("^[0-9]{4}-", plain), plain, NA), format = "%Y-%m-%d")
   if (anyNA(dates[!is.na(answers)])) answers else dates

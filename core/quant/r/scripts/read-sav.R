@@ -46,4 +46,5 @@ write <- function(rows, file) {
 cells <- Map(text, d, labels)
 write(Map(c, names(d), cells), a[2])
 values <- vapply(labels, function(l) paste(enc2utf8(c(names(l), "")[seq_along(l)]), collapse = "\x1f"), "")
-write(list(c("name", names(d)), c("label", label), c("values", values)), a[3])
+type <- ifelse(vapply(d, is.numeric, NA), "number", "text")
+write(list(c("name", names(d)), c("label", label), c("values", values), c("type", type)), a[3])

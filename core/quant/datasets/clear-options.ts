@@ -1,0 +1,66 @@
+import type { Rows } from '../../reading/tables/csv'
+import { norm } from './answers'
+import { separatorOf } from './guess-variables'
+
+const CLEAR_SIGNS = [';', '|']
+/** In place of a comma and its blank: nothing that people type. */
+const KEPT = '\ue000'
+
+/**
+ * Survey platforms join the options of one answer by commas, and leave those within an option as
+ * they are: of `Email, Support, by phone or chat` two were chosen. Puts another sign between such
+ * options, so that whoever parts them needs to know nothing of this.
+ */
+export function withClearOptions(rows: Rows, width: number, hasTightCommas: boolean): Rows {
+  const columns = new Map<number, (cell: string) => string>()
+  for (let column = 0; column < width; column++) {
+    const cells = rows.map((row) => row[column]!)
+    const sign = CLEAR_SIGNS.find((each) => !cells.some((cell) => cell.includes(each)))
+    if (!sign || !cells.some((cell) => cell.includes(', '))) continue
+    const kept = hasTightCommas ? blanksKept(cells) : pairsKept(cells)
+    if (kept) columns.set(column, (cell) => kept(cell).replaceAll(',', sign).replaceAll(KEPT, ', '))
+  }
+  if (columns.size === 0) return rows
+  return rows.map((row) => row.map((cell, column) => columns.get(column)?.(cell) ?? cell))
+}
+
+const joinsOptions = (cells: readonly string[]): boolean => {
+  const answers = cells.filter(Boolean)
+  return separatorOf(answers, new Set(answers.map(norm))) === ','
+}
+
+/** Where options stand apart by a comma alone, one before a blank belongs to a text. */
+function blanksKept(cells: readonly string[]): ((cell: string) => string) | null {
+  const kept = (cell: string) => cell.replaceAll(', ', KEPT)
+  return joinsOptions(cells.map(kept)) ? kept : null
+}
+
+/** Where a blank follows every comma, parts that only ever stand together are one option. */
+function pairsKept(cells: readonly string[]): ((cell: string) => string) | null {
+  const counts = new Map<string, number>()
+  const add = (text: string) => counts.set(text, (counts.get(text) ?? 0) + 1)
+  const pairs = new Set<string>()
+  for (const cell of cells) {
+    const parts = cell.split(', ')
+    for (const [at, part] of parts.entries()) {
+      add(part)
+      // An option of its own begins like the others.
+      if (at === 0 || !/^\p{Ll}/u.test(part)) continue
+      const pair = `${parts[at - 1]}, ${part}`
+      add(pair)
+      pairs.add(pair)
+    }
+  }
+  const isOne = (first: string, second: string) => {
+    const count = counts.get(`${first}, ${second}`)
+    return count === counts.get(first) && count === counts.get(second) && count! > 1
+  }
+  const joined = (cell: string) =>
+    cell
+      .split(', ')
+      .reduce((before, part, at, parts) =>
+        isOne(parts[at - 1]!, part) ? `${before}${KEPT}${part}` : `${before},${part}`,
+      )
+  const isAny = [...pairs].some((pair) => isOne(...(pair.split(', ') as [string, string])))
+  return isAny && joinsOptions(cells.map(joined)) ? joined : null
+}
