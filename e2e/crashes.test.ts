@@ -59,19 +59,17 @@ test('a text that was being edited is there again after a crash', async () => {
   const { page, quit } = await startApp()
   onTestFinished(quit)
   await page.locator('::-p-text(Try the sample Study)').click()
-  const edit = async () => {
-    await openFromSidebar(page, 'Synthesis')
-    await page.locator('.qm-takeaway ::-p-text(Edit)').click()
-    return page.waitForSelector('.qm-takeaway textarea')
-  }
-  await openFromSidebar(page, 'Why teams stall in onboarding')
-  await edit()
+  await openFromSidebar(page, 'Why teams stall in onboarding', 'Synthesis')
+  await page.locator('.qm-takeaway ::-p-text(Edit)').click()
+  await page.waitForSelector('.qm-takeaway textarea')
   await page.keyboard.type(' And more')
   const loaded = page.waitForNavigation()
   const devtools = await page.createCDPSession()
   devtools.send('Page.crash').catch(() => undefined)
   await loaded
-  const field = await edit()
+  // Its editor opens by itself.
+  await openFromSidebar(page, 'Synthesis')
+  const field = await page.waitForSelector('.qm-takeaway textarea')
   expect(await field?.evaluate(({ value }) => value)).toMatch(/\S And more$/)
 })
 

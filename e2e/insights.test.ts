@@ -53,7 +53,7 @@ test('Insights are edited, filtered and kept as a view', async () => {
   await expect.poll(chosen).toEqual(['Positive', 'Gain'])
   await app.picture('insight')
 
-  // A tab that closes saves what it can; what it can't is there when the next one is edited.
+  // A tab that closes saves what it can; what it can't is there when the next one opens.
   const front = '.qm-view:not([hidden]) '
   const write = async (statement: string, narrative: string) => {
     await page.locator(`${front}::-p-text(Edit)`).click()
@@ -75,6 +75,5 @@ test('Insights are edited, filtered and kept as a view', async () => {
   await page.waitForSelector('::-p-text(No Insight ins-)')
   await rename(`${insights} away`, insights)
   await openAgain()
-  await page.locator(`${front}::-p-text(Edit)`).click()
   await page.waitForSelector(`${front}input[value="They wait"]`)
 })
