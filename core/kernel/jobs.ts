@@ -10,6 +10,9 @@ interface JobRunnerOptions {
   maxLogLines?: number
 }
 
+/** A program may print megabytes in one line, and the window shows the log. */
+const LONGEST_LINE = 2000
+
 interface HeldJob {
   job: Job
   log: string[]
@@ -65,7 +68,7 @@ export function createJobRunner({
         changed()
       },
       log(line) {
-        log.push(line)
+        log.push(line.length > LONGEST_LINE ? `${line.slice(0, LONGEST_LINE)}…` : line)
         if (log.length > maxLogLines) log.shift()
         job.logLines = log.length
         changed()

@@ -67,6 +67,13 @@ print("Done")
   expect(await readdir(join(workspace.root, FOLDER, 'outputs'))).toEqual(['sums.csv'])
 })
 
+test('a script may load the helper by name, and do without a package it asks for', async () => {
+  const { workspace } = await situation(
+    'library(quillmoor)\nif (requireNamespace("notthere", quietly = TRUE)) notthere::x() else cat("without")',
+  )
+  expect(await runAnalysis(workspace, FOLDER)).toMatchObject({ ok: true, console: 'without' })
+})
+
 test.each([
   [
     'f <- function() {\n  1 + "a"\n}\nf()',
@@ -80,6 +87,10 @@ test.each([
   ],
   ['x <- 1\ny <- )', "Error: analysis.R line 2:6: unexpected ')'\n1: x <- 1\n2: y <- )\n        ^"],
   ['quit(status = 4)', 'R stopped with exit code 4.'],
+  [
+    'quillmoor::qm_data("x")',
+    'Error at line 1: qm_data() and the others have no quillmoor:: before their names',
+  ],
   [
     'stop("never")\nlibrary(notthere)',
     'This Analysis needs an R package that isn\'t installed: notthere. In R: install.packages("notthere")',

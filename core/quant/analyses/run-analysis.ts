@@ -147,18 +147,25 @@ function rError(stderr: string): string {
     .trim()
 }
 
-/** A run as a job, which the researcher can watch and stop. */
-export async function runAnalysisJob(workspace: Workspace, ref: string): Promise<RunOutcome> {
+/**
+ * A run as a job, which the researcher can watch and stop. What R printed may be many
+ * megabytes: it stays out of the answer, which goes to the window.
+ */
+export async function runAnalysisJob(
+  workspace: Workspace,
+  ref: string,
+): Promise<Omit<RunOutcome, 'console'>> {
   const folder = analysisFolder(workspace, ref)
-  let outcome: RunOutcome | undefined
+  let outcome: Omit<RunOutcome, 'console'> | undefined
   const job = workspace.jobs.start(
     { kind: 'research.analysis', title: `Running ${basename(folder)}`, subject: folder },
     async (context) => {
       context.progress(null, 'Running analysis.R in R')
-      outcome = await runAnalysis(workspace, ref, {
+      const { console, ...ended } = await runAnalysis(workspace, ref, {
         signal: context.signal as AbortSignal,
         onOutput: context.log,
       })
+      outcome = ended
       if (!outcome.ok) throw new AnalysisError(outcome.error || 'The run failed.')
       context.log(`Saved ${plural(outcome.analysis.outputs.length, 'output')}.`)
       return outcome

@@ -44,8 +44,8 @@ export interface AnalysisCommands {
   analysisPage(analysis: string): AnalysisPage
   /** `dataset` is what its script reads first: a folder, its last part, or an id. */
   newAnalysis(study: string, name: string, dataset?: string): AnalysisRecord
-  /** What goes wrong in R is told in the answer. */
-  runAnalysis(analysis: string): RunOutcome
+  /** What goes wrong in R is told in the answer; what R printed is in the job's log. */
+  runAnalysis(analysis: string): Omit<RunOutcome, 'console'>
   /** An empty text takes the description away. */
   describeOutput(
     analysis: string,

@@ -90,7 +90,11 @@ test('a Dataset is read as its dictionary says, however people write numbers and
 test('what can’t be saved says how to mend it', () =>
   check([
     ['t <- data.frame(share = 0.5, sig = TRUE); names(qm_table(t, "T"))', 'share|sig'],
-    ['qm_table(t, "t!")', 'Two outputs are both named "t!": give one of them its own id = "..."'],
+    ['qm_table(t, " T")', 'Two outputs are both named "T": give one of them its own id = "..."'],
+    [
+      'for (title in c("Цены", "Планы", "价格", "t!")) qm_table(t, title); .qm$used[-1]',
+      'output|output-2|output-3|t-2',
+    ],
     [
       'qm_table(t, " ")',
       'Give each table and chart a title, e.g. qm_table(df, "Satisfaction by market")',

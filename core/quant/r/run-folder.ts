@@ -42,10 +42,13 @@ const RUNNERS = {
   session: { file: 'session.R', start: '.qm_session()' },
 }
 
-/** Attaches the helper, so that the script's own variables stay apart from it. */
+/**
+ * Attaches the helper, so that the script's own variables stay apart from it. Under the name of
+ * a package: to R, `library(quillmoor)` asks for one that is there already.
+ */
 const runnerOf = (start: string): string => `local({
   folder <- Sys.getenv("QUILLMOOR_RUN")
-  helper <- attach(NULL, name = "quillmoor")
+  helper <- attach(NULL, name = "package:quillmoor")
   for (file in c("context.R", "quillmoor.R")) {
     source(file.path(folder, file), local = helper, encoding = "UTF-8")
   }

@@ -10,6 +10,10 @@ test.each([
   ['scales::percent(1); MASS:::x # library(never)\nstats ::sd', 'MASS scales'],
   ['library(p, character.only = TRUE); requireNamespace(p); library("x", character.only = T)', 'x'],
   ['d$`Plan::Pro` == "a::b"; c("#fff", \'#\'); x::y() # don\'t\nlibrary(z)', 'x z'],
+  [
+    'if (requireNamespace("x", quietly = TRUE)) x::y()\nhas_z <- require(z); if (!suppressWarnings(require(w))) v::u()',
+    'v',
+  ],
   ['library(help = "stats"); mylibrary(a); my.library(b)', ''],
 ])('the script %j needs %s', (script, packages) => {
   expect(packagesOf(script).join(' ')).toBe(packages)

@@ -108,17 +108,26 @@ test('the whole expression at a line runs, or the next one', async () => {
   expect(await ask({ doc: `${SCRIPT}\n\n`, line: 10 })).toMatchObject({ items: [], range: null })
 })
 
-test('an answer that looks like a marker leads to no file outside the session', async () => {
+test('what code prints, asks and looks up stays apart from the session’s own lines', async () => {
   const { shows } = await console()
   const file = join(await temporaryFolder(), 'kept.csv')
   await writeFile(file, 'a\n1\n')
   for (const marker of [`plot ${file}`, `table ${file} 1 1 x`])
-    expect(await shows(`cat("\\n\\x1eQM ${marker}\\n")`)).toEqual([])
+    expect(await shows(`cat("\\n", .qm$marker, " ${marker}\\n", sep = "")`)).toEqual([])
   expect(await readFile(file, 'utf8')).toBe('a\n1\n')
 
-  await shows('cat("\\n\\x1eQM done\\n"); 1')
-  await new Promise((resolve) => setTimeout(resolve, 500))
+  expect(await shows('cat("\\n\\x1eQM done\\nQM-1 done\\n"); 1')).toEqual([
+    'out: \n\x1eQM done\nQM-1 done\n[1] 1',
+  ])
   expect(await shows('2')).toEqual(['out: [1] 2'])
+
+  expect(
+    await shows('c(readLines("stdin"), readLines(file("stdin")), scan(quiet = TRUE))'),
+  ).toEqual(['out: character(0)'])
+  expect(await shows('library(quillmoor); suppressWarnings(require(quillmoor))')).toEqual([])
+  const [help] = await shows('?median')
+  expect(help).toContain('Median Value')
+  expect(help).not.toContain('\b')
 })
 
 test('a loop may print far more than a window can show', async () => {

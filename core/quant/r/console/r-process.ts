@@ -4,10 +4,6 @@ import { startBusyProgram, stopBusyProgram } from '../../../system/busy-program'
 import { ALONE, rEnvironment } from '../rscript'
 import type { RunFolder } from '../run-folder'
 
-// A marker line begins with a line break of its own: what R printed before may lack one.
-const READY = /\n\x1eQM ready (\S+)\n/
-const DONE = '\n\x1eQM done\n'
-
 /** How long a process that ended may go on printing, through programs it started. */
 const LAST_OUTPUT_MS = 200
 /** An endless loop that prints would fill the app's memory. */
@@ -31,8 +27,19 @@ export class RProcess {
   private tail = ''
   private reply: ((text: string | null) => void) | null = null
   private isReady = () => {}
+  // A marker line begins with a line break of its own: what R printed before may lack one.
+  private readonly readyMark: RegExp
+  private readonly doneMark: string
 
-  constructor(rscript: string, { runner, env }: RunFolder, cwd: string) {
+  /** `marker` begins the lines between what R prints. It is this process's secret: an answer may look like any other. */
+  constructor(
+    rscript: string,
+    { runner, env }: RunFolder,
+    cwd: string,
+    readonly marker: string,
+  ) {
+    this.readyMark = new RegExp(`\\n${marker} ready (\\S+)\\n`)
+    this.doneMark = `\n${marker} done\n`
     const child = startBusyProgram(rscript, [...ALONE, runner], {
       cwd,
       env: rEnvironment({ ...process.env, ...env }),
@@ -64,7 +71,7 @@ export class RProcess {
   /** What R answers, markers included; null when it ended instead. */
   async ask(request: string): Promise<string | null> {
     this.complaints = ''
-    this.restart('') // an answer that looked like the last marker may have left a rest
+    this.restart('')
     const reply = new Promise<string | null>((resolve) => {
       this.reply = resolve
     })
@@ -85,23 +92,23 @@ export class RProcess {
     this.keep(text)
     if (this.version === null) {
       const output = this.output.join('')
-      const ready = READY.exec(output)
+      const ready = this.readyMark.exec(output)
       if (!ready) return
       this.version = ready[1]!
       this.restart(output.slice(ready.index + ready[0].length))
       this.isReady()
-    } else if (this.reply && end.includes(DONE)) {
+    } else if (this.reply && end.includes(this.doneMark)) {
       const output = this.output.join('')
-      const at = output.indexOf(DONE, output.length - end.length)
+      const at = output.indexOf(this.doneMark, output.length - end.length)
       this.reply(output.slice(0, at + 1))
-      this.restart(output.slice(at + DONE.length))
+      this.restart(output.slice(at + this.doneMark.length))
     } else if (this.size > MOST_OUTPUT) stopBusyProgram(this.child)
   }
 
   private keep(text: string): void {
     this.output.push(text)
     this.size += text.length
-    this.tail = (this.tail + text).slice(-DONE.length)
+    this.tail = (this.tail + text).slice(-this.doneMark.length)
   }
 
   private restart(text: string): void {

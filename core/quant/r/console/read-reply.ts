@@ -12,7 +12,6 @@ import type {
   RSessionReply,
 } from '../../model/r-console'
 
-const MARKER = /\n\x1eQM ([^\n]*)\n/
 const TABLE = /^(.+?\.csv) (\d+) \d+ (.*)$/
 
 const isText = (item: ConsoleItem | undefined): item is ConsoleText =>
@@ -33,13 +32,14 @@ function shortened(text: string): string {
 /** R's answer as what the console shows, in order. `plots` is the session's folder for pictures and tables. */
 export async function readReply(
   reply: string,
+  marker: string,
   plots: string,
 ): Promise<Pick<RSessionReply, 'items' | 'range'>> {
   const items: ConsoleItem[] = []
   let range: RSessionReply['range'] = null
   let kind: ConsoleTextKind = 'out'
   // Texts stand between the markers' arguments.
-  for (const [at, piece] of reply.split(MARKER).entries()) {
+  for (const [at, piece] of reply.split(new RegExp(`\\n${marker} ([^\\n]*)\\n`)).entries()) {
     if (at % 2 === 0) {
       const last = items.at(-1)
       if (isText(last) && last.kind === kind) last.text += piece

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { mkdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { createChain } from '../../../base/chain'
@@ -91,6 +92,7 @@ export class RSession {
     const script = await textOrEmpty(workspace, `${folder}/${SCRIPT_FILE}`)
     const run = await makeRunFolder('session')
     const plots = join(run.path, 'plots')
+    const marker = `QM-${randomUUID()}`
     try {
       await mkdir(plots)
       await fillRunFolder(workspace, folder, run, {
@@ -99,11 +101,12 @@ export class RSession {
         charts: drawsCharts(script),
         needs: [],
         plots,
+        marker,
         scratch: true,
         count: 0,
       })
       if (this.stopped) throw new AnalysisError('R was stopped before it was ready.')
-      this.process = new RProcess(rscript, run, workspace.absolutePath(folder))
+      this.process = new RProcess(rscript, run, workspace.absolutePath(folder), marker)
       return { process: this.process, run, plots }
     } catch (problem) {
       await removeFolder(run)
@@ -122,7 +125,7 @@ async function answer(
   const reply = await process.ask(requestText(request))
   if (reply === null)
     return note('R stopped: what the session held is gone. Run again to start a new one.')
-  const { items, range } = await readReply(reply, plots)
+  const { items, range } = await readReply(reply, process.marker, plots)
   items.push(...(await takePreviews(run)))
   const complaints = process.complaints.trim()
   if (complaints) items.push({ kind: 'message', text: complaints })
@@ -141,11 +144,12 @@ function requestText(request: ConsoleRequest): string {
 
 const missingPackages = (errors: readonly string[]): string[] => [
   ...new Set(
-    errors.flatMap((text) =>
-      Array.from(
-        text.matchAll(/there is no package called [^A-Za-z]([A-Za-z][A-Za-z0-9.]*)/g),
-        ([, name]) => name!,
-      ),
+    errors.flatMap(
+      (text) =>
+        Array.from(
+          text.matchAll(/there is no package called [^A-Za-z]([A-Za-z][A-Za-z0-9.]*)/g),
+          ([, name]) => name!,
+        ).filter((name) => name !== 'quillmoor'), // the helper, which is there
     ),
   ),
 ]

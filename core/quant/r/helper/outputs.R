@@ -171,11 +171,17 @@ qm_value <- function(title, value, base, ci = NULL, compare = NULL,
   if (!is_text(name)) {
     .qm_stop("id = is a short name that stays the same, e.g. id = \"nps-by-market\"")
   }
-  slug <- .qm_slug(name)
-  if (slug %in% .qm$used) {
+  if (name %in% names(.qm$used)) {
     .qm_stop("Two outputs are both named \"", name, "\": give one of them its own id = \"...\"")
   }
-  .qm$used <- c(.qm$used, slug)
+  # Titles in other alphabets have no letters that stay.
+  base <- slug <- .qm_slug(name)
+  count <- 1
+  while (slug %in% .qm$used) {
+    count <- count + 1
+    slug <- paste0(substr(base, 1, 57), "-", count)
+  }
+  .qm$used <- c(.qm$used, stats::setNames(slug, name))
   list(name = name, title = title, slug = slug)
 }
 

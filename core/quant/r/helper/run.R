@@ -74,7 +74,9 @@
 .qm_fail <- function(message, line = NULL) {
   quoted <- "there is no package called [^A-Za-z]([A-Za-z][A-Za-z0-9.]*)"
   package <- regmatches(message, regexec(quoted, message))[[1]]
-  if (length(package) > 0) {
+  if (identical(package[2], "quillmoor")) {
+    message <- "qm_data() and the others have no quillmoor:: before their names"
+  } else if (length(package) > 0) {
     .qm_write(package[2], .qm$missing_file)
     quit("no", 3)
   }

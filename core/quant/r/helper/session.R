@@ -8,15 +8,18 @@
   options(device = .qm_screen, width = 70)
   setHook("before.plot.new", function(...) if (graphics::par("page")) .qm_new_page())
   setHook("before.grid.newpage", function(...) .qm_new_page())
+  options(help_type = "text", pager = .qm_pager)
   if (.qm$charts) try(.qm_style(), silent = TRUE)
+  # Standard input brings the requests: code that reads it would take them, or wait for ever.
+  list2env(.qm_without_input, as.environment("package:quillmoor"))
   libraries <- strsplit(Sys.getenv("R_LIBS_USER"), .Platform$path.sep, fixed = TRUE)[[1]]
   .qm$unmade <- libraries[!dir.exists(libraries)]
-  input <- file("stdin", "r", encoding = "UTF-8")
+  input <- base::file("stdin", "r", encoding = "UTF-8")
   .qm_mark("ready", paste(R.version$major, R.version$minor, sep = "."))
-  while (length(header <- readLines(input, 1)) > 0) {
+  while (length(header <- base::readLines(input, 1)) > 0) {
     words <- strsplit(header, " ", fixed = TRUE)[[1]]
     count <- suppressWarnings(as.integer(words[3]))
-    lines <- if (is.na(count) || count < 1) character(0) else readLines(input, count)
+    lines <- if (is.na(count) || count < 1) character(0) else base::readLines(input, count)
     if (words[1] == "QM-LINE") lines <- .qm_around(lines, as.integer(words[2]))
     if (length(lines) > 0) {
       tryCatch(.qm_run(lines), error = function(problem) {
@@ -29,8 +32,31 @@
   }
 }
 
+# Help pages underline for a terminal, with the steps back in between.
+.qm_pager <- function(files, header, title, delete.file) {
+  for (file in files) cat(gsub(".\b", "", base::readLines(file, warn = FALSE)), sep = "\n")
+  if (delete.file) unlink(files)
+}
+
+.qm_is_input <- function(con) {
+  identical(con, "stdin") || identical(con, "") || inherits(con, "terminal")
+}
+
+.qm_without_input <- list(
+  readLines = function(con = stdin(), ...) {
+    if (.qm_is_input(con)) character(0) else base::readLines(con, ...)
+  },
+  scan = function(file = "", ..., text) {
+    if (!missing(text)) return(base::scan(text = text, ...))
+    if (.qm_is_input(file)) base::scan(text = "", ...) else base::scan(file, ...)
+  },
+  file = function(description = "", ...) {
+    base::file(if (identical(description, "stdin")) nullfile() else description, ...)
+  }
+)
+
 .qm_mark <- function(...) {
-  cat("\n\036QM ", paste(...), "\n", sep = "")
+  cat("\n", .qm$marker, " ", paste(...), "\n", sep = "")
   flush(stdout())
 }
 
