@@ -46,18 +46,20 @@ test('two apps on one drive see each other, tell what came, and settle a clash',
   await ben.request('workspace:writeFile', [NOTES, notes(['a', 'Ana', 'Cheap'])])
   for (const name of ['Ana', 'Ben', 'Ana']) drive.sync(name)
   const copies = await vi.waitFor(async () => {
-    const found = (await ana.request('workspace:conflicts')) as ConflictCopy[]
+    const found = (await ben.request('workspace:conflicts')) as ConflictCopy[]
     expect(found).toMatchObject([{ original: NOTES, from: 'Ben', declined: false }])
     return found
   }, 10_000)
-  expect(ana.window.events('workspace:conflicts')).not.toEqual([])
+  expect(ben.window.events('workspace:conflicts')).not.toEqual([])
+  // Two who decide the same may decide otherwise: first comes whose Mac made the copy.
+  expect(await ana.request('workspace:conflicts')).toEqual([])
   const [{ copy, conflicts }] = copies as [ConflictCopy]
   const picks = Object.fromEntries(conflicts.map(({ key }) => [key, 'theirs']))
-  expect(await ana.request('workspace:resolveConflict', [copy, picks])).toBeNull()
-  expect(await ana.request('workspace:readFile', [NOTES])).toContain('Cheap')
-  await expect(ana.request('workspace:resolveConflict', [copy, picks])).rejects.toThrow(
+  expect(await ben.request('workspace:resolveConflict', [copy, picks])).toBeNull()
+  expect(await ben.request('workspace:readFile', [NOTES])).toContain('Cheap')
+  await expect(ben.request('workspace:resolveConflict', [copy, picks])).rejects.toThrow(
     `No conflict copy ${copy}: it was merged or removed.`,
   )
   for (const name of ['Ana', 'Ben']) drive.sync(name)
-  await vi.waitFor(async () => expect(await ben.request('workspace:conflicts')).toEqual([]))
+  await vi.waitFor(async () => expect(await ana.request('workspace:conflicts')).toEqual([]))
 })

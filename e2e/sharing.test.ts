@@ -14,8 +14,7 @@ test('a newcomer to a Workspace in a drive gives a name, and decides what two Ma
       '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
       'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
       'studies/calls/sessions/ana/session.yaml': 'id: session-0123456789\nname: Ana\n',
-      [NOTES]: note('Closes the laptop'),
-      [NOTES.replace('.yaml', " (Ben's conflicted copy 2026-05-01).yaml")]: note('Gives up'),
+      [NOTES]: note('Sighs'),
     },
   })
   onTestFinished(app.quit)
@@ -35,9 +34,14 @@ test('a newcomer to a Workspace in a drive gives a name, and decides what two Ma
   await app.picture('sharing-guide')
   await page.locator('dialog ::-p-text(Done)').click()
 
+  // Ben's change comes first, and the drive keeps what was written here beside it.
+  const mine = note('Closes the laptop')
+  await page.evaluate((...file) => quillmoor.workspace.writeFile(...file), NOTES, mine)
+  await app.write(NOTES.replace('.yaml', " (Ana's conflicted copy 2026-05-01).yaml"), mine)
+  await app.write(NOTES, note('Gives up'))
   await page.locator('::-p-text(Pick what to keep…)').click()
   await page.waitForSelector(
-    'dialog ::-p-text(One thing was changed both here and in Dropbox’s copy from Ben.)',
+    'dialog ::-p-text(One thing was changed both here and in Dropbox’s copy from Ana.)',
   )
   await page.locator('.qm-clash-side ::-p-text(Gives up)').click()
   await app.picture('sharing-conflict')

@@ -31,5 +31,37 @@ export function joinLines(
   return joined
 }
 
+/**
+ * Joined prose without what now stands in it more often than on either side: a line that came by
+ * two ways, and to two places.
+ */
+export function withoutRepeats(
+  joined: readonly string[],
+  ...sides: (readonly string[])[]
+): readonly string[] {
+  const counts = sides.map(countWords)
+  const most = (line: string) => Math.max(...counts.map((count) => count.get(line) ?? 0))
+  const isTooOften = ([line, count]: [string, number]) => count > most(line) && most(line) > 0
+  const left = new Map(
+    [...countWords(joined)].filter(isTooOften).map(([line]) => [line, most(line)]),
+  )
+  if (left.size === 0) return joined
+  const once: string[] = []
+  for (const line of joined) {
+    const more = left.get(line)
+    if (more !== undefined) left.set(line, more - 1)
+    const isRepeat = more !== undefined && more <= 0
+    // Nor two empty lines where it stood.
+    if (!isRepeat && (line.trim() || once.at(-1)?.trim() !== '')) once.push(line)
+  }
+  return once
+}
+
+function countWords(lines: readonly string[]): Map<string, number> {
+  const counts = new Map<string, number>()
+  for (const line of lines) if (/\p{L}/u.test(line)) counts.set(line, (counts.get(line) ?? 0) + 1)
+  return counts
+}
+
 const isSame = (a: readonly string[], b: readonly string[]): boolean =>
   a.length === b.length && a.every((line, at) => line === b[at])

@@ -1,5 +1,6 @@
-import { joinLines, type Settle } from './join-lines'
+import { joinLines, type Settle, withoutRepeats } from './join-lines'
 import { isAlike, joinWords } from './join-words'
+import { lcs } from './lcs'
 
 /** Words that two people changed, each in a way of their own. */
 export interface Clash {
@@ -23,15 +24,36 @@ export const wordByWord =
   (otherwise: Settle): Settle =>
   (before, ours, theirs, place) => {
     const [mine, yours] = [ours.join('\n'), theirs.join('\n')]
-    if (before.length === 0 && ours.length > 0 && theirs.length > 0 && !isAlike(mine, yours))
+    const areNew = before.length === 0 && ours.length > 0 && theirs.length > 0
+    if (areNew && [mine, yours].every((text) => TITLE.test(text)))
+      return otherwise(before, ours, theirs, place)
+    if (areNew && !isAlike(mine, yours))
       return [
         ...ours,
         ...(isParagraph(ours.at(-1)!) && isParagraph(theirs[0]!) ? [''] : []),
         ...theirs,
       ]
+    const lines = takenOut(before, ours, theirs) ?? takenOut(before, theirs, ours)
+    if (lines) return lines
     const words = joinWords(before.join('\n'), mine, yours)
     return words === null ? otherwise(before, ours, theirs, place) : words.split('\n')
   }
+
+/** A text has one. */
+const TITLE = /^# /m
+
+/** Where one only took lines out and the other only put some in: these, without those. */
+function takenOut(
+  before: readonly string[],
+  less: readonly string[],
+  more: readonly string[],
+): readonly string[] | null {
+  const [left, kept] = [lcs(before, less), lcs(before, more)]
+  if (left.length < less.length || kept.length < before.length) return null
+  const stays = new Set(left.map(([at]) => at))
+  const gone = new Set(kept.flatMap(([at, inMore]) => (stays.has(at) ? [] : inMore)))
+  return more.filter((_, place) => !gone.has(place))
+}
 
 /** Two lines of text would run into one paragraph; items of a list stay together. */
 const isParagraph = (line: string): boolean => /^\s*(?!(?:[-*+|>#]|\d+[.)])\s)\S/.test(line)
@@ -60,5 +82,6 @@ export function joinProse(
     string[],
     string[],
   ]
-  return { value: joinLines(...lines, settle).join('\n'), clashes }
+  const joined = withoutRepeats(joinLines(...lines, settle), lines[1], lines[2])
+  return { value: joined.join('\n'), clashes }
 }

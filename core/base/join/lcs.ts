@@ -69,3 +69,38 @@ function myers(a: Int32Array, b: Int32Array): Pair[] {
     return pairs.reverse()
   }
 }
+
+/**
+ * The lines that two texts share, those first that stand only once in each: by length alone, two
+ * texts would rather hang together by their empty lines than by one with words.
+ */
+export function matchLines(a: readonly string[], b: readonly string[]): Pair[] {
+  const [placesA, placesB] = [onlyOnce(a), onlyOnce(b)]
+  const shared = [placesA, placesB].map((places) =>
+    [...places.keys()].filter((line) => placesA.has(line) && placesB.has(line)),
+  ) as [string[], string[]]
+  const anchors = lcs(...shared).map(([at]): Pair => {
+    const line = shared[0][at]!
+    return [placesA.get(line)!, placesB.get(line)!]
+  })
+  const pairs: Pair[] = []
+  let [fromA, fromB] = [0, 0]
+  for (const [toA, toB] of [...anchors, [a.length, b.length] as const]) {
+    for (const [inA, inB] of lcs(a.slice(fromA, toA), b.slice(fromB, toB)))
+      pairs.push([inA + fromA, inB + fromB])
+    if (toA < a.length) pairs.push([toA, toB])
+    ;[fromA, fromB] = [toA + 1, toB + 1]
+  }
+  return pairs
+}
+
+/** Where the lines with words are that a text has once, in their order. */
+function onlyOnce(lines: readonly string[]): Map<string, number> {
+  const places = new Map<string, number>()
+  const repeated = new Set<string>()
+  for (const [place, line] of lines.entries())
+    if (places.has(line)) repeated.add(line)
+    else if (/[\p{L}\p{N}]/u.test(line)) places.set(line, place)
+  for (const line of repeated) places.delete(line)
+  return places
+}

@@ -1,4 +1,4 @@
-import { lcs } from './lcs'
+import { matchLines } from './lcs'
 
 type Range = [from: number, to: number]
 
@@ -14,8 +14,8 @@ export interface Stretch {
 /** Lines up what two people made of some lines; `old` is null when nobody knows those. */
 export function stretches(old: string[] | null, ours: string[], theirs: string[]): Stretch[] {
   const before = commonGround(old ?? [], ours, theirs)
-  const inOurs = new Map(lcs(before, ours))
-  const inTheirs = new Map(lcs(before, theirs))
+  const inOurs = new Map(matchLines(before, ours))
+  const inTheirs = new Map(matchLines(before, theirs))
   const found: Stretch[] = []
   let [atOld, atOurs, atTheirs] = [0, 0, 0]
   for (let stable = 0; stable <= before.length; stable++) {
@@ -41,8 +41,8 @@ export function stretches(old: string[] | null, ours: string[], theirs: string[]
  * both wrote would stand twice.
  */
 function commonGround(old: string[], ours: string[], theirs: string[]): string[] {
-  const shared = new Set(lcs(ours, theirs).map(([at]) => at))
-  const places = new Map(lcs(old, ours).map(([place, at]) => [at, place]))
+  const shared = new Set(matchLines(ours, theirs).map(([at]) => at))
+  const places = new Map(matchLines(old, ours).map(([place, at]) => [at, place]))
   const kept = new Set(places.values())
   const ground: string[] = []
   let next = 0

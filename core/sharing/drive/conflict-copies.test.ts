@@ -34,10 +34,12 @@ async function inDrive(files: Record<string, string | Uint8Array>, options = {})
 }
 
 test('what two people wrote at once is merged, also what one of them deleted', async () => {
-  const { workspace, arrive, read, isThere } = await inDrive({ [NOTES]: notes('1', '2', '3') })
-  await workspace.writeFile(NOTES, notes('1', '2', '3', '4 mine'))
-  await arrive(BENS, notes('1', '2 mended', '5 his'))
-  expect(await read(NOTES)).toBe(notes('1', '2 mended', '5 his', '4 mine'))
+  const { workspace, arrive, save, read, isThere } = await inDrive({ [NOTES]: notes('1', '2') })
+  await save(NOTES, notes('1', '2', '3'))
+  await save(NOTES, notes('1', '2', '3', '4 mine'))
+  // He has seen the third, so the first is one that he deleted.
+  await arrive(BENS, notes('2 mended', '3', '5 his'))
+  expect(await read(NOTES)).toBe(notes('2 mended', '3', '5 his', '4 mine'))
   expect(await isThere(BENS)).toBe(false)
   const [merge] = await workspace.history.list()
   expect(merge).toMatchObject({ owner: 'teammate', label: `Merge conflict copy ${BENS.slice(10)}` })

@@ -15,6 +15,10 @@ import { findCopy } from './find-copy'
 import { CopyMerger, type TrackedCopy } from './merge-copy'
 import { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
+import { takeOutDeleted } from './take-out'
+
+/** What a program here writes is told of sooner. */
+const BROUGHT_MS = 1000
 
 export interface SeenFile {
   path: string
@@ -50,6 +54,9 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   const gone = new Map<string, string>()
   /** What files held since the Workspace opened: a renamed file is nobody's new work. */
   const known = new Set<string>()
+  /** Files that changed since the last look, and those whose copy somebody else merged. */
+  const changed = new Set<string>()
+  const merged = new Set<string>()
   const changes = createListeners<[]>()
   const queue = createChain()
   // Whoever asks may be inside an action, which merges are no part of.
@@ -71,6 +78,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     for (const copy of copies) {
       const text = merger.lastText(copy)
       if (text !== undefined) gone.set(copy, sha256(text))
+      merged.add(tracked.get(copy)!.original)
       forget(copy)
     }
     return copies.length > 0
@@ -92,6 +100,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
       isChanged = true
       await attempt(copy).catch(() => false)
     }
+    await takeOut()
     if (isChanged) changes.tell()
   }
 
@@ -127,8 +136,11 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
       const before = newest ? await seen.text(path, newest.hash) : first
       await host.onSeen(path, before, text).catch(() => undefined)
     }
-    const written = newest ? undefined : (await quickStat(join(root, path)))?.mtimeMs
-    await seen.note(path, text, versions, written).catch(() => undefined)
+    const file = await quickStat(join(root, path))
+    // Drives keep the time of the change, which was made elsewhere.
+    const isBrought = file !== null && file.mtimeMs + BROUGHT_MS < file.ctimeMs
+    await seen.note(path, text, versions, isBrought).catch(() => undefined)
+    if (newest) changed.add(path)
   }
 
   async function attempt(copy: string, asked?: boolean): Promise<boolean> {
@@ -136,6 +148,15 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     if (done === true) forget(copy)
     else if (done) lookAgain(copy, done)
     return done === true
+  }
+
+  async function takeOut(): Promise<void> {
+    // What waits in a copy is merged first, with all that is known here.
+    const waiting = new Set([...tracked.values()].map(({ original }) => original))
+    const paths = [...new Set([...changed, ...merged])].filter((path) => !waiting.has(path))
+    changed.clear()
+    if (host.auto) await takeOutDeleted(host, seen, paths, merged).catch(() => undefined)
+    for (const path of paths) merged.delete(path)
   }
 
   function lookAgain(copy: string, wait: number): void {
@@ -154,7 +175,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     async list() {
       await queue.idle()
       const copies = [...tracked.values()].sort((a, b) => comparePlain(a.path, b.path))
-      const views = await inGroups(copies, (copy) => merger.view(copy).catch(() => null))
+      const views = await inGroups(copies, (copy) => merger.offered(copy).catch(() => null))
       return views.filter(
         (each) => each !== null && (each.conflicts.length > 0 || each.declined),
       ) as ConflictCopy[]

@@ -3,12 +3,12 @@ import { basename } from '../../base/text'
 import { OvertakenError } from '../../kernel/model/errors'
 import type { ConflictCopy, MergePick } from '../../kernel/model/team'
 import { sha256 } from '../../system/hash'
-import type { MergeResult } from '../merge/merge-text'
+import type { HeldMerge } from '../merge/merge-held'
 import { mergeWork } from '../merge/merge-work'
 import type { ConflictHost } from './conflict-host'
 import { type CopyName, computerName, sameMac } from './conflict-names'
 import { ConflictPicks } from './conflict-picks'
-import { findStart } from './find-start'
+import { heldTexts } from './held-texts'
 import type { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
 
@@ -27,7 +27,7 @@ export interface TrackedCopy extends CopyName {
 interface Merge {
   ours: string
   theirs: string
-  result: MergeResult
+  result: HeldMerge
 }
 
 /** Merges copies into their originals, as far as nobody has to decide. */
@@ -59,6 +59,13 @@ export class CopyMerger {
     return this.picks.store(path, null)
   }
 
+  /** Null while another machine may settle it. */
+  async offered(copy: TrackedCopy): Promise<ConflictCopy | null> {
+    const merge = await this.merged(copy)
+    const isEarly = merge && merge.result.open > 0 && this.asksIn(copy, merge.result)
+    return isEarly ? null : this.view(copy)
+  }
+
   async view(copy: TrackedCopy): Promise<ConflictCopy | null> {
     const merge = await this.merged(copy)
     if (!merge) return null
@@ -78,13 +85,14 @@ export class CopyMerger {
    */
   async attempt(copy: TrackedCopy, asked = false): Promise<boolean | number> {
     const merge = await this.merged(copy)
-    if (!merge || merge.result.open > 0) return false
+    if (!merge) return false
     const { ours, theirs, result } = merge
+    if (result.open > 0) return this.asksIn(copy, result)
     const { path, original } = copy
     // With clashes, the researcher's picks say that it is to be merged.
     if (!asked && result.conflicts.length === 0) {
       if (!this.host.auto || (await this.isDeclined(copy, theirs))) return false
-      const wait = await this.turnIn(copy, theirs)
+      const wait = await this.turnIn(copy, result)
       if (wait > 0) return wait
     }
     if ((await this.read(path)) !== theirs || (await this.read(original)) !== ours) return false
@@ -114,8 +122,8 @@ export class CopyMerger {
     const before = this.merges.get(path)
     const picks = JSON.stringify(stored)
     if (before?.ours === ours && before.theirs === theirs && before.picks === picks) return before
-    const start = await findStart(this.host, this.seen, { copy: path, original }, ours, theirs)
-    const result = await mergeWork('mergeText', original, start, ours, theirs, stored)
+    const held = await heldTexts(this.host, this.seen, original)
+    const result = await mergeWork('mergeHeld', original, held, ours, theirs, stored)
     const merge = { ours, theirs, result, picks }
     this.merges.set(path, merge)
     return merge
@@ -136,10 +144,18 @@ export class CopyMerger {
     )
   }
 
-  private async turnIn({ original, from, since }: TrackedCopy, theirs: string): Promise<number> {
-    if (from && sameMac(from, await computerName())) return 0
+  private async turnIn({ path, from, since }: TrackedCopy, result: HeldMerge): Promise<number> {
+    const machine = await computerName()
     // Not every drive names the machine, but the one that made a copy had its text in the file.
-    if (await this.seen.has(original, theirs)) return 0
-    return since + (this.host.othersWaitMs ?? OTHERS_WAIT_MS) - Date.now()
+    if (!result.isUnsure || (from && sameMac(from, machine))) return 0
+    // Two that merge at once would make the next copy.
+    const share = Number.parseInt(sha256(machine + path).slice(0, 4), 16) / 0x10000
+    return since + (1 + share) * (this.host.othersWaitMs ?? OTHERS_WAIT_MS) - Date.now()
+  }
+
+  /** In how many milliseconds the researcher is asked: first, whoever may know better has a turn. */
+  private asksIn({ since }: TrackedCopy, { isUnsure }: HeldMerge): number | false {
+    const wait = since + 2.5 * (this.host.othersWaitMs ?? OTHERS_WAIT_MS) - Date.now()
+    return this.host.auto && isUnsure && wait > 0 && wait
   }
 }

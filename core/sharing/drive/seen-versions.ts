@@ -13,8 +13,8 @@ export interface SeenVersion {
   hash: string
   /** When this machine saw it, in milliseconds. */
   at: number
-  /** When it was written; only the first version says so. */
-  written?: number
+  /** It was written elsewhere, so that the drive has it. */
+  isBrought?: boolean
 }
 
 /** The last versions of each text file that this machine saw: what a merge starts from. */
@@ -54,7 +54,7 @@ export class SeenVersions {
     path: string,
     text: string,
     before: readonly SeenVersion[],
-    written?: number,
+    isBrought = false,
   ): Promise<void> {
     const folder = await this.folder(path)
     const hash = sha256(text)
@@ -67,7 +67,7 @@ export class SeenVersions {
     }
     // The first stays where it is: whatever came after it, a teammate may never have had.
     const versions = before.filter((version, place) => place === 0 || version.hash !== hash)
-    versions.push({ hash, at: Date.now(), written })
+    versions.push({ hash, at: Date.now(), ...(isBrought && { isBrought }) })
     const dropped = versions.length > SEEN_LIMIT ? versions.splice(leastMissed(versions), 1) : []
     const list = `${JSON.stringify(versions)}\n`
     // Half a list counts as none: only one with earlier versions has something to lose.

@@ -1,4 +1,4 @@
-import { joinLines } from '../../base/join/join-lines'
+import { joinLines, withoutRepeats } from '../../base/join/join-lines'
 import { linesOf, wordByWord } from '../../base/join/join-prose'
 import { stretches } from '../../base/join/stretches'
 import type { Clashes } from './clashes'
@@ -14,9 +14,8 @@ export function mergeLines(
   const [first, second] = [linesOf(one), linesOf(other)]
   const known = base === null ? null : linesOf(base)
   const repeats = new Map<string, number>()
-  const text = joinLines(known, first, second, prose && known ? wordByWord(picked) : picked).join(
-    '\n',
-  )
+  const joined = joinLines(known, first, second, prose ? wordByWord(picked) : picked)
+  const text = (prose ? withoutRepeats(joined, first, second) : joined).join('\n')
   return text && (one.endsWith('\n') || other.endsWith('\n')) ? `${text}\n` : text
 
   function picked(

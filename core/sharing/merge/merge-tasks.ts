@@ -1,7 +1,15 @@
 import { describeChange } from '../feed/describe-change'
-import { commonStart, holdsAll } from './common-start'
+import { withoutDeleted, withoutReturned } from './deleted-here'
+import { mergeHeld } from './merge-held'
 import { mergeText } from './merge-text'
 import { related } from './related'
 
 /** What `mergeWork` does beside the window. */
-export const mergeTasks = { mergeText, related, commonStart, holdsAll, describeChange }
+export const mergeTasks = {
+  mergeText,
+  mergeHeld,
+  related,
+  withoutDeleted,
+  withoutReturned,
+  describeChange,
+}

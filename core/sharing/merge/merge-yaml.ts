@@ -13,7 +13,10 @@ import {
   type YamlDocument,
 } from '../../base/yaml'
 import { Clashes } from './clashes'
+import { idOf, isItemList, isRecordList, isTextList } from './lists'
 import { mergeLines } from './merge-lines'
+import { itemLabel, shown } from './shown'
+import { isTime, SIGNED, signedLast } from './signatures'
 
 /**
  * A value of one side: the plain data to compare, and the way it was written,
@@ -60,6 +63,8 @@ function read(text: string): (Written & { document: YamlDocument }) | null {
   }
 }
 
+const dataAt = (side: Side) => (side === ABSENT ? undefined : side.value)
+
 function same(a: Side, b: Side): boolean {
   if (a === ABSENT || b === ABSENT) return a === b
   return isDeepStrictEqual(a.value, b.value)
@@ -76,6 +81,9 @@ function merging(clashes: Clashes, known: boolean): Merge {
     if (!known && one === ABSENT) return other
     if (!known && other === ABSENT) return one
     if (one !== ABSENT && other !== ABSENT) {
+      // `notes:` alone is an empty list.
+      if (one.value === null && Array.isArray(other.value)) one = { ...one, value: [] }
+      if (other.value === null && Array.isArray(one.value)) other = { ...other, value: [] }
       // `notes:` alone is what nobody has begun, whatever it becomes.
       const old = base !== ABSENT && base.value === null ? ABSENT : base
       const was = (isKind: (value: unknown) => boolean) => old === ABSENT || isKind(old.value)
@@ -87,21 +95,21 @@ function merging(clashes: Clashes, known: boolean): Merge {
         return mergeRecords(old, one, other, path)
       if (isTextList(one.value) && isTextList(other.value) && was(isTextList))
         return mergeTexts(old, one, other)
-      const latest = laterOf(one, other)
-      if (latest) return latest
+      if (isTime(one.value) && isTime(other.value)) return one.value > other.value ? one : other
     }
     return clash(path, path || 'the file', one, other)
   }
 
   function clash(part: string, label: string, one: Side, other: Side): Side {
-    const sides = shown(one, other)
+    const sides = shown(dataAt(one), dataAt(other))
     const isTheirs = clashes.add([part], { label, sides, prose: false }) === 'theirs'
     return isTheirs ? clashes.ours(other, one) : clashes.ours(one, other)
   }
 
   function mergeMap(base: Side, one: Written, other: Written, path: string): Written {
     const merged: [key: string, Written][] = []
-    const signed = lastSigned(known ? base : ABSENT, one, other)
+    const isLast = signedLast(dataAt(base), one.value as Mapping, other.value as Mapping)
+    const signed = isLast === null ? null : isLast ? other : one
     for (const key of new Set([...keysOf(one), ...keysOf(other)])) {
       const inside = path ? `${path}.${key}` : key
       const value =
@@ -134,7 +142,7 @@ function merging(clashes: Clashes, known: boolean): Merge {
     if (added && other === ABSENT) return one
     const ours = clashes.ours<Side>(one, other)
     const item = ours === ABSENT ? clashes.ours<Side>(other, one) : ours
-    return clash(`${path}[${id}]`, itemLabel(path, id, item), one, other)
+    return clash(`${path}[${id}]`, itemLabel(path, id, dataAt(item)), one, other)
   }
 
   /** Names, ids and the like: what either added is there, what either took out is gone. */
@@ -222,53 +230,9 @@ function mapLike(one: Written, other: Written, merged: [string, Written][]): Nod
   return one.node
 }
 
-/** Whose words a record holds and since when: that is no matter of choice. */
-const SIGNED = ['source', 'author', 'skill', 'written', 'edited']
-
-/** Of two who both signed a record anew, the side that did so last; null where nobody has to ask. */
-function lastSigned(base: Side, one: Written, other: Written): Written | null {
-  const signature = (side: Side) => SIGNED.map((key) => at(side, key)).map(dataAt)
-  const [old, mine, yours] = ([base, one, other] as Side[]).map(signature)
-  const isOpen = ![
-    [mine, yours],
-    [old, mine],
-    [old, yours],
-  ].some(([a, b]) => isDeepStrictEqual(a, b))
-  if (
-    !isOpen ||
-    ![one, other].some((side) => at(side, 'author') !== ABSENT || at(side, 'edited') !== ABSENT)
-  )
-    return null
-  const since = ({ value }: Written) =>
-    String((value as Mapping).edited ?? (value as Mapping).written ?? '')
-  return since(other) > since(one) ? other : one
-}
-
-const dataAt = (side: Side) => (side === ABSENT ? undefined : side.value)
-
-const STAMP = /^\d{4}-\d\d-\d\dT\d\d:\d\d/
-
-/** Only programs write such times, and nobody could choose between two. */
-function laterOf(one: Written, other: Written): Written | null {
-  const times = [one, other].map(({ value }) => (typeof value === 'string' ? value : ''))
-  if (!times.every((time) => STAMP.test(time))) return null
-  return times[1]! > times[0]! ? other : one
-}
-
 // Lists of records with ids
 
 type Items = Map<string, Written>
-
-const idOf = (value: unknown): string | null =>
-  isMapping(value) && (typeof value.id === 'string' || typeof value.id === 'number')
-    ? String(value.id)
-    : null
-
-/** Empty ones included. */
-const isItemList = (value: unknown): boolean =>
-  Array.isArray(value) &&
-  !value.some((item) => idOf(item) === null) &&
-  new Set(value.map(idOf)).size === value.length
 
 function itemsOf(side: Side): Items {
   const { value, node }: Written = side === ABSENT ? { value: [], node: null } : side
@@ -279,14 +243,6 @@ function itemsOf(side: Side): Items {
     ]),
   )
 }
-
-const isRecordList = (value: unknown): boolean => Array.isArray(value) && value.every(isMapping)
-
-/** Names and ids, each once. */
-const isTextList = (value: unknown): boolean =>
-  Array.isArray(value) &&
-  value.every((text) => typeof text === 'string') &&
-  new Set(value).size === value.length
 
 function entriesOf(side: Side): Written[] {
   const { value, node }: Written = side === ABSENT ? { value: [], node: null } : side
@@ -310,18 +266,6 @@ function listLike(one: Written, other: Written, merged: Written[]): Node | null 
   return list
 }
 
-function itemLabel(path: string, id: string, item: Side): string {
-  const list = path.split('.').at(-1)!
-  const name = `${capitalise(list.replace(/s$/, '')) || 'Item'} ${id}`
-  const record = item !== ABSENT && isMapping(item.value) ? item.value : {}
-  const words = [record.name, record.title, record.text].find(
-    (text): text is string => typeof text === 'string' && text.trim() !== '',
-  )
-  if (!words) return name
-  const short = words.length > 60 ? `${words.slice(0, 57).trimEnd()}…` : words
-  return `${name}: “${short.replace(/\s+/g, ' ')}”`
-}
-
 // Writing
 
 const nodeOf = ({ value, node }: Written): Node =>
@@ -340,29 +284,3 @@ function printLike(one: string, document: YamlDocument, merged: Written): string
   const comments = /^(?:[ \t]*(?:#.*)?\n)*/.exec(one)![0]
   return comments + writeYaml(merged.value)
 }
-
-/** What a clash is about: of two records, what isn't the same in both. */
-function shown(one: Side, other: Side): [string, string] {
-  const sides = [one, other] as const
-  const [a, b] = sides.map((side) => (side !== ABSENT && isMapping(side.value) ? side.value : null))
-  const keys = Object.keys({ ...a, ...b }).filter((key) => !UNSAID.includes(key))
-  const differing = keys.filter((key) => !a || !b || !isDeepStrictEqual(a[key], b[key]))
-  return sides.map((side) => {
-    if (side === ABSENT) return '(removed)'
-    if (typeof side.value === 'string') return side.value
-    if (!isMapping(side.value) || differing.length === 0) return writeYaml(side.value).trimEnd()
-    const record = side.value
-    return differing
-      .filter((key) => Object.hasOwn(record, key))
-      .map((key) => shownField(key, record[key]))
-      .join('\n')
-  }) as [string, string]
-}
-
-/** What says nothing to a researcher who decides between two texts. */
-const UNSAID = ['id', 'anchor', ...SIGNED]
-
-const shownField = (key: string, value: unknown): string =>
-  isTextList(value)
-    ? `${key}: [${(value as string[]).join(', ')}]`
-    : writeYaml({ [key]: value }, '', 0).trimEnd()

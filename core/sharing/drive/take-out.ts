@@ -1,0 +1,50 @@
+import { join } from 'node:path'
+import { basename } from '../../base/text'
+import { OvertakenError } from '../../kernel/model/errors'
+import { mergeWork } from '../merge/merge-work'
+import type { ConflictHost } from './conflict-host'
+import { heldTexts } from './held-texts'
+import type { SeenVersions } from './seen-versions'
+import { readSmallText } from './small-text'
+
+/**
+ * Takes out of files what was deleted here and a drive brought back: a teammate's Mac that merges a
+ * copy can't know of that. `merged` are those whose copy was merged elsewhere just now.
+ */
+export async function takeOutDeleted(
+  host: ConflictHost,
+  seen: SeenVersions,
+  paths: readonly string[],
+  merged: ReadonlySet<string>,
+): Promise<void> {
+  const entries = paths.length > 0 ? await host.history.list().catch(() => []) : []
+  const changedHere = new Set(entries.flatMap(({ files }) => files.map(({ path }) => path)))
+  for (const path of paths)
+    if (changedHere.has(path)) await takeOutOf(host, seen, path, merged.has(path))
+}
+
+async function takeOutOf(
+  { root, history, ...host }: ConflictHost,
+  seen: SeenVersions,
+  path: string,
+  isMerge: boolean,
+): Promise<void> {
+  const text = await readSmallText(join(root, path))
+  const held = await heldTexts({ history, ...host }, seen, path)
+  const place = held.findLastIndex(({ by }) => by !== 'copy')
+  const newest = held[place]
+  // What a program here put back, somebody wants.
+  const isBrought = newest?.by === 'drive' || (isMerge && newest?.by === 'unknown')
+  if (text === null || newest?.text !== text || !isBrought) return
+  const task = isMerge ? 'withoutReturned' : 'withoutDeleted'
+  const left = await mergeWork(task, path, held.slice(0, place), text)
+  if (left === null) return
+  const label = `Take out again what was deleted in ${basename(path)}`
+  await history
+    .action({ actor: 'you', label, owner: 'teammate' }, () =>
+      host.writeFile(path, left, { over: text }),
+    )
+    .catch((problem) => {
+      if (!(problem instanceof OvertakenError)) throw problem // the change brings a new look
+    })
+}

@@ -1,0 +1,137 @@
+import { lcs } from '../../base/join/lcs'
+import { isMapping, sameData } from '../../base/mapping'
+import { readYaml, writeYaml } from '../../base/yaml'
+import { splitSummary } from '../../records/files/front-matter'
+import { idOf, isItemList } from './lists'
+import { mergeKind } from './merge-kind'
+import { type HeldText, Pasts } from './pasts'
+
+/**
+ * What two sides started from, by what is known of them; null when nothing is. These are the
+ * rules, for each record of a file:
+ * - One that a side lacks was deleted there only if that side is known to have had it.
+ * - One that a side has as the other had it before is an earlier version, and the later one
+ *   holds; unless that side is known to have had the later one too: then somebody went back.
+ * So what both have or had was there at the start, and all else is new.
+ */
+export function knownStart(
+  file: string,
+  held: readonly HeldText[],
+  ours: string,
+  theirs: string,
+): string | null {
+  const pasts = new Pasts(held, theirs)
+  const sides = [ours, theirs].map((text) => ({ text, past: pasts.of(text) }))
+  const isYaml = mergeKind(file) === 'yaml'
+  // What holds every line of a text took none away from it.
+  const lines = isYaml ? [] : sides.map(({ text }) => linesIn(text))
+  const common = held.findLast(
+    ({ text }, place) =>
+      (text !== theirs || sides[0]!.past.has(place)) &&
+      sides.every(
+        ({ past }, side) => past.has(place) || (lines[side] && holdsAll(lines[side], text)),
+      ),
+  )
+  const texts = held.map(({ text }) => text)
+  if (isYaml) return startOfRecords(texts, sides, common?.text ?? null)
+  if (common) return common.text
+  const fronts = [...texts, ours, theirs].some((text) => splitSummary(text).front !== null)
+  return fronts ? startOfParts(texts, sides) : startOfLines(texts, sides)
+}
+
+const linesIn = (text: string) => new Set(text.split('\n').map((line) => line.trimEnd()))
+
+const holdsAll = (lines: ReadonlySet<string>, text: string): boolean =>
+  [...linesIn(text)].every((line) => !line || lines.has(line))
+
+interface Side {
+  text: string
+  /** The places of the texts it had before. */
+  past: ReadonlySet<number>
+}
+
+/** Front matter is records, and the rest lines. */
+function startOfParts(texts: readonly string[], sides: readonly Side[]): string | null {
+  const part = (of: (text: string) => string) =>
+    [texts.map(of), sides.map(({ text, past }) => ({ text: of(text), past }))] as const
+  const front = startOfRecords(...part((text) => splitSummary(text).front ?? ''), null)
+  const body = startOfLines(...part((text) => splitSummary(text).body))
+  if (front === null) return body
+  return `---\n${front}---\n${body ?? ''}`
+}
+
+/** Each record as the latest of the texts had it that both sides had, or hold in this. */
+function startOfRecords(
+  texts: readonly string[],
+  sides: readonly Side[],
+  common: string | null,
+): string | null {
+  const [ours, theirs] = sides.map(({ text }) => recordsIn(text))
+  if (!ours || !theirs) return common
+  const before = common === null ? null : recordsIn(common)
+  const start = new Map<string, unknown>()
+  // In the order of the start, so that whoever moved something can be told.
+  for (const key of [...(before?.keys() ?? []), ...ours.keys(), ...theirs.keys()])
+    if (ours.has(key) || theirs.has(key)) start.set(key, undefined)
+  const differing = [...start.keys()].filter((key) => !sameData(ours.get(key), theirs.get(key)))
+  const open = new Set(differing)
+  for (const key of start.keys()) if (!open.has(key)) start.set(key, ours.get(key))
+  for (let place = texts.length - 1; place >= 0 && open.size > 0; place--) {
+    if (!sides.some(({ past }) => past.has(place))) continue
+    const then = recordsIn(texts[place]!)
+    for (const key of then ? open : []) {
+      const was = then!.get(key)
+      const isKnown = [ours, theirs].every(
+        (now, side) => sides[side]!.past.has(place) || sameData(now.get(key), was),
+      )
+      if (!isKnown) continue
+      start.set(key, was)
+      open.delete(key)
+    }
+  }
+  const isCommon = before && differing.every((key) => sameData(before.get(key), start.get(key)))
+  return isCommon ? common : writeRecords(start)
+}
+
+/** By key and, in lists of records with ids, by id; null for what doesn't parse or isn't such. */
+export function recordsIn(text: string): Map<string, unknown> | null {
+  const data = readYaml(text) ?? {}
+  if (!isMapping(data)) return null
+  const records = new Map<string, unknown>()
+  for (const [key, value] of Object.entries(data))
+    if (Array.isArray(value) && isItemList(value))
+      for (const item of value) records.set(`${key}\0${idOf(item)}`, item)
+    else records.set(key, value)
+  return records
+}
+
+function writeRecords(records: ReadonlyMap<string, unknown>): string {
+  const data = new Map<string, unknown>()
+  for (const [name, value] of records) {
+    if (value === undefined) continue
+    const [key, id] = name.split('\0') as [string, string | undefined]
+    if (id === undefined) data.set(key, value)
+    else data.set(key, [...((data.get(key) as unknown[]) ?? []), value])
+  }
+  return writeYaml(Object.fromEntries(data))
+}
+
+/** Of the text that one side had and that is the closest to the other, the lines that this still has. */
+function startOfLines(texts: readonly string[], sides: readonly Side[]): string | null {
+  let best: { shared: number; lines: string[]; other: string[] } | null = null
+  for (const [side, { past }] of sides.entries()) {
+    const other = sides[1 - side]!.text.split('\n')
+    const there = new Set(other)
+    for (const place of past) {
+      const lines = texts[place]!.split('\n')
+      const shared = lines.filter((line) => line.trim() && there.has(line)).length
+      if (shared >= (best?.shared ?? 1)) best = { shared, lines, other }
+    }
+  }
+  return (
+    best &&
+    lcs(best.lines, best.other)
+      .map(([at]) => best.lines[at])
+      .join('\n')
+  )
+}

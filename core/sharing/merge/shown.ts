@@ -1,0 +1,49 @@
+import { isDeepStrictEqual } from 'node:util'
+import { capitalise } from '../../base/text'
+import { isMapping, writeYaml } from '../../base/yaml'
+import { isTextList } from './lists'
+import { SIGNED } from './signatures'
+
+/** What says nothing to a researcher who decides between two texts. */
+const UNSAID = ['id', 'anchor', ...SIGNED]
+
+/** Two values as a clash shows them: of records, what isn't the same in both. Undefined is none. */
+export function shown(one: unknown, other: unknown): [string, string] {
+  const fields = (isMapping(one) || isMapping(other)) && differingFields(one, other)
+  return [shownSide(one, fields), shownSide(other, fields)]
+}
+
+function differingFields(one: unknown, other: unknown): string[] {
+  const [a, b] = [one, other].map((value) => (isMapping(value) ? value : {}))
+  const fields = Object.keys({ ...a, ...b }).filter((key) => !isDeepStrictEqual(a![key], b![key]))
+  const said = fields.filter((key) => !UNSAID.includes(key))
+  return said.length > 0 ? said : fields
+}
+
+function shownSide(value: unknown, fields: string[] | false): string {
+  if (value === undefined) return '(removed)'
+  if (typeof value === 'string') return value
+  if (!isMapping(value) || !fields) return writeYaml(value).trimEnd()
+  const lines = fields
+    .filter((key) => Object.hasOwn(value, key))
+    .map((key) => field(key, value[key]))
+  return lines.join('\n') || '(nothing)'
+}
+
+const field = (key: string, value: unknown): string =>
+  isTextList(value)
+    ? `${key}: [${(value as string[]).join(', ')}]`
+    : writeYaml({ [key]: value }, '', 0).trimEnd()
+
+/** `Note note-3f9a2k7m1p: “Finished alone.”` */
+export function itemLabel(path: string, id: string, item: unknown): string {
+  const list = path.split('.').at(-1)!
+  const name = `${capitalise(list.replace(/s$/, '')) || 'Item'} ${id}`
+  const record = isMapping(item) ? item : {}
+  const words = [record.name, record.title, record.text].find(
+    (text): text is string => typeof text === 'string' && text.trim() !== '',
+  )
+  if (!words) return name
+  const short = words.length > 60 ? `${words.slice(0, 57).trimEnd()}…` : words
+  return `${name}: “${short.replace(/\s+/g, ' ')}”`
+}
