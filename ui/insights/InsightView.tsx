@@ -7,6 +7,7 @@ import { quillmoor } from '../bridge/quillmoor'
 import { ActionBar } from '../kit/ActionBar'
 import { DeleteButton } from '../kit/DeleteButton'
 import { isUnsaved } from '../kit/draft/unsaved'
+import { useGone } from '../kit/draft/use-gone'
 import { Select } from '../kit/fields'
 import { LoadedPage } from '../kit/LoadedPage'
 import { succeeds } from '../kit/succeeds'
@@ -26,11 +27,8 @@ import { Strength } from './Strength'
 /** What the company knows, how sure it is, and what that rests on. */
 export function InsightView(props: ViewProps) {
   const { target, visible } = props
-  const { data, error, reload } = useWorkspaceData(
-    () => quillmoor.run('research', 'readInsight', target),
-    [target],
-    { visible },
-  )
+  const [isGone, read] = useGone(() => quillmoor.run('research', 'readInsight', target))
+  const { data, error, reload } = useWorkspaceData(read, [target], { visible })
   // What somebody is writing stays in sight while the Insight goes.
   const isHeld = error !== null && data !== null && isUnsaved(data.id)
   return (
@@ -41,13 +39,7 @@ export function InsightView(props: ViewProps) {
       visible={visible}
     >
       {(data, visible) => (
-        <InsightPage
-          {...props}
-          visible={visible}
-          insight={data}
-          isGone={error !== null}
-          reload={reload}
-        />
+        <InsightPage {...props} visible={visible} insight={data} isGone={isGone} reload={reload} />
       )}
     </LoadedPage>
   )

@@ -1,6 +1,9 @@
 import { isKind } from '../../core/base/errors'
 
-/** Whether it worked; when it didn't, the window has said why, or the editor asks what stays. */
+/**
+ * Whether it worked; when it didn't, the window has said why. That somebody else changed the same
+ * words goes on to the editor, which asks what stays.
+ */
 export const succeeds = (
   work: Promise<unknown>,
   onError: (problem: unknown) => void,
@@ -8,7 +11,8 @@ export const succeeds = (
   work.then(
     () => true,
     (problem) => {
-      if (!isKind(problem, 'same-words')) onError(problem)
+      if (isKind(problem, 'same-words')) throw problem
+      onError(problem)
       return false
     },
   )

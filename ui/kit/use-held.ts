@@ -12,6 +12,8 @@ export function useHeld<T extends { id: string }>(
   const at = list.findIndex(({ id }) => id === open)
   useLayoutEffect(() => {
     if (at >= 0) held.current = { item: list[at]!, at }
+    // Opened once more later, it may only not have been read yet.
+    else if (open === null) held.current = null
   })
   const last = held.current
   return at < 0 && last && last.item.id === open ? list.toSpliced(last.at, 0, last.item) : list

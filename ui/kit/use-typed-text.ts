@@ -1,4 +1,5 @@
 import { type ChangeEvent, type FocusEvent, type KeyboardEvent, useRef, useState } from 'react'
+import type { Words } from './draft/edited'
 import { type Draft, useDraft } from './draft/use-draft'
 import { fieldKeys } from './field-keys'
 import { useLastSave } from './use-last-save'
@@ -10,7 +11,7 @@ interface Typing {
   id?: string | null
   saved: string
   /** Written as words, which others may change too; else the last one holds. */
-  words?: 'line' | 'text'
+  words?: Words
   /** Somebody else deleted what it belongs to. */
   isGone?: boolean
   /**

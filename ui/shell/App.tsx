@@ -1,4 +1,5 @@
 import { type ReactNode, useMemo } from 'react'
+import { LeftWords } from '../kit/draft/LeftWords'
 import './app.css'
 import { Resizable } from '../kit/Resizable'
 import { useStable } from '../kit/use-stable'
@@ -169,7 +170,12 @@ export function App({ views, slots, menuBar }: AppProps) {
             agent={agent}
             skills={open.skills ?? []}
             home={home}
-            bars={<TeamBars shell={shell} state={state} presence={presence} root={readyRoot} />}
+            bars={
+              <>
+                <LeftWords onError={notices.failed} />
+                <TeamBars shell={shell} state={state} presence={presence} root={readyRoot} />
+              </>
+            }
           />
           <Resizable
             key={docked ? 'right' : 'bottom'}

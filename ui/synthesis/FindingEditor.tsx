@@ -60,9 +60,7 @@ export function FindingEditor(props: FindingEditorProps) {
 
   const write = async (work: Promise<unknown>) => {
     setBusy(true)
-    const written = await succeeds(work.then(onSaved), onError)
-    setBusy(false)
-    return written
+    return succeeds(work.then(onSaved), onError).finally(() => setBusy(false))
   }
   const update = (fields: (changes: FindingInput) => FindingInput) =>
     draft.save((changes, from) => {

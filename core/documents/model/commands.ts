@@ -30,7 +30,11 @@ export interface DocumentCommands {
   listSources(study: string): SourceRecord[]
   readSource(source: string): SourceRecord
   renameSource(source: string, title: string, from: string): SourceRecord
-  setSourceKind(source: string, kind: string, stakeholder?: string | null): SourceRecord
+  setSourceKind(
+    source: string,
+    kind: string,
+    ...named: [] | [stakeholder: string, from: string]
+  ): SourceRecord
   setSourceDate(source: string, date?: string | null): SourceRecord
   detectDrop(paths: string[]): DropItem[]
   /** The researcher no longer waits for `detectDrop`. */

@@ -50,10 +50,13 @@ export const setSourceKind = (
   ref: string,
   kind: string,
   stakeholder?: string | null,
+  from?: string | null,
 ): Promise<SourceRecord> =>
   edit(workspace, ref, (source) => {
     const checked = checkKind(kind)
-    const named = stakeholder === undefined ? source.stakeholder : stakeholder
+    const now = source.stakeholder ?? ''
+    const named =
+      stakeholder === undefined ? now : joinedText(from ?? undefined, stakeholder ?? '', now)
     return { kind: checked, stakeholder: stakeholderOf(checked, named) ?? undefined }
   })
 

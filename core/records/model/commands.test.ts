@@ -14,7 +14,6 @@ const CHOICES = [
   'setSessionDate',
   'setSessionStakeholder',
   'setSourceDate',
-  'setSourceKind',
 ]
 
 test('whoever changes a text or a list says what it started from', async () => {

@@ -3,8 +3,11 @@ import { type Clash, joinProse } from '../../../core/base/join/join-prose'
 /** What somebody changed in a record: each field as it stood when they began, and as it is now. */
 export type Edited<T> = { [Field in keyof T]?: { from: T[Field]; to: T[Field] } }
 
-/** The fields that hold words; one of a single line can't keep two versions of them. */
-export type Texts<T> = { [Field in keyof T]?: 'line' | 'text' }
+/** A line can't keep two versions of its words; a list of lines keeps both without a question. */
+export type Words = 'line' | 'text' | 'list'
+
+/** The fields that hold words. */
+export type Texts<T> = { [Field in keyof T]?: Words }
 
 export type Side = 'ours' | 'theirs' | 'both'
 
@@ -63,7 +66,7 @@ export function settle<T>(
   for (const field of fieldsIn(edited)) {
     const kind = texts[field]
     const { from, to } = edited[field]!
-    if (!kind || isSame(from, saved[field])) continue
+    if (!kind || kind === 'list' || isSame(from, saved[field])) continue
     const sides = [from, to, saved[field]].map((text) =>
       String(text ?? '').replaceAll('\r\n', '\n'),
     ) as [string, string, string]

@@ -14,12 +14,13 @@ import {
   type Texts,
   without,
 } from './edited'
+import { leaveQuestion, leaveWords } from './left-words'
 import { saving, unsavedEdits } from './unsaved'
 
 interface Edits<T> {
   /**
    * Of what. What couldn't be saved is there again when the next editor of it opens; without an id,
-   * nothing is kept.
+   * it stands above the views.
    */
   id: string | null
   /** The record as it is now; null once it is gone. */
@@ -109,6 +110,15 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     },
   }
 
+  /** The editor is gone, and these words aren't saved. */
+  function leave(isClash: boolean): void {
+    if (edits.id === null) {
+      const { texts } = latest.current
+      const words = fieldsIn(state.edited).filter((field) => texts[field])
+      for (const field of words) leaveWords(String(sideOf(state.edited, 'to')[field]))
+    } else if (isClash) leaveQuestion()
+  }
+
   async function save(write: Write<T>): Promise<boolean> {
     const { questions, settled } = now()
     if (questions.some(({ pick }) => !pick) || latest.current.saved === null) {
@@ -120,11 +130,13 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     // A window that closes sends the edit off and never hears that it was saved.
     state.store.forget()
     let isSaved = fieldsIn(sent).length === 0
+    let isClash = false
     const end = saving(edits.id)
     try {
       isSaved ||= (await write(sideOf(sent, 'to'), sideOf(sent, 'from'))) !== false
     } catch (problem) {
-      if (!isKind(problem, 'same-words')) {
+      isClash = isKind(problem, 'same-words')
+      if (!isClash) {
         keep(state.edited)
         throw problem
       }
@@ -133,6 +145,7 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     }
     state.isAsking = !isSaved
     keep(isSaved ? without(now().settled, sent) : state.edited)
+    if (!isSaved && !isShown.current) leave(isClash)
     return isSaved
   }
 }

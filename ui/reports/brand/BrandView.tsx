@@ -35,7 +35,7 @@ export function BrandView(props: ViewProps) {
   useEffect(() => {
     quillmoor.run('research', 'brandFonts').then(setFonts, () => {})
   }, [])
-  const brand = error ? null : data
+  const brand = data
   const name = brand?.brand.name
   useEffect(() => {
     if (name) onRetarget(target, name)

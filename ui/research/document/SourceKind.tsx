@@ -71,8 +71,8 @@ export function SourceKind({ source, onError, onChanged }: SourceKindProps) {
               value={stakeholder ?? ''}
               label="Stakeholder"
               placeholder="Stakeholder (name or role)"
-              onCommit={(name) =>
-                send(quillmoor.run('research', 'setSourceKind', ref, kind, name || null))
+              onCommit={(name, from) =>
+                send(quillmoor.run('research', 'setSourceKind', ref, kind, name, from))
               }
             />
           </dd>

@@ -189,7 +189,7 @@ function GoneFoot({ note, changes, onClose }: NoteEditorProps) {
   // A tab that closes takes the last place where these words stand.
   useLastSave(() => (typed.text.read() || typed.quote.read()) && keep())
   return (
-    <footer>
+    <footer className="qm-note-gone">
       <GoneNote what="Note" />
       <Button
         kind="quiet"

@@ -81,12 +81,7 @@ export function SessionTranscript(props: SessionTranscriptProps) {
       <OnceOthersAreGone key={mode}>
         {() =>
           mode === 'edit' ? (
-            <TranscriptEditor
-              {...reading}
-              id={session.folder}
-              suggestions={SUGGESTED_NAMES}
-              onEdit={edit}
-            />
+            <TranscriptEditor {...reading} suggestions={SUGGESTED_NAMES} onEdit={edit} />
           ) : (
             <TranscriptLines
               {...reading}

@@ -5,6 +5,7 @@ import { quillmoor } from '../../bridge/quillmoor'
 import { ActionBar } from '../../kit/ActionBar'
 import { AgentGlyph, Button } from '../../kit/Button'
 import { isUnsaved } from '../../kit/draft/unsaved'
+import { useGone } from '../../kit/draft/use-gone'
 import { EmptyStep } from '../../kit/NextStep'
 import { ErrorPanel } from '../../kit/states'
 import { succeeds } from '../../kit/succeeds'
@@ -22,7 +23,8 @@ export function SessionSummaryView(props: ViewProps) {
   const { target, visible, agent, onOpenView, onError } = props
   const session = useShownSession(props)
   const notes = useWorkspaceData(() => quillmoor.run('research', 'readNotes', target), [target])
-  const summary = useWorkspaceData(() => quillmoor.run('research', 'readSummary', target), [target])
+  const [isGone, read] = useGone(() => quillmoor.run('research', 'readSummary', target))
+  const summary = useWorkspaceData(read, [target])
   // Null until it is known whether somebody left words here that aren't saved.
   const [editing, setEditing] = useState<boolean | null>(null)
   if (editing === null && session.data) setEditing(isUnsaved(summaryEditId(session.data.folder)))
@@ -76,7 +78,7 @@ export function SessionSummaryView(props: ViewProps) {
         {editing ? (
           <SummaryEditor
             session={folder}
-            isGone={session.error !== null}
+            isGone={isGone}
             notes={notes.data?.notes ?? []}
             summary={summary.data}
             onSaved={summary.reload}

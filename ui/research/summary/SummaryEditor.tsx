@@ -3,6 +3,7 @@ import { clip } from '../../../core/base/text'
 import type { Note } from '../../../core/records/model/records'
 import type { SummaryRecord } from '../../../core/records/model/summary-records'
 import { quillmoor } from '../../bridge/quillmoor'
+import { leaveWords } from '../../kit/draft/left-words'
 import { useDraft } from '../../kit/draft/use-draft'
 import { EditorFooter } from '../../kit/EditorFooter'
 import { Select } from '../../kit/fields'
@@ -38,19 +39,21 @@ export function SummaryEditor(props: SummaryEditorProps) {
   })
   const isNew = !summary.exists && draft.changes.text === undefined
   const value = isNew ? template(summary) : draft.value.text
+  const save = async () => {
+    setSaving(true)
+    const isSaved = await draft.save(({ text = '' }, { text: from = '' }) => {
+      const written = withoutEmptyBullets(text)
+      const sent = quillmoor.run('research', 'writeSummary', session, written, from)
+      return succeeds(sent.then(onSaved), onError)
+    })
+    setSaving(false)
+    if (isSaved) onClose()
+    return isSaved
+  }
   const mode = useEditMode({
     draft,
-    async commit() {
-      setSaving(true)
-      const isSaved = await draft.save(({ text = '' }, { text: from = '' }) => {
-        const written = withoutEmptyBullets(text)
-        const sent = quillmoor.run('research', 'writeSummary', session, written, from)
-        return succeeds(sent.then(onSaved), onError)
-      })
-      setSaving(false)
-      if (isSaved) onClose()
-      return isSaved
-    },
+    commit: save,
+    leave: () => (draft.isGone && draft.changes.text ? leaveWords(value) : save()),
     cancel: onClose,
   })
   useLayoutEffect(() => {

@@ -80,6 +80,7 @@ const optionsIn = (text: string): string[] =>
 function Options({ question: { text, options }, onEdit }: QuestionCardProps) {
   const { refused, draft, ...field } = useTypedText({
     saved: options.join('\n'),
+    words: 'list',
     onCommit(typed, from) {
       const [mine, before] = [optionsIn(typed), optionsIn(from)]
       return onEdit({ options: mine }, { options: before })

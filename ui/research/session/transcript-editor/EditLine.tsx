@@ -26,7 +26,6 @@ export const EditLine = memo(function EditLine({ line, isLast, context }: EditLi
     onCommit: (typed) => edit({ kind: 'segment', speaker: typed || null }),
   })
   const textField = useTypedText({
-    id: `line ${start} of ${context.id}`,
     saved: text,
     words: 'text',
     // A line without words is refused, and nothing is lost with it.

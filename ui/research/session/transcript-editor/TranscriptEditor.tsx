@@ -18,8 +18,6 @@ import { useEdits } from './use-edits'
 import { useOpenLine } from './use-open-line'
 
 interface TranscriptEditorProps {
-  /** Of whose transcript it is. */
-  id: string
   segments: readonly TranscriptSegment[]
   /** Index of the current line. */
   current: number | null
@@ -46,7 +44,6 @@ const NO_NAMES: readonly string[] = []
  * There is no save button: a field saves when it is left.
  */
 export function TranscriptEditor({
-  id,
   segments,
   current,
   place,
@@ -66,7 +63,6 @@ export function TranscriptEditor({
   const context = useMemo<LineContext>(() => {
     const speakers = counts.map(([speaker]) => speaker)
     return {
-      id,
       edits,
       playback,
       seekable,
@@ -78,7 +74,7 @@ export function TranscriptEditor({
       runRest: (line) => runRest(segments, lines.indexOf(line)),
       onSeek: seek,
     }
-  }, [id, edits, playback, seekable, timed, media, names, counts, segments, lines, seek])
+  }, [edits, playback, seekable, timed, media, names, counts, segments, lines, seek])
 
   const currentLine = current === null ? undefined : lines[current]
   const list = useRef<HTMLOListElement>(null)

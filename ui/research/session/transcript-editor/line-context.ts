@@ -5,8 +5,6 @@ import type { Edits } from './use-edits'
 
 /** The same for every line. */
 export interface LineContext {
-  /** Of whose transcript it is. */
-  id: string
   edits: Edits
   playback: Playback
   /** The recording is here, and the player works. */

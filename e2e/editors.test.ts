@@ -1,0 +1,133 @@
+import { readdir, readFile, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { EDITORS, type Editor, files } from './editors'
+import { type RunningApp, startApp } from './harness'
+
+/** Between two keys, as people type. */
+const TYPING = { delay: 30 }
+
+let app: RunningApp
+beforeAll(async () => {
+  app = await startApp({ files })
+  await app.page.setViewport({ width: 1440, height: 900 })
+  app.page.setDefaultTimeout(8000)
+})
+afterAll(() => app?.quit())
+
+const FRONT = '.qm-view:not([hidden])'
+/** The buttons of a row come with the pointer: they are pressed wherever it is. */
+const press = async (selector: string) => {
+  const button = await app.page.waitForSelector(`${FRONT} ${selector}`)
+  await button?.evaluate((found) => (found as HTMLElement).click())
+}
+const control = async (key: 'End' | 'a') => {
+  await app.page.keyboard.down('Control')
+  await app.page.keyboard.press(key)
+  await app.page.keyboard.up('Control')
+}
+
+/** Opens an editor on its file as it was, with the caret behind what stands in the field. */
+async function begin({ open, begin: steps = [], field, file }: Editor): Promise<void> {
+  await app.write(file, files[file]!)
+  // The window follows a file a moment later.
+  await wait(300)
+  await app.page.evaluate((target) => {
+    // As the main process says it when the agent opens something.
+    quillmoorInbox.bridge.push(JSON.stringify({ event: 'app:navigate', args: { list: [target] } }))
+  }, open)
+  for (const step of steps) await press(step)
+  await app.page.locator(`${FRONT} ${field}`).click()
+  await control('End')
+}
+
+async function finish({ done }: Editor): Promise<void> {
+  if (done) await press(done)
+  else await app.page.evaluate(() => (document.activeElement as HTMLElement).blur())
+}
+
+/** As another program does, which knows nothing of the window. */
+const change = async ({ file }: Editor, ...changes: [from: string | RegExp, to: string][]) =>
+  app.write(
+    file,
+    changes.reduce((text, [from, to]) => text.replace(from, to), await app.read(file)),
+  )
+
+const written = async (): Promise<string> => {
+  const paths = await readdir(app.root, { recursive: true })
+  const texts = paths.map((path) => readFile(join(app.root, path), 'utf8').catch(() => ''))
+  return (await Promise.all(texts)).join('\n')
+}
+const missing = async (...words: string[]) => {
+  const text = await written()
+  return words.filter((word) => !text.includes(word))
+}
+
+/** What can be read and copied in the front view, and in the bars above it. */
+const shown = () =>
+  app.page.$$eval(`.qm-notice, ${FRONT}, ${FRONT} :is(input, textarea)`, (found) =>
+    found.map((each) => ('value' in each ? each.value : each.textContent)).join('\n'),
+  )
+
+let count = 0
+
+describe.each(EDITORS)('while $name is written', (editor) => {
+  const { text, other, file, record, keep } = editor
+
+  test('another program changes the same field and another one', async () => {
+    const mine = `mine${++count}`
+    await begin(editor)
+    await app.page.keyboard.type(` and ${mine}`, TYPING)
+    await change(editor, [text, `Theirs first ${text}`], [other, `${other} theirs`])
+    await app.page.keyboard.type(' too', TYPING)
+    await finish(editor)
+    await expect
+      .poll(() => missing(`${mine} too`, `Theirs first ${text}`, `${other} theirs`))
+      .toEqual([])
+  })
+
+  test('another program changes the same words', async () => {
+    const mine = `mine${++count}`
+    await begin(editor)
+    await control('a')
+    await app.page.keyboard.type(`${mine} instead`, TYPING)
+    await change(editor, [text, 'Theirs instead'])
+    await finish(editor)
+    if (editor.isList) {
+      await expect.poll(() => missing(`${mine} instead`, 'Theirs instead')).toEqual([])
+      return
+    }
+    await app.page.waitForSelector(`${FRONT} .qm-clash ::-p-text(${mine} instead)`)
+    await app.page.waitForSelector(`${FRONT} .qm-clash ::-p-text(Theirs instead)`)
+    await app.picture(`editor-${editor.name.replace(/\W+/g, '-')}`)
+    await press('.qm-clash ::-p-text(Yours)')
+    await finish(editor)
+    await expect.poll(() => missing(`${mine} instead`)).toEqual([])
+  })
+
+  test('another program deletes the record', async () => {
+    const mine = `mine${++count}`
+    await begin(editor)
+    await app.page.keyboard.type(` and ${mine}`, TYPING)
+    if (record) await change(editor, [record, ''])
+    else await rm(join(app.root, file))
+    if (keep) {
+      await app.page.waitForSelector(`${FRONT} .qm-gone-note`)
+      await press(keep)
+    } else await finish(editor)
+    await expect
+      .poll(async () => (await missing(mine)).length === 0 || (await shown()).includes(mine))
+      .toBe(true)
+  })
+})
+
+test('the list names every component with such a field', async () => {
+  const ui = join(import.meta.dirname, '../ui')
+  const paths = (await readdir(ui, { recursive: true })).filter((path) => path.endsWith('.tsx'))
+  const texts = await Promise.all(paths.map((path) => readFile(join(ui, path), 'utf8')))
+  const found = paths.filter((_, at) => /\buseDraft\b|<InlineField\b|\bwords: '/.test(texts[at]!))
+  expect(found.sort()).toEqual(
+    [...new Set(EDITORS.map(({ source }) => source)), 'kit/InlineField.tsx'].sort(),
+  )
+})
