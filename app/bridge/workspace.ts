@@ -80,6 +80,7 @@ export const workspaceHandlers: Handlers<'workspace'> = {
   'workspace:resolveConflict': ({ workspace }, copy, resolutions, merge = false) =>
     workspace().resolveConflict(copy, resolutions, { merge }),
   'workspace:discardConflictCopy': ({ workspace }, copy) => workspace().discardConflictCopy(copy),
+  'workspace:keepConflictCopy': ({ workspace }, copy) => workspace().keepConflictCopy(copy),
   'workspace:arrivals': ({ workspaceIfOpen }) => workspaceIfOpen()?.arrivals() ?? [],
   'workspace:dismissArrival': ({ workspace }, path, sorted = false) =>
     workspace().dismissArrival(path, { sorted }),

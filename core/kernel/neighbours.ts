@@ -38,6 +38,7 @@ export interface Team {
     | 'conflicts'
     | 'resolveConflict'
     | 'discardConflictCopy'
+    | 'keepConflictCopy'
     | 'onConflicts'
   >
   focused(target: Target | null, record: FocusRecord | null): Promise<void>

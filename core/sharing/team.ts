@@ -67,6 +67,7 @@ export function createTeam(host: TeamHost): Team {
       resolveConflict: (copy, resolutions, { merge = false } = {}) =>
         copies.resolve(copy, resolutions, merge),
       discardConflictCopy: copies.discard,
+      keepConflictCopy: copies.keep,
       onConflicts: copies.onChange,
     },
     focused: async (target, record) => announcer?.focused(target, record),

@@ -18,7 +18,7 @@ export const ClashSides = ({
   /** Of the group of choices: no other on the page has it. */
   name: string
   sides: Record<Side, string>
-  labels: Record<Side, string>
+  labels: Record<Side, ReactNode>
   pick: string | undefined
   onPick(side: Side): void
   children?: ReactNode

@@ -90,6 +90,7 @@ export const workspaceChannels = {
     ConflictCopy | null
   >(),
   'workspace:discardConflictCopy': request<[copy: string], void>(),
+  'workspace:keepConflictCopy': request<[copy: string], void>(),
   'workspace:arrivals': request<[], Arrival[]>(),
   'workspace:dismissArrival': request<[path: string, sorted?: boolean], void>(),
   'workspace:createFile': request<[path: string], void>(),

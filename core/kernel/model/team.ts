@@ -45,11 +45,20 @@ export interface MergeConflict {
   prose: boolean
 }
 
+/** Who wrote a text, where that is known, and when, in milliseconds. */
+export interface Written {
+  by: string | null
+  at: number
+}
+
 export interface ConflictCopy {
   copy: string
   original: string
+  written: { ours: Written; theirs: Written }
   drive: string
   from: string | null
   conflicts: (MergeConflict & { resolution: MergePick | null })[]
   declined: boolean
+  /** It may also be a file of its own: only the researcher can tell. */
+  doubtful: boolean
 }

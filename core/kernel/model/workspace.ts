@@ -91,6 +91,8 @@ export interface Workspace extends ReadOnlyWorkspace {
     options?: { merge?: boolean },
   ): Promise<ConflictCopy | null>
   discardConflictCopy(copy: string): Promise<void>
+  /** It is a file of its own, and stays one. */
+  keepConflictCopy(copy: string): Promise<void>
   onConflicts(listener: () => void): () => void
   arrivals(): Arrival[]
   onArrivals(listener: () => void): () => void

@@ -1,5 +1,6 @@
 import { rename, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
 import { whenSeen } from '../../../test/when-seen'
@@ -247,6 +248,46 @@ test('files that only look like copies, or aren’t UTF-8, stay as they are', as
   ]
   expect(await Promise.all(there.map(isThere))).not.toContain(false)
   expect(await isThere('plan 3.md')).toBe(false)
+  expect(await workspace.conflicts()).toEqual([])
+})
+
+const PLAN = 'Aims\nMethod\nPeople\n'
+
+test('a copy is one whatever comes first, and however long its Mac was offline', async () => {
+  const options = { drive: 'iCloud Drive', mergeWaitMs: 1000 }
+  const { save, arrive, read, isThere, root } = await inDrive({ 'plan.md': PLAN }, options)
+  // The drive puts aside what was written here, while the file still holds the same.
+  await save('plan.md', `${PLAN}Dates by me\n`)
+  await arrive('plan 2.md', `${PLAN}Dates by me\n`)
+  await bring(root, 'plan.md', `By Ben\n${PLAN}`, 17)
+  const merged = `By Ben\n${PLAN}Dates by me\n`
+  await vi.waitFor(async () => expect(await read('plan.md')).toBe(merged), 10_000)
+  expect(await isThere('plan 2.md')).toBe(false)
+
+  // Of the same name, and before the file that it belongs to.
+  await arrive('guide 2.md', PLAN)
+  await arrive('guide.md', `By Ben\n${PLAN}`)
+  await vi.waitFor(async () => expect(await isThere('guide 2.md')).toBe(false), 10_000)
+  expect(await read('guide.md')).toBe(`By Ben\n${PLAN}`)
+})
+
+/** As a drive does with what was written elsewhere, so many hours ago. */
+async function bring(root: string, path: string, text: string, hours: number): Promise<void> {
+  const file = join(await temporaryFolder(), 'brought')
+  const written = new Date(Date.now() - hours * 3_600_000)
+  await writeFile(file, text)
+  await utimes(file, written, written)
+  await rename(file, join(root, path))
+}
+
+test('a duplicate that somebody made before they changed a plan stays', async () => {
+  const options = { drive: 'iCloud Drive', mergeWaitMs: 50 }
+  const { save, arrive, isThere, workspace } = await inDrive({ 'plan.md': PLAN }, options)
+  await arrive('plan 2.md', PLAN)
+  await save('plan.md', `${PLAN}Dates\n`)
+  await wait(200)
+  await workspace.indexIdle()
+  expect(await isThere('plan 2.md')).toBe(true)
   expect(await workspace.conflicts()).toEqual([])
 })
 

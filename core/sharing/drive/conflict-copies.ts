@@ -2,7 +2,7 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 import { join } from 'node:path'
 import { createChain } from '../../base/chain'
 import { inGroups } from '../../base/in-groups'
-import { basename, comparePlain } from '../../base/text'
+import { basename, comparePlain, dirname } from '../../base/text'
 import { createListeners } from '../../kernel/listeners'
 import { WorkspacePathError } from '../../kernel/model/errors'
 import type { ConflictCopy, MergePick } from '../../kernel/model/team'
@@ -12,7 +12,7 @@ import { quickStat } from '../../system/quick-stat'
 import { mergeKind } from '../merge/merge-kind'
 import type { ConflictHost } from './conflict-host'
 import { findCopy } from './find-copy'
-import { CopyMerger, type TrackedCopy } from './merge-copy'
+import { CopyMerger, OTHERS_WAIT_MS, type TrackedCopy } from './merge-copy'
 import { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
 import { takeOutDeleted } from './take-out'
@@ -35,6 +35,7 @@ export interface ConflictCopies {
     merge?: boolean,
   ): Promise<ConflictCopy | null>
   discard(copy: string): Promise<void>
+  keep(copy: string): Promise<void>
   onChange(listener: () => void): () => void
   idle(): Promise<void>
   close(): void
@@ -54,6 +55,9 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   const gone = new Map<string, string>()
   /** What files held since the Workspace opened: a renamed file is nobody's new work. */
   const known = new Set<string>()
+  /** Since when there are files that may turn out to be copies. */
+  const early = new Map<string, number>()
+  const waitMs = host.othersWaitMs ?? OTHERS_WAIT_MS
   /** Files that changed since the last look, and those whose copy somebody else merged. */
   const changed = new Set<string>()
   const merged = new Set<string>()
@@ -86,7 +90,12 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
 
   async function lookAt(files: SeenFile[]): Promise<void> {
     let isChanged = false
-    for (const { path, removed } of files) if (removed && forgetUnder(path)) isChanged = true
+    for (const { path, removed } of files)
+      if (removed) {
+        if (forgetUnder(path)) isChanged = true
+        early.delete(path)
+        if (mergeKind(path)) await seen.noteGone(path).catch(() => undefined)
+      }
     const texts = files.filter(
       ({ path, removed }) => !removed && mergeKind(path) && !path.startsWith(`${APP_FOLDER}/`),
     )
@@ -94,6 +103,9 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     const left = [...tracked].flatMap(([path, { original }]) =>
       files.some((file) => file.removed && isInside(file.path, original)) ? { path } : [],
     )
+    for (const path of early.keys())
+      if (texts.some((file) => file.path !== path && dirname(file.path) === dirname(path)))
+        left.push({ path })
     const found = await inGroups([...texts, ...left], (file) => lookAtText(file).catch(() => []))
     for (const copy of new Set(found.flat())) {
       if (closed) return
@@ -107,7 +119,15 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   /** Gives the copies that may be merged now. */
   async function lookAtText({ path, added }: SeenFile): Promise<string[]> {
     if (closed) return []
-    const copy = await findCopy(host, seen, path)
+    const since = early.get(path) ?? Date.now()
+    const wait = since + waitMs - Date.now()
+    const copy = await findCopy(host, seen, path, wait <= 0)
+    if (copy === 'early') {
+      early.set(path, since)
+      lookAgain(path, wait)
+      return []
+    }
+    early.delete(path)
     if (copy) {
       const { since = Date.now(), cameBack } = tracked.get(path) ?? {}
       const isBack = async () =>
@@ -177,7 +197,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
       const copies = [...tracked.values()].sort((a, b) => comparePlain(a.path, b.path))
       const views = await inGroups(copies, (copy) => merger.offered(copy).catch(() => null))
       return views.filter(
-        (each) => each !== null && (each.conflicts.length > 0 || each.declined),
+        (each) => each !== null && (each.conflicts.length > 0 || each.declined || each.doubtful),
       ) as ConflictCopy[]
     },
     resolve: (copy, resolutions, merge) =>
@@ -197,6 +217,14 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
         await history.action({ actor: 'you', label }, () => host.remove(copy))
         forget(copy)
         await merger.forgetPicks(copy)
+        changes.tell()
+      }),
+    keep: (copy) =>
+      queued(async () => {
+        const text = tracked.has(copy) ? await read(copy) : null
+        if (text === null) return
+        forget(copy)
+        await note(copy, text, true)
         changes.tell()
       }),
     onChange: changes.add,

@@ -1,5 +1,6 @@
 import { hostname } from 'node:os'
 import { inOneForm, withoutExtension } from '../../base/text'
+import { CONFLICTED_COPY } from '../../records/model/paths'
 import { runProgram } from '../../system/run-program'
 import { mergeKind } from '../merge/merge-kind'
 
@@ -13,7 +14,15 @@ export interface CopyName {
   isCertain: boolean
 }
 
-const DROPBOX = /^(.+) \((.+?)['’]s conflicted copy(?: \d{4}-\d{2}-\d{2})?(?: \(\d+\))?\)$/
+const DROPBOX = new RegExp(
+  `^(.+) \\(((?:(?!\\) \\().)*?(?:${CONFLICTED_COPY}).*?)(?: \\d{4}-\\d{2}-\\d{2})?(?: \\(\\d+\\))?\\)$`,
+  'i',
+)
+/** `Ben's …`, `… von Ben`, `Benの…`, or nobody. */
+const MAKER = new RegExp(
+  `^(?:(.+?)(?:['’]?s |さん| )?の?)?(?:${CONFLICTED_COPY})$|(?:${CONFLICTED_COPY}) (?:von |de |d['’])(.+)$`,
+  'i',
+)
 const GOOGLE_CONFLICT = /^(.+?) ?[[(]conflict[\])](?: \(\d+\))?$/i
 const GOOGLE_NUMBER = /^(.+) \(\d+\)$/
 const ICLOUD_NUMBER = /^(.+) (\d+)$/
@@ -42,7 +51,8 @@ export function conflictCopyName(
   }
 
   const dropbox = DROPBOX.exec(stem)
-  if (dropbox) return copyOf(dropbox[1]!, 'Dropbox', dropbox[2], true)
+  const maker = dropbox && MAKER.exec(dropbox[2]!)
+  if (maker) return copyOf(dropbox[1]!, 'Dropbox', maker[1] ?? maker[2] ?? null, true)
   const conflict = GOOGLE_CONFLICT.exec(stem)
   // Somebody may well write a guide about a conflict, but not in square brackets.
   if (conflict) return copyOf(conflict[1]!, 'Google Drive', null, /\[conflict\]/i.test(stem))

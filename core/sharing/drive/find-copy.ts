@@ -11,6 +11,7 @@ import { quickStat } from '../../system/quick-stat'
 import { mergeWork } from '../merge/merge-work'
 import type { ConflictHost } from './conflict-host'
 import { type CopyName, computerName, conflictCopyName } from './conflict-names'
+import { heldTexts } from './held-texts'
 import type { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
 
@@ -29,12 +30,21 @@ const APP_NAMED = [
 
 const MEANWHILE_MS = 60 * 60_000
 
-/** A drive's copy of a file, with the original's Workspace path. */
+export interface FoundCopy extends CopyName {
+  /** It may also be a file of somebody's own: only they can tell. */
+  isDoubtful: boolean
+}
+
+/**
+ * A drive's copy of a file, with the original's Workspace path. `early` is what may turn out to be
+ * one: a drive brings a copy and what replaced its text in any order. `isLate` when it had its time.
+ */
 export async function findCopy(
   host: ConflictHost,
   seen: SeenVersions,
   path: string,
-): Promise<CopyName | null> {
+  isLate: boolean,
+): Promise<FoundCopy | 'early' | null> {
   const { root, drive } = host
   const [folder, name] = [dirname(path), basename(path)]
   const machine = await computerName()
@@ -44,16 +54,18 @@ export async function findCopy(
   const others = names.filter((each) => !sameText(each, name))
   const named = (wanted: string) => others.find((each) => sameText(each, wanted))
   const copy = conflictCopyName(name, (wanted) => named(wanted) !== undefined, machine, drive)
-  if (!copy) return null
+  if (!copy) return isLate || (await isOwnFile(host, seen, path)) ? null : 'early'
   const original = join(folder, named(copy.original)!)
   const [ours, theirs] = await Promise.all(
     [original, path].map((each) => readSmallText(join(root, each))),
   )
   if (typeof ours !== 'string' || typeof theirs !== 'string') return null
   const isCertain = copy.isCertain || isConflictCopy(path) || APP_NAMED.includes(basename(original))
-  if (!(await mergeWork('related', path, ours, theirs, isCertain))) return null
-  const isCopy = isCertain || (await isOfDrive(host, seen, { original, path, ours, theirs }))
-  return isCopy ? { ...copy, original } : null
+  const isRelated = await mergeWork('related', path, ours, theirs, isCertain)
+  if (isCertain) return isRelated ? { ...copy, original, isDoubtful: false } : null
+  const kind = await kindOf(host, seen, { original, path, ours, theirs }, isRelated)
+  if (kind === 'early') return isLate ? null : kind
+  return kind && { ...copy, original, isDoubtful: kind === 'doubtful' }
 }
 
 interface Pair {
@@ -64,25 +76,33 @@ interface Pair {
 }
 
 /**
- * `plan 2.md` may be a drive's copy, or a second plan that somebody began with the
- * first. A drive makes its copy because the original was changed at about the same time.
+ * `plan 2.md` may be a drive's copy, or a second plan that somebody began with the first. A drive
+ * makes its copy because something else took the place of its text in the original.
  */
-async function isOfDrive(
+async function kindOf(
   host: ConflictHost,
   seen: SeenVersions,
   { original, path, ours, theirs }: Pair,
-): Promise<boolean> {
+  isRelated: boolean,
+): Promise<'copy' | 'doubtful' | 'early' | null> {
+  if (await isOwnFile(host, seen, path)) return null
+  const held = await heldTexts(host, seen, original)
+  const place = held.findLastIndex(({ text }) => text === theirs)
+  const next = held.slice(place + 1).find(({ by }) => by !== 'copy')
+  if (place >= 0 && next?.by === 'drive') return 'copy'
+  // Kept by somebody who then went on with the original.
+  if (place >= 0 && next?.by === 'here') return null
+  if (!isRelated) return null
   const timeOf = async (file: string) => (await quickStat(join(host.root, file)))?.mtimeMs ?? 0
   const written = await timeOf(path)
-  // The same text twice is a duplicate to go on with, unless the original has only now come to it.
-  if (ours === theirs && written >= (await timeOf(original))) return false
-  if (await isOwnFile(host, seen, path)) return false
+  // A duplicate to go on with, unless the original is only now to change or has only now come to it.
+  if (ours === theirs && written >= (await timeOf(original))) return 'early'
   const versions = await seen.list(original)
   const changes = versions.length > 0 ? versions.map(({ at }) => at) : [Date.now()]
-  return (
-    (await seen.has(original, theirs)) ||
-    changes.some((at) => Math.abs(at - written) < MEANWHILE_MS)
-  )
+  if (place >= 0 || changes.some((at) => Math.abs(at - written) < MEANWHILE_MS)) return 'copy'
+  // Two that were there when this machine came are two files.
+  const isNew = versions[0] && versions[0].at < Date.now() - MEANWHILE_MS
+  return isNew ? 'doubtful' : null
 }
 
 /** A drive's copy was never a file of its own, and nobody made it in the app. */
@@ -91,7 +111,7 @@ async function isOwnFile(
   seen: SeenVersions,
   path: string,
 ): Promise<boolean> {
-  if ((await seen.list(path)).length > 0) return true
+  if ((await seen.list(path)).length > 0 && !(await seen.isGone(path))) return true
   const madeHere = (await history.list().catch(() => [])).some(
     ({ undoes, undoneBy, files, moves }) =>
       !undoes &&

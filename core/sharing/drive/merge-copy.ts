@@ -1,21 +1,24 @@
 import { join } from 'node:path'
 import { basename } from '../../base/text'
 import { OvertakenError } from '../../kernel/model/errors'
-import type { ConflictCopy, MergePick } from '../../kernel/model/team'
+import type { ConflictCopy, MergePick, Written } from '../../kernel/model/team'
 import { sha256 } from '../../system/hash'
+import { quickStat } from '../../system/quick-stat'
 import type { HeldMerge } from '../merge/merge-held'
 import { mergeWork } from '../merge/merge-work'
 import type { ConflictHost } from './conflict-host'
-import { type CopyName, computerName, sameMac } from './conflict-names'
+import { computerName, sameMac } from './conflict-names'
 import { ConflictPicks } from './conflict-picks'
+import type { FoundCopy } from './find-copy'
 import { heldTexts } from './held-texts'
+import { OwnWrites } from './own-writes'
 import type { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
 
 /** The machine that made a copy has the first turn to merge it. */
-const OTHERS_WAIT_MS = 2 * 60_000
+export const OTHERS_WAIT_MS = 2 * 60_000
 
-export interface TrackedCopy extends CopyName {
+export interface TrackedCopy extends FoundCopy {
   /** Its Workspace path. */
   path: string
   /** When this machine first saw it, in milliseconds. */
@@ -33,6 +36,7 @@ interface Merge {
 /** Merges copies into their originals, as far as nobody has to decide. */
 export class CopyMerger {
   private readonly picks: ConflictPicks
+  private readonly own: OwnWrites
   private readonly merges = new Map<string, Merge & { picks: string }>()
 
   constructor(
@@ -40,6 +44,7 @@ export class CopyMerger {
     private readonly seen: SeenVersions,
   ) {
     this.picks = new ConflictPicks(host.stateDir)
+    this.own = new OwnWrites(host.history)
   }
 
   /** What a copy held when it was last looked at. */
@@ -62,21 +67,26 @@ export class CopyMerger {
   /** Null while another machine may settle it. */
   async offered(copy: TrackedCopy): Promise<ConflictCopy | null> {
     const merge = await this.merged(copy)
-    const isEarly = merge && merge.result.open > 0 && this.asksIn(copy, merge.result)
+    const isOpen = copy.isDoubtful || (merge && merge.result.open > 0)
+    const isEarly = merge && isOpen && this.asksIn(copy, merge.result)
     return isEarly ? null : this.view(copy)
   }
 
   async view(copy: TrackedCopy): Promise<ConflictCopy | null> {
     const merge = await this.merged(copy)
     if (!merge) return null
-    const { path, original, drive, from } = copy
+    const { path, original, drive, from, isDoubtful: doubtful } = copy
     const stored = await this.picks.of(path)
     const conflicts = merge.result.conflicts.map((conflict) => ({
       ...conflict,
       resolution: stored[conflict.key] ?? null,
     }))
     const declined = conflicts.length === 0 && (await this.isDeclined(copy, merge.theirs))
-    return { copy: path, original, drive, from, conflicts, declined }
+    const written = {
+      ours: await this.written(original, merge.ours),
+      theirs: await this.written(path, merge.theirs, from),
+    }
+    return { copy: path, original, written, drive, from, conflicts, declined, doubtful }
   }
 
   /**
@@ -87,7 +97,8 @@ export class CopyMerger {
     const merge = await this.merged(copy)
     if (!merge) return false
     const { ours, theirs, result } = merge
-    if (result.open > 0) return this.asksIn(copy, result)
+    if (result.open > 0 || (copy.isDoubtful && !asked && result.conflicts.length === 0))
+      return this.asksIn(copy, result)
     const { path, original } = copy
     // With clashes, the researcher's picks say that it is to be merged.
     if (!asked && result.conflicts.length === 0) {
@@ -109,6 +120,15 @@ export class CopyMerger {
     }
     await this.forgetPicks(path)
     return true
+  }
+
+  private async written(path: string, text: string, from: string | null = null): Promise<Written> {
+    const at = (await quickStat(join(this.host.root, path)))?.mtimeMs ?? 0
+    const hash = sha256(text)
+    if (await this.own.has(hash)) return { by: 'You', at }
+    const present = await this.host.teammates()
+    const writer = present.find(({ changes }) => changes.some((mark) => mark.hash === hash))
+    return { by: writer?.name ?? from, at }
   }
 
   private read(path: string): Promise<string | null> {

@@ -6,6 +6,9 @@ import { mkdir, readFile, rm, writeFile } from '../../system/quick-files'
 
 const SEEN_FOLDER = 'seen'
 const SEEN_LIMIT = 10
+const GONE = ''
+/** Some programs delete a file to write it anew. */
+const REPLACED_MS = 10_000
 /** For the researcher's eyes only. */
 const OWN = { mode: 0o600 }
 
@@ -42,6 +45,17 @@ export class SeenVersions {
   async has(path: string, text: string): Promise<boolean> {
     const hash = sha256(text)
     return (await this.list(path)).some((version) => version.hash === hash)
+  }
+
+  /** Remembers that a file was deleted: the next of its name is another. */
+  async noteGone(path: string): Promise<void> {
+    const versions = await this.list(path)
+    if (versions.length > 0) await this.note(path, GONE, versions)
+  }
+
+  async isGone(path: string): Promise<boolean> {
+    const last = (await this.list(path)).at(-1)
+    return last?.hash === sha256(GONE) && last.at < Date.now() - REPLACED_MS
   }
 
   async text(path: string, hash: string): Promise<string | null> {

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import type { MergeConflict } from '../../../core/kernel/model/team'
 import { ClashSides } from '../../kit/ClashSides'
 import { Radio } from '../../kit/fields'
@@ -16,7 +17,7 @@ export const Clashes = ({
   file: string
   clashes: readonly MergeConflict[]
   picks: ClashPicks
-  labels: { ours: string; theirs: string }
+  labels: { ours: ReactNode; theirs: ReactNode }
 }) =>
   clashes.map((clash) => {
     const { choice, text } = picks.of(file, clash)

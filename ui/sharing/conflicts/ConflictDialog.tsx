@@ -1,17 +1,34 @@
 import { useEffect } from 'react'
 import { basename } from '../../../core/base/text'
-import type { ConflictCopy } from '../../../core/kernel/model/team'
+import type { ConflictCopy, Written } from '../../../core/kernel/model/team'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { Dialog, DialogButtons } from '../../kit/Dialog'
 import { ErrorLine } from '../../kit/fields'
 import { Notice } from '../../kit/states'
 import { useSubmit } from '../../kit/use-submit'
+import { ago } from '../../shell/presence/presence'
 import type { Slots } from '../../shell/slots'
 import { Clashes, FileHead } from './Clashes'
 import { mergePicks, useClashPicks } from './clash-picks'
 
-const LABELS = { ours: 'Keep the file’s', theirs: 'Keep the copy’s' }
+/** Which side is newer, and whose each is. */
+function labels({ written: { ours, theirs } }: ConflictCopy) {
+  const label = (text: string, side: Written, other: Written) => (
+    <span>
+      {text}{' '}
+      <span className="qm-quiet-text">
+        {[side.by, ago(side.at, Date.now()), side.at > other.at && 'newer']
+          .filter(Boolean)
+          .join(' · ')}
+      </span>
+    </span>
+  )
+  return {
+    ours: label('Keep the file’s', ours, theirs),
+    theirs: label('Keep the copy’s', theirs, ours),
+  }
+}
 
 /** Over the view: two Macs changed a file at once, and the drive kept both. */
 export const ConflictBar: Slots['ConflictBar'] = ({ copies, onOpen }) =>
@@ -57,15 +74,15 @@ export const ConflictDialog: Slots['ConflictDialog'] = ({ copies, onClose, onCha
 }
 
 function CopyCard({ copy, onChanged }: { copy: ConflictCopy; onChanged(): void }) {
-  const { original, drive, from, conflicts, declined } = copy
+  const { original, drive, from, conflicts, declined, doubtful } = copy
   const picks = useClashPicks()
   const resolutions = mergePicks(picks, copy.copy, conflicts)
-  const { busy, error, submit } = useSubmit(async (act: 'merge' | 'delete') => {
-    const { resolveConflict, discardConflictCopy } = quillmoor.workspace
+  const { busy, error, submit } = useSubmit(async (act: 'merge' | 'delete' | 'keep') => {
+    const { resolveConflict, discardConflictCopy, keepConflictCopy } = quillmoor.workspace
     const left =
       act === 'merge'
-        ? await resolveConflict(copy.copy, resolutions ?? {}, declined)
-        : await discardConflictCopy(copy.copy)
+        ? await resolveConflict(copy.copy, resolutions ?? {}, declined || doubtful)
+        : await (act === 'delete' ? discardConflictCopy : keepConflictCopy)(copy.copy)
     onChanged()
     if (left)
       throw new Error(
@@ -78,16 +95,24 @@ function CopyCard({ copy, onChanged }: { copy: ConflictCopy; onChanged(): void }
     <section className="qm-clash-card">
       <FileHead path={original} />
       <p>
-        {declined
-          ? `You undid merging ${theirs} into it. Merge it again, or delete the copy and keep the file as it is.`
-          : `${conflicts.length === 1 ? 'One thing was' : `${conflicts.length} things were`} changed both here and in ${theirs}.`}
+        {doubtful
+          ? `${basename(copy.copy)} beside it may be ${theirs}, or a file of its own. Merge it into this one, or keep both files.`
+          : declined
+            ? `You undid merging ${theirs} into it. Merge it again, or delete the copy and keep the file as it is.`
+            : `${conflicts.length === 1 ? 'One thing was' : `${conflicts.length} things were`} changed both here and in ${theirs}.`}
       </p>
-      <Clashes file={copy.copy} clashes={conflicts} picks={picks} labels={LABELS} />
+      <Clashes file={copy.copy} clashes={conflicts} picks={picks} labels={labels(copy)} />
       <ErrorLine>{error}</ErrorLine>
       <footer>
-        <Button disabled={busy} onClick={() => submit('delete')}>
-          Delete the copy
-        </Button>
+        {doubtful ? (
+          <Button disabled={busy} onClick={() => submit('keep')}>
+            Keep both files
+          </Button>
+        ) : (
+          <Button disabled={busy} onClick={() => submit('delete')}>
+            Delete the copy
+          </Button>
+        )}
         <Button kind="primary" disabled={busy || !resolutions} onClick={() => submit('merge')}>
           Merge
         </Button>
