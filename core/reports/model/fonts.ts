@@ -48,12 +48,13 @@ const spellings = new Map(Object.keys(FONTS).map((name) => [name.toLowerCase(), 
 /** The name as `FONTS` spells it, whatever the letter case. */
 export const knownName = (name: string): string | undefined => spellings.get(name.toLowerCase())
 
+export const fontNamed = (name: string): Font | undefined => FONTS[knownName(name) ?? '']
+
 export const knownFont = (name: string): boolean => knownName(name) !== undefined
 
 /** What a style sheet names: the font, its stand-ins and a family that every machine has. */
 export function fontStack(name: string, fallback: Generic): string {
-  const known = knownName(name)
-  const { stack, generic } = known ? FONTS[known]! : font(fallback, name)
+  const { stack, generic } = fontNamed(name) ?? font(fallback, name)
   // A name is the researcher's text: a quote or a line break in it would let style rules in.
   const quoted = stack.map((each) =>
     each === '-apple-system' ? each : `"${each.replace(/["\\<>\p{Cc}]/gu, '')}"`,

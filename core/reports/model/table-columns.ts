@@ -33,6 +33,7 @@ const WIDTHS: readonly [letters: RegExp, width: number][] = [
   [/[ijlI.,:;'’|!]/, 0.38],
   [/[frt()-]/, 0.49],
   [/\p{Lu}/u, 0.78],
+  [/\p{Script=Arabic}/u, 0.9],
 ]
 const USUAL_WIDTH = 0.7
 /** Of other letters to bold ones. */
@@ -111,14 +112,19 @@ export function fitColumns(
   for (const pt of sizes) {
     const least = widthsOf(needs).map((each) => (each * pt) / 72 + CELL_MARGINS)
     if (least.every((each, column) => each <= width * shares[column]!)) return { pt, shares }
-    const left = width - sum(least)
-    if (left >= 0)
-      return { pt, shares: sharesOf(least.map((each, column) => each + left * shares[column]!)) }
+    if (sum(least) <= width) return { pt, shares: sharesOf(grown(least, shares, width)) }
   }
   const pt = sizes.at(-1)!
   const room = ((width - CELL_MARGINS * columns.length) * 72) / pt
   const widths = widthsOf(needs, keptIn(needs, room))
   return { pt, shares: sharesOf(widths.map((each) => (each * pt) / 72 + CELL_MARGINS)) }
+}
+
+/** What is left of the width goes first to the columns that have less than their share. */
+function grown(least: readonly number[], shares: readonly number[], width: number): number[] {
+  const wanted = least.map((each, column) => Math.max(0, width * shares[column]! - each))
+  const left = width - sum(least)
+  return least.map((each, column) => each + (left * wanted[column]!) / (sum(wanted) || 1))
 }
 
 /** Equal columns, unless others keep words whole in larger type or save a good part of the lines. */

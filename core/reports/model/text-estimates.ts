@@ -13,14 +13,40 @@ export const textWidth = (characters: number, pt: number): number => (characters
 
 export const lineHeight = (pt: number): number => (pt * 1.32) / 72
 
-/** How many lines a text wraps to. */
-export const linesFor = (text: string, pt: number, width: number): number =>
+/** The fewest lines that a text can take, its words cut wherever a line ends: right for headings, whose fonts are narrow. */
+export const fewestLines = (text: string, pt: number, width: number): number =>
   text
     .split('\n')
     .reduce(
       (lines, line) => lines + Math.max(1, Math.ceil(textWidth(textLength(line), pt) / width)),
       0,
     )
+
+/** Of a line's width that letters may take: fonts differ, and the brand's own may be missing. */
+const FILLED = 0.96
+
+/** How many lines a text wraps to, with room to spare. */
+export function linesFor(text: string, pt: number, width: number): number {
+  const room = (width * FILLED) / textWidth(1, pt)
+  return text.split('\n').reduce((lines, line) => lines + wrapped(line, room), 0)
+}
+
+/** Words go to the next line as a whole; one longer than a line, or of a script without blanks, goes on there. */
+function wrapped(line: string, room: number): number {
+  let lines = 1
+  let used = 0
+  for (const word of line.split(/\s+/)) {
+    const length = textLength(word)
+    if (used > 0 && used + 1 + length <= room) used += 1 + length
+    else {
+      if (used > 0) lines++
+      const over = Math.max(0, Math.ceil(length / room) - 1)
+      lines += over
+      used = length - over * room
+    }
+  }
+  return lines
+}
 
 /** A table row's; `shares` are its columns' shares of the width. */
 export function rowHeight(
@@ -36,4 +62,4 @@ export function rowHeight(
 }
 
 export const headHeight = (head: string): number =>
-  linesFor(head.replace(/[*_`]/g, ''), 31, 0.84 * BODY_W) * lineHeight(31) * 0.95
+  fewestLines(head.replace(/[*_`]/g, ''), 31, 0.84 * BODY_W) * lineHeight(31) * 0.95

@@ -20,3 +20,26 @@ export function webAddress(href: string): string | null {
   const url = URL.canParse(href) ? new URL(href) : null
   return url && /^(?:https?|mailto):$/.test(url.protocol) ? url.href : null
 }
+
+/** Longer ones may stand alone: in a narrow column they would be cut instead. */
+const SHORT_END = 24
+
+/**
+ * A headline whose last two words stay together, as one alone on its last line looks
+ * lost. The page's browser evens its lines out; PowerPoint and Word break where they must.
+ */
+export function withoutLoneWord<Run extends { text: string }>(runs: readonly Run[]): Run[] {
+  const text = runs.map((run) => run.text).join('')
+  const end = /\S+(\s+)\S+\s*$/.exec(text)
+  if (!end || end.index === 0 || end[0].length > SHORT_END) return [...runs]
+  const blank = end.index + end[0].indexOf(end[1]!)
+  let at = 0
+  return runs.map((run) => {
+    const from = blank - at
+    at += run.text.length
+    const isHere = from >= 0 && from < run.text.length
+    return isHere
+      ? { ...run, text: `${run.text.slice(0, from)}\u00a0${run.text.slice(from + end[1]!.length)}` }
+      : run
+  })
+}

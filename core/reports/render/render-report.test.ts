@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import type { ReportPart } from '../model/report-model'
@@ -42,7 +43,11 @@ outputs:
   'studies/a/analyses/tasks/outputs/tasks.csv': `task_name,n\n${'Pay,1\n'.repeat(31)}`,
 }
 
-async function rendered(body: string, front = 'form: deck', more: Record<string, string> = {}) {
+async function rendered(
+  body: string,
+  front = 'form: deck',
+  more: Record<string, string | Uint8Array> = {},
+) {
   const { workspace } = await temporaryWorkspace({
     files: {
       ...FILES,
@@ -78,6 +83,29 @@ What to do: **lower** the fee [[note-gone]].
 Said twice (S01, 3:05; S03, 0:05). We found 41.3% (n = 212) of (Tasks) for (RQ 2).
 **Lower** the fee.`)
   expect(model.problems).toEqual(['note-gone is not a Note in the Workspace, so it is left out.'])
+})
+
+test('a slide left empty keeps its place, and is named', async () => {
+  const { model } = await rendered('[[note-gone]]\n\n---\n\n## End')
+  expect(model.sections).toHaveLength(2)
+  expect(model.problems[1]).toMatch(/^Slide 2 is empty, /)
+})
+
+test('a chart that R drew with squeezed labels shows as its picture, unless that is damaged', async () => {
+  const png = readFileSync(new URL('../../../resources/window.png', import.meta.url))
+  const drawnWith = async (label: string, picture: Uint8Array) => {
+    const { model } = await rendered('[[qr-chart]]', '', {
+      'studies/a/analyses/tasks/analysis.yaml':
+        'id: an-1\noutputs:\n  - { id: qr-chart, kind: chart, title: Left, files: [outputs/a.svg, outputs/a.png] }\n',
+      'studies/a/analyses/tasks/outputs/a.svg': `<svg><text x='1'>${label}</text></svg>`,
+      'studies/a/analyses/tasks/outputs/a.png': picture,
+    })
+    const [chart] = model.sections.flat()
+    return Object.keys(chart ?? {}).filter((key) => key === 'svg' || key === 'png')
+  }
+  expect(await drawnWith('Zürich, 12%', png)).toEqual(['svg', 'png'])
+  expect(await drawnWith('お支払い', png)).toEqual(['png'])
+  expect(await drawnWith('お支払い', png.subarray(0, 900))).toEqual(['svg'])
 })
 
 test('a link in a document reads as the title that it leads to', async () => {

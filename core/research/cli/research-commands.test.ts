@@ -137,6 +137,10 @@ test.each([
   ['export study-a --format pdf', 'Export as md or html, not “pdf”.'],
   ['summary S01 S02', 'Name one Session, by id (e.g. S03) or folder.'],
   [
+    'report studies/a/reports/r --pdf',
+    "quillmoor report doesn't know --pdf. It saves a report with --out <file.pptx|file.docx>; the PDF is exported from the app's Report view.",
+  ],
+  [
     'report studies/a/reports/r --out r.pdf',
     "Save a report as .pptx or .docx, not “r.pdf”. The PDF is exported from the app's Report view.",
   ],

@@ -1,6 +1,7 @@
 import { findingBadge, findingFigure, findingNotes, findingSeen } from '../../model/part-texts'
 import type { ActionPart, FindingPart, SamplePart } from '../../model/report-model'
 import { badgeColours, MUTED } from '../office-look'
+import { withoutLoneWord } from '../office-text'
 import { type Block, plainBlocks } from './text-blocks'
 import { TEXT_W } from './word-page'
 import type { Words } from './word-runs'
@@ -93,7 +94,9 @@ function statementOf(finding: FindingPart, word: WordWriter) {
       ? []
       : [
           word.paragraph(
-            [{ text: finding.headline, bold: true, font: heading, color: primary, pt: 15 }],
+            withoutLoneWord([
+              { text: finding.headline, bold: true, font: heading, color: primary, pt: 15 },
+            ]),
             { keepNext: true, line: 300, after: notes.length > 0 ? 80 : 0 },
           ),
         ]),

@@ -8,7 +8,7 @@ import type { OfficeImage, Visuals } from '../office-media'
 import type { Block } from './text-blocks'
 import { PICTURE_H, TEXT_W } from './word-page'
 import { pageOf } from './word-runs'
-import { grid, wordColumns } from './word-tables'
+import { cellSide, grid, wordColumns } from './word-tables'
 import type { WordWriter } from './word-text'
 
 export function imageBlocks(
@@ -102,13 +102,15 @@ function tableOf(whole: ReportTable, title: string, word: WordWriter): Table {
   const { rows, numeric, tones, sig } = outputCells(table)
   const columns = wordColumns([table.columns, ...rows], 10)
   const { pt } = columns
-  const align = (column: number) =>
-    sig[column] ? 'center' : numeric[column] ? 'end' : ('start' as const)
+  const placed = (column: number) =>
+    ({
+      ...cellSide(word),
+      align: sig[column] ? 'center' : numeric[column] ? 'end' : 'start',
+    }) as const
   const head = table.columns.map((text, column) => ({
     content: word.paragraph([{ text, pt, bold: true }], {
       keepNext: true,
-      after: 0,
-      align: align(column),
+      ...placed(column),
     }),
     fill: PAPER,
   }))
@@ -116,7 +118,7 @@ function tableOf(whole: ReportTable, title: string, word: WordWriter): Table {
     row.map((text, column) => {
       const toned = toneStyle(word.look.tones, tones[at]?.[column] ?? null, sig[column] ?? false)
       return {
-        content: word.paragraph([{ text, pt, ...toned }], { after: 0, align: align(column) }),
+        content: word.paragraph([{ text, pt, ...toned }], placed(column)),
       }
     }),
   )

@@ -2,6 +2,7 @@ import type { Paragraph } from 'docx'
 import { answeredLine } from '../../model/part-texts'
 import type { QuestionPart, QuestionsPart } from '../../model/report-model'
 import { MUTED } from '../office-look'
+import { withoutLoneWord } from '../office-text'
 import { plainBlocks } from './text-blocks'
 import { TAB } from './word-runs'
 import type { WordWriter } from './word-text'
@@ -26,7 +27,7 @@ export function questionBlocks(question: QuestionPart, word: WordWriter): Paragr
       [
         { ...titled, text: String(question.n), color: tones.accentInk, pt: 34 },
         TAB,
-        { ...titled, text: question.text, color: primary, pt: 20 },
+        ...withoutLoneWord([{ ...titled, text: question.text, color: primary, pt: 20 }]),
       ],
       { indent, hanging: true, keepNext: true, after: 100, line: 252 },
     ),

@@ -107,3 +107,19 @@ test('links name their section’s page, and each list counts from 1', async () 
     /<w:bidi\/>.*<w:rtl\/>.*לא הבנתי .*(?<!<w:rtl\/><\/w:rPr>)<w:t[^>]*>SSO</,
   )
 })
+
+test('a table that a deck goes on with from slide to slide is one, under one heading', async () => {
+  const slide = (first: number, ...rows: string[][]): ReportPart[] => [
+    text('## Appendix: Tasks'),
+    {
+      ...table,
+      table: { columns: ['Task'], rows, more: 0, formats: {}, goesOn: { first, all: 9 } },
+    } as ReportPart,
+  ]
+  const files = await unpacked(slide(3, ['Pay'], ['Find']), slide(5, ['Return']), [text('End')])
+  const document = files.get('word/document.xml')!
+  expect(document.match(/Appendix: Tasks/g)).toHaveLength(1)
+  expect(document.match(/<w:tbl>/g)).toHaveLength(1)
+  expect(document).toContain('Rows 3–5 of 9')
+  expect(document).toContain('w:name="section-3"')
+})

@@ -15,15 +15,16 @@ import { sectionHref, sectionTop } from '../../model/headings'
 import { coverDate, coverKicker, pageFoot } from '../../model/part-texts'
 import type { ReportModel, ReportPart } from '../../model/report-model'
 import { documentOrder } from '../../model/slide-layout'
-import { INK, LINE, MUTED } from '../office-look'
+import { INK, LINE, MONO, MUTED } from '../office-look'
 import type { Clips, OfficeImage, Visuals } from '../office-media'
-import { clean, spellingLanguage } from '../office-text'
+import { clean, spellingLanguage, withoutLoneWord } from '../office-text'
 import { actionBlocks, findingBlocks, sampleBlocks } from './box-blocks'
 import { imageBlocks, outputBlocks } from './output-blocks'
 import { questionBlocks, questionsBlocks } from './question-blocks'
 import { clipBlocks, quoteBlocks } from './quote-blocks'
 import { type Block, textBlocks } from './text-blocks'
 import { withWholeTables } from './whole-tables'
+import { eastAsianFont, fontTable, wordFont } from './word-fonts'
 import { type WordLook, wordLook } from './word-look'
 import { halfPoints, PAGE, twips } from './word-page'
 import { TAB } from './word-runs'
@@ -36,6 +37,7 @@ interface Media {
 
 /** By these, other programs tell a Word file from other archives. */
 const FIRST = ['[Content_Types].xml', '_rels/.rels']
+const FONT_TABLE = 'word/fontTable.xml'
 
 /** The report as a Word document: a cover at the top of the first page, then its sections. */
 export async function reportDocx(
@@ -84,7 +86,12 @@ export async function reportDocx(
   })
   const written = await Packer.toBuffer(document)
   const names = new Set([...FIRST, ...zipEntries(written)])
-  return writeZip([...names].map((name) => word.media.entry(written, name)))
+  const fonts = fontTable([look.heading, look.body, MONO])
+  return writeZip(
+    [...names].map((name) =>
+      name === FONT_TABLE ? { name, data: Buffer.from(fonts) } : word.media.entry(written, name),
+    ),
+  )
 }
 
 const levels = (format: ILevelsOptions['format'], text: (level: number) => string) =>
@@ -107,9 +114,10 @@ const LISTS = [
 function stylesOf(look: WordLook, language: string): IPropertiesOptions['styles'] {
   const { heading, body, primary, tones } = look
   const code = spellingLanguage(language)
+  const asian = eastAsianFont(language)
   const text = {
     run: {
-      font: body,
+      font: { ...wordFont(body), ...(asian && { eastAsia: asian }) },
       size: halfPoints(11),
       color: INK,
       language: { value: code, eastAsia: code, bidirectional: code },
@@ -117,7 +125,7 @@ function stylesOf(look: WordLook, language: string): IPropertiesOptions['styles'
     paragraph: { spacing: { after: 140, line: 300, lineRule: LineRuleType.AUTO } },
   }
   const titled = (pt: number, spacing: { before?: number; after: number; line?: number }) => ({
-    run: { font: heading, size: halfPoints(pt), bold: true, color: primary },
+    run: { font: wordFont(heading), size: halfPoints(pt), bold: true, color: primary },
     paragraph: {
       spacing: { ...spacing, ...(spacing.line && { lineRule: LineRuleType.AUTO }) },
       keepNext: spacing.before !== undefined,
@@ -154,7 +162,7 @@ function coverOf(model: ReportModel, logo: OfficeImage | null, word: WordWriter)
         ]
       : []),
     word.paragraph([{ ...kicker, spacing: 0.8 }], { after: 120 }),
-    word.paragraph([{ text: title }], { style: 'Title' }),
+    word.paragraph(withoutLoneWord([{ text: title }]), { style: 'Title' }),
     ...(subtitle
       ? [word.paragraph([{ text: subtitle, color: MUTED, pt: 15 }], { after: 120, line: 320 })]
       : []),

@@ -3,9 +3,10 @@ import type { InlineRun } from '../../../records/model/inline-runs'
 import { blockRuns, parseMarkdown } from '../../../records/model/markdown-blocks'
 import { sectionLinked } from '../../model/headings'
 import { LINE, MONO, MUTED, PAPER } from '../office-look'
+import { withoutLoneWord } from '../office-text'
 import { type SectionBlock, sectionBlocks } from '../section-blocks'
 import type { WordStyle } from './word-runs'
-import { grid, wordColumns } from './word-tables'
+import { cellSide, grid, wordColumns } from './word-tables'
 import { line, type ParagraphLayout, type WordWriter } from './word-text'
 
 export type Block = Paragraph | Table
@@ -40,7 +41,7 @@ function blocksOf(block: SectionBlock, list: number | null, word: WordWriter): B
   switch (block.kind) {
     case 'heading': {
       const style = block.level === 2 ? 'Heading1' : block.level === 3 ? 'Heading2' : 'Heading3'
-      return [word.paragraph(word.markdown(block.runs), { style })]
+      return [word.paragraph(word.markdown(withoutLoneWord(block.runs)), { style })]
     }
     case 'paragraph':
       return [word.paragraph(word.markdown(block.runs))]
@@ -104,7 +105,7 @@ function tableOf(rows: readonly InlineRun[][][], word: WordWriter): Table {
         return {
           content: word.paragraph(word.markdown(row[column] ?? [], style), {
             keepNext: index === 0,
-            after: 0,
+            ...cellSide(word),
           }),
           ...(index === 0 && { fill: PAPER }),
         }

@@ -13,6 +13,7 @@ import { sectionHref } from '../../model/headings'
 import { MUTED } from '../office-look'
 import { oneLine } from '../office-text'
 import { byDirection } from '../text-direction'
+import { wordFont } from './word-fonts'
 import { halfPoints } from './word-page'
 
 /** What a paragraph's style leaves open. Type and the room between letters are in points. */
@@ -82,7 +83,7 @@ const runOptions = ({
   bold: words.bold,
   italics: words.italic,
   allCaps: words.capitals,
-  font,
+  font: font && wordFont(font),
   color,
   ...(pt && { size: halfPoints(pt) }),
   ...(spacing && { characterSpacing: spacing * 20 }),

@@ -13,7 +13,7 @@ import { readableColumns } from '../../model/table-columns'
 import { LINE } from '../office-look'
 import { TEXT_W, twips } from './word-page'
 import { shade } from './word-runs'
-import { line } from './word-text'
+import { line, type ParagraphLayout, type WordWriter } from './word-text'
 
 const NONE: IBorderOptions = { style: BorderStyle.NONE, size: 0, color: 'auto' }
 const SIDES = ['top', 'bottom', 'left', 'right'] as const
@@ -72,6 +72,12 @@ type Columns = ReturnType<typeof readableColumns>
 /** Of a table whose type is usually `pt`. */
 export const wordColumns = (rows: readonly (readonly string[])[], pt: number): Columns =>
   readableColumns(rows, TEXT_W, [pt, 9, 8, 7, 6.5, 6])
+
+/** A cell stands on its column's side, whichever way its own words run. */
+export const cellSide = ({ look }: WordWriter): ParagraphLayout => ({
+  fromRight: look.mirrored,
+  after: 0,
+})
 
 /** Its first row comes again on every page. */
 export function grid(

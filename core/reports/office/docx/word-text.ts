@@ -113,7 +113,8 @@ export class WordWriter {
       ...(hanging ? [{ type: TabStopType.LEFT, position: room }] : []),
       ...(endTab ? [{ type: TabStopType.RIGHT, position: twips(TEXT_W) }] : []),
     ]
-    const side = (right: boolean) => (right ? AlignmentType.RIGHT : AlignmentType.LEFT)
+    // In a paragraph read from the right, Word means the other side.
+    const side = (right: boolean) => (right === toLeft ? AlignmentType.LEFT : AlignmentType.RIGHT)
     return {
       ...(align === 'center' && { alignment: AlignmentType.CENTER }),
       ...(align === 'end' && { alignment: side(!this.look.mirrored) }),

@@ -2,6 +2,7 @@ import { findingBadge, findingFigure, findingNotes, findingSeen } from '../../mo
 import type { FindingPart } from '../../model/report-model'
 import { lineHeight, textLength, textWidth } from '../../model/text-estimates'
 import { badgeColours, LINE } from '../office-look'
+import { withoutLoneWord } from '../office-text'
 import type { SlideCanvas, SlidePiece } from './slide-canvas'
 import type { SlideLook } from './slide-look'
 import { textHeight } from './text-pieces'
@@ -73,7 +74,7 @@ export function findingPiece(finding: FindingPart, look: SlideLook): SlidePiece 
     const said = { pt: 1.3 * size * s, font: heading, color: primary, bold: true }
     const noted = { pt: 12 * s, font: body, color: muted }
     slide.text({ x: textX, y, w: textW, h }, [
-      { runs: [{ ...said, text: headline }] },
+      { runs: withoutLoneWord([{ ...said, text: headline }]) },
       { runs: [{ ...noted, text: notes }], before: notesGap * 72 },
     ])
   }

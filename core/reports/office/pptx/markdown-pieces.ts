@@ -4,6 +4,7 @@ import { READING_W } from '../../model/slide-geometry'
 import { readableColumns } from '../../model/table-columns'
 import { lineHeight, linesFor } from '../../model/text-estimates'
 import { INK, LINE, MONO, PAPER } from '../office-look'
+import { withoutLoneWord } from '../office-text'
 import { type SectionBlock, sectionBlocks } from '../section-blocks'
 import { plainText, styledRuns } from './markdown-text'
 import type { SlidePiece, TableCell } from './slide-canvas'
@@ -51,7 +52,7 @@ function blockPiece(
     case 'heading': {
       const pt = HEADING_PT[block.level] ?? SMALL_HEADING_PT
       const after = block.level === 2 ? 0.05 : 0
-      return textPiece(block.runs, { style: headingStyle(look, pt), look, after })
+      return textPiece(withoutLoneWord(block.runs), { style: headingStyle(look, pt), look, after })
     }
     case 'paragraph':
       return textPiece(block.runs, {

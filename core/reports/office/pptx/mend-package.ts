@@ -2,6 +2,7 @@ import { posix } from 'node:path'
 import { escapeHtml } from '../../../base/character-references'
 import { writeZip, zipEntries } from '../../../reading/zip'
 import type { MediaFiles } from '../media-files'
+import { withFontHints } from './font-hints'
 
 interface Written {
   /** Each slide's paragraphs. */
@@ -42,6 +43,7 @@ function mendsFor(name: string, { notes, known }: Package): ((xml: string) => st
   const noted = /^ppt\/notesSlides\/notesSlide(\d+)\.xml$/.exec(name)?.[1]
   if (noted) return (xml) => withParagraphs(xml, notes[Number(noted) - 1]!)
   if (/^ppt\/slides\/slide\d+\.xml$/.test(name)) return mendSlide
+  if (name.startsWith('ppt/theme/')) return withFontHints
   if (name.endsWith('.rels')) {
     const folder = posix.dirname(posix.dirname(name))
     const themed = name.startsWith('ppt/notesMasters/') ? withNotesTheme : (xml: string) => xml
@@ -74,7 +76,7 @@ const withoutLost = (xml: string, folder: string, known: ReadonlySet<string>): s
 function mendSlide(xml: string): string {
   let id = 0
   return (
-    xml
+    withFontHints(xml)
       .replace(/<p:cNvPr id="\d+"/g, () => `<p:cNvPr id="${++id}"`)
       // A paragraph's properties stand once, before all its runs.
       .replace(/(?<=<\/a:r>)<a:pPr\b.*?<\/a:pPr>/gs, '')

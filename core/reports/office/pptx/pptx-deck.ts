@@ -85,7 +85,7 @@ class PptxSlide implements SlideCanvas {
     const runs = paragraphs.flatMap(({ runs, before, bullet }) => {
       const shown = runs.filter(({ text }) => text)
       const style = {
-        ...this.direction(shown, align, fromRight),
+        ...this.direction(shown, align, { fromRight }),
         lineSpacing: pointsOf(shown) * lineSpacing,
         ...(before && { paraSpaceBefore: before }),
         ...(bullet && {
@@ -98,7 +98,8 @@ class PptxSlide implements SlideCanvas {
         options: { ...this.run(run), ...style, breakLine: index === shown.length - 1 },
       }))
     })
-    if (runs.length > 0) this.slide.addText(runs, { ...this.placed(box), margin: 0, valign })
+    if (runs.length > 0)
+      this.slide.addText(runs, { ...this.placed(box), margin: 0, valign, fit: 'shrink' })
   }
 
   rectangle(
@@ -142,7 +143,10 @@ class PptxSlide implements SlideCanvas {
     const side = sides ? border : { type: 'none' as const }
     const cells = rows.map((row) =>
       ordered(row).map(({ runs, align = 'start', fill }) => {
-        const style = { ...this.direction(runs, align), lineSpacing: pointsOf(runs) }
+        const style = {
+          ...this.direction(runs, align, { inCell: true }),
+          lineSpacing: pointsOf(runs),
+        }
         return {
           text: runs.map((run) => ({
             text: oneLine(run.text),
@@ -185,16 +189,16 @@ class PptxSlide implements SlideCanvas {
     return this.mirrored ? { ...box, x: SLIDE.w - box.x - box.w } : box
   }
 
-  /** Each text runs the way its own words are written. */
+  /** Each text runs the way its own words are written. In a cell it stands on its column's side. */
   private direction(
     runs: readonly TextRun[],
     align: NonNullable<TextLayout['align']>,
-    fromRight?: boolean,
+    { fromRight, inCell = false }: { fromRight?: boolean; inCell?: boolean } = {},
   ) {
     const rtlMode = fromRight ?? runsToLeft(runs.map(({ text }) => text).join('')) ?? this.mirrored
     if (align === 'center') return { align, rtlMode }
     // In a report read from the left, a Hebrew quote still begins at its own side.
-    const begins = fromRight ?? (rtlMode || this.mirrored)
+    const begins = inCell ? this.mirrored : (fromRight ?? (rtlMode || this.mirrored))
     const fromLeft = align === 'start' ? !begins : this.mirrored
     return { align: fromLeft ? ('left' as const) : ('right' as const), rtlMode }
   }

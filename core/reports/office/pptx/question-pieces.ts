@@ -1,6 +1,7 @@
 import { answeredLine } from '../../model/part-texts'
 import type { QuestionItem, QuestionPart } from '../../model/report-model'
 import { lineHeight } from '../../model/text-estimates'
+import { withoutLoneWord } from '../office-text'
 import { markdownLines, plainLines, styledRuns } from './markdown-text'
 import type { SlidePiece } from './slide-canvas'
 import type { SlideLook } from './slide-look'
@@ -23,7 +24,7 @@ export function questionPiece(question: QuestionPart, look: SlideLook): SlidePie
         { x, y, w, h: height(s) },
         [
           { runs: [{ ...label, text: `RESEARCH QUESTION ${question.n}` }] },
-          { runs: [{ ...asked, text: question.text }], before: 9 },
+          { runs: withoutLoneWord([{ ...asked, text: question.text }]), before: 9 },
           { runs: [{ ...small, text: answeredLine(question), pt: 15 * s }], before: 13 },
         ],
         { lineSpacing: 0.88 },

@@ -44,9 +44,9 @@ function pullQuote(
           x: atEnd ? x + w - 0.56 : x - 0.04,
           y: y - 0.12 * s,
           w: 0.6,
-          h: lineHeight(60 * s) * 0.7,
+          h: lineHeight(60 * s) * 0.85,
         }
-        slide.text(box, [{ runs: [mark] }], { align: atEnd ? 'end' : 'start' })
+        slide.text(box, [{ runs: [mark] }], { align: atEnd ? 'end' : 'start', lineSpacing: 0.85 })
       }
       const small = { pt: QUOTE_SMALL_PT * s, font: body, color: muted }
       const shown: TextRun = isSaid

@@ -12,6 +12,7 @@ import { COVER_FIELD, SLIDE } from '../../model/slide-geometry'
 import { lineHeight } from '../../model/text-estimates'
 import { MUTED, PAPER, WHITE } from '../office-look'
 import { contain, type OfficeImage } from '../office-media'
+import { withoutLoneWord } from '../office-text'
 import { layoutSlide, type SlideLayout } from './layout-slide'
 import { PptxDeck } from './pptx-deck'
 import type { SlideCanvas } from './slide-canvas'
@@ -61,7 +62,7 @@ function drawCover(
     [
       { runs: [{ ...muted, text: kicker, pt: KICKER_PT, bold: true, spacing: 1.5 }] },
       {
-        runs: [
+        runs: withoutLoneWord([
           {
             text: title,
             pt: titlePt(model) * scale,
@@ -69,7 +70,7 @@ function drawCover(
             color: tones.onAccent,
             bold: true,
           },
-        ],
+        ]),
         before: COVER_GAP,
       },
       { runs: [{ ...muted, text: subtitle, pt: SUBTITLE_PT * scale }], before: COVER_GAP },

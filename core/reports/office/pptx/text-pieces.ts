@@ -1,6 +1,7 @@
 import type { InlineRun } from '../../../records/model/inline-runs'
 import { blockRuns, parseMarkdown } from '../../../records/model/markdown-blocks'
-import { lineHeight, linesFor } from '../../model/text-estimates'
+import { fewestLines, lineHeight, linesFor } from '../../model/text-estimates'
+import { withoutLoneWord } from '../office-text'
 import { runsToLeft } from '../text-direction'
 import { plainText, styledRuns } from './markdown-text'
 import type { SlidePiece, TextStyle } from './slide-canvas'
@@ -61,10 +62,10 @@ export const headingStyle = ({ heading, primary }: SlideLook, pt: number): TextS
 
 /** The slide's own heading. */
 export function headingPiece(markdown: string, look: SlideLook): SlidePiece {
-  const runs = parseMarkdown(`# ${markdown}`).flatMap(blockRuns)
+  const runs = withoutLoneWord(parseMarkdown(`# ${markdown}`).flatMap(blockRuns))
   const text = plainText(runs)
   const [pt, w] = [HEADING_PT[2]!, 0.84 * look.w]
-  const height = (scale: number) => textHeight(text, pt * scale, w) * 0.95
+  const height = (scale: number) => fewestLines(text, pt * scale, w) * lineHeight(pt * scale) * 0.95
   return {
     height,
     draw(slide, y, scale) {
