@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import { basename } from '../../base/text'
 import { OvertakenError } from '../../kernel/model/errors'
 import type { ConflictCopy, MergePick, Written } from '../../kernel/model/team'
+import { isThere } from '../../kernel/workspace-path'
 import { sha256 } from '../../system/hash'
 import { quickStat } from '../../system/quick-stat'
 import type { HeldMerge } from '../merge/merge-held'
@@ -116,7 +117,8 @@ export class CopyMerger {
       })
     } catch (problem) {
       if (problem instanceof OvertakenError) return false // the change brings a new look
-      throw problem
+      // Another machine merged it at the same moment.
+      if (await isThere(join(this.host.root, path))) throw problem
     }
     await this.forgetPicks(path)
     return true

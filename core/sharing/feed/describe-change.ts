@@ -1,6 +1,7 @@
-import { basename, dirname, extensionOf } from '../../base/text'
+import { basename, extensionOf } from '../../base/text'
 import { asMapping, isMapping, readYaml } from '../../base/yaml'
 import { splitSummary } from '../../records/files/front-matter'
+import { SUMMARY_PATH } from '../../records/model/paths'
 
 /** What one change is about. */
 export interface Delta {
@@ -31,7 +32,7 @@ export function describeChange(path: string, before: string, after: string): Del
   }
   if (['.md', '.markdown', '.qmd'].includes(extension)) {
     const front = asMapping(readYaml(splitSummary(after).front ?? ''))
-    const noun = RECORDS[basename(dirname(path))]
+    const noun = nounOf(path)
     if (noun) return { noun, items: [signed(front ?? {})] }
     if (front && ('author' in front || 'source' in front))
       return { noun: [name, name], items: [signed(front)] }
@@ -39,11 +40,16 @@ export function describeChange(path: string, before: string, after: string): Del
   return { noun: [name, name], items: [] }
 }
 
-/** By the folder that holds one file for each. */
-const RECORDS: Partial<Record<string, Delta['noun']>> = {
-  findings: ['Finding', 'Findings'],
-  insights: ['Insight', 'Insights'],
-}
+/** What a file holds one of, by where it lies; others go by their names. */
+const RECORDS: [path: RegExp, noun: Delta['noun']][] = [
+  [/(^|\/)findings\/[^/]+$/, ['Finding', 'Findings']],
+  [/(^|\/)insights\/[^/]+$/, ['Insight', 'Insights']],
+  [SUMMARY_PATH, ['session summary', 'session summaries']],
+  [/^studies\/[^/]+\/synthesis\/summary\.md$/, ['Key takeaway', 'Key takeaways']],
+  [/^studies\/[^/]+\/reports\/(.+\/)?report\.md$/, ['report', 'reports']],
+]
+
+const nounOf = (path: string) => RECORDS.find(([form]) => form.test(path))?.[1]
 
 /** The first list of records with ids in a file. */
 export function itemsOf(document: unknown): Items | null {

@@ -44,7 +44,8 @@ const isLike = (a: TeamChange, b: TeamChange): boolean =>
 
 /** `a note`, `an Insight`, `3 codes`, `plan.md`. */
 export function what({ noun: [one, several], items }: Delta, count: number): string {
-  if (items.length === 0) return one
+  // A file is one, however often somebody saved it.
+  if (items.length === 0 || one === several) return one
   if (count !== 1) return `${count} ${several}`
   return `${/^[AEIOU]/.test(one) ? 'an' : 'a'} ${one}`
 }

@@ -16,7 +16,8 @@ test.each([
   ['study.yaml', 'name: A\n', 'name: B\n', 'study.yaml'],
   ['findings/a.md', '', '---\nauthor: Ben\n---\nText', 'a Finding'],
   ['insights/a.md', '', 'Text', 'an Insight'],
-  ['plan.md', '', '---\nsource: agent\n---\nText', 'a plan.md'],
+  ['plan.md', '', '---\nsource: agent\n---\nText', 'plan.md'],
+  ['studies/a/sessions/b/summary.md', '', '---\nauthor: Ben\n---\nText', 'a session summary'],
   ['plan.md', '', 'Text', 'plan.md'],
   ['b.csv', '', 'id', 'b.csv'],
 ])('%s from %j to %j is %s', (path, before, after, words) => {
