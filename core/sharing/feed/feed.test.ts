@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { writeYaml } from '../../base/yaml'
 import { describeChange } from './describe-change'
 import { feedLines, type TeamChange, what } from './feed-lines'
+import { withoutMoves } from './without-moves'
 
 const ben = { author: ' Ben ' }
 const items = (key: string, ...list: object[]) => writeYaml({ [key]: list })
@@ -23,6 +24,23 @@ test.each([
 ])('%s from %j to %j is %s', (path, before, after, words) => {
   const delta = describeChange(path, before, after)
   expect(delta && what(delta, delta.items.length)).toBe(words)
+})
+
+test('a renamed Study is one change, not one of each file', () => {
+  const file = (path: string, before: string | null, after: string | null) => ({
+    path,
+    before,
+    after,
+  })
+  const [gone, come] = ['studies/a', 'studies/b']
+  const files = [
+    file(`${gone}/study.yaml`, '1', null),
+    file(`${gone}/plan/plan.md`, '2', null),
+    file(`${come}/study.yaml`, null, '3'),
+    file(`${come}/plan/plan.md`, null, '2'),
+    file('studies/c/plan/plan.md', '4', null),
+  ]
+  expect(withoutMoves(files)).toEqual([file(`${come}/study.yaml`, '1', '3'), files[4]])
 })
 
 test('changes of one person, place and kind within 15 minutes are one line', () => {

@@ -2,6 +2,7 @@ import type { FeedLine } from '../../kernel/model/team'
 import { studyOf } from '../../records/model/paths'
 import { feedLines, type TeamChange } from '../feed/feed-lines'
 import { placeOf } from '../feed/place-name'
+import { withoutMoves } from '../feed/without-moves'
 import { mergeWork } from '../merge/merge-work'
 import type { IncomingSummary } from '../model/git-sync'
 import { commitsIn, ownCommits, type ScannedCommit } from './git-log'
@@ -24,7 +25,10 @@ async function teamCommits(repo: Repository, range: readonly string[]): Promise<
 
 /** What teammates changed, from the commits that were pulled, the latest first. */
 export async function pulledChanges(repo: Repository): Promise<FeedLine[]> {
-  const commits = (await teamCommits(repo, ['HEAD'])).slice(0, COMMITS).reverse()
+  const commits = (await teamCommits(repo, ['HEAD']))
+    .slice(0, COMMITS)
+    .reverse()
+    .map((commit) => ({ ...commit, files: withoutMoves(commit.files) }))
   const ids = commits.flatMap(({ files }) =>
     files.flatMap(({ path, before, after }) => (READ.test(path) ? [before, after] : [])),
   )
