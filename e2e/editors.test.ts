@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { EDITORS, type Editor, files } from './editors'
-import { type RunningApp, startApp } from './harness'
+import { openFromSidebar, type RunningApp, startApp } from './harness'
 
 /** Between two keys, as people type. */
 const TYPING = { delay: 30 }
@@ -28,15 +28,18 @@ const control = async (key: 'End' | 'a') => {
   await app.page.keyboard.up('Control')
 }
 
+/** As the main process says it when the agent opens something. */
+const open = (target: Editor['open']) =>
+  app.page.evaluate((target) => {
+    quillmoorInbox.bridge.push(JSON.stringify({ event: 'app:navigate', args: { list: [target] } }))
+  }, target)
+
 /** Opens an editor on its file as it was, with the caret behind what stands in the field. */
-async function begin({ open, begin: steps = [], field, file }: Editor): Promise<void> {
+async function begin({ open: target, begin: steps = [], field, file }: Editor): Promise<void> {
   await app.write(file, files[file]!)
   // The window follows a file a moment later.
   await wait(300)
-  await app.page.evaluate((target) => {
-    // As the main process says it when the agent opens something.
-    quillmoorInbox.bridge.push(JSON.stringify({ event: 'app:navigate', args: { list: [target] } }))
-  }, open)
+  await open(target)
   for (const step of steps) await press(step)
   await app.page.locator(`${FRONT} ${field}`).click()
   await control('End')
@@ -130,4 +133,24 @@ test('the list names every component with such a field', async () => {
   expect(found.sort()).toEqual(
     [...new Set(EDITORS.map(({ source }) => source)), 'kit/InlineField.tsx'].sort(),
   )
+})
+
+test('a question that nobody answered is asked again in the next tab and the next window', async () => {
+  const editor = EDITORS[0]!
+  await begin(editor)
+  await control('a')
+  await app.page.keyboard.type('Mine at last', TYPING)
+  await change(editor, [editor.text, 'Theirs at last'])
+  await app.page.click('.qm-tab-front .qm-tab-close')
+  await wait(300)
+  await open(editor.open)
+  await app.page.waitForSelector(`${FRONT} .qm-clash ::-p-text(Mine at last)`)
+
+  await app.closeWindow()
+  app = await startApp({ home: app.home, workspace: app.root })
+  await openFromSidebar(app.page, 'Synthesis')
+  await app.page.waitForSelector(`${FRONT} .qm-clash ::-p-text(Mine at last)`)
+  await press('.qm-clash ::-p-text(Keep both)')
+  await press(editor.done!)
+  await expect.poll(() => missing('Theirs at last', 'Mine at last')).toEqual([])
 })

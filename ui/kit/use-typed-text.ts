@@ -28,6 +28,7 @@ interface TypedText {
   /** For `SameWords`, below the field. */
   draft: Pick<Draft<{ text: string }>, 'questions' | 'pick'>
   onChange(event: ChangeEvent<Field>): void
+  onFocus(): void
   onBlur(event: FocusEvent<Field>): void
   onKeyDown(event: KeyboardEvent<Field>): void
 }
@@ -43,8 +44,10 @@ export function useTypedText({
   isGone = false,
   onCommit,
 }: Typing): TypedText {
+  const [isHeld, setHeld] = useState(false)
   const draft = useDraft({
     id,
+    isHeld,
     saved: isGone ? null : { text: saved },
     texts: words ? { text: words } : {},
   })
@@ -85,7 +88,11 @@ export function useTypedText({
       draft.change({ text: target.value })
       setRefused(false)
     },
-    onBlur: ({ target }) => void commit(target.value),
+    onFocus: () => setHeld(true),
+    onBlur({ target }) {
+      setHeld(false)
+      commit(target.value)
+    },
     onKeyDown: fieldKeys(saved, draft.drop),
   }
 }

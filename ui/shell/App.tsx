@@ -172,7 +172,7 @@ export function App({ views, slots, menuBar }: AppProps) {
             home={home}
             bars={
               <>
-                <LeftWords onError={notices.failed} />
+                <LeftWords onInfo={notices.showInfo} />
                 <TeamBars shell={shell} state={state} presence={presence} root={readyRoot} />
               </>
             }

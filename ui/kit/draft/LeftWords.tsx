@@ -1,21 +1,17 @@
 import { useEffect } from 'react'
 import { Button } from '../Button'
 import { Notice } from '../states'
-import { useLatest } from '../use-latest'
-import { forgetWords, onQuestionLeft, useLeftWords } from './left-words'
+import { forgetWords, onQuestion, useLeftWords } from './left-words'
 
 /** Above all views: what was written in an editor that is closed, and isn't saved. */
-export function LeftWords({ onError }: { onError(problem: unknown): void }) {
+export function LeftWords({ onInfo }: { onInfo(text: string): void }) {
   const words = useLeftWords()
-  const latest = useLatest(onError)
   useEffect(
     () =>
-      onQuestionLeft(() =>
-        latest.current(
-          "What you wrote last isn't saved yet: somebody else changed the same words. Open it again to choose.",
-        ),
+      onQuestion(() =>
+        onInfo('Not saved yet: somebody else changed the same words. Choose there what stays.'),
       ),
-    [latest],
+    [onInfo],
   )
   return words.map((text) => (
     <Notice key={text} tone="warning">

@@ -27,12 +27,12 @@ export const useLeftWords = (): readonly string[] =>
     return () => void drawn.delete(draw)
   }, read)
 
-/** Somebody else changed the same words: the next editor of them asks. */
-export const leaveQuestion = (): void => {
+/** An editor asks what stays: it may be out of sight by now. */
+export const tellOfQuestion = (): void => {
   for (const tell of clashed) tell()
 }
 
-export function onQuestionLeft(tell: () => void): () => void {
+export function onQuestion(tell: () => void): () => void {
   clashed.add(tell)
   return () => void clashed.delete(tell)
 }

@@ -14,7 +14,7 @@ import {
   type Texts,
   without,
 } from './edited'
-import { leaveQuestion, leaveWords } from './left-words'
+import { leaveWords, tellOfQuestion } from './left-words'
 import { saving, unsavedEdits } from './unsaved'
 
 interface Edits<T> {
@@ -26,6 +26,8 @@ interface Edits<T> {
   /** The record as it is now; null once it is gone. */
   saved: T | null
   texts: Texts<T>
+  /** Whether what others write waits, so that no text moves under somebody's hands. */
+  isHeld?: boolean
 }
 
 /** Sends the changed fields, with what each was when somebody began to change it. */
@@ -48,22 +50,32 @@ export interface Draft<T> {
 }
 
 /**
- * What somebody types into a record that others write too. Fields that they left alone show what
- * stands there now; those they changed are joined with it as they are saved.
+ * What somebody types into a record that others write too: the fields that they changed are joined
+ * with what stands there by then as they are saved.
  */
 export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
-  const { saved, texts } = edits
+  const { saved, texts, isHeld = true } = edits
   const latest = useLatest(edits)
   const last = useRef(saved)
+  const held = useRef(saved)
+  const shown = (isHeld ? held.current : (saved ?? last.current)) as T
   useLayoutEffect(() => {
     last.current = latest.current.saved ?? last.current
+    held.current = shown
   })
   const [, draw] = useReducer((times: number) => times + 1, 0)
   const [state] = useState(() => {
     const store = unsavedEdits<T>(edits.id)
     const edited = store.read() ?? {}
     const isAsking = fieldsIn(edited).length > 0
-    return { store, edited, picks: new Map() as Picks, isAsking, saves: createChain() }
+    return {
+      store,
+      edited,
+      picks: new Map() as Picks,
+      isAsking,
+      isRefused: false,
+      saves: createChain(),
+    }
   })
   const isShown = useRef(false)
   useEffect(() => {
@@ -85,8 +97,12 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     redraw()
   }
 
-  const shown = (saved ?? last.current) as T
-  const { questions, settled } = settle(state.edited, shown, texts, state.picks)
+  const { questions, settled } = settle(
+    state.edited,
+    (saved ?? last.current) as T,
+    texts,
+    state.picks,
+  )
   const changes = sideOf(settled, 'to')
   return {
     value: { ...shown, ...changes },
@@ -96,7 +112,7 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     change(patch) {
       // Words typed into what was chosen take it from there.
       const { settled } = now()
-      keep(edit(settled, record(), patch))
+      keep(edit(settled, held.current as T, patch))
     },
     pick({ key }, side) {
       state.picks = new Map(state.picks).set(key, side)
@@ -110,13 +126,11 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     },
   }
 
-  /** The editor is gone, and these words aren't saved. */
-  function leave(isClash: boolean): void {
-    if (edits.id === null) {
-      const { texts } = latest.current
-      const words = fieldsIn(state.edited).filter((field) => texts[field])
-      for (const field of words) leaveWords(String(sideOf(state.edited, 'to')[field]))
-    } else if (isClash) leaveQuestion()
+  /** Nobody would see these words again in their place. */
+  function leave(): void {
+    const { texts } = latest.current
+    const words = fieldsIn(state.edited).filter((field) => texts[field])
+    for (const field of words) leaveWords(String(sideOf(state.edited, 'to')[field]))
   }
 
   async function save(write: Write<T>): Promise<boolean> {
@@ -124,28 +138,30 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     if (questions.some(({ pick }) => !pick) || latest.current.saved === null) {
       state.isAsking = true
       redraw()
+      if (latest.current.saved) tellOfQuestion()
       return false
     }
     const sent = settled
-    // A window that closes sends the edit off and never hears that it was saved.
-    state.store.forget()
+    // A window that closes sends the edit off and never hears that it was saved. What was refused
+    // before may be so again: a view out of sight doesn't read what others wrote.
+    if (!state.isRefused) state.store.forget()
     let isSaved = fieldsIn(sent).length === 0
-    let isClash = false
     const end = saving(edits.id)
     try {
       isSaved ||= (await write(sideOf(sent, 'to'), sideOf(sent, 'from'))) !== false
     } catch (problem) {
-      isClash = isKind(problem, 'same-words')
-      if (!isClash) {
+      if (!isKind(problem, 'same-words')) {
         keep(state.edited)
         throw problem
       }
+      tellOfQuestion()
     } finally {
       end()
     }
     state.isAsking = !isSaved
+    state.isRefused = !isSaved
     keep(isSaved ? without(now().settled, sent) : state.edited)
-    if (!isSaved && !isShown.current) leave(isClash)
+    if (!isSaved && !isShown.current && edits.id === null) leave()
     return isSaved
   }
 }

@@ -37,8 +37,8 @@ export function SummaryEditor(props: SummaryEditorProps) {
     saved: isGone ? null : saved,
     texts: { text: 'text' },
   })
-  const isNew = !summary.exists && draft.changes.text === undefined
-  const value = isNew ? template(summary) : draft.value.text
+  const [begun] = useState(() => (summary.exists ? null : template(summary)))
+  const value = draft.changes.text ?? begun ?? draft.value.text
   const save = async () => {
     setSaving(true)
     const isSaved = await draft.save(({ text = '' }, { text: from = '' }) => {
