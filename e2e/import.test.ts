@@ -20,9 +20,7 @@ test('an interview dropped on the window becomes a Session and plays', async () 
   const transcript = join(home, 'talk.vtt')
   await writeFile(transcript, 'WEBVTT\n\n00:01.000 --> 00:02.000\n<v Ben>Hello there\n')
 
-  // The Workspace may still be opening; and the file dropped last is the one that is meant.
-  await dropFiles(page, transcript)
-  await page.waitForSelector('.qm-import ::-p-text(talk.vtt)')
+  // The Workspace may still be opening.
   await dropFiles(page, RECORDING)
   await page.waitForSelector('.qm-import ::-p-text(Video · )')
   // The file's name is selected, so typing replaces it.

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { expect, onTestFinished, test } from 'vitest'
 import { pdfPages } from '../core/reading/convert/pdf-extractor'
-import { openFromSidebar, startApp } from './harness'
+import { dropFiles, openFromSidebar, startApp } from './harness'
 
 test('a report is previewed in its brand, and its links stay inside the preview', async () => {
   const app = await startApp()
@@ -18,6 +18,11 @@ test('a report is previewed in its brand, and its links stay inside the preview'
   }
   await (await preview()).waitForSelector('body')
   await app.picture('report')
+  // The preview is a page of its own, and the drop the window's.
+  await dropFiles(page, RECORDING)
+  await page.waitForSelector('.qm-import')
+  await page.keyboard.press('Escape')
+  await page.waitForSelector('.qm-import, .qm-drop-hint', { hidden: true })
   await page.locator('.qm-report [aria-label=Form] ::-p-text(Deck)').click()
   await expect
     .poll(async () => (await preview()).$$eval('.slide', (slides) => slides.length))

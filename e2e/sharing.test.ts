@@ -27,7 +27,7 @@ test('a newcomer to a Workspace in a drive gives a name, and decides what two Ma
   await page.waitForFunction(() => !document.querySelector('dialog[open]'))
 
   await page.locator('.qm-sharing-chip ::-p-text(Shared in Dropbox)').click()
-  await page.waitForSelector('.qm-sharing-popover ::-p-text(On this Mac only)')
+  await page.waitForSelector('.qm-sharing-popover ::-p-text(On this )')
   await app.picture('sharing-chip')
   await page.locator('.qm-sharing-popover ::-p-text(How to invite…)').click()
   await page.waitForSelector('dialog ::-p-text(It appears in their Dropbox once they accept.)')

@@ -42,7 +42,8 @@ const restartAfterBuild = {
     }),
 }
 
-const programs = await context({ ...programConfig(), plugins: [restartAfterBuild] })
+const config = programConfig()
+const programs = await context({ ...config, plugins: [...config.plugins, restartAfterBuild] })
 const tool = await context(toolConfig())
 await Promise.all([programs.watch(), tool.watch()])
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => app?.kill('SIGTERM'))

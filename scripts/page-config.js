@@ -1,6 +1,7 @@
 import { isBuiltin } from 'node:module'
 import { fileURLToPath } from 'node:url'
 import react from '@vitejs/plugin-react'
+import { systemWordsInPage } from './system-words.js'
 
 const path = (relative) => fileURLToPath(new URL(relative, import.meta.url))
 
@@ -18,7 +19,7 @@ export const pageConfig = {
   configFile: false,
   root: path('../ui'),
   cacheDir: path('../node_modules/.vite'),
-  plugins: [withoutNode, react()],
+  plugins: [withoutNode, systemWordsInPage, react()],
   build: {
     outDir: path('../dist/page'),
     emptyOutDir: false,

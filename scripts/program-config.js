@@ -1,6 +1,7 @@
 import { readdirSync } from 'node:fs'
 import { basename } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { systemWords } from './system-words.js'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 
@@ -48,6 +49,7 @@ export const programConfig = () => ({
   banner: {
     js: "import { createRequire as createRequireHere } from 'node:module'; const require = createRequireHere(import.meta.url);",
   },
+  plugins: [systemWords],
   logLevel: 'warning',
 })
 

@@ -45,7 +45,10 @@ export class Bridge {
     window.onNewPage(() => {
       this.page++
     })
-    window.onMessage((text) => this.receive(JSON.parse(text)))
+    window.onMessage((text) => {
+      this.app.platform.updater?.cameUp()
+      this.receive(JSON.parse(text))
+    })
   }
 
   /** Dropped while there is no window. Terminal text is joined for one frame. */

@@ -210,8 +210,12 @@ export type UpdaterEvent =
 /** Downloads a found update by itself, and installs it when the app quits. */
 export interface Updater {
   setFeed(url: string): void
+  /** The host that is asked; null when none is named. */
+  server(): string | null
   onEvent(listener: (event: UpdaterEvent) => void): void
   check(): Promise<void>
+  /** The page is there and asks: this version can be started again. */
+  cameUp(): void
   installNow(): void
   inApplications(): boolean
   moveToApplications(): Promise<void>

@@ -1,9 +1,24 @@
-import { realpathSync, renameSync, rmSync, symlinkSync } from 'node:fs'
+import { readlinkSync, realpathSync, renameSync, rmSync, symlinkSync } from 'node:fs'
 import { mkdir, readdir, rename, rm } from 'node:fs/promises'
-import { join, relative, sep } from 'node:path'
+import { dirname, join, relative, sep } from 'node:path'
 import { isThere } from '../../core/kernel/workspace-path'
 import { runProgram } from '../../core/system/run-program'
-import { CURRENT, PACKAGE_FOLDER, UPDATES_FOLDER } from './package-layout'
+import { isWhole } from './file-list'
+import {
+  BEFORE,
+  CAME_UP,
+  CURRENT,
+  FAILED,
+  PACKAGE_FOLDER,
+  STARTS,
+  UPDATES_FOLDER,
+} from './package-layout'
+
+export class DamagedUpdateError extends Error {
+  constructor() {
+    super('The unpacked update has a checksum mismatch')
+  }
+}
 
 /**
  * The updates of one downloaded package, a folder each. Installing one only leads its launcher
@@ -34,32 +49,62 @@ export class KeptUpdates {
     return this.folder(version, 'archive')
   }
 
+  /** Whether it's there as it was packaged: a power cut may have taken some of it. */
   has(version: string): Promise<boolean> {
-    return isThere(this.folder(version, PACKAGE_FOLDER))
+    return isWhole(this.packageOf(version))
   }
 
-  /** Unpacks an archive that was checked; what is cut short never counts as there. */
+  hasFailed(version: string): Promise<boolean> {
+    return isThere(this.folder(FAILED, version))
+  }
+
+  /** Unpacks an archive that was checked. All of it is on the disk before it counts as there. */
   async unpack(version: string): Promise<void> {
     const archive = this.archive(version)
     const unpacking = this.folder(version, 'unpacking')
-    await rm(unpacking, { recursive: true, force: true })
+    for (const old of [unpacking, this.packageOf(version)])
+      await rm(old, { recursive: true, force: true })
     await mkdir(unpacking, { recursive: true })
     try {
       const options = ['--no-same-owner', '-xzf', archive, '-C', unpacking]
       const { code, err } = await runProgram('tar', options)
       if (code !== 0) throw new Error(err || 'The update couldn’t be unpacked')
-      await rename(join(unpacking, PACKAGE_FOLDER), this.folder(version, PACKAGE_FOLDER))
+      const unpacked = join(unpacking, PACKAGE_FOLDER)
+      if (!(await isWhole(unpacked))) throw new DamagedUpdateError()
+      await flush(unpacking)
+      await rename(unpacked, this.packageOf(version))
+      await flush(unpacking)
     } finally {
       for (const left of [unpacking, archive]) await rm(left, { recursive: true, force: true })
     }
   }
 
-  /** From now on this version starts. One step that can't be half done. */
+  /** From now on this version starts. Each step is whole or not done. */
   install(version: string): void {
-    const link = this.folder(`${CURRENT}.new`)
+    if (this.running === this.downloaded) rmSync(this.folder(BEFORE), { force: true })
+    else this.lead(BEFORE, this.running)
+    this.lead(CURRENT, version)
+  }
+
+  private lead(name: string, version: string): void {
+    const link = this.folder(`${name}.new`)
     rmSync(link, { force: true })
     symlinkSync(join(version, PACKAGE_FOLDER), link)
-    renameSync(link, this.folder(CURRENT))
+    renameSync(link, this.folder(name))
+  }
+
+  /** The running version showed its window: its next starts need nobody who watches them. */
+  cameUp(): void {
+    if (this.running === this.downloaded) return
+    const starts = this.folder(this.running, STARTS)
+    try {
+      renameSync(starts, this.folder(this.running, CAME_UP))
+    } catch {
+      // The launcher ends an app that has this file for long.
+      rmSync(starts, { force: true })
+    }
+    for (const left of [join(FAILED, this.running), BEFORE])
+      rmSync(this.folder(left), { force: true })
   }
 
   /** The folder of a version's package. */
@@ -74,8 +119,23 @@ export class KeptUpdates {
         if (!kept.includes(name)) await rm(join(folder, name), { recursive: true, force: true })
     }
     await removeBut(this.all, [this.downloaded])
-    await removeBut(this.folder(), [CURRENT, this.running, version])
+    const kept = [CURRENT, BEFORE, FAILED, this.versionBefore(), this.running, version]
+    await removeBut(this.folder(), kept)
   }
+
+  private versionBefore(): string {
+    try {
+      return dirname(readlinkSync(this.folder(BEFORE)))
+    } catch {
+      return BEFORE
+    }
+  }
+}
+
+/** Waits until everything on that disk is written, however slow it is. */
+async function flush(folder: string): Promise<void> {
+  const { code, err } = await runProgram('sync', process.platform === 'linux' ? ['-f', folder] : [])
+  if (code !== 0) throw new Error(err || 'The update couldn’t be written to the disk')
 }
 
 /** The app knows its own folder by its real path only. */

@@ -1,3 +1,5 @@
+import { basename } from 'node:path'
+
 const mac = process.platform === 'darwin'
 
 /** What a package unpacks to, in the folder where somebody puts it. */
@@ -18,14 +20,69 @@ export const UPDATES_FOLDER = 'updates'
 /** Of a package's updates, a link to the one that starts in its place. */
 export const CURRENT = 'current'
 
+/** A link to the one that started until then: it does so again when the newest doesn't come up. */
+export const BEFORE = 'before'
+
+/** The folder that names, by a file each, the versions that didn't come up. */
+export const FAILED = 'failed'
+
+/** Beside an unpacked version: the starts that haven't shown a window yet, a line each. */
+export const STARTS = 'starts'
+
+/** What that file is called from the first window on. */
+export const CAME_UP = 'came-up'
+
+/** The exit code of an app that this machine keeps from starting, as any version of it would be. */
+export const MACHINE_LACKS = 69
+
+/** What the launcher tells the app that it starts. */
+export const LAUNCHER_ENV = 'QUILLMOOR_LAUNCHER'
+export const FAILED_UPDATE_ENV = 'QUILLMOOR_FAILED_UPDATE'
+
 /**
  * Starts the package, or the update that took its place. Each package looks for its own updates
  * only: somebody who downloads another version gets that one.
+ *
+ * An update's first start is watched. When it crashes, shows no window for two minutes, or was
+ * started three times in vain, the version before starts, at last the package itself.
  */
 export const launcherText = (version: string): string => `#!/bin/sh
 here=$(dirname "$(readlink -f "$0")")
 data=\${QUILLMOOR_DATA:-"$HOME/Library/Application Support/Quillmoor"}
-update="$data/${UPDATES_FOLDER}/${version}/${CURRENT}/${LAUNCHER}"
-if [ -x "$update" ]; then exec "$update" "$@"; fi
+updates="$data/${UPDATES_FOLDER}/${version}"
+: "\${${LAUNCHER_ENV}:="$here/${basename(LAUNCHER)}"}"
+export ${LAUNCHER_ENV}
+
+for link in ${CURRENT} ${BEFORE}; do
+  version=$(readlink "$updates/$link") || continue
+  version=\${version%%/*}
+  update="$updates/$version"
+  start="$update/${PACKAGE_FOLDER}/${LAUNCHER}"
+  if [ ! -x "$start" ]; then continue; fi
+  if [ -e "$update/${CAME_UP}" ]; then exec "$start" "$@"; fi
+  if [ -e "$updates/${FAILED}/$version" ]; then continue; fi
+  starts="$update/${STARTS}"
+  echo started >>"$starts" || exec "$start" "$@"
+  if [ "$(wc -l <"$starts")" -le 3 ]; then
+    "$start" "$@" &
+    app=$!
+    stopped=
+    trap 'stopped=yes; kill $app' HUP INT TERM
+    seconds=0
+    while kill -0 $app 2>/dev/null && [ -e "$starts" ]; do
+      if [ $seconds -eq 120 ]; then kill -9 $app; fi
+      seconds=$((seconds + 1))
+      sleep 1
+    done
+    wait $app
+    code=$?
+    trap - HUP INT TERM
+    if [ $code -eq ${MACHINE_LACKS} ]; then rm -f "$starts"; fi
+    if [ $code -eq 0 ] || [ -n "$stopped" ] || [ ! -e "$starts" ]; then exit $code; fi
+  fi
+  mkdir -p "$updates/${FAILED}"
+  : >"$updates/${FAILED}/$version"
+  export ${FAILED_UPDATE_ENV}="$version"
+done
 exec "$here/${mac ? 'node' : NODE}" "$here/${mac ? '../Resources/app/' : ''}dist/main.js" "$@"
 `

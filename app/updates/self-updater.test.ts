@@ -1,19 +1,33 @@
-import { execFileSync } from 'node:child_process'
+import { execFileSync, spawnSync } from 'node:child_process'
 import { createHash, generateKeyPairSync, type KeyObject } from 'node:crypto'
 import { mkdir, readdir, writeFile } from 'node:fs/promises'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import { pipeline } from 'node:stream/promises'
 import { expect, onTestFinished, test } from 'vitest'
 import { temporaryFolder } from '../../test/temporary-workspace'
 import type { UpdaterEvent } from '../platform/platform'
-import { CURRENT, LAUNCHER, launcherText, PACKAGE_FOLDER } from './package-layout'
+import { writeFileList } from './file-list'
+import {
+  BEFORE,
+  CURRENT,
+  FAILED,
+  LAUNCHER,
+  launcherText,
+  MACHINE_LACKS,
+  PACKAGE_FOLDER,
+} from './package-layout'
 import { publicKeyText, type Release, releaseFile, THIS_MACHINE, writeRelease } from './release'
 import { SelfUpdater } from './self-updater'
 import { updateErrorText } from './update-state'
 
 const { privateKey } = generateKeyPairSync('ed25519')
 const FILE = 'quillmoor.tar.gz'
+const ENDLESS = Buffer.from('version: 9.9.9 ')
+async function* endless() {
+  while (true) yield ENDLESS
+}
 
 /** An update server, and an app of version 1.2.0 that reads it. */
 async function scene() {
@@ -26,7 +40,8 @@ async function scene() {
     const name = url.slice('/feed/'.length)
     const file = files.get(name)
     served.push(name)
-    if (file === undefined) response.writeHead(404).end()
+    if (file === ENDLESS) void pipeline(endless, response).catch(() => undefined)
+    else if (file === undefined) response.writeHead(404).end()
     else if (breaks && name === FILE) {
       response.writeHead(200, { 'content-length': file.length })
       response.write(file.subarray(0, 20), () => response.destroy())
@@ -40,10 +55,12 @@ async function scene() {
     version: string,
     changed: Partial<Release> = {},
     key: KeyObject = privateKey,
+    atStart = 'true',
   ) => {
     const launcher = join(home, version, PACKAGE_FOLDER, LAUNCHER)
     await mkdir(join(launcher, '..'), { recursive: true })
-    await writeFile(launcher, `#!/bin/sh\necho ${version}\n`, { mode: 0o755 })
+    await writeFile(launcher, `#!/bin/sh\necho ${version}\n${atStart}\n`, { mode: 0o755 })
+    await writeFileList(join(home, version, PACKAGE_FOLDER))
     const archive = execFileSync('tar', ['-cz', '-C', join(home, version), PACKAGE_FOLDER])
     const sha512 = createHash('sha512').update(archive).digest('hex')
     const release = { version, machine: THIS_MACHINE, file: FILE, size: archive.length, sha512 }
@@ -83,8 +100,8 @@ async function scene() {
     await writeFile(launcher, launcherText('1.2.0').replace(/^exec .*/m, 'echo 1.2.0'), {
       mode: 0o755,
     })
-    return execFileSync(launcher, { env: { ...process.env, QUILLMOOR_DATA: dataFolder } })
-      .toString()
+    return spawnSync(launcher, { env: { ...process.env, QUILLMOOR_DATA: dataFolder } })
+      .stdout.toString()
       .trim()
   }
   const kept = () => readdir(join(dataFolder, 'updates', '1.2.0')).catch(() => [])
@@ -124,8 +141,58 @@ test('a newer version is brought in the background and starts after the app has 
   await third.outcome()
   third.updater.atEnd()
   expect(await launched()).toBe('1.11.0')
-  await start('1.11.0', updated.replace('1.10.0', '1.11.0')).outcome()
+  // Until its window has been there, the version before may have to start again.
+  const fourth = start('1.11.0', updated.replace('1.10.0', '1.11.0'))
+  await fourth.outcome()
+  expect(await kept()).toEqual(['1.10.0', '1.11.0', BEFORE, CURRENT])
+  fourth.updater.cameUp()
+  await fourth.outcome()
   expect(await kept()).toEqual(['1.11.0', CURRENT])
+})
+
+test('a release that doesn’t come up gives way to the version before, once and for all', async () => {
+  const { home, publish, start, launched, kept } = await scene()
+  const folderOf = (version: string) => join(home, 'data/updates/1.2.0', version, PACKAGE_FOLDER)
+  const update = async (from: ReturnType<typeof start>) => {
+    expect(await from.outcome()).toBe('downloaded')
+    from.updater.atEnd()
+  }
+  await publish('1.3.0')
+  await update(start())
+  expect(await launched()).toBe('1.3.0')
+  const good = start('1.3.0', folderOf('1.3.0'))
+  good.updater.cameUp()
+
+  await publish('1.4.0', {}, privateKey, `exit ${MACHINE_LACKS}`)
+  await update(good)
+  // Without a browser no version comes up.
+  for (let time = 0; time < 4; time++) expect(await launched()).toBe('1.4.0')
+  expect(await kept()).not.toContain(FAILED)
+
+  await publish('1.5.0', {}, privateKey, 'exit 1')
+  await update(start('1.3.0', folderOf('1.3.0')))
+  expect(await launched()).toBe('1.5.0\n1.3.0')
+  expect(await launched()).toBe('1.3.0')
+  const back = start('1.3.0', folderOf('1.3.0'))
+  expect(await back.outcome()).toBe('not-available')
+
+  // It hangs, and somebody ends it each time.
+  await publish('1.6.0')
+  await update(back)
+  for (let time = 0; time < 3; time++) expect(await launched()).toBe('1.6.0')
+  expect(await launched()).toBe('1.3.0')
+})
+
+test('an unpacked update that lost something is brought again', async () => {
+  const { home, publish, start, served, launched } = await scene()
+  await publish('1.3.0')
+  await start().outcome()
+  await writeFile(join(home, 'data/updates/1.2.0/1.3.0', PACKAGE_FOLDER, LAUNCHER), '')
+  const { updater, outcome } = start()
+  expect(await outcome()).toBe('downloaded')
+  expect(served.filter((name) => name === FILE)).toHaveLength(2)
+  updater.atEnd()
+  expect(await launched()).toBe('1.3.0')
 })
 
 const UNVERIFIED = 'The update downloaded but couldn’t be verified, so it wasn’t installed.'
@@ -176,6 +243,11 @@ test.each<[what: string, serve: (scene: Scene) => Promise<unknown>, outcome: str
   [
     'no description',
     async () => undefined,
+    'The update server has no update information right now.',
+  ],
+  [
+    'a description that never ends',
+    async ({ files }) => files.set(releaseFile(), ENDLESS),
     'The update server has no update information right now.',
   ],
   [

@@ -22,6 +22,8 @@ interface Options extends UpdateSettings {
   /** The running app's files. */
   folder: string
   dataFolder: string
+  /** What the researcher started. */
+  launcher?: string
   quit(): void
 }
 
@@ -37,6 +39,7 @@ export class SelfUpdater implements Updater {
   private waiting: string | null = null
   /** Starts the app again once this one has ended. */
   private next: (() => void) | null = null
+  private isUp = false
 
   constructor(private readonly options: Options) {
     this.feed = options.feed
@@ -45,6 +48,10 @@ export class SelfUpdater implements Updater {
 
   setFeed(url: string): void {
     this.feed = url
+  }
+
+  server(): string | null {
+    return URL.canParse(this.feed) ? new URL(this.feed).host : null
   }
 
   onEvent(listener: (event: UpdaterEvent) => void): void {
@@ -60,7 +67,8 @@ export class SelfUpdater implements Updater {
     const release = await this.newest()
     const { version } = release
     await this.kept.removeOthers(version).catch(() => undefined)
-    if (!isNewer(version, this.options.version)) return this.tell({ type: 'not-available' })
+    const isWanted = isNewer(version, this.options.version) && !(await this.kept.hasFailed(version))
+    if (!isWanted) return this.tell({ type: 'not-available' })
     this.tell({ type: 'available', version })
     this.prepare(release).catch((error) => this.tell({ type: 'error', error }))
   }
@@ -71,7 +79,7 @@ export class SelfUpdater implements Updater {
     const signal = AbortSignal.timeout(SILENCE_MS)
     const address = this.address(file)
     const text = await fetch(address, { signal })
-      .then((answer) => (answer.ok ? answer.text() : null))
+      .then((answer) => (answer.ok ? shortText(answer) : null))
       .catch((problem) => Promise.reject(unreachable(problem)))
     if (text === null) throw new Error(`Cannot find channel ${file}`)
     return readRelease(text, this.options.publicKey)
@@ -123,8 +131,15 @@ export class SelfUpdater implements Updater {
 
   private startFrom(version: string | null): void {
     if (!version) return
-    const launcher = join(this.kept.packageOf(version), LAUNCHER)
+    // The one that was downloaded knows what to do if this version doesn't come up.
+    const launcher = this.options.launcher ?? join(this.kept.packageOf(version), LAUNCHER)
     spawn(launcher, { detached: true, stdio: 'ignore' }).unref()
+  }
+
+  cameUp(): void {
+    if (this.isUp) return
+    this.isUp = true
+    this.kept.cameUp()
   }
 
   /** The app's last step before its process ends. */
@@ -145,6 +160,21 @@ export class SelfUpdater implements Updater {
     this.waiting = null
     this.options.quit()
   }
+}
+
+/** More than any description holds, and little enough for every machine. */
+const MAX_DESCRIPTION = 64 * 1024
+
+/** An answer's text, or null when it's too long to be a description. */
+async function shortText({ body }: Response): Promise<string | null> {
+  const pieces: Uint8Array[] = []
+  let size = 0
+  for await (const piece of body ?? []) {
+    size += piece.length
+    if (size > MAX_DESCRIPTION) return null
+    pieces.push(piece)
+  }
+  return Buffer.concat(pieces).toString()
 }
 
 const unreachable = (cause: unknown): Error =>

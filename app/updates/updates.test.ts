@@ -20,6 +20,8 @@ function scriptedUpdater(...answers: (UpdaterEvent[] | Error)[]) {
       if (answer instanceof Error) throw answer
       for (const event of answer) tell(event)
     },
+    server: () => null,
+    cameUp: () => undefined,
     installNow: () => void asked.push('installNow'),
     inApplications: () => false,
     async moveToApplications() {

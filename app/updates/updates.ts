@@ -15,6 +15,18 @@ export function startUpdates({ platform, push }: App, env: NodeJS.ProcessEnv): U
   return updates
 }
 
+/** The launcher went back to this version, which says so. */
+export async function tellFailedUpdate({ platform }: App, failed: string): Promise<void> {
+  await platform.ask(
+    {
+      kind: 'warning',
+      message: `Quillmoor ${failed} didn’t start`,
+      detail: `So Quillmoor ${platform.life.version} has opened in its place. Your research is as it was. Quillmoor ${failed} won’t be installed again; the next version will.`,
+    },
+    { window: false },
+  )
+}
+
 /** Installs what is ready. A disk image can't be changed: from there the app moves first. */
 export async function restartToUpdate({ platform, updates, window }: App): Promise<void> {
   const { updater } = platform

@@ -1,5 +1,6 @@
 import { readdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { writeFileList } from '../../app/updates/file-list'
 import { NODE } from '../../app/updates/package-layout'
 import { runProgram } from '../../core/system/run-program'
 
@@ -34,15 +35,18 @@ async function must(program: string, ...args: string[]): Promise<void> {
   if (code !== 0) throw new Error(`${program} failed: ${err.trim()}`)
 }
 
-/** Programs and libraries are signed one by one, and the app that holds them last. */
+/** Programs and libraries are signed one by one, then listed, and the app that holds them last. */
 async function signAll(bundle: string, identity: string): Promise<void> {
   const inside = await readdir(bundle, { recursive: true })
-  const libraries = inside.filter((file) => /(\.(node|dylib)|\/spawn-helper)$/.test(file))
+  const libraries = inside.filter((file) => /(\.(node|dylib)|\/spawn-helper|\/ffmpeg)$/.test(file))
   const rights = `${bundle}.rights`
   await writeFile(rights, RIGHTS)
   const signing = ['--force', '--timestamp', '--options', 'runtime', '--entitlements', rights]
-  for (const file of [...libraries, NODE, ''])
-    await must('codesign', ...signing, '--sign', identity, join(bundle, file))
+  const signOne = (file: string) =>
+    must('codesign', ...signing, '--sign', identity, join(bundle, file))
+  for (const file of [...libraries, NODE]) await signOne(file)
+  await writeFileList(bundle)
+  await signOne('')
   await rm(rights)
 }
 
@@ -55,6 +59,7 @@ export async function finishForMac(bundle: string, version: string, image: strin
   const { QUILLMOOR_MAC_IDENTITY: identity, QUILLMOOR_MAC_NOTARY: account } = process.env
   await writeFile(join(bundle, 'Contents', 'Info.plist'), about(version))
   if (identity) await signAll(bundle, identity)
+  else await writeFileList(bundle)
   const makeImage = () =>
     must('hdiutil', 'create', '-ov', '-volname', 'Quillmoor', '-srcfolder', bundle, image)
   await makeImage()

@@ -1,8 +1,9 @@
 import { createHash, type KeyObject } from 'node:crypto'
 import { createReadStream } from 'node:fs'
-import { cp, mkdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import { appendFile, cp, mkdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
+import { writeFileList } from '../../app/updates/file-list'
 import {
   APP_FILES,
   LAUNCHER,
@@ -13,6 +14,7 @@ import {
 import { publicKeyText, releaseFile, THIS_MACHINE, writeRelease } from '../../app/updates/release'
 import { runProgram } from '../../core/system/run-program'
 import { finishForMac } from './mac'
+import type { MediaDecoder } from './media-decoder'
 
 export interface PackageOptions {
   /** The project's folder. */
@@ -25,6 +27,8 @@ export interface PackageOptions {
   feed: string
   /** Signs the package; without one it has updates off. */
   privateKey: KeyObject | null
+  /** Without one, the package uses the machine's own. */
+  decoder?: MediaDecoder | null
   /** Brings Node and the npm packages in. */
   bring?(from: string, to: string): Promise<void>
 }
@@ -47,7 +51,7 @@ const copy = (from: string, to: string): Promise<void> =>
   })
 
 export async function makePackage(options: PackageOptions): Promise<Package> {
-  const { root, out, version, privateKey, bring = copy } = options
+  const { root, out, version, privateKey, decoder, bring = copy } = options
   const folder = join(out, PACKAGE_FOLDER)
   const app = join(folder, APP_FILES)
   await rm(folder, { recursive: true, force: true })
@@ -64,6 +68,7 @@ export async function makePackage(options: PackageOptions): Promise<Package> {
   }
   await mkdir(dirname(join(folder, NODE)), { recursive: true })
   await bring(process.execPath, join(folder, NODE))
+  if (decoder) await bringDecoder(decoder, app)
   const updates = privateKey && { feed: options.feed, publicKey: publicKeyText(privateKey) }
   const about = { name: 'quillmoor', version, type: 'module', ...(updates && { updates }) }
   await writeFile(join(app, 'package.json'), `${JSON.stringify(about, null, 2)}\n`)
@@ -71,6 +76,7 @@ export async function makePackage(options: PackageOptions): Promise<Package> {
   await writeFile(join(folder, LAUNCHER), launcherText(version), { mode: 0o755 })
   const name = `quillmoor-${version}-${THIS_MACHINE}`
   if (process.platform === 'darwin') await finishForMac(folder, version, join(out, `${name}.dmg`))
+  else await writeFileList(folder)
 
   const archive = join(out, `${name}.tar.gz`)
   const { code, err } = await runProgram('tar', ['-czf', archive, '-C', out, PACKAGE_FOLDER])
@@ -90,6 +96,11 @@ export async function makePackage(options: PackageOptions): Promise<Package> {
   }
   await writeFile(description, writeRelease(release, privateKey))
   return { archive, size, description }
+}
+
+async function bringDecoder({ program, notices }: MediaDecoder, app: string): Promise<void> {
+  await copy(program, join(app, 'resources/ffmpeg/ffmpeg'))
+  await appendFile(join(app, 'dist/acknowledgements.txt'), `\n\n${'-'.repeat(72)}\n\n${notices}`)
 }
 
 /** Their folders, from the project's; those of other machines aren't installed. */

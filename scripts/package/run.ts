@@ -3,7 +3,9 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { isVersion } from '../../app/updates/release'
 import { formatBytes } from '../../core/base/text'
+import { runProgram } from '../../core/system/run-program'
 import { makePackage } from './make-package'
+import { mediaDecoder } from './media-decoder'
 
 /** An Ed25519 key as `openssl genpkey -algorithm ed25519` writes it. */
 const KEY = 'QUILLMOOR_SIGNING_KEY'
@@ -24,8 +26,14 @@ export async function run(root: string, files: string[]): Promise<boolean> {
     return false
   }
   const out = join(root, 'dist', 'package')
-  const made = await makePackage({ root, files, out, version, feed, privateKey })
+  const decoder = await mediaDecoder(join(root, 'dist', 'media-decoder'))
+  const made = await makePackage({ root, files, out, version, feed, privateKey, decoder })
   console.log(`${made.archive} (${formatBytes(made.size)})`)
+  if (decoder?.sources) console.log(await packSources(decoder.sources, out))
+  if (!decoder)
+    console.log(
+      'This package brings no media decoder, so recordings need ffmpeg on the machine. QUILLMOOR_PACKAGE_FFMPEG=<file> names one that runs by itself and may be passed on.',
+    )
   if (made.description) console.log(made.description)
   else
     console.log(
@@ -41,6 +49,14 @@ export async function run(root: string, files: string[]): Promise<boolean> {
       'There is no QUILLMOOR_UPDATE_URL, so this package looks for updates only where that variable says when it starts.',
     )
   return true
+}
+
+/** They are published beside the package. */
+async function packSources(sources: string, out: string): Promise<string> {
+  const archive = join(out, 'quillmoor-media-decoder-sources.tar')
+  const { code, err } = await runProgram('tar', ['-cf', archive, '-C', sources, '.'])
+  if (code !== 0) throw new Error(err)
+  return archive
 }
 
 function readKey(pem: string): KeyObject | null {

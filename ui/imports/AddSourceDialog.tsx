@@ -64,7 +64,8 @@ interface AddSourceDialogProps {
 
 /** Adds a document to a Study, to take Notes on, or takes it in as the Study's plan. */
 export function AddSourceDialog({ request, onClose, onAdded, onMany }: AddSourceDialogProps) {
-  const { study, studies, field: studyField } = useStudyChoice(request.study)
+  const choice = useStudyChoice(request.study)
+  const { study } = choice
   const { source, probe, error, choose } = useFileChoice(request.source, {
     read: readSource,
     pick: () => quillmoor.media.pickMany('source'),
@@ -74,7 +75,10 @@ export function AddSourceDialog({ request, onClose, onAdded, onMany }: AddSource
   const details = useDetails(source, probe)
   const { title, kind, stakeholder, date, change } = details
   const document = useImport({
-    run: (input: SourceRequest) => quillmoor.run('research', 'importSource', input),
+    run: async (input: Omit<SourceRequest, 'study'>) => {
+      const { ref } = await choice.settle()
+      return quillmoor.run('research', 'importSource', { ...input, study: ref })
+    },
     // Text is taken out of a long PDF for minutes.
     quickFailureMs: 3000,
     onImported: ({ id, folder, title, study }) =>
@@ -91,14 +95,14 @@ export function AddSourceDialog({ request, onClose, onAdded, onMany }: AddSource
     setPlanning(true)
     setRefused(null)
     try {
+      const { ref, name } = await choice.settle()
       const plan = await quillmoor.run('research', 'importPlanDoc', {
-        study,
+        study: ref,
         source: path,
         kind: 'plan',
       })
-      const name = studies?.find((each) => [each.id, each.path].includes(study))?.name ?? study
       onClose()
-      const view = { id: 'research.plan', ref: study, title: `${name} · Plan` }
+      const view = { id: 'research.plan', ref, title: `${name} · Plan` }
       onAdded({ count: 1, study: name, show: plan.isPlan ? view : { file: plan.path } })
     } catch (problem) {
       setRefused(errorText(problem))
@@ -115,10 +119,9 @@ export function AddSourceDialog({ request, onClose, onAdded, onMany }: AddSource
   const busy = planning || document.busy
   const submit = (event: FormEvent) => {
     event.preventDefault()
-    if (!probe || !study || busy) return
+    if (!probe || !choice.isReady || busy) return
     if (kind === 'plan') return addPlan(probe.path)
     document.start({
-      study,
       source: probe.path,
       title,
       kind,
@@ -139,7 +142,7 @@ export function AddSourceDialog({ request, onClose, onAdded, onMany }: AddSource
           failed={error !== null}
           onChoose={choose}
         />
-        {studyField}
+        {choice.field}
         {kind !== 'plan' && (
           <Labelled label="Title">
             <input
@@ -187,7 +190,7 @@ export function AddSourceDialog({ request, onClose, onAdded, onMany }: AddSource
           <Button kind="quiet" onClick={onClose}>
             Cancel
           </Button>
-          <Button kind="primary" type="submit" disabled={!probe || !study || busy}>
+          <Button kind="primary" type="submit" disabled={!probe || !choice.isReady || busy}>
             {busy ? 'Adding…' : 'Add'}
           </Button>
         </DialogButtons>

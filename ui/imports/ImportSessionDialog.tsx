@@ -41,13 +41,17 @@ export function ImportSessionDialog({
   const [chosen, setOptions] = useState(OPTIONS)
   const options: RecordingOptions = shared ? { ...chosen, mode: 'copy' } : chosen
   const { busy, refusal, start } = useImport({
-    run: (input: ImportInput) => quillmoor.run('research', 'importSession', input),
+    run: async (input: Omit<ImportInput, 'study'>) => {
+      const { ref: study } = await choice.settle()
+      return quillmoor.run('research', 'importSession', { ...input, study })
+    },
     quickFailureMs: 1500,
     onImported,
     onClose,
   })
 
-  const { study, field: studyField } = useStudyChoice(request.study)
+  const choice = useStudyChoice(request.study)
+  const { study } = choice
   const file = useFileChoice(request.source, {
     read: (path) => quillmoor.run('research', 'probeRecording', path),
     pick: () => quillmoor.media.pickMany(),
@@ -69,8 +73,8 @@ export function ImportSessionDialog({
 
   const submit = (event: FormEvent) => {
     event.preventDefault()
-    if (!probe || !study || busy) return
-    const session = { study, source: probe.path, name, stakeholder }
+    if (!probe || !choice.isReady || busy) return
+    const session = { source: probe.path, name, stakeholder }
     if (transcript) return start(session)
     const { mode, transcribe, speakers } = options
     start({
@@ -94,7 +98,7 @@ export function ImportSessionDialog({
           failed={file.error !== null}
           onChoose={file.choose}
         />
-        {studyField}
+        {choice.field}
         <Labelled label="Session name">
           <input
             ref={nameField}
@@ -139,7 +143,7 @@ export function ImportSessionDialog({
           <Button kind="quiet" onClick={onClose}>
             Cancel
           </Button>
-          <Button kind="primary" type="submit" disabled={!probe || !study || busy}>
+          <Button kind="primary" type="submit" disabled={!probe || !choice.isReady || busy}>
             {busy ? 'Importing…' : 'Import'}
           </Button>
         </DialogButtons>

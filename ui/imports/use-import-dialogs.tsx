@@ -54,8 +54,6 @@ export const useImportDialogs: Slots['useImportDialogs'] = ({
     <>
       {recording && (
         <ImportSessionDialog
-          // Another file dropped on the dialog takes the place of the first.
-          key={recording.source}
           request={recording}
           shared={shared}
           onClose={() => askRecording(null)}

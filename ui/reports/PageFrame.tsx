@@ -1,5 +1,10 @@
 import { type Ref, useEffect, useRef, useState } from 'react'
 
+/** The window hears nothing of files that are dragged over a frame. */
+function handOn(event: DragEvent, frame: HTMLIFrameElement): void {
+  if (!frame.dispatchEvent(new DragEvent(event.type, event))) event.preventDefault()
+}
+
 /**
  * A report's page, apart from the app: no script runs in it. It is loaded from an address of its
  * own, since a link to one of its sections would otherwise load the app into it.
@@ -32,7 +37,8 @@ export function PageFrame({
         title={title}
         className={className}
         sandbox="allow-same-origin"
-        onLoad={({ currentTarget: { contentWindow } }) => {
+        onLoad={({ currentTarget }) => {
+          const { contentWindow } = currentTarget
           // Bars like the window's own; the page is light in the dark too.
           const page = contentWindow?.document.documentElement
           page?.style.setProperty('scrollbar-width', 'thin')
@@ -42,6 +48,8 @@ export function PageFrame({
           contentWindow?.addEventListener('scroll', () => {
             scrolled.current = contentWindow.scrollY
           })
+          for (const type of ['dragover', 'dragleave', 'drop'] as const)
+            contentWindow?.addEventListener(type, (event) => handOn(event, currentTarget))
           onLoad?.()
         }}
       />

@@ -48,6 +48,7 @@ export function App({ views, slots, menuBar }: AppProps) {
   useFocusReport(root, front)
   const drops = useDrops({
     ready: open.known ? ready : null,
+    importing: imports.busy,
     onFiles: imports.drop,
     onTerminalFiles: desk.typePaths,
     onSkill: desk.runSkill,
@@ -194,7 +195,7 @@ export function App({ views, slots, menuBar }: AppProps) {
         </div>
       </div>
       <StatusBar shell={shell} notice={state.notice} arrival={open.arrivals[0]} />
-      {drops.dropping && !imports.busy && (
+      {drops.dropping && (
         <div className="qm-drop-hint">
           Drop files to import them: recordings, transcripts, plans, notes or any document
         </div>

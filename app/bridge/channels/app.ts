@@ -50,6 +50,8 @@ export const appChannels = {
   'app:openLink': request<[key: string], void>(),
   'updates:view': request<[], UpdateView>(),
   'updates:check': request<[], UpdateView>(),
+  /** Whom the app asks for a newer version by itself; null when it asks nobody. */
+  'updates:server': request<[], string | null>(),
   'updates:restart': request<[], void>(),
 }
 

@@ -26,14 +26,21 @@ export interface ChromiumOptions {
   /** Only packages have them. */
   updates?: UpdateSettings
   dataFolder: string
+  /** Of a package: what the researcher started. */
+  launcher?: string
   headless: boolean
   env: NodeJS.ProcessEnv
 }
 
+const HOW_TO_INSTALL =
+  process.platform === 'darwin'
+    ? 'Install Google Chrome, then open Quillmoor again.'
+    : 'Install Chromium, then open Quillmoor again. On Debian, this command in a terminal installs it: sudo apt install chromium'
+
 export class NoBrowserError extends ReadableError {
   constructor() {
     super(
-      'Quillmoor shows its window with Chromium, Chrome, Edge or Brave, and found none of them.',
+      `Quillmoor shows its window with Chromium, Chrome, Edge or Brave, and found none of them. ${HOW_TO_INSTALL}`,
     )
   }
 }
@@ -98,7 +105,11 @@ export function createChromiumPlatform(options: ChromiumOptions): Platform {
   }
 
   const updater = options.updates
-    ? new SelfUpdater({ ...options, ...options.updates, quit: () => void quit() })
+    ? new SelfUpdater({
+        ...options,
+        ...options.updates,
+        quit: () => void quit(),
+      })
     : null
 
   const act = async (item: StandardItem): Promise<void> => {

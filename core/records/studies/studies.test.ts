@@ -34,10 +34,20 @@ test('a Study that the disk has no room for leaves no folders', async () => {
 
 test.each([
   ['', 'A Study needs a name'],
-  ['日本語', 'The name needs at least one letter or number'],
+  ['!?', 'The name needs at least one letter or number'],
 ])('"%s" is refused as a name', async (name, message) => {
   const { workspace } = await temporaryWorkspace()
   await expect(run(workspace, 'createStudy', name)).rejects.toThrow(message)
+})
+
+test('a name in any script is fine; its folder is a plain one', async () => {
+  const { workspace } = await temporaryWorkspace()
+  const paths = []
+  for (const name of ['Опрос клиентов', '新規調査', '調査 2'])
+    paths.push((await run(workspace, 'createStudy', name)).path)
+  expect(paths).toEqual(['studies/study', 'studies/study-2', 'studies/2'])
+  const renamed = await run(workspace, 'renameStudy', 'studies/study-2', '調査')
+  expect(renamed).toMatchObject({ name: '調査', path: 'studies/study-2' })
 })
 
 test('a folder made by hand is a Study; writing its file keeps what people added', async () => {

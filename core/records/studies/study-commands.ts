@@ -1,4 +1,4 @@
-import { basename, freeName, slugify } from '../../base/text'
+import { basename, freeName } from '../../base/text'
 import { now } from '../../base/time'
 import { printYaml } from '../../base/yaml'
 import type { Workspace } from '../../kernel/model/workspace'
@@ -11,13 +11,14 @@ import { StudyError } from '../model/errors'
 import { joinedText } from '../model/joined-fields'
 import { STUDIES, STUDY_FILE, STUDY_FOLDERS } from '../model/paths'
 import type { Study } from '../model/records'
+import { isUnnamedStudy, studySlug, UNNAMED_STUDY } from '../model/study-slug'
 import { PLAN_STARTER } from '../model/text-forms'
 import { findStudy } from './study-file'
 
 export function checkStudyName(name: unknown): string {
   const checked = trimmed(name)
   if (!checked) throw new StudyError('A Study needs a name')
-  if (!slugify(checked)) throw new StudyError('The name needs at least one letter or number')
+  if (!studySlug(checked)) throw new StudyError('The name needs at least one letter or number')
   return checked
 }
 
@@ -49,7 +50,7 @@ const writeStudy = (
 export const createStudy = (workspace: Workspace, name: string): Promise<Study> =>
   serially(workspace, async () => {
     const checked = checkStudyName(name)
-    const path = await freeFolder(workspace, slugify(checked))
+    const path = await freeFolder(workspace, studySlug(checked))
     const study: Study = {
       id: workspace.newId('research.study'),
       name: checked,
@@ -81,8 +82,10 @@ export const renameStudy = (
     const study = await findStudy(workspace, ref)
     const checked = joinedText(from, checkStudyName(name), study.name)
     await openStudyFile(workspace, study.path) // nothing moves when it can't be changed
-    const slug = slugify(checked)
-    const moves = slug !== basename(study.path) && !researchIsRunning(workspace)
+    const slug = studySlug(checked)
+    const folder = basename(study.path)
+    const fits = slug === folder || (slug === UNNAMED_STUDY && isUnnamedStudy(folder))
+    const moves = !fits && !researchIsRunning(workspace)
     const path = moves ? await freeFolder(workspace, slug) : study.path
     if (moves) await workspace.rename(study.path, path)
     const renamed = { ...study, id: idOf(workspace, study), name: checked, path }

@@ -11,9 +11,9 @@ const SHIM = '/usr/bin/git'
 export const firstLineOf = (text: string): string | undefined =>
   text.split('\n').find((line) => line.trim())
 
-/** The git program to run; null on a Mac that has none yet. */
+/** The git program to run; null on a machine that has none yet. */
 export async function findGit(): Promise<string | null> {
-  if (process.platform !== 'darwin') return 'git'
+  if (process.platform !== 'darwin') return findProgram('git')
   const { code, out } = await runProgram('/usr/bin/xcode-select', ['-p'], { timeoutMs: 5000 })
   const developer = out.toString().trim()
   if (code === 0 && developer && (await isThere(join(developer, 'usr/bin/git')))) return SHIM

@@ -1,12 +1,11 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react'
 import { basename, plural } from '../../../core/base/text'
 import type { View } from '../../../core/kernel/model/navigation'
-import { studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { Dialog, DialogButtons } from '../../kit/Dialog'
-import { ErrorLine, Labelled } from '../../kit/fields'
-import { takeFocus } from '../../kit/take-focus'
+import { ErrorLine } from '../../kit/fields'
+import { Progress } from '../../kit/states'
 import type { AddedReport, AddedTarget, FilesRequest } from '../../shell/slots'
 import '../import.css'
 import { useStudyChoice } from '../use-study-choice'
@@ -16,9 +15,6 @@ import './dropped.css'
 import { type DropRow, isLeft, isTable } from './drop-kinds'
 import { hasSurveyIn, useDropRun } from './use-drop-run'
 import { useSortedFiles } from './use-sorted-files'
-
-/** No Study can be called that. */
-const NEW_STUDY = '\0new'
 
 interface DropImportDialogProps {
   request: FilesRequest
@@ -40,20 +36,18 @@ export function DropImportDialog(props: DropImportDialogProps) {
     transcribe: true,
     survey: 'append',
   })
-  const [newName, setNewName] = useState(() => basename(arrival ?? '').replace(/\.[^.]*$/, ''))
-  const { rows, error, change } = useSortedFiles(request, onSingle)
+  const { rows, error, takesLong, change } = useSortedFiles(request, onSingle)
   const run = useDropRun({
     onStatus: ({ item }, status) => change(item.path, { status }),
-    onStudyMade: (made) => choice.choose(made),
     onTables,
     onDone,
   })
   const { busy } = run
   const choice = useStudyChoice(request.study, {
     disabled: busy,
-    ...(move && { more: <option value={NEW_STUDY}>New Study…</option>, otherwise: NEW_STUDY }),
+    newName: nameOf(request),
   })
-  const { study, studies } = choice
+  const { study } = choice
   const hasSurvey = useHasSurvey(study)
 
   // An SPSS file can only be one thing: its own dialog asks the rest.
@@ -61,19 +55,14 @@ export function DropImportDialog(props: DropImportDialogProps) {
   useEffect(() => {
     const [only, ...others] = rows ?? []
     if (handed.current || !only || others.length > 0 || !isTable(only)) return
-    if (!study || study === NEW_STUDY || only.item.ask) return
+    if (!study || only.item.ask) return
     handed.current = true
     onTables([only.item.path], study, [])
   }, [rows, study, onTables])
 
   const left = rows?.filter(isLeft) ?? []
   const isUntyped = left.some(({ kind }) => kind === null)
-  const isReady =
-    !busy &&
-    study !== '' &&
-    (study !== NEW_STUDY || newName.trim() !== '') &&
-    left.length > 0 &&
-    !isUntyped
+  const isReady = !busy && choice.isReady && left.length > 0 && !isUntyped
 
   const close = () => {
     const added = run.report()
@@ -83,16 +72,15 @@ export function DropImportDialog(props: DropImportDialogProps) {
   const submit = (event: FormEvent) => {
     event.preventDefault()
     if (!isReady || !rows) return
-    const name = studies?.find((each) => studyRef(each) === study)?.name ?? study
     void run.start(rows, {
-      study: study === NEW_STUDY ? { newName } : { ref: study, name },
+      settle: choice.settle,
       move,
       ...options,
       copy: options.copy || shared !== null,
     })
   }
 
-  if (!rows && !error) return null
+  if (!rows && !error && !takesLong) return null
   const questionnaire = rows?.find(({ kind, status }) => kind === 'questions' && status !== 'done')
   const surveyAdded = rows !== null && hasSurveyIn(rows)
   const replaces = hasSurvey && !surveyAdded
@@ -117,6 +105,12 @@ export function DropImportDialog(props: DropImportDialogProps) {
       onClose={close}
     >
       <form onSubmit={submit}>
+        {!rows && !error && (
+          <div role="status">
+            <p className="qm-quiet-text">Looking at the files…</p>
+            <Progress share={null} />
+          </div>
+        )}
         {rows && (
           <>
             {move && (
@@ -126,17 +120,6 @@ export function DropImportDialog(props: DropImportDialogProps) {
               </p>
             )}
             {choice.field}
-            {study === NEW_STUDY && (
-              <Labelled label="Name of the new Study">
-                <input
-                  ref={takeFocus}
-                  className="qm-field"
-                  disabled={busy}
-                  value={newName}
-                  onChange={({ target }) => setNewName(target.value)}
-                />
-              </Labelled>
-            )}
             <ul className="qm-drop-rows" aria-label="Files">
               {rows.map((row) => (
                 <DropRowView
@@ -186,11 +169,15 @@ export function DropImportDialog(props: DropImportDialogProps) {
   )
 }
 
+/** A folder or file that came alone is often called like its project. */
+const nameOf = ({ paths: [path = '', ...others] }: FilesRequest): string =>
+  others.length === 0 ? basename(path).replace(/\.[^.]*$/, '') : ''
+
 /** Whether somebody wrote survey questions for the Study. */
 function useHasSurvey(study: string): boolean {
   const [found, setFound] = useState<{ study: string } | null>(null)
   useEffect(() => {
-    if (!study || study === NEW_STUDY) return
+    if (!study) return
     let gone = false
     quillmoor.run('research', 'surveyWritten', study).then(
       (written) => gone || setFound(written ? { study } : null),

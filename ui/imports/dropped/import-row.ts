@@ -1,12 +1,11 @@
-import type { StudyName } from '../../../core/records/model/records'
 import { sessionView } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
 import type { AddedTarget } from '../../shell/slots'
+import type { ChosenStudy } from '../use-study-choice'
 import { type DropRow, isSession, type SurveyMode } from './drop-kinds'
 
 export interface RunOptions {
-  /** A Study's reference and name. */
-  study: { ref: string; name: StudyName['name'] }
+  study: ChosenStudy
   /** Takes the files out of their place in the Workspace. */
   move: boolean
   copy: boolean

@@ -1,36 +1,33 @@
 import { useRef, useState } from 'react'
 import { errorText } from '../../../core/base/errors'
 import type { View } from '../../../core/kernel/model/navigation'
-import { studyRef } from '../../../core/records/model/records'
-import { quillmoor } from '../../bridge/quillmoor'
 import type { AddedReport, AddedTarget } from '../../shell/slots'
 import { showTarget } from '../show-target'
+import type { ChosenStudy } from '../use-study-choice'
 import { type DropRow, importOrder, isLeft, isTable, type SurveyMode } from './drop-kinds'
 import { importRow, type RunOptions } from './import-row'
 
 interface DropRunInput {
   onStatus(row: DropRow, status: DropRow['status']): void
-  /** The new Study is there: a retry goes there too. */
-  onStudyMade(study: string): void
   /** All other files are in; tables have questions of their own. */
   onTables(paths: string[], study: string, added: AddedTarget[]): void
   onDone(open: View | null, added: AddedReport | null): void
 }
 
 interface DropRun extends Omit<RunOptions, 'study'> {
-  /** A Study that is there, or the name of a new one. */
-  study: RunOptions['study'] | { newName: string }
+  /** Gives the Study that the files go to, or makes it. */
+  settle(): Promise<ChosenStudy>
   survey: SurveyMode
 }
 
 /** Takes dropped files in, one after another; what fails can be tried again. */
-export function useDropRun({ onStatus, onStudyMade, onTables, onDone }: DropRunInput) {
+export function useDropRun({ onStatus, onTables, onDone }: DropRunInput) {
   const [busy, setBusy] = useState(false)
   const [error, setError] = useState<string | null>(null)
   const [hasFailed, setHasFailed] = useState(false)
   /** Of this run and those before it. */
   const added = useRef<AddedTarget[]>([])
-  const into = useRef<RunOptions['study']>(null)
+  const into = useRef<ChosenStudy>(null)
 
   const report = (): AddedReport | null => {
     const { current: study } = into
@@ -39,22 +36,18 @@ export function useDropRun({ onStatus, onStudyMade, onTables, onDone }: DropRunI
     return { count: targets.length, study: study.name, show: showTarget(study, targets) }
   }
 
-  const start = async (
-    rows: readonly DropRow[],
-    { study: chosen, survey, ...options }: DropRun,
-  ) => {
+  const start = async (rows: readonly DropRow[], { settle, survey, ...options }: DropRun) => {
     setBusy(true)
     setError(null)
-    let study: RunOptions['study']
+    let study: ChosenStudy
     try {
-      study = 'newName' in chosen ? await makeStudy(chosen.newName) : chosen
+      study = await settle()
     } catch (problem) {
       setError(errorText(problem))
       setBusy(false)
       return
     }
     into.current = study
-    if ('newName' in chosen) onStudyMade(study.ref)
 
     const order = importOrder(rows)
     const opened: AddedTarget[] = []
@@ -93,8 +86,3 @@ export function useDropRun({ onStatus, onStudyMade, onTables, onDone }: DropRunI
 /** A questionnaire of this drop went in. */
 export const hasSurveyIn = (rows: readonly DropRow[]): boolean =>
   rows.some(({ kind, status }) => kind === 'questions' && status === 'done')
-
-async function makeStudy(name: string): Promise<RunOptions['study']> {
-  const made = await quillmoor.run('research', 'createStudy', name)
-  return { ref: studyRef(made), name: made.name }
-}

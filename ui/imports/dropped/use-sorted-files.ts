@@ -4,6 +4,9 @@ import { quillmoor } from '../../bridge/quillmoor'
 import type { FilesRequest } from '../../shell/slots'
 import { type DropRow, rowOf } from './drop-kinds'
 
+/** One file is looked at sooner than a dialog could be read. */
+const QUICK_MS = 150
+
 /** The files of a drop, each with what it seems to be; null while they are looked at. */
 export function useSortedFiles(
   { paths, arrival }: FilesRequest,
@@ -12,10 +15,12 @@ export function useSortedFiles(
 ) {
   const [rows, setRows] = useState<readonly DropRow[] | null>(null)
   const [error, setError] = useState<string | null>(null)
+  const [takesLong, setTakesLong] = useState(false)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the files are sorted once, when the dialog opens
   useEffect(() => {
     let gone = false
+    const timer = setTimeout(() => setTakesLong(true), QUICK_MS)
     quillmoor.run('research', 'detectDrop', paths).then(
       (items) => {
         if (gone) return
@@ -33,6 +38,7 @@ export function useSortedFiles(
     )
     return () => {
       gone = true
+      clearTimeout(timer)
       // A long look into many files has nobody left who waits for it.
       quillmoor.run('research', 'cancelDetectDrop').catch(() => {})
     }
@@ -42,5 +48,5 @@ export function useSortedFiles(
     setRows(
       (last) => last?.map((row) => (row.item.path === path ? { ...row, ...patch } : row)) ?? null,
     )
-  return { rows, error, change }
+  return { rows, error, takesLong, change }
 }

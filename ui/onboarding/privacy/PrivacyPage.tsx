@@ -40,9 +40,16 @@ const ITEMS: readonly PrivacyItem[] = [
   {
     place: 'hosted',
     icon: 'locality-hosted',
+    badge: 'By itself',
+    lead: 'A Workspace shared through git',
+    rest: ' asks its repository for your team’s changes when it opens and every 5 minutes. Yours go there when you press Sync.',
+  },
+  {
+    place: 'hosted',
+    icon: 'locality-hosted',
     badge: 'Only on request',
     lead: 'Otherwise Quillmoor goes online only when you ask:',
-    rest: ' to download those speech models, to use a transcription service with your own key, or to install R packages. No telemetry.',
+    rest: ' to download those speech models, to copy or share a Workspace through git, or to install R packages. No telemetry.',
   },
   {
     place: 'shared',
@@ -52,6 +59,15 @@ const ITEMS: readonly PrivacyItem[] = [
     rest: ' reads the Workspace files you work on together. What it sends to its model provider is up to the agent and its own settings.',
   },
 ]
+
+/** Only packages that were signed ask for it. */
+const updatesFrom = (server: string): PrivacyItem => ({
+  place: 'hosted',
+  icon: 'locality-hosted',
+  badge: 'By itself',
+  lead: 'Quillmoor asks for its newest version',
+  rest: ` at ${server} when it starts and every 4 hours, and downloads it. It tells nothing of you or your research.`,
+})
 
 /** Covers the window until it has been read. */
 export const PrivacyOverlay = ({ onDone }: { onDone(): void }) => (
@@ -80,9 +96,15 @@ function PrivacyList() {
   useEffect(() => {
     quillmoor.app.privateStorePath().then(setStore, () => {})
   }, [])
+  const [server, setServer] = useState<string | null>(null)
+  useEffect(() => {
+    quillmoor.updates.server().then(setServer, () => {})
+  }, [])
+  const firstOnline = ITEMS.findIndex(({ place }) => place === 'hosted')
+  const items = server ? ITEMS.toSpliced(firstOnline, 0, updatesFrom(server)) : ITEMS
   return (
     <ul>
-      {ITEMS.map(({ place, icon, badge, lead, rest }) => (
+      {items.map(({ place, icon, badge, lead, rest }) => (
         <li key={lead}>
           <span className={`qm-place-badge qm-place-${place}`}>
             <Icon name={icon} size={12} />

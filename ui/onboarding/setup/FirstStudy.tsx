@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { slugify } from '../../../core/base/text'
+import { studySlug } from '../../../core/records/model/study-slug'
 import { Checkbox, Labelled } from '../../kit/fields'
 
 interface FirstStudy {
@@ -16,7 +16,7 @@ interface FirstStudy {
 /** Most begin with a Study; a Workspace can do without. */
 export function useFirstStudy(): FirstStudy {
   const [{ wanted, name }, set] = useState({ wanted: true, name: 'First study' })
-  const folder = (wanted && slugify(name)) || null
+  const folder = (wanted && studySlug(name)) || null
   return {
     wanted,
     name,

@@ -12,6 +12,7 @@ export interface Found {
 export interface AgentsHandle extends Agents {
   /** What the look under way finds, else what a new one does. */
   look(): Promise<Found>
+  isLooking(): boolean
 }
 
 const none = () => []
@@ -60,6 +61,7 @@ export function useAgents(): AgentsHandle {
       primary: all?.find(({ id }) => id === status.agentId) ?? installed[0] ?? null,
       preferred,
       recheck: async () => (await lookAgain()).all,
+      isLooking: () => underWay.current !== null,
       look: () => underWay.current ?? lookAgain(),
     }
   }, [found, known, status, lookAgain])

@@ -6,6 +6,8 @@ import { type DraggedSkill, SKILL_MIME } from '../../kit/skills'
 interface DropsInput {
   /** The open Workspace is set up, so files can be imported; null until it is known. */
   ready: boolean | null
+  /** An import is being asked about: that one comes first. */
+  importing: boolean
   onFiles(paths: string[], study?: string): void
   onTerminalFiles(paths: string[]): void
   onSkill(skill: string, context?: string): void
@@ -15,7 +17,7 @@ interface DropsInput {
  * Files dragged over the window: the terminal types their paths, anywhere else
  * imports them. Skills run only where the agent is.
  */
-export function useDrops({ ready, onFiles, onTerminalFiles, onSkill }: DropsInput) {
+export function useDrops({ ready, importing, onFiles, onTerminalFiles, onSkill }: DropsInput) {
   const [dropping, setDropping] = useState(false)
   /** What was dropped; it waits while the last Workspace is still opening. */
   const [dropped, setDropped] = useState<{ paths: string[]; study?: string } | null>(null)
@@ -35,8 +37,9 @@ export function useDrops({ ready, onFiles, onTerminalFiles, onSkill }: DropsInpu
     const skill = types.includes(SKILL_MIME)
     if (skill ? !terminal : !types.includes('Files')) return
     event.preventDefault()
-    event.dataTransfer.dropEffect = 'copy'
-    if (skill) return
+    const refused = importing && !terminal
+    event.dataTransfer.dropEffect = refused ? 'none' : 'copy'
+    if (skill || refused) return
     setDropping(ready === true && !terminal)
     markDropTarget(ready && !terminal ? studyAt(event.target) : null)
   }
@@ -59,6 +62,7 @@ export function useDrops({ ready, onFiles, onTerminalFiles, onSkill }: DropsInpu
     event.preventDefault()
     // Both are gone once the event has passed.
     const files = [...dataTransfer.files]
+    if (importing && !terminal) return
     const study = studyAt(target)
     const paths = (await Promise.all(files.map((file) => quillmoor.media.pathOf(file)))).filter(
       Boolean,

@@ -10,6 +10,17 @@ import './jobs.css'
 const isActive = ({ state }: Pick<Job, 'state'>): boolean =>
   state === 'queued' || state === 'running'
 
+const hasFailed = ({ state }: Pick<Job, 'state'>): boolean => state === 'failed'
+
+function statusText(active: number, failed: number): string {
+  if (active > 0) return `${plural(active, 'job')}${failed > 0 ? `, ${failed} failed` : ''}`
+  return failed > 0 ? `${plural(failed, 'job')} failed` : 'No active jobs'
+}
+
+/** The newest first, after those that failed: something is to be done about them. */
+const inOrder = (jobs: readonly Job[]): Job[] =>
+  jobs.toReversed().toSorted((a, b) => Number(hasFailed(b)) - Number(hasFailed(a)))
+
 /** `42%` while it runs with a measure, else the state itself. */
 const stateText = ({ state, progress }: Pick<Job, 'state' | 'progress'>): string =>
   state === 'running' && progress !== null ? `${Math.round(progress * 100)}%` : state
@@ -27,7 +38,7 @@ interface JobsProps {
 export function JobStatus({ jobs, onError }: JobsProps) {
   const [open, setOpen] = useState(false)
   const active = jobs.filter(isActive).length
-  const failed = jobs.some(({ state }) => state === 'failed')
+  const failed = jobs.filter(hasFailed).length
   return (
     <Popover
       open={open}
@@ -41,12 +52,8 @@ export function JobStatus({ jobs, onError }: JobsProps) {
           aria-expanded={open}
           onClick={() => setOpen(!open)}
         >
-          {active > 0 ? (
-            <StateDot state="busy" />
-          ) : (
-            failed && <StateDot state="failed" title="A job failed" />
-          )}
-          {active > 0 ? plural(active, 'job') : 'No active jobs'}
+          {active > 0 ? <StateDot state="busy" /> : failed > 0 && <StateDot state="failed" />}
+          {statusText(active, failed)}
         </button>
       }
     >
@@ -71,7 +78,7 @@ const JobTray = ({ jobs, onError }: JobsProps) => (
       </p>
     ) : (
       <ul>
-        {jobs.toReversed().map((job) => (
+        {inOrder(jobs).map((job) => (
           <JobRow key={job.id} job={job} onError={onError} />
         ))}
       </ul>

@@ -1,0 +1,29 @@
+import { readdir, readFile, writeFile } from 'node:fs/promises'
+import { join, relative } from 'node:path'
+import { sha256OfFile } from '../../core/system/hash'
+import { APP_FILES } from './package-layout'
+
+/** A package's own list of its files, each with its SHA-256, from the package's folder. */
+const FILE_LIST = join(APP_FILES, 'files.json')
+
+export async function writeFileList(folder: string): Promise<void> {
+  const entries = await readdir(folder, { recursive: true, withFileTypes: true })
+  const list: Record<string, string> = {}
+  for (const entry of entries) {
+    const path = join(entry.parentPath, entry.name)
+    if (entry.isFile()) list[relative(folder, path)] = await sha256OfFile(path)
+  }
+  await writeFile(join(folder, FILE_LIST), JSON.stringify(list))
+}
+
+/** Whether every file of the list is there as it was packaged. */
+export async function isWhole(folder: string): Promise<boolean> {
+  try {
+    const list: Record<string, string> = JSON.parse(await readFile(join(folder, FILE_LIST), 'utf8'))
+    for (const [path, hash] of Object.entries(list))
+      if ((await sha256OfFile(join(folder, path))) !== hash) return false
+    return true
+  } catch {
+    return false
+  }
+}
