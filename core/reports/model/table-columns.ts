@@ -1,4 +1,4 @@
-import { linesFor, textLength } from './text-estimates'
+import { linesInCell, textLength } from './text-estimates'
 
 /** How wide a table's columns are, so that no number and hardly a word is cut in two. */
 
@@ -147,7 +147,7 @@ export function readableColumns(
         Math.max(
           1,
           ...row.map((cell, column) =>
-            linesFor(cell, fitted.pt, width * shares[column]! - CELL_MARGINS),
+            linesInCell(cell, fitted.pt, width * shares[column]! - CELL_MARGINS),
           ),
         ),
       ),

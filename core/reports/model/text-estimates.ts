@@ -13,8 +13,8 @@ export const textWidth = (characters: number, pt: number): number => (characters
 
 export const lineHeight = (pt: number): number => (pt * 1.32) / 72
 
-/** The fewest lines that a text can take, its words cut wherever a line ends: right for headings, whose fonts are narrow. */
-export const fewestLines = (text: string, pt: number, width: number): number =>
+/** How many lines a text wraps to. Where it needs one more after all, its box sets it smaller. */
+export const linesFor = (text: string, pt: number, width: number): number =>
   text
     .split('\n')
     .reduce(
@@ -25,9 +25,9 @@ export const fewestLines = (text: string, pt: number, width: number): number =>
 /** Of a line's width that letters may take: fonts differ, and the brand's own may be missing. */
 const FILLED = 0.96
 
-/** How many lines a text wraps to, with room to spare. */
-export function linesFor(text: string, pt: number, width: number): number {
-  const room = (width * FILLED) / textWidth(1, pt)
+/** The same in a table's cell, with room to spare: a row grows with its text and covers what follows. */
+export function linesInCell(text: string, pt: number, width: number): number {
+  const room = (Math.max(0.3, width) * FILLED) / textWidth(1, pt)
   return text.split('\n').reduce((lines, line) => lines + wrapped(line, room), 0)
 }
 
@@ -56,10 +56,10 @@ export function rowHeight(
   width: number,
 ): number {
   const lines = row.map((cell, column) =>
-    linesFor(cell, pt, Math.max(0.3, width * (shares[column] ?? 0) - 0.16)),
+    linesInCell(cell, pt, width * (shares[column] ?? 0) - 0.16),
   )
   return Math.max(1, ...lines) * lineHeight(pt) + 0.08
 }
 
 export const headHeight = (head: string): number =>
-  fewestLines(head.replace(/[*_`]/g, ''), 31, 0.84 * BODY_W) * lineHeight(31) * 0.95
+  linesFor(head.replace(/[*_`]/g, ''), 31, 0.84 * BODY_W) * lineHeight(31) * 0.95

@@ -2,7 +2,7 @@ import { leftOutLine } from '../model/part-texts'
 import type { QuotePart, ReportPart } from '../model/report-model'
 import { BODY_GAP, BODY_PT, BODY_W, HEAD_GAP, SLIDE, SPLIT_GAP } from '../model/slide-geometry'
 import { slideDensity, slideHead, slideSplit } from '../model/slide-layout'
-import { fewestLines, headHeight } from '../model/text-estimates'
+import { headHeight } from '../model/text-estimates'
 import { quoteHeight } from './quote-height'
 
 /** Beside a Finding, however short they are. */
@@ -38,8 +38,7 @@ function quotesWithoutRoom(parts: readonly ReportPart[]): QuotePart[] {
   let kept = 0
   return split.quotes.filter((quote) => {
     const pt = notePt * (quote.quote ? SPLIT_QUOTE : 1)
-    const height =
-      quoteHeight(quote, { pt, width, lines: fewestLines }) + (kept > 0 ? BODY_GAP.normal : 0)
+    const height = quoteHeight(quote, { pt, width }) + (kept > 0 ? BODY_GAP.normal : 0)
     if (kept === SPLIT_QUOTES || height > room) return true
     room -= height
     kept++

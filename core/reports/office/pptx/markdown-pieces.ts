@@ -2,7 +2,7 @@ import type { InlineRun } from '../../../records/model/inline-runs'
 import { sectionLinked } from '../../model/headings'
 import { READING_W } from '../../model/slide-geometry'
 import { readableColumns } from '../../model/table-columns'
-import { lineHeight, linesFor } from '../../model/text-estimates'
+import { lineHeight, linesInCell } from '../../model/text-estimates'
 import { INK, LINE, MONO, PAPER } from '../office-look'
 import { withoutLoneWord } from '../office-text'
 import { type SectionBlock, sectionBlocks } from '../section-blocks'
@@ -170,7 +170,9 @@ function tablePiece(rows: readonly InlineRun[][][], look: SlideLook): SlidePiece
   return {
     height: (scale) =>
       texts.reduce((sum, row) => {
-        const lines = row.map((cell, column) => linesFor(cell, pt * scale, widths[column]! - 0.16))
+        const lines = row.map((cell, column) =>
+          linesInCell(cell, pt * scale, widths[column]! - 0.16),
+        )
         return sum + Math.max(1, ...lines) * lineHeight(pt * scale) + 0.1
       }, 0),
     draw(slide, y, scale) {

@@ -107,7 +107,10 @@ export function clipQuotePiece(
 /** Spaced capitals' to other letters'. */
 const CAPITAL_WIDTH = 1.5
 
-/** All that stands on a clip's own slide. It is never shrunk: the video takes what is left. */
+/** The video's least height: a long quote below it is set smaller instead. */
+const VIDEO_H = 2
+
+/** All that stands on a clip's own slide. The video takes what its quote leaves. */
 export function clipSlidePiece(
   { kicker, quote }: ClipPart,
   clips: Clips,
@@ -119,16 +122,20 @@ export function clipSlidePiece(
   // It goes to the next line as a whole.
   const label = clipLabel(quote).replaceAll(' ', '\u00a0')
   const original = untranslated(quote)
-  const captionH =
-    textHeight(`${words}  ${label}`, 17, captionW) +
-    (original ? 0.05 + textHeight(original, 12, captionW) : 0)
   const kickerH = textHeight(kicker, 12 * CAPITAL_WIDTH, w) / CAPITAL_WIDTH
+  const captionAt = (s: number) =>
+    textHeight(`${words}  ${label}`, 17 * s, captionW) +
+    (original ? 0.05 + textHeight(original, 12 * s, captionW) : 0)
+  const most = SLIDE.bottom - SLIDE.top - kickerH - 0.34 - VIDEO_H
+  let s = 1
+  while (s > 0.5 && captionAt(s) > most) s -= 0.04
+  const captionH = Math.min(most, captionAt(s))
 
   const drawVideo = (slide: SlideCanvas, top: number) => {
     const media = quote.clip && clips.get(quote.clip.n)
     if (!media?.data || !quote.clip) return
     const from = top + (kicker ? kickerH + 0.16 : 0)
-    const room = Math.max(1, SLIDE.bottom - captionH - 0.18 - from)
+    const room = SLIDE.bottom - captionH - 0.18 - from
     const { width, height } = contain(media.picture ?? { width: 16, height: 9 }, w, room)
     const box = { x: x + (w - width) / 2, y: from + (room - height) / 2, w: width, h: height }
     slide.video(box, media.data, media.picture, `Clip ${quote.clip.n}`)
@@ -142,14 +149,14 @@ export function clipSlidePiece(
       slide.text({ x, y, w, h: kickerH }, [{ runs: [title] }])
       drawVideo(slide, y)
       const said: TextRun = quote.quote
-        ? { text: words, pt: 17, font: heading, color: ink }
-        : { text: words, pt: 17, font: body, color: ink, italic: true }
+        ? { text: words, pt: 17 * s, font: heading, color: ink }
+        : { text: words, pt: 17 * s, font: body, color: ink, italic: true }
       slide.text(
         { x: x + (w - captionW) / 2, y: SLIDE.bottom - captionH, w: captionW, h: captionH },
         [
-          { runs: [said, { ...small, text: `  ${label}`, pt: QUOTE_SMALL_PT }] },
+          { runs: [said, { ...small, text: `  ${label}`, pt: QUOTE_SMALL_PT * s }] },
           ...(original
-            ? [{ runs: [{ ...small, text: original, pt: 12, italic: true }], before: 3 }]
+            ? [{ runs: [{ ...small, text: original, pt: 12 * s, italic: true }], before: 3 }]
             : []),
         ],
         { align: 'center' },

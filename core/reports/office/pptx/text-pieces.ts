@@ -1,6 +1,6 @@
 import type { InlineRun } from '../../../records/model/inline-runs'
 import { blockRuns, parseMarkdown } from '../../../records/model/markdown-blocks'
-import { fewestLines, lineHeight, linesFor } from '../../model/text-estimates'
+import { lineHeight, linesFor } from '../../model/text-estimates'
 import { withoutLoneWord } from '../office-text'
 import { runsToLeft } from '../text-direction'
 import { plainText, styledRuns } from './markdown-text'
@@ -65,7 +65,7 @@ export function headingPiece(markdown: string, look: SlideLook): SlidePiece {
   const runs = withoutLoneWord(parseMarkdown(`# ${markdown}`).flatMap(blockRuns))
   const text = plainText(runs)
   const [pt, w] = [HEADING_PT[2]!, 0.84 * look.w]
-  const height = (scale: number) => fewestLines(text, pt * scale, w) * lineHeight(pt * scale) * 0.95
+  const height = (scale: number) => textHeight(text, pt * scale, w) * 0.95
   return {
     height,
     draw(slide, y, scale) {
