@@ -205,6 +205,7 @@ ul:has(> li > a[href^="#section-"]) > li > :is(ul, ol, p) { font-weight: 400; }
   text-transform: uppercase;
   color: var(--accent-ink);
 }
+.sample__label + :not(.sample__facts) { margin-top: 0.5em; }
 .sample__card > .sample__facts {
   margin: 0.35em 0 0.5em;
   font: 600 1.2em/1.3 var(--serif);

@@ -33,6 +33,7 @@ export function questionBlocks(question: QuestionPart, word: WordWriter): Paragr
     ),
     word.paragraph([{ text: answeredLine(question), color: MUTED, pt: 9.5 }], {
       indent,
+      keepNext: true,
       after: 280,
     }),
   ]

@@ -20,14 +20,16 @@ export function quoteBlocks(quote: QuotePart, clips: Clips, word: WordWriter): P
   // All of it stands on the side that its words begin on.
   const fromRight = runsToLeft(words) ?? undefined
   const placed = { fromRight, ...(isSaid && { indent: INDENT }) }
-  const mark = { text: '“', bold: true, font: heading, color: accent, pt: 30 }
+  const mark = { text: '“', bold: true, font: heading, color: accent, pt: 30, lowered: 8 }
   const room = { keepNext: true, before: 120, after: 80 }
   return [
     isSaid
       ? word.paragraph([mark, TAB, { text: words, font: heading, pt: 14 }], {
           ...room,
           ...placed,
-          line: 252,
+          // The mark is taller than its line, and would push the next one down.
+          line: 370,
+          exact: true,
           hanging: true,
         })
       : word.paragraph([{ text: words, italic: true }], { ...room, ...placed, line: 300 }),

@@ -120,7 +120,12 @@ function stylesOf(look: WordLook, language: string): IPropertiesOptions['styles'
       font: { ...wordFont(body), ...(asian && { eastAsia: asian }) },
       size: halfPoints(11),
       color: INK,
-      language: { value: code, eastAsia: code, bidirectional: code },
+      language: {
+        // What such a report has in Latin letters is English.
+        value: asian || look.mirrored ? 'en-US' : code,
+        eastAsia: code,
+        bidirectional: code,
+      },
     },
     paragraph: { spacing: { after: 140, line: 300, lineRule: LineRuleType.AUTO } },
   }

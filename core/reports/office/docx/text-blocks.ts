@@ -16,10 +16,13 @@ const CODE_FILL = 'F3F0EA'
 /** `top` is the section's highest heading level. */
 export function textBlocks(markdown: string, top: number | null, word: WordWriter): Block[] {
   let list: number | null = null
-  return sectionBlocks(markdown, top).flatMap((block) => {
+  return sectionBlocks(markdown, top).flatMap((block, index, blocks) => {
     if (block.kind !== 'item') list = null
     else if (block.ordered) list ??= word.nextList()
-    return blocksOf(block, list, word)
+    const made = blocksOf(block, list, word)
+    const endsSummary =
+      block.kind === 'item' && sectionLinked(block.runs) && blocks[index + 1]?.kind !== 'item'
+    return endsSummary ? [...made, word.gap()] : made
   })
 }
 

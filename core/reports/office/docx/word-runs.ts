@@ -27,6 +27,8 @@ export interface WordStyle {
   spacing?: number
   /** Behind the letters. */
   fill?: string
+  /** Below the line, in points. */
+  lowered?: number
 }
 
 export interface Words extends WordStyle {
@@ -77,6 +79,7 @@ const runOptions = ({
   color,
   spacing,
   fill,
+  lowered,
   link,
   ...words
 }: Omit<Words, 'text'>): IRunOptions => ({
@@ -87,6 +90,7 @@ const runOptions = ({
   color,
   ...(pt && { size: halfPoints(pt) }),
   ...(spacing && { characterSpacing: spacing * 20 }),
+  ...(lowered && { position: `-${lowered}pt` as const }),
   ...(fill && { shading: shade(fill) }),
   ...(link && 'url' in link && { underline: {} }),
 })
