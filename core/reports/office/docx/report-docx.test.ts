@@ -106,6 +106,9 @@ test('links name their section’s page, and each list counts from 1', async () 
   expect(document).toMatch(
     /<w:bidi\/>.*<w:rtl\/>.*לא הבנתי .*(?<!<w:rtl\/><\/w:rPr>)<w:t[^>]*>SSO</,
   )
+  // In a table it stands below its column's name, which Word calls its right.
+  const cells = (await unpacked([text('| Country |\n|---|\n| ישראל |')])).get('word/document.xml')!
+  expect(cells).toMatch(/<w:bidi\/>(?:(?!<w:p>).)*<w:jc w:val="right"\/>(?:(?!<w:p>).)*ישראל/)
 })
 
 test('a table that a deck goes on with from slide to slide is one, under one heading', async () => {

@@ -113,8 +113,7 @@ export class WordWriter {
       ...(hanging ? [{ type: TabStopType.LEFT, position: room }] : []),
       ...(endTab ? [{ type: TabStopType.RIGHT, position: twips(TEXT_W) }] : []),
     ]
-    // In a paragraph read from the right, Word means the other side.
-    const side = (right: boolean) => (right === toLeft ? AlignmentType.LEFT : AlignmentType.RIGHT)
+    const side = (right: boolean) => (right ? AlignmentType.RIGHT : AlignmentType.LEFT)
     return {
       ...(align === 'center' && { alignment: AlignmentType.CENTER }),
       ...(align === 'end' && { alignment: side(!this.look.mirrored) }),
