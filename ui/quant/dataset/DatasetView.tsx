@@ -91,7 +91,10 @@ export function DatasetView(props: ViewProps) {
       {shown.length === 0 ? (
         <p className="qm-quiet-text">{wanted ? 'No variable matches' : 'No variables'}</p>
       ) : (
-        <ol className="qm-variables">
+        <ol
+          className="qm-variables"
+          style={{ '--qm-digits': String(variables.length).length } as object}
+        >
           {shown.map((variable) => (
             <VariableCard
               key={variable.id}
