@@ -163,27 +163,3 @@ test('colours and labels follow the brand', () =>
     ['qm_format(c(0.285, 12.5, -0.001, NA))', '29%|1,250%|0%|'],
     ['qm_format(c(1234.5, 2), "number")', '1,234.5|2.0'],
   ]))
-
-test('long answers are drawn whole, in several lines or below each other', async () => {
-  const script = `library(ggplot2)
-d <- data.frame(share = 1:4 / 10, team = "a", answer = c(
-  "Strongly agree, and would recommend it to colleagues in other departments",
-  "Agree, but would not recommend it", "Neither agree nor disagree", "Strongly disagree"))
-chart <- ggplot(d, aes(share, team, fill = answer)) + geom_col()
-qm_chart(chart, "Above")
-qm_chart(chart + theme(legend.position = "right"), "Beside")
-qm_chart(ggplot(d, aes(answer, share)) + geom_col() + facet_wrap(~answer), "Along")`
-  const { workspace, read } = await temporaryWorkspace({
-    files: { ...files, [`${FOLDER}/analysis.R`]: script },
-  })
-  await runAnalysis(workspace, FOLDER)
-  for (const name of ['above', 'beside', 'along']) {
-    const svg = await read(`${FOLDER}/outputs/${name}.svg`)
-    const [, width] = /viewBox='0 0 (\S+)/.exec(svg)!
-    // Where the answers end, which begin at the left.
-    const texts = svg.matchAll(/<text x='(\S+)' y=\S+ style='[^']*' textLength='(\S+)px'/g)
-    const ends = Array.from(texts, ([, start, length]) => Number(start) + Number(length))
-    expect(ends.length).toBeGreaterThan(3)
-    expect(Math.max(...ends)).toBeLessThan(Number(width))
-  }
-})

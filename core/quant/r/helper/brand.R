@@ -8,8 +8,11 @@ qm_theme <- function(base_size = 12, grid = c("y", "x", "none")) {
   clear <- ggplot2::element_rect(fill = "transparent", colour = NA)
   # ggplot2 before 3.4 calls a line's width its size.
   width <- if ("linewidth" %in% names(formals(ggplot2::element_line))) "linewidth" else "size"
+  # It cuts what is longer than its panel.
+  clip <- if (utils::packageVersion("ggplot2") >= "3.4.0") list(strip.clip = "off")
   line <- do.call(ggplot2::element_line, stats::setNames(list(theme$grid, 0.3), c("colour", width)))
   ggplot2::theme_minimal(base_size = base_size, base_family = .qm_family("font")) +
+    do.call(ggplot2::theme, as.list(clip)) +
     ggplot2::theme(
       text = ggplot2::element_text(colour = theme$primary),
       plot.title = ggplot2::element_text(
@@ -22,6 +25,11 @@ qm_theme <- function(base_size = 12, grid = c("y", "x", "none")) {
       legend.text = text(),
       legend.title = text(),
       strip.text = text(face = "bold", hjust = 0),
+      strip.text.x = ggplot2::element_text(vjust = 0),
+      strip.text.y = ggplot2::element_text(angle = 0),
+      # The last number below one panel and the first below the next.
+      panel.spacing.x = grid::unit(1.5 * base_size, "pt"),
+      plot.margin = ggplot2::margin(6, base_size, 6, 6),
       panel.grid.minor = none,
       panel.grid.major.x = if (grid == "x") line else none,
       panel.grid.major.y = if (grid == "y") line else none,
@@ -93,10 +101,21 @@ qm_format <- function(x, format = c("percent", "number"), digits = NULL) {
   if (!requireNamespace("ggplot2", quietly = TRUE)) return(invisible())
   theme <- .qm$theme
   options(ggplot2.discrete.fill = theme$palette, ggplot2.discrete.colour = theme$palette)
+  shade <- function(scale) {
+    function(...) {
+      scale(..., low = theme$light, high = theme$accent, guide = ggplot2::guide_colourbar(barwidth = 10))
+    }
+  }
+  options(
+    ggplot2.continuous.fill = shade(ggplot2::scale_fill_gradient),
+    ggplot2.continuous.colour = shade(ggplot2::scale_colour_gradient)
+  )
   defaults <- function(geoms, ...) {
     for (geom in geoms) try(ggplot2::update_geom_defaults(geom, list(...)), silent = TRUE)
   }
-  defaults(c("bar", "col", "area", "boxplot", "violin"), fill = theme$accent)
+  defaults(c("bar", "col", "area"), fill = theme$accent)
+  # Pale, so that the median shows in any colour.
+  defaults(c("boxplot", "violin"), fill = theme$accent, alpha = 0.4)
   defaults(
     c(
       "point", "line", "path", "step", "smooth", "pointrange", "errorbar", "errorbarh",
@@ -104,6 +123,8 @@ qm_format <- function(x, format = c("percent", "number"), digits = NULL) {
     ),
     colour = theme$accent
   )
+  # Thinner ones hide their colour.
+  defaults(c("line", "path", "step"), linewidth = 0.9)
   defaults(c("text", "label"),
     colour = theme$primary, size = 12 / ggplot2::.pt, family = .qm_family("font")
   )

@@ -48,9 +48,11 @@ qm_chart <- function(plot, title, id = NULL, n = NULL, caption = NULL, base = NU
   key <- .qm_key(title, id)
   basis <- .qm_base(base, n)
   note <- .qm_text(note, "note")
+  is_free <- missing(size) && is.null(width) && is.null(height)
   box <- .qm$sizes[[match.arg(size)]]
   if (is.null(width)) width <- box$width
-  if (is.null(height)) height <- box$height
+  grows <- is.null(height)
+  if (grows) height <- box$height
   if (!.qm_is_number(width) || !.qm_is_number(height) || width <= 0 || height <= 0) {
     .qm_stop(
       "qm_chart(width =, height =) are inches; or leave them out and give ",
@@ -61,13 +63,21 @@ qm_chart <- function(plot, title, id = NULL, n = NULL, caption = NULL, base = NU
   # theme() alone made are kept as a plain list, which nothing can be added from.
   own <- plot$theme
   if (!inherits(own, "theme")) own <- do.call(ggplot2::theme, own)
-  drawn <- .qm_fit_labels(plot + qm_theme() + own, width)
+  themed <- plot + qm_theme() + own
+  fitted <- .qm_fit_labels(themed, width, height, grows)
+  if (is_free && fitted$height > 1.15 * height) {
+    # So many words need the whole slide.
+    width <- .qm$sizes$full$width
+    fitted <- .qm_fit_labels(themed, width, .qm$sizes$full$height, grows)
+  }
+  drawn <- fitted$plot
+  height <- fitted$height
   files <- paste0(key$slug, ".svg")
   .qm_svg(drawn, file.path(.qm$outputs, files), width, height)
   if (!isTRUE(.qm$scratch)) {
     files <- c(files, paste0(key$slug, ".png"))
     # What there is to warn of was said at the first drawing.
-    again <- function() suppressMessages(suppressWarnings(print(drawn)))
+    again <- function() suppressMessages(suppressWarnings(.qm_print(drawn)))
     .qm_png(again, file.path(.qm$outputs, files[2]), width, height, 300)
   }
   .qm_record("chart", key, caption, basis, note,
@@ -272,11 +282,11 @@ qm_value <- function(title, value, base, ci = NULL, compare = NULL,
 
 .qm_svg <- function(plot, file, width, height) {
   if (requireNamespace("svglite", quietly = TRUE)) {
-    return(.qm_draw(function() print(plot), .qm_svglite(file, width, height)))
+    return(.qm_draw(function() .qm_print(plot), .qm_svglite(file, width, height)))
   }
   # A mistake in the chart itself shows here, not as a missing package.
   ggplot2::ggplotGrob(plot)
-  try(suppressWarnings(.qm_draw(function() print(plot), function() {
+  try(suppressWarnings(.qm_draw(function() .qm_print(plot), function() {
     grDevices::svg(file, width, height, bg = "transparent")
   })), silent = TRUE)
   if (!file.exists(file)) .qm_need("svglite", insist = TRUE)

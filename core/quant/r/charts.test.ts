@@ -1,0 +1,91 @@
+import { expect, test, vi } from 'vitest'
+import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import { runAnalysis } from '../analyses/run-analysis'
+
+// Each test starts R, which takes its time on a busy machine.
+vi.setConfig({ testTimeout: 60_000 })
+
+const FOLDER = 'studies/a/analyses/x'
+
+/** The charts that a script saves, and how large each is. */
+async function drawn(script: string) {
+  const { workspace, read } = await temporaryWorkspace({
+    files: { 'studies/a/study.yaml': 'id: study-a\nname: A\n', [`${FOLDER}/analysis.R`]: script },
+  })
+  const { analysis, error } = await runAnalysis(workspace, FOLDER)
+  expect(error).toBeUndefined()
+  return Promise.all(
+    analysis.outputs.map(async ({ title, width, height, files }) => ({
+      title,
+      size: [width, height],
+      svg: await read(`${FOLDER}/${files[0]}`),
+    })),
+  )
+}
+
+/** Where each text stands that is written from left to right. */
+const textsIn = (svg: string) =>
+  Array.from(
+    svg.matchAll(
+      /<text x='(\S+)' y='(\S+)'(?: text-anchor='(\w+)')? style='[^']*?fill: ([^;]+);[^']*' textLength='(\S+)px'[^>]*>([^<]*)/g,
+    ),
+    ([, x, y, anchor, colour, length, text]) => {
+      const part = anchor === 'middle' ? 0.5 : anchor === 'end' ? 1 : 0
+      const left = Number(x) - part * Number(length)
+      return { text: text!, left, right: left + Number(length), y: Number(y), colour: colour! }
+    },
+  )
+
+const DATA = `library(ggplot2)
+answers <- c("Strongly agree, and would recommend it to colleagues", "Agree, but would not recommend it",
+  "Neither agree nor disagree", "Disagree", "Strongly disagree")
+d <- expand.grid(answer = factor(answers, answers), size = c("1–10 people", "11–50 people", "More than 250 people"),
+  role = c("IT administrator", "Founder or managing director"))
+d$n <- seq_len(nrow(d))
+`
+
+test('words in a chart are drawn whole and apart from each other', async () => {
+  const charts = await drawn(`${DATA}
+chart <- ggplot(d[1:5, ], aes(n, "a", fill = answer)) + geom_col()
+qm_chart(chart, "Legend above")
+qm_chart(chart + theme(legend.position = "right"), "Legend beside")
+qm_chart(ggplot(d, aes(answer, n)) + geom_col(), "Below")
+qm_chart(ggplot(d, aes(answer, n)) + geom_col() + facet_wrap(~size), "Below panels")
+qm_chart(ggplot(d, aes(n, answer)) + geom_col() + facet_wrap(~size), "Beside panels")
+qm_chart(ggplot(d, aes(n, answer)) + geom_col() + facet_grid(role ~ size), "Beside a grid")`)
+  for (const { title, svg } of charts) {
+    const texts = textsIn(svg)
+    const [, width] = /viewBox='0 0 (\S+)/.exec(svg)!
+    expect(texts.length).toBeGreaterThan(5)
+    const outside = texts.filter(({ left, right }) => left < 0 || right > Number(width))
+    const over = texts.filter((one, at) =>
+      texts
+        .slice(at + 1)
+        .some(
+          (other) =>
+            Math.abs(one.y - other.y) < 10 && one.left < other.right && other.left < one.right,
+        ),
+    )
+    expect([title, ...outside, ...over]).toEqual([title])
+  }
+  // What needs no more room keeps the box on a slide that it was made for.
+  expect(charts.map(({ size }) => size[0])).toEqual([7.4, 7.4, 7.4, 11.6, 7.4, 11.6])
+})
+
+test('a scale around zero has its ends outside, with letters that show on them', async () => {
+  const [chart] = await drawn(`${DATA}
+d <- d[1:5, ][-3, ]
+d$share <- c(20, 10, -5, -30)
+colours <- c("#000001", "#dddddd", "#eeeeee", "#000002")
+qm_chart(ggplot(d, aes(share, "a", fill = answer)) + geom_col() + scale_fill_manual(values = colours) +
+  geom_text(aes(label = paste0("=", share)), position = position_stack(vjust = 0.5)), "Scale")`)
+  const labels = textsIn(chart!.svg)
+    .filter(({ text }) => text.startsWith('='))
+    .sort((a, b) => a.left - b.left)
+  expect(labels.map(({ text, colour }) => `${text} ${colour.toLowerCase()}`)).toEqual([
+    '=-30 #ffffff',
+    '=-5 #1d1c1a',
+    '=10 #1d1c1a',
+    '=20 #ffffff',
+  ])
+})
