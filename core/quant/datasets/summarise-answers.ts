@@ -88,6 +88,9 @@ function isMonthFirst(answers: Iterable<string>): boolean {
   return isFound
 }
 
+const isInCalendar = ([year = 0, month = 0, day = 0]: number[]): boolean =>
+  month >= 1 && month <= 12 && day >= 1 && day <= new Date(Date.UTC(year, month, 0)).getUTCDate()
+
 /** A date as digits that sort like time, or null. Days stand before months. */
 export function dateKey(text: string): string | null {
   const yearFirst = YEAR_FIRST.exec(text)?.slice(1)
@@ -95,6 +98,7 @@ export function dateKey(text: string): string | null {
   if (!yearFirst && !dayFirst) return null
   const [day = '', month = '', year = ''] = dayFirst ?? []
   const date = yearFirst ?? [year.length === 2 ? `20${year}` : year, month, day]
+  if (!isInCalendar(date.map(Number))) return null
   const [, hours = '', minutes = '', seconds = '', half] = TIME.exec(text) ?? []
   const hour = half ? (Number(hours) % 12) + (half.toLowerCase() === 'p' ? 12 : 0) : hours
   return [...date, `${hour}`, minutes, seconds].map((part) => part.padStart(2, '0')).join('')
