@@ -19,7 +19,7 @@ const NAMES = 'Names'
 const NAME_ASKED = new RegExp(
   [
     String.raw`\b(?:your|ihr|dein|full|first|last|family|given|participant|respondent|contact) names?\b`,
-    String.raw`\b(?:fore|sur|vor|nach|familien)name`,
+    String.raw`\b(?:fore|sur|vor|nach|familien)name|\b(?:ihren|deinen) namen\b|^name ?\d+$`,
     String.raw`\b(?:votre|ton) (?:pr[ée])?nom\b|\b(?:su|tu) nombre\b`,
     // `Name (optional)`, `Contact details - Name`, `Contact [Name]`, `Q12 (Name)`
     String.raw`(?:^|- |\[|\(|: |^q?\d+\w? )(?:name|pr[ée]nom|nom)\W*(?:\(.*)?$`,
@@ -40,10 +40,10 @@ const PII_HEADERS: readonly HeaderRule[] = [
     reason: NAMES,
     is: [
       ...listed(
-        'name, first, last, fullname, firstname, lastname, forename, surname, givenname, familyname, recipientname, recipientfirstname, recipientlastname, respondentname, yourname, nickname, username, participant, participantname, interviewee',
+        'name, first, last, fullname, firstname, lastname, forename, surname, givenname, familyname, recipientname, recipientfirstname, recipientlastname, respondentname, yourname, nickname, username, login, respondent, participant, participantname, interviewee, contactperson',
       ),
       ...listed(
-        'vorname, nachname, familienname, benutzername, nutzername, spitzname, teilnehmer, teilnehmerin, teilnehmer:in, teilnehmername',
+        'vorname, nachname, familienname, benutzername, nutzername, spitzname, teilnehmer, teilnehmerin, teilnehmer:in, teilnehmername, ansprechpartner, ansprechpartnerin, kontaktperson',
       ),
       ...listed(
         "prénom, prenom, nom, nomcomplet, nomdefamille, nometprénom, prénometnom, nomd'utilisateur, participant(e), participante, nombre, apellido, apellidos, nome, cognome",
