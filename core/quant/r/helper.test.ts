@@ -27,7 +27,8 @@ R0004, ,n/a,,,NA
 `,
   'studies/b/surveys/other/dataset.yaml': 'id: ds-b000000000\nname: Other\n',
   // As people leave it when they edit it.
-  'studies/b/surveys/other/data.csv': '\ufeffrespondent,x\nR0005, b ,\n\nR0006,5" ä,\nR0007,6" ü\n',
+  'studies/b/surveys/other/data.csv':
+    '\ufeffrespondent,x\nR0005, b ,\n\nR0006,\x005" ä,\nR0007,6" ü\n',
   'studies/b/surveys/other/schema.yaml':
     'variables: [{ id: var-7, name: x, type: single, values: [b] }]',
   'studies/a/surveys/excel/data.csv': 'respondent;x\nR0007;1\n',
