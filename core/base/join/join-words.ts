@@ -107,24 +107,18 @@ function inOrder(old: readonly string[], one: Change, other: Change): [Change, C
   const [first, second] = [placeIn(old, one), placeIn(old, other)]
   if (first !== second)
     return PLACES.indexOf(first) < PLACES.indexOf(second) ? [one, other] : [other, one]
-  const canJoin =
-    first === 'words'
-      ? areSentences(old, one, other)
-      : first !== 'note' && !isAlike(one.words.join(''), other.words.join(''))
-  return canJoin ? [one, other] : null
+  if (first === 'note' || isAlike(one.words.join(''), other.words.join(''))) return null
+  if (first !== 'words') return [one, other]
+  // Each adds sentences of their own; within one sentence it would be nobody's.
+  if (!isFinished(old.slice(0, one.from))) return null
+  // Whoever still writes goes on behind the other.
+  if (isFinished(one.words)) return [one, other]
+  return isFinished(other.words) ? [other, one] : null
 }
 
-/** Whether each adds sentences of their own; within one sentence it would be nobody's. */
-function areSentences(old: readonly string[], ...changes: Change[]): boolean {
-  const end = (words: readonly string[]) => words.findLast((word) => word.trim())
-  const before = end(old.slice(0, changes[0]!.from))
-  const texts = changes.map(({ words }) => words.join(''))
-  return (
-    changes.every(({ words }) => ENDS.test(end(words) ?? '')) &&
-    (before === undefined || ENDS.test(before)) &&
-    !isAlike(texts[0]!, texts[1]!)
-  )
-}
+/** Whether some words end with a sentence; none do. */
+const isFinished = (words: readonly string[]): boolean =>
+  ENDS.test(words.findLast((word) => word.trim()) ?? '.')
 
 /** Whether two additions are versions of one, such as a paragraph that came by two ways. */
 export function isAlike(a: string, b: string): boolean {

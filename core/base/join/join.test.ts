@@ -40,6 +40,13 @@ test.each([
     `${SAID} Ana gave up. Ben waited.`,
   ],
   [
+    'a sentence each, one unfinished',
+    SAID,
+    `${SAID} Ana gave`,
+    `${SAID} Ben waited.`,
+    `${SAID} Ben waited. Ana gave`,
+  ],
+  [
     'a paragraph each',
     SAID,
     `${SAID}\n\nMine.`,
