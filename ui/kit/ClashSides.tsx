@@ -37,7 +37,7 @@ export const ClashSides = ({
         <Radio name={name} checked={pick === side} onChange={() => onPick(side)}>
           {labels[side]}
         </Radio>
-        <pre className="qm-selectable">{sides[side]}</pre>
+        <pre className="qm-selectable">{sides[side] || '(deleted)'}</pre>
       </div>
     ))}
     {children}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { asChoice, asIds, asProse, joinFields, type Ways } from './join-fields'
+import { asChoice, asIds, asProse, asTexts, joinFields, type Ways } from './join-fields'
 import { joinLists } from './join-lists'
 import { joinProse } from './join-prose'
 import { joinText } from './join-text'
@@ -174,5 +174,15 @@ test('only what an editor changed is written, joined with what came meanwhile', 
   expect(joinFields(ways, from, mine, now)).toEqual({
     fields: { title: 'Mine', text: `First: ${SAID} More.`, tags: ['c', 'b'] },
     clashes: [{ field: 'title', ours: 'Mine', theirs: 'Theirs' }],
+  })
+})
+
+test('names are joined one by one; a name that both gave something else is asked about', () => {
+  const from = { role: 'Admin', market: 'EU' }
+  const mine = { role: 'Admin', segment: 'SMB' }
+  const theirs = { role: 'Owner', market: 'EU', segment: 'Bank' }
+  expect(asTexts(from, mine, theirs)).toEqual({
+    value: { role: 'Owner', segment: 'SMB' },
+    clashes: [{ ours: 'SMB', theirs: 'Bank' }],
   })
 })

@@ -117,7 +117,7 @@ export async function saveBoardView(
     const old = await textOrEmpty(workspace, file)
     const now = id ? await readBoardView(workspace, id) : {}
     const changes = { name: title, ...checked.spec }
-    const joined = { ...changes, ...joinedFields(VIEW_WAYS, from, changes, now) }
+    const joined = { ...changes, ...now, ...joinedFields(VIEW_WAYS, from, changes, now) }
     const settings = boardViewFile(joined.name, joined)
     const text = old.trim() ? changedView(old, file, settings) : writeYaml(settings, HEADER)
     await workspace.writeFile(file, text, { over: old })

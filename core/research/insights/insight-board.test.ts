@@ -3,7 +3,7 @@ import { refusal } from '../../../test/refusal'
 import { idOf, insightFiles, sessionFiles } from '../../../test/study-files'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import { defaultSpec, parseBoardView } from '../../records/model/board-view'
-import type { BoardChange, BoardFilters } from '../../records/model/insight-records'
+import type { BoardChange, BoardFilters, BoardSpec } from '../../records/model/insight-records'
 import { runResearch as run } from '../../records/run-research'
 import { codebookStarter } from '../codebook/starter-dimensions'
 
@@ -104,4 +104,22 @@ test('what is wrong in a view is told, and the rest is used', () => {
     'filters.who is not a filter (tags, studies, status, attributes).',
     'colour is not a view setting (name, layout, groupBy, filters, sort).',
   ])
+})
+
+test('a view that two people change at once keeps what each of them chose', async () => {
+  const { workspace } = await temporaryWorkspace({ files })
+  const opened = { ...defaultSpec(), name: 'Mine' }
+  const { id } = await run(workspace, 'saveBoardView', 'Mine', opened)
+  const filtered = (statuses: BoardSpec['filters']['statuses']) => ({
+    ...opened,
+    filters: { ...opened.filters, statuses },
+  })
+  const theirs = { ...filtered(['draft']), sort: 'latest' as const }
+  await run(workspace, 'saveBoardView', 'Ours', theirs, id, opened)
+  const saved = await run(workspace, 'saveBoardView', 'Mine', filtered(['validated']), id, opened)
+  expect(saved).toMatchObject({
+    name: 'Ours',
+    sort: 'latest',
+    filters: { statuses: ['validated', 'draft'] },
+  })
 })

@@ -1,4 +1,4 @@
-import { useEffect, useId, useState } from 'react'
+import { useEffect, useId, useRef, useState } from 'react'
 import type { SessionRecord } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button, IconButton } from '../../kit/Button'
@@ -11,8 +11,8 @@ interface AttributesFieldProps {
   attributes: Attributes
   /** The Study's reference. */
   study: string
-  /** False: refused, which the window has said. */
-  onChange(next: Attributes): Promise<boolean>
+  /** `from` is what was there when somebody began. False: refused, which the window has said. */
+  onChange(next: Attributes, from: Attributes): Promise<boolean>
 }
 
 /** Details of who took part, by which Findings can be split. */
@@ -20,11 +20,16 @@ export function AttributesField({ attributes, study, onChange }: AttributesField
   const [adding, setAdding] = useState(false)
   const [name, setName] = useState('')
   const [value, setValue] = useState('')
+  /** As it was when the form opened; as it is now, once that was told. */
+  const began = useRef(attributes)
   const entries = Object.entries(attributes)
 
   const add = async () => {
     const [label, text] = [name.trim(), value.trim()]
-    if (label && text && !(await onChange({ ...attributes, [label]: text }))) return
+    if (label && text && !(await onChange({ ...attributes, [label]: text }, began.current))) {
+      began.current = attributes
+      return
+    }
     setName('')
     setValue('')
     setAdding(false)
@@ -42,7 +47,10 @@ export function AttributesField({ attributes, study, onChange }: AttributesField
               className="qm-details-remove"
               label={`Remove ${label}`}
               onClick={() =>
-                onChange(Object.fromEntries(entries.filter(([other]) => other !== label)))
+                onChange(
+                  Object.fromEntries(entries.filter(([other]) => other !== label)),
+                  attributes,
+                )
               }
             />
           </dd>
@@ -60,7 +68,10 @@ export function AttributesField({ attributes, study, onChange }: AttributesField
               className="qm-details-press"
               aria-expanded={adding}
               title="About who took part, e.g. role: Ops lead or segment: SMB. Findings can be split by it; never a name."
-              onClick={() => setAdding(!adding)}
+              onClick={() => {
+                began.current = attributes
+                setAdding(!adding)
+              }}
             >
               {entries.length > 0 ? 'Add…' : 'Add detail… (age, role, segment)'}
             </button>

@@ -7,9 +7,12 @@ import {
 } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
 import { DateField } from '../../kit/DateField'
+import { succeeds } from '../../kit/succeeds'
 import { AttributesField } from './AttributesField'
 import { CopyIn } from './recording/CopyIn'
 import './session-details.css'
+
+type Attributes = SessionRecord['attributes']
 
 /** What is known about a Session, each part to be changed where it stands. */
 export function SessionDetails({
@@ -22,11 +25,11 @@ export function SessionDetails({
   const { stakeholder, date, imported, recording } = session
   const ref = sessionRef(session)
   // The page follows the change that each of these makes.
-  const send = (work: Promise<unknown>) =>
-    work.then(
-      () => true,
-      (problem) => {
-        onError(problem)
+  const send = (work: Promise<unknown>) => work.catch(onError)
+  const setAttributes = (next: Attributes, from: Attributes) =>
+    succeeds(quillmoor.run('research', 'setSessionAttributes', ref, next, from), onError).catch(
+      () => {
+        onError('Somebody else filled in this detail meanwhile. Add it again to use yours.')
         return false
       },
     )
@@ -51,9 +54,7 @@ export function SessionDetails({
       <AttributesField
         attributes={session.attributes}
         study={studyRef(session.study)}
-        onChange={(next) =>
-          send(quillmoor.run('research', 'setSessionAttributes', ref, next, session.attributes))
-        }
+        onChange={setAttributes}
       />
       <div>
         <dt>Date</dt>
