@@ -68,8 +68,8 @@ qm_chart(ggplot(d, aes(n, answer)) + geom_col() + facet_grid(role ~ size), "Besi
     )
     expect([title, ...outside, ...over]).toEqual([title])
   }
-  // What needs no more room keeps the box on a slide that it was made for.
-  expect(charts.map(({ size }) => size[0])).toEqual([7.4, 7.4, 7.4, 11.6, 7.4, 11.6])
+  // A chart takes the whole width of a slide only where that spares it height.
+  expect(charts.map(({ size }) => size[0])).toEqual([7.4, 7.4, 7.4, 11.6, 7.4, 7.4])
 })
 
 test('a scale around zero has its ends outside, with letters that show on them', async () => {

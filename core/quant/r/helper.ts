@@ -1,9 +1,12 @@
+import bars from './helper/bars.R'
 import brand from './helper/brand.R'
 import data from './helper/data.R'
+import fit from './helper/fit.R'
 import labels from './helper/labels.R'
+import legend from './helper/legend.R'
 import outputs from './helper/outputs.R'
 import run from './helper/run.R'
 import session from './helper/session.R'
 
 /** What scripts call, as R reads it. */
-export const R_HELPER = [outputs, data, brand, labels, run, session].join('\n')
+export const R_HELPER = [outputs, data, brand, fit, labels, legend, bars, run, session].join('\n')

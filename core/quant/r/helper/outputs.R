@@ -64,11 +64,15 @@ qm_chart <- function(plot, title, id = NULL, n = NULL, caption = NULL, base = NU
   own <- plot$theme
   if (!inherits(own, "theme")) own <- do.call(ggplot2::theme, own)
   themed <- plot + qm_theme() + own
-  fitted <- .qm_fit_labels(themed, width, height, grows)
+  fitted <- .qm_fit(themed, width, height, grows)
   if (is_free && fitted$height > 1.15 * height) {
-    # So many words need the whole slide.
-    width <- .qm$sizes$full$width
-    fitted <- .qm_fit_labels(themed, width, .qm$sizes$full$height, grows)
+    # What has so many words may do with less height on the whole slide.
+    full <- .qm$sizes$full
+    wide <- .qm_fit(themed, full$width, full$height, grows)
+    if (wide$height < 0.9 * fitted$height) {
+      fitted <- wide
+      width <- full$width
+    }
   }
   drawn <- fitted$plot
   height <- fitted$height

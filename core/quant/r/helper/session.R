@@ -168,7 +168,7 @@
 
 .qm_show <- function(value, expression) {
   # As large as .qm_render() draws it.
-  if (inherits(value, "ggplot")) return(.qm_print(.qm_fit_labels(value, 7, 4.5)$plot))
+  if (inherits(value, "ggplot")) return(.qm_print(.qm_fit(value, 7, 4.5)$plot))
   if (!is.data.frame(value) || sink.number() > 0) return(print(value))
   .qm$count <- .qm$count + 1
   file <- file.path(.qm$plots, paste0("table-", .qm$count, ".csv"))

@@ -1,0 +1,74 @@
+# What ggplot2 leaves unclear about bars that stand on each other.
+
+# ggplot2 stacks a scale around zero with "Strongly disagree" outside, but "Strongly agree" inside.
+.qm_ends_outside <- function(layer) {
+  stack <- layer$position
+  if (!inherits(stack, "PositionStack") || isTRUE(stack$reverse)) return(layer)
+  values <- function(data, params) if (isTRUE(params$flipped_aes)) data$x else data$y
+  position <- ggplot2::ggproto(NULL, stack,
+    setup_params = function(self, data) {
+      params <- stack$setup_params(data)
+      # Where the scale's last answers stand, the order turns round.
+      place <- tapply(data$group, sign(values(data, params)), mean)
+      params$turned <- if (all(c("-1", "1") %in% names(place))) {
+        if (place["1"] > place["-1"]) 1 else -1
+      }
+      params
+    },
+    compute_panel = function(data, params, scales) {
+      if (is.null(params$turned)) return(stack$compute_panel(data, params, scales))
+      is_turned <- sign(values(data, params)) == params$turned
+      others <- stack$compute_panel(data[!is_turned, ], params, scales)
+      params$reverse <- TRUE
+      turned <- stack$compute_panel(data[is_turned, ], params, scales)
+      rbind(turned, others)[order(c(which(is_turned), which(!is_turned))), ]
+    }
+  )
+  ggplot2::ggproto(NULL, layer, position = position)
+}
+
+# Draws a chart as print() does, with light letters on dark bars.
+.qm_print <- function(plot) {
+  grid::grid.newpage()
+  built <- ggplot2::ggplot_build(plot)
+  built <- tryCatch(.qm_with_contrast(built), error = function(e) built)
+  grid::grid.draw(ggplot2::ggplot_gtable(built))
+}
+
+.qm_with_contrast <- function(built) {
+  layers <- built$plot$layers
+  bars <- do.call(rbind, lapply(built$data, function(data) {
+    columns <- c("PANEL", "xmin", "xmax", "ymin", "ymax", "fill")
+    if (all(columns %in% names(data))) data[columns]
+  }))
+  if (is.null(bars) || nrow(bars) > 1000) return(built)
+  is_dark <- function(fill) {
+    channels <- (grDevices::col2rgb(fill) / 255)^2.2
+    colSums(channels * c(0.2126, 0.7152, 0.0722)) < 0.25
+  }
+  is_flipped <- inherits(built$plot$coordinates, "CoordFlip")
+  for (at in seq_along(layers)) {
+    layer <- layers[[at]]
+    texts <- built$data[[at]]
+    has_colour <- any(c("colour", "color") %in%
+      c(names(layer$aes_params), names(layer$mapping), names(built$plot$mapping)))
+    if (!inherits(layer$geom, "GeomText") || has_colour || nrow(texts) > 1000) next
+    # One at the end of its bar stands inside or outside by how it is aligned.
+    aside <- function(aligned, low, high) {
+      aligned <- if (is.numeric(aligned)) aligned else rep(0.5, nrow(texts))
+      (0.5 - aligned) * 1e-6 * max(high - low)
+    }
+    across <- if (is_flipped) texts$vjust else texts$hjust
+    along <- if (is_flipped) texts$hjust else texts$vjust
+    x <- texts$x + aside(across, bars$xmin, bars$xmax)
+    y <- texts$y + aside(along, bars$ymin, bars$ymax)
+    for (row in seq_len(nrow(texts))) {
+      under <- bars$PANEL == texts$PANEL[row] &
+        x[row] > pmin(bars$xmin, bars$xmax) & x[row] < pmax(bars$xmin, bars$xmax) &
+        y[row] > pmin(bars$ymin, bars$ymax) & y[row] < pmax(bars$ymin, bars$ymax)
+      fill <- utils::tail(bars$fill[which(under)], 1)
+      if (length(fill) > 0 && !is.na(fill) && is_dark(fill)) built$data[[at]]$colour[row] <- "#ffffff"
+    }
+  }
+  built
+}
