@@ -74,6 +74,7 @@ export interface AppLife {
 export interface Folders {
   home: string
   documents: string
+  desktop: string
   downloads: string
   /** The parent of the apps' data folders. */
   appDataParent: string

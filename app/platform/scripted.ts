@@ -130,6 +130,7 @@ export function scriptedPlatform(
     folders: {
       home,
       documents: join(home, 'Documents'),
+      desktop: join(home, 'Desktop'),
       downloads: join(home, 'Downloads'),
       appDataParent: join(home, 'Library', 'Application Support'),
       temporary: join(home, 'temporary'),

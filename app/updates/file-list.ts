@@ -10,8 +10,8 @@ export async function writeFileList(folder: string): Promise<void> {
   const entries = await readdir(folder, { recursive: true, withFileTypes: true })
   const list: Record<string, string> = {}
   for (const entry of entries) {
-    const path = join(entry.parentPath, entry.name)
-    if (entry.isFile()) list[relative(folder, path)] = await sha256OfFile(path)
+    const path = relative(folder, join(entry.parentPath, entry.name))
+    if (entry.isFile() && path !== FILE_LIST) list[path] = await sha256OfFile(join(folder, path))
   }
   await writeFile(join(folder, FILE_LIST), JSON.stringify(list))
 }

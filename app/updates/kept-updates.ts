@@ -1,6 +1,7 @@
 import { readlinkSync, realpathSync, renameSync, rmSync, symlinkSync } from 'node:fs'
 import { mkdir, readdir, rename, rm } from 'node:fs/promises'
 import { dirname, join, relative, sep } from 'node:path'
+import { ReadableError } from '../../core/base/errors'
 import { isThere } from '../../core/kernel/workspace-path'
 import { runProgram } from '../../core/system/run-program'
 import { isWhole } from './file-list'
@@ -16,7 +17,7 @@ import {
 
 export class DamagedUpdateError extends Error {
   constructor() {
-    super('The unpacked update has a checksum mismatch')
+    super('sha512 checksum mismatch in the unpacked update')
   }
 }
 
@@ -47,6 +48,16 @@ export class KeptUpdates {
   /** Where a version's archive is downloaded to. */
   archive(version: string): string {
     return this.folder(version, 'archive')
+  }
+
+  /** Names the folder when it's why something failed. */
+  isRefused(problem: unknown): ReadableError | null {
+    const { code = '', path = '' } = Object(problem) as NodeJS.ErrnoException
+    if (!/^(EACCES|EPERM|EROFS|ENOTDIR)$/.test(code) || !path.startsWith(this.all)) return null
+    return new ReadableError(
+      `Updates can’t be kept in ${this.all}. Make that folder writable, then check again.`,
+      { cause: problem },
+    )
   }
 
   /** Whether it's there as it was packaged: a power cut may have taken some of it. */
@@ -112,14 +123,14 @@ export class KeptUpdates {
     return this.folder(version, PACKAGE_FOLDER)
   }
 
-  /** Removes versions that nothing starts any more. */
-  async removeOthers(version: string): Promise<void> {
-    const removeBut = async (folder: string, kept: string[]) => {
+  /** Removes versions that nothing starts any more; one that is on its way stays. */
+  async removeOthers(coming: string | null): Promise<void> {
+    const removeBut = async (folder: string, kept: (string | null)[]) => {
       for (const name of await readdir(folder).catch(() => []))
         if (!kept.includes(name)) await rm(join(folder, name), { recursive: true, force: true })
     }
     await removeBut(this.all, [this.downloaded])
-    const kept = [CURRENT, BEFORE, FAILED, this.versionBefore(), this.running, version]
+    const kept = [CURRENT, BEFORE, FAILED, this.versionBefore(), this.running, coming]
     await removeBut(this.folder(), kept)
   }
 

@@ -76,6 +76,8 @@ for link in ${CURRENT} ${BEFORE}; do
     done
     wait $app
     code=$?
+    # A signal ends the waiting, and the app takes a moment to end.
+    while kill -0 $app 2>/dev/null; do wait $app; code=$?; done
     trap - HUP INT TERM
     if [ $code -eq ${MACHINE_LACKS} ]; then rm -f "$starts"; fi
     if [ $code -eq 0 ] || [ -n "$stopped" ] || [ ! -e "$starts" ]; then exit $code; fi

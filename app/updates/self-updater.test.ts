@@ -264,6 +264,14 @@ test.each<[what: string, serve: (scene: Scene) => Promise<unknown>, outcome: str
   expect(await all.launched()).toBe('1.2.0')
 })
 
+test('a folder that can’t be written is named', async () => {
+  const { home, publish, start } = await scene()
+  await publish('1.3.0')
+  await mkdir(join(home, 'data'))
+  await writeFile(join(home, 'data/updates'), '')
+  expect(await start().outcome()).toContain(`can’t be kept in ${home}/data/updates`)
+})
+
 test('a download that broke off leaves the app as it is, and the next check ends it', async () => {
   const { publish, start, launched, breakOff } = await scene()
   await publish('1.3.0')

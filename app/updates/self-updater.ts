@@ -66,11 +66,13 @@ export class SelfUpdater implements Updater {
     this.tell({ type: 'checking' })
     const release = await this.newest()
     const { version } = release
-    await this.kept.removeOthers(version).catch(() => undefined)
     const isWanted = isNewer(version, this.options.version) && !(await this.kept.hasFailed(version))
+    await this.kept.removeOthers(isWanted ? version : null).catch(() => undefined)
     if (!isWanted) return this.tell({ type: 'not-available' })
     this.tell({ type: 'available', version })
-    this.prepare(release).catch((error) => this.tell({ type: 'error', error }))
+    this.prepare(release).catch((error) =>
+      this.tell({ type: 'error', error: this.kept.isRefused(error) ?? error }),
+    )
   }
 
   private async newest(): Promise<Release> {

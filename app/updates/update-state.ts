@@ -1,3 +1,4 @@
+import { ReadableError } from '../../core/base/errors'
 import type { UpdateState } from '../bridge/channels'
 import type { UpdaterEvent } from '../platform/platform'
 
@@ -56,6 +57,7 @@ const FAILURES: readonly [markers: readonly string[], message: string][] = [
 ]
 
 export function updateErrorText(error: unknown): string {
+  if (error instanceof ReadableError) return error.message
   const { code = '', message } = Object(error) as NodeJS.ErrnoException
   const text = (error instanceof Error ? `${code} ${message}` : String(error)).toLowerCase()
   const known = FAILURES.find(([markers]) => markers.some((marker) => text.includes(marker)))

@@ -141,7 +141,7 @@ export const GIT_JOIN_LINE =
 
 export const AGENT_CAN = [
   'Read and write the files in this workspace',
-  'Run skills like “Tag session” or “Synthesise study”',
+  'Run skills like “Take session notes” or “Synthesise study”',
   'Draft notes, Findings and reports',
 ] as const
 export const IN_CHARGE =

@@ -128,6 +128,7 @@ export function createChromiumPlatform(options: ChromiumOptions): Platform {
   const pick = async (picker: Picker): Promise<string[]> => {
     const places = [
       { name: 'Home', path: folders.home },
+      { name: 'Desktop', path: folders.desktop },
       { name: 'Documents', path: folders.documents },
       { name: 'Downloads', path: folders.downloads },
     ].filter(({ path }) => existsSync(path))

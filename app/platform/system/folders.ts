@@ -15,6 +15,7 @@ export function knownFolders(otherHome?: string, system = process.platform): Fol
     documents: otherHome
       ? join(otherHome, 'Documents')
       : (places.DOCUMENTS ?? join(home, 'Documents')),
+    desktop: places.DESKTOP ?? join(home, 'Desktop'),
     downloads: places.DOWNLOAD ?? join(home, 'Downloads'),
     appDataParent: join(home, 'Library', 'Application Support'),
     temporary: tmpdir(),

@@ -8,9 +8,12 @@ import { findProgram } from '../../../core/system/find-program'
 const BOXES: readonly [program: string, args: (text: string) => string[]][] = [
   ['zenity', (text) => ['--error', '--no-markup', '--title=Quillmoor', `--text=${text}`]],
   ['kdialog', (text) => ['--title', 'Quillmoor', '--error', text]],
-  ['xmessage', (text) => ['-center', '-title', 'Quillmoor', text]],
+  ['xmessage', (text) => ['-center', '-title', 'Quillmoor', inLines(text)]],
   ['xdg-open', (text) => [textFile(text)]],
 ]
+
+/** `xmessage` breaks no lines itself. */
+const inLines = (text: string): string => text.replace(/(.{1,70})(?: |$)/g, '$1\n')
 
 const MAC_BOX = 'on run argv\ndisplay alert "Quillmoor" message (item 1 of argv)\nend run'
 

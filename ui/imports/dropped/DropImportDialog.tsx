@@ -84,10 +84,13 @@ export function DropImportDialog(props: DropImportDialogProps) {
   const questionnaire = rows?.find(({ kind, status }) => kind === 'questions' && status !== 'done')
   const surveyAdded = rows !== null && hasSurveyIn(rows)
   const replaces = hasSurvey && !surveyAdded
+  const firstAsked = rows?.find(({ kind }) => kind === 'questions')
   const surveyOf = (row: DropRow) => {
     if (row.kind !== 'questions') return null
-    if (row !== questionnaire || surveyAdded) return 'after-another'
-    return replaces ? options.survey : null
+    if (row !== firstAsked) return 'after-another'
+    // One further down went in before this one, which failed.
+    if (surveyAdded && row.status !== 'done') return 'append'
+    return hasSurvey ? options.survey : null
   }
   return (
     <Dialog
