@@ -201,7 +201,7 @@ const Notices = ({
       heading={(count) =>
         `${count === 1 ? 'One thing' : `${count} things`} to check before you share it`
       }
-      texts={[...warnings, ...misfits]}
+      texts={[...new Set([...warnings, ...misfits])]}
     />
     {questionsLeftOut.length > 0 && (
       <p className="qm-quiet-text">

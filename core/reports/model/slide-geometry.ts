@@ -46,6 +46,8 @@ export const PAGE_SLIDE = {
   /** Of the cover and of chapter slides. */
   insetX: 8,
   body: { normal: 1.9, dense: 1.55, packed: 1.25 } satisfies Record<Density, number>,
+  /** A chart's least height: below that nobody can read it. */
+  chart: 14,
 } as const
 
 export const inPageWidths = (inches: number): number => (inches / SLIDE.w) * 100

@@ -23,7 +23,7 @@ export const linesFor = (text: string, pt: number, width: number): number =>
     )
 
 /** Of a line's width that letters may take: fonts differ, and the brand's own may be missing. */
-const FILLED = 0.96
+const FILLED = 0.9
 
 /** The same in a table's cell, with room to spare: a row grows with its text and covers what follows. */
 export function linesInCell(text: string, pt: number, width: number): number {

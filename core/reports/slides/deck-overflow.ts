@@ -1,21 +1,24 @@
+import { misfitWarning } from '../model/fit-slides'
 import type { ReportModel, ReportPart } from '../model/report-model'
 import type { OfficeImage, Visuals } from '../office/office-media'
 import { layoutSlide } from '../office/pptx/layout-slide'
 import { deckStyles } from '../office/pptx/slide-look'
 import { sizeOf } from '../render/images'
+import { crowdsCharts } from './crowded-charts'
 
-/** One sentence for each slide that runs over in PowerPoint, however small its text is set. */
+/** One sentence for each slide that runs over, however small its text is set. */
 export function deckOverflow(model: ReportModel): string[] {
   if (model.form !== 'deck') return []
   const styles = deckStyles(model)
   const media = { clips: new Map(), visuals: measuredVisuals(model) }
-  return model.sections.flatMap((parts, index) =>
-    layoutSlide(parts, styles, media).fits
-      ? []
-      : [
-          `Slide ${index + 2} doesn't fit, even set smaller, so part of it is cut off in PowerPoint: ${overflowAdvice(parts)}`,
-        ],
-  )
+  return model.sections.flatMap((parts, index) => {
+    if (!layoutSlide(parts, styles, media).fits)
+      return [
+        `Slide ${index + 2} doesn't fit, even set smaller, so part of it is cut off in PowerPoint: ${overflowAdvice(parts)}`,
+      ]
+    const what = 'the chart runs into what is below it'
+    return crowdsCharts(parts) ? [misfitWarning({ slide: index + 2, what })] : []
+  })
 }
 
 export function overflowAdvice(parts: readonly ReportPart[]): string {

@@ -9,7 +9,7 @@ import {
 import { DESK } from './base'
 
 const { w, h } = SLIDE
-const { padX, top, bottom, insetX, body } = PAGE_SLIDE
+const { padX, top, bottom, insetX, body, chart } = PAGE_SLIDE
 const { ink, muted, line } = NEUTRALS
 const field = COVER_FIELD * 100
 
@@ -113,7 +113,7 @@ export const DECK_STYLE = `body.deck {
   object-fit: contain;
   object-position: left top;
 }
-.output--chart > .output__chart { min-height: 14cqw; max-width: calc(var(--drawn) * 1cqw); }
+.output--chart > .output__chart { min-height: ${chart}cqw; max-width: calc(var(--drawn) * 1cqw); }
 .slide .output__value { font-size: calc(5.6cqw * var(--fit)); }
 
 .slide--clip .slide__inner { gap: 1.5cqw; }

@@ -154,4 +154,7 @@ test('a slide that can’t fit is told, with what to do', () => {
   expect(told(long, questions)[0]).toMatch(/list fewer research questions/)
   expect(told(long, questions, table)[0]).toMatch(/cut the table short/)
   expect(deckOverflow(deck([[long]], { form: 'document' }))).toEqual([])
+  const chart: ReportPart = { ...table, output: 'chart', size: { width: 7.4, height: 4 } }
+  expect(told(chart, chart)).toEqual([])
+  expect(told(chart, chart, chart)[0]).toMatch(/^Slide 3 .* the chart runs into what is below it/)
 })
