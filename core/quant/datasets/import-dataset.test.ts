@@ -110,6 +110,22 @@ test('what the researcher chose holds, and what can’t go into the Workspace is
   expect(await readdir(join(workspace.root, study, 'surveys'))).toEqual(['dataset'])
 })
 
+test('a number that could be two is read as the researcher says, from then on', async () => {
+  const { workspace, read, outside } = await setUp()
+  const source = await outside('x.csv', 'Pay;Hours\n9.150;2,5\n957;3\n')
+  const highest = async (columns: object[]) => {
+    const { folder } = await runResearch(workspace, 'importDataset', { study, source, columns })
+    expect(await read(`${folder}/data.csv`)).toContain('R000')
+    const { variables } = await runResearch(workspace, 'datasetPage', folder)
+    return variables.map(({ numbers }) => numbers?.max)
+  }
+  expect(await highest([])).toEqual([9150, 3])
+  expect(await highest([{ decimal: '.' }])).toEqual([957, 3])
+  expect(await refusal(highest([{ decimal: ';' }]))).toBe(
+    'Choose “.” or “,” before the decimals of “Pay”.',
+  )
+})
+
 test('what the answers hold decides what never goes into the Workspace, not the question', async () => {
   const { workspace, read, outside } = await setUp()
   const source = await outside(
