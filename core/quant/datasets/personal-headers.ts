@@ -1,0 +1,124 @@
+import { headerKey, listed } from './answers'
+
+interface HeaderRule {
+  reason: string
+  contains?: readonly string[]
+  begins?: string
+  /** The whole header, written without blanks: `Last name`, `lastname`. */
+  is?: readonly string[]
+  /** Within a question that asks for it. Merely naming a phone or an address isn't enough there. */
+  asked?: RegExp
+}
+
+export const EMAILS = 'Email addresses'
+export const PHONES = 'Phone numbers'
+export const IPS = 'IP addresses'
+export const NAMES = 'Names'
+
+const NAME_ASKED = new RegExp(
+  [
+    String.raw`\b(?:your|ihr|dein|full|first|last|family|given|participant|respondent|contact) names?\b`,
+    String.raw`\b(?:fore|sur|vor|nach|familien)name|\b(?:ihren|deinen) namen\b|^name ?\d+$`,
+    String.raw`\b(?:votre|ton) (?:pr[ée])?nom\b|\b(?:su|tu) nombre\b`,
+    // `Name (optional)`, `Contact details - Name`, `Contact [Name]`, `Q12 (Name)`
+    String.raw`(?:^|- |\[|\(|: |^q?\d+\w? )(?:name|pr[ée]nom|nom)\W*(?:\(.*)?$`,
+    String.raw`\b(?:what|how) \w+ we (?:call|address) you\b|\bare you called\b`,
+    String.raw`\bwie hei(?:ß|ss)(?:en sie|t du)\b|\bwir (?:sie|dich) (?:nennen|ansprechen)`,
+    String.raw`\bvous appel|\bt['’]appel|\bse llama\b|\bte llamas\b`,
+  ].join('|'),
+)
+
+/** The first that matches gives the reason. */
+const PII_HEADERS: readonly HeaderRule[] = [
+  {
+    reason: EMAILS,
+    contains: listed('email, e-mail'),
+    asked: /e-?mail[ -]add?ress/,
+  },
+  {
+    reason: NAMES,
+    is: [
+      ...listed(
+        'name, first, last, fullname, firstname, lastname, forename, surname, givenname, familyname, recipientname, recipientfirstname, recipientlastname, respondentname, yourname, nickname, username, login, respondent, participant, participantname, interviewee, contactperson',
+      ),
+      ...listed(
+        'vorname, nachname, familienname, benutzername, nutzername, spitzname, teilnehmer, teilnehmerin, teilnehmer:in, teilnehmername, ansprechpartner, ansprechpartnerin, kontaktperson',
+      ),
+      ...listed(
+        "prénom, prenom, nom, nomcomplet, nomdefamille, nometprénom, prénometnom, nomd'utilisateur, participant(e), participante, nombre, apellido, apellidos, nome, cognome",
+      ),
+    ],
+    asked: NAME_ASKED,
+  },
+  {
+    reason: PHONES,
+    contains: listed('phone, mobile, handy, telefon, téléfono'),
+    is: ['tel'],
+    asked:
+      /\b(?:phone|mobile|cell) number\b|(?:telefon|handy)nummer|numéro de (?:téléphone|portable)/,
+  },
+  {
+    reason: IPS,
+    contains: listed('ip address, ipaddress, ip-adresse, adresse ip'),
+    is: ['ip', 'ipaddr'],
+  },
+  {
+    reason: 'Where someone is',
+    contains: listed(
+      'latitude, longitude, geo location, geolocation, street, address, zip, postal, postcode, plz, straße, strasse, adresse, anschrift, postleitzahl',
+    ),
+    begins: 'location',
+    asked:
+      /\b(?:your|home|street|postal|mailing) address\b|\b(?:zip|postal) code\b|\bpostcode\b|\bihre adresse\b|anschrift|postleitzahl|\bvotre adresse\b(?! e-?mail)|\bcode postal\b|(?:- |\[)address\W*$/,
+  },
+  {
+    reason: 'An ID that leads back to the person',
+    contains: listed(
+      'prolific, worker id, workerid, mturk, panel id, panelid, panelist, psid, external ref, externalref, external data ref, externaldata ref, externaldataref, respondent id, respondentid, user id, userid, customer id, customerid, account id, accountid, befragten-id, id du répondant',
+    ),
+    is: listed('pid, rid, uid, responseid'),
+    asked: /\b(?:prolific|mturk|worker|panel) id\b/,
+  },
+  {
+    reason: 'Profiles and links',
+    contains: listed('linkedin, twitter, instagram, social, url, website'),
+  },
+  {
+    reason: 'Dates of birth',
+    contains: listed('birth, geburt, naissance'),
+    is: ['dob'],
+    asked: /\bdate of birth\b|\bbirth ?date\b|geburtsdatum|date de naissance/,
+  },
+]
+
+const matches = (key: string, { contains = [], begins, is = [] }: HeaderRule): boolean =>
+  contains.some((part) => key.includes(part)) ||
+  (begins !== undefined && key.startsWith(begins)) ||
+  is.includes(key.replaceAll(' ', ''))
+
+export interface Asked {
+  /** As it was asked, where the header is only its code. */
+  question?: string
+  /** The answers are points of a scale, or options that many chose. */
+  isChoice?: boolean
+  /** The only answer is in the header: under "Email" stands who chose "Email". */
+  isOption?: boolean
+  /** The survey platform wrote it, not the respondent. */
+  isAboutResponse?: boolean
+}
+
+/** A header that is a whole question names things that it doesn't ask for. */
+const isQuestion = (header: string): boolean =>
+  header.includes('?') || header.trim().split(/\s+/).length > 5
+
+/**
+ * "How satisfied are you with the mobile app?" gathers no phone numbers. Kept private, its
+ * answers would be looked for in all that is shared, and "Very satisfied" is found everywhere.
+ */
+export const headerReason = (header: string, { question = header, isChoice, isOption }: Asked) => {
+  if (isOption) return undefined
+  const key = isChoice && isQuestion(header) ? null : headerKey(header)
+  const asked = headerKey(question)
+  return PII_HEADERS.find((rule) => (key !== null && matches(key, rule)) || rule.asked?.test(asked))
+    ?.reason
+}
