@@ -8,6 +8,7 @@ import {
   SimpleField,
   Tab,
   TextRun,
+  type UniversalMeasure,
 } from 'docx'
 import { sectionHref } from '../../model/headings'
 import { MUTED } from '../office-look'
@@ -90,7 +91,8 @@ const runOptions = ({
   color,
   ...(pt && { size: halfPoints(pt) }),
   ...(spacing && { characterSpacing: spacing * 20 }),
-  ...(lowered && { position: `-${lowered}pt` as const }),
+  // A plain number of half points is what every Word reads.
+  ...(lowered && { position: String(halfPoints(-lowered)) as UniversalMeasure }),
   ...(fill && { shading: shade(fill) }),
   ...(link && 'url' in link && { underline: {} }),
 })
