@@ -1,6 +1,7 @@
 import { type CutClip, keepClips } from '../clips/export-clips'
 import type { ReportModel } from '../model/report-model'
 import type { OfficeFormat } from '../model/report-summary'
+import { fitDeckTables } from '../slides/fit-deck-tables'
 import { clipMedia } from './clip-media'
 import { officeImage, type ToPng } from './office-image'
 import { reportPptx } from './pptx/report-pptx'
@@ -18,7 +19,11 @@ export async function reportOffice(
   const clips = await clipMedia(cut, format, problems)
   keepClips(model, clips)
   const visuals = await visualImages(model, options)
-  if (format === 'pptx') return reportPptx(model, logo, { clips, visuals })
+  if (format === 'pptx') {
+    // A deck's tables were fitted on their slides before; a document's are pages long.
+    const sections = model.form === 'deck' ? model.sections : fitDeckTables(model.sections)
+    return reportPptx({ ...model, sections }, logo, { clips, visuals })
+  }
   const { reportDocx } = await import('./docx/report-docx')
   return reportDocx(model, logo, { clips, visuals })
 }

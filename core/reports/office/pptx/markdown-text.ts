@@ -41,7 +41,7 @@ export const styledRuns = (
     if (section !== null)
       return {
         ...run,
-        text: `  ${text}`,
+        text: `  slide ${section + 1}`,
         color: look.muted,
         bold: false,
         pt: 0.72 * look.size * scale,

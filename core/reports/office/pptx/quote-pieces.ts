@@ -73,6 +73,9 @@ const shapeOf = (quote: QuotePart, { picture }: ClipMedia) =>
     height: quote.clip?.kind === 'audio' ? 16 : 9,
   }
 
+/** A phone's upright recording would run off the slide. */
+const CLIP_H = 4.2
+
 /** A quote beside the video that it was said in. */
 export function clipQuotePiece(
   quote: QuotePart,
@@ -80,9 +83,9 @@ export function clipQuotePiece(
   look: SlideLook,
 ): SlidePiece {
   const name = `Clip ${quote.clip!.n}`
-  const { width, height } = shapeOf(quote, media)
-  const videoW = (s: number) => Math.min(5.4, 0.46 * look.w) * s
-  const videoH = (s: number) => (videoW(s) * height) / width
+  const video = contain(shapeOf(quote, media), Math.min(5.4, 0.46 * look.w), CLIP_H)
+  const videoW = (s: number) => video.width * s
+  const videoH = (s: number) => video.height * s
   const text = (s: number) => {
     const beside = videoW(s) + 0.45
     return pullQuote(quote, look, {
