@@ -75,6 +75,7 @@ test.each([
   ['Where do you live?', 'New York / San Francisco', null],
   // One of several columns, for those who chose "Email".
   ['Which channels? - Email', 'Email / Email', null],
+  ['What is your name?', 'A', 'Names'],
   ['seed', '1803109667 / 1941866486', null],
 ])('names and numbers under %s: %s', (header, text, reason) => {
   expect(guessVariable(header, header, text.split(' / ')).piiReason).toBe(reason)

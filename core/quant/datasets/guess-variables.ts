@@ -76,7 +76,8 @@ export function guessVariable(
   const isRepeated = answers.length > 0 && distinct.size <= answers.length / 2
   const isChoice = type === 'ordinal' || type === 'multiple' || isRepeated
   const isAboutResponse = METADATA.has(headerKey(header))
-  const isOption = distinct.size === 1 && headerKey(question).includes([...distinct][0]!)
+  const [only = ''] = distinct
+  const isOption = distinct.size === 1 && ` - ${norm(question)}`.endsWith(` - ${only}`)
   const piiReason =
     piiOf(header, filled, { question, isChoice, isAboutResponse, isOption }) ??
     namesIn(header, question, answers, distinct.size)
