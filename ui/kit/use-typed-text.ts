@@ -1,4 +1,11 @@
-import { type ChangeEvent, type FocusEvent, type KeyboardEvent, useRef, useState } from 'react'
+import {
+  type ChangeEvent,
+  type FocusEvent,
+  type KeyboardEvent,
+  useReducer,
+  useRef,
+  useState,
+} from 'react'
 import type { Words } from './draft/edited'
 import { type Draft, useDraft } from './draft/use-draft'
 import { fieldKeys } from './field-keys'
@@ -44,10 +51,11 @@ export function useTypedText({
   isGone = false,
   onCommit,
 }: Typing): TypedText {
-  const [isHeld, setHeld] = useState(false)
+  const hasFocus = useRef(false)
+  const [, draw] = useReducer((times: number) => times + 1, 0)
   const draft = useDraft({
     id,
-    isHeld,
+    isHeld: hasFocus.current,
     saved: isGone ? null : { text: saved },
     texts: words ? { text: words } : {},
   })
@@ -88,9 +96,12 @@ export function useTypedText({
       draft.change({ text: target.value })
       setRefused(false)
     },
-    onFocus: () => setHeld(true),
+    onFocus() {
+      hasFocus.current = true
+    },
     onBlur({ target }) {
-      setHeld(false)
+      hasFocus.current = false
+      draw()
       commit(target.value)
     },
     onKeyDown: fieldKeys(saved, draft.drop),

@@ -58,11 +58,6 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
   const latest = useLatest(edits)
   const last = useRef(saved)
   const held = useRef(saved)
-  const shown = (isHeld ? held.current : (saved ?? last.current)) as T
-  useLayoutEffect(() => {
-    last.current = latest.current.saved ?? last.current
-    held.current = shown
-  })
   const [, draw] = useReducer((times: number) => times + 1, 0)
   const [state] = useState(() => {
     const store = unsavedEdits<T>(edits.id)
@@ -74,8 +69,16 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
       picks: new Map() as Picks,
       isAsking,
       isRefused: false,
+      /** The record before the last save, until that is read again. */
+      before: null as string | null,
       saves: createChain(),
     }
+  })
+  const shown = (isHeld && state.before === null ? held.current : (saved ?? last.current)) as T
+  useLayoutEffect(() => {
+    last.current = latest.current.saved ?? last.current
+    held.current = shown
+    if (state.before !== JSON.stringify(saved)) state.before = null
   })
   const isShown = useRef(false)
   useEffect(() => {
@@ -160,6 +163,7 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     }
     state.isAsking = !isSaved
     state.isRefused = !isSaved
+    if (isSaved) state.before = JSON.stringify(latest.current.saved)
     keep(isSaved ? without(now().settled, sent) : state.edited)
     if (!isSaved && !isShown.current && edits.id === null) leave()
     return isSaved
