@@ -111,3 +111,22 @@ test('a folder that turned up is sorted into a new Study, its tables one by one'
   expect(await read('studies/wave-one/surveys/b/data.csv')).toContain('Yes,No')
   expect(await readdir(join(root, 'Wave one'))).toEqual(['a.csv'])
 })
+
+test('an old project goes into a new Study; what can’t be read doesn’t hold up its tables', async () => {
+  const app = await startApp({ files: { '.quillmoor/workspace.json': '{"id":"ws-1","format":1}' } })
+  onTestFinished(app.quit)
+  const { page, home, read } = app
+  await page.waitForSelector('.qm-terminal-tab')
+  const folder = join(home, 'Опрос')
+  await mkdir(folder)
+  const files = { 'broken.docx': 'not a Word file', 'answers.csv': 'Q1,Q2\nYes,No\nNo,No\n' }
+  for (const [name, text] of Object.entries(files)) await writeFile(join(folder, name), text)
+  await dropFiles(page, folder)
+  await page.locator('.qm-dropped ::-p-text(Choose a type for each table first)').click()
+  await page.select('select:focus', 'survey')
+  await page.locator('.qm-dropped [type=submit]').click()
+  await page.locator('.qm-dropped ::-p-text(Go on without them)').click()
+  await page.locator('.qm-survey-import [type=submit]').click()
+  await page.waitForSelector('.qm-status-bar ::-p-text(Added 1 file to Опрос)')
+  expect(await read('studies/study/surveys/answers/data.csv')).toContain('Yes,No')
+})

@@ -16,6 +16,10 @@ import { type DropRow, isLeft, isTable } from './drop-kinds'
 import { hasSurveyIn, useDropRun } from './use-drop-run'
 import { useSortedFiles } from './use-sorted-files'
 
+const CHOOSE_TYPES = 'Choose a type for each table first'
+/** The choice of a type that still has to be made. */
+const UNTYPED = 'select:has(option:disabled:checked)'
+
 interface DropImportDialogProps {
   request: FilesRequest
   shared: string | null
@@ -42,7 +46,13 @@ export function DropImportDialog(props: DropImportDialogProps) {
     onTables,
     onDone,
   })
-  const { busy } = run
+  const { busy, failed } = run
+  const hasFailed = failed.size > 0
+  const list = useRef<HTMLUListElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what failed stands first
+  useEffect(() => {
+    list.current?.scrollTo(0, 0)
+  }, [failed])
   const choice = useStudyChoice(request.study, {
     disabled: busy,
     newName: nameOf(request),
@@ -69,15 +79,16 @@ export function DropImportDialog(props: DropImportDialogProps) {
     if (added) onDone(null, added)
     else onClose()
   }
-  const submit = (event: FormEvent) => {
-    event.preventDefault()
-    if (!isReady || !rows) return
-    void run.start(rows, {
+  const start = (wanted: readonly DropRow[]) =>
+    run.start(wanted, {
       settle: choice.settle,
       move,
       ...options,
       copy: options.copy || shared !== null,
     })
+  const submit = (event: FormEvent) => {
+    event.preventDefault()
+    if (isReady && rows) void start(rows)
   }
 
   if (!rows && !error && !takesLong) return null
@@ -94,6 +105,8 @@ export function DropImportDialog(props: DropImportDialogProps) {
   }
   return (
     <Dialog
+      // Opened anew, it gives the keyboard to its button once there is something to import.
+      key={rows ? 'files' : 'looking'}
       label="Import files"
       heading={
         !rows
@@ -123,8 +136,8 @@ export function DropImportDialog(props: DropImportDialogProps) {
               </p>
             )}
             {choice.field}
-            <ul className="qm-drop-rows" aria-label="Files">
-              {rows.map((row) => (
+            <ul ref={list} className="qm-drop-rows" aria-label="Files">
+              {rows.toSorted(byFailure(failed)).map((row) => (
                 <DropRowView
                   key={row.item.path}
                   row={row}
@@ -145,21 +158,39 @@ export function DropImportDialog(props: DropImportDialogProps) {
           </>
         )}
         <DialogButtons>
-          <ErrorLine>{error ?? run.error}</ErrorLine>
+          <ErrorLine>{error ?? run.error ?? (busy ? null : failedText(failed.size))}</ErrorLine>
+          {isUntyped && !busy && (
+            <button
+              type="button"
+              className="qm-link qm-apart"
+              onClick={() => list.current?.querySelector<HTMLElement>(UNTYPED)?.focus()}
+            >
+              {CHOOSE_TYPES}
+            </button>
+          )}
           <Button kind="quiet" disabled={busy} onClick={close}>
-            {run.hasFailed ? 'Close' : 'Cancel'}
+            {hasFailed ? 'Close' : 'Cancel'}
           </Button>
+          {rows && hasFailed && left.some(isTable) && (
+            <Button
+              disabled={!isReady}
+              title="The tables are still to import"
+              onClick={() => start(rows.filter(({ item }) => !failed.has(item.path)))}
+            >
+              Go on without them
+            </Button>
+          )}
           {rows && (
             <Button
               kind="primary"
               type="submit"
               data-autofocus
               disabled={!isReady}
-              title={isUntyped ? 'Choose a type for each table first' : undefined}
+              title={isUntyped ? CHOOSE_TYPES : undefined}
             >
               {busy
                 ? 'Importing…'
-                : run.hasFailed
+                : hasFailed
                   ? 'Retry the rest'
                   : left.length === rows.length
                     ? 'Import all'
@@ -171,6 +202,17 @@ export function DropImportDialog(props: DropImportDialogProps) {
     </Dialog>
   )
 }
+
+/** What failed comes first: among many files nobody would find it. */
+const byFailure = (failed: ReadonlySet<string>) => (a: DropRow, b: DropRow) =>
+  Number(failed.has(b.item.path)) - Number(failed.has(a.item.path))
+
+const failedText = (count: number): string | null =>
+  count === 0
+    ? null
+    : count === 1
+      ? 'One file couldn’t be imported. It stands first.'
+      : `${count} files couldn’t be imported. They stand first.`
 
 /** A folder or file that came alone is often called like its project. */
 const nameOf = ({ paths: [path = '', ...others] }: FilesRequest): string =>

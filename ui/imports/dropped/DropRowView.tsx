@@ -47,7 +47,7 @@ export function DropRowView({ row, survey, disabled, onChange }: DropRowViewProp
 
 function reasonOf({ item, kind }: DropRow): string {
   const { label } = KINDS[item.kind]
-  if (item.ask) return `Looks like a ${label} · ${item.reason}`
+  if (item.ask) return item.kind === 'skip' ? item.reason : `Looks like a ${label} · ${item.reason}`
   return kind === item.kind ? item.reason : `Detected as ${label.toLowerCase()}`
 }
 

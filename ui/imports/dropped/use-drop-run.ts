@@ -24,7 +24,8 @@ interface DropRun extends Omit<RunOptions, 'study'> {
 export function useDropRun({ onStatus, onTables, onDone }: DropRunInput) {
   const [busy, setBusy] = useState(false)
   const [error, setError] = useState<string | null>(null)
-  const [hasFailed, setHasFailed] = useState(false)
+  /** The paths of what the last run couldn't take in. */
+  const [failed, setFailed] = useState<ReadonlySet<string>>(new Set())
   /** Of this run and those before it. */
   const added = useRef<AddedTarget[]>([])
   const into = useRef<ChosenStudy>(null)
@@ -53,7 +54,7 @@ export function useDropRun({ onStatus, onTables, onDone }: DropRunInput) {
     const opened: AddedTarget[] = []
     // Only the first questionnaire may replace what was there, also when the rest is retried.
     let existing = hasSurveyIn(rows) ? 'append' : survey
-    let failed = false
+    const refused = new Set<string>()
     for (const row of order) {
       onStatus(row, 'working')
       try {
@@ -63,12 +64,12 @@ export function useDropRun({ onStatus, onTables, onDone }: DropRunInput) {
         if (result.opens) opened.push(result.added)
         onStatus(row, 'done')
       } catch (problem) {
-        failed = true
+        refused.add(row.item.path)
         onStatus(row, { failed: errorText(problem) })
       }
     }
     setBusy(false)
-    if (failed) return setHasFailed(true)
+    if (refused.size > 0) return setFailed(refused)
     const tables = rows.filter((row) => isLeft(row) && isTable(row))
     if (tables.length > 0)
       return onTables(
@@ -80,7 +81,7 @@ export function useDropRun({ onStatus, onTables, onDone }: DropRunInput) {
     const overview = { id: 'research.study', ref: study.ref, title: study.name }
     onDone(only && 'id' in only ? only : overview, report())
   }
-  return { busy, error, hasFailed, start, report }
+  return { busy, error, failed, start, report }
 }
 
 /** A questionnaire of this drop went in. */
