@@ -8,8 +8,8 @@ import type { OfficeImage, Visuals } from '../office-media'
 import type { Block } from './text-blocks'
 import { PICTURE_H, TEXT_W } from './word-page'
 import { pageOf } from './word-runs'
-import { cellSide, grid, wordColumns } from './word-tables'
-import type { WordWriter } from './word-text'
+import { cellLayout, grid, wordColumns } from './word-tables'
+import type { ParagraphLayout, WordWriter } from './word-text'
 
 export function imageBlocks(
   { path, caption }: ImagePart,
@@ -100,26 +100,21 @@ function tableOf(whole: ReportTable, title: string, word: WordWriter): Table {
       `“${title}” has ${whole.columns.length} columns, and Word shows the first ${MOST_COLUMNS}. Save a narrower table for the report.`,
     )
   const { rows, numeric, tones, sig } = outputCells(table)
-  const columns = wordColumns([table.columns, ...rows], 10)
+  const all = [table.columns, ...rows]
+  const columns = wordColumns(all, 10)
   const { pt } = columns
-  const placed = (column: number) =>
-    ({
-      ...cellSide(word),
-      align: sig[column] ? 'center' : numeric[column] ? 'end' : 'start',
-    }) as const
+  const placed = (row: number, column: number): ParagraphLayout => ({
+    ...cellLayout(word, row, all),
+    align: sig[column] ? 'center' : numeric[column] ? 'end' : 'start',
+  })
   const head = table.columns.map((text, column) => ({
-    content: word.paragraph([{ text, pt, bold: true }], {
-      keepNext: true,
-      ...placed(column),
-    }),
+    content: word.paragraph([{ text, pt, bold: true }], placed(0, column)),
     fill: PAPER,
   }))
   const body = rows.map((row, at) =>
     row.map((text, column) => {
       const toned = toneStyle(word.look.tones, tones[at]?.[column] ?? null, sig[column] ?? false)
-      return {
-        content: word.paragraph([{ text, pt, ...toned }], placed(column)),
-      }
+      return { content: word.paragraph([{ text, pt, ...toned }], placed(at + 1, column)) }
     }),
   )
   return grid([head, ...body], columns, word.look.mirrored)

@@ -6,7 +6,7 @@ import { LINE, MONO, MUTED, PAPER } from '../office-look'
 import { withoutLoneWord } from '../office-text'
 import { type SectionBlock, sectionBlocks } from '../section-blocks'
 import type { WordStyle } from './word-runs'
-import { cellSide, grid, wordColumns } from './word-tables'
+import { cellLayout, grid, wordColumns } from './word-tables'
 import { line, type ParagraphLayout, type WordWriter } from './word-text'
 
 export type Block = Paragraph | Table
@@ -106,10 +106,10 @@ function tableOf(rows: readonly InlineRun[][][], word: WordWriter): Table {
       shares.map((_, column) => {
         const style = { pt, ...(index === 0 && { bold: true }) }
         return {
-          content: word.paragraph(word.markdown(row[column] ?? [], style), {
-            keepNext: index === 0,
-            ...cellSide(word),
-          }),
+          content: word.paragraph(
+            word.markdown(row[column] ?? [], style),
+            cellLayout(word, index, rows),
+          ),
           ...(index === 0 && { fill: PAPER }),
         }
       }),

@@ -73,10 +73,21 @@ type Columns = ReturnType<typeof readableColumns>
 export const wordColumns = (rows: readonly (readonly string[])[], pt: number): Columns =>
   readableColumns(rows, TEXT_W, [pt, 9, 8, 7, 6.5, 6])
 
-/** A cell stands on its column's side, whichever way its own words run. */
-export const cellSide = ({ look }: WordWriter): ParagraphLayout => ({
+/** With its head: a longer table would leave most of a page empty to stay whole. */
+const WHOLE_ROWS = 12
+
+/**
+ * How a cell's paragraph stands: on its column's side, whichever way its own words run.
+ * A short table stays on one page, and no head stands alone at the foot of one.
+ */
+export const cellLayout = (
+  { look }: WordWriter,
+  row: number,
+  rows: readonly unknown[],
+): ParagraphLayout => ({
   fromRight: look.mirrored,
   after: 0,
+  keepNext: row === 0 || (rows.length <= WHOLE_ROWS && row < rows.length - 1),
 })
 
 /** Its first row comes again on every page. */
