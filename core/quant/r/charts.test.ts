@@ -49,6 +49,9 @@ test('words in a chart are drawn whole and apart from each other', async () => {
 chart <- ggplot(d[1:5, ], aes(n, "a", fill = answer)) + geom_col()
 qm_chart(chart, "Legend above")
 qm_chart(chart + theme(legend.position = "right"), "Legend beside")
+long <- "How far the administrators got with setting up single sign-on in the last three months, by their role"
+qm_chart(ggplot(d[1:5, ], aes(n, answer)) + geom_col() + geom_text(aes(label = paste(n, "teams")), hjust = -0.1) +
+  labs(title = long, subtitle = long, caption = long, x = long), "Titles, and numbers behind bars")
 qm_chart(ggplot(d, aes(answer, n)) + geom_col(), "Below")
 qm_chart(ggplot(d, aes(answer, n)) + geom_col() + facet_wrap(~size), "Below panels")
 qm_chart(ggplot(d, aes(n, answer)) + geom_col() + facet_wrap(~size), "Beside panels")
@@ -69,7 +72,7 @@ qm_chart(ggplot(d, aes(n, answer)) + geom_col() + facet_grid(role ~ size), "Besi
     expect([title, ...outside, ...over]).toEqual([title])
   }
   // A chart takes the whole width of a slide only where that spares it height.
-  expect(charts.map(({ size }) => size[0])).toEqual([7.4, 7.4, 7.4, 11.6, 7.4, 7.4])
+  expect(charts.map(({ size }) => size[0])).toEqual([7.4, 7.4, 7.4, 7.4, 11.6, 7.4, 7.4])
 })
 
 test('a scale around zero has its ends outside, with letters that show on them', async () => {

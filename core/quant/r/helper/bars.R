@@ -27,6 +27,32 @@
   ggplot2::ggproto(NULL, layer, position = position)
 }
 
+# Numbers behind the end of a bar need more room than ggplot2 leaves there.
+.qm_fit_ends <- function(plot, built, panel) {
+  shown <- plot$coordinates
+  if (length(shown$limits$x) + length(shown$limits$y) > 0) return(plot)
+  plot$coordinates <- ggplot2::ggproto(NULL, shown, clip = "off")
+  behind <- function(side) {
+    unlist(lapply(seq_along(plot$layers), function(at) {
+      texts <- built$data[[at]]
+      is_behind <- inherits(plot$layers[[at]]$geom, "GeomText") && is.numeric(texts[[side]])
+      if (is_behind) as.character(texts$label[texts[[side]] < 0])
+    }))
+  }
+  widen <- function(plot, axis, share) {
+    scale <- plot$scales$get_scales(axis)
+    if (is.null(scale)) scale <- built$plot$scales$get_scales(axis)
+    if (share <= 0 || scale$is_discrete() || !inherits(scale$expand, "waiver")) return(plot)
+    scale <- scale$clone()
+    scale$expand <- ggplot2::expansion(mult = c(0.05, 1.1 * share / (1 - share)))
+    plot + scale
+  }
+  axes <- if (inherits(shown, "CoordFlip")) c("y", "x") else c("x", "y")
+  wide <- min(0.5, 1.2 * .qm_widest(behind("hjust")) / panel$width)
+  high <- if (length(behind("vjust")) > 0) min(0.5, 1.2 * .qm_line_height / panel$height) else 0
+  widen(widen(plot, axes[1], wide), axes[2], high)
+}
+
 # Draws a chart as print() does, with light letters on dark bars.
 .qm_print <- function(plot) {
   grid::grid.newpage()

@@ -22,6 +22,9 @@ qm_theme <- function(base_size = 12, grid = c("y", "x", "none")) {
       plot.caption = muted(hjust = 0),
       axis.text = muted(),
       axis.title = muted(),
+      # Apart from answers in several lines.
+      axis.title.x = ggplot2::element_text(margin = ggplot2::margin(t = base_size / 2)),
+      axis.title.y = ggplot2::element_text(margin = ggplot2::margin(r = base_size / 2)),
       legend.text = text(),
       legend.title = text(),
       strip.text = text(face = "bold", hjust = 0),
@@ -29,6 +32,7 @@ qm_theme <- function(base_size = 12, grid = c("y", "x", "none")) {
       strip.text.y = ggplot2::element_text(angle = 0),
       # The last number below one panel and the first below the next.
       panel.spacing.x = grid::unit(1.5 * base_size, "pt"),
+      panel.spacing.y = grid::unit(base_size, "pt"),
       plot.margin = ggplot2::margin(6, base_size, 6, 6),
       panel.grid.minor = none,
       panel.grid.major.x = if (grid == "x") line else none,

@@ -24,7 +24,9 @@
   if (below$is_words) plot <- .qm_fit_columns(plot, below, width, height)
   panel <- .qm_panel(plot, width, height)
   if (has_names) plot <- .qm_wrap_strips(plot, panel$width, width / 7)
-  plot <- .qm_fit_below(plot, below, panel$width)
+  plot <- .qm_fit_ends(.qm_fit_below(plot, below, panel$width), built, panel)
+  along <- c(panel$width * panel$columns, panel$height * panel$rows)
+  plot <- .qm_wrap_titles(plot, width - 0.3, if (is_flipped) rev(along) else along)
   if (inherits(plot$facet, "FacetNull") && !below$is_words && !beside$is_words) {
     return(list(plot = plot, height = height))
   }

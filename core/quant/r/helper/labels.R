@@ -30,6 +30,16 @@
   vapply(.qm_lines(texts, inches, face), paste, "", collapse = "\n")
 }
 
+# The titles above and below a chart, and those along its x and y axis.
+.qm_wrap_titles <- function(plot, width, along) {
+  room <- c(title = 0.75 * width, subtitle = width, caption = width, x = along[1], y = along[2])
+  for (name in names(room)) {
+    text <- plot$labels[[name]]
+    if (is.character(text)) plot$labels[[name]] <- .qm_wrapped(text, room[[name]])
+  }
+  plot
+}
+
 .qm_wrap_labels <- function(plot, scale, inches) {
   wrap <- function(labels) if (is.character(labels)) .qm_wrapped(labels, inches) else labels
   scale <- scale$clone()
