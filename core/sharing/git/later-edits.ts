@@ -57,7 +57,20 @@ async function edited(
   disk: Buffer,
 ): Promise<Buffer | null> {
   const left = await readVersion(repo, await leftByMerge(repo), path)
-  const [old, our, now] = [left, to, disk].map((bytes) => textOf(bytes ?? undefined))
+  return left && to && carryOver(path, left, to, disk)
+}
+
+/**
+ * What was written to one version of a file, on another version; null where both clash
+ * or aren't text.
+ */
+export async function carryOver(
+  path: string,
+  from: Buffer,
+  to: Buffer,
+  disk: Buffer,
+): Promise<Buffer | null> {
+  const [old, our, now] = [from, to, disk].map(textOf)
   if (old == null || our == null || now == null) return null
   const { text, open } = await mergeWork('mergeText', path, old, our, now)
   return open > 0 ? null : Buffer.from(text)

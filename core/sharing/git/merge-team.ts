@@ -1,6 +1,9 @@
-import { writeFileAtomic } from '../../system/atomic-file'
 import type { Me } from '../identity'
-import { gitStateFile, onIndexCopy, writeGitState } from './git-state'
+import { alignFolders } from './align-folders'
+import { changeFolder, planChange } from './change-folder'
+import { writeGitState } from './git-state'
+import { keepRecordsWhole, type Merged } from './keep-records-whole'
+import type { Moves } from './moved-folders'
 import { authorEnvironment } from './open-merge'
 import { type Repository, WITHOUT_RECORDINGS } from './repository'
 import { type GitResult, piecesOf } from './run-git'
@@ -10,9 +13,10 @@ import { EMPTY_TREE, headOf, merging } from './sync-status'
 /** Whoever writes without a pause can't hold up a Sync for ever. */
 const MOST_TRIES = 10
 
-/** A new file goes along when a teammate has renamed its folder. */
-const RENAMES = ['-c', 'merge.directoryRenames=true']
+/** Folders are where they belong before git merges their files. */
+const NO_GUESSES = ['-c', 'merge.directoryRenames=false']
 const ANY_START = '--allow-unrelated-histories'
+const NO_COMMIT = '0'.repeat(40)
 
 interface Merge {
   /** At its own folder: git names files from there. */
@@ -55,27 +59,70 @@ interface Attempt {
 
 async function mergeOnce(merge: Merge, head: string | null, team: string): Promise<Attempt> {
   const { repo, theirs } = merge
-  const run = (args: string[], env = {}) =>
-    repo.git(args, { env: { ...WITHOUT_RECORDINGS, ...env }, timeoutMs: null })
-  const goTo = async (commit: string) => {
-    const putBack = await setAside(repo, head ?? EMPTY_TREE, commit)
-    const result = await run(['merge', '-q', '--ff-only', commit])
-    await putBack()
-    return result
-  }
-
-  if (!head || (await run(['merge-base', '--is-ancestor', head, theirs])).code === 0)
-    return { result: await goTo(theirs) }
-  const asked = ['merge-tree', '--write-tree', '-z', '--no-messages', ANY_START, head, team]
-  const merged = await run([...RENAMES, ...asked])
-  const [tree = '', ...clashes] = piecesOf(merged.out)
-  if (!/^[0-9a-f]{40,}$/.test(tree)) return { result: await mergeInFolder(merge, merged) }
-
-  if (clashes.length > 0) return { result: await leaveOpen(merge, { head, tree, clashes }) }
-  const commit = await commitTree(merge, tree, [head, theirs])
+  if (!head || (await repo.git(['merge-base', '--is-ancestor', head, theirs])).code === 0)
+    return { result: await goTo(repo, head, theirs) }
+  const { merged, moves, refused } = await mergeBeside(merge, head, team)
+  if (!merged) return { result: await mergeInFolder(merge, refused) }
+  if (merged.clashes.length > 0) return { result: await leaveOpen(merge, head, merged, moves) }
+  const commit = await commitTree(merge, merged.tree, [head, theirs])
   if (commit.code !== 0) return { result: commit }
   const made = commit.out.trim()
-  return { result: await goTo(made), made }
+  return { result: await goTo(repo, head, made, moves), made }
+}
+
+interface Beside {
+  merged: Merged | null
+  moves?: Moves
+  /** What git said when it didn't merge. */
+  refused: GitResult
+}
+
+async function mergeBeside(merge: Merge, ours: string, theirs: string): Promise<Beside> {
+  const { repo, author } = merge
+  const bases = (await repo.git(['merge-base', '--all', ours, theirs])).out.split('\n')
+  const base = bases.length === 2 ? bases[0]! : null // each commit has its line end
+  const aligned = base ? await alignFolders(repo, { base, ours, theirs }) : null
+  const run = (sides: string[]) => {
+    const asked = ['merge-tree', '--write-tree', '-z', '--no-messages', ANY_START, ...sides]
+    return repo.git([...NO_GUESSES, ...asked], { env: WITHOUT_RECORDINGS, timeoutMs: null })
+  }
+  const trees = aligned?.trees ?? (base ? { base, ours, theirs } : null)
+  let sides = [ours, theirs]
+  if (aligned) {
+    const commit = async (tree: string, ...parents: string[]) => {
+      const after = parents.flatMap((parent) => ['-p', parent])
+      const made = ['commit-tree', ...after, '-m', 'In its place', tree]
+      return (await repo.git(made, { env: authorEnvironment(author) })).out.trim()
+    }
+    const start = await commit(aligned.trees.base)
+    sides = [await commit(aligned.trees.ours, start), await commit(aligned.trees.theirs, start)]
+  }
+  const result = await run(sides)
+  const [tree = '', ...clashes] = piecesOf(result.out)
+  if (!/^[0-9a-f]{40,}$/.test(tree)) return { merged: null, refused: result }
+  const merged = await keepRecordsWhole(repo, trees, { tree, clashes })
+  return { merged, moves: aligned?.moves, refused: result }
+}
+
+/** Brings folder and branch to a commit that goes on from here. */
+async function goTo(
+  repo: Repository,
+  head: string | null,
+  commit: string,
+  moves?: Moves,
+): Promise<GitResult> {
+  const from = head ?? EMPTY_TREE
+  const putBack = await setAside(repo, from, commit)
+  const change = await planChange(repo, from, commit, moves)
+  const result = await changeFolder(repo, change, {
+    steps: (run) => run(['read-tree', '-m', from, commit]),
+    last: () => {
+      const told = ['-m', `merge ${commit}: Fast-forward`]
+      return repo.git(['update-ref', ...told, 'HEAD', commit, head ?? NO_COMMIT])
+    },
+  })
+  await putBack()
+  return result
 }
 
 /** Makes a commit that nothing points to yet. */
@@ -98,14 +145,17 @@ async function mergeInFolder(
 ): Promise<GitResult> {
   if (!/^usage:/m.test(refused.err)) return refused
   const env = { ...authorEnvironment(author), ...WITHOUT_RECORDINGS }
-  const merge = [...RENAMES, 'merge', '-q', '-m', message, '--ff', ANY_START, theirs]
+  const renames = ['-c', 'merge.directoryRenames=true']
+  const merge = [...renames, 'merge', '-q', '-m', message, '--ff', ANY_START, theirs]
   return repo.git(merge, { env, timeoutMs: null })
 }
 
 /** Leaves the merge as `git merge` does, for the researcher to pick and to finish. */
 async function leaveOpen(
   { repo, theirs, message }: Merge,
-  { head, tree, clashes }: { head: string; tree: string; clashes: string[] },
+  head: string,
+  { tree, clashes }: Merged,
+  moves?: Moves,
 ): Promise<GitResult> {
   const asked = ['diff', '--cached', '-z', '--name-only', head]
   const staged = piecesOf((await repo.git(asked)).out)
@@ -120,22 +170,23 @@ async function leaveOpen(
   const kept = new Set(clashes.filter((clash) => !/^\S+ \S+ 1\t/.test(clash)).map(pathOf))
   const waiting = clashes.filter((clash) => kept.has(pathOf(clash)))
   const entries = [...[...paths].map((path) => `0 ${none}\t${path}`), ...waiting]
-  const mergeHead = await gitStateFile(repo, 'MERGE_HEAD')
   const putBack = await setAside(repo, head, tree)
-  const result = await onIndexCopy(repo, async (run) => {
-    const changed = await run(['read-tree', '-m', '-u', head, tree], { env: WITHOUT_RECORDINGS })
-    if (changed.code !== 0) return changed
-    const listed = await run(['update-index', '-z', '--index-info'], {
-      input: entries.join('\0'),
-    })
-    if (listed.code !== 0) return listed
-    await writeGitState(repo, 'MERGE_MSG', message)
-    await writeGitState(repo, 'MERGE_MODE', '')
-    return run(['update-ref', 'AUTO_MERGE', tree])
+  const change = await planChange(repo, head, tree, moves)
+  const result = await changeFolder(repo, change, {
+    async steps(run) {
+      const changed = await run(['read-tree', '-m', head, tree])
+      if (changed.code !== 0) return changed
+      return run(['update-index', '-z', '--index-info'], { input: entries.join('\0') })
+    },
+    async last() {
+      await writeGitState(repo, 'MERGE_MSG', message)
+      await writeGitState(repo, 'MERGE_MODE', '')
+      const known = await repo.git(['update-ref', 'AUTO_MERGE', tree])
+      if (known.code === 0) await writeGitState(repo, 'MERGE_HEAD', theirs)
+      return known
+    },
   })
-  // Last: a merge that is open before its clashes are listed would be finished without them.
-  if (result.code === 0) await writeFileAtomic(mergeHead, `${theirs}\n`)
   // Undoing the pull would remove what has taken the place of a teammate's.
-  else await putBack()
+  if (result.code !== 0) await putBack()
   return result
 }

@@ -1,6 +1,7 @@
 import { readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ReadableError } from '../../base/errors'
+import { dirname } from '../../base/text'
 import { isThere } from '../../kernel/workspace-path'
 import { writeFileAtomic } from '../../system/atomic-file'
 import type { Me } from '../identity'
@@ -8,8 +9,9 @@ import { mergeKind } from '../merge/merge-kind'
 import type { MergeResult } from '../merge/merge-text'
 import { mergeWork } from '../merge/merge-work'
 import type { MergeFile, MergeFilePicks, SyncFailure } from '../model/git-sync'
-import { endSteps, gitStateFile } from './git-state'
+import { gitStateFile } from './git-state'
 import { hasMarkers, onDisk, textOf, withEdits, writeBack } from './later-edits'
+import { RECORD_FILE } from './moved-folders'
 import { readBlobs } from './read-blobs'
 import { LITERAL, type Repository, WITHOUT_RECORDINGS } from './repository'
 import { complaintOf, piecesOf } from './run-git'
@@ -49,9 +51,28 @@ export async function unmerged(
   return found
 }
 
+/**
+ * What one pick is for: a file, or the whole folder of a record that one side deleted. Of such a
+ * folder every file waits, and of the other side alone.
+ */
+async function waitingPicks(repo: Repository): Promise<Map<string, Map<string, Stages>>> {
+  const files = await unmerged(repo)
+  const isAlone = ({ base, ours, theirs }: Stages) => !base && !(ours && theirs)
+  const records = [...files].flatMap(([path, stages]) =>
+    isAlone(stages) && RECORD_FILE.test(path) ? [dirname(path)] : [],
+  )
+  const picks = new Map<string, Map<string, Stages>>()
+  for (const [path, stages] of files) {
+    const folder = isAlone(stages) && records.find((each) => path.startsWith(`${each}/`))
+    const pick = folder || path
+    picks.set(pick, (picks.get(pick) ?? new Map()).set(path, stages))
+  }
+  return picks
+}
+
 /** Why a Sync can't go on: picks are missing, or a merge of other folders is open. */
 export async function openMerge(repo: Repository): Promise<SyncFailure> {
-  const files = [...(await unmerged(repo)).keys()]
+  const files = [...(await waitingPicks(repo)).keys()]
   const message =
     files.length > 0
       ? `You and your team both changed the same thing in ${files.join(', ')}. Pick what to keep… to finish the pull, or Undo the pull, then Sync again.`
@@ -67,10 +88,7 @@ export async function unfinishedWork(repo: Repository): Promise<string | null> {
   for (const name of ['rebase-merge', 'rebase-apply'])
     if (await isThere(await gitStateFile(repo, name)))
       return 'A rebase is under way in this repository. Finish it in the terminal (`git rebase --continue`, or `git rebase --abort`), then Sync again.'
-  const waiting = async () => [...(await unmerged(repo, { all: true })).keys()]
-  // The app may have ended right before the last step of undoing a pull.
-  await endSteps(repo, (await waiting()).length > 0)
-  const files = await waiting()
+  const files = [...(await unmerged(repo, { all: true })).keys()]
   if (files.length === 0) return null
   return `A cherry-pick, revert or stash in the terminal stopped at ${files.join(', ')}. Settle it there (\`git status\` says how), then Sync again.`
 }
@@ -110,8 +128,8 @@ export async function fileView(
 export async function gitMergeView(repo: Repository): Promise<{ files: MergeFile[] } | null> {
   if (!(await merging(repo))) return null
   const files: MergeFile[] = []
-  for (const [path, stages] of await unmerged(repo))
-    files.push((await fileView(repo, path, stages)).file)
+  for (const [path, [[first, stages] = []]] of await waitingPicks(repo))
+    if (first && stages) files.push({ ...(await fileView(repo, first, stages)).file, path })
   return { files }
 }
 
@@ -140,22 +158,27 @@ export async function finishGitMerge(
   author: Me,
 ): Promise<void> {
   if (!(await merging(repo))) throw new ReadableError(MERGE_GONE)
-  const waiting = await unmerged(repo)
-  const missing: string[] = []
+  const waiting = [...(await waitingPicks(repo))].flatMap(([id, files]) =>
+    [...files].map(([path, stages]) => ({ id, path, stages })),
+  )
+  const missing = new Set<string>()
   const steps: (() => Promise<void>)[] = []
-  for (const [path, stages] of waiting) {
-    const pick = Object.hasOwn(picks, path) ? picks[path] : undefined
+  for (const { id, path, stages } of waiting) {
+    const pick = Object.hasOwn(picks, id) ? picks[id] : undefined
     const view = await fileView(repo, path, stages, pick)
     if (view.merged) {
       const { text, open } = view.merged
-      if (open > 0) missing.push(path)
+      if (open > 0) missing.add(id)
       else steps.push(() => writeMerged(repo, path, text, view.disk))
     } else if (pick === 'ours' || pick === 'theirs')
       steps.push(() => keepSide(repo, path, stages, pick, view))
-    else missing.push(path)
+    else missing.add(id)
   }
-  if (missing.length > 0) throw pickAgain(missing)
-  const restore = await restorer(repo, [...waiting.keys()])
+  if (missing.size > 0) throw pickAgain([...missing])
+  const restore = await restorer(
+    repo,
+    waiting.map(({ path }) => path),
+  )
   for (const step of steps) await step()
   const left = [...(await unmerged(repo, { all: true })).keys()]
   if (left.length > 0)

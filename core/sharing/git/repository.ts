@@ -1,4 +1,12 @@
-import { type GitOptions, type GitPlace, type GitResult, LOOK_UP_LIMIT_MS, runGit } from './run-git'
+import { removeLock } from './git-folder'
+import {
+  type GitOptions,
+  type GitPlace,
+  type GitResult,
+  GitStoppedError,
+  LOOK_UP_LIMIT_MS,
+  runGit,
+} from './run-git'
 
 /** For commands that name single files: a path such as `int [1].json` is no pattern. */
 export const LITERAL = { GIT_LITERAL_PATHSPECS: '1' }
@@ -32,7 +40,7 @@ export class Repository implements GitPlace {
     return new Repository(this.program, root, this.guard)
   }
 
-  /** Runs git. How that went is the result; it fails only where git mustn't run. */
+  /** Runs git. How that went is the result; it fails only where git mustn't run or was stopped. */
   async git(args: readonly string[], options?: GitOptions): Promise<GitResult> {
     const { out, ...result } = await this.bytes(args, options)
     return { ...result, out: out.toString() }
@@ -49,7 +57,13 @@ export class Repository implements GitPlace {
       const movesRecordings = command === 'push' || (command === 'lfs' && more === 'pull')
       await this.guard.check(this, { movesRecordings })
     }
-    return runGit(this, args, options)
+    const began = Date.now()
+    const { isCutShort, ...result } = await runGit(this, args, options)
+    if (isCutShort) {
+      await removeLock(this.root, began)
+      throw new GitStoppedError()
+    }
+    return result
   }
 
   /** Runs git to fetch or send, which takes as long as it takes. */
@@ -60,7 +74,11 @@ export class Repository implements GitPlace {
 
   /** A quick look-up: what git printed, or null however it failed. */
   async ask(...args: string[]): Promise<string | null> {
-    const { code, out } = await this.git(args, { timeoutMs: LOOK_UP_LIMIT_MS })
+    const asked = this.git(args, { timeoutMs: LOOK_UP_LIMIT_MS })
+    const { code, out } = await asked.catch((problem) => {
+      if (problem instanceof GitStoppedError) return { code: 1, out: '' }
+      throw problem
+    })
     return code === 0 ? out.trim() : null
   }
 

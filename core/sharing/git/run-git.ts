@@ -1,9 +1,10 @@
 import { homedir } from 'node:os'
 import { delimiter, dirname, join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { ReadableError } from '../../base/errors'
 import { isThere } from '../../kernel/workspace-path'
 import { programFolders } from '../../system/find-program'
-import { runProgram } from '../../system/run-program'
+import { type ProgramResult, runProgram } from '../../system/run-program'
 
 const GIT_LIMIT_MS = 5 * 60_000
 const GIT_MAX_BYTES = 256 * 1024 * 1024
@@ -11,14 +12,22 @@ export const LOOK_UP_LIMIT_MS = 5000
 
 /** How git says that another git program changes the same list of files. */
 const LOCKED = /Unable to create '(.*index\.lock)': File exists/
-const LOCK_TRIES = 15
-const LOCK_WAIT_MS = 200
+export const lockedBy = (lock: string): string => `Unable to create '${lock}': File exists`
+export const LOCK_TRIES = 15
+export const LOCK_WAIT_MS = 200
 
 export interface GitResult {
   /** 0 when it worked; 1 when git couldn't run or was stopped. */
   code: number
   out: string
   err: string
+}
+
+/** Git was ended before it could answer, which mustn't pass for a "no". */
+export class GitStoppedError extends ReadableError {
+  constructor() {
+    super('Git was stopped. Try again.')
+  }
 }
 
 export interface GitOptions {
@@ -34,6 +43,8 @@ export interface GitOptions {
   signal?: AbortSignal
 }
 
+const CUT_SHORT = new Set<ProgramResult['stopped']>(['killed', 'timeout', 'too-much-output'])
+
 /** A folder, and the git program to run there. */
 export interface GitPlace {
   readonly program: string
@@ -48,10 +59,10 @@ export async function runGit(
   { program, root }: GitPlace,
   args: readonly string[],
   { env, timeoutMs = GIT_LIMIT_MS, ...options }: GitOptions = {},
-): Promise<Omit<GitResult, 'out'> & { out: Buffer }> {
+): Promise<Omit<GitResult, 'out'> & { out: Buffer; isCutShort: boolean }> {
   const place = env?.GIT_DIR ? {} : (await enclosingRepository(root)).env
   for (let tries = 1; ; tries++) {
-    const { code, out, err } = await runProgram(program, args, {
+    const { code, out, err, stopped } = await runProgram(program, args, {
       ...options,
       cwd: root,
       env: gitEnvironment({ ...place, ...env }),
@@ -61,7 +72,7 @@ export async function runGit(
     })
     // An agent asks git for the status all the time, which takes a moment.
     if (code === 0 || tries === LOCK_TRIES || !LOCKED.test(err))
-      return { code: code ?? 1, out, err: err.trim() }
+      return { code: code ?? 1, out, err: err.trim(), isCutShort: CUT_SHORT.has(stopped) }
     await wait(LOCK_WAIT_MS)
   }
 }

@@ -32,7 +32,8 @@ export async function setAside(
   }
 }
 
-async function freeName(file: string): Promise<string> {
+/** A name for a file that stays on this machine where the team has another of its name. */
+export async function freeName(file: string): Promise<string> {
   const extension = extname(file)
   const name = `${file.slice(0, file.length - extension.length)} (this Mac`
   for (let n = 1; ; n++) {

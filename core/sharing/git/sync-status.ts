@@ -1,6 +1,7 @@
 import type { SyncStatus } from '../model/git-sync'
 import { upstreamOf } from './git'
 import type { Repository } from './repository'
+import { complaintOf } from './run-git'
 
 /** What everything differs from before anything was fetched. */
 export const EMPTY_TREE = '4b825dc642cb6eb9a060e54bf8d69288fbee4904'
@@ -16,14 +17,31 @@ export const IN_WORKSPACE = [
   ':(exclude,glob)**/.merge_file_*',
 ]
 
-/** The commit that HEAD stands for; null on a branch without commits. */
-export async function headOf(repo: Repository): Promise<string | null> {
-  const { code, out } = await repo.git(['rev-parse', '-q', '--verify', 'HEAD'])
-  return code === 0 ? out.trim() : null
+/** Git's own answer that there is no such commit; a program that was stopped gives none. */
+const NO_SUCH = 128
+
+export async function commitOf(repo: Repository, name: string): Promise<string | null> {
+  const result = await repo.git(['rev-parse', '--verify', name])
+  if (result.code === NO_SUCH) return null
+  if (result.code !== 0) throw new Error(complaintOf(result) || 'git was stopped')
+  return result.out.trim()
 }
 
+/** The whole repository's folder, from which git names files. */
+export async function topOf(repo: Repository): Promise<Repository> {
+  const { out } = await repo.git(['rev-parse', '--show-toplevel'])
+  return repo.at(out.replace(/\n$/, ''))
+}
+
+/** The commit that HEAD stands for; null on a branch without commits. */
+export const headOf = (repo: Repository): Promise<string | null> => commitOf(repo, 'HEAD')
+
+/** The team's commit that an open merge brings; null while none is open. */
+export const mergeHeadOf = (repo: Repository): Promise<string | null> =>
+  commitOf(repo, 'MERGE_HEAD')
+
 export const merging = async (repo: Repository): Promise<boolean> =>
-  (await repo.git(['rev-parse', '-q', '--verify', 'MERGE_HEAD'])).code === 0
+  (await mergeHeadOf(repo)) !== null
 
 /** How many commits a range has. */
 export async function countCommits(

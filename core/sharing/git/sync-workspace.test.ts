@@ -302,21 +302,12 @@ test('undoing a pull keeps what was written while it was open', async () => {
   await expect(finishGitMerge(ana.repo, Object.fromEntries(picks), ANA)).rejects.toThrow(
     "Git couldn't make the merge commit: Not today",
   )
-  const index = join(ana.root, '.git/index')
-  const open = await readFile(index)
   await undoPull(ana.repo)
   expect(await ana.run('rev-parse', 'HEAD')).toBe(before)
   expect(await ana.read('plan.md')).toBe('Plan of Ana, longer\n')
   expect(await ana.read('free.md')).toBe('Ana\na\nb\nc\n')
   expect(await ana.read('int [1].json')).toBe('2')
   expect(await syncStatus(ana.repo)).toMatchObject({ toSend: 1, merging: false })
-  // An app that ended right before the last step: the next Sync takes it.
-  await rename(index, `${index}.quillmoor`)
-  await writeFile(index, open)
-  expect(await ana.sync()).toMatchObject({
-    kind: 'failed',
-    message: expect.stringContaining('Not today'),
-  })
 })
 
 test('undoing the first pull of a new repository leaves its files as they were', async () => {

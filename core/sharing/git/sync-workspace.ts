@@ -13,21 +13,24 @@ import { hostOf, upstreamOf } from './git'
 import { recordingsElsewhere } from './guard/recordings-place'
 import { FILE_LIMIT, largeFiles, listSizes } from './large-files'
 import { fillRecordings, lfsOn } from './lfs'
+import { mendPull } from './mend-pull'
 import { commitTree, mergeTeam } from './merge-team'
 import { networkFailure, noRemote } from './network-failure'
 import { authorEnvironment, openMerge, unfinishedWork } from './open-merge'
 import { DiffError, type Outgoing, privateHits } from './private-hits'
 import { type IsPrivate, privateSearch } from './private-values'
 import type { Repository } from './repository'
-import { complaintOf, type GitOptions, piecesOf } from './run-git'
+import { complaintOf, type GitOptions, GitStoppedError, piecesOf } from './run-git'
 import { type SyncRecord, setSyncRecord } from './sync-record'
 import {
+  commitOf,
   countCommits,
   DS_STORE_SPEC,
   EMPTY_TREE,
   headOf,
   IN_WORKSPACE,
   merging,
+  topOf,
 } from './sync-status'
 
 export interface SyncOptions {
@@ -55,6 +58,8 @@ export async function syncWorkspace(options: SyncOptions): Promise<SyncResult> {
     return await new Sync(options).run()
   } catch (problem) {
     if (problem instanceof SyncStopped) return problem.result
+    if (problem instanceof GitStoppedError)
+      return { ok: false, kind: 'failed', large: [], message: problem.message }
     throw problem
   }
 }
@@ -90,6 +95,7 @@ class Sync {
 
   async run(): Promise<SyncResult> {
     const { repo, progress } = this.options
+    await mendPull(await topOf(repo))
     if (await merging(repo)) throw new SyncStopped(await openMerge(repo))
     const unfinished = await unfinishedWork(repo)
     if (unfinished) this.fail(unfinished)
@@ -218,11 +224,11 @@ class Sync {
     const born = (await headOf(repo)) !== null
     const pulled = await countCommits(repo, born ? `HEAD..${theirs}` : theirs)
     if (pulled === 0) return 0
-    const ask = async (...args: string[]) =>
-      (await this.git(['rev-parse', ...args])).out.replace(/\n$/, '')
+    const commit = await commitOf(repo, theirs) // whoever fetches meanwhile moves the branch
+    if (!commit) return 0
     const merge = {
-      repo: repo.at(await ask('--show-toplevel')),
-      theirs: await ask(theirs), // whoever fetches meanwhile moves the branch
+      repo: await topOf(repo),
+      theirs: commit,
       author,
       message: `Merge remote-tracking branch '${theirs.replace(/^refs\/remotes\//, '')}'`,
     }

@@ -1,12 +1,15 @@
+import { rm } from 'node:fs/promises'
 import { ReadableError } from '../../base/errors'
-import { onIndexCopy } from './git-state'
+import { changeFolder, type FolderChange, planChange } from './change-folder'
+import { gitStateFile, onIndexCopy } from './git-state'
 import { laterEdits, onDisk, writeBack } from './later-edits'
 import { fillRecordings } from './lfs'
+import { mendPull } from './mend-pull'
 import { MERGE_GONE, must } from './open-merge'
 import { LITERAL, type Repository, WITHOUT_RECORDINGS } from './repository'
-import { complaintOf } from './run-git'
+import { complaintOf, type GitResult } from './run-git'
 import { setSyncRecord, syncRecord } from './sync-record'
-import { headOf, merging } from './sync-status'
+import { commitOf, headOf, merging, topOf } from './sync-status'
 
 /**
  * Puts everything back as it was before the Sync that stopped in a merge, but for
@@ -14,22 +17,44 @@ import { headOf, merging } from './sync-status'
  */
 export async function undoPull(repo: Repository): Promise<void> {
   if (!(await merging(repo))) throw new ReadableError(MERGE_GONE)
-  const { out } = await repo.git(['rev-parse', '--show-toplevel'])
-  const top = repo.at(out.replace(/\n$/, ''))
+  const top = await topOf(repo)
+  await mendPull(top)
+  // Git leaves what it merged in the folder, and tells what that was.
+  const merged = await commitOf(top, 'AUTO_MERGE')
+  const change = merged && (await planChange(top, merged, 'HEAD'))
   const edits = await laterEdits(top)
-  const result = await onIndexCopy(top, async (run) => {
-    const paths = [...edits.keys()].join('\0')
-    // Git leaves what it takes for changes to the own version where it is.
-    const reset = ['reset', '-q', '--pathspec-from-file=-', '--pathspec-file-nul']
-    const left = paths ? await run(reset, { env: LITERAL, input: paths }) : null
-    return left && left.code !== 0 ? left : run(['merge', '--abort'], { env: WITHOUT_RECORDINGS })
-  })
+  const result = change
+    ? await changeFolder(top, without(change, edits), {
+        steps: (run) => run(['read-tree', '--reset', 'HEAD']),
+        last: () => endMerge(top),
+      })
+    : await onIndexCopy(top, { steps: (run) => abort(run, [...edits.keys()]) })
   if (result.code !== 0)
     throw new ReadableError(`Git couldn't undo the pull: ${complaintOf(result)}`)
   for (const [path, { disk, kept }] of edits)
     if ((await onDisk(top.root, path))?.equals(disk)) await writeBack(top.root, path, kept)
   await fillRecordings(repo)
   await takeBackCommit(repo)
+}
+
+/** What somebody wrote to since is brought back by itself. */
+const without = (change: FolderChange, edits: ReadonlyMap<string, unknown>): FolderChange => ({
+  ...change,
+  files: change.files.filter(({ path }) => !edits.has(path)),
+})
+
+async function endMerge(repo: Repository): Promise<GitResult> {
+  for (const name of ['MERGE_HEAD', 'MERGE_MODE', 'MERGE_MSG', 'AUTO_MERGE'])
+    await rm(await gitStateFile(repo, name), { force: true })
+  return { code: 0, out: '', err: '' }
+}
+
+/** A merge that git before 2.34 left open. */
+async function abort(run: Repository['git'], edited: readonly string[]): Promise<GitResult> {
+  // Git leaves what it takes for changes to the own version where it is.
+  const reset = ['reset', '-q', '--pathspec-from-file=-', '--pathspec-file-nul']
+  const left = edited.length > 0 && (await run(reset, { env: LITERAL, input: edited.join('\0') }))
+  return left && left.code !== 0 ? left : run(['merge', '--abort'], { env: WITHOUT_RECORDINGS })
 }
 
 /** The Sync's own commit becomes changes again that wait for the next one. */

@@ -1,0 +1,76 @@
+import { rm } from 'node:fs/promises'
+import { fileURLToPath } from 'node:url'
+import { build } from 'esbuild'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { ENDS, stoppedGit } from '../../../scripts/endurance/stopped-git'
+// @ts-expect-error a script without types
+import { programConfig } from '../../../scripts/program-config.js'
+import { emptyRemote, type Teammate, teammate } from '../../../test/git-team'
+import { temporaryFolder } from '../../../test/temporary-workspace'
+import { runProgram } from '../../system/run-program'
+import { mendPull } from './mend-pull'
+
+vi.setConfig({ testTimeout: 120_000 })
+
+const STUDY = 'studies/onboarding'
+const PLAN = `${STUDY}/plan/plan.md`
+const lines = (name: string) => Array.from({ length: 3000 }, (_, n) => `${name} ${n}`)
+const OLD = `${lines('Question').join('\n')}\n`
+const NEW = OLD.replace('Question 1500\n', 'Question of Ben\n')
+
+// In the project, where the program finds its packages.
+const outdir = fileURLToPath(new URL('../../../dist/mend-pull-test', import.meta.url))
+const program = `${outdir}/git-sync.js`
+beforeAll(() =>
+  build({ ...programConfig(), entryPoints: ['scripts/endurance/git-sync.ts'], outdir }),
+)
+afterAll(() => rm(outdir, { recursive: true, force: true }))
+
+async function pulling(): Promise<{ ana: Teammate; ben: Teammate }> {
+  const remote = await emptyRemote()
+  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+  await ana.write(PLAN, OLD)
+  await ana.write(`${STUDY}/old.md`, 'Goes\n')
+  await ana.write(`${STUDY}/ideas.md`, 'Ideas\n')
+  await ana.sync()
+  await ben.sync()
+  await ben.write(PLAN, NEW)
+  await ben.run('rm', '-q', `${STUDY}/old.md`)
+  await ben.write(`${STUDY}/a/new.md`, 'Comes\n')
+  await ben.sync()
+  await ana.write(`${STUDY}/ideas.md`, 'Ideas\nof Ana\n')
+  return { ana, ben }
+}
+
+async function expectWhole(ana: Teammate, ben: Teammate) {
+  expect(await ana.sync()).toMatchObject({ ok: true })
+  expect(await ben.sync()).toMatchObject({ ok: true })
+  for (const { read, run } of [ana, ben]) {
+    expect((await read(PLAN)) === NEW).toBe(true)
+    expect(await read(`${STUDY}/ideas.md`)).toBe('Ideas\nof Ana\n')
+    expect((await run('ls-files', STUDY)).split('\n')).toEqual([
+      `${STUDY}/a/new.md`,
+      `${STUDY}/ideas.md`,
+      PLAN,
+      '',
+    ])
+    expect(await run('status', '--porcelain')).toBe('')
+  }
+  // What nobody wrote has nobody's name on it.
+  expect(await ana.run('log', '--no-merges', '--format=%an', '--', PLAN)).toBe('Ben\nAna\n')
+}
+
+/** What changes the folder; `npm run endurance` ends a pull at each of its calls. */
+const STEPS = ['read-tree', 'checkout-index', 'update-ref']
+const cases = Object.entries(ENDS).flatMap(([name, end]) =>
+  STEPS.map((step) => ({ name, step, end })),
+)
+
+test.each(cases)('nobody wrote what a pull leaves when $name at $step', async ({ step, end }) => {
+  const { ana, ben } = await pulling()
+  const git = await stoppedGit(await temporaryFolder(), step, end)
+  await runProgram(process.execPath, [program, ana.root, git.program, 'Ana'])
+  await mendPull(ana.repo)
+  expect([OLD, NEW]).toContain(await ana.read(PLAN))
+  await expectWhole(ana, ben)
+})

@@ -1,0 +1,117 @@
+import { mkdir, rename, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import { dirname } from '../../base/text'
+import { removeEmptyFolders } from '../../kernel/empty-folders'
+import { isThere } from '../../kernel/workspace-path'
+import { isRunning } from '../../system/is-running'
+import {
+  type ChangedFile,
+  entryOf,
+  orFail,
+  treeChange,
+  withList,
+  writeVersions,
+} from './changed-files'
+import { followFolders } from './follow-folders'
+import { endIndexCopy, gitStateFile } from './git-state'
+import { carryOver, onDisk, writeBack } from './later-edits'
+import { isOver, type PullNote, readPullNote, removePullNote } from './pull-note'
+import { readBlobs } from './read-blobs'
+import type { Repository } from './repository'
+import { piecesOf } from './run-git'
+
+/** Changing places takes seconds: a program that is still there after that has another's number. */
+const MOST_LOOKS = 100
+const LOOK_AGAIN_MS = 200
+
+/**
+ * Ends or takes back what a pull was doing when it was cut short, at the top of the repository.
+ * Before that, nothing in the folder counts as written by the researcher.
+ */
+export async function mendPull(repo: Repository): Promise<void> {
+  let note = await readPullNote(repo)
+  const isAtIt = () => note && note.pid !== process.pid && isRunning(note.pid)
+  for (let looks = 0; looks < MOST_LOOKS && isAtIt(); looks++) {
+    await wait(LOOK_AGAIN_MS)
+    note = await readPullNote(repo)
+  }
+  const isDone = note !== null && (await isOver(repo, note))
+  await endIndexCopy(repo, isDone)
+  if (!note) return
+  if (isDone) await followFolders(repo, new Map(note.moves), note.to)
+  else await takeBack(repo, note)
+  await removePullNote(repo)
+}
+
+/** Puts every file right that is the pull's, missing, or the beginning of either version. */
+async function takeBack(repo: Repository, { from, to }: PullNote): Promise<void> {
+  const { files } = await treeChange(repo, from, to)
+  const [isOld, isNew] = [
+    await sameOnDisk(repo, files, 'before'),
+    await sameOnDisk(repo, files, 'after'),
+  ]
+  const back: ChangedFile[] = []
+  for (const file of files) {
+    const { path, before } = file
+    if (isOld.has(path)) continue
+    const isPulled = isNew.has(path) || !(await isThere(join(repo.root, path)))
+    if (!isPulled && !(await isCut(repo, file))) await withoutPulled(repo, file)
+    else if (before) back.push(file)
+    else {
+      await rm(join(repo.root, path), { force: true })
+      await removeEmptyFolders(repo.root, dirname(path))
+    }
+  }
+  const beside = await gitStateFile(repo, 'quillmoor-pull')
+  await rm(beside, { recursive: true, force: true })
+  const entries = back.map(({ path, before }) => entryOf(before!, path))
+  await writeVersions(repo, entries, beside)
+  for (const { path } of back) {
+    await mkdir(join(repo.root, dirname(path)), { recursive: true })
+    await rename(join(beside, path), join(repo.root, path))
+  }
+  await rm(beside, { recursive: true, force: true })
+}
+
+/** The files that stand in the folder as one side has them, or are missing in both. */
+async function sameOnDisk(
+  repo: Repository,
+  files: readonly ChangedFile[],
+  side: 'before' | 'after',
+): Promise<Set<string>> {
+  const entries = files.flatMap(({ path, [side]: version }) =>
+    version ? [entryOf(version, path)] : [],
+  )
+  const unlike = await withList(repo, entries, async (run) => {
+    await run(['update-index', '-q', '--refresh'])
+    return new Set(piecesOf((await orFail(run(['diff-files', '-z', '--name-only']))).out))
+  })
+  const same = new Set<string>()
+  for (const { path, [side]: version } of files)
+    if (version ? !unlike.has(path) : !(await isThere(join(repo.root, path)))) same.add(path)
+  return same
+}
+
+async function isCut(repo: Repository, { path, before, after }: ChangedFile): Promise<boolean> {
+  const disk = await onDisk(repo.root, path)
+  if (!disk) return false
+  const ids = [before, after].flatMap((version) => (version ? [version.id] : []))
+  const versions = [...(await readBlobs(repo, ids)).values()]
+  return versions.some(
+    (version) => disk.length < version.length && version.subarray(0, disk.length).equals(disk),
+  )
+}
+
+/** What somebody wrote since stays, and the pull's own changes to the file go. */
+async function withoutPulled(
+  repo: Repository,
+  { path, before, after }: ChangedFile,
+): Promise<void> {
+  const disk = await onDisk(repo.root, path)
+  if (!disk || !before || !after) return
+  const versions = await readBlobs(repo, [before.id, after.id])
+  const [old, pulled] = [versions.get(before.id), versions.get(after.id)]
+  const kept = old && pulled && (await carryOver(path, pulled, old, disk))
+  if (kept) await writeBack(repo.root, path, kept)
+}

@@ -1,0 +1,115 @@
+import { readdir, rename, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, test, vi } from 'vitest'
+import { emptyRemote, type Teammate, teammate } from '../../../test/git-team'
+import { finishGitMerge, gitMergeView } from './open-merge'
+import { undoPull } from './undo-pull'
+
+/** Each starts git some hundred times, which a busy machine takes its time for. */
+vi.setConfig({ testTimeout: 120_000 })
+
+const ANA = { name: 'Ana', email: 'ana@example.com' }
+const STUDY = 'studies/onboarding'
+const SESSION = `${STUDY}/sessions/kim`
+
+async function team(): Promise<[Teammate, Teammate]> {
+  const remote = await emptyRemote()
+  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+  await ana.write('.gitignore', '*.mp4\n')
+  await ana.write(`${STUDY}/study.yaml`, 'id: study-a000000000\nname: Onboarding\n')
+  await ana.write(`${STUDY}/plan/plan.md`, '# Onboarding\n\nWhat we ask\n')
+  await begin(ana, SESSION, 'S01')
+  await ana.write(`${SESSION}/notes.yaml`, notes('a'))
+  await ana.sync()
+  await ben.sync()
+  return [ana, ben]
+}
+
+async function begin({ write }: Teammate, folder: string, id: string, imported = '2026-05-01') {
+  await write(`${folder}/session.yaml`, `id: ${id}\nname: Kim\nimported: ${imported}\n`)
+  await write(`${folder}/transcript.yaml`, `segments:\n  - text: ${id} ${imported}\n`)
+  await write(`${folder}/recording.mp4`, `${id} ${imported}`)
+}
+
+const notes = (...ids: string[]) =>
+  `notes:\n${ids.map((id) => `  - id: note-${id}\n    text: ${id}\n`).join('')}`
+
+async function renameStudy(mate: Teammate, folder: string, name: string) {
+  await rename(join(mate.root, STUDY), join(mate.root, 'studies', folder))
+  await mate.write(`studies/${folder}/study.yaml`, `id: study-a000000000\nname: ${name}\n`)
+}
+
+const studies = ({ root }: Teammate) => readdir(join(root, 'studies'))
+
+test('recordings and new Sessions go along when a teammate renames their Study', async () => {
+  const [ana, ben] = await team()
+  await renameStudy(ben, 'first-use', 'First use')
+  await ben.sync()
+  await begin(ana, `${STUDY}/sessions/lee`, 'S02')
+  await ana.write(`${SESSION}/notes.yaml`, notes('a', 'b'))
+  expect(await ana.sync()).toMatchObject({ ok: true })
+  expect(await studies(ana)).toEqual(['first-use'])
+  for (const name of ['kim', 'lee'])
+    expect(await ana.read(`studies/first-use/sessions/${name}/recording.mp4`)).toContain('S0')
+  await ben.sync()
+  expect(await studies(ben)).toEqual(['first-use'])
+  expect(await ben.read('studies/first-use/sessions/lee/session.yaml')).toContain('S02')
+  expect(await ben.read('studies/first-use/sessions/kim/notes.yaml')).toBe(notes('a', 'b'))
+})
+
+test('two who rename one Study are asked for its name, and for nothing else', async () => {
+  const [ana, ben] = await team()
+  await renameStudy(ben, 'first-use', 'First use')
+  await ben.write('studies/first-use/sessions/kim/notes.yaml', notes('a', 'b'))
+  await ben.sync()
+  await renameStudy(ana, 'first-days', 'First days')
+  expect(await ana.sync()).toMatchObject({
+    kind: 'merge',
+    files: ['studies/first-days/study.yaml'],
+  })
+  const [file] = (await gitMergeView(ana.repo))!.files
+  const conflicts = file?.kind === 'items' ? file.conflicts : []
+  expect(conflicts).toMatchObject([{ ours: 'First days', theirs: 'First use' }])
+  await finishGitMerge(ana.repo, { [file!.path]: { [conflicts[0]!.key]: 'theirs' } }, ANA)
+  expect(await ana.sync()).toMatchObject({ ok: true })
+  expect(await studies(ana)).toEqual(['first-days'])
+  expect(await ana.read('studies/first-days/sessions/kim/notes.yaml')).toBe(notes('a', 'b'))
+  expect(await ana.read('studies/first-days/sessions/kim/recording.mp4')).toContain('S01')
+})
+
+test.each(['ours', 'theirs'] as const)(
+  'a Session that one deleted while the other took a Note is one pick: %s',
+  async (pick) => {
+    const [ana, ben] = await team()
+    await rm(join(ben.root, SESSION), { recursive: true })
+    await ben.sync()
+    await ana.write(`${SESSION}/notes.yaml`, notes('a', 'b'))
+    expect(await ana.sync()).toMatchObject({ kind: 'merge', files: [SESSION] })
+    expect(await gitMergeView(ana.repo)).toEqual({
+      files: [{ path: SESSION, kind: 'deleted-there' }],
+    })
+    await undoPull(ana.repo)
+    expect(await ana.read(`${SESSION}/notes.yaml`)).toBe(notes('a', 'b'))
+    await ana.sync()
+    await finishGitMerge(ana.repo, { [SESSION]: pick }, ANA)
+    await ana.sync()
+    await ben.sync()
+    const kept = ['notes.yaml', 'session.yaml', 'transcript.yaml']
+    const listed = (await ben.run('ls-files', '--', SESSION)).split('\n').filter(Boolean)
+    expect(listed).toEqual(pick === 'ours' ? kept.map((name) => `${SESSION}/${name}`) : [])
+    expect(await ana.read(`${SESSION}/recording.mp4`)).toContain('S01')
+  },
+)
+
+test('two Sessions that were begun at once under one name are two', async () => {
+  const [ana, ben] = await team()
+  const place = `${STUDY}/sessions/lee`
+  await begin(ben, place, 'S02', '2026-05-02T10:00')
+  await ben.sync()
+  await begin(ana, place, 'S02', '2026-05-02T10:01')
+  expect(await ana.sync()).toMatchObject({ ok: true })
+  expect(await ana.read(`${place}/session.yaml`)).toContain('10:00')
+  expect(await ana.read(`${place}-2/session.yaml`)).toContain('10:01')
+  expect(await ana.read(`${place}-2/recording.mp4`)).toContain('10:01')
+  expect(await readdir(join(ana.root, place))).not.toContain('recording.mp4')
+})
