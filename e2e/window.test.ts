@@ -168,12 +168,12 @@ test('the keyboard gets into the sidebar, and stays there while Studies open', a
 
 test('a hundred changes cost each list at most two readings', async () => {
   await app.page.evaluate(() => {
-    const { workspace } = quillmoor
-    const read = workspace.explorer
-    Object.assign(globalThis, { readings: 0 })
-    workspace.explorer = () => {
-      Object.assign(globalThis, { readings: (globalThis as { readings?: number }).readings! + 1 })
-      return read()
+    const send = quillmoorSend_bridge
+    let readings = 0
+    globalThis.quillmoorSend_bridge = (text) => {
+      if (text.includes('"workspace:explorer"')) readings++
+      Object.assign(globalThis, { readings })
+      send(text)
     }
   })
   for (let n = 0; n < 100; n++) await app.write(`studies/onboarding/plan/note-${n}.md`, `${n}`)

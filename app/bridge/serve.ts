@@ -1,5 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { kindOf, messageOf } from '../../core/base/errors'
+import { watchFiles } from '../../core/kernel/parsed-files'
 import type { App } from '../app'
 import { plainProblem } from '../plain-problem'
 import type { AppWindow } from '../platform/platform'
@@ -107,10 +108,11 @@ export class Bridge {
       if (page === this.page) this.send(message)
     }
     // One-way sends act in the order they came: their handlers run before the next message is read.
-    const work = this.answer(call, channel, unpackValues(args)).then(
-      (result) => {
+    const work = watchFiles(() => this.answer(call, channel, unpackValues(args))).then(
+      ({ result, unreadable }) => {
         if (id === undefined) return
-        reply({ id, result: packValues([result]), workspace: call.answersFor })
+        const missing = unreadable.length > 0 && { unreadable }
+        reply({ id, result: packValues([result]), workspace: call.answersFor, ...missing })
       },
       (problem) => {
         if (id !== undefined) reply({ id, error: plainProblem(problem), kind: kindOf(problem) })

@@ -2,8 +2,10 @@ import { rename, unlink, utimes } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryWorkspace } from '../../test/temporary-workspace'
+import { readYaml } from '../base/yaml'
 import type { Module } from './model/module'
-import { parsedFile, readPass, sharedInPass } from './parsed-files'
+import { parsedFile, readPass, sharedInPass, watchFiles } from './parsed-files'
+import { serially } from './serially'
 
 function lines() {
   const parsed: string[] = []
@@ -40,6 +42,25 @@ test('a file is parsed again only when it changed, whoever changed it', async ()
   await unlink(join(root, 'a.txt'))
   expect(await read()).toBeNull()
   expect(await parsedFile(workspace, '', parser)).toBeNull()
+})
+
+test('a file that doesn’t parse for a moment reads as before, and whoever shows it is told', async () => {
+  const { workspace, write } = await temporaryWorkspace({ files: { 'a.yaml': 'a: 1\n' } })
+  const parser = { name: 'yaml', parse: (text: string) => readYaml(text) ?? 'nothing' }
+  const read = () => watchFiles(() => parsedFile(workspace, 'a.yaml', parser))
+  expect(await read()).toEqual({ result: { a: 1 }, unreadable: [] })
+  await write('a.yaml', 'a: 1\nb\n')
+  const problem = 'Line 2: This line is no "key: value": a key ends with a colon and a space.'
+  const told = { path: 'a.yaml', problem, isKept: true }
+  expect(await read()).toEqual({ result: { a: 1 }, unreadable: [told] })
+  expect(await read()).toEqual({ result: { a: 1 }, unreadable: [told] })
+  // A change built on what it held before would bring that back.
+  expect(await serially(workspace, read)).toMatchObject({
+    result: 'nothing',
+    unreadable: [{ isKept: false }],
+  })
+  await write('a.yaml', 'a: 2\n')
+  expect(await read()).toEqual({ result: { a: 2 }, unreadable: [] })
 })
 
 test('a command looks things up once, until it writes; its jobs look again', async () => {

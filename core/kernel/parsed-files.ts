@@ -1,6 +1,8 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
+import { watchYaml } from '../base/yaml/unread'
 import { quickStat } from '../system/quick-stat'
 import { readSettledBytes, readSettledText } from '../system/settled-text'
+import type { UnreadableFile } from './model/files'
 import type { ReadOnlyWorkspace } from './model/workspace'
 import { absoluteOf } from './workspace-path'
 
@@ -18,9 +20,17 @@ export interface BytesParser<T> {
 
 type AnyParser<T> = Parser<T> | BytesParser<T>
 
+interface Read {
+  value: unknown
+  /** Why its YAML doesn't parse. */
+  problem?: string
+}
+
 interface Parsed {
   signature: string
-  value: Promise<unknown>
+  read: Promise<Read>
+  /** What the file held when it last parsed. */
+  good?: { value: unknown }
 }
 
 /** What a Workspace and its read-only view share. */
@@ -39,6 +49,23 @@ interface Pass {
 
 const readings = new WeakMap<object, Reading>()
 const passes = new AsyncLocalStorage<Pass | undefined>()
+const watched = new AsyncLocalStorage<Map<string, UnreadableFile>>()
+const changing = new AsyncLocalStorage<true>()
+
+/**
+ * Runs `work` and gives the files it read that don't parse now. For pages and reports: nobody should
+ * take what is missing in them for what there is.
+ */
+export async function watchFiles<T>(
+  work: () => T | Promise<T>,
+): Promise<{ result: T; unreadable: UnreadableFile[] }> {
+  const unreadable = new Map<string, UnreadableFile>()
+  const result = await watched.run(unreadable, work)
+  return { result, unreadable: [...unreadable.values()] }
+}
+
+/** Whoever changes files goes by what they hold now, whether or not it parses. */
+export const whileChanging = <T>(work: () => T): T => changing.run(true, work)
 
 function readingOf(workspace: object): Reading {
   const reading = readings.get(workspace) ?? { parsed: new Map(), writes: 0 }
@@ -52,7 +79,8 @@ export const shareReading = (workspace: object, view: object): void =>
 
 /**
  * A file as its parser reads it, or null when it is missing or unreadable. The
- * value is kept until the file changes, so treat it as read-only.
+ * value is kept until the file changes, so treat it as read-only. While its YAML
+ * doesn't parse, as when somebody saves half a line, it reads as it did before.
  */
 export async function parsedFile<T>(
   workspace: ReadOnlyWorkspace,
@@ -67,18 +95,25 @@ export async function parsedFile<T>(
     parsed.delete(path)
     return null
   }
-  const kept = parsed.get(path)?.get(parser)
-  if (kept?.signature === signature) return kept.value as Promise<T | null>
-  const value = readAs(file, parser)
   const byParser = parsed.get(path) ?? new Map<AnyParser<unknown>, Parsed>()
-  byParser.set(parser, { signature, value })
   parsed.set(path, byParser)
-  try {
-    return await value
-  } finally {
-    // What changed while it was read, or couldn't be read, isn't worth keeping.
-    if ((await signatureOf(file)) !== signature) byParser.delete(parser)
-  }
+  const known = byParser.get(parser)
+  if (known?.signature === signature) return heldBy(path, known) as Promise<T | null>
+  const now: Parsed = { signature, read: readAs(file, parser), good: known?.good }
+  byParser.set(parser, now)
+  const { value, problem } = await now.read
+  if (problem === undefined && value !== null) now.good = { value }
+  // What changed while it was read, or couldn't be read, is read again the next time.
+  if ((await signatureOf(file)) !== signature) now.signature = ''
+  return heldBy(path, now) as Promise<T | null>
+}
+
+async function heldBy(path: string, { read, good }: Parsed): Promise<unknown> {
+  const { value, problem } = await read
+  if (problem === undefined) return value
+  const isKept = good !== undefined && !changing.getStore()
+  watched.getStore()?.set(path, { path, problem, isKept })
+  return isKept ? good.value : value
 }
 
 async function signatureOf(file: string): Promise<string | null> {
@@ -86,13 +121,23 @@ async function signatureOf(file: string): Promise<string | null> {
   return found?.isFile() ? `${found.size} ${found.mtimeMs} ${found.ctimeMs} ${found.ino}` : null
 }
 
-async function readAs<T>(file: string, parser: AnyParser<T>): Promise<T | null> {
-  if ('parse' in parser) {
-    const text = await readSettledText(file).catch(() => null)
-    return text === null ? null : parser.parse(text)
+async function readAs<T>(file: string, parser: AnyParser<T>): Promise<Read> {
+  if ('parseBytes' in parser) {
+    const bytes = await readSettledBytes(file).catch(() => null)
+    return { value: bytes && parser.parseBytes(bytes) }
   }
-  const bytes = await readSettledBytes(file).catch(() => null)
-  return bytes && parser.parseBytes(bytes)
+  const text = await readSettledText(file).catch(() => null)
+  if (text === null) return { value: null }
+  const { value, unread } = watchYaml(() => parser.parse(text))
+  return unread === undefined ? { value } : { value, problem: await problemIn(text, unread) }
+}
+
+async function problemIn(text: string, yaml: string): Promise<string> {
+  // Whoever read the file has loaded it; the agent's hooks start without.
+  const { readYamlWithLines } = await import('../base/yaml')
+  const [first] = readYamlWithLines(yaml).problems
+  const above = text.slice(0, Math.max(0, text.indexOf(yaml))).split('\n').length - 1
+  return first ? `Line ${above + first.line}: ${first.message}` : "It doesn't parse."
 }
 
 /**

@@ -4,7 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { type Chain, createChain } from '../base/chain'
 import { hold, whileLocked } from '../system/file-lock'
 import { OvertakenError } from './model/errors'
-import { dropPasses } from './parsed-files'
+import { dropPasses, whileChanging } from './parsed-files'
 
 /** A Workspace; one without a state folder is written by nobody else. */
 interface Shared {
@@ -72,7 +72,7 @@ async function takeTurn(workspace: Shared): Promise<() => Promise<void>> {
 export const untilWritten = <T>(workspace: object, step: () => T | Promise<T>): Promise<T> =>
   untilNobodyIsFaster(() => {
     dropPasses(workspace) // what was looked up before the step's turn may be old
-    return step()
+    return whileChanging(step)
   })
 
 /** An agent's own editor waits for no turn. */

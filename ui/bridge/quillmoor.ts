@@ -11,7 +11,7 @@ import {
 } from '../../app/bridge/channels'
 import type { ResearchModuleCommands } from '../../core/records/model/commands'
 import { query } from '../desktop/link'
-import { ask, listen, type Stop, tell, workspaceNow } from './transport'
+import { ask, listen, type OnUnreadable, type Stop, tell, workspaceNow } from './transport'
 
 declare global {
   /** Files whose place on disk is being asked for. */
@@ -88,7 +88,7 @@ export interface Quillmoor {
 
 type AnyListener = (...args: never[]) => void
 
-function create(meantFor: () => number): Quillmoor {
+function create(meantFor: () => number, onUnreadable?: OnUnreadable): Quillmoor {
   const groups: Record<string, Record<string, unknown>> = {}
   const add = (name: string, rename: (operation: string) => string, member: unknown) => {
     const [group = '', operation = ''] = name.split(':')
@@ -100,7 +100,7 @@ function create(meantFor: () => number): Quillmoor {
     add(
       channel,
       (operation) => operation,
-      (...args: unknown[]) => send(channel, args, meantFor()),
+      (...args: unknown[]) => send(channel, args, meantFor(), onUnreadable),
     )
   }
   const subscribe = (event: string) => (listener: AnyListener) => listen(event, listener)
@@ -135,6 +135,10 @@ function create(meantFor: () => number): Quillmoor {
 }
 
 export const quillmoor: Quillmoor = create(workspaceNow)
+
+/** The same object for whoever shows what it gives: a file that can't be read is told. */
+export const quillmoorTelling = (onUnreadable: OnUnreadable): Quillmoor =>
+  create(workspaceNow, onUnreadable)
 
 /**
  * The same object for work that belongs to the Workspace open now, such as an editor's last save:

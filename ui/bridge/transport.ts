@@ -4,12 +4,22 @@ import {
   packValues,
   unpackValues,
 } from '../../app/bridge/channels/envelope'
+import type { UnreadableFile } from '../../core/kernel/model/files'
 import { openLink } from './link'
 
 export type Stop = () => void
 type AnyListener = (...args: never[]) => void
 
-const waiting = new Map<number, { resolve(value: unknown): void; reject(problem: Error): void }>()
+interface Caller {
+  resolve(value: unknown): void
+  reject(problem: Error): void
+  onUnreadable?: OnUnreadable
+}
+
+/** Hears of the files behind an answer that can't be read now. */
+export type OnUnreadable = (files: readonly UnreadableFile[]) => void
+
+const waiting = new Map<number, Caller>()
 const listeners = new Map<string, Set<{ listener: AnyListener }>>()
 const savers = new Set<{ save: () => unknown }>()
 let nextId = 0
@@ -28,7 +38,11 @@ function receive(message: MainMessage): void {
     // An answer can be overtaken by the news of the next Workspace.
     workspace = Math.max(workspace, message.workspace ?? 0)
     if ('event' in message) announce(message.event, unpackValues(message.args))
-    else take(message.id)?.resolve(unpackValues(message.result)[0])
+    else {
+      const caller = take(message.id)
+      if (message.unreadable) caller?.onUnreadable?.(message.unreadable)
+      caller?.resolve(unpackValues(message.result)[0])
+    }
   }
 }
 
@@ -49,9 +63,16 @@ function announce(event: string, args: unknown[]): void {
   }
 }
 
-export function ask(channel: string, args: unknown[], meantFor: number): Promise<unknown> {
+export function ask(
+  channel: string,
+  args: unknown[],
+  meantFor: number,
+  onUnreadable?: OnUnreadable,
+): Promise<unknown> {
   const id = ++nextId
-  const answer = new Promise((resolve, reject) => waiting.set(id, { resolve, reject }))
+  const answer = new Promise((resolve, reject) =>
+    waiting.set(id, { resolve, reject, onUnreadable }),
+  )
   send({ id, channel, args: packValues(args), workspace: meantFor })
   return answer
 }

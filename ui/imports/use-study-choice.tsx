@@ -33,7 +33,7 @@ export function useStudyChoice(
   const [chosen, choose] = useState<string | null>(null)
   const [name, setName] = useState(newName)
   const [made, setMade] = useState<Study | null>(null)
-  const { data } = useWorkspaceData(() => quillmoor.run('research', 'listStudies'), [])
+  const { data } = useWorkspaceData((quillmoor) => quillmoor.run('research', 'listStudies'), [])
   const open = data?.filter(({ archived }) => !archived) ?? null
   // The new one is chosen before the list has heard of it.
   const isListed = !made || open?.some(({ path }) => path === made.path)

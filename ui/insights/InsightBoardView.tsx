@@ -31,7 +31,7 @@ const BOARD_TITLE = 'Insight board'
 export function InsightBoardView(props: ViewProps) {
   const { target, visible } = props
   const saved = useWorkspaceData(
-    async () => {
+    async (quillmoor) => {
       if (!target) return { view: null }
       const views = await quillmoor.run('research', 'listBoardViews')
       return { view: views.find(({ id }) => id === target) ?? null }
@@ -45,7 +45,7 @@ export function InsightBoardView(props: ViewProps) {
   const spec = chosen?.spec ?? (view && specOf(view))
   const wanted = JSON.stringify(spec)
   const board = useWorkspaceData(
-    async () => (saved.data ? quillmoor.run('research', 'insightBoard', spec) : null),
+    async (quillmoor) => (saved.data ? quillmoor.run('research', 'insightBoard', spec) : null),
     [wanted, saved.data !== null],
     { visible, keep: true },
   )

@@ -3,10 +3,9 @@ import { createChain } from '../../core/base/chain'
 import { type EvidenceRef, transcriptNoteRef } from '../../core/kernel/model/evidence'
 import { IMPACT_LABELS, type Impact, type Status } from '../../core/records/model/constants'
 import type { InsightDetail, InsightInput } from '../../core/records/model/insight-records'
-import { quillmoor } from '../bridge/quillmoor'
+import { type Quillmoor, quillmoor } from '../bridge/quillmoor'
 import { ActionBar } from '../kit/ActionBar'
 import { DeleteButton } from '../kit/DeleteButton'
-import { isUnsaved } from '../kit/draft/unsaved'
 import { useGone } from '../kit/draft/use-gone'
 import { Select } from '../kit/fields'
 import { LoadedPage } from '../kit/LoadedPage'
@@ -27,17 +26,12 @@ import { Strength } from './Strength'
 /** What the company knows, how sure it is, and what that rests on. */
 export function InsightView(props: ViewProps) {
   const { target, visible } = props
-  const [isGone, read] = useGone(() => quillmoor.run('research', 'readInsight', target))
+  const [isGone, read] = useGone((quillmoor: Quillmoor) =>
+    quillmoor.run('research', 'readInsight', target),
+  )
   const { data, error, reload } = useWorkspaceData(read, [target], { visible })
-  // What somebody is writing stays in sight while the Insight goes.
-  const isHeld = error !== null && data !== null && isUnsaved(data.id)
   return (
-    <LoadedPage
-      data={data}
-      error={isHeld ? null : error}
-      title="Can't show this Insight"
-      visible={visible}
-    >
+    <LoadedPage data={data} error={error} title="Can't show this Insight" visible={visible}>
       {(data, visible) => (
         <InsightPage {...props} visible={visible} insight={data} isGone={isGone} reload={reload} />
       )}

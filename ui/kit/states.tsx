@@ -1,5 +1,6 @@
 import { Fragment, type ReactNode } from 'react'
 import './states.css'
+import { useMissingFiles } from './unread/page-context'
 
 /** Never alone: a text beside it, or `title`, says the state in words. */
 export const StateDot = ({
@@ -52,12 +53,29 @@ export const ErrorPanel = ({ title, message }: { title: string; message: string 
   </div>
 )
 
-/** An empty place says what belongs there; the children are the text and the next step. */
-export const Empty = ({ title, children }: { title?: string; children: ReactNode }) => (
-  <div className="qm-empty">
-    {title && <h3>{title}</h3>}
-    {children}
-  </div>
-)
+/**
+ * An empty place says what belongs there; the children are the text and the next step. While a file
+ * can't be read, nobody knows whether it is empty.
+ */
+export function Empty({ title, children }: { title?: string; children: ReactNode }) {
+  const missing = useMissingFiles()
+  if (missing.length > 0)
+    return (
+      <div className="qm-empty">
+        <h3>This can't be read now</h3>
+        {missing.map(({ path, problem }) => (
+          <p key={path}>
+            <code>{path}</code> {problem}
+          </p>
+        ))}
+      </div>
+    )
+  return (
+    <div className="qm-empty">
+      {title && <h3>{title}</h3>}
+      {children}
+    </div>
+  )
+}
 
 export const Key = ({ children }: { children: string }) => <kbd className="qm-key">{children}</kbd>

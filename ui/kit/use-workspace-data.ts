@@ -1,8 +1,18 @@
-import { type DependencyList, useCallback, useEffect, useRef, useState } from 'react'
+import {
+  type DependencyList,
+  useCallback,
+  useEffect,
+  useId,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
 import { errorText } from '../../core/base/errors'
-import type { ChangeEvent } from '../../core/kernel/model/files'
+import type { ChangeEvent, UnreadableFile } from '../../core/kernel/model/files'
+import { type Quillmoor, quillmoorTelling } from '../bridge/quillmoor'
 import { keepEqual } from './keep-equal'
 import { oneAtATime } from './one-at-a-time'
+import { useUnread } from './unread/page-context'
 import { useLatest } from './use-latest'
 import { onWorkspaceChange } from './workspace-changes'
 
@@ -12,7 +22,7 @@ export interface WorkspaceData<T> {
    * that a reload didn't change keep their identity.
    */
   data: T | null
-  /** Why the latest load failed; a view shows it while it has no data. */
+  /** Why nothing could be loaded; a failed reload is told above the view. */
   error: string | null
   /** Reads again now, as after the view's own write; settles once the new answer is there. */
   reload(): Promise<void>
@@ -31,7 +41,10 @@ interface Answer<T> {
   target: DependencyList
   data: T | null
   error: string | null
+  files: readonly UnreadableFile[]
 }
+
+const NONE: readonly UnreadableFile[] = []
 
 const same = (a: DependencyList, b: DependencyList) =>
   a.length === b.length && a.every((each, index) => Object.is(each, b[index]))
@@ -43,7 +56,8 @@ const same = (a: DependencyList, b: DependencyList) =>
  * `load` gives must be its own: the old answer's parts are put into it.
  */
 export function useWorkspaceData<T>(
-  load: () => Promise<T>,
+  /** Asks through what it is given, so that the view says which files couldn't be read. */
+  load: (quillmoor: Quillmoor) => Promise<T>,
   target: DependencyList,
   { when, keep = false, visible = true }: Options = {},
 ): WorkspaceData<T> {
@@ -55,20 +69,32 @@ export function useWorkspaceData<T>(
   useEffect(() => {
     let gone = false
     const reload = oneAtATime(async () => {
+      const unread = new Map<string, UnreadableFile>()
+      const teller = quillmoorTelling((found) => {
+        for (const file of found) unread.set(file.path, file)
+      })
       try {
-        const data = await latest.current.load()
+        const data = await latest.current.load(teller)
         if (gone) return
+        const now = [...unread.values()]
         setAnswer((last) => {
           const kept = last ? keepEqual(last.data, data) : data
-          const same = last && kept === last.data && last.target === target && !last.error
-          return same ? last : { target, data: kept, error: null }
+          const files = last ? keepEqual(last.files, now) : now
+          const same =
+            last &&
+            kept === last.data &&
+            files === last.files &&
+            last.target === target &&
+            !last.error
+          return same ? last : { target, data: kept, error: null, files }
         })
       } catch (problem) {
         const error = errorText(problem)
         if (gone) return
         setAnswer((last) => {
           const kept = last && (keep || same(last.target, target))
-          return { target, data: kept ? last.data : null, error }
+          const files = [...unread.values()]
+          return { target, data: kept ? last.data : null, error, files }
         })
       }
     })
@@ -95,5 +121,14 @@ export function useWorkspaceData<T>(
 
   const reload = useCallback(() => current.current(), [])
   const shown = answer && (keep || same(answer.target, target)) ? answer : null
-  return { data: shown?.data ?? null, error: shown?.error ?? null, reload }
+  const isKept = shown !== null && shown.data !== null
+  const files = shown?.files ?? NONE
+  const error = shown?.error ?? null
+  const unread = useMemo(
+    () =>
+      files.length === 0 && !(isKept && error) ? null : { files, error: isKept ? error : null },
+    [files, error, isKept],
+  )
+  useUnread(useId(), unread)
+  return { data: shown?.data ?? null, error: isKept ? null : error, reload }
 }

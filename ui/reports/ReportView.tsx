@@ -21,7 +21,7 @@ import { reportExports } from './report-exports'
 export function ReportView(props: ViewProps) {
   const { target, visible } = props
   const { data, error, reload } = useWorkspaceData(
-    () => quillmoor.run('research', 'readReport', target),
+    (quillmoor) => quillmoor.run('research', 'readReport', target),
     [target],
     { visible },
   )
@@ -143,7 +143,7 @@ function BrandChoice({
   onChoose(brand: string): void
 }) {
   const { data } = useWorkspaceData(
-    () => quillmoor.run('research', 'listBrands').catch(() => []),
+    (quillmoor) => quillmoor.run('research', 'listBrands').catch(() => []),
     [],
     { visible },
   )

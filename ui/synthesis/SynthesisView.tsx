@@ -29,7 +29,7 @@ import { useFocusedFinding } from './use-focused-finding'
 export function SynthesisView(props: ViewProps) {
   const { target, visible } = props
   const { data, error, reload } = useWorkspaceData(
-    () => quillmoor.run('research', 'readSynthesis', target),
+    (quillmoor) => quillmoor.run('research', 'readSynthesis', target),
     [target],
     { visible },
   )
@@ -47,7 +47,7 @@ type Mode = 'document' | 'matrix'
 /** Looked up beside the synthesis; what can't be read is simply not offered. */
 function useAround(target: string, visible: boolean) {
   const { data } = useWorkspaceData(
-    async () => {
+    async (quillmoor) => {
       const none = () => null
       const [notes, analyses, insights] = await Promise.all([
         quillmoor.run('research', 'readStudyNotes', target).catch(none),
@@ -86,12 +86,13 @@ function SynthesisPage({ synthesis, reload, ...props }: SynthesisPageProps) {
   const [focus, showFinding] = useFocusedFinding(props, list, `${mode} ${findings.length}`)
   const around = useAround(target, visible)
   const { data: matrix } = useWorkspaceData(
-    async () => (mode === 'matrix' ? quillmoor.run('research', 'synthesisMatrix', target) : null),
+    async (quillmoor) =>
+      mode === 'matrix' ? quillmoor.run('research', 'synthesisMatrix', target) : null,
     [target, mode],
     { visible, keep: true },
   )
   const { data: uncited } = useWorkspaceData(
-    async () => (drawer ? quillmoor.run('research', 'uncitedEvidence', target) : null),
+    async (quillmoor) => (drawer ? quillmoor.run('research', 'uncitedEvidence', target) : null),
     [target, drawer],
     { visible, keep: true },
   )

@@ -1,3 +1,5 @@
+import type { UnreadableFile } from '../../../core/kernel/model/files'
+
 /**
  * What travels between the page and the main process, as JSON. Each Workspace opened has a
  * number: the page sends the one it was last told, so that a save meant for the Workspace
@@ -16,7 +18,7 @@ export interface PageRequest {
 export type MainMessage =
   /** Another Workspace is about to open: the page saves what is being written, then says so. */
   | { save: true }
-  | { id: number; result: Values; workspace?: number }
+  | { id: number; result: Values; workspace?: number; unreadable?: UnreadableFile[] }
   | { id: number; error: string; kind?: unknown }
   | { event: string; args: Values; workspace?: number }
 

@@ -26,6 +26,7 @@ import { printChanged } from './print-changed'
  * reads the others. `places.ts` keeps where each entry stood in the text, `layout.ts` what stands
  * around it, and `print-changed.ts` puts the changes between what nobody touched.
  */
+import { noted } from './unread'
 
 export type YamlDocument = Document
 export { asMapping, isMapping, type Mapping } from '../mapping'
@@ -111,7 +112,7 @@ function lostAliases(document: YamlDocument): Alias[] {
 export function readYaml(text: string): unknown {
   const plain = readPlainYaml(text)
   if (plain !== undefined) return plain
-  return dataOf(parsed(text, OPTIONS))
+  return noted(text, dataOf(parsed(text, OPTIONS)))
 }
 
 function dataOf(document: YamlDocument | null): unknown {
@@ -128,7 +129,7 @@ export const readMapping = (text: string): Mapping => asMapping(readYaml(text)) 
 /** Every scalar as the text it was written as: `0012` and `2026-01-02` stay so. */
 export function readYamlAsText(text: string): unknown {
   const document = parseDocument(text, AS_TEXT)
-  return document.errors.length > 0 ? undefined : dataOf(document)
+  return noted(text, document.errors.length > 0 ? undefined : dataOf(document))
 }
 
 /** The document's top mapping, to be filled line by line; one that is empty gets one. */
@@ -227,6 +228,10 @@ const PLAIN_WORDS: [library: string, plain: string][] = [
     'Implicit keys need to be on a single line',
     'This line is no "key: value": a key ends with a colon and a space.',
   ],
+  [
+    'Implicit map keys need to be followed by map values',
+    'This line is no "key: value": a key ends with a colon and a space.',
+  ],
   ['Unexpected block-seq-ind on same line with key', 'A list begins on the line below its key.'],
   ['Plain value cannot start with', 'Put a text that begins with this character in quotes.'],
   ['Map keys must be unique', 'This key is there already. Keep one of the two.'],
@@ -293,7 +298,7 @@ function parseWithLines(text: string, options: ParseOptions = OPTIONS): YamlWith
     problems.push({ message, line: lines.linePos(range?.[0] ?? 0).line })
   }
   return {
-    value: problems.length > 0 ? undefined : dataOf(document),
+    value: noted(text, problems.length > 0 ? undefined : dataOf(document)),
     problems,
     lineOf: linesOf(document, text),
   }

@@ -1,7 +1,6 @@
 import { plural } from '../../../core/base/text'
 import type { AnalysisRecord } from '../../../core/quant/model/analysis-records'
 import { studyRef } from '../../../core/records/model/records'
-import { quillmoor } from '../../bridge/quillmoor'
 import { ActionBar } from '../../kit/ActionBar'
 import { Button } from '../../kit/Button'
 import { Icon } from '../../kit/icons/Icon'
@@ -17,7 +16,7 @@ import { lastRun, outputsLine } from './analysis-texts'
 export function AnalysesList(props: ViewProps) {
   const { target, visible, onOpenView, onCommand } = props
   const { data, error } = useWorkspaceData(
-    () => quillmoor.run('research', 'studyAnalyses', target),
+    (quillmoor) => quillmoor.run('research', 'studyAnalyses', target),
     [target],
     { visible },
   )

@@ -35,7 +35,7 @@ const SKILL = 'analyse-dataset'
 export function AnalysisView(props: ViewProps) {
   const { target, visible } = props
   const { data, error, reload } = useWorkspaceData(
-    () => quillmoor.run('research', 'analysisPage', target),
+    (quillmoor) => quillmoor.run('research', 'analysisPage', target),
     [target],
     { visible },
   )

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { plural } from '../../../core/base/text'
 import type { DatasetPage } from '../../../core/quant/model/dataset-page'
-import { quillmoor } from '../../bridge/quillmoor'
 import { ActionBar } from '../../kit/ActionBar'
 import { AgentGlyph, Button } from '../../kit/Button'
 import { ErrorPanel } from '../../kit/states'
@@ -19,7 +18,7 @@ const FEW_VARIABLES = 8
 export function DatasetView(props: ViewProps) {
   const { target, visible, onCommand } = props
   const { data, error } = useWorkspaceData(
-    () => quillmoor.run('research', 'datasetPage', target),
+    (quillmoor) => quillmoor.run('research', 'datasetPage', target),
     [target],
     {
       visible,

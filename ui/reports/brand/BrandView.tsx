@@ -20,12 +20,12 @@ const DOCUMENT_WIDTH = 794
 export function BrandView(props: ViewProps) {
   const { target, visible, onRetarget, onPrompt, onOpenView, onError } = props
   const { data, error, reload } = useWorkspaceData(
-    () => quillmoor.run('research', 'readBrand', target),
+    (quillmoor) => quillmoor.run('research', 'readBrand', target),
     [target],
     { visible },
   )
   const samples = useWorkspaceData(
-    () => quillmoor.run('research', 'brandSample', target),
+    (quillmoor) => quillmoor.run('research', 'brandSample', target),
     [target],
     {
       visible,

@@ -1,5 +1,4 @@
 import { useRef } from 'react'
-import { quillmoor } from '../../bridge/quillmoor'
 import { ErrorPanel } from '../../kit/states'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { ViewPage } from '../../kit/ViewPage'
@@ -11,7 +10,7 @@ export function SourceView(props: ViewProps) {
   const { target, visible } = props
   const folder = useRef<string | null>(null)
   const { data, error, reload } = useWorkspaceData(
-    async () => {
+    async (quillmoor) => {
       const read = await quillmoor.run('research', 'readSourceNotes', target)
       folder.current = read.source.folder
       return read

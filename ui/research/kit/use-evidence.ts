@@ -1,7 +1,6 @@
 import { useMemo } from 'react'
 import type { EvidenceRef } from '../../../core/kernel/model/evidence'
 import type { ResearchResolution } from '../../../core/records/model/evidence-records'
-import { quillmoor } from '../../bridge/quillmoor'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 
 /** What each cited reference stands for now, by its `keyOf`. */
@@ -15,7 +14,7 @@ const NONE: Resolutions = new Map()
 export function useEvidence(refs: readonly EvidenceRef[]): Resolutions {
   const list = JSON.stringify(refs)
   const { data } = useWorkspaceData(
-    async () => {
+    async (quillmoor) => {
       const asked = JSON.parse(list) as EvidenceRef[]
       const found = asked.length > 0 ? await quillmoor.workspace.evidence(asked) : []
       return asked.map((ref, at) => ({ key: keyOf(ref), found: found[at] as ResearchResolution }))

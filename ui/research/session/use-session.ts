@@ -30,8 +30,6 @@ export interface SessionData {
   engine: TranscriptionEngine | null | undefined
 }
 
-const read = (ref: string) => quillmoor.run('research', 'readSession', ref)
-
 /**
  * The Session that a view shows. Its id may mean another one after a pull, as two teammates can
  * give the same: the view stays with its own for as long as it is there.
@@ -41,27 +39,34 @@ export function useShownSession({
   onRetarget,
 }: Pick<ViewProps, 'target' | 'onRetarget'>): WorkspaceData<SessionRecord> {
   const folder = useRef<string | null>(null)
-  return useWorkspaceData(async () => {
-    const found = await read(target)
-    if (folder.current !== null && folder.current !== found.folder) {
-      const own = await read(folder.current).catch(() => null)
-      if (own) {
-        onRetarget(sessionRef(own), own.name)
-        return own
+  return useWorkspaceData(
+    async (quillmoor) => {
+      const read = (ref: string) => quillmoor.run('research', 'readSession', ref)
+      const found = await read(target)
+      if (folder.current !== null && folder.current !== found.folder) {
+        const own = await read(folder.current).catch(() => null)
+        if (own) {
+          onRetarget(sessionRef(own), own.name)
+          return own
+        }
       }
-    }
-    folder.current = found.folder
-    return found
-  }, [target])
+      folder.current = found.folder
+      return found
+    },
+    [target],
+  )
 }
 
 /** What a Session's page shows, kept up to date. */
 export function useSession(view: ViewProps): SessionData {
   const { target } = view
   const session = useShownSession(view)
-  const notes = useWorkspaceData(() => quillmoor.run('research', 'readNotes', target), [target])
+  const notes = useWorkspaceData(
+    (quillmoor) => quillmoor.run('research', 'readNotes', target),
+    [target],
+  )
   const summary = useWorkspaceData(
-    () =>
+    (quillmoor) =>
       quillmoor.run('research', 'readSummary', target).then(
         ({ exists, notes }) => exists || notes > 0,
         () => false,
@@ -91,7 +96,7 @@ function useTranscript(
 ): Pick<SessionData, 'transcript' | 'transcriptError' | 'setTranscript'> {
   const edits = useRef(0)
   const { data, error } = useWorkspaceData(
-    async () => {
+    async (quillmoor) => {
       for (;;) {
         const after = edits.current
         const read = await quillmoor.run('research', 'readTranscript', target)

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { SummaryRecord } from '../../../core/records/model/summary-records'
 import { SESSION_FILE, sessionRef } from '../../../core/sessions/model/session'
-import { quillmoor } from '../../bridge/quillmoor'
+import { type Quillmoor, quillmoor } from '../../bridge/quillmoor'
 import { ActionBar } from '../../kit/ActionBar'
 import { AgentGlyph, Button } from '../../kit/Button'
 import { isUnsaved } from '../../kit/draft/unsaved'
@@ -22,8 +22,13 @@ import './summary.css'
 export function SessionSummaryView(props: ViewProps) {
   const { target, visible, agent, onOpenView, onError } = props
   const session = useShownSession(props)
-  const notes = useWorkspaceData(() => quillmoor.run('research', 'readNotes', target), [target])
-  const [isGone, read] = useGone(() => quillmoor.run('research', 'readSummary', target))
+  const notes = useWorkspaceData(
+    (quillmoor) => quillmoor.run('research', 'readNotes', target),
+    [target],
+  )
+  const [isGone, read] = useGone((quillmoor: Quillmoor) =>
+    quillmoor.run('research', 'readSummary', target),
+  )
   const summary = useWorkspaceData(read, [target])
   // Null until it is known whether somebody left words here that aren't saved.
   const [editing, setEditing] = useState<boolean | null>(null)

@@ -1,7 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import type { ExplorerItem, ExplorerSection } from '../../../core/kernel/model/explorer'
 import type { ChangeEvent } from '../../../core/kernel/model/files'
-import { quillmoor } from '../../bridge/quillmoor'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { onWorkspaceChange } from '../../kit/workspace-changes'
 import { fileRow } from './rows'
@@ -14,11 +13,11 @@ const FLASH_MS = 1600
  */
 export function useExplorerData(root: string | undefined, ready: boolean, filesShown: boolean) {
   const sections = useWorkspaceData<ExplorerSection[]>(
-    async () => (root === undefined ? [] : quillmoor.workspace.explorer()),
+    async (quillmoor) => (root === undefined ? [] : quillmoor.workspace.explorer()),
     [root, ready],
   )
   const files = useWorkspaceData<ExplorerItem[] | null>(
-    async () => {
+    async (quillmoor) => {
       if (root === undefined || !filesShown) return null
       return (await quillmoor.workspace.tree()).children?.map(fileRow) ?? []
     },

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react'
 import { plural } from '../../../core/base/text'
 import type { HistoryEntry, HistoryFile } from '../../../core/kernel/model/history'
-import { quillmoor } from '../../bridge/quillmoor'
 import { withKeys } from '../../desktop/keys'
 import { Button } from '../../kit/Button'
 import { Icon } from '../../kit/icons/Icon'
@@ -21,7 +20,11 @@ const KIND: Record<HistoryFile['kind'], string> = {
 
 /** Every change to the Workspace, newest first, each one Undo away. */
 export function HistoryView({ visible, onOpenFile, onCommand }: ViewProps) {
-  const { data: entries, error, reload } = useWorkspaceData(() => quillmoor.history.list(), [])
+  const {
+    data: entries,
+    error,
+    reload,
+  } = useWorkspaceData((quillmoor) => quillmoor.history.list(), [])
   const [open, setOpen] = useState<ReadonlySet<string>>(new Set())
 
   useEffect(() => {

@@ -16,7 +16,7 @@ export function useJourney(
 ): JourneyState | null {
   const { session, dataset, ref } = frontOf(front)
   const { data } = useWorkspaceData<JourneyState | null>(
-    async () => {
+    async (quillmoor) => {
       if (root === null) return null
       const about = { session, dataset, ref, study }
       return quillmoor.run('research', 'journey', about).catch(() => null)

@@ -1,6 +1,7 @@
-import { memo, type ReactNode, useLayoutEffect, useRef } from 'react'
+import { memo, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import type { SkillInfo } from '../../../core/kernel/model/skills'
 import { TextEditor } from '../../editor/TextEditor'
+import { Unreadable } from '../../kit/unread/Unreadable'
 import { useStable } from '../../kit/use-stable'
 import type { AgentBridge, EditorHandle, PromptRequest, Views } from '../../kit/view'
 import type { TabActions } from '../state/use-tabs'
@@ -33,16 +34,19 @@ interface ViewsAreaProps {
 export function ViewsArea(props: ViewsAreaProps) {
   const { tabs, views, services, agent, skills, bars, home } = props
   const stage = useKeyboard(tabs)
+  const [above, setAbove] = useState<Element | null>(null)
   return (
     <main className="qm-views">
       {tabs.open.length > 0 && <TabStrip tabs={tabs} actions={services.tabs} />}
       {bars}
+      <div ref={setAbove} className="qm-views-above" />
       <div ref={stage} className="qm-views-stage" tabIndex={-1}>
         {tabs.open.map((tab) =>
           tab.view ? (
             <ViewTab
               key={tab.key}
               tab={tab}
+              above={above}
               visible={tab.key === tabs.front}
               views={views}
               services={services}
@@ -87,11 +91,15 @@ function useKeyboard({ open, front }: Tabs) {
 
 const ViewTab = memo(function ViewTab({
   tab: { key, view },
+  above,
   visible,
   views,
   services,
   agent,
-}: { tab: Tab; visible: boolean } & Pick<ViewsAreaProps, 'views' | 'services' | 'agent'>) {
+}: { tab: Tab; above: Element | null; visible: boolean } & Pick<
+  ViewsAreaProps,
+  'views' | 'services' | 'agent'
+>) {
   const { tabs } = services
   const onRetarget = useStable((ref: string, title: string) => {
     if (view) tabs.retarget(key, { ...view, ref, title })
@@ -100,20 +108,22 @@ const ViewTab = memo(function ViewTab({
   const Screen = view && views[view.id]
   if (!Screen) return null
   return (
-    <Screen
-      target={view.ref}
-      at={view.at}
-      visible={visible}
-      onOpenFile={tabs.openFile}
-      onOpenView={tabs.openView}
-      onPrompt={services.onPrompt}
-      onRetarget={onRetarget}
-      position={tabs.slot(key)}
-      onError={services.onError}
-      onCommand={services.onCommand}
-      agent={agent}
-      onEditor={onEditor}
-    />
+    <Unreadable above={above} visible={visible} onOpenFile={tabs.openFile}>
+      <Screen
+        target={view.ref}
+        at={view.at}
+        visible={visible}
+        onOpenFile={tabs.openFile}
+        onOpenView={tabs.openView}
+        onPrompt={services.onPrompt}
+        onRetarget={onRetarget}
+        position={tabs.slot(key)}
+        onError={services.onError}
+        onCommand={services.onCommand}
+        agent={agent}
+        onEditor={onEditor}
+      />
+    </Unreadable>
   )
 })
 

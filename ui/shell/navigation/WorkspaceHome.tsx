@@ -1,6 +1,5 @@
 import type { RecentChange } from '../../../core/records/model/overview-records'
 import { studyRef } from '../../../core/records/model/records'
-import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { Icon } from '../../kit/icons/Icon'
 import { EmptyStep } from '../../kit/NextStep'
@@ -20,7 +19,10 @@ interface HomeProps {
 
 /** What shows while no tab is in front: the Studies, and what changed last. */
 export function WorkspaceHome({ name, next, onNewStudy, onOpen, onShowHistory }: HomeProps) {
-  const { data, error } = useWorkspaceData(() => quillmoor.run('research', 'workspaceHome'), [])
+  const { data, error } = useWorkspaceData(
+    (quillmoor) => quillmoor.run('research', 'workspaceHome'),
+    [],
+  )
   if (!data || error) return null
   const { studies, recent } = data
   return (

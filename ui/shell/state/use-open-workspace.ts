@@ -63,12 +63,13 @@ export function useOpenWorkspace(onOpened: () => void): OpenWorkspace {
   const root = workspace?.root
   const ready = workspace?.scaffolded ?? false
   const skills = useWorkspaceData<readonly SkillInfo[]>(
-    async () => (ready ? quillmoor.workspace.skills().catch(() => NOTHING) : NOTHING),
+    async (quillmoor) => (ready ? quillmoor.workspace.skills().catch(() => NOTHING) : NOTHING),
     [root, ready],
     { when: (changes) => changes.some(({ path }) => path.startsWith('skills/')) },
   )
   const studies = useWorkspaceData<readonly Study[]>(
-    async () => (ready ? quillmoor.run('research', 'listStudies').catch(() => NOTHING) : NOTHING),
+    async (quillmoor) =>
+      ready ? quillmoor.run('research', 'listStudies').catch(() => NOTHING) : NOTHING,
     [root, ready],
   )
 

@@ -3,7 +3,7 @@ import { plural } from '../../../core/base/text'
 import type { Codebook } from '../../../core/records/model/codebook-records'
 import { CODEBOOK_FILE, STUDY_CODEBOOK } from '../../../core/records/model/paths'
 import { type CountedCode, type Study, studyRef } from '../../../core/records/model/records'
-import { quillmoor } from '../../bridge/quillmoor'
+import { type Quillmoor, quillmoor } from '../../bridge/quillmoor'
 import { ActionBar } from '../../kit/ActionBar'
 import { Button } from '../../kit/Button'
 import { Empty, ErrorPanel } from '../../kit/states'
@@ -20,7 +20,7 @@ type Owner = string | null
 
 type Open = OpenAction | { newIn: Owner }
 
-const readAll = async () => {
+const readAll = async (quillmoor: Quillmoor) => {
   const [codebook, studies] = await Promise.all([
     quillmoor.run('research', 'readCodebook'),
     quillmoor.run('research', 'listStudies'),

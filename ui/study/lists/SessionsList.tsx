@@ -4,7 +4,6 @@ import type { SessionRow } from '../../../core/records/model/overview-records'
 import { studyRef } from '../../../core/records/model/records'
 import type { LooseFile } from '../../../core/sessions/model/import'
 import { sessionView } from '../../../core/sessions/model/session'
-import { quillmoor } from '../../bridge/quillmoor'
 import { ActionBar } from '../../kit/ActionBar'
 import { Button } from '../../kit/Button'
 import { spelledDay } from '../../kit/days'
@@ -24,7 +23,7 @@ export function SessionsList(props: ViewProps) {
   const { target, visible, agent, onOpenView, onCommand, onError } = props
   const { data, error, reload } = useStudyList('sessionList', target, visible)
   const { data: linked } = useWorkspaceData(
-    () => quillmoor.run('research', 'linkedRecordings').catch(() => null),
+    (quillmoor) => quillmoor.run('research', 'linkedRecordings').catch(() => null),
     [],
     { visible },
   )

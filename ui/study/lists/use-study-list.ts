@@ -1,5 +1,4 @@
 import type { ResearchModuleCommands } from '../../../core/records/model/commands'
-import { quillmoor } from '../../bridge/quillmoor'
 import { useWorkspaceData, type WorkspaceData } from '../../kit/use-workspace-data'
 
 type ListCommand = 'listDatasets' | 'sourceList' | 'reportList' | 'sessionList'
@@ -11,7 +10,7 @@ export const useStudyList = <Name extends ListCommand>(
   visible: boolean,
 ): WorkspaceData<ReturnType<ResearchModuleCommands[Name]>> =>
   useWorkspaceData(
-    () =>
+    (quillmoor) =>
       quillmoor.run<Name>(
         'research',
         query,

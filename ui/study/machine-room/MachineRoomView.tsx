@@ -1,6 +1,5 @@
 import type { ExplorerItem, ExplorerSection } from '../../../core/kernel/model/explorer'
 import { CODEBOOK_VIEW } from '../../../core/records/model/constants'
-import { quillmoor } from '../../bridge/quillmoor'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { ViewPage, ViewSection } from '../../kit/ViewPage'
 import type { ViewProps } from '../../kit/view'
@@ -28,7 +27,9 @@ const MACHINE_ROOM_PARTS = [
 
 /** What the agent works by, whatever the Study. */
 export function MachineRoomView({ visible, onOpenFile, onOpenView }: ViewProps) {
-  const { data: sections } = useWorkspaceData(() => quillmoor.workspace.explorer(), [], { visible })
+  const { data: sections } = useWorkspaceData((quillmoor) => quillmoor.workspace.explorer(), [], {
+    visible,
+  })
   const open = ({ view, path }: Pick<ExplorerItem, 'view' | 'path'>) => {
     if (view) onOpenView(view)
     else if (path) onOpenFile(path)

@@ -2,7 +2,6 @@ import { useDeferredValue, useMemo, useState } from 'react'
 import { plural } from '../../../core/base/text'
 import type { StudyNotes as Notes } from '../../../core/records/model/note-records'
 import { type Note, studyRef } from '../../../core/records/model/records'
-import { quillmoor } from '../../bridge/quillmoor'
 import { ActionBar } from '../../kit/ActionBar'
 import { Button } from '../../kit/Button'
 import { Empty, ErrorPanel } from '../../kit/states'
@@ -22,7 +21,7 @@ export function StudyNotes(props: ViewProps) {
   const { visible } = props
   const [study = '', owner = ''] = props.target.split('::')
   const { data, error } = useWorkspaceData(
-    () => quillmoor.run('research', 'readStudyNotes', study),
+    (quillmoor) => quillmoor.run('research', 'readStudyNotes', study),
     [study],
     { visible },
   )

@@ -22,11 +22,11 @@ const NO_REPORTS: ReportRow[] = []
 export function StudyOverview(props: ViewProps) {
   const { target, visible, agent, onOpenView, onCommand } = props
   const { data: study, error } = useWorkspaceData(
-    () => quillmoor.run('research', 'studyOverview', target),
+    (quillmoor) => quillmoor.run('research', 'studyOverview', target),
     [target],
   )
   const { data: reports } = useWorkspaceData(
-    async () => (await quillmoor.run('research', 'reportList', target)).reports,
+    async (quillmoor) => (await quillmoor.run('research', 'reportList', target)).reports,
     [target],
   )
   if (error) {

@@ -12,7 +12,7 @@ import { useItemKeys } from './use-item-keys'
 export function GuideView(props: ViewProps) {
   const { target, visible, onError } = props
   const { data, error, reload } = useWorkspaceData(
-    () => quillmoor.run('research', 'guideView', target),
+    (quillmoor) => quillmoor.run('research', 'guideView', target),
     [target],
     { visible },
   )

@@ -9,7 +9,7 @@ import { PlanPage, useEditorRef } from './PlanPage'
 export function PlanView(props: ViewProps) {
   const { target, visible, onOpenFile, onOpenView } = props
   const { data, error, reload } = useWorkspaceData(
-    () => quillmoor.run('research', 'planView', target),
+    (quillmoor) => quillmoor.run('research', 'planView', target),
     [target],
     { visible },
   )

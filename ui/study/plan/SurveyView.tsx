@@ -13,7 +13,7 @@ import { useItemKeys } from './use-item-keys'
 export function SurveyView(props: ViewProps) {
   const { target, visible, onError } = props
   const { data, error, reload } = useWorkspaceData(
-    () => quillmoor.run('research', 'surveyView', target),
+    (quillmoor) => quillmoor.run('research', 'surveyView', target),
     [target],
     { visible },
   )

@@ -1,0 +1,77 @@
+import { type ReactNode, useMemo, useState } from 'react'
+import { createPortal } from 'react-dom'
+import type { UnreadableFile } from '../../../core/kernel/model/files'
+import { Button } from '../Button'
+import { Notice } from '../states'
+import { type Page, PageContext, type Unread } from './page-context'
+
+const inWords = ({ path, problem, isKept }: UnreadableFile): string =>
+  `${path} can't be read${isKept ? ', and shows as it was' : ''}. ${problem}`
+
+/**
+ * Around every view: says above it which of its files can't be read now, and what is wrong there.
+ * The view itself stays as it was.
+ */
+export function Unreadable({
+  above,
+  visible,
+  onOpenFile,
+  children,
+}: {
+  /** Where the lines stand. */
+  above: Element | null
+  visible: boolean
+  onOpenFile(path: string): void
+  children: ReactNode
+}) {
+  const [told, setTold] = useState<ReadonlyMap<string, Unread>>(new Map())
+  const files = useMemo(
+    () =>
+      [
+        ...new Map(
+          [...told.values()].flatMap((each) => each.files).map((file) => [file.path, file]),
+        ),
+      ].map(([, file]) => file),
+    [told],
+  )
+  const page = useMemo<Page>(
+    () => ({
+      files,
+      tell: (source, unread) =>
+        setTold((before) => {
+          if (!unread && !before.has(source)) return before
+          const next = new Map(before)
+          if (unread) next.set(source, unread)
+          else next.delete(source)
+          return next
+        }),
+    }),
+    [files],
+  )
+  const error = [...told.values()].find((each) => each.error !== null)?.error
+  return (
+    <PageContext value={page}>
+      {children}
+      {above &&
+        visible &&
+        createPortal(
+          <>
+            {error && (
+              <Notice tone="warning">
+                <span>{`This page can't be read again, and stays as it was. ${error}`}</span>
+              </Notice>
+            )}
+            {files.map((file) => (
+              <Notice key={file.path} tone="warning">
+                <span>{inWords(file)}</span>
+                <Button small onClick={() => onOpenFile(file.path)}>
+                  Open as file
+                </Button>
+              </Notice>
+            ))}
+          </>,
+          above,
+        )}
+    </PageContext>
+  )
+}
