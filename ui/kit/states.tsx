@@ -63,11 +63,16 @@ export function Empty({ title, children }: { title?: string; children: ReactNode
     return (
       <div className="qm-empty">
         <h3>This can't be read now</h3>
-        {missing.map(({ path, problem }) => (
-          <p key={path}>
-            <code>{path}</code> {problem}
-          </p>
-        ))}
+        <p>
+          It may stand in{' '}
+          {missing.map(({ path }, at) => (
+            <Fragment key={path}>
+              {at > 0 && ', '}
+              <code>{path}</code>
+            </Fragment>
+          ))}
+          . Above this page you see what is wrong there.
+        </p>
       </div>
     )
   return (

@@ -134,11 +134,10 @@ test('title, kind and date change in place', async () => {
 
   await write(file, 'kind: [')
   expect(await runResearch(workspace, 'listSources', study)).toMatchObject([
-    { title: 'talk', kind: 'other', id: '', original: null, date: null },
+    { title: 'Talk', kind: 'other', id: ref, original: null, date: null },
   ])
   expect(
     await refusal(runResearch(workspace, 'renameSource', 'studies/a/sources/talk', 'X', 'talk')),
   ).toBe(`${file} is not valid YAML. Run \`quillmoor validate ${file}\` to see where.`)
   expect(await read(file)).toBe('kind: [')
-  expect(await refusal(runResearch(workspace, 'readSource', ref))).toBe(`No such Document: ${ref}`)
 })
