@@ -39,6 +39,19 @@ test('codes and general tags are made, merged and deleted, each one undo away', 
   await page.keyboard.up('Control')
   await expect.poll(rows).toEqual([...before, 'Asking around: Unused'].sort())
 
+  // A merge or deletion that ends late closes no form but its own.
+  await press('[aria-label="Delete Asking around"]')
+  await page.waitForSelector('.qm-action-panel [type=submit]')
+  await page.evaluate(() => {
+    document.querySelector<HTMLElement>('.qm-action-panel [type=submit]')?.click()
+    document.querySelector<HTMLElement>('.qm-action-bar .qm-button-primary')?.click()
+  })
+  await page.waitForSelector('.qm-action-panel input')
+  await page.keyboard.type('Begun meanwhile')
+  await expect.poll(rows).toEqual(before)
+  expect(await page.$eval('.qm-action-panel input', ({ value }) => value)).toBe('Begun meanwhile')
+  await page.keyboard.press('Escape')
+
   await press('[aria-label="Delete Pain point"]')
   await page.locator('::-p-text(Delete Pain point?)').wait()
   await page.keyboard.press('Escape')

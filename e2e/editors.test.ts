@@ -37,11 +37,18 @@ const open = (target: Editor['open']) =>
 /** Opens an editor on its file as it was, with the caret behind what stands in the field. */
 async function begin({ open: target, begin: steps = [], field, file }: Editor): Promise<void> {
   await app.write(file, files[file]!)
-  // The window follows a file a moment later.
-  await wait(300)
   await open(target)
-  for (const step of steps) await press(step)
-  await app.page.locator(`${FRONT} ${field}`).click()
+  // The window follows a file a moment later: what is opened before that closes again.
+  const isPressed = async () => {
+    for (const step of steps) await press(step)
+    const found = app.page.locator(`${FRONT} ${field}`).setTimeout(2000)
+    return found.click().then(
+      () => true,
+      () => false,
+    )
+  }
+  await wait(300)
+  await expect.poll(isPressed).toBe(true)
   await control('End')
 }
 

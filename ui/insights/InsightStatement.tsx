@@ -123,9 +123,10 @@ function TextEditor({ insight, isGone, onSave, onKeepAsNew, onClosed }: InsightS
     leave() {
       if (draft.isGone) return Object.keys(draft.changes).length === 0 || keepAsNew()
       // The narrative outlives a missing statement.
-      return draft.save(({ statement: said, ...others }, from) =>
-        onSave(said?.trim() ? { statement: said, ...others } : others, from),
-      )
+      return draft.save(async ({ statement: said, ...others }, from) => {
+        const kept = said?.trim() ? { statement: said, ...others } : others
+        return Object.keys(kept).length === 0 || onSave(kept, from)
+      })
     },
     cancel: onClosed,
   })

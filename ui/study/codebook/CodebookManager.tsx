@@ -53,7 +53,8 @@ export function CodebookManager(props: ViewProps) {
   )
   const change = async (work: Promise<unknown>) => {
     await work
-    setOpen(null)
+    // By now another form may be open.
+    setOpen((now) => (now === open ? null : now))
     await reload()
   }
   const newIn = open && 'newIn' in open ? open.newIn : undefined
