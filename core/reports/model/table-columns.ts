@@ -1,3 +1,4 @@
+import { widestWidth } from './letter-widths'
 import { linesInCell, textLength } from './text-estimates'
 
 /** How wide a table's columns are, so that no number and hardly a word is cut in two. */
@@ -24,30 +25,8 @@ const sharesOf = (weights: readonly number[]): number[] => {
   return weights.map((weight) => weight / total)
 }
 
-/**
- * What a letter takes in the bold of a wide font, to the type's size: the brand's own
- * font may be missing where a file is opened.
- */
-const WIDTHS: readonly [letters: RegExp, width: number][] = [
-  [/[mwMW%@]/, 1.05],
-  [/[ijlI.,:;'’|!]/, 0.38],
-  [/[frt()-]/, 0.49],
-  [/\p{Lu}/u, 0.78],
-  [/\p{Script=Arabic}/u, 0.9],
-]
-const USUAL_WIDTH = 0.7
 /** Of other letters to bold ones. */
 const REGULAR = 0.9
-
-const wordWidth = (word: string): number =>
-  sum(
-    Array.from(
-      word,
-      (letter) =>
-        WIDTHS.find(([letters]) => letters.test(letter))?.[1] ??
-        (textLength(letter) > 1 ? 1.05 : USUAL_WIDTH),
-    ),
-  )
 
 /** About 28 letters: a longer word, such as an address, may be cut in every type. */
 const LONG_WORD = 19
@@ -69,7 +48,7 @@ const needsOf = ([head = [], ...rows]: readonly (readonly string[])[], count: nu
     const need = { name: NARROW, word: NARROW, number: 0 }
     const add = (text: string, kind: 'name' | 'word', weight: number) => {
       for (const word of text.split(/\s+/)) {
-        const width = wordWidth(word) * weight
+        const width = widestWidth(word) * weight
         if (NUMBER.test(word)) need.number = Math.max(need.number, width)
         else if (width <= LONG_WORD) need[kind] = Math.max(need[kind], width)
       }
@@ -175,7 +154,7 @@ export function pageTable(
   const needs = needsOf(rows, Math.max(1, ...rows.map((row) => row.length)))
   const margins = PAGE_MARGINS * needs.length
   const kept = keptIn(needs, (room / SMALLEST - margins) / PAGE_WIDTH)
-  const lettersIn = (width: number) => Math.floor(width / USUAL_WIDTH)
+  const lettersIn = (width: number) => Math.floor(width / widestWidth('n'))
   return {
     scale: Math.min(1, room / (sum(widthsOf(needs, kept)) * PAGE_WIDTH + margins)),
     letters: { name: lettersIn(kept.name), word: lettersIn(kept.word / REGULAR) },

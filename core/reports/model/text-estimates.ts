@@ -1,3 +1,4 @@
+import { usualWidth } from './letter-widths'
 import { BODY_W } from './slide-geometry'
 
 /** How much room text takes, in inches. Nothing is measured: every output must agree on it. */
@@ -13,7 +14,7 @@ export const textWidth = (characters: number, pt: number): number => (characters
 
 export const lineHeight = (pt: number): number => (pt * 1.32) / 72
 
-/** How many lines a text wraps to. Where it needs one more after all, its box sets it smaller. */
+/** How many lines a text wraps to, for deciding what a slide can hold. */
 export const linesFor = (text: string, pt: number, width: number): number =>
   text
     .split('\n')
@@ -22,27 +23,36 @@ export const linesFor = (text: string, pt: number, width: number): number =>
       0,
     )
 
-/** Of a line's width that letters may take: fonts differ, and the brand's own may be missing. */
-const FILLED = 0.9
+/** Of bold letters to others. */
+export const BOLD = 1.07
+/** Room to spare, as fonts differ. */
+const SPARE = 1.03
+/** In a table more: its rows grow with their text and cover what follows. */
+const CELL_SPARE = 1.14
 
-/** The same in a table's cell, with room to spare: a row grows with its text and covers what follows. */
-export function linesInCell(text: string, pt: number, width: number): number {
-  const room = (Math.max(0.3, width) * FILLED) / textWidth(1, pt)
+/** The same for a box that is drawn, letter by letter: it should be as high as its text. */
+export const drawnLines = (text: string, pt: number, width: number): number => {
+  const room = (width * 72) / (pt * SPARE)
   return text.split('\n').reduce((lines, line) => lines + wrapped(line, room), 0)
 }
+
+export const linesInCell = (text: string, pt: number, width: number): number =>
+  drawnLines(text, pt * (CELL_SPARE / SPARE), Math.max(0.3, width))
+
+const BLANK = usualWidth(' ')
 
 /** Words go to the next line as a whole; one longer than a line, or of a script without blanks, goes on there. */
 function wrapped(line: string, room: number): number {
   let lines = 1
   let used = 0
-  for (const word of line.split(/\s+/)) {
-    const length = textLength(word)
-    if (used > 0 && used + 1 + length <= room) used += 1 + length
+  for (const word of line.split(/[^\S\u00a0]+/)) {
+    const width = usualWidth(word)
+    if (used > 0 && used + BLANK + width <= room) used += BLANK + width
     else {
       if (used > 0) lines++
-      const over = Math.max(0, Math.ceil(length / room) - 1)
+      const over = Math.max(0, Math.ceil(width / room) - 1)
       lines += over
-      used = length - over * room
+      used = width - over * room
     }
   }
   return lines

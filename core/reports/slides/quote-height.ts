@@ -8,14 +8,19 @@ export const QUOTE_SMALL_PT = 11.5
 /** Its words stand beside the opening mark; a Note has none. */
 export const quoteIndent = ({ quote }: QuotePart): number => (quote ? 0.62 : 0)
 
-/** `pt` of its words, `small` of what stands below them. */
+/** `pt` of its words, `small` of what stands below them; `lines` counts those. */
 export function quoteHeight(
   quote: QuotePart,
-  { pt, small = QUOTE_SMALL_PT, width }: { pt: number; small?: number; width: number },
+  {
+    pt,
+    small = QUOTE_SMALL_PT,
+    width,
+    lines = linesFor,
+  }: { pt: number; small?: number; width: number; lines?: typeof linesFor },
 ): number {
   const room = width - quoteIndent(quote)
-  const words = linesFor(quoteWords(quote), pt, room) * lineHeight(pt) * 1.03
+  const words = lines(quoteWords(quote), pt, room) * lineHeight(pt) * 1.03
   const said = untranslated(quote)
-  const below = said ? linesFor(said, small, room) * lineHeight(small) + 0.06 : 0
+  const below = said ? lines(said, small, room) * lineHeight(small) + 0.06 : 0
   return words + below + 0.1 + lineHeight(small)
 }

@@ -78,7 +78,8 @@ export function samplePiece({ cards }: SamplePart, slideLook: SlideLook): SlideP
     return { label, facts: facts.join(' · '), lines, plain: plainLines(lines) }
   })
   const labelH = (s: number) => lineHeight(10.5 * s)
-  const factsH = (facts: string, s: number) => textHeight(facts, 17 * s, w) + (facts ? 0.06 : 0)
+  const factsH = (facts: string, s: number) =>
+    textHeight(facts, 17 * s, w, { bold: true }) + (facts ? 0.06 : 0)
   const textH = (plain: string, s: number) => textHeight(plain, pt * s, w)
   const height = (s: number) =>
     Math.max(

@@ -30,7 +30,7 @@ export function findingPiece(finding: FindingPart, look: SlideLook): SlidePiece 
     const caption = lineHeight(11 * s)
     const figureH = figure ? number + 0.04 + caption : 0
     const pill = lineHeight(11 * s) + 0.1 * s
-    const headlineH = textHeight(headline, 1.3 * size * s, textW)
+    const headlineH = textHeight(headline, 1.3 * size * s, textW, { bold: true })
     const notesH = textHeight(notes, 12 * s, textW)
     const notesGap = headline && notes ? 0.08 : 0
     const text = (badge ? pill + 0.12 * s : 0) + headlineH + notesGap + notesH

@@ -2,7 +2,7 @@ import type { InlineRun } from '../../../records/model/inline-runs'
 import { sectionLinked } from '../../model/headings'
 import { READING_W } from '../../model/slide-geometry'
 import { readableColumns } from '../../model/table-columns'
-import { lineHeight, linesInCell } from '../../model/text-estimates'
+import { lineHeight, linesFor, linesInCell } from '../../model/text-estimates'
 import { INK, LINE, MONO, PAPER } from '../office-look'
 import { withoutLoneWord } from '../office-text'
 import { type SectionBlock, sectionBlocks } from '../section-blocks'
@@ -77,7 +77,8 @@ const MONO_WIDTH = 0.6 / 0.53
 /** Its line breaks are meant. */
 const codePiece = (code: string, look: SlideLook): SlidePiece => {
   const pt = 0.85 * look.size
-  const height = (scale: number) => textHeight(code, pt * scale * MONO_WIDTH, look.w) / MONO_WIDTH
+  const height = (scale: number) =>
+    linesFor(code, pt * scale * MONO_WIDTH, look.w) * lineHeight(pt * scale)
   return {
     height,
     draw: (slide, y, scale) =>

@@ -70,7 +70,8 @@ function picturePiece(
 function titlePiece(title: string, caption: string, look: SlideLook): SlidePiece {
   const { x, w, size, heading, body, primary, muted } = look
   const height = (s: number) =>
-    textHeight(title, size * s, w) + (caption ? 0.04 + textHeight(caption, 0.75 * size * s, w) : 0)
+    textHeight(title, size * s, w, { bold: true }) +
+    (caption ? 0.04 + textHeight(caption, 0.75 * size * s, w) : 0)
   return {
     height,
     draw(slide, y, s) {

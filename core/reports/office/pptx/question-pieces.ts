@@ -12,7 +12,10 @@ export function questionPiece(question: QuestionPart, look: SlideLook): SlidePie
   const { x, heading, body, primary, muted } = look
   const w = 0.9 * look.w
   const height = (s: number) =>
-    lineHeight(13 * s) + textHeight(question.text, 42 * s, w) * 0.95 + lineHeight(15 * s) + 0.3
+    lineHeight(13 * s) +
+    textHeight(question.text, 42 * s, w, { bold: true }) * 0.95 +
+    lineHeight(15 * s) +
+    0.3
   return {
     height,
     draw(slide, y, s) {

@@ -1,7 +1,7 @@
 import { clipLabel, quoteWho, quoteWords, untranslated } from '../../model/part-texts'
 import type { ClipPart, QuotePart } from '../../model/report-model'
 import { SLIDE } from '../../model/slide-geometry'
-import { lineHeight } from '../../model/text-estimates'
+import { drawnLines, lineHeight } from '../../model/text-estimates'
 import { QUOTE_SMALL_PT, quoteHeight, quoteIndent } from '../../slides/quote-height'
 import { type ClipMedia, type Clips, contain } from '../office-media'
 import { runsToLeft } from '../text-direction'
@@ -28,7 +28,7 @@ function pullQuote(
   const isSaid = quote.quote !== ''
   const pt = (isSaid ? size : 1) * look.size
   const height = (s: number) =>
-    quoteHeight(quote, { pt: pt * s, small: QUOTE_SMALL_PT * s, width: w })
+    quoteHeight(quote, { pt: pt * s, small: QUOTE_SMALL_PT * s, width: w, lines: drawnLines })
   const indent = quoteIndent(quote)
   const words = quoteWords(quote)
   const original = untranslated(quote)

@@ -1,14 +1,18 @@
 import type { InlineRun } from '../../../records/model/inline-runs'
 import { blockRuns, parseMarkdown } from '../../../records/model/markdown-blocks'
-import { lineHeight, linesFor } from '../../model/text-estimates'
+import { BOLD, drawnLines, lineHeight } from '../../model/text-estimates'
 import { withoutLoneWord } from '../office-text'
 import { runsToLeft } from '../text-direction'
 import { plainText, styledRuns } from './markdown-text'
 import type { SlidePiece, TextStyle } from './slide-canvas'
 import type { SlideLook } from './slide-look'
 
-export const textHeight = (text: string, pt: number, width: number): number =>
-  text ? linesFor(text, pt, width) * lineHeight(pt) : 0
+export const textHeight = (
+  text: string,
+  pt: number,
+  width: number,
+  { bold = false }: { bold?: boolean | undefined } = {},
+): number => (text ? drawnLines(text, bold ? pt * BOLD : pt, width) * lineHeight(pt) : 0)
 
 interface TextPiece {
   /** At scale 1. */
@@ -25,7 +29,7 @@ export function textPiece(
   { style, look, width = look.w, after = 0 }: TextPiece,
 ): SlidePiece {
   const text = plainText(runs)
-  const textAt = (scale: number) => textHeight(text, style.pt * scale, width)
+  const textAt = (scale: number) => textHeight(text, style.pt * scale, width, style)
   return {
     height: (scale) => textAt(scale) + after,
     draw: (slide, y, scale) =>
@@ -37,7 +41,7 @@ export function textPiece(
 
 /** A text of the app's own, each line a paragraph. */
 export function plainPiece(text: string, { style, look, width = look.w }: TextPiece): SlidePiece {
-  const height = (scale: number) => textHeight(text, style.pt * scale, width)
+  const height = (scale: number) => textHeight(text, style.pt * scale, width, style)
   return {
     height,
     draw: (slide, y, scale) =>
@@ -65,7 +69,7 @@ export function headingPiece(markdown: string, look: SlideLook): SlidePiece {
   const runs = withoutLoneWord(parseMarkdown(`# ${markdown}`).flatMap(blockRuns))
   const text = plainText(runs)
   const [pt, w] = [HEADING_PT[2]!, 0.84 * look.w]
-  const height = (scale: number) => textHeight(text, pt * scale, w) * 0.95
+  const height = (scale: number) => textHeight(text, pt * scale, w, { bold: true }) * 0.95
   return {
     height,
     draw(slide, y, scale) {
