@@ -5,21 +5,25 @@
 
 .qm_inches <- function(widths) sum(grid::convertWidth(widths, "in", valueOnly = TRUE))
 
-# Inches that the widest of these texts takes.
+# Inches that the widest of these texts takes. Each is drawn for it, and only once.
 .qm_widest <- function(texts, face = "plain") {
   if (length(texts) == 0) return(0)
-  look <- grid::gpar(fontsize = 12, fontfamily = .qm_family("font"), fontface = face)
-  max(vapply(texts, function(text) .qm_inches(grid::grobWidth(grid::textGrob(text, gp = look))), 1))
+  keys <- paste(face, texts)
+  for (at in which(!(keys %in% names(.qm$widths)))) {
+    look <- grid::gpar(fontsize = 12, fontfamily = .qm_family("font"), fontface = face)
+    .qm$widths[keys[at]] <- .qm_inches(grid::grobWidth(grid::textGrob(texts[at], gp = look)))
+  }
+  max(.qm$widths[keys])
 }
 
 # Each text in lines that fit into so many inches, unless one word is longer.
 .qm_lines <- function(texts, inches, face = "plain") {
-  letters <- max(8, ceiling(1.2 * inches / .qm_widest(paste(texts, collapse = " "), face) *
-    nchar(paste(texts, collapse = " "), "width")))
   lapply(texts, function(text) {
     lines <- strsplit(text, "\n", fixed = TRUE)[[1]]
-    while (letters > 7 && .qm_widest(lines, face) > inches) {
+    letters <- ceiling(1.1 * inches / .qm_widest(text, face) * nchar(text, "width"))
+    while (.qm_widest(lines, face) > inches) {
       lines <- strwrap(text, letters)
+      if (letters < 8) break
       letters <- letters - 1
     }
     lines

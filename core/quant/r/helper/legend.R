@@ -1,10 +1,9 @@
 # A legend as wide as the chart has room for.
 
 .qm_fit_legend <- function(plot, scales, width, height) {
-  if (.qm_legend(plot, width, height)$fits) return(plot)
-  listed <- Filter(
-    function(scale) scale$is_discrete() && !any(c("x", "y") %in% scale$aesthetics), scales
-  )
+  has_legend <- function(scale) !any(c("x", "y") %in% scale$aesthetics)
+  if (!any(vapply(scales, has_legend, NA)) || .qm_legend(plot, width, height)$fits) return(plot)
+  listed <- Filter(function(scale) scale$is_discrete() && has_legend(scale), scales)
   plot <- plot + ggplot2::theme(
     legend.direction = "vertical", legend.box = "vertical", legend.box.just = "left"
   )
