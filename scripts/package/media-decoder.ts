@@ -1,6 +1,16 @@
-import { copyFile, mkdir, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises'
+import {
+  copyFile,
+  mkdir,
+  readdir,
+  readFile,
+  rename,
+  rm,
+  symlink,
+  writeFile,
+} from 'node:fs/promises'
 import { availableParallelism } from 'node:os'
 import { basename, join } from 'node:path'
+import { findProgram } from '../../core/system/find-program'
 import { type ProgramOptions, runProgram } from '../../core/system/run-program'
 
 /** The program that reads and cuts recordings, ready to be packaged. */
@@ -48,31 +58,49 @@ export async function mediaDecoder(folder: string): Promise<MediaDecoder | null>
     const notices = `FFmpeg\n\n${await must(own, ['-hide_banner', '-L'])}`
     return { program: own, notices, sources: null }
   }
-  if (process.platform !== 'linux') return null
-  await installBuildPackages()
+  if (!findProgram('apt-get')) return null
+  const [program, notices, stamp] = ['ffmpeg', 'notices', 'made-of'].map((name) =>
+    join(folder, name),
+  ) as [string, string, string]
   const sources = join(folder, 'sources')
-  await mkdir(sources, { recursive: true })
-  const apt = await sourceApt(folder)
-  await must('apt-get', [...apt, 'source', '--download-only', ...SOURCES], { cwd: sources })
-  const wanted = (await readdir(sources)).filter((file) => file.endsWith('.dsc')).sort()
-  const recipe = [...wanted, ...CONFIGURATION].join('\n')
-  const made = { program: join(folder, 'ffmpeg'), notices: '', sources }
-  const stamp = join(folder, 'made-of')
+  const descriptions = await fetchSources(folder, sources)
+  const recipe = [...descriptions, ...CONFIGURATION].join('\n')
   if ((await readFile(stamp, 'utf8').catch(() => '')) !== recipe) {
     console.log('Building the media decoder. The first time takes some minutes …')
     const build = join(folder, 'build')
-    await rm(build, { recursive: true, force: true })
-    const description = wanted.find((file) => file.startsWith('ffmpeg_')) ?? ''
-    await must('dpkg-source', ['-x', join(sources, description), build])
-    await bringLibraries(join(build, 'brought'))
-    await must('./configure', CONFIGURATION, { cwd: build })
-    await must('make', [`-j${availableParallelism()}`, 'ffmpeg'], { cwd: build })
-    await copyFile(join(build, 'ffmpeg'), made.program)
-    await writeFile(join(folder, 'notices'), await noticesOf(build))
+    await buildIn(build, join(sources, descriptions.find((name) => /^ffmpeg_/.test(name)) ?? ''))
+    await copyFile(join(build, 'ffmpeg'), program)
+    await writeFile(notices, await noticesOf(build))
     await rm(build, { recursive: true })
     await writeFile(stamp, recipe)
   }
-  return { ...made, notices: await readFile(join(folder, 'notices'), 'utf8') }
+  return { program, notices: await readFile(notices, 'utf8'), sources }
+}
+
+/** Gives the names of what describes them; offline, of those fetched before. */
+async function fetchSources(folder: string, sources: string): Promise<string[]> {
+  const fresh = `${sources}.new`
+  await rm(fresh, { recursive: true, force: true })
+  await mkdir(fresh, { recursive: true })
+  const options = [...(await sourceApt(folder)), 'source', '--download-only']
+  const { code, err } = await runProgram('apt-get', [...options, ...SOURCES], { cwd: fresh })
+  if (code === 0) {
+    await rm(sources, { recursive: true, force: true })
+    await rename(fresh, sources)
+  }
+  const files = await readdir(sources).catch(() => [])
+  if (files.length === 0)
+    throw new Error(`The media decoder’s sources couldn’t be fetched: ${err.trim()}`)
+  return files.filter((name) => name.endsWith('.dsc')).sort()
+}
+
+async function buildIn(folder: string, description: string): Promise<void> {
+  await installBuildPackages()
+  await rm(folder, { recursive: true, force: true })
+  await must('dpkg-source', ['--no-copy', '-x', description, folder])
+  await bringLibraries(join(folder, 'brought'))
+  await must('./configure', CONFIGURATION, { cwd: folder })
+  await must('make', [`-j${availableParallelism()}`, 'ffmpeg'], { cwd: folder })
 }
 
 async function installBuildPackages(): Promise<void> {
@@ -80,7 +108,7 @@ async function installBuildPackages(): Promise<void> {
   if (code === 0) return
   const install = ['install', '-y', '--no-install-recommends', ...BUILT_WITH]
   if (process.getuid?.() !== 0)
-    throw new Error(`The media decoder is built with more: sudo apt-get ${install.join(' ')}`)
+    throw new Error(`Building the media decoder needs more: sudo apt-get ${install.join(' ')}`)
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
   await must('apt-get', ['update'], { env })
   await must('apt-get', install, { env })

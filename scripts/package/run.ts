@@ -26,7 +26,10 @@ export async function run(root: string, files: string[]): Promise<boolean> {
     return false
   }
   const out = join(root, 'dist', 'package')
-  const decoder = await mediaDecoder(join(root, 'dist', 'media-decoder'))
+  const decoder = await mediaDecoder(join(root, 'dist', 'media-decoder')).catch(
+    ({ message }: Error) => void console.error(`${message}\nNothing was packaged.`),
+  )
+  if (decoder === undefined) return false
   const made = await makePackage({ root, files, out, version, feed, privateKey, decoder })
   console.log(`${made.archive} (${formatBytes(made.size)})`)
   if (decoder?.sources) console.log(await packSources(decoder.sources, out))

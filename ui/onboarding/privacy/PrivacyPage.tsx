@@ -21,7 +21,7 @@ const ITEMS: readonly PrivacyItem[] = [
     icon: 'locality-local',
     badge: 'Local',
     lead: 'Your Workspace',
-    rest: ' is a folder on this Mac, or in a drive you chose. Quillmoor sends nothing from it anywhere. Use codes like S01 instead of real names in your files.',
+    rest: ' is a folder on this Mac, or in a drive you chose. Quillmoor sends nothing from it anywhere, unless you share it through git. Use codes like S01 instead of real names in your files.',
   },
   {
     place: 'local',
