@@ -271,9 +271,9 @@ export function playPaperTeam({
   let turn = 0
   for (; turn < turns; turn++)
     for (const mac of macs) {
-      if (random.next() < 0.3) mac.work()
-      if (random.next() < (mac.isOpen ? 0.01 : 0.1)) mac.isOpen = !mac.isOpen
-      if (mac.offline-- <= 0 && random.next() < 0.02) mac.offline = random.below(50)
+      if (random.next() < 0.1) mac.work()
+      if (random.next() < (mac.isOpen ? 0.01 : 0.3)) mac.isOpen = !mac.isOpen
+      if (mac.offline-- <= 0 && random.next() < 0.02) mac.offline = random.below(12)
       if (mac.offline <= 0 && random.next() < 0.9) mac.sync(cloud)
       mac.look(turn)
     }

@@ -35,6 +35,9 @@ export const wordByWord =
       ]
     const lines = takenOut(before, ours, theirs) ?? takenOut(before, theirs, ours)
     if (lines) return lines
+    // Who wrote something else where the other took something out has added that.
+    if ((!mine.trim() || !yours.trim()) && !isAlike(before.join('\n'), mine + yours))
+      return mine.trim() ? ours : theirs
     const words = joinWords(before.join('\n'), mine, yours)
     return words === null ? otherwise(before, ours, theirs, place) : words.split('\n')
   }
@@ -42,14 +45,15 @@ export const wordByWord =
 /** A text has one. */
 const TITLE = /^# /m
 
-/** Where one only took lines out and the other only put some in: these, without those. */
+/** Where one only took lines out and the other did so too, or only put some in: what is left. */
 function takenOut(
   before: readonly string[],
   less: readonly string[],
   more: readonly string[],
 ): readonly string[] | null {
   const [left, kept] = [lcs(before, less), lcs(before, more)]
-  if (left.length < less.length || kept.length < before.length) return null
+  const isWhole = kept.length === before.length || kept.length === more.length
+  if (left.length < less.length || !isWhole) return null
   const stays = new Set(left.map(([at]) => at))
   const gone = new Set(kept.flatMap(([at, inMore]) => (stays.has(at) ? [] : inMore)))
   return more.filter((_, place) => !gone.has(place))

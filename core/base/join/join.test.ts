@@ -89,6 +89,15 @@ test.each([
     'Most people call support. It takes an hour.',
   ],
   ['neighbouring lines', 'one\ntwo', 'One\ntwo', 'one\nTwo', 'One\nTwo'],
+  ['a line that one moved', 'one\ntwo', 'x\ntwo\none', 'y\none\ntwo', 'y\nx\ntwo\none'],
+  ['a paragraph that each took out', 'one\n\ntwo\n\nend', 'two\n\nend', 'one\n\nend', 'end'],
+  [
+    'a line taken out, and others in its place',
+    'one\ntwo',
+    'two',
+    'Some other words\ntwo',
+    'Some other words\ntwo',
+  ],
   ['the same on both sides', SAID, `New. ${SAID}`, `New. ${SAID} End.`, `New. ${SAID} End.`],
   [
     'one deletes a sentence, one adds',

@@ -44,6 +44,8 @@ function commonGround(old: string[], ours: string[], theirs: string[]): string[]
   const shared = new Set(matchLines(ours, theirs).map(([at]) => at))
   const places = new Map(matchLines(old, ours).map(([place, at]) => [at, place]))
   const kept = new Set(places.values())
+  // One that somebody moved isn't new, and empty lines say nothing.
+  const isOld = new Set([...old, ''])
   const ground: string[] = []
   let next = 0
   const addGone = () => {
@@ -55,7 +57,7 @@ function commonGround(old: string[], ours: string[], theirs: string[]): string[]
       ground.push(line)
       next++
       addGone()
-    } else if (shared.has(at) && line.trim()) ground.push(line) // empty lines say nothing
+    } else if (shared.has(at) && !isOld.has(line)) ground.push(line)
   }
   return ground
 }

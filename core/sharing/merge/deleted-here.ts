@@ -49,7 +49,7 @@ function tookOut(held: readonly HeldText[], parts: readonly Parts[], name: strin
 function withoutRecords(held: readonly HeldText[], came: string): string | null {
   const parts = held.map(({ text }) => recordsIn(text) ?? new Map())
   const isBack = (name: string, value: unknown) =>
-    sameData(tookOut(held, parts, name)?.before.get(name), value)
+    tookOut(held, parts, name) && parts.some((each) => sameData(each.get(name), value))
   const back = [...(recordsIn(came) ?? [])].flatMap(([name, value]) =>
     name.includes('\0') && isBack(name, value) ? name : [],
   )

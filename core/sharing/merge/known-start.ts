@@ -23,15 +23,13 @@ export function knownStart(
   const pasts = new Pasts(held, theirs)
   const sides = [ours, theirs].map((text) => ({ text, past: pasts.of(text) }))
   const isYaml = mergeKind(file) === 'yaml'
-  // What holds every line of a text took none away from it.
-  const lines = isYaml ? [] : sides.map(({ text }) => linesIn(text))
-  const common = held.findLast(
-    ({ text }, place) =>
-      (text !== theirs || sides[0]!.past.has(place)) &&
-      sides.every(
-        ({ past }, side) => past.has(place) || (lines[side] && holdsAll(lines[side], text)),
-      ),
-  )
+  const lines = sides.map(({ text }) => linesIn(text))
+  const isStart = ({ text }: HeldText, place: number) =>
+    (text !== theirs || sides[0]!.past.has(place)) &&
+    // What holds every line of a text took none away from it.
+    sides.every(({ past }, side) => past.has(place) || (!isYaml && holdsAll(lines[side]!, text)))
+  const known = held.filter(isStart)
+  const common = isYaml ? known.at(-1) : closest(known, lines)
   const texts = held.map(({ text }) => text)
   if (isYaml) return startOfRecords(texts, sides, common?.text ?? null)
   if (common) return common.text
@@ -40,6 +38,16 @@ export function knownStart(
 }
 
 const linesIn = (text: string) => new Set(text.split('\n').map((line) => line.trimEnd()))
+
+/** The text with most lines that are still there, the latest of several. */
+function closest(held: readonly HeldText[], lines: readonly ReadonlySet<string>[]) {
+  let [most, found]: [number, HeldText | undefined] = [0, undefined]
+  for (const each of held) {
+    const left = [...linesIn(each.text)].filter((line) => lines.some((side) => side.has(line)))
+    if (left.length >= most) [most, found] = [left.length, each]
+  }
+  return found
+}
 
 const holdsAll = (lines: ReadonlySet<string>, text: string): boolean =>
   [...linesIn(text)].every((line) => !line || lines.has(line))

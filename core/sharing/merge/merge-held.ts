@@ -1,8 +1,10 @@
+import type { MergeConflict } from '../../kernel/model/team'
 import type { Picks } from './clashes'
 import { withoutReturned } from './deleted-here'
 import { knownStart } from './known-start'
 import { type MergeResult, mergeText } from './merge-text'
 import type { HeldText } from './pasts'
+import { REMOVED } from './shown'
 
 export interface HeldMerge extends MergeResult {
   /** Another machine may know better: what was deleted, or which side is but an earlier version. */
@@ -18,15 +20,27 @@ export function mergeHeld(
   picks: Picks = {},
 ): HeldMerge {
   const start = knownStart(file, held, ours, theirs)
-  const merged = mergeText(file, start, ours, theirs, picks)
-  const isUnsure = !held.some((each) => each.text === theirs)
-  if (merged.conflicts.length > 0)
-    return { ...merged, isUnsure: isUnsure || mayBeLater(file, held, ours, theirs) }
+  const merge = (given: Picks) => mergeText(file, start, ours, theirs, given)
+  const isUnsure = !held.some(({ text }) => text === theirs)
+  let merged = merge(picks)
+  if (merged.open > 0 && (isUnsure || mayBeLater(file, held, ours, theirs))) {
+    // What may have been deleted stays: whoever did so takes it out again.
+    const kept = Object.fromEntries(merged.conflicts.flatMap((each) => staying(each) ?? []))
+    merged = merge({ ...kept, ...picks })
+    const conflicts = merged.conflicts.filter(({ key }) => !Object.hasOwn(kept, key))
+    if (conflicts.length > 0) return { ...merged, conflicts, isUnsure: true }
+  } else if (merged.conflicts.length > 0) return { ...merged, isUnsure: false }
   // The file as a drive brought it may hold what was deleted here, and so may the copy.
   const place = held.findLastIndex(({ text }) => text === ours)
   const before = held[place]?.by === 'drive' ? held.slice(0, place) : held
   const text = withoutReturned(file, before, merged.text, ours) ?? merged.text
-  return { ...merged, text, isUnsure }
+  return { text, conflicts: [], open: 0, isUnsure }
+}
+
+function staying({ key, ours, theirs }: MergeConflict): [string, 'ours' | 'theirs'][] | null {
+  const isGone = (side: string) => side === REMOVED || side.trim() === ''
+  if (isGone(ours)) return [[key, 'theirs']]
+  return isGone(theirs) ? [[key, 'ours']] : null
 }
 
 const MOST_TRIED = 10

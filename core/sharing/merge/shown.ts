@@ -4,6 +4,9 @@ import { isMapping, writeYaml } from '../../base/yaml'
 import { isTextList } from './lists'
 import { SIGNED } from './signatures'
 
+/** Stands for a side that has no such thing. */
+export const REMOVED = '(removed)'
+
 /** What says nothing to a researcher who decides between two texts. */
 const UNSAID = ['id', 'anchor', ...SIGNED]
 
@@ -21,7 +24,7 @@ function differingFields(one: unknown, other: unknown): string[] {
 }
 
 function shownSide(value: unknown, fields: string[] | false): string {
-  if (value === undefined) return '(removed)'
+  if (value === undefined) return REMOVED
   if (typeof value === 'string') return value
   if (!isMapping(value) || !fields) return writeYaml(value).trimEnd()
   const lines = fields
