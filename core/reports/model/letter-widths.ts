@@ -12,6 +12,8 @@ const LETTERS: readonly [letters: RegExp, usual: number, widest: number][] = [
   ],
   [/[ijlI.,:;'’‘|!\s]/, 0.27, 0.38],
   [/[frt()\-“”"]/, 0.35, 0.49],
+  // A number cut in two reads as another one.
+  [/\d/, 0.57, 0.74],
   [/[mwMW%@]/, 0.85, 1.05],
   [/\p{Script=Arabic}/u, 0.48, 0.9],
   [/\p{Lu}/u, 0.68, 0.78],
