@@ -6,6 +6,7 @@ import { refusal } from '../../../test/refusal'
 import { temporaryFolder } from '../../../test/temporary-workspace'
 import { xlsxOf } from '../../reading/tables/xlsx-writer'
 import { findRscript } from '../r/rscript'
+import { guessesOf } from './guess-variables'
 import { readSav, SPSS_NEEDS_HAVEN, SPSS_NEEDS_R } from './read-spss'
 import { readRaw } from './read-survey'
 
@@ -75,6 +76,15 @@ test.each([
   expect(table.rows.map(([cell]) => cell)).toEqual(
     answers.map((answer) => (answer === both ? 'Email;Support, by phone or chat' : answer)),
   )
+})
+
+test('a number of a workbook keeps its decimals beside commas that people typed', async () => {
+  const rows = [
+    ['Seconds', 'Hours'],
+    ['12.345', '2,5'],
+  ]
+  const { table } = await readRaw(await fileOf('x.xlsx', xlsxOf(rows)))
+  expect(guessesOf(table).map(({ decimals }) => decimals)).toEqual([{ sign: '.' }, { sign: ',' }])
 })
 
 test('what can’t be read says why', async () => {

@@ -19,9 +19,11 @@ const isImportIds = (row: readonly string[]): boolean => {
 
 /** A CSV, TSV or Excel file. */
 export async function readTableFile(file: string): Promise<SurveyTable> {
-  const { rows, delimiter } = openTable(file, await readFile(file))
+  const { rows, delimiter, decimals } = openTable(file, await readFile(file))
   if (rows.length === 0) throw new DatasetError(`${basename(file)} is empty.`)
-  return { ...surveyOf(rows), hasSemicolons: delimiter === ';' }
+  const survey = surveyOf(rows)
+  const measured = decimals && survey.columns.map((_, column) => decimals.has(column))
+  return { ...survey, measured, hasSemicolons: delimiter === ';' }
 }
 
 function surveyOf(rows: Rows): SurveyTable {

@@ -65,8 +65,18 @@ function workbookOf(zip: Uint8Array, { bytes }: Limits): Workbook {
 /** How both a workbook with a password and one from before 2007 begin. */
 const LOCKED_OR_OLD = [0xd0, 0xcf, 0x11, 0xe0]
 
-/** The rows of the workbook's first worksheet, every cell as text. */
-export function xlsxRows(bytes: Uint8Array, limits: Limits = DATASET_LIMITS): Rows {
+interface Sheet {
+  /** Every cell as text. */
+  rows: Rows
+  /** Columns with decimals that the workbook holds as numbers: nobody typed those dots. */
+  decimals: ReadonlySet<number>
+}
+
+/** The rows of the workbook's first worksheet. */
+export const xlsxRows = (bytes: Uint8Array, limits?: Limits): Rows => openSheet(bytes, limits).rows
+
+/** The workbook's first worksheet. */
+export function openSheet(bytes: Uint8Array, limits: Limits = DATASET_LIMITS): Sheet {
   if (LOCKED_OR_OLD.every((byte, at) => bytes[at] === byte))
     throw new TableFormatError(
       'It is protected by a password, or of an older kind: save it as .xlsx without a password.',
@@ -121,7 +131,7 @@ function textsOf(xml: string, element: string, group: string): string[] {
  * and each cell is cut out whole: an object or a text for every tag would take
  * longer than everything else together.
  */
-function sheetRows(xml: string, workbook: Workbook, mostCells: number): Rows {
+function sheetRows(xml: string, workbook: Workbook, mostCells: number): Sheet {
   const prefix = /<([\w.-]+:)?worksheet[\s>]/.exec(xml)?.[1] ?? ''
   const rowTag = `<${prefix}row`
   const cellTag = `<${prefix}c`
@@ -129,6 +139,7 @@ function sheetRows(xml: string, workbook: Workbook, mostCells: number): Rows {
   const isTag = (tag: string, at: number) =>
     xml.startsWith(tag, at) && ' />\t\r\n'.includes(xml[at + tag.length]!)
   const rows: Rows = []
+  const decimals = new Set<number>()
   let row: string[] = []
   let cells = 0
   for (let at = xml.indexOf('<'); at >= 0; at = xml.indexOf('<', at + 1)) {
@@ -151,9 +162,10 @@ function sheetRows(xml: string, workbook: Workbook, mostCells: number): Rows {
       checkLimit(cells, mostCells)
       while (row.length < column) row.push('')
       row[column] = value.trim()
+      if (isNumber(attributes) && value.includes('.')) decimals.add(column)
     }
   }
-  return rows
+  return { rows, decimals }
 }
 
 function endOf(text: string, mark: string, from: number): number {
@@ -167,9 +179,12 @@ function cellText(attributes: string, inside: string, workbook: Workbook): strin
     return plainText(inside, '<is><t', '</t></is>') ?? textRuns(inside)
   const written = plainText(inside, '<v', '</v>') ?? textsOf(inside, 'v', '')[0]!
   if (attributes.startsWith('s"', type)) return workbook.strings[Number(written)] ?? ''
+  return isNumber(attributes) ? numberText(written, attributes, workbook) : written
+}
+
+function isNumber(attributes: string): boolean {
+  const type = attributeStart(attributes, 't')
   return type < 0 || attributes.startsWith('n"', type)
-    ? numberText(written, attributes, workbook)
-    : written
 }
 
 function numberText(written: string, attributes: string, workbook: Workbook): string {
