@@ -1,8 +1,9 @@
-import { mkdir, readFile, stat } from 'node:fs/promises'
+import { mkdir, stat } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { createChain } from '../core/base/chain'
 import { asMapping } from '../core/base/yaml'
 import { writeFileAtomic } from '../core/system/atomic-file'
+import { readFile } from '../core/system/read-file'
 import type { RecentWorkspace, StartChoice } from './bridge/channels'
 
 /** What the app remembers across runs. Every key may be missing; unknown ones are kept. */

@@ -1,11 +1,11 @@
 import { createHash, type Hash } from 'node:crypto'
-import { createReadStream } from 'node:fs'
 import { type FileHandle, mkdir, open, rename, rm, stat } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { ReadableError } from '../core/base/errors'
 import { formatBytes } from '../core/base/text'
 import { ensureSpace } from '../core/sessions/media/disk-space'
 import { isDiskFull, outOfDisk } from '../core/sessions/model/job-failure'
+import { streamFile } from '../core/system/read-file'
 
 /** What is fetched, and what tells that it arrived whole. */
 export interface Wanted {
@@ -69,7 +69,7 @@ export async function downloadFile(
     )
   }
   const digest = createHash(wanted.sha512 ? 'sha512' : 'sha256')
-  if (have > 0) for await (const piece of createReadStream(part)) digest.update(piece)
+  if (have > 0) for await (const piece of await streamFile(part)) digest.update(piece)
   const file = await open(part, have > 0 ? 'a' : 'w')
   try {
     if (!isWhole) await receive(answer, { file, digest, have, total: wanted.bytes, onProgress })

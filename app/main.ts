@@ -1,7 +1,7 @@
-import { readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { ReadableError } from '../core/base/errors'
 import { defaultDataRoot } from '../core/kernel/state-folder'
+import { readFileNow } from '../core/system/read-file'
 import { createChromiumPlatform } from './platform/chromium'
 import { sayWithoutWindow } from './platform/system/say-without-window'
 import { startApp } from './start'
@@ -10,7 +10,7 @@ import { tellFailedUpdate } from './updates/updates'
 
 // Built to `dist/main.js`, one folder below the app's own.
 const folder = fileURLToPath(new URL('..', import.meta.url))
-const { version, updates } = JSON.parse(readFileSync(`${folder}package.json`, 'utf8'))
+const { version, updates } = JSON.parse(String(readFileNow(`${folder}package.json`)))
 const dataFolder = defaultDataRoot()
 const { env } = process
 

@@ -1,7 +1,8 @@
 import { execFileSync } from 'node:child_process'
-import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import promises, { mkdir, readFile } from 'node:fs/promises'
+import { syncBuiltinESMExports } from 'node:module'
 import { join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { appWithoutWindow, folderWith } from '../test/app-without-window'
 import { temporaryWorkspace } from '../test/temporary-workspace'
 import { createGitHost } from './git/git-host'
@@ -59,15 +60,22 @@ test('of Workspaces opened at once the last stays, and only that one', async () 
 
 test('a folder that doesn’t answer keeps no other from opening', async () => {
   const { app } = await appWithoutWindow()
-  const silent = await folderWith({ '.quillmoor/a': '' })
-  const manifest = join(silent, '.quillmoor', 'workspace.json')
-  execFileSync('mkfifo', [manifest])
+  const silent = await folderWith({ 'a.md': '' })
+  const { stat } = promises
+  const asked = vi.spyOn(promises, 'stat')
+  asked.mockImplementation((path) =>
+    String(path).startsWith(silent) ? new Promise(() => undefined) : stat(path),
+  )
+  syncBuiltinESMExports()
+  onTestFinished(() => {
+    asked.mockRestore()
+    syncBuiltinESMExports()
+  })
   const waiting = expect(open(app, silent)).rejects.toThrow('didn’t answer')
   const root = await folderWith({ 'a.md': '' })
   await open(app, root)
   await waiting
   expect(app.workspace?.root).toBe(root)
-  await writeFile(manifest, '') // lets its reader go
 })
 
 test('a burst of job news reaches the page as one list', async () => {

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { createChain } from '../core/base/chain'
 import { stopSessions } from '../core/quant/r/console/commands'
-import { ClipCache } from '../core/reports/clips/clip-cache'
+import { CLIPS_FOLDER, ClipCache } from '../core/reports/clips/clip-cache'
 import { serveMedia } from '../core/sessions/media/media-scheme'
 import { findGit } from '../core/sharing/git/git'
 import { removeLeftTemporaryFolders } from '../core/system/temporary-folders'
@@ -42,7 +42,7 @@ export async function startApp(
     platform,
     dataFolder,
     privateStore: join(dataFolder, 'private'),
-    clips: new ClipCache(join(dataFolder, 'clips')),
+    clips: new ClipCache(join(dataFolder, CLIPS_FOLDER)),
     state: new AppState(dataFolder),
     findGit: withoutGit ? async () => null : findGit,
     cliLauncher: Promise.resolve(null),

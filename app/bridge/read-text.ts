@@ -1,7 +1,8 @@
 import { ReadableError } from '../../core/base/errors'
 import { formatBytes } from '../../core/base/text'
 import type { Workspace } from '../../core/kernel/model/workspace'
-import { readFile, stat } from '../../core/system/quick-files'
+import { stat } from '../../core/system/quick-files'
+import { readFile } from '../../core/system/read-file'
 import { utf8OrNull } from '../../core/system/text-file'
 
 const MAX_BYTES = 20_000_000

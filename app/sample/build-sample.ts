@@ -1,4 +1,4 @@
-import { readFile, rm } from 'node:fs/promises'
+import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { now } from '../../core/base/time'
 import { importSource } from '../../core/documents/sources/import-source'
@@ -16,6 +16,7 @@ import type { TranscriptSegment } from '../../core/sessions/model/transcript'
 import { setSessionAttributes } from '../../core/sessions/session-details'
 import { writeTranscript } from '../../core/sessions/transcript/transcript-file'
 import { writeFileAtomic } from '../../core/system/atomic-file'
+import { readFile } from '../../core/system/read-file'
 import {
   CODES,
   FINDINGS,

@@ -1,7 +1,7 @@
-import { readFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
 import { SAMPLE_RATE } from '../../core/sessions/media/decode'
 import { regroupSpeakers, type SpeakerTurn } from '../../core/sessions/model/speaker-groups'
+import { readFile } from '../../core/system/read-file'
 import { asEngine } from './engine-child'
 import type { SpeakersInput } from './engine-messages'
 import { samplesOf } from './wav'

@@ -1,6 +1,7 @@
-import { readdir, readFile, writeFile } from 'node:fs/promises'
+import { readdir, writeFile } from 'node:fs/promises'
 import { join, relative } from 'node:path'
 import { sha256OfFile } from '../../core/system/hash'
+import { readFile } from '../../core/system/read-file'
 import { APP_FILES } from './package-layout'
 
 /** A package's own list of its files, each with its SHA-256, from the package's folder. */

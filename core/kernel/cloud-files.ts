@@ -1,6 +1,7 @@
-import { createReadStream, type Stats } from 'node:fs'
+import type { Stats } from 'node:fs'
 import { Writable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
+import { streamFile } from '../system/read-file'
 import { runProgram } from '../system/run-program'
 import { createListeners } from './listeners'
 
@@ -37,10 +38,12 @@ export function download(path: string): Promise<void> {
   const running = downloads.get(path)
   if (running) return running
   const nowhere = new Writable({ write: (_chunk, _encoding, done) => done() })
-  const reading = pipeline(createReadStream(path), nowhere).finally(() => {
-    downloads.delete(path)
-    placeChanged.tell(path)
-  })
+  const reading = streamFile(path)
+    .then((content) => pipeline(content, nowhere))
+    .finally(() => {
+      downloads.delete(path)
+      placeChanged.tell(path)
+    })
   downloads.set(path, reading)
   return reading
 }

@@ -135,7 +135,7 @@ test('listings leave out what isn’t the researcher’s, and what is neither fi
     },
   ])
   // Nobody ever writes into the pipe, so reading it must not wait.
-  expect(await workspace.readFile('pipe')).toBe('')
+  await expect(workspace.readFile('pipe')).rejects.toThrow('isn’t an ordinary file')
   socket.close()
 })
 

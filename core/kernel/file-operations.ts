@@ -1,12 +1,4 @@
-import {
-  constants,
-  lstatSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  type Stats,
-  statSync,
-} from 'node:fs'
+import { constants, lstatSync, renameSync, rmSync, type Stats, statSync } from 'node:fs'
 import { copyFile, mkdir, rename, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { inGroups } from '../base/in-groups'
@@ -14,8 +6,9 @@ import { type AtomicOptions, removeIf, replaceWith } from '../system/atomic-file
 import { whileLocked } from '../system/file-lock'
 import { shortHash } from '../system/hash'
 import { nullIfMissing } from '../system/null-if-missing'
-import { lstat, readFile, writeFile } from '../system/quick-files'
+import { lstat, writeFile } from '../system/quick-files'
 import { quickStat } from '../system/quick-stat'
+import { readFile, readFileNow } from '../system/read-file'
 import { readSettledText } from '../system/settled-text'
 import { utf8OrNull } from '../system/text-file'
 import { filesBelow, filesOf, fileTree, listFolder } from './file-tree'
@@ -80,8 +73,6 @@ export type Restore = (
   isDue: () => Promise<boolean>,
 ) => Promise<void>
 
-/** A pipe somebody left in the folder must not keep a reader waiting for ever. */
-const READ = constants.O_RDONLY | (constants.O_NONBLOCK ?? 0)
 /** Recordings don't fit into memory; a volume that can lets both share their content. */
 const COPY = constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE
 
@@ -158,7 +149,7 @@ export function fileOperations({
   async function removeText(place: Place, text: string, keep: boolean): Promise<void> {
     const isDue = async () => (await textAt(place)) === text
     const remove = () => {
-      const holds = (file: string) => readFileSync(file).equals(Buffer.from(text))
+      const holds = (file: string) => readFileNow(file).equals(Buffer.from(text))
       if (!removeIf(place.absolute, holds)) throw new OvertakenError(place.path)
     }
     await change(place, remove, { written: null, isDue, keep })
@@ -218,7 +209,7 @@ export function fileOperations({
     exists: async (path) => (await quickStat(placeOf(root, path).absolute)) !== null,
     list: async (folder) => listFolder(root, placeOf(root, folder).path),
     tree: () => fileTree(root),
-    readFile: async (path) => readSettledText(placeOf(root, path).absolute, { flag: READ }),
+    readFile: async (path) => readSettledText(placeOf(root, path).absolute),
 
     writeFile: async (path, content, { over } = {}) => save(await landing(path), content, { over }),
 
@@ -316,7 +307,7 @@ const signatureNow = (absolute: string) =>
 
 /** What is about to be changed; null without a file. */
 async function textAt({ absolute, path }: Place): Promise<string | null> {
-  const bytes = await readFile(absolute, READ).catch(nullIfMissing)
+  const bytes = await readFile(absolute).catch(nullIfMissing)
   const text = bytes && utf8OrNull(bytes)
   if (bytes && text === null) throw new NotTextError(path)
   return text

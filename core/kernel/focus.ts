@@ -1,9 +1,10 @@
 import { rmSync } from 'node:fs'
-import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { createChain } from '../base/chain'
 import { withoutBreaks } from '../base/text'
 import { isRunning } from '../system/is-running'
+import { readFile } from '../system/read-file'
 import type { FocusRecord, Target } from './model/navigation'
 
 /** In the state folder: what the app shows, for the tool and the agent. */

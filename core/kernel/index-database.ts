@@ -8,7 +8,8 @@ import {
   type StatementSyncInstance,
 } from '@photostructure/sqlite'
 import { DiskFullError } from '../system/atomic-file'
-import { quickStat, quickText } from '../system/quick-stat'
+import { quickStat } from '../system/quick-stat'
+import { contentOf } from '../system/read-file'
 import type { Indexer, Module } from './model/module'
 import type { IndexEntity, ModuleRegistry } from './model/workspace'
 
@@ -193,7 +194,7 @@ export async function openLocalIndex(
   async function recordsOf(path: string, found: Stats): Promise<Step[]> {
     const matching = modules.filter(({ indexer }) => indexer.matches(path))
     if (matching.length === 0 || found.size > MAX_INDEXED_BYTES) return []
-    const text = await quickText(join(root, path), found).catch(() => null)
+    const text = await contentOf(join(root, path), found).then(String, () => null)
     const writes: Step[] = []
     if (text === null) return writes
     for (const { id: module, indexer } of matching) {

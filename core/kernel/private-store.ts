@@ -1,7 +1,8 @@
-import { mkdir, readdir, readFile, rm } from 'node:fs/promises'
+import { mkdir, readdir, rm } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { copyFileAtomic, writeFileAtomic } from '../system/atomic-file'
 import { nullIfMissing } from '../system/null-if-missing'
+import { readFile } from '../system/read-file'
 import type { Manifest, PrivateStore } from './model/workspace'
 
 /** The folder of a Workspace's private store, outside the Workspace. */

@@ -1,9 +1,10 @@
-import { cp, mkdir, readFile, realpath, rename, rm } from 'node:fs/promises'
+import { cp, mkdir, realpath, rename, rm } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { ReadableError } from '../base/errors'
 import { writeFileAtomic } from '../system/atomic-file'
 import { shortHash } from '../system/hash'
+import { readFile } from '../system/read-file'
 import type { Manifest } from './model/workspace'
 import { APP_FOLDER, isThere, LOCAL_FOLDERS, MANIFEST } from './workspace-path'
 

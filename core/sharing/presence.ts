@@ -8,8 +8,8 @@ import type { PresenceMark, PresenceRecord } from '../kernel/model/team'
 import { PRESENCE_FOLDER } from '../kernel/workspace-path'
 import { studyOf } from '../records/model/paths'
 import { writeFileAtomic } from '../system/atomic-file'
-import { readFile } from '../system/quick-files'
 import { quickStat } from '../system/quick-stat'
+import { readFile } from '../system/read-file'
 
 const MINUTE = 60_000
 /** After this long without a sign of life a teammate is shown as away. */

@@ -1,8 +1,9 @@
-import { mkdir, readFile } from 'node:fs/promises'
+import { mkdir } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { WorkspacePathError } from '../kernel/model/errors'
 import { isThere, landingOf } from '../kernel/workspace-path'
 import { writeFileAtomic } from '../system/atomic-file'
+import { readFile } from '../system/read-file'
 import { utf8OrNull } from '../system/text-file'
 
 // Setting up writes past History: none of it is the researcher's to undo.

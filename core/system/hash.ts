@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
-import { createReadStream } from 'node:fs'
 import { pipeline } from 'node:stream/promises'
+import { streamFile } from './read-file'
 
 export const sha256 = (data: string | Uint8Array): string =>
   createHash('sha256').update(data).digest('hex')
@@ -11,6 +11,6 @@ export const shortHash = (data: string | Uint8Array): string => sha256(data).sli
 /** By stream, since recordings don't fit into memory. */
 export async function sha256OfFile(file: string): Promise<string> {
   const hash = createHash('sha256')
-  await pipeline(createReadStream(file), hash)
+  await pipeline(await streamFile(file), hash)
   return hash.digest('hex')
 }

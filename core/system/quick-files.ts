@@ -68,11 +68,3 @@ export function writeFile(
     ? quick(path, () => fs.writeFileSync(path, content, named(options)), later)
     : later()
 }
-
-export async function readFile(path: string, flag: string | number = 'r'): Promise<Buffer> {
-  const later = () => promises.readFile(path, { flag })
-  const found = await stat(path)
-  // A drive fetches a file without blocks from the cloud first.
-  const isHere = found.isFile() && found.size < SMALL_BYTES && found.blocks > 0
-  return isHere ? quick(path, () => fs.readFileSync(path), later) : later()
-}

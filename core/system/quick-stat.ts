@@ -1,5 +1,5 @@
-import { type Dirent, lstatSync, readdirSync, readFileSync, type Stats, statSync } from 'node:fs'
-import { lstat, readdir, readFile, stat } from 'node:fs/promises'
+import { type Dirent, lstatSync, readdirSync, type Stats, statSync } from 'node:fs'
+import { lstat, readdir, stat } from 'node:fs/promises'
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { inFarTurn, isFar } from './far-disks'
 
@@ -70,13 +70,3 @@ export const quickEntries = (folder: string): Promise<Dirent[]> =>
     () => readdirSync(folder, { withFileTypes: true }),
     () => readdir(folder, { withFileTypes: true }),
   )
-
-const SMALL_BYTES = 500_000
-
-/** A file's text; `found` is what `quickStat` says of it. */
-export function quickText(file: string, found: Stats | null): Promise<string> {
-  const later = async () => (await readFile(file)).toString()
-  // A drive fetches a file without blocks from the cloud first.
-  const isHere = !found || (found.blocks > 0 && found.size < SMALL_BYTES)
-  return isHere ? read(file, () => readFileSync(file, 'utf8'), later) : later()
-}

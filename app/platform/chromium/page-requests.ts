@@ -1,6 +1,6 @@
-import { readFile } from 'node:fs/promises'
 import { extname, join, normalize, sep } from 'node:path'
 import type { MediaAnswer } from '../../../core/sessions/media/media-scheme'
+import { readFile } from '../../../core/system/read-file'
 import type { MediaHandler } from '../platform'
 import type { Browser } from './browser'
 
@@ -26,6 +26,9 @@ const TYPES: Record<string, string> = {
   '.map': 'application/json',
   '.wasm': 'application/wasm',
 }
+
+/** A second wall: whatever tag a text of the researcher's may bring into the page, no script of it runs. */
+const ONLY_OWN_SCRIPTS = "script-src 'self'; object-src 'none'; base-uri 'none'"
 
 interface Paused {
   requestId: string
@@ -95,6 +98,7 @@ async function pageFile(folder: string, path: string): Promise<Answered> {
     status: 200,
     headers: {
       'content-type': TYPES[extname(file)] ?? 'application/octet-stream',
+      'content-security-policy': ONLY_OWN_SCRIPTS,
       // Names of built files change with their content.
       'cache-control': inside.startsWith('/assets/') ? 'max-age=31536000, immutable' : 'no-store',
     },

@@ -1,6 +1,6 @@
-import { readFileSync } from 'node:fs'
 import { homedir, tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { readFileNow } from '../../../core/system/read-file'
 import type { Folders } from '../platform'
 
 /**
@@ -24,7 +24,7 @@ export function knownFolders(otherHome?: string, system = process.platform): Fol
 
 function desktopPlaces(home: string): Record<string, string | undefined> {
   try {
-    const lines = readFileSync(join(home, '.config', 'user-dirs.dirs'), 'utf8')
+    const lines = String(readFileNow(join(home, '.config', 'user-dirs.dirs')))
     const entries = lines.matchAll(/^XDG_(\w+)_DIR="(\$HOME)?([^"]*)"/gm)
     return Object.fromEntries(
       [...entries].map(([, name, inHome, path = '']) => [name, inHome ? join(home, path) : path]),

@@ -1,10 +1,10 @@
-import { readFile } from 'node:fs/promises'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { bareExtension } from '../../reading/model/formats'
 import { textOrEmpty } from '../../records/files/read-text'
 import { StudyError } from '../../records/model/errors'
 import { findStudy } from '../../records/studies/study-file'
+import { readFile } from '../../system/read-file'
 import { SURVEY_FILE, type SurveyImport, type SurveyImportRequest } from '../model/plan'
 import {
   appended,

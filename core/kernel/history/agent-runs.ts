@@ -1,6 +1,7 @@
-import { mkdir, readdir, readFile } from 'node:fs/promises'
+import { mkdir, readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { writeFileAtomic } from '../../system/atomic-file'
+import { readFile } from '../../system/read-file'
 import type { AgentRun } from '../model/history'
 import { entryTime, newEntryId } from './entry-id'
 import { agentLabel } from './labels'

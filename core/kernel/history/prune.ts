@@ -1,6 +1,7 @@
-import { readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { inGroups } from '../../base/in-groups'
+import { readFile } from '../../system/read-file'
 import { beganAt, entryTime, oldestFirst, pastTime } from './entry-id'
 
 const HOUR_MS = 60 * 60 * 1000

@@ -4,7 +4,8 @@ import { copyFile, mkdir, rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import { extensionOf } from '../../base/text'
 import { sha256, sha256OfFile } from '../../system/hash'
-import { chmod, readFile, rm, stat, utimes, writeFile } from '../../system/quick-files'
+import { chmod, rm, stat, utimes, writeFile } from '../../system/quick-files'
+import { readFile } from '../../system/read-file'
 
 /** Larger files are kept only when forced, and then never read into memory. */
 export const MAX_FILE_BYTES = 5 * 1024 * 1024

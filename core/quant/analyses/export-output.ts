@@ -1,15 +1,15 @@
-import { readFile } from 'node:fs/promises'
 import type { Workspace } from '../../kernel/model/workspace'
 import { parseCsv } from '../../reading/tables/csv'
 import { xlsxOf } from '../../reading/tables/xlsx-writer'
 import { AnalysisError } from '../../records/model/errors'
+import { readFile } from '../../system/read-file'
 import type { ExportedOutput } from '../model/analysis-commands'
 import type { QuantResult } from '../model/analysis-records'
 import { isOutputFormat, OUTPUT_FORMATS, outputFormats } from '../model/output-formats'
 import { readAnalysis } from './analysis-folder'
 import { filesMissing } from './analysis-page'
 import { noOutput } from './describe-output'
-import { outputFile } from './read-output'
+import { outputFile, outputInside } from './read-output'
 
 /** An output's bytes in a format, for the researcher to save anywhere. */
 export async function exportOutput(
@@ -31,9 +31,9 @@ export async function exportOutput(
     )
   }
   const file = outputFile(output, OUTPUT_FORMATS[format].from)!
-  const bytes = await readFile(workspace.absolutePath(`${folder}/${file}`)).catch(() => {
-    throw new AnalysisError(filesMissing(folder))
-  })
+  const found = await outputInside(workspace, `${folder}/${file}`)
+  const bytes = found && (await readFile(found.real).catch(() => null))
+  if (!bytes) throw new AnalysisError(filesMissing(folder))
   return {
     name: `${fileNameOf(output)}.${format}`,
     data: format === 'xlsx' ? xlsxOf(parseCsv(bytes.toString(), ','), output.title) : bytes,

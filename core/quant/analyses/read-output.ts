@@ -1,6 +1,8 @@
-import { readFile, stat } from 'node:fs/promises'
+import { drawsTooMuch } from '../../base/heavy-drawing'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { parseCsv } from '../../reading/tables/csv'
+import { fileInside } from '../../records/files/file-inside'
+import { readFile } from '../../system/read-file'
 import type { QuantResult } from '../model/analysis-records'
 import { quantValue } from '../model/figure-text'
 import type { OutputContent, OutputTable } from '../model/output-content'
@@ -29,7 +31,7 @@ export async function readOutput(
   try {
     if (result.kind === 'chart') return await readChart(workspace, pathOf('svg'), pathOf('png'))
     const file = pathOf(result.kind === 'value' ? 'json' : 'csv')
-    if (!file) return null
+    if (!file || !(await outputInside(workspace, file))) return null
     const text = await workspace.readFile(file)
     if (result.kind === 'table') return { table: outputTable(text, result.columns, rows) }
     const value = quantValue(JSON.parse(text))
@@ -39,6 +41,15 @@ export async function readOutput(
   }
 }
 
+/** Null for a file that isn't there, or that a link fetches from outside the Workspace. */
+export async function outputInside(
+  workspace: Pick<Workspace, 'root' | 'absolutePath'>,
+  path: string,
+): Promise<{ real: string; bytes: number } | null> {
+  const found = await fileInside(workspace.root, workspace.absolutePath(path))
+  return typeof found === 'string' ? null : found
+}
+
 async function readChart(
   workspace: Files,
   svg: string | null,
@@ -46,17 +57,15 @@ async function readChart(
 ): Promise<OutputContent | null> {
   const bytesOf = async (path: string | null, most = Number.POSITIVE_INFINITY) => {
     if (!path) return null
-    const file = workspace.absolutePath(path)
-    const fits = await stat(file).then(
-      ({ size }) => size <= most,
-      () => false,
-    )
-    return fits ? readFile(file).catch(() => null) : null
+    const found = await outputInside(workspace, path)
+    return found && found.bytes <= most ? readFile(found.real).catch(() => null) : null
   }
   const [drawing, picture] = await Promise.all([bytesOf(svg, MAX_SVG_BYTES), bytesOf(png)])
-  if (!drawing && !picture) return null
+  const svgText = drawing?.toString()
+  const shown = svgText && !drawsTooMuch(svgText) ? withUsedFonts(svgText) : null
+  if (!shown && !picture) return null
   return {
-    ...(drawing && { svg: withUsedFonts(drawing.toString()) }),
+    ...(shown && { svg: shown }),
     ...(picture && { png: picture }),
   }
 }

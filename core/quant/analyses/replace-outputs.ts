@@ -1,8 +1,9 @@
-import { readdir, readFile } from 'node:fs/promises'
+import { readdir } from 'node:fs/promises'
 import { join, relative, sep } from 'node:path'
 import type { Workspace } from '../../kernel/model/workspace'
 import { filesBelow } from '../../records/files/record-files'
 import { nullIfMissing } from '../../system/null-if-missing'
+import { readFile } from '../../system/read-file'
 
 /**
  * Makes a folder of the Workspace hold the same files as `staged`. What didn't

@@ -1,10 +1,11 @@
-import { readFile, rm } from 'node:fs/promises'
+import { rm } from 'node:fs/promises'
 import { basename, plural } from '../../base/text'
 import { now } from '../../base/time'
 import type { Workspace } from '../../kernel/model/workspace'
 import { AnalysisError } from '../../records/model/errors'
 import { shortHash } from '../../system/hash'
 import { nullIfMissing } from '../../system/null-if-missing'
+import { readFile } from '../../system/read-file'
 import {
   ANALYSIS_ID,
   type AnalysisRecord,

@@ -1,8 +1,8 @@
-import { readFile } from 'node:fs/promises'
 import { basename } from '../../base/text'
 import type { Rows } from '../../reading/tables/csv'
 import { openTable } from '../../reading/tables/table-file'
 import { DatasetError } from '../../records/model/errors'
+import { readFile } from '../../system/read-file'
 import { withClearOptions } from './clear-options'
 import { fitted, headersOf, type SurveyTable } from './survey-table'
 

@@ -1,5 +1,6 @@
-import { readFile, writeFile } from 'node:fs/promises'
+import { writeFile } from 'node:fs/promises'
 import { setImmediate as nextTurn } from 'node:timers/promises'
+import { readFile } from '../../system/read-file'
 
 /**
  * A text for each respondent, in a file: a large survey's answers would hold up

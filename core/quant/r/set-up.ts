@@ -1,6 +1,7 @@
-import { tmpdir } from 'node:os'
+import { rm } from 'node:fs/promises'
 import type { Workspace } from '../../kernel/model/workspace'
 import { AnalysisError } from '../../records/model/errors'
+import { temporaryFolderFor } from '../../system/temporary-folders'
 import { R_PROJECT } from '../model/r-project'
 import type { RPackage, RSetup } from '../model/r-setup'
 import { findRscript, NO_R, type RscriptResult, rscriptRun } from './rscript'
@@ -51,11 +52,19 @@ export async function rSetup(_: Workspace, packages: readonly string[] = []): Pr
   })
 }
 
-const ask = (
+/** In an empty folder of its own: R runs the `.Rprofile` of the folder that it starts in. */
+async function ask(
   rscript: string,
   args: string[],
   more: Omit<Parameters<typeof rscriptRun>[2], 'cwd' | 'env'> = {},
-): Promise<RscriptResult> => rscriptRun(rscript, args, { cwd: tmpdir(), env: process.env, ...more })
+): Promise<RscriptResult> {
+  const cwd = await temporaryFolderFor('r')
+  try {
+    return await rscriptRun(rscript, args, { cwd, env: process.env, ...more })
+  } finally {
+    await rm(cwd, { recursive: true, force: true })
+  }
+}
 
 export async function installRPackages(
   workspace: Workspace,

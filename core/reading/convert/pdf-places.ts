@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises'
+import { readFile } from '../../system/read-file'
 import { withPdf } from './open-pdf'
 
 /** The page of every named place that a PDF file's links can lead to, from 1. */

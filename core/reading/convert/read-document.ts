@@ -1,5 +1,5 @@
-import { readFile } from 'node:fs/promises'
 import { basename } from 'node:path'
+import { readFile } from '../../system/read-file'
 import { pageOfBytes, textOfBytes } from '../foreign-text'
 import { DOCUMENT_LIMITS } from '../limits'
 import { bareExtension, type SourceFormat } from '../model/formats'

@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises'
+import { readFile } from '../../system/read-file'
 import { textOfBytes } from '../foreign-text'
 import { DATASET_LIMITS, type Limits } from '../limits'
 import { bareExtension } from '../model/formats'

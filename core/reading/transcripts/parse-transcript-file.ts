@@ -1,4 +1,3 @@
-import { readFile } from 'node:fs/promises'
 import { basename } from 'node:path'
 import {
   type ParsedTranscript,
@@ -6,6 +5,7 @@ import {
   TranscriptFormatError,
   transcriptFormatOf,
 } from '../../sessions/model/transcript'
+import { readFile } from '../../system/read-file'
 import { textOfBytes } from '../foreign-text'
 import { parseSrt, parseWebVtt } from './cues'
 import { parseDocx } from './docx'

@@ -1,5 +1,5 @@
-import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { drawsTooMuch } from '../../base/heavy-drawing'
 import { basename, comparePlain, compareTitles, extensionOf } from '../../base/text'
 import { isWholeImage } from '../../base/whole-image'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
@@ -11,6 +11,7 @@ import {
 } from '../../reports/model/brand-preset'
 import { BUILT_IN_BRAND, DEFAULT_BRAND } from '../../reports/model/default-brand'
 import { parseBrand } from '../../reports/model/parse-brand'
+import { readFile } from '../../system/read-file'
 import { fileInside } from '../files/file-inside'
 
 export const BRANDS_FOLDER = 'reports/brands'
@@ -74,6 +75,8 @@ export async function brandLogo(
     return without(
       `The logo ${path} is damaged, as after a sync that didn't finish. Copy the image there again.`,
     )
+  if (extensionOf(logo) === '.svg' && drawsTooMuch(image.toString()))
+    return without(`The logo ${path} repeats its parts too often to be drawn. Save it as PNG.`)
   const data = `data:${LOGO_TYPES[extensionOf(logo)]};base64,${image.toString('base64')}`
   return { path, data, problem: null }
 }

@@ -1,5 +1,5 @@
-import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
+import { readFileNow } from '../../system/read-file'
 
 /**
  * The built-in brand's fonts travel with the app, so that reports and charts
@@ -54,7 +54,7 @@ const kept = new Map<string, string>()
 
 /** Read when first used, then kept: reports are drawn again at every change. */
 function once(file: string, encoding: 'base64' | 'utf8'): string {
-  const text = kept.get(file) ?? readFileSync(file, encoding)
+  const text = kept.get(file) ?? readFileNow(file).toString(encoding)
   kept.set(file, text)
   return text
 }

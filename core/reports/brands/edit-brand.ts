@@ -1,6 +1,7 @@
-import { readFile, stat } from 'node:fs/promises'
+import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { isMap, type YAMLMap } from 'yaml'
+import { drawsTooMuch } from '../../base/heavy-drawing'
 import { asChoice, asProse, type Ways } from '../../base/join/join-fields'
 import { extensionOf, freeName, plainName, withoutExtension } from '../../base/text'
 import {
@@ -25,6 +26,7 @@ import {
 import { BrandError } from '../../records/model/errors'
 import { joinedFields } from '../../records/model/joined-fields'
 import { writeFileAtomic } from '../../system/atomic-file'
+import { readFile } from '../../system/read-file'
 import { COLOUR, LOGO_MAX_BYTES, LOGO_TYPES } from '../model/brand-preset'
 import type { BrandChange, BrandDetails } from '../model/commands'
 import { knownName } from '../model/fonts'
@@ -164,6 +166,8 @@ export async function setBrandLogo(
 /** The copy's name. An image that is there already is used as it is, and one of the same name kept. */
 async function copyLogo(workspace: Workspace, image: string): Promise<string> {
   const bytes = await readFile(image)
+  if (extensionOf(image) === '.svg' && drawsTooMuch(bytes.toString()))
+    throw new BrandError('The logo repeats its parts too often to be drawn; save it as PNG.')
   const stem = plainName(withoutExtension(image)) || 'logo'
   for (let n = 1; ; n++) {
     const name = `${n === 1 ? stem : `${stem}-${n}`}${extensionOf(image)}`

@@ -1,12 +1,16 @@
 import { createHash } from 'node:crypto'
-import { mkdir, readdir, readFile, rename, rm, stat, utimes } from 'node:fs/promises'
+import { mkdir, readdir, rename, rm, stat, utimes } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Workspace } from '../../kernel/model/workspace'
 import type { ClipSource } from '../../sessions/media/media-scheme'
 import { writeFileAtomic } from '../../system/atomic-file'
+import { readFile } from '../../system/read-file'
 import { hexDigits } from '../model/colours'
 import { clipExtension, clipPicture, cutTo } from './cut-clip'
 import { type Clip, noteClip } from './note-clip'
+
+/** In the app's own data. */
+export const CLIPS_FOLDER = 'clips'
 
 /** Cutting takes a whole processor. */
 const AT_ONCE = 2
@@ -44,7 +48,7 @@ export class ClipCache implements ClipSource<Clip> {
       return file
     }
     return this.limit(async () => {
-      await mkdir(this.folder, { recursive: true })
+      await this.makeFolder()
       const part = `${file}.${process.pid}.part`
       try {
         await cutTo(clip, part)
@@ -63,11 +67,14 @@ export class ClipCache implements ClipSource<Clip> {
     if (cached) return cached
     const picture = await this.limit(() => clipPicture(clip, colour))
     if (picture) {
-      await mkdir(this.folder, { recursive: true }).catch(() => undefined)
+      await this.makeFolder().catch(() => undefined)
       await writeFileAtomic(file, picture).catch(() => undefined)
     }
     return picture
   }
+
+  /** Others who use this machine have no business with the interviews. */
+  private makeFolder = () => mkdir(this.folder, { recursive: true, mode: 0o700 })
 
   /** Removes what nobody has used for so long. */
   async prune(days = KEPT_DAYS): Promise<void> {

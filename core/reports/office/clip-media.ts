@@ -1,6 +1,7 @@
-import { readFile, rm } from 'node:fs/promises'
+import { rm } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import { pictureVideo } from '../../sessions/media/clips'
+import { readFile } from '../../system/read-file'
 import { temporaryFolderFor } from '../../system/temporary-folders'
 import type { CutClip } from '../clips/export-clips'
 import type { OfficeFormat } from '../model/report-summary'

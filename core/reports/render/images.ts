@@ -1,6 +1,7 @@
-import { readFile } from 'node:fs/promises'
 import { imageSize } from 'image-size'
+import { drawsTooMuch } from '../../base/heavy-drawing'
 import { isWholeImage } from '../../base/whole-image'
+import { readFile } from '../../system/read-file'
 import type { ParsedPart } from '../file/parse-report'
 import { studyImage } from '../file/study-images'
 import type { ImagePart, ImageType } from '../model/report-model'
@@ -59,6 +60,8 @@ async function placeImage(
     return {
       problem: `${path} is damaged, as after a sync that didn't finish. Copy the image there again`,
     }
+  if (shown === 'svg' && drawsTooMuch(data.toString()))
+    return { problem: `${path} repeats its parts too often to be drawn. Save it as PNG` }
   const { width, height } = size?.width && size.height ? size : USUAL_SIZE
   return { path, type: shown, data, width, height }
 }

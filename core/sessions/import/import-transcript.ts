@@ -1,4 +1,3 @@
-import { readFile } from 'node:fs/promises'
 import { basename, extensionOf, withoutExtension } from '../../base/text'
 import { now } from '../../base/time'
 import { insideWorkspace, takeOriginal } from '../../kernel/import-source'
@@ -8,6 +7,7 @@ import { readTranscriptFile } from '../../reading/transcripts/read-transcript-fi
 import { SessionError } from '../../records/model/errors'
 import type { Study } from '../../records/model/records'
 import { abandonImport, newImportFolder } from '../../records/studies/import-folder'
+import { readFile } from '../../system/read-file'
 import type { ImportInput } from '../model/import'
 import { isDiskFull, outOfDisk } from '../model/job-failure'
 import { SESSION_FILE, SESSIONS, type SessionRecord } from '../model/session'

@@ -1,7 +1,8 @@
-import { dirname, join } from 'node:path'
+import { basename, dirname, isAbsolute, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { findProgram } from '../../system/find-program'
 import { linesOf } from '../../system/lines'
+import { hasEnd } from '../../system/read-file'
 import { type ProgramResult, runProgram } from '../../system/run-program'
 import { MediaError } from '../model/errors'
 
@@ -32,6 +33,12 @@ function* bundled(): Generator<string> {
 export const ffmpegPath = (): string | null =>
   process.env.QUILLMOOR_FFMPEG || findProgram('ffmpeg', [...bundled()]) || findProgram('ffmpeg')
 
+export const unreadable = (file: string): MediaError =>
+  new MediaError(
+    'unsupported-format',
+    `${basename(file)} is not a recording this app can read. Export it as MP4, M4A, MP3 or WAV and try again.`,
+  )
+
 const decoderMissing = (): MediaError =>
   new MediaError(
     'decoder-missing',
@@ -46,6 +53,9 @@ interface RunOptions {
 async function start(args: readonly string[], options: RunOptions): Promise<ProgramResult> {
   const program = ffmpegPath()
   if (!program) throw decoderMissing()
+  for (const [at, input] of args.entries())
+    if (args[at - 1] === '-i' && isAbsolute(input) && !(await hasEnd(input)))
+      throw unreadable(input)
   const result = await runProgram(program, args, options)
   if (result.stopped !== 'not-started') return result
   if (/\b(ENOENT|EACCES|EPERM)\b/.test(result.err)) throw decoderMissing()

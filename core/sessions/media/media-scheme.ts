@@ -1,8 +1,8 @@
-import { createReadStream } from 'node:fs'
 import { stat } from 'node:fs/promises'
 import { extensionOf } from '../../base/text'
 import type { Workspace } from '../../kernel/model/workspace'
 import { runResearch } from '../../records/run-research'
+import { streamFile } from '../../system/read-file'
 
 export interface MediaRequest {
   /** `quillmoor-media://recording/<Session>` or `quillmoor-media://clip/<Note>`. */
@@ -147,7 +147,7 @@ export async function fileResponse(file: string, range: string | null): Promise<
 
 /** Opened only once somebody reads, so that an answer nobody takes holds no file. */
 async function* bytesOf(file: string, start: number, end: number): AsyncGenerator<Uint8Array> {
-  yield* createReadStream(file, { start, end })
+  yield* await streamFile(file, { start, end })
 }
 
 function rangeOf(range: string, size: number): { start: number; end: number } | null {

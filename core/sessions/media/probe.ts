@@ -1,7 +1,6 @@
 import { stat } from 'node:fs/promises'
-import { basename } from 'node:path'
 import { MediaError } from '../model/errors'
-import { runFfmpeg } from './ffmpeg'
+import { runFfmpeg, unreadable } from './ffmpeg'
 
 export interface MediaInfo {
   /** Seconds; null when the file doesn't say. */
@@ -46,11 +45,7 @@ export async function probeMedia(file: string): Promise<MediaInfo> {
   // Without an output file ffmpeg describes the input and ends with an error.
   const { stderr } = await runFfmpeg(['-hide_banner', '-nostdin', '-i', file])
   const info = parseProbe(stderr)
-  if (!info)
-    throw new MediaError(
-      'unsupported-format',
-      `${basename(file)} is not a recording this app can read. Export it as MP4, M4A, MP3 or WAV and try again.`,
-    )
+  if (!info) throw unreadable(file)
   return info
 }
 

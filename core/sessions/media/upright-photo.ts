@@ -1,5 +1,6 @@
-import { readFile, rm, writeFile } from 'node:fs/promises'
+import { rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { readFile } from '../../system/read-file'
 import { temporaryFolderFor } from '../../system/temporary-folders'
 import { QUIET, runFfmpeg } from './ffmpeg'
 

@@ -1,10 +1,11 @@
-import { constants, createReadStream, createWriteStream } from 'node:fs'
+import { constants, createWriteStream } from 'node:fs'
 import { copyFile, stat } from 'node:fs/promises'
 import { basename } from 'node:path'
 import { Transform } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import { ReadableError } from '../../base/errors'
 import { replaceWith } from '../../system/atomic-file'
+import { streamFile } from '../../system/read-file'
 
 export interface CopyOptions {
   /** Bytes of the source. */
@@ -47,7 +48,7 @@ export async function streamCopy(
       done(null, piece)
     },
   })
-  const from = createReadStream(source, { highWaterMark: 1024 * 1024 })
+  const from = await streamFile(source, { highWaterMark: 1024 * 1024 })
   await pipeline(from, counter, createWriteStream(destination, { flags: 'wx' }), { signal })
 }
 

@@ -1,8 +1,9 @@
-import { mkdir, readFile } from 'node:fs/promises'
+import { mkdir } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { asMapping, isMapping, type Mapping } from '../../base/mapping'
 import type { MergePick } from '../../kernel/model/team'
 import { writeFileAtomic } from '../../system/atomic-file'
+import { readFile } from '../../system/read-file'
 
 type Picks = Record<string, MergePick>
 

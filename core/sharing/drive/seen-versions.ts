@@ -2,7 +2,8 @@ import { join } from 'node:path'
 import { isMapping } from '../../base/mapping'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { sha256 } from '../../system/hash'
-import { mkdir, readFile, rm, writeFile } from '../../system/quick-files'
+import { mkdir, rm, writeFile } from '../../system/quick-files'
+import { readFile } from '../../system/read-file'
 
 const SEEN_FOLDER = 'seen'
 const SEEN_LIMIT = 10

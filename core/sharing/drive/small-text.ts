@@ -1,5 +1,5 @@
-import { readFile } from '../../system/quick-files'
 import { quickStat } from '../../system/quick-stat'
+import { readFile } from '../../system/read-file'
 import { readSettledText } from '../../system/settled-text'
 import { utf8OrNull } from '../../system/text-file'
 

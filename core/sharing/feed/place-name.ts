@@ -1,8 +1,8 @@
-import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { basename } from '../../base/text'
 import { readMapping } from '../../base/yaml'
 import { studyOf } from '../../records/model/paths'
+import { readFile } from '../../system/read-file'
 
 const SESSION = /^studies\/[^/]+\/sessions\/[^/]+(?=\/)/
 

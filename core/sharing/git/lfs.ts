@@ -1,6 +1,6 @@
-import { open } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ReadableError } from '../../base/errors'
+import { openFile } from '../../system/read-file'
 import type { LfsView } from '../model/git-sync'
 import { firstLineOf, repoHost, shownAddress } from './git'
 import {
@@ -85,14 +85,14 @@ export async function turnOnLfs(repo: Repository): Promise<void> {
 /** Whether a file only stands for a recording that wasn't downloaded yet. */
 export async function isLfsPointer(file: string, size: number): Promise<boolean> {
   if (size > POINTER_MAX) return false
-  const opened = await open(file).catch(() => null)
+  const opened = await openFile(file).catch(() => null)
   if (!opened) return false
   try {
     const start = Buffer.alloc(POINTER.length)
-    const { bytesRead } = await opened.read(start, 0, POINTER.length, 0)
+    const { bytesRead } = await opened.file.read(start, 0, POINTER.length, 0)
     return start.toString('utf8', 0, bytesRead) === POINTER
   } finally {
-    await opened.close()
+    await opened.file.close()
   }
 }
 

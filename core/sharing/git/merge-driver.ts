@@ -1,5 +1,5 @@
-import { readFile } from 'node:fs/promises'
 import { writeFileAtomic } from '../../system/atomic-file'
+import { readFile } from '../../system/read-file'
 import { utf8OrNull } from '../../system/text-file'
 import { mergeText } from '../merge/merge-text'
 import { MERGE_DRIVER } from './git-blocks'

@@ -1,6 +1,7 @@
-import { readFile, rm } from 'node:fs/promises'
+import { rm } from 'node:fs/promises'
 import { asMapping } from '../../base/mapping'
 import { writeFileAtomic } from '../../system/atomic-file'
+import { readFile } from '../../system/read-file'
 import { gitStateFile } from './git-state'
 import type { Repository } from './repository'
 

@@ -1,6 +1,7 @@
-import { readFile, rm, stat } from 'node:fs/promises'
+import { rm, stat } from 'node:fs/promises'
 import { dirname, extname } from 'node:path'
 import { parseCsv } from '../../../reading/tables/csv'
+import { readFile } from '../../../system/read-file'
 import { MAX_SVG_BYTES } from '../../analyses/read-output'
 import { numberText } from '../../model/number-text'
 import type {

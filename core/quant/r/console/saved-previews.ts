@@ -1,6 +1,7 @@
-import { mkdir, readFile, rm } from 'node:fs/promises'
+import { mkdir, rm } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { asMapping, type Mapping } from '../../../base/mapping'
+import { readFile } from '../../../system/read-file'
 import { columnFormats } from '../../analyses/analysis-record'
 import { MAX_SVG_BYTES, outputTable } from '../../analyses/read-output'
 import { readManifest } from '../../analyses/saved-outputs'
