@@ -1,11 +1,9 @@
-import { usualWidth } from './letter-widths'
+import { usualWidth, WIDE_LETTER } from './letter-widths'
 import { BODY_W } from './slide-geometry'
 
 /** How much room text takes, in inches. Nothing is measured: every output must agree on it. */
 
-/** Chinese, Japanese and Korean letters take the room of two. */
-const WIDE =
-  /[\u1100-\u115f\u2e80-\ua4cf\uac00-\ud7a3\uf900-\ufaff\ufe30-\ufe6f\uff00-\uff60\uffe0-\uffe6]|\p{Extended_Pictographic}/gu
+const WIDE = new RegExp(WIDE_LETTER, 'gu')
 
 /** In characters of mean width. */
 export const textLength = (text: string): number => text.length + (text.match(WIDE)?.length ?? 0)
@@ -27,17 +25,17 @@ export const linesFor = (text: string, pt: number, width: number): number =>
 export const BOLD = 1.07
 /** Room to spare, as fonts differ. */
 const SPARE = 1.03
-/** In a table more: its rows grow with their text and cover what follows. */
-const CELL_SPARE = 1.14
+/** More of it in a table, whose rows grow with their text and cover what follows. */
+const CELL_SPARE = 1.1
 
-/** The same for a box that is drawn, letter by letter: it should be as high as its text. */
+/** The same letter by letter, for a box that should be as high as its text. */
 export const drawnLines = (text: string, pt: number, width: number): number => {
   const room = (width * 72) / (pt * SPARE)
   return text.split('\n').reduce((lines, line) => lines + wrapped(line, room), 0)
 }
 
 export const linesInCell = (text: string, pt: number, width: number): number =>
-  drawnLines(text, pt * (CELL_SPARE / SPARE), Math.max(0.3, width))
+  drawnLines(text, pt * CELL_SPARE, Math.max(0.3, width))
 
 const BLANK = usualWidth(' ')
 
