@@ -9,6 +9,7 @@ export const ClashSides = ({
   label,
   name,
   sides,
+  prose,
   labels,
   pick,
   onPick,
@@ -18,6 +19,8 @@ export const ClashSides = ({
   /** Of the group of choices: no other on the page has it. */
   name: string
   sides: Record<Side, string>
+  /** Sentences, as opposed to what a file holds. */
+  prose: boolean
   labels: Record<Side, ReactNode>
   pick: string | undefined
   onPick(side: Side): void
@@ -37,7 +40,9 @@ export const ClashSides = ({
         <Radio name={name} checked={pick === side} onChange={() => onPick(side)}>
           {labels[side]}
         </Radio>
-        <pre className="qm-selectable">{sides[side] || '(deleted)'}</pre>
+        <pre className={`qm-selectable${prose ? ' qm-clash-prose' : ''}`}>
+          {sides[side] || '(deleted)'}
+        </pre>
       </div>
     ))}
     {children}

@@ -16,6 +16,7 @@ export const SameWords = <T extends object>({
       label="Somebody else changed these words too. What stays?"
       name={question.key}
       sides={question}
+      prose
       labels={LABELS}
       pick={question.pick}
       onPick={(side) => pick(question, side)}

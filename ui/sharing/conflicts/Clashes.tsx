@@ -32,6 +32,7 @@ export const Clashes = ({
         label={clash.label}
         name={nameOf(file, clash)}
         sides={clash}
+        prose={clash.prose}
         labels={labels}
         pick={choice}
         onPick={(side) => picks.change(file, clash, { choice: side })}
