@@ -6,6 +6,7 @@ import { placeOf } from '../../core/kernel/workspace-path'
 import { UnansweredError } from '../../core/sharing/git/guard/git-guard'
 import { keepOutOfGit } from '../../core/sharing/git/keep-out'
 import { LfsMissingError, lfsOn, lfsView, setUpLfs, turnOnLfs } from '../../core/sharing/git/lfs'
+import { mendPull } from '../../core/sharing/git/mend-pull'
 import { configureMergeDriver } from '../../core/sharing/git/merge-driver'
 import { fetchRemote } from '../../core/sharing/git/network-failure'
 import { finishGitMerge, gitMergeView } from '../../core/sharing/git/open-merge'
@@ -13,7 +14,7 @@ import { privateValues } from '../../core/sharing/git/private-values'
 import { incomingChanges, pulledChanges } from '../../core/sharing/git/pulled-changes'
 import type { Repository } from '../../core/sharing/git/repository'
 import { hidePasswords } from '../../core/sharing/git/sign-in'
-import { headOf, incomingRange, syncStatus } from '../../core/sharing/git/sync-status'
+import { headOf, incomingRange, syncStatus, topOf } from '../../core/sharing/git/sync-status'
 import { syncWorkspace } from '../../core/sharing/git/sync-workspace'
 import { undoPull } from '../../core/sharing/git/undo-pull'
 import type { GitQuestion } from '../../core/sharing/model/git-question'
@@ -133,12 +134,18 @@ export class GitSyncer {
     const at = await this.host.repository().catch(() => null)
     if (!at) return false
     if (this.runs.has(at.root) || this.isOff()) return true
+    await this.merges.run(() => this.mend(at))
     const fetching = fetchInBackground(at)
     this.fetching = fetching
     const fetchProblem = await fetching.result
     if (!fetching.isEnded()) this.update(at.root, { fetchProblem })
     await this.refresh()
     return true
+  }
+
+  /** Puts right what a pull left that was cut short, before anybody works with it. */
+  private async mend(repo: Repository): Promise<void> {
+    if (!this.runs.has(repo.root)) await mendPull(await topOf(repo)).catch(() => undefined)
   }
 
   /** Counts again what waits on either side. */

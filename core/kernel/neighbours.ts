@@ -58,7 +58,7 @@ export interface SetUpNeighbour {
   scaffold(
     root: string,
     registry: ModuleRegistry,
-    options: { privateStoreRoot?: string },
+    options: { privateStoreRoot?: string; ownId?(sent: string): Promise<string> },
   ): Promise<{ manifest: Manifest; created: string[] }>
   listSkills(workspace: ReadOnlyWorkspace, registry: ModuleRegistry): Promise<SkillInfo[]>
   builtInSkillText(registry: ModuleRegistry, path: string): string | null

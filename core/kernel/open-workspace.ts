@@ -30,7 +30,7 @@ import { dropPasses, outsidePasses, readPass, shareReading } from './parsed-file
 import { openPrivateStore, privateStoreDir } from './private-store'
 import { createRegistry, newIdOf } from './registry'
 import { serially } from './serially'
-import { defaultDataRoot, moveLocalState, readManifest, stateDirFor } from './state-folder'
+import { defaultDataRoot, idHere, moveLocalState, readManifest, stateDirFor } from './state-folder'
 import { type Watcher, watchTree } from './watcher'
 import { createWorkspaceIndex } from './workspace-index'
 import { entryOf, isIgnored, isThere, MANIFEST } from './workspace-path'
@@ -88,6 +88,7 @@ export async function openWorkspaceWith(
   const jobs = withoutPasses(createJobRunner())
   const history = new UndoHistory(root, stateDir, options.historyLimit)
   const manifest = () => readManifest(root)
+  const ownId = (sent: string) => idHere(root, dataRoot, sent)
   /** A drive that goes may leave its empty folder, and would hide whatever was written there. */
   async function checkThere(): Promise<void> {
     const wasSetUp = (await stateDir()) !== null
@@ -198,11 +199,11 @@ export async function openWorkspaceWith(
     async privateStore() {
       const found = await manifest()
       if (!found || !privateStoreRoot) throw new PrivateStoreUnavailableError()
-      return openPrivateStore(privateStoreDir(privateStoreRoot, found))
+      return openPrivateStore(privateStoreDir(privateStoreRoot, { id: await ownId(found.id) }))
     },
     async scaffold() {
       await checkThere()
-      const done = await setUp.scaffold(root, registry, { privateStoreRoot })
+      const done = await setUp.scaffold(root, registry, { privateStoreRoot, ownId })
       await startIndex()
       return done
     },

@@ -6,8 +6,8 @@ import { readFile } from '../system/read-file'
 import type { Manifest, PrivateStore } from './model/workspace'
 
 /** The folder of a Workspace's private store, outside the Workspace. */
-export const privateStoreDir = (storeRoot: string, manifest: Manifest): string =>
-  join(storeRoot, manifest.id)
+export const privateStoreDir = (storeRoot: string, { id }: Pick<Manifest, 'id'>): string =>
+  join(storeRoot, id)
 
 const OWNER_ONLY = { folder: 0o700, file: 0o600 }
 

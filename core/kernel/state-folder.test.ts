@@ -45,6 +45,16 @@ test('a moved Workspace keeps its state; a second copy gets its own and keeps th
   expect(await stateDirFor(root, data)).toBe(copy)
 })
 
+test('whatever id a teammate sends, a folder keeps its state, also when it moves', async () => {
+  const root = await workspaceFolder()
+  const data = await temporaryFolder('data')
+  const state = await stateDirFor(root, data)
+  await writeFile(join(root, '.quillmoor/workspace.json'), '{"id":"ws-2","format":1}')
+  expect(await stateDirFor(root, data)).toBe(state)
+  await rename(root, `${root} 2`)
+  expect(await stateDirFor(`${root} 2`, data)).toBe(state)
+})
+
 test('state once kept in the Workspace moves out, but replaces none', async () => {
   const root = await workspaceFolder()
   const state = join(await temporaryFolder('data'), 'workspaces/ws-1')

@@ -1,9 +1,10 @@
-import { cp, mkdir, realpath, rename, rm } from 'node:fs/promises'
+import { cp, mkdir, realpath, rename, rm, stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { ReadableError } from '../base/errors'
 import { writeFileAtomic } from '../system/atomic-file'
 import { shortHash } from '../system/hash'
+import { nullIfMissing } from '../system/null-if-missing'
 import { readFile } from '../system/read-file'
 import type { Manifest } from './model/workspace'
 import { APP_FOLDER, isThere, LOCAL_FOLDERS, MANIFEST } from './workspace-path'
@@ -11,6 +12,8 @@ import { APP_FOLDER, isThere, LOCAL_FOLDERS, MANIFEST } from './workspace-path'
 export const DATA_ENV = 'QUILLMOOR_DATA'
 /** Names of participants are among what lies here: for the researcher's own account only. */
 export const WORKSPACES_FOLDER = 'workspaces'
+/** Which Workspace each folder of this machine is. */
+const FOLDERS = 'folders'
 /** Names the Workspace folder that a state folder belongs to. */
 const ROOT_FILE = 'root'
 
@@ -35,26 +38,47 @@ const isFolderName = (id: unknown): boolean =>
 /** File systems allow 255 bytes, of which a copy's folder takes 13. */
 const MAX_ID_BYTES = 240
 
+/**
+ * The id that this machine goes on with for a folder: the one that it had here first. Teammates may
+ * send another, by mistake or to get at real names that Sync then no longer knows.
+ */
+export async function idHere(root: string, dataRoot: string, sent: string): Promise<string> {
+  const { ino, birthtimeMs } = await stat(root) // also tells a folder that has moved
+  const file = join(dataRoot, FOLDERS, `${ino}-${Math.round(birthtimeMs)}`)
+  const known = await readFile(file, 'utf8').catch(nullIfMissing)
+  if (known !== null) return known.trim()
+  if (Buffer.byteLength(sent) > MAX_ID_BYTES) return sent // whoever shortens it goes on with that
+  await mkdir(dirname(file), { recursive: true, mode: 0o700 })
+  await writeFileAtomic(file, `${sent}\n`)
+  return sent
+}
+
 /** The folder for what this machine keeps about a Workspace; null without a manifest. */
 export async function stateDirFor(root: string, dataRoot: string): Promise<string | null> {
   const manifest = await readManifest(root)
   if (!manifest) return null
-  if (Buffer.byteLength(manifest.id) > MAX_ID_BYTES)
+  const id = await idHere(root, dataRoot, manifest.id)
+  if (Buffer.byteLength(id) > MAX_ID_BYTES)
     throw new ReadableError(
       `The Workspace's id is too long. Shorten it in ${MANIFEST}, then open the folder again.`,
     )
   const here = await realpath(root).catch(() => root)
-  const base = join(dataRoot, WORKSPACES_FOLDER, manifest.id)
+  const base = join(dataRoot, WORKSPACES_FOLDER, id)
   const copy = `${base}~${shortHash(here)}`
   if (await isThere(copy)) return copy
   const owner = (await readFile(join(base, ROOT_FILE), 'utf8').catch(() => '')).trim()
   if (owner === here) return base
   // A duplicated or second cloned folder mustn't share the first one's History.
-  if (owner && (await readManifest(owner))?.id === manifest.id) return copy
+  if (owner && (await isOf(owner, dataRoot, id))) return copy
   await mkdir(dataRoot, { recursive: true })
   await mkdir(base, { recursive: true, mode: 0o700 })
   await writeFileAtomic(join(base, ROOT_FILE), `${here}\n`)
   return base
+}
+
+async function isOf(root: string, dataRoot: string, id: string): Promise<boolean> {
+  const manifest = await readManifest(root)
+  return manifest !== null && (await idHere(root, dataRoot, manifest.id)) === id
 }
 
 /** Moves out what earlier versions kept inside the Workspace. Never fails. */

@@ -32,7 +32,7 @@ import { ensureFile, staysInside, writeInside } from './workspace-writes'
 export const scaffold: SetUpNeighbour['scaffold'] = async (
   root,
   registry,
-  { privateStoreRoot },
+  { privateStoreRoot, ownId = async (sent) => sent },
 ) => {
   /** Paths created or changed, each once, in order. */
   const created = new Set<string>()
@@ -60,8 +60,9 @@ export const scaffold: SetUpNeighbour['scaffold'] = async (
   await note(AGENTS_FILE, refreshAgentBlock(root, block))
   await file('CLAUDE.md', `@${AGENTS_FILE}\n`)
 
-  const store = privateStoreRoot ? privateStoreDir(privateStoreRoot, manifest) : null
-  await file(CLAUDE_SETTINGS, jsonText(defaultClaudeSettings(store)))
+  const store =
+    privateStoreRoot && privateStoreDir(privateStoreRoot, { id: await ownId(manifest.id) })
+  await file(CLAUDE_SETTINGS, jsonText(defaultClaudeSettings(store || null)))
   for (const agent of AGENT_FILES) await note(agent.path, ensureHooks(root, agent))
   if (store) await note(CLAUDE_SETTINGS, ensurePrivateRules(root, CLAUDE_SETTINGS, store))
 

@@ -3,10 +3,14 @@ import { join, relative } from 'node:path'
 import { dirname } from '../../base/text'
 import { removeEmptyFolders } from '../../kernel/empty-folders'
 import { isIgnoredName, isThere } from '../../kernel/workspace-path'
-import { afterMoves, type Moves } from './moved-folders'
+import { STUDIES, STUDY_FILE } from '../../records/model/paths'
+import { SESSION_FILE, SESSIONS } from '../../sessions/model/session'
+import { treeChange } from './changed-files'
+import { afterMoves, type Moves, movedFolders } from './moved-folders'
 import { LITERAL, type Repository } from './repository'
 import { piecesOf } from './run-git'
 import { freeName } from './set-aside'
+import { topOf } from './sync-status'
 
 /**
  * Takes along what git doesn't know of when the folder around it has moved: recordings that stay on
@@ -24,6 +28,58 @@ export async function followFolders(repo: Repository, moves: Moves, tree: string
     }
     await removeEmptyFolders(repo.root, folder)
   }
+}
+
+/** Folders that hold a record each, and the name of its file. */
+const RECORD_PLACES: [folders: string[], file: string][] = [
+  [[STUDIES], STUDY_FILE],
+  [[STUDIES, '*', SESSIONS], SESSION_FILE],
+]
+/** A Study may have been renamed several times since. */
+const MOST_RENAMES = 5
+
+/**
+ * The same for folders that came back after their record had moved on: an import that a pull
+ * overtook, or recordings after a pull in a terminal. `repo` is at the Workspace.
+ */
+export async function followRecords(repo: Repository): Promise<void> {
+  for (let again = 0; again < MOST_RENAMES; again++) {
+    const lost = await lostFolders(repo.root)
+    let hasMoved = false
+    for (const { folder, file } of lost) {
+      const asked = ['log', '-1', '--format=%H', '--diff-filter=D', '--no-renames', 'HEAD']
+      const commit = await repo.ask(...asked, '--', `${folder}/${file}`)
+      if (!commit) continue
+      const prefix = (await repo.ask('rev-parse', '--show-prefix')) ?? ''
+      const top = await topOf(repo)
+      const moves = await movedFolders(top, await treeChange(top, `${commit}^`, commit))
+      const now = moves.get(prefix + folder)
+      if (now) await followFolders(top, new Map([[prefix + folder, now]]), 'HEAD')
+      hasMoved ||= now !== undefined
+    }
+    if (!hasMoved) return
+  }
+}
+
+async function lostFolders(root: string): Promise<{ folder: string; file: string }[]> {
+  const found: { folder: string; file: string }[] = []
+  for (const [names, file] of RECORD_PLACES) {
+    let places = ['']
+    for (const name of names)
+      places =
+        name === '*'
+          ? (await Promise.all(places.map((place) => foldersIn(root, place)))).flat()
+          : places.map((place) => (place ? `${place}/${name}` : name))
+    for (const place of places)
+      for (const folder of await foldersIn(root, place))
+        if (!(await isThere(join(root, folder, file)))) found.push({ folder, file })
+  }
+  return found
+}
+
+async function foldersIn(root: string, place: string): Promise<string[]> {
+  const entries = await readdir(join(root, place), { withFileTypes: true }).catch(() => [])
+  return entries.flatMap((entry) => (entry.isDirectory() ? [`${place}/${entry.name}`] : []))
 }
 
 async function filesBelow(root: string, folder: string): Promise<string[]> {

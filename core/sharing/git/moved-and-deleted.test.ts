@@ -16,6 +16,7 @@ async function team(): Promise<[Teammate, Teammate]> {
   const remote = await emptyRemote()
   const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
   await ana.write('.gitignore', '*.mp4\n')
+  await ana.write('.quillmoor/workspace.json', '{ "id": "ws-1" }\n')
   await ana.write(`${STUDY}/study.yaml`, 'id: study-a000000000\nname: Onboarding\n')
   await ana.write(`${STUDY}/plan/plan.md`, '# Onboarding\n\nWhat we ask\n')
   await begin(ana, SESSION, 'S01')
@@ -55,6 +56,26 @@ test('recordings and new Sessions go along when a teammate renames their Study',
   expect(await studies(ben)).toEqual(['first-use'])
   expect(await ben.read('studies/first-use/sessions/lee/session.yaml')).toContain('S02')
   expect(await ben.read('studies/first-use/sessions/kim/notes.yaml')).toBe(notes('a', 'b'))
+})
+
+test('an import that a pull overtook, and recordings after a pull in a terminal, find their Study', async () => {
+  const [ana, ben] = await team()
+  await renameStudy(ben, 'first-use', 'First use')
+  await ben.sync()
+  await ana.run('pull', '-q', 'origin', 'main')
+  await begin(ana, `${STUDY}/sessions/lee`, 'S02')
+  expect(await ana.sync()).toMatchObject({ ok: true })
+  expect(await studies(ana)).toEqual(['first-use'])
+  for (const name of ['kim', 'lee'])
+    expect(await ana.read(`studies/first-use/sessions/${name}/recording.mp4`)).toContain('S0')
+})
+
+test('a Workspace that a teammate tidied away stays one', async () => {
+  const [ana, ben] = await team()
+  await rm(join(ben.root, '.quillmoor'), { recursive: true })
+  await ben.sync()
+  await ana.sync()
+  expect(await ana.read('.quillmoor/workspace.json')).toContain('ws-1')
 })
 
 test('two who rename one Study are asked for its name, and for nothing else', async () => {

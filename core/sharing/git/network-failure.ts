@@ -3,6 +3,9 @@ import { firstLineOf, hostOf, shownAddress, upstreamOf } from './git'
 import type { Repository } from './repository'
 import type { GitOptions } from './run-git'
 
+/** Repositories inside this one are no part of it, and what says where they are may be broken. */
+export const NO_OTHERS = ['--no-recurse-submodules']
+
 const UNREACHABLE =
   /Could not resolve host|Couldn't connect|Failed to connect|connect to host|Connection refused|Connection timed out|Operation timed out|Operation too slow|Network is unreachable/i
 /** The connection ended halfway. Git then also says that it couldn't read, as without access. */
@@ -71,7 +74,7 @@ export async function fetchRemote(
   const { upstream } = await upstreamOf(repo)
   if (!upstream) return noRemote()
   const { remote } = upstream
-  const fetch = ['fetch', '-q', '--progress', remote]
+  const fetch = ['fetch', '-q', '--progress', ...NO_OTHERS, remote]
   const { code, err } = await repo.withHost(fetch, options)
   return code === 0 ? null : networkFailure(withoutProgress(err), await hostOf(repo, remote))
 }

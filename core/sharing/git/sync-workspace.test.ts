@@ -152,6 +152,21 @@ test('what is written while the team’s changes are merged stays', async () => 
   )
 })
 
+test('a team that presses Sync at once needs no second press', async () => {
+  const remote = await emptyRemote()
+  const team = [await teammate('Ana', remote), await teammate('Ben', remote)]
+  // A mistake in what says where other repositories are is no reason to stop.
+  await team[0]!.write('.gitmodules', 'mistake [\n')
+  for (const { sync } of team) await sync()
+  const together = team.map(async ({ write, sync }, n) => {
+    await write(`${n}.md`, 'x\n')
+    return sync()
+  })
+  for (const result of await Promise.all(together)) expect(result).toMatchObject({ ok: true })
+  for (const { sync } of team) await sync()
+  for (const { run } of team) expect(await run('ls-files')).toContain('0.md\n1.md\n')
+})
+
 test('what somebody began in a terminal ends there', async () => {
   const ana = await teammate('Ana', await emptyRemote())
   const save = async (text: string) => {

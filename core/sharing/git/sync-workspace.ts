@@ -1,4 +1,6 @@
+import { join } from 'node:path'
 import { capitalise } from '../../base/text'
+import { isThere, MANIFEST } from '../../kernel/workspace-path'
 import type { Me } from '../identity'
 import type {
   FetchProblem,
@@ -9,13 +11,15 @@ import type {
   SyncStep,
 } from '../model/git-sync'
 import { commitMessage } from './commit-message'
+import { followRecords } from './follow-folders'
 import { hostOf, upstreamOf } from './git'
 import { recordingsElsewhere } from './guard/recordings-place'
 import { FILE_LIMIT, largeFiles, listSizes } from './large-files'
+import { onDisk, writeBack } from './later-edits'
 import { fillRecordings, lfsOn } from './lfs'
 import { mendPull } from './mend-pull'
 import { commitTree, mergeTeam } from './merge-team'
-import { networkFailure, noRemote } from './network-failure'
+import { NO_OTHERS, networkFailure, noRemote } from './network-failure'
 import { authorEnvironment, openMerge, unfinishedWork } from './open-merge'
 import { DiffError, type Outgoing, privateHits } from './private-hits'
 import { type IsPrivate, privateSearch } from './private-values'
@@ -44,6 +48,12 @@ export interface SyncOptions {
 /** Git would send the name of such a folder's last commit, and no file. */
 const REPOSITORY_INSIDE =
   /adding embedded git repository: (.+)|'(.+)\/' does not have a commit checked out/
+
+/** How git says that a teammate has sent something since the last look. */
+const TOO_LATE =
+  /\((?:fetch first|non-fast-forward|stale info|cannot lock ref|failed to update ref|incorrect old value)/
+/** A whole team may press Sync after a meeting. */
+const MOST_PUSHES = 10
 
 /** Ends a Sync early; whoever started it gets the result. */
 class SyncStopped extends Error {
@@ -107,6 +117,7 @@ class Sync {
     if (!upstream) this.failWith(noRemote())
 
     progress?.('checking')
+    await followRecords(repo)
     const base = upstream.ref ?? EMPTY_TREE
     await this.checkSizes(base)
     await this.stage()
@@ -115,19 +126,15 @@ class Sync {
     await setSyncRecord(repo, null)
     const committed = await this.commit()
 
-    progress?.('pulling')
-    const { remote } = upstream
-    const host = await hostOf(repo, remote)
-    const fetched = await repo.withHost(['fetch', '-q', remote])
-    if (fetched.code !== 0) {
+    let pulled = 0
+    let pushed: number | null = null
+    for (let tries = 1; pushed === null; tries++) {
+      const host = await this.fetch(upstream.remote)
+      const theirs = (await upstreamOf(repo)).upstream?.ref ?? null
+      pulled += theirs ? await this.merge(theirs) : 0
       await setSyncRecord(repo, null)
-      this.failAtHost(fetched.err, host)
+      pushed = await this.push(branch, upstream, theirs, host, tries < MOST_PUSHES)
     }
-    const theirs = (await upstreamOf(repo)).upstream?.ref ?? null
-    const pulled = theirs ? await this.merge(theirs) : 0
-    await setSyncRecord(repo, null)
-
-    const pushed = await this.push(branch, upstream, theirs, host)
     return {
       ok: true,
       committed,
@@ -136,6 +143,19 @@ class Sync {
       large: this.large,
       message: this.told(committed, pulled, pushed, await this.recordingsElsewhere(pushed)),
     }
+  }
+
+  /** Gives the host of what was fetched. */
+  private async fetch(remote: string): Promise<string | null> {
+    const { repo, progress } = this.options
+    progress?.('pulling')
+    const host = await hostOf(repo, remote)
+    const fetched = await repo.withHost(['fetch', '-q', ...NO_OTHERS, remote])
+    if (fetched.code !== 0) {
+      await setSyncRecord(repo, null)
+      this.failAtHost(fetched.err, host)
+    }
+    return host
   }
 
   private async checkSizes(base: string): Promise<void> {
@@ -232,11 +252,15 @@ class Sync {
       author,
       message: `Merge remote-tracking branch '${theirs.replace(/^refs\/remotes\//, '')}'`,
     }
+    const manifest = await onDisk(repo.root, MANIFEST)
     const result = await mergeTeam(merge, async () => {
       await this.stage()
       await this.checkPrivate({ base: 'HEAD', to: { staged: true } }, 'nothing was sent')
       await this.commit()
     })
+    // Whoever tidied it away didn't know that the folder is no Workspace without it.
+    if (manifest && !(await isThere(join(repo.root, MANIFEST))))
+      await writeBack(repo.root, MANIFEST, manifest)
     if (await merging(repo))
       throw new SyncStopped({ ...(await openMerge(repo)), large: this.large })
     if (result.code !== 0) {
@@ -247,13 +271,17 @@ class Sync {
     return pulled
   }
 
-  /** Sends what the team lacks, and gives how many commits that were. */
+  /**
+   * Sends what the team lacks, and gives how many commits that were: null when a teammate was
+   * faster, so that theirs has to be merged first, as long as it may go on.
+   */
   private async push(
     branch: string,
     upstream: { remote: string; branch: string },
     theirs: string | null,
     host: string | null,
-  ): Promise<number> {
+    mayGoOn: boolean,
+  ): Promise<number | null> {
     const { repo } = this.options
     const head = await headOf(repo)
     const ahead = head ? await countCommits(repo, theirs ? `${theirs}..${head}` : head) : 0
@@ -268,8 +296,9 @@ class Sync {
     const { remote } = upstream
     const setting = `branch.${branch}`
     const known = (await this.git(['config', `${setting}.remote`])).out.trim()
-    const push = ['push', '-q', remote, `${sent}:refs/heads/${upstream.branch}`]
+    const push = ['push', '-q', ...NO_OTHERS, remote, `${sent}:refs/heads/${upstream.branch}`]
     const result = await repo.withHost(push)
+    if (result.code !== 0 && mayGoOn && TOO_LATE.test(result.err)) return null
     if (result.code !== 0) this.failAtHost(result.err, host)
     if (known !== remote) {
       await this.git(['config', `${setting}.remote`, remote])
