@@ -1,5 +1,6 @@
 import { basename } from '../../base/text'
 import { recordName } from '../feed/place-name'
+import type { IsPrivate } from './private-values'
 
 const MOST_PHRASES = 6
 
@@ -37,6 +38,7 @@ export async function commitMessage(
   root: string,
   files: readonly string[],
   author: string,
+  isPrivate: IsPrivate,
 ): Promise<string> {
   const names = new Map<string, string>()
   const nameIn = async (file: string) => {
@@ -57,7 +59,11 @@ export async function commitMessage(
   }
 
   const phrases = new Set<string>()
-  for (const path of files) if (basename(path) !== '.DS_Store') phrases.add(await phrase(path))
+  for (const path of files) {
+    if (basename(path) === '.DS_Store') continue
+    const text = await phrase(path)
+    phrases.add(isPrivate(text) ? 'Changes' : text)
+  }
   if (phrases.size === 0) return "The Finder's .DS_Store files out of git"
   const more = phrases.size > MOST_PHRASES ? phrases.size - MOST_PHRASES + 1 : 0
   const shown = [...phrases].slice(0, phrases.size - more)

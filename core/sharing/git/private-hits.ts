@@ -1,12 +1,13 @@
-import { utf8OrNull } from '../../system/text-file'
+import { lstat } from 'node:fs/promises'
+import { join } from 'node:path'
 import type { PrivateHit } from '../model/git-sync'
+import { diffReader } from './diff-reader'
+import { isText, LOOKED_AT, lfsContent, linesIn, startOf, textInLfs } from './hidden-texts'
 import type { IsPrivate } from './private-values'
-import { readVersion } from './read-blobs'
+import { readBlobs } from './read-blobs'
 import type { Repository } from './repository'
 import { piecesOf } from './run-git'
 import { EMPTY_TREE } from './sync-status'
-
-const LINE_FEED = 10
 
 /** Any user's settings for how a diff looks would hide lines from the search. */
 const SETTINGS = ['-c', 'core.quotePath=false', '-c', 'log.showRoot=true']
@@ -14,6 +15,7 @@ const LINES = [
   ...['-p', '-U0', '--no-color', '--no-ext-diff', '--no-textconv', '--no-renames'],
   ...['--src-prefix=a/', '--dst-prefix=b/', '--submodule=short', '--relative'],
 ]
+const VERSIONS = ['-z', '--raw', '--no-abbrev', '--no-renames', '--relative']
 const NEW_FILES = ['-z', '--name-only', '--diff-filter=A', '--no-renames', '--relative']
 
 /** What is searched: all that differs from `base`, staged or in a commit, or each commit since. */
@@ -28,9 +30,6 @@ function askedFor({ base, to }: Outgoing, form: readonly string[]): string[] {
   const range = base === EMPTY_TREE ? to.everyCommitTo : `${base}..${to.everyCommitTo}`
   return [...SETTINGS, 'log', '--format=', '--full-history', ...form, range, '--', '.']
 }
-
-/** An image has no lines, and there may be thousands. */
-const TEXT = /\.(csv|tsv|tab|txt|md|markdown|qmd|r|ya?ml|json|vtt|srt|html?|xml)$/i
 
 export class DiffError extends Error {}
 
@@ -50,23 +49,68 @@ export async function privateHits(
   }
   await ask(LINES, reader.read)
   const hits = reader.end()
-  // What was taken out again is in no version that could be read here.
-  if (!('everyCommitTo' in outgoing.to)) {
-    const version = 'commit' in outgoing.to ? outgoing.to.commit : ''
-    for (const path of reader.unread)
-      hits.push(...hitsIn(path, await readVersion(repo, version, path), isPrivate))
+  const look = (path: string, bytes: Buffer) => {
+    for (const [at, text] of linesIn(bytes).entries())
+      if (isPrivate(text)) hits.push({ path, line: at + 1 })
+  }
+  if (reader.unread.size > 0) {
+    const changed = versionsIn(await ask(VERSIONS)).filter(({ path }) => reader.unread.has(path))
+    for (const { path, id } of await textsAmong(repo, changed)) {
+      const bytes = (await readBlobs(repo, [id])).get(id)
+      if (!bytes || !isText(bytes.subarray(0, LOOKED_AT))) continue
+      const content = linesIn(bytes.subarray(0, LOOKED_AT)).map(lfsContent).find(Boolean)
+      if (content) reader.elsewhere.set(content, path)
+      look(path, bytes)
+    }
+  }
+  for (const [content, path] of reader.elsewhere) {
+    const bytes = await textInLfs(repo, content)
+    if (bytes) look(path, bytes)
   }
   const added = piecesOf(await ask(NEW_FILES))
   const named = await privateNames(repo, outgoing.base, added, isPrivate)
   return [...hits, ...named.map((path) => ({ path, line: null }))]
 }
 
-/** Git shows no lines of a survey export in UTF-16, nor of files whose changes nobody wants to see. */
-function hitsIn(path: string, bytes: Buffer | null, isPrivate: IsPrivate): PrivateHit[] {
-  const isWide = bytes?.[0] === 0xff && bytes[1] === 0xfe
-  if (!bytes || (!isWide && bytes.subarray(0, 8000).includes(0))) return []
-  const lines = (isWide ? bytes.toString('utf16le') : textOf(bytes)).split('\n')
-  return lines.flatMap((text, at) => (isPrivate(text) ? [{ path, line: at + 1 }] : []))
+/** Whether a message that goes out with the commits since `base` tells something private. */
+export async function privateMessages(
+  repo: Repository,
+  { base, head, author }: { base: string; head: string; author: string },
+  isPrivate: IsPrivate,
+): Promise<boolean> {
+  const range = base === EMPTY_TREE ? head : `${base}..${head}`
+  const { code, out, err } = await repo.git(['log', '--format=%B', range])
+  if (code !== 0) throw new DiffError(err || 'it stopped without saying why.')
+  // Each Sync signs its own, whatever a participant is called.
+  return out.split('\n').some((line) => isPrivate(line.replace(`(${author})`, '')))
+}
+
+interface ChangedText {
+  path: string
+  id: string
+}
+
+function versionsIn(listing: string): ChangedText[] {
+  const pieces = piecesOf(listing).map((piece) => piece.replace(/^\n/, ''))
+  return pieces.flatMap((piece, at) => {
+    const [, , , id = ''] = piece.startsWith(':') ? piece.split(' ') : []
+    return id && !/^0+$/.test(id) ? [{ path: pieces[at + 1] ?? '', id }] : []
+  })
+}
+
+/** There may be thousands of images: the start of the file in the folder tells most of them. */
+async function textsAmong(repo: Repository, files: ChangedText[]): Promise<ChangedText[]> {
+  const input = files.map(({ id }) => `${id}\n`).join('')
+  const { out } = await repo.git(['cat-file', '--batch-check=%(objectsize)'], { input })
+  const sizes = out.split('\n').map(Number)
+  const texts: ChangedText[] = []
+  for (const [at, file] of files.entries()) {
+    const disk = join(repo.root, file.path)
+    const isSame = (await lstat(disk).catch(() => null))?.size === sizes[at]
+    const start = isSame ? await startOf(disk) : null
+    if (!start || isText(start)) texts.push(file)
+  }
+  return texts
 }
 
 /** New files and folders with a private value in their name. The team knows the others' names. */
@@ -90,91 +134,3 @@ async function privateNames(
   for (const path of found) if (await isNew(path)) fresh.push(path)
   return fresh
 }
-
-interface DiffReader {
-  /** Files that git shows no lines of. */
-  unread: string[]
-  read(piece: Buffer): void
-  end(): PrivateHit[]
-}
-
-/** Reads a diff in pieces, and keeps the added lines that `isPrivate` tells. */
-export function diffReader(isPrivate: IsPrivate): DiffReader {
-  const hits: PrivateHit[] = []
-  const unread: string[] = []
-  let rest: Buffer[] = []
-  let path: string | null = null
-  let line = 0
-  /** What the hunk still has: only their number tells its lines from a file's header. */
-  let left = { old: 0, added: 0 }
-
-  const take = (bytes: Buffer) => {
-    if (left.old > 0 || left.added > 0) return inHunk(bytes)
-    const text = bytes.toString()
-    const hunk = /^@@ -\d+(?:,(\d+))? \+(\d+)(?:,(\d+))? @@/.exec(text)
-    if (hunk) {
-      left = { old: Number(hunk[1] ?? 1), added: Number(hunk[3] ?? 1) }
-      line = Number(hunk[2])
-    } else if (text.startsWith('+++ ')) path = pathIn(text.slice(4))
-    else {
-      const binary = /^Binary files .* and ("?b\/.*) differ$/.exec(text)?.[1]
-      const name = binary && pathIn(binary)
-      if (name && TEXT.test(name)) unread.push(name)
-    }
-  }
-  const inHunk = (bytes: Buffer) => {
-    const mark = String.fromCharCode(bytes[0] ?? 32)
-    if (mark === '\\') return // "No newline at end of file"
-    if (mark !== '+') left.old--
-    if (mark === '-') return
-    left.added--
-    if (mark === '+' && path !== null && isPrivate(textOf(bytes.subarray(1))))
-      hits.push({ path, line })
-    line++
-  }
-
-  return {
-    unread,
-    read(piece) {
-      let start = 0
-      for (let end = piece.indexOf(LINE_FEED); end >= 0; end = piece.indexOf(LINE_FEED, start)) {
-        const last = piece.subarray(start, end)
-        take(rest.length > 0 ? Buffer.concat([...rest, last]) : last)
-        rest = []
-        start = end + 1
-      }
-      if (start < piece.length) rest.push(piece.subarray(start))
-    },
-    end() {
-      if (rest.length > 0) take(Buffer.concat(rest))
-      return hits
-    },
-  }
-}
-
-/** A table from Excel may hold its umlauts in one byte each. */
-const textOf = (bytes: Buffer): string => utf8OrNull(bytes) ?? bytes.toString('latin1')
-
-function pathIn(header: string): string | null {
-  if (header === '/dev/null') return null
-  // Git ends a name with blanks in a tab, and puts one with special signs in quotes.
-  const name = header.startsWith('"') ? unquoted(header) : header.replace(/\t$/, '')
-  return name.replace(/^b\//, '')
-}
-
-const ESCAPED: Record<string, string> = {
-  a: '\x07',
-  b: '\b',
-  t: '\t',
-  n: '\n',
-  v: '\v',
-  f: '\f',
-  r: '\r',
-}
-
-const unquoted = (name: string): string =>
-  name
-    .replace(/^"|"\t?$/g, '')
-    .replace(/\\(?:([0-7]{3})|(.))/g, (_, octal, sign) =>
-      octal ? String.fromCharCode(Number.parseInt(octal, 8)) : (ESCAPED[sign] ?? sign),
-    )

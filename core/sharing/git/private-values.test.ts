@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { diffReader } from './private-hits'
+import { diffReader } from './diff-reader'
 import { privateSearch, privateValues } from './private-values'
 
 test('answers are private, a Dataset’s own names and short numbers are not', () => {

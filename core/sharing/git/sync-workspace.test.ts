@@ -73,16 +73,29 @@ test('nothing of the private store goes out, not even what was committed before'
   expect(sent).toContain('+somebody today')
   expect(sent).not.toMatch(/ana.ruiz/i)
   // Git itself shows no lines of these.
-  await ana.write('.gitattributes', '*.csv -diff\n')
-  await ana.write('raw.csv', 'name\nAna Ruiz\n')
-  await ana.write('ü export.tsv', Buffer.from('\ufeffname\r\nAna Ruiz\r\n', 'utf16le'))
-  expect(await ana.sync(['Ana Ruiz'])).toMatchObject({
-    hits: [
-      { path: 'raw.csv', line: 2 },
-      { path: 'ü export.tsv', line: 2 },
-    ],
-  })
-  for (const path of ['raw.csv', 'ü export.tsv']) await rm(join(ana.root, path))
+  await ana.run('lfs', 'install', '--local')
+  await ana.write('.gitattributes', '* -diff\n*.csv filter=lfs diff=lfs merge=lfs -text\n')
+  const wide = Buffer.from('\ufeffname\r\nAna Ruiz\r\n', 'utf16le')
+  const hidden = {
+    'answers.sps': 'name\nAna Ruiz\n',
+    'raw.csv': 'name\nAna Ruiz\n',
+    'ü big.tsv': Buffer.from(wide).swap16(),
+    'ü export.tsv': wide,
+    'ü plain.tsv': wide.subarray(2),
+  }
+  for (const [path, text] of Object.entries(hidden)) await ana.write(path, text)
+  await ana.write('picture.png', Buffer.from([0, 0, 1, 0, ...Buffer.from('Ana Ruiz')]))
+  const searched = await ana.sync(['Ana Ruiz'])
+  const hits = (!searched.ok && searched.kind === 'private' && searched.hits) || []
+  expect(hits.map(({ path }) => path).sort()).toEqual(Object.keys(hidden))
+  expect(new Set(hits.map(({ line }) => line))).toEqual(new Set([2]))
+  for (const path of Object.keys(hidden)) await rm(join(ana.root, path))
+  // Nor what somebody wrote about a commit.
+  await ana.write('sessions/s1/more.md', 'y\n')
+  await ana.run('add', '-A')
+  await ana.run('commit', '-qm', 'Thanks to Ana Ruiz')
+  expect(await ana.sync(['Ana Ruiz'])).toMatchObject({ ok: true, pushed: 1 })
+  expect(await ana.run('log', 'origin/main')).not.toContain('Ana Ruiz')
   // What the team has is no news.
   await ana.write('sessions/s1/more.md', 'x\n')
   expect(await ana.sync(['sessions'])).toMatchObject({ ok: true })

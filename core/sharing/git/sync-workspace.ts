@@ -21,7 +21,7 @@ import { mendPull } from './mend-pull'
 import { commitTree, mergeTeam } from './merge-team'
 import { NO_OTHERS, networkFailure, noRemote } from './network-failure'
 import { authorEnvironment, openMerge, unfinishedWork } from './open-merge'
-import { DiffError, type Outgoing, privateHits } from './private-hits'
+import { DiffError, type Outgoing, privateHits, privateMessages } from './private-hits'
 import { type IsPrivate, privateSearch } from './private-values'
 import type { Repository } from './repository'
 import { complaintOf, type GitOptions, GitStoppedError, piecesOf } from './run-git'
@@ -195,11 +195,23 @@ class Sync {
     throw new SyncStopped({ ok: false, kind: 'private', large: this.large, hits, message })
   }
 
-  private async privateIn(outgoing: Outgoing): Promise<PrivateHit[]> {
-    const { repo, privateValues } = this.options
-    if (privateValues.length === 0) return []
+  private privateIn(outgoing: Outgoing): Promise<PrivateHit[]> {
+    return this.searched([], () => privateHits(this.options.repo, outgoing, this.isPrivate))
+  }
+
+  /** Whether the commits that the team lacks tell nothing private, in files or in messages. */
+  private async areSafe(base: string, head: string): Promise<boolean> {
+    const { repo, author } = this.options
+    if ((await this.privateIn({ base, to: { everyCommitTo: head } })).length > 0) return false
+    const messages = { base, head, author: author.name }
+    return !(await this.searched(false, () => privateMessages(repo, messages, this.isPrivate)))
+  }
+
+  /** A search that fails is no search. */
+  private async searched<T>(withoutValues: T, search: () => Promise<T>): Promise<T> {
+    if (this.options.privateValues.length === 0) return withoutValues
     try {
-      return await privateHits(repo, outgoing, this.isPrivate)
+      return await search()
     } catch (problem) {
       await this.unstage()
       if (problem instanceof DiffError)
@@ -223,7 +235,7 @@ class Sync {
     const own = alone ? staged : staged.filter((path) => !/(^|\/)\.DS_Store$/.test(path))
     if (own.length === 0) return null
     progress?.('committing')
-    const message = await commitMessage(repo.root, staged, author.name)
+    const message = await commitMessage(repo.root, staged, author.name, this.isPrivate)
     const before = await headOf(repo)
     const only = alone ? [] : ['--', ...IN_WORKSPACE]
     const env = authorEnvironment(author)
@@ -291,8 +303,8 @@ class Sync {
     const base = theirs ?? EMPTY_TREE
     await this.checkPrivate({ base, to: { commit: head } }, 'nothing was sent')
     // What was taken out again would still go along in the commits before.
-    const earlier = await this.privateIn({ base, to: { everyCommitTo: head } })
-    const sent = earlier.length > 0 ? await this.inOneCommit(head, theirs) : head
+    const isSafe = await this.areSafe(base, head)
+    const sent = isSafe ? head : await this.inOneCommit(head, theirs)
     const { remote } = upstream
     const setting = `branch.${branch}`
     const known = (await this.git(['config', `${setting}.remote`])).out.trim()
@@ -319,7 +331,7 @@ class Sync {
       this.fail(
         "An earlier commit that your team doesn't have yet holds a value from this Mac's private store, and others beside it belong to the rest of this repository. Take it out of those commits in the terminal (`git rebase -i`), then Sync again: nothing was sent.",
       )
-    const message = await commitMessage(repo.root, own, author.name)
+    const message = await commitMessage(repo.root, own, author.name, this.isPrivate)
     const parents = theirs ? [(await this.git(['rev-parse', theirs])).out.trim()] : []
     const made = await commitTree({ repo, author, message }, `${head}^{tree}`, parents)
     const commit = made.out.trim()

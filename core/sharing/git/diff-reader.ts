@@ -1,0 +1,98 @@
+import type { PrivateHit } from '../model/git-sync'
+import { lfsContent, textOf } from './hidden-texts'
+import type { IsPrivate } from './private-values'
+
+const LINE_FEED = 10
+
+export interface DiffReader {
+  /** Files that git shows no lines of. */
+  unread: Set<string>
+  /** Files that git LFS keeps elsewhere, by the name of their content there. */
+  elsewhere: Map<string, string>
+  read(piece: Buffer): void
+  end(): PrivateHit[]
+}
+
+/** Reads a diff in pieces, and keeps the added lines that `isPrivate` tells. */
+export function diffReader(isPrivate: IsPrivate): DiffReader {
+  const hits: PrivateHit[] = []
+  const unread = new Set<string>()
+  const elsewhere = new Map<string, string>()
+  let rest: Buffer[] = []
+  let path: string | null = null
+  let line = 0
+  /** What the hunk still has: only their number tells its lines from a file's header. */
+  let left = { old: 0, added: 0 }
+
+  const take = (bytes: Buffer) => {
+    if (left.old > 0 || left.added > 0) return inHunk(bytes)
+    const text = bytes.toString()
+    const hunk = /^@@ -\d+(?:,(\d+))? \+(\d+)(?:,(\d+))? @@/.exec(text)
+    if (hunk) {
+      left = { old: Number(hunk[1] ?? 1), added: Number(hunk[3] ?? 1) }
+      line = Number(hunk[2])
+    } else if (text.startsWith('+++ ')) path = pathIn(text.slice(4))
+    else {
+      const binary = /^Binary files .* and ("?b\/.*) differ$/.exec(text)?.[1]
+      const name = binary && pathIn(binary)
+      if (name) unread.add(name)
+    }
+  }
+  const inHunk = (bytes: Buffer) => {
+    const mark = String.fromCharCode(bytes[0] ?? 32)
+    if (mark === '\\') return // "No newline at end of file"
+    if (mark !== '+') left.old--
+    if (mark === '-') return
+    left.added--
+    if (mark === '+' && path !== null) {
+      const text = textOf(bytes.subarray(1))
+      const content = lfsContent(text)
+      if (content) elsewhere.set(content, path)
+      if (isPrivate(text)) hits.push({ path, line })
+    }
+    line++
+  }
+
+  return {
+    unread,
+    elsewhere,
+    read(piece) {
+      let start = 0
+      for (let end = piece.indexOf(LINE_FEED); end >= 0; end = piece.indexOf(LINE_FEED, start)) {
+        const last = piece.subarray(start, end)
+        take(rest.length > 0 ? Buffer.concat([...rest, last]) : last)
+        rest = []
+        start = end + 1
+      }
+      if (start < piece.length) rest.push(piece.subarray(start))
+    },
+    end() {
+      if (rest.length > 0) take(Buffer.concat(rest))
+      return hits
+    },
+  }
+}
+
+function pathIn(header: string): string | null {
+  if (header === '/dev/null') return null
+  // Git ends a name with blanks in a tab, and puts one with special signs in quotes.
+  const name = header.startsWith('"') ? unquoted(header) : header.replace(/\t$/, '')
+  return name.replace(/^b\//, '')
+}
+
+const ESCAPED: Record<string, string> = {
+  a: '\x07',
+  b: '\b',
+  t: '\t',
+  n: '\n',
+  v: '\v',
+  f: '\f',
+  r: '\r',
+}
+
+const unquoted = (name: string): string =>
+  name
+    .replace(/^"|"\t?$/g, '')
+    .replace(/\\(?:([0-7]{3})|(.))/g, (_, octal, sign) =>
+      octal ? String.fromCharCode(Number.parseInt(octal, 8)) : (ESCAPED[sign] ?? sign),
+    )
