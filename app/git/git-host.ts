@@ -1,8 +1,9 @@
+import { hostname } from 'node:os'
 import { type GitGuard, guardIn } from '../../core/sharing/git/guard/git-guard'
 import { mergeDriverCommand } from '../../core/sharing/git/guard/own-settings'
 import { Repository } from '../../core/sharing/git/repository'
 import { gitSetting } from '../../core/sharing/git/run-git'
-import { authorName, type Me, readMe } from '../../core/sharing/identity'
+import { accountName, authorName, type Me, osUser, readMe } from '../../core/sharing/identity'
 import type { SyncView } from '../../core/sharing/model/git-sync'
 import { sharingOf } from '../../core/sharing/sharing'
 import type { App } from '../app'
@@ -49,9 +50,13 @@ export const createGitHost = (app: App): GitHost => ({
     return shared?.via === 'git' ? folder : null
   },
   async author(root) {
+    const me = await readMe(app.dataFolder)
     const name = await authorName(app.dataFolder, root)
-    const { email } = await readMe(app.dataFolder)
-    return { name, email: email || (await gitEmail(app, root)) }
+    return {
+      // Whoever hasn't said their name has one on this Mac.
+      name: !me.name && name === osUser() ? await accountName() : name,
+      email: me.email || (await gitEmail(app, root)) || `${osUser()}@${hostname()}`,
+    }
   },
   async mergeDriver() {
     const launcher = await app.cliLauncher

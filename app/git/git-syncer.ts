@@ -145,7 +145,10 @@ export class GitSyncer {
 
   /** Puts right what a pull left that was cut short, before anybody works with it. */
   private async mend(repo: Repository): Promise<void> {
-    if (!this.runs.has(repo.root)) await mendPull(await topOf(repo)).catch(() => undefined)
+    if (this.runs.has(repo.root)) return
+    await topOf(repo)
+      .then(mendPull)
+      .catch(() => undefined) // the next Sync says why
   }
 
   /** Counts again what waits on either side. */

@@ -1,9 +1,10 @@
-import { readFile } from 'node:fs/promises'
+import { lstat, rm } from 'node:fs/promises'
 import { linesFor } from '../../base/text'
 import { LOCAL_FOLDERS, PRESENCE_FOLDER } from '../../kernel/workspace-path'
 import { MEDIA_EXTENSIONS } from '../../sessions/model/session'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { nullIfMissing } from '../../system/null-if-missing'
+import { readFile } from '../../system/read-file'
 
 // Blocks of lines that the app keeps in `.gitignore` and `.gitattributes`,
 // each below a comment that says whose it is.
@@ -37,12 +38,18 @@ export const linesOf = (text: string): string[] => text.split(/\r?\n/)
 /** Bytes as text and back: a line somebody wrote in another encoding stays as it is. */
 const asWritten = 'latin1'
 
+/** Git itself follows none in the place of these files: a teammate's may lead anywhere. */
+const isLink = async (file: string): Promise<boolean> =>
+  (await lstat(file).catch(nullIfMissing))?.isSymbolicLink() ?? false
+
 /** Fails for a file that can't be read, or what the researcher wrote there would be lost. */
 export const readGitFile = async (file: string): Promise<string> =>
-  (await readFile(file, asWritten).catch(nullIfMissing)) ?? ''
+  (await isLink(file)) ? '' : ((await readFile(file, asWritten).catch(nullIfMissing)) ?? '')
 
-export const writeGitFile = (file: string, text: string): Promise<void> =>
-  writeFileAtomic(file, Buffer.from(text, asWritten))
+export async function writeGitFile(file: string, text: string): Promise<void> {
+  if (await isLink(file)) await rm(file)
+  await writeFileAtomic(file, Buffer.from(text, asWritten))
+}
 
 export const encoded = (line: string): string => Buffer.from(line).toString(asWritten)
 

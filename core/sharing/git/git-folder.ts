@@ -1,6 +1,7 @@
-import { lstat, readFile, rm } from 'node:fs/promises'
+import { lstat, rm } from 'node:fs/promises'
 import { uptime } from 'node:os'
 import { join, resolve } from 'node:path'
+import { readFile } from '../../system/read-file'
 import { enclosingRepository } from './run-git'
 
 /** Where git keeps its own files for a folder: a second work tree only has a file that says so. */

@@ -8,8 +8,9 @@ import { type GitPlace, gitSetting } from './run-git'
 /** macOS's own git, which only asks to install the developer tools while they are missing. */
 const SHIM = '/usr/bin/git'
 
-export const firstLineOf = (text: string): string | undefined =>
-  text.split('\n').find((line) => line.trim())
+/** What stopped git, and not what it only remarked on. */
+export const complaintIn = (stderr: string): string | undefined =>
+  stderr.split('\n').find((line) => line.trim() && !/^\s*(warning|hint):/i.test(line))
 
 /** The git program to run; null on a machine that has none yet. */
 export async function findGit(): Promise<string | null> {

@@ -1,5 +1,5 @@
-import { open, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { openFile, readFile } from '../../system/read-file'
 import { utf8OrNull } from '../../system/text-file'
 import type { Repository } from './repository'
 
@@ -41,13 +41,13 @@ export function linesIn(bytes: Buffer): string[] {
 }
 
 export async function startOf(file: string): Promise<Buffer | null> {
-  const opened = await open(file).catch(() => null)
+  const opened = await openFile(file).catch(() => null)
   if (!opened) return null
   try {
-    const { buffer, bytesRead } = await opened.read(Buffer.alloc(LOOKED_AT), 0, LOOKED_AT, 0)
+    const { buffer, bytesRead } = await opened.file.read(Buffer.alloc(LOOKED_AT), 0, LOOKED_AT, 0)
     return buffer.subarray(0, bytesRead)
   } finally {
-    await opened.close()
+    await opened.file.close()
   }
 }
 

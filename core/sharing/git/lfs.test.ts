@@ -1,4 +1,4 @@
-import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { repository } from '../../../test/git'
@@ -33,6 +33,15 @@ test('a line in another encoding survives the block', async () => {
   const bytes = await readFile(file)
   expect(bytes.subarray(0, 6).toString('latin1')).toBe('caf\xe9/\n')
   expect(bytes.toString()).toContain(MEDIA_IGNORE_HEADER)
+})
+
+test('a link in the place of a block’s file leads no write out of the Workspace', async () => {
+  const [outside, file] = [await temporaryFolder(), join(await temporaryFolder(), '.gitignore')]
+  await writeFile(join(outside, 'profile'), 'mine\n')
+  await symlink(join(outside, 'profile'), file)
+  await ensureBlock(file, '# App', WANTED)
+  expect(await readFile(file, 'utf8')).toBe('# App\na/\nb/\n')
+  expect(await readFile(join(outside, 'profile'), 'utf8')).toBe('mine\n')
 })
 
 test('recordings go through git LFS and come back one by one', async () => {

@@ -1,8 +1,9 @@
 import { join } from 'node:path'
 import { ReadableError } from '../../base/errors'
+import { isThere } from '../../kernel/workspace-path'
 import { openFile } from '../../system/read-file'
 import type { LfsView } from '../model/git-sync'
-import { firstLineOf, repoHost, shownAddress } from './git'
+import { complaintIn, repoHost, shownAddress } from './git'
 import {
   encoded,
   ensureBlock,
@@ -103,12 +104,15 @@ export async function downloadLfsFile(repo: Repository, path: string): Promise<v
   const pattern = (prefix + path).replace(/[*?[\]!\\]/g, '\\$&').replaceAll(',', '?')
   const pull = ['lfs', 'pull', `--include=${pattern}`, '--exclude=']
   const pulled = await repo.withHost(pull)
+  const file = join(repo.root, path)
+  const isPointer = await isLfsPointer(file, 0)
+  if (!isPointer && (await isThere(file))) return
   if (pulled.code !== 0) {
     throw new ReadableError(
-      `Git LFS couldn't download it: ${firstLineOf(shownAddress(pulled.err)) ?? 'it stopped without saying why.'} Check the network and your sign-in to the host, then try again.`,
+      `Git LFS couldn't download it: ${complaintIn(shownAddress(pulled.err)) ?? 'it stopped without saying why.'} Check the network and your sign-in to the host, then try again.`,
     )
   }
-  if (await isLfsPointer(join(repo.root, path), 0))
+  if (isPointer)
     throw new ReadableError(
       "The host doesn't have this recording yet: whoever has it sends it with their next Sync.",
     )

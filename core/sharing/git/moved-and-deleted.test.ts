@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { emptyRemote, type Teammate, teammate } from '../../../test/git-team'
 import { finishGitMerge, gitMergeView } from './open-merge'
+import { pulledChanges } from './pulled-changes'
 import { undoPull } from './undo-pull'
 
 /** Each starts git some hundred times, which a busy machine takes its time for. */
@@ -56,6 +57,8 @@ test('recordings and new Sessions go along when a teammate renames their Study',
   expect(await studies(ben)).toEqual(['first-use'])
   expect(await ben.read('studies/first-use/sessions/lee/session.yaml')).toContain('S02')
   expect(await ben.read('studies/first-use/sessions/kim/notes.yaml')).toBe(notes('a', 'b'))
+  const told = (await pulledChanges(ana.repo)).map(({ what, place }) => `${what} in ${place}`)
+  expect(told).toEqual(['study.yaml in First use'])
 })
 
 test('an import that a pull overtook, and recordings after a pull in a terminal, find their Study', async () => {

@@ -1,5 +1,5 @@
 import type { FetchProblem } from '../model/git-sync'
-import { firstLineOf, hostOf, shownAddress, upstreamOf } from './git'
+import { complaintIn, hostOf, shownAddress, upstreamOf } from './git'
 import type { Repository } from './repository'
 import type { GitOptions } from './run-git'
 
@@ -47,7 +47,7 @@ export function networkFailure(stderr: string, host: string | null): FetchProble
   }
   return {
     kind: 'failed',
-    message: `Git couldn't sync: ${firstLineOf(shownAddress(stderr)) ?? 'it stopped without saying why.'}`,
+    message: `Git couldn't sync: ${complaintIn(shownAddress(stderr)) ?? 'it stopped without saying why.'}`,
   }
 }
 

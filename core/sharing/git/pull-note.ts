@@ -1,6 +1,7 @@
-import { readFile, rm } from 'node:fs/promises'
+import { rm } from 'node:fs/promises'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { nullIfMissing } from '../../system/null-if-missing'
+import { readFile } from '../../system/read-file'
 import { gitStateFile } from './git-state'
 import type { Repository } from './repository'
 import { headOf, mergeHeadOf } from './sync-status'

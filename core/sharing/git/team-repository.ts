@@ -2,7 +2,7 @@ import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ReadableError } from '../../base/errors'
 import { isThere } from '../../kernel/workspace-path'
-import { firstLineOf, remoteHost, shownAddress } from './git'
+import { complaintIn, remoteHost, shownAddress } from './git'
 import type { GitGuard } from './guard/git-guard'
 import { networkFailure } from './network-failure'
 import type { Repository } from './repository'
@@ -47,7 +47,7 @@ export function remoteProblem(stderr: string, address: string): GitStartError {
       `Signing in to ${where} didn't work: this Mac's git has no credentials it accepts for this repository, the address is wrong, or you have no access to it. Sign in in the terminal, then try again.`,
       'sign-in',
     )
-  const why = firstLineOf(shownAddress(stderr)) ?? 'it stopped without saying why.'
+  const why = complaintIn(shownAddress(stderr)) ?? 'it stopped without saying why.'
   return new GitStartError(`Git couldn't reach the repository: ${why}`)
 }
 
