@@ -9,7 +9,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test } from 'vitest'
-import { LAUNCHER, PACKAGE_FOLDER } from '../app/updates/package-layout'
+import { CAME_UP, LAUNCHER, PACKAGE_FOLDER } from '../app/updates/package-layout'
 // @ts-expect-error a script without types
 import { builtFiles } from '../scripts/is-built.js'
 import { makePackage } from '../scripts/package/make-package'
@@ -89,4 +89,6 @@ test('a package downloads the next version, and restarts into it with its Worksp
     .poll(() => next.evaluate(() => quillmoor.updates.view()))
     .toMatchObject({ current: '7.1.0', state: { status: 'up-to-date' } })
   await next.waitForFunction(async () => (await quillmoor.workspace.current()) !== null)
+  // Without this sign the launcher would take it for a release that hangs, and end it.
+  await expect.poll(() => existsSync(join(data, 'updates/7.0.0/7.1.0', CAME_UP))).toBe(true)
 }, 120_000) // two starts of the app, one after the other

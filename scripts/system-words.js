@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises'
 
 /** What the app's texts call after macOS, and its name on other systems. */
 const WORDS = [
-  [/\b((?:this|your|their|another|the|a) )Mac\b/gi, '$1computer'],
+  [/\b((?:this|that|your|their|another|the|a) )Mac\b/gi, '$1computer'],
   [/(['’]s )Mac\b/g, '$1computer'],
   [/\b(?:Reveal|Show) in Finder\b/g, 'Show in folder'],
   [/\b(in the )Finder\b/gi, '$1file manager'],
@@ -11,8 +11,19 @@ const WORDS = [
   [/\bbrew install\b/g, 'sudo apt install'],
 ]
 
+/** Headings in a team's files and names of files: they are the same on every machine. */
+const IN_FILES = /'# Quillmoor|\(this Mac/
+
 const mac = process.platform === 'darwin'
-const inSystemWords = (code) => WORDS.reduce((text, [words, own]) => text.replace(words, own), code)
+const inSystemWords = (code) =>
+  code
+    .split('\n')
+    .map((line) =>
+      IN_FILES.test(line)
+        ? line
+        : WORDS.reduce((text, [words, own]) => text.replace(words, own), line),
+    )
+    .join('\n')
 
 /** The texts are written for macOS: where the app is built for another system, it says its words. */
 export const systemWordsInPage = {

@@ -31,7 +31,7 @@ export function useStudyChoice(
   { disabled = false, newName = '' }: { disabled?: boolean; newName?: string } = {},
 ): StudyChoice {
   const [chosen, choose] = useState<string | null>(null)
-  const [name, setName] = useState(newName)
+  const [typed, type] = useState<string | null>(null)
   const [made, setMade] = useState<Study | null>(null)
   const { data } = useWorkspaceData((quillmoor) => quillmoor.run('research', 'listStudies'), [])
   const open = data?.filter(({ archived }) => !archived) ?? null
@@ -44,6 +44,7 @@ export function useStudyChoice(
   const otherwise = studies?.length === 0 ? NEW_STUDY : ''
   const value = chosen ?? (preselected ? studyRef(preselected) : otherwise)
   const isNew = value === NEW_STUDY
+  const name = typed ?? (newName || (studies?.length ? '' : 'First study'))
 
   const settle = async (): Promise<ChosenStudy> => {
     if (!isNew)
@@ -81,7 +82,7 @@ export function useStudyChoice(
               className="qm-field"
               disabled={disabled}
               value={name}
-              onChange={({ target }) => setName(target.value)}
+              onChange={({ target }) => type(target.value)}
             />
           </Labelled>
         )}
