@@ -1,4 +1,5 @@
 import { fork } from 'node:child_process'
+import { dirname, join } from 'node:path'
 import { JobCancelledError } from '../../core/kernel/model/errors'
 import { TranscriptionError } from '../../core/sessions/model/errors'
 import { ENGINE_INPUT, type EngineMessage } from './engine-messages'
@@ -22,7 +23,7 @@ export function runEngine<Result>(
 ): Promise<Result> {
   return new Promise((resolve, reject) => {
     const child = fork(file, [], {
-      env: { ...process.env, [ENGINE_INPUT]: JSON.stringify(input) },
+      env: { ...process.env, ...withLibraries(file), [ENGINE_INPUT]: JSON.stringify(input) },
       execArgv: [],
       stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
     })
@@ -63,6 +64,13 @@ export function runEngine<Result>(
     })
     child.on('close', end)
   })
+}
+
+/** A package brings what its engines need and not every Linux has. */
+function withLibraries(file: string): NodeJS.ProcessEnv {
+  const brought = join(dirname(file), '../resources/libraries')
+  const { LD_LIBRARY_PATH: others } = process.env
+  return { LD_LIBRARY_PATH: others ? `${brought}:${others}` : brought }
 }
 
 function stopped(how: string, errors: string): TranscriptionError {

@@ -15,6 +15,7 @@ import { publicKeyText, releaseFile, THIS_MACHINE, writeRelease } from '../../ap
 import { runProgram } from '../../core/system/run-program'
 import { finishForMac } from './mac'
 import type { MediaDecoder } from './media-decoder'
+import { bringSpeechLibrary } from './speech-library'
 
 export interface PackageOptions {
   /** The project's folder. */
@@ -68,7 +69,9 @@ export async function makePackage(options: PackageOptions): Promise<Package> {
   }
   await mkdir(dirname(join(folder, NODE)), { recursive: true })
   await bring(process.execPath, join(folder, NODE))
-  if (decoder) await bringDecoder(decoder, app)
+  if (decoder) await copy(decoder.program, join(app, 'resources/ffmpeg/ffmpeg'))
+  const notices = [decoder?.notices, await bringSpeechLibrary(root, app)].filter(Boolean)
+  await appendFile(join(app, 'dist/acknowledgements.txt'), notices.map(asSection).join(''))
   const updates = privateKey && { feed: options.feed, publicKey: publicKeyText(privateKey) }
   const about = { name: 'quillmoor', version, type: 'module', ...(updates && { updates }) }
   await writeFile(join(app, 'package.json'), `${JSON.stringify(about, null, 2)}\n`)
@@ -98,10 +101,8 @@ export async function makePackage(options: PackageOptions): Promise<Package> {
   return { archive, size, description }
 }
 
-async function bringDecoder({ program, notices }: MediaDecoder, app: string): Promise<void> {
-  await copy(program, join(app, 'resources/ffmpeg/ffmpeg'))
-  await appendFile(join(app, 'dist/acknowledgements.txt'), `\n\n${'-'.repeat(72)}\n\n${notices}`)
-}
+/** As the acknowledgements of the npm packages stand there. */
+const asSection = (notices: unknown): string => `\n\n${'-'.repeat(72)}\n\n${notices}\n`
 
 /** Their folders, from the project's; those of other machines aren't installed. */
 async function productionPackages(root: string): Promise<string[]> {
