@@ -7,25 +7,34 @@ const NONE: readonly string[] = []
 const drawn = new Set<() => void>()
 const clashed = new Set<() => void>()
 
-const store = () => keptAs<readonly string[]>('left words')
-const read = () => store().read() ?? NONE
+const here = () => keptAs<readonly string[]>('left words')
 
-function put(words: readonly string[]): void {
-  if (words.length > 0) store().keep(words)
-  else store().forget()
+function put(store: ReturnType<typeof here>, words: readonly string[]): void {
+  if (words.length > 0) store.keep(words)
+  else store.forget()
   for (const draw of drawn) draw()
 }
 
-/** No other editor would show them again. */
-export const leaveWords = (text: string): void => put([...new Set([...read(), text])])
+/** Takes words that nobody would see again in their place; they stay with the Workspace open now. */
+export function wordTaker(): (text: string) => void {
+  const store = here()
+  return (text) => put(store, [...new Set([...(store.read() ?? NONE), text])])
+}
 
-export const forgetWords = (text: string): void => put(read().filter((each) => each !== text))
+export const forgetWords = (text: string): void =>
+  put(
+    here(),
+    (here().read() ?? NONE).filter((each) => each !== text),
+  )
 
 export const useLeftWords = (): readonly string[] =>
-  useSyncExternalStore((draw) => {
-    drawn.add(draw)
-    return () => void drawn.delete(draw)
-  }, read)
+  useSyncExternalStore(
+    (draw) => {
+      drawn.add(draw)
+      return () => void drawn.delete(draw)
+    },
+    () => here().read() ?? NONE,
+  )
 
 /** An editor asks what stays: it may be out of sight by now. */
 export const tellOfQuestion = (): void => {

@@ -14,7 +14,7 @@ import {
   type Texts,
   without,
 } from './edited'
-import { leaveWords, tellOfQuestion } from './left-words'
+import { tellOfQuestion, wordTaker } from './left-words'
 import { saving, unsavedEdits } from './unsaved'
 
 interface Edits<T> {
@@ -72,6 +72,7 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
       /** The record before the last save, until that is read again. */
       before: null as string | null,
       saves: createChain(),
+      takeWords: wordTaker(),
     }
   })
   const shown = (isHeld && state.before === null ? held.current : (saved ?? last.current)) as T
@@ -129,11 +130,12 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     },
   }
 
-  /** Nobody would see these words again in their place. */
+  /** The editor is gone, and what it should have written into may be so too. */
   function leave(): void {
+    if (isShown.current) return
     const { texts } = latest.current
     const words = fieldsIn(state.edited).filter((field) => texts[field])
-    for (const field of words) leaveWords(String(sideOf(state.edited, 'to')[field]))
+    for (const field of words) state.takeWords(String(sideOf(state.edited, 'to')[field]))
   }
 
   async function save(write: Write<T>): Promise<boolean> {
@@ -149,12 +151,15 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     // before may be so again: a view out of sight doesn't read what others wrote.
     if (!state.isRefused) state.store.forget()
     let isSaved = fieldsIn(sent).length === 0
+    let isClash = false
     const end = saving(edits.id)
     try {
       isSaved ||= (await write(sideOf(sent, 'to'), sideOf(sent, 'from'))) !== false
     } catch (problem) {
-      if (!isKind(problem, 'same-words')) {
+      isClash = isKind(problem, 'same-words')
+      if (!isClash) {
         keep(state.edited)
+        leave()
         throw problem
       }
       tellOfQuestion()
@@ -165,7 +170,8 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     state.isRefused = !isSaved
     if (isSaved) state.before = JSON.stringify(latest.current.saved)
     keep(isSaved ? without(now().settled, sent) : state.edited)
-    if (!isSaved && !isShown.current && edits.id === null) leave()
+    // The next editor of the same asks about a clash.
+    if (!isSaved && !(isClash && edits.id !== null)) leave()
     return isSaved
   }
 }

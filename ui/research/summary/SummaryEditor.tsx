@@ -3,7 +3,7 @@ import { clip } from '../../../core/base/text'
 import type { Note } from '../../../core/records/model/records'
 import type { SummaryRecord } from '../../../core/records/model/summary-records'
 import { quillmoor } from '../../bridge/quillmoor'
-import { leaveWords } from '../../kit/draft/left-words'
+import { wordTaker } from '../../kit/draft/left-words'
 import { useDraft } from '../../kit/draft/use-draft'
 import { EditorFooter } from '../../kit/EditorFooter'
 import { Select } from '../../kit/fields'
@@ -39,6 +39,7 @@ export function SummaryEditor(props: SummaryEditorProps) {
   })
   const [begun] = useState(() => (summary.exists ? null : template(summary)))
   const value = draft.changes.text ?? begun ?? draft.value.text
+  const [takeWords] = useState(wordTaker)
   const save = async () => {
     setSaving(true)
     const isSaved = await draft.save(({ text = '' }, { text: from = '' }) => {
@@ -53,7 +54,7 @@ export function SummaryEditor(props: SummaryEditorProps) {
   const mode = useEditMode({
     draft,
     commit: save,
-    leave: () => (draft.isGone && draft.changes.text ? leaveWords(value) : save()),
+    leave: () => (draft.isGone && draft.changes.text ? takeWords(value) : save()),
     cancel: onClose,
   })
   useLayoutEffect(() => {
