@@ -50,8 +50,8 @@ export class KeptUpdates {
     return this.folder(version, 'archive')
   }
 
-  /** Names the folder when it's why something failed. */
-  isRefused(problem: unknown): ReadableError | null {
+  /** An error that names the folder, when that is why something failed. */
+  refusal(problem: unknown): ReadableError | null {
     const { code = '', path = '' } = Object(problem) as NodeJS.ErrnoException
     if (!/^(EACCES|EPERM|EROFS|ENOTDIR)$/.test(code) || !path.startsWith(this.all)) return null
     return new ReadableError(
@@ -114,8 +114,10 @@ export class KeptUpdates {
       // The launcher ends an app that has this file for long.
       rmSync(starts, { force: true })
     }
-    for (const left of [join(FAILED, this.running), BEFORE])
-      rmSync(this.folder(left), { force: true })
+    rmSync(this.folder(FAILED, this.running), { force: true })
+    // It may be the version before, in the place of one that failed.
+    if (this.versionAt(CURRENT) !== this.running) this.lead(CURRENT, this.running)
+    rmSync(this.folder(BEFORE), { force: true })
   }
 
   /** The folder of a version's package. */
@@ -130,15 +132,16 @@ export class KeptUpdates {
         if (!kept.includes(name)) await rm(join(folder, name), { recursive: true, force: true })
     }
     await removeBut(this.all, [this.downloaded])
-    const kept = [CURRENT, BEFORE, FAILED, this.versionBefore(), this.running, coming]
+    const kept = [CURRENT, BEFORE, FAILED, this.versionAt(BEFORE), this.running, coming]
     await removeBut(this.folder(), kept)
   }
 
-  private versionBefore(): string {
+  /** Where a link leads to; null without one. */
+  private versionAt(link: string): string | null {
     try {
-      return dirname(readlinkSync(this.folder(BEFORE)))
+      return dirname(readlinkSync(this.folder(link)))
     } catch {
-      return BEFORE
+      return null
     }
   }
 }

@@ -68,11 +68,11 @@ for link in ${CURRENT} ${BEFORE}; do
     app=$!
     stopped=
     trap 'stopped=yes; kill $app' HUP INT TERM
-    seconds=0
+    waits=0
     while kill -0 $app 2>/dev/null && [ -e "$starts" ]; do
-      if [ $seconds -eq 120 ]; then kill -9 $app; fi
-      seconds=$((seconds + 1))
-      sleep 1
+      if [ $waits -eq 600 ]; then kill -9 $app; fi
+      waits=$((waits + 1))
+      sleep 0.2
     done
     wait $app
     code=$?

@@ -174,6 +174,8 @@ test('a release that doesn’t come up gives way to the version before, once and
   expect(await launched()).toBe('1.5.0\n1.3.0')
   expect(await launched()).toBe('1.3.0')
   const back = start('1.3.0', folderOf('1.3.0'))
+  back.updater.cameUp()
+  expect(await launched()).toBe('1.3.0')
   expect(await back.outcome()).toBe('not-available')
 
   // It hangs, and somebody ends it each time.

@@ -71,7 +71,7 @@ export class SelfUpdater implements Updater {
     if (!isWanted) return this.tell({ type: 'not-available' })
     this.tell({ type: 'available', version })
     this.prepare(release).catch((error) =>
-      this.tell({ type: 'error', error: this.kept.isRefused(error) ?? error }),
+      this.tell({ type: 'error', error: this.kept.refusal(error) ?? error }),
     )
   }
 
@@ -141,7 +141,12 @@ export class SelfUpdater implements Updater {
   cameUp(): void {
     if (this.isUp) return
     this.isUp = true
-    this.kept.cameUp()
+    try {
+      this.kept.cameUp()
+    } catch (problem) {
+      // The page waits for its answer, whatever became of the updates folder.
+      console.error(problem)
+    }
   }
 
   /** The app's last step before its process ends. */
