@@ -39,6 +39,8 @@ export interface RunningApp {
   write(path: string, text: string): Promise<void>
   /** Writes `dist/pictures/<name>.png` to look at. */
   picture(name: string): Promise<void>
+  /** Of its main process. */
+  pid: number
   /** What the app printed so far. */
   output(): string
   /** Closes the window as a person would, and gives the exit code. */
@@ -97,6 +99,7 @@ export async function startApp(options: StartOptions = {}): Promise<RunningApp> 
 
   return {
     page,
+    pid: child.pid!,
     env,
     home,
     root,

@@ -28,6 +28,7 @@ test.skipIf(process.platform === 'win32')('what never ends is never read', async
     for (const odd of ['pipe', 'zeros'])
       await expect(read(at(odd)), `${name} of ${odd}`).rejects.toThrow('isn’t an ordinary file')
     await read(at('link'))
+    expect(await hasEnd(at('zeros'))).toBe(false)
     await expect(read(at('nothing')), name).rejects.toMatchObject({ code: 'ENOENT' })
   }
   expect(await readFile(at('link'), 'utf8')).toBe('notes: []\n')
@@ -42,6 +43,9 @@ test.runIf(process.platform === 'linux')('nothing is read beyond its size', asyn
   expect(await readSettledText(endless)).toBe('')
   expect(await text(await streamFile(endless))).toBe('')
   expect(await hasEnd(endless)).toBe(false)
+  const empty = join(await temporaryFolder(), 'empty.csv')
+  await writeFile(empty, '')
+  expect(await hasEnd(empty)).toBe(true)
 })
 
 const ALLOWED = [
@@ -49,8 +53,6 @@ const ALLOWED = [
   'app/download-file.ts',
   'core/sessions/recording/copy-in.ts',
   'core/system/read-file.ts',
-  // Git has read these two files before.
-  'core/sharing/git/git-blocks.ts',
 ]
 
 test('nobody reads files past it', async () => {

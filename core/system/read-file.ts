@@ -68,7 +68,16 @@ export async function streamFile(
 /** Whether a program that reads the file itself comes to its end. */
 export async function hasEnd(path: string): Promise<boolean> {
   const found = await quickStat(path)
-  return found === null || (found.isFile() && found.size > 0)
+  if (!found?.isFile() || found.size > 0) return found === null || found.isFile()
+  // What the system makes up while it is read has no size either.
+  const { file } = await openFile(path)
+  return file
+    .read(Buffer.alloc(1), 0, 1, 0)
+    .then(
+      ({ bytesRead }) => bytesRead === 0,
+      () => false,
+    )
+    .finally(() => file.close())
 }
 
 function refuseEndless(path: string, found: Stats): void {

@@ -1,13 +1,17 @@
 import { rm } from 'node:fs/promises'
 import { pathToFileURL } from 'node:url'
+import { ReadableError } from '../../../core/base/errors'
 import { temporaryFolderFor } from '../../../core/system/temporary-folders'
 import type { HiddenPage, HiddenPageOptions, PrintOptions, Size } from '../platform'
 import { type Browser, startBrowser } from './browser'
 import type { Session } from './connection'
 import { evaluate } from './evaluate'
+import { endPage } from './hung-page'
 
 /** A page of the visible window can't print, so a browser without a window does; it stays for the next export. */
 const IDLE_MS = 60_000
+/** For one step of a page. A report of hundreds of pages takes a small part of it. */
+const STEP_MS = 5 * 60_000
 const A4 = { paperWidth: 8.27, paperHeight: 11.69 }
 
 export class HiddenPages {
@@ -21,6 +25,7 @@ export class HiddenPages {
     private readonly program: () => string,
     /** Sets the rules for what its pages may load. */
     private readonly guard: (browser: Browser) => Promise<void>,
+    private readonly stepMs = STEP_MS,
   ) {}
 
   async use<T>(options: HiddenPageOptions, work: (page: HiddenPage) => Promise<T>): Promise<T> {
@@ -34,7 +39,7 @@ export class HiddenPages {
         ...(options.width && { width: options.width, height: options.height }),
       })
       try {
-        return await work(await openPage(browser, targetId, options))
+        return await work(await openPage(browser, targetId, options, this.stepMs))
       } finally {
         await browser.send('Target.closeTarget', { targetId }).catch(() => undefined)
       }
@@ -67,6 +72,10 @@ export class HiddenPages {
   }
 }
 
+/** A picture that is too much for the browser holds up its page alone. */
+const TOO_LONG =
+  'Drawing the page took too long, so it was stopped. One of its pictures may be too much to draw: save that as PNG.'
+
 /** The build calls it in every function, to keep the names of those inside. */
 const BUILD_HELPER = 'const __name = (work) => work'
 
@@ -74,6 +83,7 @@ async function openPage(
   browser: Browser,
   targetId: string,
   options: HiddenPageOptions,
+  stepMs: number,
 ): Promise<HiddenPage> {
   const { sessionId } = await browser.send<{ sessionId: string }>('Target.attachToTarget', {
     targetId,
@@ -82,18 +92,32 @@ async function openPage(
   const session = browser.page(sessionId)
   await session.send('Page.enable')
   if (!options.scripts) await session.send('Emulation.setScriptExecutionDisabled', { value: true })
+  const inTime = async <T>(step: Promise<T>): Promise<T> => {
+    let timer: NodeJS.Timeout | undefined
+    const late = new Promise<never>((_, reject) => {
+      timer = setTimeout(() => {
+        endPage(session)
+        reject(new ReadableError(TOO_LONG))
+      }, stepMs)
+    })
+    return Promise.race([step, late]).finally(() => clearTimeout(timer))
+  }
   const call = (work: (...args: never[]) => unknown, args: string) =>
-    evaluate(session, `(() => { ${BUILD_HELPER}; return (${work})(${args}) })()`) as Promise<never>
+    inTime(
+      evaluate(session, `(() => { ${BUILD_HELPER}; return (${work})(${args}) })()`),
+    ) as Promise<never>
   return {
-    load: (address) => load(session, address),
+    load: (address) => inTime(load(session, address)),
     run: (work, ...args) => call(work, `...${JSON.stringify(args)}`),
     runOnDocument: (work) => call(work, 'document'),
     async pdf(print) {
-      const { data } = await session.send<{ data: string }>('Page.printToPDF', printing(print))
+      const { data } = await inTime(
+        session.send<{ data: string }>('Page.printToPDF', printing(print)),
+      )
       return Buffer.from(data, 'base64')
     },
     async picture() {
-      const { data } = await session.send<{ data: string }>('Page.captureScreenshot')
+      const { data } = await inTime(session.send<{ data: string }>('Page.captureScreenshot'))
       return Buffer.from(data, 'base64')
     },
   }

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { basename } from '../../base/text'
 import { parseCsv, type Rows } from '../../reading/tables/csv'
 import { DatasetError } from '../../records/model/errors'
-import { readFile } from '../../system/read-file'
+import { hasEnd, readFile } from '../../system/read-file'
 import { temporaryFolderFor } from '../../system/temporary-folders'
 import { R_PROJECT } from '../model/r-project'
 import { findRscript, rscriptRun } from '../r/rscript'
@@ -28,6 +28,7 @@ export async function readSav(
 ): Promise<SurveyTable> {
   const rscript = findRscript(env)
   if (!rscript) throw new DatasetError(SPSS_NEEDS_R)
+  if (!(await hasEnd(file))) throw new DatasetError(unreadable(file, ''))
   const folder = await temporaryFolderFor('sav')
   try {
     const data = join(folder, 'data.csv')

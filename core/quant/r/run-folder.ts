@@ -7,6 +7,7 @@ import { studyOfPath } from '../../records/model/paths'
 import { studyFolders } from '../../records/studies/study-file'
 import type { BrandPreset } from '../../reports/model/brand-preset'
 import { CHART_SIZES } from '../../reports/model/slide-geometry'
+import { hasEnd } from '../../system/read-file'
 import { temporaryFolderFor } from '../../system/temporary-folders'
 import { datasetName } from '../datasets/dataset-names'
 import { variablesOf } from '../datasets/dataset-record'
@@ -119,7 +120,7 @@ export async function datasetsFor(workspace: Workspace, analysis: string) {
   for (const study of await studyFolders(workspace)) {
     for (const folder of await subfolders(workspace, `${study}/${DATASET_AREA}`)) {
       const file = `${folder}/${DATA_FILE}`
-      if (!(await workspace.exists(file))) continue
+      if (!(await workspace.exists(file)) || !(await hasEnd(workspace.absolutePath(file)))) continue
       const { id, name } = await datasetName(workspace, folder)
       const variables = await variablesOf(workspace, folder)
       found.push({

@@ -1,4 +1,4 @@
-import { chmod, mkdir, readdir, readFile, utimes, writeFile } from 'node:fs/promises'
+import { chmod, mkdir, readdir, readFile, stat, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
@@ -117,6 +117,7 @@ test('at most two clips are cut at once, and each only once', async () => {
   const most = Math.max(...steps.map((step) => (step === '+' ? ++running : --running)))
   expect(most).toBe(2)
   expect((await readdir(dir)).length).toBe(4)
+  expect((await stat(dir)).mode & 0o777).toBe(0o700)
 
   const old = new Date(Date.now() - 31 * 86_400_000)
   await utimes(files[0]!, old, old)
