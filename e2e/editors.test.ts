@@ -116,6 +116,24 @@ describe.each(EDITORS)('while $name is written', (editor) => {
     await expect.poll(() => missing(`${mine} instead`)).toEqual([])
   })
 
+  const isRecord = file.endsWith('.yaml') || files[file]!.startsWith('---\n')
+  test.runIf(isRecord)('another program saves half a line of the file', async () => {
+    const mine = `mine${++count}`
+    await begin(editor)
+    await app.page.keyboard.type(` and ${mine}`, TYPING)
+    const before = await app.read(file)
+    await app.write(
+      file,
+      file.endsWith('.yaml') ? `${before}half` : before.replace('---\n', '---\nhalf\n'),
+    )
+    await app.page.waitForSelector(`.qm-views-above ::-p-text(${file})`)
+    await app.page.keyboard.type(' too', TYPING)
+    await app.write(file, before)
+    await app.page.waitForFunction(() => !document.querySelector('.qm-views-above .qm-notice'))
+    await finish(editor)
+    await expect.poll(() => missing(`${mine} too`)).toEqual([])
+  })
+
   test('another program deletes the record', async () => {
     const mine = `mine${++count}`
     await begin(editor)

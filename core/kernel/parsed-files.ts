@@ -61,6 +61,8 @@ export async function watchFiles<T>(
 ): Promise<{ result: T; unreadable: UnreadableFile[] }> {
   const unreadable = new Map<string, UnreadableFile>()
   const result = await watched.run(unreadable, work)
+  const outer = watched.getStore()
+  for (const [path, file] of unreadable) outer?.set(path, file)
   return { result, unreadable: [...unreadable.values()] }
 }
 

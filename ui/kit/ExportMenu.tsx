@@ -1,4 +1,6 @@
 import { useState } from 'react'
+import { unreadableText } from '../../core/kernel/model/files'
+import { type Quillmoor, quillmoorTelling } from '../bridge/quillmoor'
 import { useBriefNotice } from './BriefNotice'
 import { Button } from './Button'
 import './export-menu.css'
@@ -9,8 +11,11 @@ import { useWork } from './use-work'
 export interface ExportAction {
   label: string
   hint: string
-  /** Gives what to say once it is done; nothing when the researcher changed their mind. */
-  run(): Promise<string | null>
+  /**
+   * Gives what to say once it is done; nothing when the researcher changed their mind. Asks through
+   * what it is given, so that files that couldn't be read are told too.
+   */
+  run(quillmoor: Quillmoor): Promise<string | null>
 }
 
 interface ExportMenuProps {
@@ -31,8 +36,12 @@ export function ExportMenu({ actions, title, note, primary = false, onError }: E
   const choose = (action: ExportAction) => {
     setOpen(false)
     run(async () => {
-      const done = await action.run()
-      if (done) say(done)
+      const missing = new Set<string>()
+      const teller = quillmoorTelling((files) => {
+        for (const file of files) missing.add(unreadableText(file))
+      })
+      const done = await action.run(teller)
+      if (done) say([done, ...missing].join(' '))
     })
   }
   return (

@@ -1,5 +1,4 @@
 import { plural } from '../../core/base/text'
-import { quillmoor } from '../bridge/quillmoor'
 import { type ExportAction, savedText } from '../kit/ExportMenu'
 
 const FORMATS = [
@@ -13,7 +12,7 @@ export const reportExports = (path: string): ExportAction[] =>
   FORMATS.map(([format, label, hint]) => ({
     label,
     hint,
-    async run() {
+    async run(quillmoor) {
       const saved = await quillmoor.report.save(path, format)
       if (!saved) return null
       const { file, clips, clipsFolder, problems } = saved

@@ -1,4 +1,3 @@
-import { quillmoor } from '../bridge/quillmoor'
 import { type ExportAction, savedText } from '../kit/ExportMenu'
 
 /** Ways to give a Study's synthesis to others. */
@@ -6,17 +5,17 @@ export const synthesisExports = (study: string): ExportAction[] => [
   {
     label: 'Save as HTML…',
     hint: 'One file, opens in any browser',
-    run: async () => savedText(await quillmoor.synthesis.save(study, 'html')),
+    run: async (quillmoor) => savedText(await quillmoor.synthesis.save(study, 'html')),
   },
   {
     label: 'Save as PDF…',
     hint: 'For email and printing',
-    run: async () => savedText(await quillmoor.synthesis.save(study, 'pdf')),
+    run: async (quillmoor) => savedText(await quillmoor.synthesis.save(study, 'pdf')),
   },
   {
     label: 'Copy as Markdown',
     hint: 'Slack, GitHub, text editors',
-    run: async () => {
+    run: async (quillmoor) => {
       await quillmoor.synthesis.copy(study, 'markdown')
       return 'Copied as Markdown.'
     },
@@ -24,7 +23,7 @@ export const synthesisExports = (study: string): ExportAction[] => [
   {
     label: 'Copy as rich text',
     hint: 'Paste into Notion, Confluence, Docs',
-    run: async () => {
+    run: async (quillmoor) => {
       await quillmoor.synthesis.copy(study, 'rich')
       return 'Copied as rich text.'
     },

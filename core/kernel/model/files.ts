@@ -26,6 +26,9 @@ export interface UnreadableFile {
   isKept: boolean
 }
 
+export const unreadableText = ({ path, problem, isKept }: UnreadableFile): string =>
+  `${path} can't be read${isKept ? ', and shows as it was' : ''}. ${problem}`
+
 /** Something new at the Workspace's top level, offered for sorting into a Study. */
 export interface Arrival {
   path: string

@@ -34,8 +34,12 @@ export interface Code {
   builtIn?: true
 }
 
-/** With the number of tag lists that carry it. */
-export type CountedCode = Code & { usage: number }
+export type CountedCode = Code & {
+  /** The number of tag lists that carry it. */
+  usage: number
+  /** Another code has the same id. */
+  isTwin?: true
+}
 
 export type ItemType = (typeof ITEM_TYPES)[number]
 /** How many of a dimension's values one item may carry. */

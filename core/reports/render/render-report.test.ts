@@ -204,6 +204,16 @@ test('whatever can’t be shown is told once, and how to mend it', async () => {
   ])
 })
 
+test('a file that doesn’t parse is a problem of the report that is made without it', async () => {
+  const { view } = await rendered('## Why', 'title: Fees: why\nbrand: acme', {
+    'studies/a/synthesis/summary.md': '---\nfindings: [\n---\n\nWe know.\n',
+  })
+  expect(view.problems).toEqual([
+    expect.stringMatching(/^studies\/a\/reports\/r\/report\.md can't be read\. Line 2: A value/),
+    expect.stringMatching(/^studies\/a\/synthesis\/summary\.md can't be read\. Line /),
+  ])
+})
+
 test('an image is what it holds, whatever its name says', async () => {
   const { model } = await rendered('![GIF](a.png)\n\n![Bitmap](b.jpg)', '', {
     'studies/a/reports/r/a.png': 'GIF89a\u0010\0\u0008\0;',

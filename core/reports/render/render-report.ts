@@ -1,11 +1,12 @@
 import { basename, dirname, slugify } from '../../base/text'
+import { unreadableText } from '../../kernel/model/files'
 import type { Workspace } from '../../kernel/model/workspace'
-import { readPass } from '../../kernel/parsed-files'
+import { parsedFile, readPass, watchFiles } from '../../kernel/parsed-files'
 import { reportPath } from '../../records/files/report-lookups'
 import { ReportError } from '../../records/model/errors'
 import { studyOfPath } from '../../records/model/paths'
 import { findStudy } from '../../records/studies/study-file'
-import { parseReport } from '../file/parse-report'
+import { reportFile } from '../file/parse-report'
 import { reportHtml } from '../html/report-html'
 import { reportClips } from '../model/report-clips'
 import type { ReportModel, ReportPart } from '../model/report-model'
@@ -22,13 +23,15 @@ export const renderModel = async (
 const render = (workspace: Workspace, ref: string, options?: RenderOptions) =>
   readPass(workspace, async () => {
     const path = reportPath(ref)
-    const text = await workspace.readFile(path).catch(() => {
-      throw new ReportError(`No report at ${path}.`)
-    })
-    const study = await findStudy(workspace, studyOfPath(path))
     const folder = dirname(path)
-    const model = await reportModel(workspace, study, folder, parseReport(text), options)
-    return { path, study, folder, model }
+    const { result, unreadable } = await watchFiles(async () => {
+      const parsed = await parsedFile(workspace, path, reportFile)
+      if (!parsed) throw new ReportError(`No report at ${path}.`)
+      const study = await findStudy(workspace, studyOfPath(path))
+      return { study, model: await reportModel(workspace, study, folder, parsed, options) }
+    })
+    result.model.problems.unshift(...unreadable.map(unreadableText))
+    return { path, folder, ...result }
   })
 
 /** `ref` is a report's folder or file. Fails only when there is no such report. */

@@ -29,8 +29,14 @@ export const readCodebook = (workspace: Workspace): Promise<Codebook> =>
   readPass(workspace, async () => {
     const [shared, ...studies] = await readCodebookFiles(workspace)
     const usage = await tagUsage(workspace)
+    const ids = [shared!, ...studies].flatMap(({ codes }) => codes.map(({ id }) => id))
+    const twins = new Set(ids.filter((id, at) => ids.indexOf(id) < at))
     const counted = (codes: readonly Code[]): CountedCode[] =>
-      codes.map((code) => ({ ...code, usage: usage.get(code.id) ?? 0 }))
+      codes.map((code) => ({
+        ...code,
+        usage: usage.get(code.id) ?? 0,
+        ...(twins.has(code.id) && { isTwin: true as const }),
+      }))
     return {
       global: counted(shared!.codes),
       reserved: counted(TASK_CODES),
@@ -77,10 +83,14 @@ function findCode(files: readonly CodebookFile[], id: string): FoundCode {
   if (TASK_CODES.some((code) => code.id === id)) {
     throw new StudyError('Reserved task codes are built in and cannot be changed')
   }
-  for (const file of files) {
-    const position = file.codes.findIndex((code) => code.id === id)
-    if (position >= 0) return { file, position, code: file.codes[position]! }
+  const found = files.flatMap((file) =>
+    file.codes.flatMap((code, position) => (code.id === id ? { file, position, code } : [])),
+  )
+  if (found.length > 1) {
+    const names = found.map(({ file, code }) => `${code.name} (${file.path})`).join(' and ')
+    throw new StudyError(`${names} have the same id, ${id}. Give one of them another first.`)
   }
+  if (found[0]) return found[0]
   // It may well stand in a file that can't be read.
   for (const file of files) checkWritable(file)
   throw new StudyError(`No code ${id}`)

@@ -192,6 +192,23 @@ test.each(['notes: [\n', 'tags: [ code-a ]\ntags: [ code-a ]\n'])(
   },
 )
 
+test('two codes with one id are told, and neither is written over the other', async () => {
+  const files = {
+    [SHARED]: 'codes:\n  - { id: code-a, name: One }\n  - { id: code-a, name: Two }\n',
+  }
+  const { workspace, read } = await temporaryWorkspace({ files })
+  const { global } = await run(workspace, 'readCodebook')
+  expect(global.map(({ name, isTwin }) => [name, isTwin])).toEqual([
+    ['One', true],
+    ['Two', true],
+  ])
+  expect(await refusal(run(workspace, 'updateCode', 'code-a', { name: 'Three' }, {}))).toContain(
+    `One (${SHARED}) and Two (${SHARED}) have the same id, code-a.`,
+  )
+  expect(await refusal(run(workspace, 'deleteCode', 'code-a'))).toContain('the same id')
+  expect(await read(SHARED)).toBe(files[SHARED])
+})
+
 test('a codebook that does not parse is never replaced', async () => {
   for (const broken of [
     'codes: [\n',

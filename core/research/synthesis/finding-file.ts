@@ -117,7 +117,10 @@ export const readFindingFile = (workspace: Workspace, file: string): Promise<Fin
       findingText(workspace, file),
       countedSessions(workspace, file.split('/', 2).join('/')),
     ])
-    const { id, counted, problems, ...read } = text
+    const { id: claimed, counted, problems, ...read } = text
+    const id = claimed ?? nameOf(file)
+    const home = (await findingHomes(workspace)).get(inOneForm(id))
+    const isTwin = home !== undefined && home !== file
     const { support, ...derived } = deriveCount(
       await resolveCitations(workspace, text.evidence),
       sessions.map((session) => session.id),
@@ -127,13 +130,15 @@ export const readFindingFile = (workspace: Workspace, file: string): Promise<Fin
     return {
       ...read,
       ...derived,
-      id: id ?? nameOf(file),
+      id: isTwin ? file : id,
       file,
       evidence: text.evidence.map((each) => {
         const label = support.get(evidenceKey(each.ref))
         return label ? { ...each, support: label } : each
       }),
-      problems,
+      problems: isTwin
+        ? [`${home} has the same id, ${id}: give one of them another.`, ...problems]
+        : problems,
     }
   })
 
@@ -154,13 +159,25 @@ export const readFindings = async (workspace: Workspace, study: string): Promise
   )
 
 export interface Located {
-  /** Its own id, also when it was found by its file's name. */
+  /** Its own id, also when it was found by its file's name; its file when another one has that id. */
   id: string
   file: string
 }
 
 /** A Study's Findings by id and file, in the order of the Files pane; nothing is resolved for it. */
-export const studyFindings = (workspace: ReadOnlyWorkspace, study: string): Promise<Located[]> =>
+export async function studyFindings(
+  workspace: ReadOnlyWorkspace,
+  study: string,
+): Promise<Located[]> {
+  const homes = await findingHomes(workspace)
+  return (await claimedIds(workspace, study)).map(({ id, file }) => ({
+    id: homes.get(inOneForm(id)) === file ? id : file,
+    file,
+  }))
+}
+
+/** The same with the id that each claims. */
+const claimedIds = (workspace: ReadOnlyWorkspace, study: string): Promise<Located[]> =>
   sharedInPass(workspace, `study-findings\0${study}`, async () => {
     const files = await studyFindingFiles(workspace, study)
     return Promise.all(
@@ -174,13 +191,27 @@ export const studyFindings = (workspace: ReadOnlyWorkspace, study: string): Prom
 /** What a Study's Findings answer to. A file named after an id wins over one that claims it. */
 const findingIds = (workspace: ReadOnlyWorkspace, study: string): Promise<Map<string, Located>> =>
   sharedInPass(workspace, `finding-ids\0${study}`, async () => {
-    const found = await studyFindings(workspace, study)
+    const found = await claimedIds(workspace, study)
     const ids = new Map(found.map((finding) => [inOneForm(nameOf(finding.file)), finding]))
     for (const finding of found) {
       const id = inOneForm(finding.id)
       if (!ids.has(id)) ids.set(id, finding)
     }
     return ids
+  })
+
+/**
+ * The file that each id means. A copied file or Study has the ids of the first: what is written into
+ * one of them mustn't land in the other.
+ */
+const findingHomes = (workspace: ReadOnlyWorkspace): Promise<Map<string, string>> =>
+  sharedInPass(workspace, 'finding-homes', async () => {
+    const studies = await listStudies(workspace)
+    const ids = await Promise.all(studies.map(({ path }) => findingIds(workspace, path)))
+    const homes = new Map<string, string>()
+    for (const [id, { file }] of ids.flatMap((each) => [...each]))
+      if (!homes.has(id)) homes.set(id, file)
+    return homes
   })
 
 export async function locateFinding(
@@ -190,7 +221,9 @@ export async function locateFinding(
   if (typeof id !== 'string' || !id)
     throw new FindingError('Name a Finding by its id, e.g. f-k3v9x2m4qa.')
   for (const study of await listStudies(workspace)) {
-    const found = (await findingIds(workspace, study.path)).get(inOneForm(id))
+    const found =
+      (await findingIds(workspace, study.path)).get(inOneForm(id)) ??
+      (await studyFindings(workspace, study.path)).find(({ file }) => file === id)
     if (found) return { ...found, study }
   }
   throw new FindingError(`No Finding ${id} in the Workspace.`)

@@ -204,6 +204,30 @@ test('a Finding is found by its own id too, and never outside its folder', async
     )
 })
 
+test('two Findings with one id are two, and what is written into one stays there', async () => {
+  const finding = (headline: string) => `---\nid: f-0000000001\n---\n\n# ${headline}\n`
+  const copy = findingPath('copy')
+  const { workspace, read } = await temporaryWorkspace({
+    files: {
+      [findingPath('f-0000000001')]: finding('First'),
+      [copy]: finding('Second'),
+      'studies/b/synthesis/findings/f-0000000001.md': finding('Third'),
+    },
+  })
+  const { findings } = await run(workspace, 'readSynthesis', STUDY)
+  expect(findings.map(({ id, headline }) => [id, headline])).toEqual([
+    ['f-0000000001', 'First'],
+    [copy, 'Second'],
+  ])
+  expect(findings[1]?.problems[0]).toContain('has the same id, f-0000000001')
+  await run(workspace, 'updateFinding', copy, { headline: 'Second, changed' }, {})
+  const [other] = (await run(workspace, 'readSynthesis', 'studies/b')).findings
+  await run(workspace, 'updateFinding', other!.id, { headline: 'Third, changed' }, {})
+  expect(await read(findingPath('f-0000000001'))).toBe(finding('First'))
+  expect(await read(copy)).toContain('# Second, changed')
+  expect(await read('studies/b/synthesis/findings/f-0000000001.md')).toContain('# Third, changed')
+})
+
 test('Notes that no Finding cites are listed by tag', async () => {
   const { workspace } = await temporaryWorkspace({
     files: {

@@ -1,12 +1,9 @@
 import { type ReactNode, useMemo, useState } from 'react'
 import { createPortal } from 'react-dom'
-import type { UnreadableFile } from '../../../core/kernel/model/files'
+import { unreadableText } from '../../../core/kernel/model/files'
 import { Button } from '../Button'
 import { Notice } from '../states'
 import { type Page, PageContext, type Unread } from './page-context'
-
-const inWords = ({ path, problem, isKept }: UnreadableFile): string =>
-  `${path} can't be read${isKept ? ', and shows as it was' : ''}. ${problem}`
 
 /**
  * Around every view: says above it which of its files can't be read now, and what is wrong there.
@@ -63,7 +60,7 @@ export function Unreadable({
             )}
             {files.map((file) => (
               <Notice key={file.path} tone="warning">
-                <span>{inWords(file)}</span>
+                <span>{unreadableText(file)}</span>
                 <Button small onClick={() => onOpenFile(file.path)}>
                   Open as file
                 </Button>

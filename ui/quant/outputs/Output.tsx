@@ -75,7 +75,7 @@ const saveAs = (
   return {
     label: `Save as ${name}…`,
     hint,
-    run: async () => savedText(await quillmoor.analysis.saveOutput(folder, id, format)),
+    run: async (quillmoor) => savedText(await quillmoor.analysis.saveOutput(folder, id, format)),
   }
 }
 

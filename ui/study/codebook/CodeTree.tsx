@@ -32,17 +32,18 @@ interface CodeTreeProps {
 export function CodeTree(props: CodeTreeProps) {
   const { codes, parents, open, onOpen } = props
   const ids = new Set(codes.map(({ id }) => id))
-  const textOf = ({ definition, parent }: CountedCode): string => {
+  const textOf = ({ id, isTwin, definition, parent }: CountedCode): string => {
+    if (isTwin) return `Another code has the same id, ${id}: give one of them another in its file.`
     if (definition || !parent || ids.has(parent)) return definition
     const above = parents.find(({ id }) => id === parent)
     return above ? `Under ${above.name}` : ''
   }
   const held = useHeld(codes, open?.action === 'edit' ? open.id : null)
-  return codeTree(held).map((row) => {
+  return codeTree(held).map((row, index) => {
     const { code, level } = row
     const action = open?.id === code.id ? open.action : null
     return (
-      <Fragment key={code.id}>
+      <Fragment key={code.isTwin ? `${code.id} ${index}` : code.id}>
         {action === 'edit' ? (
           <EditForm {...props} code={code} isGone={!ids.has(code.id)} />
         ) : (
@@ -53,7 +54,12 @@ export function CodeTree(props: CodeTreeProps) {
             text={textOf(code)}
             uses={usesOfNotes}
             actions={
-              <RowActions name={code.name} onAction={(action) => onOpen({ id: code.id, action })} />
+              code.isTwin ? null : (
+                <RowActions
+                  name={code.name}
+                  onAction={(action) => onOpen({ id: code.id, action })}
+                />
+              )
             }
           />
         )}

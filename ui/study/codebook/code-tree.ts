@@ -16,13 +16,18 @@ export function codeTree(codes: readonly CountedCode[]): TreeRow[] {
     const parent = code.parent && ids.has(code.parent) ? code.parent : null
     below.set(parent, [...(below.get(parent) ?? []), code])
   }
-  const rows = (parent: string | null, level: number): TreeRow[] =>
-    (below.get(parent) ?? [])
+  const listed = new Set<string | null>()
+  const rows = (parent: string | null, level: number): TreeRow[] => {
+    // Of two codes with one id, the first has what is below them.
+    if (listed.has(parent)) return []
+    listed.add(parent)
+    return (below.get(parent) ?? [])
       .sort((a, b) => compareTitles(a.name, b.name))
       .flatMap((code) => [
         { code, level, hasChildren: below.has(code.id) },
         ...rows(code.id, level + 1),
       ])
+  }
   return rows(null, 0)
 }
 
