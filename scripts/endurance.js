@@ -1,6 +1,7 @@
 // Lets two to six programs change one Workspace at random, with kills in between, then a team share
 // one through git and in each kind of drive, and tells what is lost or torn at the end:
-// `npm run endurance`. One run alone, from another seed: `npm run endurance -- kills 7`.
+// `npm run endurance`. One run alone, from another seed: `npm run endurance -- changes 7`.
+// Stopped early, it still says what it found.
 import { rm } from 'node:fs/promises'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { build } from 'esbuild'
@@ -8,8 +9,7 @@ import { programConfig } from './program-config.js'
 
 const TEAM_ROUNDS = 300
 const RUNS = {
-  changes: () => manyPrograms({ changes: 10_000, kills: 100 }),
-  kills: () => manyPrograms({ changes: 1000, kills: 1000 }),
+  changes: () => manyPrograms({ changes: 10_000, kills: 1000 }),
   git: () => gitTeam(),
   drives: async () => {
     const drives = ['Dropbox', 'Google Drive', 'iCloud Drive', 'OneDrive']
@@ -32,14 +32,26 @@ await build({
   sourcemap: 'inline',
 })
 const built = (name) => import(pathToFileURL(`${bundle}/${name}.js`).href)
-for (const name of wanted.length > 0 ? wanted : Object.keys(RUNS)) await RUNS[name]()
+const stopped = new AbortController()
+for (const signal of ['SIGINT', 'SIGTERM'])
+  process.once(signal, () => {
+    console.log('\nStopping: the programs end what they began.')
+    stopped.abort()
+  })
+for (const name of wanted.length > 0 ? wanted : Object.keys(RUNS))
+  if (!stopped.signal.aborted) await RUNS[name]()
 await rm(bundle, { recursive: true, force: true })
 
 async function manyPrograms(plan) {
   const { playManyPrograms } = await built('many-programs')
   const start = performance.now()
   const onProgress = (changes, kills) => show(`${changes} changes, ${kills} kills`)
-  const outcome = await playManyPrograms(`${bundle}/program.js`, { seed, onProgress, ...plan })
+  const outcome = await playManyPrograms(`${bundle}/program.js`, {
+    seed,
+    onProgress,
+    stop: stopped.signal,
+    ...plan,
+  })
   const { changes, kills, ...found } = outcome
   const minutes = ((performance.now() - start) / 60_000).toFixed(1)
   tell(`Two to six programs: ${changes} changes, ${kills} kills in ${minutes} min`, found)

@@ -18,6 +18,8 @@ export const noteIn = (journal: string) => (line: Line) =>
 export class Outcome {
   readonly present: string[] = []
   readonly absent: string[] = []
+  /** Written for good, and taken away since. */
+  readonly deleted: string[] = []
   /** Changes that were refused though nothing spoke against them. */
   readonly failed: string[] = []
   private readonly entryOf = new Map<string, string>()
@@ -32,9 +34,9 @@ export class Outcome {
       const deletions = this.deletions.get(mark) ?? []
       if (this.unsure.has(mark) || [entry, ...deletions].some((each) => this.isUnsure(each)))
         continue
-      const isThere = this.stands(entry) && !deletions.some((each) => this.stands(each))
-      if (isThere) this.present.push(mark)
-      else this.absent.push(mark)
+      if (!this.stands(entry)) this.absent.push(mark)
+      else if (deletions.some((each) => this.stands(each))) this.deleted.push(mark)
+      else this.present.push(mark)
     }
     this.absent.push(...unwritten)
   }

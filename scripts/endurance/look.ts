@@ -19,7 +19,8 @@ const textOf = (file: string) => readFile(file, 'utf8').catch(() => null)
 /** How often each mark is in the Workspace. */
 export async function marksOf(root: string): Promise<Map<string, number>> {
   const marks = new Map<string, number>()
-  for (const file of await filesIn(join(root, 'studies')))
+  const folders = ['studies', 'codebook'].map((folder) => filesIn(join(root, folder)))
+  for (const file of (await Promise.all(folders)).flat())
     for (const mark of marksIn((await textOf(file)) ?? ''))
       marks.set(mark, (marks.get(mark) ?? 0) + 1)
   return marks

@@ -13,6 +13,8 @@ export interface Plan {
   seed: number
   changes: number
   kills: number
+  /** Ends the run before its time. */
+  stop?: AbortSignal
   onProgress?(changes: number, kills: number): void
 }
 
@@ -21,8 +23,10 @@ export interface Findings {
   kills: number
   /** What somebody wrote and nobody took back, and isn't there. */
   lost: string[]
-  /** What was taken back, or reported as failed, and is there all the same. */
+  /** What was undone, or reported as failed, and is there all the same. */
   left: string[]
+  /** What somebody deleted and nobody put back, and is there again. */
+  back: string[]
   /** What is there more than once. */
   doubled: string[]
   torn: string[]
@@ -74,7 +78,7 @@ export async function playManyPrograms(program: string, plan: Plan): Promise<Fin
   }
 
   await setScene(root)
-  while (changes < plan.changes || kills < plan.kills) {
+  while ((changes < plan.changes || kills < plan.kills) && !plan.stop?.aborted) {
     const wanted = 2 + random.below(5)
     await Promise.all(Array.from({ length: Math.max(0, wanted - running.length) }, start))
     await wait(random.below(100))
@@ -85,13 +89,14 @@ export async function playManyPrograms(program: string, plan: Plan): Promise<Fin
   await Promise.all(running.map((child) => child.exitCode ?? once(child, 'exit')))
   for (const file of [...(await tornFiles(root)), ...(await tornVersions(data))]) torn.add(file)
 
-  const { present, absent, failed } = new Outcome(journals)
+  const { present, absent, deleted, failed } = new Outcome(journals)
   const there = await marksOf(root)
   const findings = {
     changes,
     kills,
     lost: present.filter((mark) => !there.has(mark)),
     left: absent.filter((mark) => there.has(mark)),
+    back: deleted.filter((mark) => there.has(mark)),
     doubled: [...there].flatMap(([mark, times]) => (times > 1 ? mark : [])),
     torn: [...torn],
     failed: [...failed, ...ended],

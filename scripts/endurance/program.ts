@@ -1,4 +1,5 @@
 // One of the programs that work in a Workspace at once, until it is told to stop or killed.
+import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { builtInModules, openWorkspace } from '../../core/index'
@@ -71,19 +72,82 @@ const takeNote = () =>
     return act(() => runResearch(workspace, 'createNote', anySession(), { anchor, text }))
   })
 
-async function deleteNote(): Promise<void> {
-  const { notes } = await notesOf(anySession())
-  const { id, text } = random.pick(notes)
-  const [mark] = marksIn(text)
+/** Takes away what carries a mark. */
+async function remove(mark: string | undefined, work: () => Promise<unknown>): Promise<void> {
   if (!mark) return
   note({ deleting: mark })
   try {
-    note({ deleted: mark, entry: await act(() => runResearch(workspace, 'deleteNote', id)) })
+    note({ deleted: mark, entry: await act(work) })
   } catch (problem) {
     // Somebody else was faster.
-    if (`${problem}`.includes('No Note')) note({ refused: mark })
+    if (/No (?:Note|code)/.test(`${problem}`)) note({ refused: mark })
     else note({ failed: mark, problem: `${problem}` })
   }
+}
+
+async function deleteNote(): Promise<void> {
+  const { notes } = await notesOf(anySession())
+  const { id, text } = random.pick(notes)
+  await remove(marksIn(text)[0], () => runResearch(workspace, 'deleteNote', id))
+}
+
+const find = () =>
+  write((narrative) =>
+    act(() =>
+      runResearch(workspace, 'createFinding', random.pick(studyIds), {
+        headline: 'Prices',
+        narrative,
+      }),
+    ),
+  )
+
+/** A line of a transcript. */
+const correct = () =>
+  write((words) =>
+    act(() =>
+      serially(workspace, async () => {
+        const session = anySession()
+        const transcript = await runResearch(workspace, 'readTranscript', session)
+        const index = random.below(transcript!.segments.length)
+        const { start: was, text: from } = transcript!.segments[index]!
+        const edit = { kind: 'segment' as const, index, was, text: `${from} ${words}`, from }
+        await runResearch(workspace, 'editTranscript', session, edit)
+      }),
+    ),
+  )
+
+const importPlan = () =>
+  write(async (text) => {
+    const source = `${journal}-${marks}.md`
+    await writeFile(source, `# From outside\n\n${text}\n`)
+    return act(() =>
+      runResearch(workspace, 'importPlanDoc', {
+        study: random.pick(studyIds),
+        source,
+        kind: 'plan',
+      }),
+    )
+  })
+
+let codes = 0
+const addCode = () =>
+  write((definition) =>
+    act(() =>
+      runResearch(workspace, 'createCode', { name: `Code ${number}.${++codes}`, definition }),
+    ),
+  )
+
+/** The code goes, and its tags in every file become the other's. */
+async function mergeCodes(): Promise<void> {
+  const { global } = await runResearch(workspace, 'readCodebook')
+  if (global.length < 2) return
+  const from = random.pick(global)
+  const into = random.pick(global.filter(({ id }) => id !== from.id))
+  await remove(marksIn(from.definition)[0], async () => {
+    const { notes } = await notesOf(anySession())
+    await runResearch(workspace, 'updateNote', random.pick(notes).id, { tags: [from.id] }, {})
+    await runResearch(workspace, 'mergeCodes', from.id, into.id)
+  })
 }
 
 /** The text editor, whose saves are one entry for a while. */
@@ -182,6 +246,11 @@ const CHANGES = [
   ...Array(5).fill(save),
   ...Array(3).fill(request),
   ...Array(4).fill(undo),
+  find,
+  correct,
+  importPlan,
+  addCode,
+  mergeCodes,
   deleteNote,
   rename,
 ] as (() => Promise<unknown>)[]
@@ -190,6 +259,8 @@ let isOver = false
 process.on('message', () => {
   isOver = true
 })
+// Whoever stops the run at the keyboard wants to hear what it found.
+process.on('SIGINT', () => undefined)
 process.on('disconnect', () => process.exit())
 process.send?.('ready')
 while (!isOver) {

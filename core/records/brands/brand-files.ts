@@ -3,6 +3,7 @@ import { drawsTooMuch } from '../../base/heavy-drawing'
 import { basename, comparePlain, compareTitles, extensionOf } from '../../base/text'
 import { isWholeImage } from '../../base/whole-image'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
+import { type Parser, parsedFile } from '../../kernel/parsed-files'
 import {
   type BrandView,
   LOGO_MAX_BYTES,
@@ -28,9 +29,19 @@ export async function brandFile(workspace: ReadOnlyWorkspace, id: string): Promi
   return null
 }
 
+type Preset = ReturnType<typeof parseBrand>
+
+/** By a preset's id: it stands in for a name that is missing. */
+const parsers = new Map<string, Parser<Preset>>()
+
 /** One that can't be read is listed under its id. */
-export const readPreset = async (workspace: ReadOnlyWorkspace, path: string) =>
-  parseBrand(brandIdOf(path), await workspace.readFile(path).catch(() => ''))
+export async function readPreset(workspace: ReadOnlyWorkspace, path: string): Promise<Preset> {
+  const id = brandIdOf(path)
+  const parser = parsers.get(id) ?? { name: 'brand', parse: (text) => parseBrand(id, text) }
+  parsers.set(id, parser)
+  const read = await parsedFile(workspace, path, parser)
+  return read ? structuredClone(read) : parseBrand(id, '')
+}
 
 /** Null when the path is no brand preset. */
 export async function brandAt(
