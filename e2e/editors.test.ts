@@ -36,6 +36,8 @@ const open = (target: Editor['open']) =>
 
 /** Opens an editor on its file as it was, with the caret behind what stands in the field. */
 async function begin({ open: target, begin: steps = [], field, file }: Editor): Promise<void> {
+  // The last editor hears that it is saved a moment after the file is written.
+  await wait(200)
   await app.write(file, files[file]!)
   await open(target)
   // The window follows a file a moment later: what is opened before that closes again.
