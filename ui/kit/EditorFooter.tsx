@@ -46,17 +46,19 @@ export const EditorFooter = <T extends object>({
       <footer className="qm-editor-footer">
         {children}
         <span className="qm-quiet-text">{hint}</span>
-        <Button kind="quiet" onClick={mode.cancel}>
-          Cancel
-        </Button>
-        <Button
-          kind="primary"
-          title={withKeys('Done (⌘↵)')}
-          disabled={saving}
-          onClick={() => mode.save()}
-        >
-          {saving ? 'Saving…' : 'Done'}
-        </Button>
+        <span>
+          <Button kind="quiet" onClick={mode.cancel}>
+            Cancel
+          </Button>
+          <Button
+            kind="primary"
+            title={withKeys('Done (⌘↵)')}
+            disabled={saving}
+            onClick={() => mode.save()}
+          >
+            {saving ? 'Saving…' : 'Done'}
+          </Button>
+        </span>
       </footer>
     </>
   )

@@ -295,7 +295,8 @@ function Evidence({
   )
 }
 
-const CiteChoice = ({
+/** A Study has thousands of Notes: they are listed once somebody comes to choose. */
+function CiteChoice({
   label,
   none,
   items,
@@ -306,24 +307,31 @@ const CiteChoice = ({
   none?: string | undefined
   items: readonly CitableItem[]
   onCite(id: string): void
-}) => (
-  <Select
-    aria-label={label}
-    value=""
-    disabled={items.length === 0}
-    onChange={({ target }) => onCite(target.value)}
-  >
-    <option value="">{none ?? `${label}…`}</option>
-    {[...new Set(items.map(({ group }) => group))].map((group) => (
-      <optgroup key={group} label={group}>
-        {items
-          .filter((item) => item.group === group)
-          .map(({ ref, label }) => (
-            <option key={ref.id} value={ref.id}>
-              {label}
-            </option>
-          ))}
-      </optgroup>
-    ))}
-  </Select>
-)
+}) {
+  const [isNear, setNear] = useState(false)
+  const groups = isNear ? [...new Set(items.map(({ group }) => group))] : []
+  return (
+    <Select
+      aria-label={label}
+      value=""
+      disabled={items.length === 0}
+      onFocus={() => setNear(true)}
+      // The open list may be a window of its own.
+      onBlur={() => document.hasFocus() && setNear(false)}
+      onChange={({ target }) => onCite(target.value)}
+    >
+      <option value="">{none ?? `${label}…`}</option>
+      {groups.map((group) => (
+        <optgroup key={group} label={group}>
+          {items
+            .filter((item) => item.group === group)
+            .map(({ ref, label }) => (
+              <option key={ref.id} value={ref.id}>
+                {label}
+              </option>
+            ))}
+        </optgroup>
+      ))}
+    </Select>
+  )
+}
