@@ -7,6 +7,8 @@ const WORDS = [
   [/\b(?:Reveal|Show) in Finder\b/g, 'Show in folder'],
   [/\b(in the )Finder\b/gi, '$1file manager'],
   [/\binstall (?:Apple’s|the) Command Line Tools\b/g, 'install git'],
+  [/\bin Terminal\b/g, 'in a terminal'],
+  [/\bthe Keychain\b/g, 'a credential helper'],
   [/\bHomebrew\b/g, 'apt'],
   [/\bbrew install\b/g, 'sudo apt install'],
 ]
