@@ -1,25 +1,11 @@
 import { useEffect, useState } from 'react'
-import { plural } from '../../../core/base/text'
 import type { Job } from '../../../core/kernel/model/jobs'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { Popover } from '../../kit/Popover'
 import { Progress, StateDot } from '../../kit/states'
+import { failedJobs, inOrder, isActive, statusText } from './job-order'
 import './jobs.css'
-
-const isActive = ({ state }: Pick<Job, 'state'>): boolean =>
-  state === 'queued' || state === 'running'
-
-const hasFailed = ({ state }: Pick<Job, 'state'>): boolean => state === 'failed'
-
-function statusText(active: number, failed: number): string {
-  if (active > 0) return `${plural(active, 'job')}${failed > 0 ? `, ${failed} failed` : ''}`
-  return failed > 0 ? `${plural(failed, 'job')} failed` : 'No active jobs'
-}
-
-/** The newest first, after those that failed: something is to be done about them. */
-const inOrder = (jobs: readonly Job[]): Job[] =>
-  jobs.toReversed().toSorted((a, b) => Number(hasFailed(b)) - Number(hasFailed(a)))
 
 /** `42%` while it runs with a measure, else the state itself. */
 const stateText = ({ state, progress }: Pick<Job, 'state' | 'progress'>): string =>
@@ -37,8 +23,6 @@ interface JobsProps {
 /** The status bar's word on background work; pressed, it shows all of it. */
 export function JobStatus({ jobs, onError }: JobsProps) {
   const [open, setOpen] = useState(false)
-  const active = jobs.filter(isActive).length
-  const failed = jobs.filter(hasFailed).length
   return (
     <Popover
       open={open}
@@ -52,8 +36,12 @@ export function JobStatus({ jobs, onError }: JobsProps) {
           aria-expanded={open}
           onClick={() => setOpen(!open)}
         >
-          {active > 0 ? <StateDot state="busy" /> : failed > 0 && <StateDot state="failed" />}
-          {statusText(active, failed)}
+          {jobs.some(isActive) ? (
+            <StateDot state="busy" />
+          ) : (
+            failedJobs(jobs).length > 0 && <StateDot state="failed" />
+          )}
+          {statusText(jobs)}
         </button>
       }
     >
