@@ -1,5 +1,6 @@
 // Lets two to six programs change one Workspace at random, with kills in between, then a team share
-// one through git and in each kind of drive, and tells what is lost or torn at the end:
+// one through git and in each kind of drive, and tells what is lost or torn at the end, and what was
+// asked for no reason:
 // `npm run endurance`. One run alone, from another seed: `npm run endurance -- changes 7`.
 // Stopped early, it still says what it found.
 import { rm } from 'node:fs/promises'
@@ -8,13 +9,17 @@ import { build } from 'esbuild'
 import { programConfig } from './program-config.js'
 
 const TEAM_ROUNDS = 300
+const DRIVES = ['Dropbox', 'Google Drive', 'iCloud Drive', 'OneDrive']
 const RUNS = {
   changes: () => manyPrograms({ changes: 10_000, kills: 1000 }),
   git: () => gitTeam(),
   drives: async () => {
-    const drives = ['Dropbox', 'Google Drive', 'iCloud Drive', 'OneDrive']
-    for (const drive of drives) await teamOn(drive)
+    for (const drive of DRIVES) await teamOn(drive)
   },
+  scenes: async () => {
+    await Promise.all(DRIVES.map(scenesOn))
+  },
+  order: () => inAnyOrder(),
 }
 
 const given = process.argv.slice(2)
@@ -25,9 +30,15 @@ const source = fileURLToPath(new URL('endurance', import.meta.url))
 const bundle = fileURLToPath(new URL('../dist/endurance', import.meta.url))
 await build({
   ...programConfig(),
-  entryPoints: ['many-programs', 'program', 'git-team', 'git-driver', 'team-on-drive'].map(
-    (name) => `${source}/${name}.ts`,
-  ),
+  entryPoints: [
+    'many-programs',
+    'program',
+    'git-team',
+    'git-driver',
+    'team-on-drive',
+    'drive-scenes',
+    'paper-team',
+  ].map((name) => `${source}/${name}.ts`),
   outdir: bundle,
   sourcemap: 'inline',
 })
@@ -71,6 +82,29 @@ async function teamOn(drive) {
   const { written, copies, doubled, ...found } = await playTeamOnDrive(plan)
   const did = `${written} texts, ${copies} conflict copies, ${doubled} texts twice`
   tell(`A team in ${drive}, ${TEAM_ROUNDS} rounds: ${did}`, found)
+}
+
+/** What teams do every day, until 2,500 texts are written: in none of it does anybody disagree. */
+async function scenesOn(drive) {
+  const { playDriveScenes } = await built('drive-scenes')
+  const found = await playDriveScenes({ drive, seed, texts: 2500, stop: stopped.signal })
+  const { written, copies, ...problems } = found
+  tell(`Everyday scenes in ${drive}: ${written} texts, ${copies} conflict copies`, problems)
+}
+
+/** The same rules without disks, in whatever order 10,000 texts arrive. */
+async function inAnyOrder() {
+  const { playPaperTeam } = await built('paper-team')
+  const sum = { written: 0, copies: 0, asked: 0 }
+  const found = { lost: [], doubled: [] }
+  for (let game = seed; sum.written < 10_000; game++) {
+    const { lost, doubled, ...counts } = playPaperTeam({ seed: game, turns: 100 })
+    for (const what of Object.keys(sum)) sum[what] += counts[what]
+    found.lost.push(...lost)
+    found.doubled.push(...doubled)
+  }
+  const did = `${sum.written} texts, ${sum.copies} conflict copies, ${sum.asked} questions`
+  tell(`Two files that three people change all the time: ${did}`, found)
 }
 
 function show(progress) {

@@ -2,6 +2,7 @@ import { rm } from 'node:fs/promises'
 import { fileURLToPath } from 'node:url'
 import { build } from 'esbuild'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { playDriveScenes } from '../scripts/endurance/drive-scenes'
 import { playManyPrograms } from '../scripts/endurance/many-programs'
 import { playTeamOnDrive } from '../scripts/endurance/team-on-drive'
 // @ts-expect-error a script without types
@@ -22,6 +23,12 @@ afterAll(() => rm(outdir, { recursive: true, force: true }))
 test('what several programs write at once stays, whatever is undone and whoever is killed', async () => {
   const found = await playManyPrograms(`${outdir}/program.js`, { seed: 7, changes: 60, kills: 6 })
   expect(found).toMatchObject({ lost: [], left: [], doubled: [], torn: [], failed: [] })
+}, 180_000)
+
+test('nothing that a team does every day in a drive is lost, doubled, back or asked about', async () => {
+  const found = await playDriveScenes({ drive: 'Google Drive', seed: 1, texts: 40 })
+  expect(found).toMatchObject({ lost: [], doubled: [], returned: [], asked: [] })
+  expect(found.copies).toBeGreaterThan(5)
 }, 180_000)
 
 test.each(['Dropbox', 'iCloud Drive'] as const)(

@@ -58,15 +58,18 @@ export class CloudDrive {
     this.machines.set(owner, { owner, root, synced: new Map() })
   }
 
-  /** Brings one machine up to date; gives how many files went either way. */
-  sync(owner: string): number {
+  /**
+   * Brings one machine up to date, or as far as `takes` says: a drive keeps no order. Gives how
+   * many files went either way.
+   */
+  sync(owner: string, takes: (path: string) => boolean = () => true): number {
     const machine = this.machines.get(owner)!
     const here = new Map(
       filesIn(machine.root).map((path) => [path, stored(join(machine.root, path))]),
     )
     let moved = 0
     for (const path of new Set([...here.keys(), ...this.cloud.keys(), ...machine.synced.keys()]))
-      if (this.syncFile(machine, path, here.get(path), here)) moved++
+      if (takes(path) && this.syncFile(machine, path, here.get(path), here)) moved++
     return moved
   }
 
@@ -132,11 +135,15 @@ function stored(file: string): Stored {
   return { data, hash: sha256(data), changed: statSync(file).mtime }
 }
 
+/** Nobody has another's change sooner. */
+const SECONDS_MS = 5000
+
 /** With the time of the change, as drives do. */
 function put(file: string, { data, changed }: Stored): void {
   const temporary = join(dirname(file), `.${basename(file)}.swp`)
   mkdirSync(dirname(file), { recursive: true })
   writeFileSync(temporary, data)
-  utimesSync(temporary, changed, changed)
+  const before = new Date(changed.getTime() - SECONDS_MS)
+  utimesSync(temporary, before, before)
   renameSync(temporary, file)
 }

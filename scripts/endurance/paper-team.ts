@@ -2,7 +2,7 @@ import type { MergeConflict, MergePick } from '../../core/kernel/model/team'
 import { withoutDeleted, withoutReturned } from '../../core/sharing/merge/deleted-here'
 import { mergeHeld } from '../../core/sharing/merge/merge-held'
 import type { HeldText } from '../../core/sharing/merge/pasts'
-import { Random } from './random'
+import { anyWords, Random } from './random'
 
 export interface PaperFindings {
   written: number
@@ -22,11 +22,6 @@ const PLAN = 'plan.md'
 /** In turns: a drive brings something to everybody who is online much sooner. */
 const OTHERS_WAIT = 8
 
-const WORDS =
-  'price trust month card phone help wait call form team shop bank train early never mostly again alone nobody friend office paper screen search button letter number answer doctor school'.split(
-    ' ',
-  )
-
 /** What everybody made of every text: who knows all this needs to ask nobody. */
 class Truth {
   private count = 0
@@ -44,7 +39,7 @@ class Truth {
     const mark = `t${++this.count}x`
     this.before.set(mark, over)
     if (over) this.gone.add(over)
-    return `${mark} ${Array.from({ length: 7 }, () => this.random.pick(WORDS)).join(' ')}.`
+    return `${mark} ${anyWords(this.random)}.`
   }
 
   /** Whether two people made something else of one text, or one deleted what the other changed. */

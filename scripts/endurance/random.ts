@@ -18,3 +18,12 @@ export class Random {
     return items[this.below(items.length)]!
   }
 }
+
+const WORDS =
+  'price trust month card phone help wait call form team shop bank train early never mostly again alone nobody friend office paper screen search button letter number answer doctor school'.split(
+    ' ',
+  )
+
+/** What somebody might say; nobody else says the same. */
+export const anyWords = (random: Random): string =>
+  Array.from({ length: 7 }, () => random.pick(WORDS)).join(' ')

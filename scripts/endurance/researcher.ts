@@ -170,5 +170,7 @@ export class Researcher {
   }
 }
 
-export const openPlace = ({ root, dataRoot }: Place, options: OpenOptions): Promise<Workspace> =>
-  openWorkspace(root, { modules: builtInModules, dataRoot, ...options })
+export const openPlace = (
+  { root, dataRoot }: Pick<Place, 'root' | 'dataRoot'>,
+  options: OpenOptions,
+): Promise<Workspace> => openWorkspace(root, { modules: builtInModules, dataRoot, ...options })

@@ -1,4 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
+import type { Stats } from 'node:fs'
 import { join } from 'node:path'
 import { createChain } from '../../base/chain'
 import { inGroups } from '../../base/in-groups'
@@ -12,6 +13,7 @@ import { quickStat } from '../../system/quick-stat'
 import { mergeKind } from '../merge/merge-kind'
 import type { ConflictHost } from './conflict-host'
 import { findCopy } from './find-copy'
+import { MONTH_MS } from './held-texts'
 import { CopyMerger, OTHERS_WAIT_MS, type TrackedCopy } from './merge-copy'
 import { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
@@ -40,6 +42,11 @@ export interface ConflictCopies {
   idle(): Promise<void>
   close(): void
 }
+
+/** Drives keep the time of the change, which was made elsewhere. */
+const wasBrought = (file: Stats | null): boolean =>
+  file !== null &&
+  (file.mtimeMs + BROUGHT_MS < file.ctimeMs || file.mtimeMs < Date.now() - MONTH_MS)
 
 /**
  * Finds the copies that a drive keeps when two machines change one file, and has
@@ -139,12 +146,16 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     const before = tracked.get(path)
     if (before && !(await isThere(join(root, before.original)))) return [] // it may come back
     forget(path)
-    const text = await read(path)
-    if (text !== null) await note(path, text, added === true)
+    await note(path, added === true)
     return [...tracked].flatMap(([each, { original }]) => (original === path ? [each] : []))
   }
 
-  async function note(path: string, text: string, added: boolean): Promise<void> {
+  async function note(path: string, added: boolean): Promise<void> {
+    const at = Date.now()
+    const file = await quickStat(join(root, path))
+    const text = await read(path)
+    if (text === null) return
+    const isSame = (await quickStat(join(root, path)))?.ctimeMs === file?.ctimeMs
     const versions = await seen.list(path)
     const newest = versions.at(-1)
     const hash = sha256(text)
@@ -156,10 +167,9 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
       const before = newest ? await seen.text(path, newest.hash) : first
       await host.onSeen(path, before, text).catch(() => undefined)
     }
-    const file = await quickStat(join(root, path))
-    // Drives keep the time of the change, which was made elsewhere.
-    const isBrought = file !== null && file.mtimeMs + BROUGHT_MS < file.ctimeMs
-    await seen.note(path, text, versions, isBrought).catch(() => undefined)
+    await seen
+      .note(path, text, versions, { at, isBrought: isSame && wasBrought(file) })
+      .catch(() => undefined)
     if (newest) changed.add(path)
   }
 
@@ -221,10 +231,9 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
       }),
     keep: (copy) =>
       queued(async () => {
-        const text = tracked.has(copy) ? await read(copy) : null
-        if (text === null) return
+        if (!tracked.has(copy)) return
         forget(copy)
-        await note(copy, text, true)
+        await note(copy, true)
         changes.tell()
       }),
     onChange: changes.add,

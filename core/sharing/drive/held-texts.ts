@@ -8,7 +8,7 @@ import type { SeenVersions } from './seen-versions'
 /** An hour of typing is as many versions as saves. */
 const MOST_TEXTS = 100
 /** What is older has been with everybody, whoever wrote it. */
-const MONTH_MS = 30 * 24 * 60 * 60_000
+export const MONTH_MS = 30 * 24 * 60 * 60_000
 
 interface Held {
   hash: string
@@ -30,7 +30,10 @@ export async function heldTexts(
   const marks = new Set(
     (await teammates()).flatMap(({ changes }) => changes.map(({ hash }) => hash)),
   )
-  const all = [...versions, ...steps].sort((a, b) => a.at - b.at)
+  // What was written here is there already.
+  const own = new Set(steps.flatMap(({ hash, by }) => (by === 'here' ? hash : [])))
+  const brought = versions.filter(({ hash, by }) => by === 'drive' || !own.has(hash))
+  const all = [...brought, ...steps].sort((a, b) => a.at - b.at)
   const changes = all.filter(
     ({ hash, by }, place) => by === 'copy' || hash !== all[place - 1]?.hash,
   )

@@ -69,7 +69,7 @@ export class SeenVersions {
     path: string,
     text: string,
     before: readonly SeenVersion[],
-    isBrought = false,
+    { at = Date.now(), isBrought = false } = {},
   ): Promise<void> {
     const folder = await this.folder(path)
     const hash = sha256(text)
@@ -82,7 +82,7 @@ export class SeenVersions {
     }
     // The first stays where it is: whatever came after it, a teammate may never have had.
     const versions = before.filter((version, place) => place === 0 || version.hash !== hash)
-    versions.push({ hash, at: Date.now(), ...(isBrought && { isBrought }) })
+    versions.push({ hash, at, ...(isBrought && { isBrought }) })
     const dropped = versions.length > SEEN_LIMIT ? versions.splice(leastMissed(versions), 1) : []
     const list = `${JSON.stringify(versions)}\n`
     // Half a list counts as none: only one with earlier versions has something to lose.

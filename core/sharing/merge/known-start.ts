@@ -30,10 +30,10 @@ export function knownStart(
     sides.every(({ past }, side) => past.has(place) || (!isYaml && holdsAll(lines[side]!, text)))
   const known = held.filter(isStart)
   const common = isYaml ? known.at(-1) : closest(known, lines)
-  const texts = held.map(({ text }) => text)
+  const texts = held.map(({ text }, place) => ({ text, past: pasts.at(place) }))
   if (isYaml) return startOfRecords(texts, sides, common?.text ?? null)
   if (common) return common.text
-  const fronts = [...texts, ours, theirs].some((text) => splitSummary(text).front !== null)
+  const fronts = [...texts, ...sides].some(({ text }) => splitSummary(text).front !== null)
   return fronts ? startOfParts(texts, sides) : startOfLines(texts, sides)
 }
 
@@ -52,16 +52,19 @@ function closest(held: readonly HeldText[], lines: readonly ReadonlySet<string>[
 const holdsAll = (lines: ReadonlySet<string>, text: string): boolean =>
   [...linesIn(text)].every((line) => !line || lines.has(line))
 
-interface Side {
+interface Text {
   text: string
-  /** The places of the texts it had before. */
+  /** The places of the texts that whoever made it had, itself among them. */
   past: ReadonlySet<number>
 }
 
 /** Front matter is records, and the rest lines. */
-function startOfParts(texts: readonly string[], sides: readonly Side[]): string | null {
+function startOfParts(texts: readonly Text[], sides: readonly Text[]): string | null {
   const part = (of: (text: string) => string) =>
-    [texts.map(of), sides.map(({ text, past }) => ({ text: of(text), past }))] as const
+    [texts, sides].map((all) => all.map((each) => ({ ...each, text: of(each.text) }))) as [
+      Text[],
+      Text[],
+    ]
   const front = startOfRecords(...part((text) => splitSummary(text).front ?? ''), null)
   const body = startOfLines(...part((text) => splitSummary(text).body))
   if (front === null) return body
@@ -70,35 +73,59 @@ function startOfParts(texts: readonly string[], sides: readonly Side[]): string 
 
 /** Each record as the latest of the texts had it that both sides had, or hold in this. */
 function startOfRecords(
-  texts: readonly string[],
-  sides: readonly Side[],
+  texts: readonly Text[],
+  sides: readonly Text[],
   common: string | null,
 ): string | null {
   const [ours, theirs] = sides.map(({ text }) => recordsIn(text))
   if (!ours || !theirs) return common
   const before = common === null ? null : recordsIn(common)
-  const start = new Map<string, unknown>()
   // In the order of the start, so that whoever moved something can be told.
-  for (const key of [...(before?.keys() ?? []), ...ours.keys(), ...theirs.keys()])
-    if (ours.has(key) || theirs.has(key)) start.set(key, undefined)
-  const differing = [...start.keys()].filter((key) => !sameData(ours.get(key), theirs.get(key)))
-  const open = new Set(differing)
-  for (const key of start.keys()) if (!open.has(key)) start.set(key, ours.get(key))
-  for (let place = texts.length - 1; place >= 0 && open.size > 0; place--) {
-    if (!sides.some(({ past }) => past.has(place))) continue
-    const then = recordsIn(texts[place]!)
-    for (const key of then ? open : []) {
-      const was = then!.get(key)
-      const isKnown = [ours, theirs].every(
-        (now, side) => sides[side]!.past.has(place) || sameData(now.get(key), was),
-      )
-      if (!isKnown) continue
-      start.set(key, was)
-      open.delete(key)
+  const keys = new Set([...(before?.keys() ?? []), ...ours.keys(), ...theirs.keys()])
+  const then = texts.map(({ text }, place) =>
+    sides.some(({ past }) => past.has(place)) ? recordsIn(text) : null,
+  )
+  const start = new Map<string, unknown>()
+  for (const key of keys) {
+    const now = [ours.get(key), theirs.get(key)]
+    const isKnown = (was: unknown, place: number) =>
+      now.every((value, side) => sides[side]!.past.has(place) || sameData(value, was))
+    start.set(key, sameData(now[0], now[1]) ? now[0] : latestOf(key, texts, then, isKnown))
+  }
+  const isCommon =
+    before &&
+    [...start].every(
+      ([key, was]) => sameData(ours.get(key), theirs.get(key)) || sameData(before.get(key), was),
+    )
+  return isCommon ? common : writeRecords(start)
+}
+
+/** Of two texts that were written apart, the one has it later that had it as the other does, or alone. */
+function latestOf(
+  key: string,
+  texts: readonly Text[],
+  then: readonly (ReadonlyMap<string, unknown> | null)[],
+  isKnown: (was: unknown, place: number) => boolean,
+): unknown {
+  const had = (place: number, isIt: (was: unknown) => boolean) =>
+    [...texts[place]!.past].some(
+      (each) => each !== place && then[each] && isIt(then[each].get(key)),
+    )
+  let latest: number | null = null
+  for (const [place, records] of [...then.entries()].reverse()) {
+    const was = records?.get(key)
+    if (!records || !isKnown(was, place)) continue
+    if (latest === null) latest = place
+    else if (!texts[latest]!.past.has(place)) {
+      const found = then[latest]!.get(key)
+      const isLater =
+        found === undefined
+          ? !had(latest, (each) => each !== undefined)
+          : had(place, (each) => sameData(each, found))
+      if (was !== undefined && !sameData(was, found) && isLater) latest = place
     }
   }
-  const isCommon = before && differing.every((key) => sameData(before.get(key), start.get(key)))
-  return isCommon ? common : writeRecords(start)
+  return latest === null ? undefined : then[latest]!.get(key)
 }
 
 /** By key and, in lists of records with ids, by id; null for what doesn't parse or isn't such. */
@@ -125,13 +152,13 @@ function writeRecords(records: ReadonlyMap<string, unknown>): string {
 }
 
 /** Of the text that one side had and that is the closest to the other, the lines that this still has. */
-function startOfLines(texts: readonly string[], sides: readonly Side[]): string | null {
+function startOfLines(texts: readonly Text[], sides: readonly Text[]): string | null {
   let best: { shared: number; lines: string[]; other: string[] } | null = null
   for (const [side, { past }] of sides.entries()) {
     const other = sides[1 - side]!.text.split('\n')
     const there = new Set(other)
     for (const place of past) {
-      const lines = texts[place]!.split('\n')
+      const lines = texts[place]!.text.split('\n')
       const shared = lines.filter((line) => line.trim() && there.has(line)).length
       if (shared >= (best?.shared ?? 1)) best = { shared, lines, other }
     }

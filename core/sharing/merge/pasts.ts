@@ -46,6 +46,8 @@ export class Pasts {
     }
   }
 
+  at = (place: number): ReadonlySet<number> => this.pasts[place]!
+
   /** The places of the texts that whoever made this one has had, itself among them. */
   of(text: string): ReadonlySet<number> {
     const place = this.held.findLastIndex((each) => each.text === text)

@@ -1,0 +1,346 @@
+import { mkdtemp, realpath, rm, utimes } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Workspace } from '../../core/kernel/model/workspace'
+import { runResearch } from '../../core/records/run-research'
+import { formatTranscript } from '../../core/sessions/transcript/transcript-file'
+import { writeMe } from '../../core/sharing/identity'
+import { editAsAgent, withNote } from './agent-editor'
+import { CloudDrive, DRIVE_FOLDERS, type DriveName, filesIn } from './cloud-drive'
+import { marksOf } from './look'
+import { marked } from './marks'
+import { anyWords, Random } from './random'
+import { openPlace } from './researcher'
+import { setScene, studyIds } from './scene'
+
+export interface ScenePlan {
+  drive: DriveName
+  seed: number
+  /** It ends after the round in which so many were written. */
+  texts: number
+  stop?: AbortSignal
+}
+
+export interface SceneFindings {
+  written: number
+  copies: number
+  /** What somebody wrote and nobody took away, and isn't with both. */
+  lost: string[]
+  doubled: string[]
+  /** Deleted, and there all the same. */
+  returned: string[]
+  /** In none of the scenes does anybody disagree. */
+  asked: string[]
+}
+
+/** A drive brings a change within seconds, and whoever merges for others waits longer. */
+const OTHERS_WAIT_MS = 400
+const HOUR_MS = 60 * 60_000
+const OPTIONS = { isHere: async () => true, merge: true, mergeWaitMs: OTHERS_WAIT_MS, batchMs: 5 }
+
+interface Taken {
+  id: string
+  mark: string
+  text: string
+}
+
+/** One of two people with an agent each. */
+class Person {
+  private workspace: Workspace | null = null
+  private marks = 0
+
+  constructor(
+    readonly name: string,
+    readonly root: string,
+    private dataRoot: string,
+    private readonly number: number,
+    private readonly random: Random,
+    private readonly ledger: { written: Set<string>; gone: Set<string> },
+  ) {}
+
+  async open(): Promise<void> {
+    if (this.workspace) return
+    await writeMe(this.dataRoot, { name: this.name, email: '' })
+    const { root, dataRoot } = this
+    this.workspace = await openPlace({ root, dataRoot }, OPTIONS)
+    await this.workspace.indexIdle()
+  }
+
+  /** As if the app had never been here. */
+  async startAnew(): Promise<void> {
+    await this.close()
+    this.dataRoot += '-next'
+  }
+
+  async close(): Promise<void> {
+    await this.workspace?.close()
+    this.workspace = null
+  }
+
+  private newText(): { mark: string; text: string } {
+    const mark = `${this.number}.${++this.marks}`
+    this.ledger.written.add(mark)
+    return { mark, text: marked(mark, anyWords(this.random)) }
+  }
+
+  async importSession(id: string, folder: string): Promise<void> {
+    await this.workspace!.writeFile(`${folder}/session.yaml`, `id: ${id}\nname: Talk ${id}\n`)
+    const transcript = formatTranscript(id, { segments: SEGMENTS })
+    await this.workspace!.writeFile(`${folder}/transcript.yaml`, transcript)
+  }
+
+  async takeNote(session: string): Promise<Taken> {
+    const { mark, text } = this.newText()
+    const anchor = { kind: 'transcript' as const, start: 1, end: 2 }
+    const note = await runResearch(this.workspace!, 'createNote', session, { anchor, text })
+    return { id: note.id, mark, text }
+  }
+
+  async deleteNote({ id, mark }: Taken): Promise<void> {
+    await runResearch(this.workspace!, 'deleteNote', id)
+    this.ledger.gone.add(mark)
+  }
+
+  async changeNote({ id, mark, text }: Taken): Promise<void> {
+    const changed = this.newText()
+    await runResearch(this.workspace!, 'updateNote', id, { text: changed.text }, { text })
+    this.ledger.gone.add(mark)
+  }
+
+  async correct(session: string, index: number): Promise<void> {
+    const transcript = await runResearch(this.workspace!, 'readTranscript', session)
+    const { start: was, text: from } = transcript!.segments[index]!
+    const edit = { kind: 'segment' as const, index, was, text: this.newText().text, from }
+    await runResearch(this.workspace!, 'editTranscript', session, edit)
+  }
+
+  async find(study: string): Promise<void> {
+    const finding = { headline: 'Prices', narrative: this.newText().text }
+    await runResearch(this.workspace!, 'createFinding', study, finding)
+  }
+
+  async write(path: string): Promise<void> {
+    const old = await this.workspace!.readFile(path).catch(() => null)
+    const text = `${old ?? '# Text\n'}\n${this.newText().text}\n`
+    await this.workspace!.writeFile(path, text, old === null ? {} : { over: old })
+  }
+
+  /** Past the app, which may be closed. */
+  draftNote(file: string): void {
+    const { mark, text } = this.newText()
+    const id = `note-${mark.replace('.', 'x').padStart(10, '0')}`
+    editAsAgent(join(this.root, file), (old) => withNote(old, id, text))
+  }
+
+  draft(path: string): void {
+    editAsAgent(join(this.root, path), (old) => `${old}\n${this.newText().text}\n`)
+  }
+
+  /** The drive tells when a text was written, however late it comes. */
+  async wroteLongAgo(path: string, hours: number): Promise<void> {
+    const then = new Date(Date.now() - hours * HOUR_MS)
+    await utimes(join(this.root, path), then, then)
+  }
+
+  async asked(): Promise<string[]> {
+    const copies = (await this.workspace?.conflicts()) ?? []
+    for (const { copy, conflicts } of copies) {
+      const picks = Object.fromEntries(conflicts.map(({ key }) => [key, 'ours' as const]))
+      await this.workspace!.resolveConflict(copy, picks, { merge: true })
+    }
+    return copies.flatMap(({ original, conflicts }) => [
+      ...conflicts.map(({ label }) => `${original}: ${label}`),
+      ...(conflicts.length === 0 ? [original] : []),
+    ])
+  }
+}
+
+interface Stage {
+  ana: Person
+  ben: Person
+  /** A Session of its own, without Notes. */
+  session: string
+  notes: string
+  /** A text of its own, which isn't there yet. */
+  plan: string
+  study: string
+  /** Everybody online, until nothing moves any more. */
+  settle(): Promise<void>
+  drive: CloudDrive
+}
+
+/** What teams do every day. `prepare` is what both have had for long, `apart` what they do offline. */
+const SCENES: Record<string, (stage: Stage) => Promise<void>> = {
+  async 'Notes of a new Session'({ ana, ben, session, notes }) {
+    await ana.takeNote(session)
+    await ben.takeNote(session)
+    for (let n = 0; n < 12; n++) ben.draftNote(notes)
+    await ana.takeNote(session)
+  },
+  async 'a Note deleted while another is taken'({ ana, ben, session, settle }) {
+    const [one, other] = [await ana.takeNote(session), await ana.takeNote(session)]
+    await settle()
+    await ana.deleteNote(one)
+    await ben.takeNote(session)
+    await settle()
+    await ben.deleteNote(other)
+    await ana.takeNote(session)
+  },
+  async 'Notes changed, deleted and taken'({ ana, ben, session, settle }) {
+    const taken: Taken[] = []
+    for (let n = 0; n < 6; n++) taken.push(await (n % 2 ? ana : ben).takeNote(session))
+    await settle()
+    const [a, b, c, d] = taken as [Taken, Taken, Taken, Taken]
+    await ana.changeNote(a)
+    await ana.deleteNote(b)
+    await ana.takeNote(session)
+    await ben.changeNote(c)
+    await ben.deleteNote(d)
+    await ben.takeNote(session)
+  },
+  async 'an agent at work before the app first opens'({ ana, ben, session, notes, plan, settle }) {
+    const first = await ana.takeNote(session)
+    await ana.write(plan)
+    await settle()
+    await ben.startAnew()
+    ben.draftNote(notes)
+    ben.draft(plan)
+    await ana.changeNote(first)
+    await ana.takeNote(session)
+    await ana.write(plan)
+  },
+  async 'a Mac away for a week'({ ana, ben, session, notes, plan, drive, settle }) {
+    const taken: Taken[] = []
+    for (let n = 0; n < 8; n++) taken.push(await (n % 2 ? ana : ben).takeNote(session))
+    await ana.write(plan)
+    await settle()
+    for (const note of taken.slice(0, 3)) {
+      await ana.changeNote(note)
+      await ana.takeNote(session)
+      await ana.write(plan)
+      drive.sync('Ana')
+      await wait(20)
+    }
+    await ana.deleteNote(taken[3]!)
+    drive.sync('Ana')
+    await ben.changeNote(taken[4]!)
+    await ben.deleteNote(taken[5]!)
+    for (let n = 0; n < 3; n++) await ben.takeNote(session)
+    await ben.write(plan)
+    for (const file of [notes, plan]) await ben.wroteLongAgo(file, 7 * 24)
+  },
+  async 'a plan that two go on with'({ ana, ben, plan, settle }) {
+    await ana.write(plan)
+    await settle()
+    await ana.write(plan)
+    await ben.write(plan)
+    await ben.write(plan)
+    await ben.wroteLongAgo(plan, 17)
+  },
+  async 'a plan that two begin'({ ana, ben, plan, drive }) {
+    await ana.write(plan)
+    await ben.write(plan)
+    drive.sync('Ana')
+    drive.sync('Ben')
+    // The copy comes first.
+    drive.sync('Ana', (path) => path !== plan)
+    await wait(50)
+  },
+  async 'two lines of a transcript'({ ana, ben, session }) {
+    await ana.correct(session, 1)
+    await ben.correct(session, 4)
+  },
+  async 'a Finding each'({ ana, ben, study }) {
+    await ana.find(study)
+    await ben.find(study)
+  },
+}
+
+const SEGMENTS = Array.from({ length: 6 }, (_, n) => ({
+  start: n * 5,
+  end: n * 5 + 4,
+  speaker: null,
+  text: `What she said ${n}`,
+}))
+
+/** Plays each scene in each round, in any order; whoever is online first is left to chance. */
+export async function playDriveScenes(plan: ScenePlan): Promise<SceneFindings> {
+  const home = await realpath(await mkdtemp(join(tmpdir(), 'quillmoor-scenes-')))
+  const random = new Random(plan.seed)
+  const ledger = { written: new Set<string>(), gone: new Set<string>() }
+  const drive = new CloudDrive(plan.drive)
+  const people: Person[] = []
+  for (const name of ['Ana', 'Ben']) {
+    const root = join(home, name, DRIVE_FOLDERS[plan.drive], 'Research')
+    drive.add(name, root)
+    if (name === 'Ana') await setScene(root)
+    drive.sync(name)
+    people.push(new Person(name, root, join(home, name, 'data'), people.length + 1, random, ledger))
+  }
+  const [ana, ben] = people as [Person, Person]
+  const asked: string[] = []
+
+  async function settle(): Promise<void> {
+    for (const person of people) await person.open()
+    const order = random.next() < 0.5 ? [ana, ben] : [ben, ana]
+    const root = ana.root
+    for (let quiet = 0; quiet < 4; ) {
+      let moved = 0
+      for (const { name } of order) moved += drive.sync(name)
+      await wait(30)
+      for (const person of people) asked.push(...(await person.asked()))
+      const isWaiting = filesIn(root).some((path) => drive.copies.has(path))
+      quiet = moved === 0 && !isWaiting ? quiet + 1 : 0
+    }
+  }
+
+  let scenes = 0
+  while (ledger.written.size < plan.texts && !plan.stop?.aborted) {
+    const names = Object.keys(SCENES).sort(() => random.next() - 0.5)
+    for (const name of names) {
+      const id = `S${++scenes + 100}`
+      const folder = `studies/study-1/sessions/s${scenes}`
+      await ana.open()
+      await ana.importSession(id, folder)
+      await settle()
+      await SCENES[name]!({
+        ana,
+        ben,
+        session: id,
+        notes: `${folder}/notes.yaml`,
+        plan: `studies/study-1/plan/text-${scenes}.md`,
+        study: studyIds[0]!,
+        settle,
+        drive,
+      })
+      const before = asked.length
+      await settle()
+      for (let at = before; at < asked.length; at++) asked[at] = `${name}: ${asked[at]}`
+    }
+  }
+  for (const person of people) await person.close()
+
+  const found: SceneFindings = {
+    written: ledger.written.size,
+    copies: drive.copies.size,
+    lost: [],
+    doubled: [],
+    returned: [],
+    asked,
+  }
+  for (const { name, root } of people) {
+    const there = await marksOf(root)
+    const called = (mark: string) => `${mark}, ${name}`
+    for (const mark of ledger.written) {
+      const times = there.get(mark) ?? 0
+      if (ledger.gone.has(mark)) found.returned.push(...(times > 0 ? [called(mark)] : []))
+      else if (times === 0) found.lost.push(called(mark))
+      else if (times > 1) found.doubled.push(called(mark))
+    }
+  }
+  const isFine = Object.values(found).every((each) => !Array.isArray(each) || each.length === 0)
+  if (isFine) await rm(home, { recursive: true, force: true })
+  else console.log(`Left to look at: ${home}`)
+  return found
+}
