@@ -37,7 +37,19 @@ test('a page whose file doesn’t parse stays as it was, with all that is typed,
     .poll(() => app.read('studies/onboarding/plan/plan.md'), { timeout: 5000 })
     .toContain('Why they stop. And who helps them then, and how.')
 
+  // What belongs to the Study goes on while its file is mended.
   await openFromSidebar(page, 'Codebook')
+  await app.write('studies/onboarding/study.yaml', `${STUDY}arch`)
+  await see('study.yaml can')
+  await page.locator('::-p-text(New code)').click()
+  await page.keyboard.type('Time', { delay: 50 })
+  await page.keyboard.press('Enter')
+  await expect
+    .poll(() => app.read('studies/onboarding/codebook.yaml').catch(() => ''))
+    .toContain('Time')
+  await app.write('studies/onboarding/study.yaml', STUDY)
+  await gone('study.yaml can')
+
   await page.locator('::-p-text(New code)').click()
   await page.keyboard.type('Effort', { delay: 50 })
   await app.write('codebook/codebook.yaml', `${CODEBOOK}  - id: co`.replace('id: co', 'id'))

@@ -2,7 +2,7 @@ import { ReadableError } from '../../core/base/errors'
 import { formatBytes } from '../../core/base/text'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import { stat } from '../../core/system/quick-files'
-import { readFile } from '../../core/system/read-file'
+import { readSettledBytes } from '../../core/system/settled-text'
 import { utf8OrNull } from '../../core/system/text-file'
 
 const MAX_BYTES = 20_000_000
@@ -19,7 +19,7 @@ export async function readText(workspace: Workspace, path: string): Promise<stri
     throw new ReadableError(
       `It is too large to show here (${formatBytes(facts.size)}). Open it with another app.`,
     )
-  const text = utf8OrNull(await readFile(file))
+  const text = utf8OrNull(await readSettledBytes(file))
   if (text === null || text.includes('\0'))
     throw new ReadableError('It isn’t a text file. Open it with another app.')
   return text

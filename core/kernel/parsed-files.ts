@@ -10,6 +10,11 @@ import { absoluteOf } from './workspace-path'
 export interface Parser<T> {
   name: string
   parse(text: string): T
+  /**
+   * Says only what is what: while the file doesn't parse, changes of other files go by what it said
+   * before, too.
+   */
+  isIdentity?: true
 }
 
 /** For large files in which only a few plain signs matter. */
@@ -100,20 +105,21 @@ export async function parsedFile<T>(
   const byParser = parsed.get(path) ?? new Map<AnyParser<unknown>, Parsed>()
   parsed.set(path, byParser)
   const known = byParser.get(parser)
-  if (known?.signature === signature) return heldBy(path, known) as Promise<T | null>
+  const isIdentity = 'isIdentity' in parser
+  if (known?.signature === signature) return heldBy(path, known, isIdentity) as Promise<T | null>
   const now: Parsed = { signature, read: readAs(file, parser), good: known?.good }
   byParser.set(parser, now)
   const { value, problem } = await now.read
   if (problem === undefined && value !== null) now.good = { value }
   // What changed while it was read, or couldn't be read, is read again the next time.
   if ((await signatureOf(file)) !== signature) now.signature = ''
-  return heldBy(path, now) as Promise<T | null>
+  return heldBy(path, now, isIdentity) as Promise<T | null>
 }
 
-async function heldBy(path: string, { read, good }: Parsed): Promise<unknown> {
+async function heldBy(path: string, { read, good }: Parsed, isIdentity: boolean): Promise<unknown> {
   const { value, problem } = await read
   if (problem === undefined) return value
-  const isKept = good !== undefined && !changing.getStore()
+  const isKept = good !== undefined && (isIdentity || !changing.getStore())
   watched.getStore()?.set(path, { path, problem, isKept })
   return isKept ? good.value : value
 }

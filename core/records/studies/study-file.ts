@@ -1,18 +1,18 @@
 import { basename, compareTitles, humanise, sameText } from '../../base/text'
+import { type Mapping, readMapping } from '../../base/yaml'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
-import { sharedInPass } from '../../kernel/parsed-files'
-import { readMappingFile } from '../files/parsed-text'
+import { type Parser, parsedFile, sharedInPass } from '../../kernel/parsed-files'
 import { subfolders } from '../files/subfolders'
 import { StudyError } from '../model/errors'
 import { STUDIES, STUDY_FILE } from '../model/paths'
 import type { Study } from '../model/records'
 
+const studyParser: Parser<Mapping> = { name: 'study', parse: readMapping, isIdentity: true }
+
 /** Never fails: a folder without a readable `study.yaml` is a Study named after itself. */
 export async function readStudy(workspace: ReadOnlyWorkspace, folder: string): Promise<Study> {
-  const { id, name, archived, created } = await readMappingFile(
-    workspace,
-    `${folder}/${STUDY_FILE}`,
-  )
+  const read = await parsedFile(workspace, `${folder}/${STUDY_FILE}`, studyParser)
+  const { id, name, archived, created } = read ?? {}
   return {
     id: typeof id === 'string' ? id : '',
     name: typeof name === 'string' && name.trim() ? name : humanise(basename(folder)),
