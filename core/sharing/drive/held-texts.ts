@@ -37,11 +37,10 @@ export async function heldTexts(
   const changes = all.filter(
     ({ hash, by }, place) => by === 'copy' || hash !== all[place - 1]?.hash,
   )
-  const texts = await inGroups(changes.slice(-MOST_TEXTS), async ({ hash, by }) => {
+  const texts = await inGroups(changes.slice(-MOST_TEXTS), async ({ hash, by, at }) => {
     const kept = await history.blob(hash).then(String, () => seen.text(path, hash))
-    return kept === null
-      ? []
-      : { text: kept, by: by === 'unknown' && marks.has(hash) ? 'drive' : by }
+    const whose = by === 'unknown' && marks.has(hash) ? 'drive' : by
+    return kept === null ? [] : { text: kept, by: whose, at }
   })
   return texts.flat()
 }

@@ -145,7 +145,9 @@ export class CopyMerger {
     const picks = JSON.stringify(stored)
     if (before?.ours === ours && before.theirs === theirs && before.picks === picks) return before
     const held = await heldTexts(this.host, this.seen, original)
-    const result = await mergeWork('mergeHeld', original, held, ours, theirs, stored)
+    const syncedAfter = (this.host.othersWaitMs ?? OTHERS_WAIT_MS) / 4
+    const sides = [ours, theirs] as const
+    const result = await mergeWork('mergeHeld', original, held, ...sides, stored, syncedAfter)
     const merge = { ours, theirs, result, picks }
     this.merges.set(path, merge)
     return merge

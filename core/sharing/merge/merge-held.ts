@@ -11,19 +11,23 @@ export interface HeldMerge extends MergeResult {
   isUnsure: boolean
 }
 
-/** Merges two texts of a file by all that it held on this machine, the oldest first. */
+/**
+ * Merges two texts of a file by all that it held on this machine, the oldest first. A drive has
+ * usually brought a text to the others `syncedAfter` that time: this decides only who is asked when.
+ */
 export function mergeHeld(
   file: string,
   held: readonly HeldText[],
   ours: string,
   theirs: string,
   picks: Picks = {},
+  syncedAfter = 0,
 ): HeldMerge {
   const start = knownStart(file, held, ours, theirs)
   const merge = (given: Picks) => mergeText(file, start, ours, theirs, given)
   const isUnsure = !held.some(({ text }) => text === theirs)
   let merged = merge(picks)
-  if (merged.open > 0 && (isUnsure || mayBeLater(file, held, ours, theirs))) {
+  if (merged.open > 0 && (isUnsure || mayBeLater(file, held, syncedAfter, ours, theirs))) {
     // What may have been deleted stays: whoever did so takes it out again.
     const kept = Object.fromEntries(merged.conflicts.flatMap((each) => staying(each) ?? []))
     merged = merge({ ...kept, ...picks })
@@ -49,10 +53,11 @@ const MOST_TRIED = 10
 function mayBeLater(
   file: string,
   held: readonly HeldText[],
+  syncedAfter: number,
   ...sides: [ours: string, theirs: string]
 ): boolean {
-  const others = held.filter(({ text }) => !sides.includes(text)).slice(-MOST_TRIED)
-  return (
-    others.length === 0 || others.some(({ text }) => mergeText(file, text, ...sides).open === 0)
-  )
+  const others = held.filter(({ text }) => !sides.includes(text))
+  const came = held.findLast(({ text }) => text === sides[0])?.at ?? Number.POSITIVE_INFINITY
+  const sent = others.filter(({ at = 0 }) => at + syncedAfter <= came).slice(-MOST_TRIED)
+  return others.length === 0 || sent.some(({ text }) => mergeText(file, text, ...sides).open === 0)
 }

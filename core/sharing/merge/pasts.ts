@@ -7,6 +7,8 @@ export interface HeldText {
    * beside the file, and the next text took in.
    */
   by: 'here' | 'drive' | 'unknown' | 'copy'
+  /** Since when, in any unit. */
+  at?: number
 }
 
 /**
