@@ -1,8 +1,10 @@
-import { readdir } from 'node:fs/promises'
-import { join, relative, sep } from 'node:path'
+import { readdir, realpath, rm } from 'node:fs/promises'
+import { dirname, join, relative, sep } from 'node:path'
 import type { Workspace } from '../../kernel/model/workspace'
+import { isInside } from '../../kernel/workspace-path'
+import { fileInside } from '../../records/files/file-inside'
 import { filesBelow } from '../../records/files/record-files'
-import { nullIfMissing } from '../../system/null-if-missing'
+import { quickLstat } from '../../system/quick-stat'
 import { readFile } from '../../system/read-file'
 
 /**
@@ -21,10 +23,20 @@ export async function replaceOutputs(
   const kept = new Set(files.map((file) => `${target}/${file}`))
   for (const path of await filesBelow(workspace, target))
     if (!kept.has(path)) await workspace.remove(path)
-  for (const file of files) {
-    const path = `${target}/${file}`
-    const now = await readFile(join(staged, file))
-    const before = await readFile(workspace.absolutePath(path)).catch(nullIfMissing)
+  for (const name of files) {
+    const path = `${target}/${name}`
+    const now = await readFile(join(staged, name))
+    const file = workspace.absolutePath(path)
+    const found = await fileInside(workspace.root, file)
+    const before = typeof found === 'string' ? null : await readFile(found.real)
+    if (!before) await removeLink(workspace.root, file)
     if (!before?.equals(now)) await workspace.writeFile(path, now)
   }
+}
+
+/** One that leads out of the Workspace, where nothing is written: the output would never be there again. */
+async function removeLink(root: string, file: string): Promise<void> {
+  if (!(await quickLstat(file))?.isSymbolicLink()) return
+  const [home, folder] = await Promise.all([realpath(root), realpath(dirname(file))])
+  if (isInside(home, folder)) await rm(file)
 }

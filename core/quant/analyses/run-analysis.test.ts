@@ -1,13 +1,14 @@
 import { once } from 'node:events'
 import { existsSync } from 'node:fs'
-import { readdir } from 'node:fs/promises'
+import { readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises'
 import { type AddressInfo, createServer } from 'node:net'
 import { dirname, join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { refusal } from '../../../test/refusal'
-import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
 import { runResearch } from '../../records/run-research'
 import { readAnalysis } from './analysis-folder'
+import { readOutput } from './read-output'
 import { runAnalysis } from './run-analysis'
 
 // Each test starts R, which takes its time on a busy machine.
@@ -65,6 +66,23 @@ print("Done")
   expect(second.analysis.outputs[0]?.hash).not.toBe(sums?.hash)
   expect([second.added, second.removed.map(({ id }) => id)]).toEqual([[], [onlyNow?.id, share?.id]])
   expect(await readdir(join(workspace.root, FOLDER, 'outputs'))).toEqual(['sums.csv'])
+})
+
+test('an output that a link fetches from outside is neither shown nor written over', async () => {
+  const { workspace, read } = await situation('qm_table(data.frame(a = 1), "Sums")')
+  const [sums] = (await runAnalysis(workspace, FOLDER)).analysis.outputs
+  const file = join(workspace.root, FOLDER, 'outputs/sums.csv')
+  const outside = join(await temporaryFolder(), 'answers.csv')
+  await writeFile(outside, 'Answer\nPrivate\n')
+  await rm(file)
+  await symlink(outside, file)
+  expect(await readOutput(workspace, FOLDER, sums!, 9)).toBeNull()
+  const saving = runResearch(workspace, 'exportOutput', FOLDER, sums!.id, 'csv')
+  expect(await refusal(saving)).toContain('Run the Analysis again')
+
+  await runAnalysis(workspace, FOLDER)
+  expect(await read(`${FOLDER}/outputs/sums.csv`)).toContain('1')
+  expect(await readFile(outside, 'utf8')).toContain('Private')
 })
 
 test('a script may load the helper by name, and do without a package it asks for', async () => {
