@@ -162,7 +162,7 @@ test('the menu bar by pointer, the focus staying where somebody types', async ()
 })
 
 test('in a terminal Ctrl with a letter is the program’s, and the app’s keys need Shift', async () => {
-  await page.addScriptTag({ path: require.resolve('@xterm/xterm') })
+  await page.evaluate(`${await readFile(require.resolve('@xterm/xterm'), 'utf8')}; null`)
   await page.evaluate(() => {
     const { Terminal } = globalThis as unknown as {
       Terminal: typeof import('@xterm/xterm').Terminal
