@@ -13,6 +13,7 @@ const DRIVES = ['Dropbox', 'Google Drive', 'iCloud Drive', 'OneDrive']
 const RUNS = {
   changes: () => manyPrograms({ changes: 10_000, kills: 1000 }),
   git: () => gitTeam(),
+  'git-scenes': () => gitScenes(),
   drives: async () => {
     for (const drive of DRIVES) await teamOn(drive)
   },
@@ -31,13 +32,9 @@ const bundle = fileURLToPath(new URL('../dist/endurance', import.meta.url))
 await build({
   ...programConfig(),
   entryPoints: [
-    'many-programs',
-    'program',
-    'git-team',
-    'git-driver',
-    'team-on-drive',
-    'drive-scenes',
-    'paper-team',
+    ...['many-programs', 'program'],
+    ...['git-team', 'git-scenes', 'git-driver', 'git-sync'],
+    ...['team-on-drive', 'drive-scenes', 'paper-team'],
   ].map((name) => `${source}/${name}.ts`),
   outdir: bundle,
   sourcemap: 'inline',
@@ -74,6 +71,14 @@ async function gitTeam() {
   const { syncs, merges, undone, ...found } = await playGitTeam(`${bundle}/git-driver.js`, plan)
   const did = `${syncs} Syncs, ${merges} clashes settled, ${undone} pulls undone`
   tell(`Two people and their agents in git, ${TEAM_ROUNDS} rounds: ${did}`, found)
+}
+
+async function gitScenes() {
+  const { playGitScenes } = await built('git-scenes')
+  const onProgress = (texts) => show(`${texts} texts`)
+  const plan = { seed, texts: 10_000, atOnce: 4, onProgress }
+  const { texts, questions, ...found } = await playGitScenes(bundle, plan)
+  tell(`What happens to a team in git: ${texts} texts, ${questions} real questions`, found)
 }
 
 async function teamOn(drive) {

@@ -2,6 +2,7 @@ import { rm } from 'node:fs/promises'
 import { fileURLToPath } from 'node:url'
 import { build } from 'esbuild'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { playGitScenes } from '../scripts/endurance/git-scenes'
 import { playGitTeam } from '../scripts/endurance/git-team'
 // @ts-expect-error a script without types
 import { programConfig } from '../scripts/program-config.js'
@@ -10,11 +11,18 @@ const outdir = fileURLToPath(new URL('../dist/git-endurance-test', import.meta.u
 beforeAll(() =>
   build({
     ...programConfig(),
-    entryPoints: [fileURLToPath(new URL('../scripts/endurance/git-driver.ts', import.meta.url))],
+    entryPoints: ['git-driver', 'git-sync'].map((name) => `scripts/endurance/${name}.ts`),
     outdir,
   }),
 )
 afterAll(() => rm(outdir, { recursive: true, force: true }))
+
+// `npm run endurance` plays them until 10,000 texts are written.
+test('nothing is lost, doubled, back or asked for no reason, whatever happens to a team', async () => {
+  const found = await playGitScenes(outdir, { seed: 5, texts: 1, atOnce: 3 })
+  const none = { lost: [], doubled: [], returned: [], needless: [], apart: [] }
+  expect(found).toMatchObject(none)
+}, 300_000)
 
 // `npm run endurance` goes on for 300 rounds.
 test('what a team writes in git stays, whoever syncs, clashes or undoes a pull', async () => {

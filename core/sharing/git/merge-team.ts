@@ -13,8 +13,11 @@ import { EMPTY_TREE, headOf, merging } from './sync-status'
 /** Whoever writes without a pause can't hold up a Sync for ever. */
 const MOST_TRIES = 10
 
-/** Folders are where they belong before git merges their files. */
-const NO_GUESSES = ['-c', 'merge.directoryRenames=false']
+/**
+ * Files are where they belong before git merges them. It would take what was written in a deleted
+ * Session into another one that was begun since, as transcripts look alike.
+ */
+const NO_GUESSES = ['-c', 'merge.directoryRenames=false', '-c', 'merge.renames=false']
 const ANY_START = '--allow-unrelated-histories'
 const NO_COMMIT = '0'.repeat(40)
 

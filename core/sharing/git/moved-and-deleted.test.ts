@@ -125,6 +125,22 @@ test.each(['ours', 'theirs'] as const)(
   },
 )
 
+test('what is written in a text goes along with its new name, and never into another Session', async () => {
+  const [ana, ben] = await team()
+  await rename(join(ben.root, STUDY, 'plan/plan.md'), join(ben.root, STUDY, 'plan/guide.md'))
+  await ben.write(`${STUDY}/plan/guide.md`, '# Guide\n\nWhat we ask\n')
+  await rm(join(ben.root, SESSION), { recursive: true })
+  await begin(ben, `${STUDY}/sessions/lee`, 'S01', '2026-05-02')
+  await ben.sync()
+  await ana.write(`${STUDY}/plan/plan.md`, '# Onboarding\n\nWhat we ask\n\nAnd why\n')
+  await ana.write(`${SESSION}/transcript.yaml`, 'segments:\n  - text: S01 2026-05-01, corrected\n')
+  expect(await ana.sync()).toMatchObject({ files: [SESSION] })
+  await finishGitMerge(ana.repo, { [SESSION]: 'ours' }, ANA)
+  expect(await ana.read(`${STUDY}/plan/guide.md`)).toBe('# Guide\n\nWhat we ask\n\nAnd why\n')
+  expect(await readdir(join(ana.root, STUDY, 'plan'))).toEqual(['guide.md'])
+  expect(await ana.read(`${STUDY}/sessions/lee/transcript.yaml`)).not.toContain('corrected')
+})
+
 test('two Sessions that were begun at once under one name are two', async () => {
   const [ana, ben] = await team()
   const place = `${STUDY}/sessions/lee`

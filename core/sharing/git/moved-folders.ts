@@ -1,5 +1,7 @@
-import { basename, dirname } from '../../base/text'
+import { basename, dirname, extensionOf } from '../../base/text'
 import { readMapping } from '../../base/yaml'
+import { mergeKind } from '../merge/merge-kind'
+import { mergeWork } from '../merge/merge-work'
 import type { ChangedFile, TreeChange } from './changed-files'
 import { readBlobs } from './read-blobs'
 import type { Repository } from './repository'
@@ -10,9 +12,6 @@ export type Moves = ReadonlyMap<string, string>
 
 /** The file that says what a Study, Session, Document, Dataset or Analysis is. */
 export const RECORD_FILE = /(?:^|\/)(?:study|session|source|dataset|analysis)\.yaml$/
-
-/** The record's own word on its folder counts for more than any number of files alike. */
-const RECORD_WEIGHT = 1000
 
 /**
  * Folders that were moved or renamed from one tree to the other. They are known by the records in
@@ -26,20 +25,25 @@ export async function movedFolders(
   const fresh = files.filter(({ before }) => !before)
   if (gone.length === 0 || fresh.length === 0) return new Map()
 
-  const keyOf = await recordKeys(repo, [...gone, ...fresh])
+  const keyOf = await fileKeys(repo, [...gone, ...fresh])
   const places = new Map<string, string[]>()
   for (const file of fresh) {
-    const key = keyOf(file)
+    const { key } = keyOf(file)
     places.set(key, [...(places.get(key) ?? []), file.path])
   }
   const votes = new Map<string, Map<string, number>>()
+  /** Where a record is, its folder is, whatever other files are alike. */
+  const records = new Map<string, string | null>()
   for (const file of gone) {
-    const place = likest(file.path, places.get(keyOf(file)) ?? [])
+    const { key, isRecord } = keyOf(file)
+    const place = likest(file.path, places.get(key) ?? [])
     if (place !== null) vote(votes, file.path, place)
+    if (isRecord) records.set(dirname(file.path), place && dirname(place))
   }
-  const found = [...votes].map(([old, targets]) => {
-    const [[now] = ['']] = [...targets].sort(([, a], [, b]) => b - a)
-    return [old, now] as const
+  const found = [...votes].flatMap(([old, targets]) => {
+    const [[most] = ['']] = [...targets].sort(([, a], [, b]) => b - a)
+    const now = records.has(old) ? records.get(old) : most
+    return now ? [[old, now] as const] : []
   })
   const [left, taken] = [
     await existing(
@@ -53,7 +57,30 @@ export async function movedFolders(
       found.map(([, now]) => now),
     ),
   ]
-  return new Map(found.filter(([old, now]) => !left.has(old) && !taken.has(now)))
+  const folders = found.filter(([old, now]) => !left.has(old) && !taken.has(now))
+  return new Map([...folders, ...(await renamedFiles(repo, gone, fresh))])
+}
+
+/** A text that has another name in the same folder, whether somebody also wrote in it or not. */
+async function renamedFiles(
+  repo: Repository,
+  gone: readonly ChangedFile[],
+  fresh: readonly ChangedFile[],
+): Promise<[string, string][]> {
+  const kindOf = ({ path }: ChangedFile) =>
+    mergeKind(path) && !RECORD_FILE.test(path) ? `${dirname(path)}/${extensionOf(path)}` : path
+  const renamed: [string, string][] = []
+  for (const file of gone) {
+    const isLike = (other: ChangedFile) => kindOf(other) === kindOf(file)
+    const [now, ...more] = fresh.filter(isLike)
+    if (!now || more.length > 0 || gone.filter(isLike).length > 1) continue
+    const ids = [file.before!.id, now.after!.id]
+    const texts = await readBlobs(repo, [...new Set(ids)])
+    const [old, text] = ids.map((id) => texts.get(id)?.toString() ?? '')
+    if (old && text && (await mergeWork('related', file.path, old, text)))
+      renamed.push([file.path, now.path])
+  }
+  return renamed
 }
 
 /** Where a path of before is after folders moved. */
@@ -66,15 +93,18 @@ export function afterMoves(moves: Moves, path: string): string {
 }
 
 /** What tells a file from others of its name: its record's id, else its content. */
-async function recordKeys(
+async function fileKeys(
   repo: Repository,
   files: readonly ChangedFile[],
-): Promise<(file: ChangedFile) => string> {
+): Promise<(file: ChangedFile) => { key: string; isRecord: boolean }> {
   const idOf = ({ before, after }: ChangedFile) => (before ?? after)!.id
   const records = files.filter(({ path }) => RECORD_FILE.test(path))
   const texts = await readBlobs(repo, [...new Set(records.map(idOf))])
   const known = new Map([...texts].map(([blob, text]) => [blob, recordIn(text)]))
-  return (file) => `${basename(file.path)}\0${known.get(idOf(file)) || idOf(file)}`
+  return (file) => {
+    const record = known.get(idOf(file))
+    return { key: `${basename(file.path)}\0${record || idOf(file)}`, isRecord: Boolean(record) }
+  }
 }
 
 /** Two Sessions may get one number on two machines, but not in the same moment. */
@@ -98,11 +128,10 @@ function likest(path: string, others: readonly string[]): string | null {
 
 /** A file speaks for its folder, and for those above as long as their names stay. */
 function vote(votes: Map<string, Map<string, number>>, from: string, to: string): void {
-  const weight = RECORD_FILE.test(from) ? RECORD_WEIGHT : 1
   let [old, now] = [dirname(from), dirname(to)]
   while (old && now && old !== now) {
     const targets = votes.get(old) ?? new Map<string, number>()
-    votes.set(old, targets.set(now, (targets.get(now) ?? 0) + weight))
+    votes.set(old, targets.set(now, (targets.get(now) ?? 0) + 1))
     if (basename(old) !== basename(now)) return
     ;[old, now] = [dirname(old), dirname(now)]
   }

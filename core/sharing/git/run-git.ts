@@ -132,11 +132,14 @@ function gitEnvironment(env: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
   }
 }
 
-const DISK_FULL = /No space left on device|Disk quota exceeded/i
+const UNWRITTEN = /unable to (write|create) file/
+const DISK_FULL = /No space left on device|Out of diskspace|Disk quota exceeded/i
 
 /** What git said of a failure. */
 export function complaintOf({ err, out }: Pick<GitResult, 'err' | 'out'>): string {
   if (DISK_FULL.test(err)) return 'the disk is full. Free up space and try again.'
+  if (UNWRITTEN.test(err))
+    return 'files couldn’t be written. The disk may be full: free up space and try again.'
   const lock = LOCKED.exec(err)?.[1]
   return lock
     ? `another git program is at work in this repository. Try again once it is done; if there is none, one was cut short: remove ${lock} first.`

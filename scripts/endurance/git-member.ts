@@ -1,0 +1,185 @@
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
+import { mkdir, rename, rm, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { finishGitMerge, gitMergeView } from '../../core/sharing/git/open-merge'
+import { Repository } from '../../core/sharing/git/repository'
+import { syncWorkspace } from '../../core/sharing/git/sync-workspace'
+import type { MergeFilePicks, SyncResult } from '../../core/sharing/model/git-sync'
+import { runProgram } from '../../core/system/run-program'
+import { withNote } from './agent-editor'
+import { marked, marksIn } from './marks'
+import type { Random } from './random'
+import { stoppedGit } from './stopped-git'
+
+/** What a team wrote, and what became of it. */
+export class GitLedger {
+  private last = 0
+  readonly written = new Set<string>()
+  readonly gone = new Set<string>()
+  /** Those of recordings: whoever has one keeps it, whatever happens to its Session. */
+  readonly recordings = new Set<string>()
+  /** Questions that nobody had to be asked. */
+  readonly needless: string[] = []
+  questions = 0
+
+  /** A new text, with its mark. */
+  text(): string {
+    const mark = `1.${++this.last}`
+    this.written.add(mark)
+    return marked(mark, `she would rather call ${this.last}`)
+  }
+}
+
+/** Git takes its time, and texts cost none. */
+const AT_ONCE = 4
+const STUDY = /^id: (study-\w+)$/m
+
+/** Somebody's clone, changed past the app: what counts here is what Sync makes of it. */
+export class GitMember {
+  private readonly repo: Repository
+
+  constructor(
+    readonly name: string,
+    readonly root: string,
+    private readonly ledger: GitLedger,
+    private readonly random: Random,
+    /** The built `git-sync.ts`. */
+    private readonly syncProgram: string,
+  ) {
+    this.repo = new Repository('git', root, { check: async () => undefined })
+  }
+
+  private get author() {
+    return { name: this.name, email: `${this.name}@example.com` }
+  }
+
+  sync(): Promise<SyncResult> {
+    return syncWorkspace({ repo: this.repo, author: this.author, privateValues: ['Berta Olsen'] })
+  }
+
+  /** A Sync that breaks off at its nth call of git, or works when it has fewer. */
+  async syncUntil(at: number, end: string): Promise<void> {
+    const folder = `${this.root}-git-${this.ledger.written.size}-${at}`
+    const { program } = await stoppedGit(folder, at, end)
+    await runProgram(process.execPath, [this.syncProgram, this.root, program, this.name])
+    await rm(folder, { recursive: true, force: true })
+  }
+
+  read = (path: string): string => readFileSync(join(this.root, path), 'utf8')
+
+  async write(path: string, text: string): Promise<void> {
+    await mkdir(dirname(join(this.root, path)), { recursive: true })
+    await writeFile(join(this.root, path), text)
+  }
+
+  /** Where a Study is, whatever it is called now. */
+  study(id = 'study-a000000000'): string | null {
+    const folders = readdirSync(join(this.root, 'studies'))
+    const found = folders.find((folder) => {
+      const file = join(this.root, 'studies', folder, 'study.yaml')
+      return existsSync(file) && STUDY.exec(readFileSync(file, 'utf8'))?.[1] === id
+    })
+    return found ? `studies/${found}` : null
+  }
+
+  sessions(): string[] {
+    const area = `${this.study()}/sessions`
+    const folders = existsSync(join(this.root, area)) ? readdirSync(join(this.root, area)) : []
+    return folders
+      .map((folder) => `${area}/${folder}`)
+      .filter((folder) => existsSync(join(this.root, folder, 'session.yaml')))
+  }
+
+  async takeNotes(session: string, count: number): Promise<void> {
+    const path = `${session}/notes.yaml`
+    let text = existsSync(join(this.root, path)) ? this.read(path) : 'notes:\n'
+    for (let n = 0; n < count * AT_ONCE; n++) {
+      const note = this.ledger.text()
+      text = withNote(text, `note-${marksIn(note)[0]!.replace('.', 'x').padStart(10, '0')}`, note)
+    }
+    await this.write(path, text)
+  }
+
+  /** Lines below a heading of one's own. */
+  async writePlan(count: number): Promise<void> {
+    const path = `${this.study()}/plan/plan.md`
+    const lines = Array.from({ length: count * AT_ONCE }, () => this.ledger.text())
+    const heading = `## ${this.name}\n`
+    await this.write(path, this.read(path).replace(heading, `${heading}\n${lines.join('\n\n')}\n`))
+  }
+
+  /** Corrects every second line of a transcript: each member has their own. */
+  async correct(session: string, ofTwo: 0 | 1): Promise<void> {
+    const path = `${session}/transcript.yaml`
+    const edited = `edited: ${new Date(2026, 4, 1, 10, 0, this.ledger.written.size).toISOString()}`
+    const text = this.read(path).replace(/^edited: .*$/m, edited)
+    const correct = (line: string, n: string) =>
+      Number(n) % 2 === ofTwo ? `${line} ${this.ledger.text()}` : line
+    await this.write(path, text.replace(/^ {4}text: Line (\d+)$/gm, correct))
+  }
+
+  async renameStudy(name: string): Promise<void> {
+    const [old, now] = [this.study()!, `studies/${name.toLowerCase().replaceAll(' ', '-')}`]
+    if (now !== old) await rename(join(this.root, old), join(this.root, now))
+    await this.write(`${now}/study.yaml`, `id: study-a000000000\nname: ${name}\n`)
+  }
+
+  /** A Session with its recording, which stays on this machine. */
+  async importSession(name: string, id: string, into = this.study()!): Promise<string> {
+    const folder = `${into}/sessions/${name}`
+    const imported = `2026-05-01T10:${this.ledger.written.size}-${this.name}`
+    await this.write(`${folder}/session.yaml`, `id: ${id}\nname: ${name}\nimported: ${imported}\n`)
+    const lines = Array.from({ length: 12 }, (_, n) => `  - start: ${n}\n    text: Line ${n}\n`)
+    const transcript = `session: ${id}\nedited: 2026-05-01T09:00:00.000Z\nsegments:\n${lines.join('')}`
+    await this.write(`${folder}/transcript.yaml`, transcript)
+    const sound = this.ledger.text()
+    this.ledger.recordings.add(marksIn(sound)[0]!)
+    await this.write(`${folder}/recording.mp4`, sound)
+    return folder
+  }
+
+  async deleteSession(folder: string): Promise<void> {
+    for (const mark of this.marksBelow(folder)) this.ledger.gone.add(mark)
+    await rm(join(this.root, folder), { recursive: true })
+  }
+
+  marksBelow(folder: string): string[] {
+    const place = join(this.root, folder)
+    if (!existsSync(place)) return []
+    if (statSync(place).isFile()) return marksIn(readFileSync(place, 'utf8'))
+    const options = { recursive: true, withFileTypes: true } as const
+    return readdirSync(place, options)
+      .filter((entry) => entry.isFile() && !entry.parentPath.includes('/.git'))
+      .flatMap((entry) => marksIn(readFileSync(join(entry.parentPath, entry.name), 'utf8')))
+  }
+
+  /** Decides what waits; `expected` are the clashes that are real, by file or label. */
+  async decide(expected: RegExp): Promise<void> {
+    const picks: MergeFilePicks = {}
+    for (const file of (await gitMergeView(this.repo))?.files ?? []) {
+      const side = this.random.pick(['ours', 'theirs'] as const)
+      if (file.kind === 'items') {
+        picks[file.path] = Object.fromEntries(file.conflicts.map(({ key }) => [key, side]))
+        for (const { label, ours, theirs } of file.conflicts)
+          this.asked(`${file.path}: ${label}: ${ours} | ${theirs}`, expected)
+      } else {
+        picks[file.path] = side
+        this.asked(`${file.path}: ${file.kind}`, expected)
+        const isKept = (side === 'ours') === (file.kind === 'deleted-there')
+        for (const mark of this.marksBelow(file.path))
+          if (isKept) this.ledger.gone.delete(mark)
+          else this.ledger.gone.add(mark)
+      }
+    }
+    await finishGitMerge(this.repo, picks, this.author)
+  }
+
+  private asked(what: string, expected: RegExp): void {
+    this.ledger.questions++
+    if (!expected.test(what)) this.ledger.needless.push(what)
+  }
+
+  async tree(): Promise<string> {
+    return (await this.repo.git(['rev-parse', 'HEAD^{tree}'])).out.trim()
+  }
+}

@@ -1,0 +1,248 @@
+import { mkdir, mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import {
+  DERIVED_HEADER,
+  DERIVED_LINES,
+  ensureBlock,
+  GITATTRIBUTES_LINES,
+  MEDIA_IGNORE_HEADER,
+  MEDIA_PATTERNS,
+  MERGE_HEADER,
+} from '../../core/sharing/git/git-blocks'
+import { configureMergeDriver } from '../../core/sharing/git/merge-driver'
+import { Repository } from '../../core/sharing/git/repository'
+import { shellQuote } from '../../core/system/shell-quote'
+import { GitLedger, GitMember } from './git-member'
+import { Random } from './random'
+import { ENDS } from './stopped-git'
+
+export interface ScenesPlan {
+  seed: number
+  /** So many texts are written at least. */
+  texts: number
+  /** Scenes that are played at once. */
+  atOnce?: number
+  onProgress?(texts: number): void
+}
+
+export interface SceneFindings {
+  texts: number
+  questions: number
+  lost: string[]
+  doubled: string[]
+  /** Known to be deleted, and there all the same. */
+  returned: string[]
+  needless: string[]
+  /** Members whose files differ in the end, and Syncs that never worked. */
+  apart: string[]
+}
+
+interface Stage {
+  ana: GitMember
+  ben: GitMember
+  random: Random
+}
+
+const NAMES = ['First use', 'First days', 'Onboarding again', 'New people']
+const RENAMED = /study\.yaml: name/i
+const DELETED = /: deleted-/
+
+/** What a team does in a usual week, up to the Syncs at its end; gives which clashes are real. */
+const SCENES: Record<string, (stage: Stage) => Promise<unknown>> = {
+  async 'a pull breaks off'({ ana, ben, random }) {
+    await ben.writePlan(10)
+    await ben.takeNotes(ben.sessions()[0]!, 5)
+    await ben.sync()
+    await ana.takeNotes(ana.sessions()[0]!, 5)
+    // What changes the folder comes last.
+    await ana.syncUntil(30 + random.below(25), random.pick(Object.values(ENDS)))
+  },
+  async 'a teammate renames the Study'({ ana, ben, random }) {
+    await ben.renameStudy(random.pick(NAMES))
+    await ben.writePlan(8)
+    await ben.sync()
+    await ana.takeNotes(ana.sessions()[0]!, 8)
+    await ana.importSession('lee', 'S09')
+    await ana.takeNotes(ana.sessions().at(-1)!, 4)
+  },
+  async 'an import goes on while a renamed Study arrives'({ ana, ben, random }) {
+    const before = ana.study()!
+    await ben.renameStudy(random.pick(NAMES))
+    await ben.sync()
+    await ana.sync()
+    await ana.takeNotes(await ana.importSession('lee', 'S09', before), 10)
+  },
+  async 'one deletes a Session, another takes Notes'({ ana, ben }) {
+    await ben.deleteSession(ben.sessions()[0]!)
+    await ben.sync()
+    await ana.takeNotes(ana.sessions()[0]!, 10)
+    return DELETED
+  },
+  async 'two rename one Study'({ ana, ben }) {
+    await ben.renameStudy(NAMES[0]!)
+    await ben.takeNotes(ben.sessions()[0]!, 5)
+    await ben.sync()
+    await ana.renameStudy(NAMES[1]!)
+    await ana.writePlan(5)
+    return RENAMED
+  },
+  async 'two correct one transcript'({ ana, ben }) {
+    await ben.correct(ben.sessions()[0]!, 0)
+    await ana.correct(ana.sessions()[0]!, 1)
+  },
+  async 'an editor ends lines in its own way'({ ana, ben }) {
+    const plan = `${ben.study()}/plan/plan.md`
+    await ben.writePlan(5)
+    await ben.write(plan, ben.read(plan).replaceAll('\n', '\r\n'))
+    await ben.sync()
+    await ana.writePlan(10)
+  },
+  async 'two import a Session under one name'({ ana, ben }) {
+    await ben.takeNotes(await ben.importSession('lee', 'S09'), 6)
+    await ana.takeNotes(await ana.importSession('lee', 'S09'), 6)
+  },
+  async 'all press Sync at once'({ ana, ben }) {
+    for (const member of [ana, ben]) {
+      await member.takeNotes(member.sessions()[0]!, 6)
+      await member.writePlan(6)
+    }
+    await Promise.all([ana.sync(), ben.sync()])
+  },
+  async 'a week of everything'({ ana, ben, random }) {
+    for (let day = 0; day < 5; day++)
+      for (const member of [ana, ben]) {
+        const session = random.pick(member.sessions())
+        if (session) await member.takeNotes(session, 2 + random.below(4))
+        await member.writePlan(random.below(4))
+        const act = random.below(6)
+        if (act === 0) await member.renameStudy(random.pick(NAMES))
+        if (act === 1) await member.importSession(`day-${day}`, `S1${day}`)
+        if (act === 2 && member.sessions().length > 1)
+          await member.deleteSession(random.pick(member.sessions()))
+        if (act === 3) await member.syncUntil(1 + random.below(54), ENDS['the app is ended'])
+        else if (act > 3) await settle(member, EITHER)
+      }
+    return EITHER
+  },
+}
+
+const EITHER = new RegExp(`${RENAMED.source}|${DELETED.source}`, 'i')
+const NONE = /$^/
+
+/** One member's Syncs until there is nothing left to decide. */
+async function settle(member: GitMember, expected: RegExp): Promise<string | null> {
+  for (let tries = 0; tries < 4; tries++) {
+    const result = await member.sync()
+    if (result.ok) return null
+    if (result.kind !== 'merge') return result.message
+    await member.decide(expected)
+  }
+  return 'It never ends'
+}
+
+/**
+ * Plays what happens to a team in git, each scene in turn and from the start, and counts what is
+ * lost, doubled, returned or asked for no reason. `built` holds `git-driver.js` and `git-sync.js`.
+ */
+export async function playGitScenes(built: string, plan: ScenesPlan): Promise<SceneFindings> {
+  const found: SceneFindings = {
+    texts: 0,
+    questions: 0,
+    lost: [],
+    doubled: [],
+    returned: [],
+    needless: [],
+    apart: [],
+  }
+  const scenes = Object.entries(SCENES)
+  let next = 0
+  const play = async () => {
+    while (found.texts < plan.texts || next < scenes.length) {
+      const number = next++
+      const [name, scene] = scenes[number % scenes.length]!
+      await playScene(
+        built,
+        { name: `${name} (${number})`, scene, seed: plan.seed + number },
+        found,
+      )
+      plan.onProgress?.(found.texts)
+    }
+  }
+  await Promise.all(Array.from({ length: plan.atOnce ?? 1 }, play))
+  return found
+}
+
+async function playScene(
+  built: string,
+  { name, scene, seed }: { name: string; scene: (typeof SCENES)[string]; seed: number },
+  found: SceneFindings,
+): Promise<void> {
+  const home = await mkdtemp(join(tmpdir(), 'quillmoor-git-scene-'))
+  const [ledger, random] = [new GitLedger(), new Random(seed)]
+  try {
+    const [ana, ben] = await clones(built, home, ledger, random)
+    const clashes = await scene({ ana, ben, random })
+    const expected = clashes instanceof RegExp ? clashes : NONE
+    const members = [ana, ben]
+    for (let turn = 0; turn < 3; turn++)
+      for (const member of members) {
+        const problem = await settle(member, expected)
+        if (problem) found.apart.push(`${name}: ${problem}`)
+      }
+    if ((await ana.tree()) !== (await ben.tree())) found.apart.push(name)
+
+    const counts = members.map((member) => {
+      const marks = new Map<string, number>()
+      for (const mark of member.marksBelow('studies')) marks.set(mark, (marks.get(mark) ?? 0) + 1)
+      return marks
+    })
+    for (const mark of ledger.written) {
+      const [here, there] = counts.map((marks) => marks.get(mark) ?? 0)
+      const isThere = Math.max(here!, there!) > 0
+      if (ledger.gone.has(mark)) {
+        if (isThere && !ledger.recordings.has(mark)) found.returned.push(`${name}: ${mark}`)
+      } else if (!isThere) found.lost.push(`${name}: ${mark}`)
+      if (here! > 1 || there! > 1) found.doubled.push(`${name}: ${mark}`)
+    }
+    found.texts += ledger.written.size
+    found.questions += ledger.questions
+    found.needless.push(...ledger.needless.map((what) => `${name}: ${what}`))
+  } finally {
+    await rm(home, { recursive: true, force: true, maxRetries: 3 })
+  }
+}
+
+async function clones(
+  built: string,
+  home: string,
+  ledger: GitLedger,
+  random: Random,
+): Promise<[GitMember, GitMember]> {
+  const at = (root: string) => new Repository('git', root, { check: async () => undefined })
+  const remote = join(home, 'remote')
+  await at(home).git(['init', '-q', '--bare', '-b', 'main', remote])
+  const driver = `${shellQuote(process.execPath)} ${shellQuote(`${built}/git-driver.js`)}`
+  const member = async (name: string) => {
+    const root = join(home, name)
+    await mkdir(root)
+    await at(home).git(['clone', '-q', `file://${remote}`, root])
+    await at(root).git(['symbolic-ref', 'HEAD', 'refs/heads/main'])
+    await configureMergeDriver(at(root), `${driver} %O %A %B %P`)
+    return new GitMember(name, root, ledger, random, `${built}/git-sync.js`)
+  }
+  const ana = await member('Ana')
+  await ensureBlock(join(ana.root, '.gitignore'), DERIVED_HEADER, DERIVED_LINES)
+  await ensureBlock(join(ana.root, '.gitignore'), MEDIA_IGNORE_HEADER, MEDIA_PATTERNS)
+  await ensureBlock(join(ana.root, '.gitattributes'), MERGE_HEADER, GITATTRIBUTES_LINES)
+  await ana.write('.quillmoor/workspace.json', '{ "id": "ws-endurance", "format": 1 }\n')
+  await ana.write('studies/onboarding/study.yaml', 'id: study-a000000000\nname: Onboarding\n')
+  const plan = '# Plan\n\n## Ana\n\nWhat Ana asks\n\n## Ben\n\nWhat Ben asks\n'
+  await ana.write('studies/onboarding/plan/plan.md', plan)
+  for (const [n, name] of ['kim', 'noor'].entries())
+    await ana.takeNotes(await ana.importSession(name, `S0${n}`), 5)
+  await ana.sync()
+  const ben = await member('Ben')
+  await ben.sync()
+  return [ana, ben]
+}
