@@ -1,9 +1,8 @@
 import { basename, dirname } from '../../base/text'
-import { orFail, type TreeChange, treeChange, withList } from './changed-files'
+import { filesOf, type TreeChange, treeChange, treeOf } from './changed-files'
 import { afterMoves, type Moves, movedFolders, RECORD_FILE, recordIn } from './moved-folders'
 import { readBlobs } from './read-blobs'
 import type { Repository } from './repository'
-import { piecesOf } from './run-git'
 
 /** What two sides made of one tree. */
 export interface Trees {
@@ -110,10 +109,6 @@ async function begunTwice(
 
 /** A tree with its files in other places. */
 async function movedTree(repo: Repository, tree: string, place: Place): Promise<string> {
-  const { out } = await orFail(repo.git(['ls-tree', '-r', '-z', '--full-tree', tree]))
-  const entries = piecesOf(out).map((entry) => {
-    const cut = entry.indexOf('\t') + 1
-    return entry.slice(0, cut) + place(entry.slice(cut))
-  })
-  return withList(repo, entries, async (run) => (await orFail(run(['write-tree']))).out.trim())
+  const files = [...(await filesOf(repo, tree))]
+  return treeOf(repo, new Map(files.map(([path, version]) => [place(path), version])))
 }

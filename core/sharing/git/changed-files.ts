@@ -64,6 +64,22 @@ export async function withList<T>(
 
 let lists = 0
 
+/** Every file of a tree: what git has of it, by its path. */
+export async function filesOf(repo: Repository, tree: string): Promise<Map<string, string>> {
+  const { out } = await orFail(repo.git(['ls-tree', '-r', '-z', '--full-tree', tree]))
+  return new Map(
+    piecesOf(out).map((entry) => {
+      const [, mode, id, path = ''] = /^(\d+) \w+ (\w+)\t(.*)$/s.exec(entry) ?? []
+      return [path, `${mode} ${id}`]
+    }),
+  )
+}
+
+export const treeOf = (repo: Repository, files: ReadonlyMap<string, string>): Promise<string> => {
+  const entries = [...files].map(([path, version]) => `${version}\t${path}`)
+  return withList(repo, entries, async (run) => (await orFail(run(['write-tree']))).out.trim())
+}
+
 export async function orFail(running: Promise<GitResult>): Promise<GitResult> {
   const result = await running
   if (result.code !== 0) throw new Error(complaintOf(result) || 'git was stopped')

@@ -1,10 +1,9 @@
 import { dirname } from '../../base/text'
 import { APP_FOLDER } from '../../kernel/workspace-path'
 import type { Trees } from './align-folders'
-import { orFail, type TreeChange, treeChange, withList } from './changed-files'
+import { filesOf, type TreeChange, treeChange, treeOf } from './changed-files'
 import { RECORD_FILE } from './moved-folders'
 import type { Repository } from './repository'
-import { piecesOf } from './run-git'
 
 /** A merge that git made beside the folder. */
 export interface Merged {
@@ -50,19 +49,15 @@ export async function keepRecordsWhole(
   )
   if (kept.length === 0 && own.size === 0) return { tree, clashes }
 
-  const listed = await orFail(repo.git(['ls-tree', '-r', '-z', '--full-tree', tree]))
-  const files = [...piecesOf(listed.out), ...[...kept, ...own.values()].map(inTree)]
+  const files = await filesOf(repo, tree)
+  for (const { path, version } of [...kept, ...own.values()]) files.set(path, version)
   return {
-    tree: await withList(repo, files, async (run) =>
-      (await orFail(run(['write-tree']))).out.trim(),
-    ),
+    tree: await treeOf(repo, files),
     clashes: [...waiting.filter((entry) => !isOwn(entry) && !isWhole(entry.path)), ...kept].map(
       written,
     ),
   }
 }
-
-const inTree = ({ version, path }: Entry) => `${version}\t${path}`
 
 /** Records that one side deleted while the other wrote in their folder. */
 async function deletedAndChanged(
@@ -74,12 +69,9 @@ async function deletedAndChanged(
   const look = async (deleted: TreeChange, changed: TreeChange, side: number) => {
     for (const folder of deletedRecords(deleted)) {
       if (!changed.files.some(({ path, after }) => after && path.startsWith(`${folder}/`))) continue
-      const asked = ['ls-tree', '-r', '-z', '--full-tree', changed.to, '--', `${folder}/`]
-      const entries = piecesOf((await orFail(repo.git(asked))).out).map((entry): Entry => {
-        const [, mode, id, path = ''] = /^(\d+) \w+ (\w+)\t(.*)$/s.exec(entry) ?? []
-        return { version: `${mode} ${id}`, side, path }
-      })
-      found.push({ folder, entries })
+      const files = [...(await filesOf(repo, changed.to))]
+      const entries = files.map(([path, version]) => ({ version, side, path }))
+      found.push({ folder, entries: entries.filter(({ path }) => path.startsWith(`${folder}/`)) })
     }
   }
   await look(there, here, OURS)

@@ -1,5 +1,5 @@
 import type { Me } from '../identity'
-import { alignFolders } from './align-folders'
+import { alignFolders, type Trees } from './align-folders'
 import { changeFolder, planChange } from './change-folder'
 import { writeGitState } from './git-state'
 import { keepRecordsWhole, type Merged } from './keep-records-whole'
@@ -8,16 +8,14 @@ import { authorEnvironment } from './open-merge'
 import { type Repository, WITHOUT_RECORDINGS } from './repository'
 import { type GitResult, piecesOf } from './run-git'
 import { setAside } from './set-aside'
+import { settleDeletions } from './settle-deletions'
 import { EMPTY_TREE, headOf, merging } from './sync-status'
 
 /** Whoever writes without a pause can't hold up a Sync for ever. */
 const MOST_TRIES = 10
 
-/**
- * Files are where they belong before git merges them. It would take what was written in a deleted
- * Session into another one that was begun since, as transcripts look alike.
- */
-const NO_GUESSES = ['-c', 'merge.directoryRenames=false', '-c', 'merge.renames=false']
+/** Folders are where they belong before git merges their files. */
+const NO_GUESSES = ['-c', 'merge.directoryRenames=false']
 const ANY_START = '--allow-unrelated-histories'
 const NO_COMMIT = '0'.repeat(40)
 
@@ -81,30 +79,36 @@ interface Beside {
 }
 
 async function mergeBeside(merge: Merge, ours: string, theirs: string): Promise<Beside> {
-  const { repo, author } = merge
+  const { repo } = merge
   const bases = (await repo.git(['merge-base', '--all', ours, theirs])).out.split('\n')
   const base = bases.length === 2 ? bases[0]! : null // each commit has its line end
   const aligned = base ? await alignFolders(repo, { base, ours, theirs }) : null
-  const run = (sides: string[]) => {
-    const asked = ['merge-tree', '--write-tree', '-z', '--no-messages', ANY_START, ...sides]
-    return repo.git([...NO_GUESSES, ...asked], { env: WITHOUT_RECORDINGS, timeoutMs: null })
-  }
   const trees = aligned?.trees ?? (base ? { base, ours, theirs } : null)
-  let sides = [ours, theirs]
-  if (aligned) {
-    const commit = async (tree: string, ...parents: string[]) => {
-      const after = parents.flatMap((parent) => ['-p', parent])
-      const made = ['commit-tree', ...after, '-m', 'In its place', tree]
-      return (await repo.git(made, { env: authorEnvironment(author) })).out.trim()
-    }
-    const start = await commit(aligned.trees.base)
-    sides = [await commit(aligned.trees.ours, start), await commit(aligned.trees.theirs, start)]
-  }
-  const result = await run(sides)
+  const settled = trees && (await settleDeletions(repo, trees))
+  const sides = settled?.trees ?? aligned?.trees
+  const pair = sides ? await commitsOf(merge, sides) : [ours, theirs]
+  const asked = ['merge-tree', '--write-tree', '-z', '--no-messages', ANY_START, ...pair]
+  const env = WITHOUT_RECORDINGS
+  const result = await repo.git([...NO_GUESSES, ...asked], { env, timeoutMs: null })
   const [tree = '', ...clashes] = piecesOf(result.out)
   if (!/^[0-9a-f]{40,}$/.test(tree)) return { merged: null, refused: result }
-  const merged = await keepRecordsWhole(repo, trees, { tree, clashes })
+  const made = settled ? await settled.putBack({ tree, clashes }) : { tree, clashes }
+  const merged = await keepRecordsWhole(repo, trees, made)
   return { merged, moves: aligned?.moves, refused: result }
+}
+
+/** Git merges commits only, and looks for where they parted. */
+async function commitsOf(
+  { repo, author }: Merge,
+  { base, ours, theirs }: Trees,
+): Promise<[string, string]> {
+  const commit = async (tree: string, ...parents: string[]) => {
+    const after = parents.flatMap((parent) => ['-p', parent])
+    const made = ['commit-tree', ...after, '-m', 'In its place', tree]
+    return (await repo.git(made, { env: authorEnvironment(author) })).out.trim()
+  }
+  const start = await commit(base)
+  return [await commit(ours, start), await commit(theirs, start)]
 }
 
 /** Brings folder and branch to a commit that goes on from here. */

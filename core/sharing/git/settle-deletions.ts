@@ -1,0 +1,44 @@
+import type { Trees } from './align-folders'
+import { filesOf, treeOf } from './changed-files'
+import type { Merged } from './keep-records-whole'
+import type { Repository } from './repository'
+
+/**
+ * Takes deleted files out of a merge, where git would look for other names of theirs: it takes what
+ * somebody wrote in a deleted Session into one that was begun since, as transcripts look alike. The
+ * result puts back what waits for a pick, because one side deleted it and the other wrote in it.
+ */
+export async function settleDeletions(
+  repo: Repository,
+  trees: Trees,
+): Promise<{ trees: Trees; putBack(merged: Merged): Promise<Merged> } | null> {
+  const base = await filesOf(repo, trees.base)
+  const ours = await filesOf(repo, trees.ours)
+  const theirs = await filesOf(repo, trees.theirs)
+  const changed = new Map<string, string>()
+  const clashes: string[] = []
+  let found = false
+  for (const [path, old] of base) {
+    const [our, their] = [ours.get(path), theirs.get(path)]
+    if (our !== undefined && their !== undefined) continue
+    found = true
+    for (const files of [base, ours, theirs]) files.delete(path)
+    const left = our ?? their
+    if (left === undefined || left === old) continue
+    changed.set(path, left)
+    clashes.push(`${old} 1\t${path}`, `${left} ${our === undefined ? 3 : 2}\t${path}`)
+  }
+  if (!found) return null
+  return {
+    trees: {
+      base: await treeOf(repo, base),
+      ours: await treeOf(repo, ours),
+      theirs: await treeOf(repo, theirs),
+    },
+    async putBack(merged) {
+      if (changed.size === 0) return merged
+      const files = new Map([...(await filesOf(repo, merged.tree)), ...changed])
+      return { tree: await treeOf(repo, files), clashes: [...merged.clashes, ...clashes] }
+    },
+  }
+}
