@@ -1,7 +1,7 @@
 import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
 import { mkdir, rename, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { finishGitMerge, gitMergeView } from '../../core/sharing/git/open-merge'
+import { finishGitMerge, gitMergeView } from '../../core/sharing/git/pull/open-merge'
 import { Repository } from '../../core/sharing/git/repository'
 import { syncWorkspace } from '../../core/sharing/git/sync-workspace'
 import type { MergeFilePicks, SyncResult } from '../../core/sharing/model/git-sync'

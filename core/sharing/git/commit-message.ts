@@ -1,6 +1,6 @@
 import { basename } from '../../base/text'
 import { recordName } from '../feed/place-name'
-import type { IsPrivate } from './private-values'
+import type { IsPrivate } from './private/private-values'
 
 const MOST_PHRASES = 6
 

@@ -7,9 +7,9 @@ import { temporaryFolder } from '../../../test/temporary-workspace'
 import { kindOf } from './commit-message'
 import { keepOutOfGit } from './keep-out'
 import { fetchRemote, networkFailure } from './network-failure'
-import { finishGitMerge, gitMergeView } from './open-merge'
+import { finishGitMerge, gitMergeView } from './pull/open-merge'
+import { undoPull } from './pull/undo-pull'
 import { syncStatus } from './sync-status'
-import { undoPull } from './undo-pull'
 
 /** Each starts git some dozen times, which a busy machine takes its time for. */
 vi.setConfig({ testTimeout: 120_000 })

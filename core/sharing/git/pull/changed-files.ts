@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises'
-import { gitStateFile } from './git-state'
-import { type Repository, WITHOUT_RECORDINGS } from './repository'
-import { complaintOf, type GitOptions, type GitResult, piecesOf } from './run-git'
+import { gitStateFile } from '../git-state'
+import { type Repository, WITHOUT_RECORDINGS } from '../repository'
+import { complaintOf, type GitOptions, type GitResult, piecesOf } from '../run-git'
 
 /** A file as git keeps it. */
 export interface Version {

@@ -1,13 +1,13 @@
 import { lstat, mkdir } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { writeFileAtomic } from '../../system/atomic-file'
-import { nullIfMissing } from '../../system/null-if-missing'
-import { readFile } from '../../system/read-file'
-import { utf8OrNull } from '../../system/text-file'
-import { mergeWork } from '../merge/merge-work'
-import { readVersion } from './read-blobs'
-import type { Repository } from './repository'
-import { piecesOf } from './run-git'
+import { writeFileAtomic } from '../../../system/atomic-file'
+import { nullIfMissing } from '../../../system/null-if-missing'
+import { readFile } from '../../../system/read-file'
+import { utf8OrNull } from '../../../system/text-file'
+import { mergeWork } from '../../merge/merge-work'
+import { readVersion } from '../read-blobs'
+import type { Repository } from '../repository'
+import { piecesOf } from '../run-git'
 
 /** What a file on disk holds that git left there; null when it is gone or no plain file. */
 export async function onDisk(root: string, path: string): Promise<Buffer | null> {

@@ -1,11 +1,11 @@
 import { lstat, rename } from 'node:fs/promises'
 import { extname, join } from 'node:path'
-import { isThere } from '../../kernel/workspace-path'
-import { sha256OfFile } from '../../system/hash'
-import { readFile } from '../../system/read-file'
-import { isLfsPointer } from './lfs'
-import type { Repository } from './repository'
-import { piecesOf } from './run-git'
+import { isThere } from '../../../kernel/workspace-path'
+import { sha256OfFile } from '../../../system/hash'
+import { readFile } from '../../../system/read-file'
+import { isLfsPointer } from '../lfs'
+import type { Repository } from '../repository'
+import { piecesOf } from '../run-git'
 
 /**
  * Git takes an ignored file for worthless and writes a teammate's over it. A recording is

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
-import { openFile, readFile } from '../../system/read-file'
-import { utf8OrNull } from '../../system/text-file'
-import type { Repository } from './repository'
+import { openFile, readFile } from '../../../system/read-file'
+import { utf8OrNull } from '../../../system/text-file'
+import type { Repository } from '../repository'
 
 // Texts that git shows no lines of: in two bytes a letter, kept by git LFS, or because a file that
 // came with the repository says so.

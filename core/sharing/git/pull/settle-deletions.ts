@@ -1,7 +1,7 @@
+import type { Repository } from '../repository'
 import type { Trees } from './align-folders'
 import { filesOf, treeOf } from './changed-files'
 import type { Merged } from './keep-records-whole'
-import type { Repository } from './repository'
 
 /**
  * Takes deleted files out of a merge, where git would look for other names of theirs: it takes what

@@ -1,4 +1,4 @@
-import { inOneForm } from '../../base/text'
+import { inOneForm } from '../../../base/text'
 
 /** A Dataset's own keys in the private store: names that may be known, unlike what they hold. */
 const STORE_KEYS = new Set(['dataset', 'variables', 'id'])

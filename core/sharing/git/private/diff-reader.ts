@@ -1,4 +1,4 @@
-import type { PrivateHit } from '../model/git-sync'
+import type { PrivateHit } from '../../model/git-sync'
 import { lfsContent, textOf } from './hidden-texts'
 import type { IsPrivate } from './private-values'
 

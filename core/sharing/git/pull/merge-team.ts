@@ -1,15 +1,15 @@
-import type { Me } from '../identity'
+import type { Me } from '../../identity'
+import { writeGitState } from '../git-state'
+import { type Repository, WITHOUT_RECORDINGS } from '../repository'
+import { type GitResult, piecesOf } from '../run-git'
+import { EMPTY_TREE, headOf, merging } from '../sync-status'
 import { alignFolders, type Trees } from './align-folders'
 import { changeFolder, planChange } from './change-folder'
-import { writeGitState } from './git-state'
 import { keepRecordsWhole, type Merged } from './keep-records-whole'
 import type { Moves } from './moved-folders'
 import { authorEnvironment } from './open-merge'
-import { type Repository, WITHOUT_RECORDINGS } from './repository'
-import { type GitResult, piecesOf } from './run-git'
 import { setAside } from './set-aside'
 import { settleDeletions } from './settle-deletions'
-import { EMPTY_TREE, headOf, merging } from './sync-status'
 
 /** Whoever writes without a pause can't hold up a Sync for ever. */
 const MOST_TRIES = 10

@@ -1,11 +1,11 @@
-import { basename, dirname, extensionOf } from '../../base/text'
-import { readMapping } from '../../base/yaml'
-import { mergeKind } from '../merge/merge-kind'
-import { mergeWork } from '../merge/merge-work'
+import { basename, dirname, extensionOf } from '../../../base/text'
+import { readMapping } from '../../../base/yaml'
+import { mergeKind } from '../../merge/merge-kind'
+import { mergeWork } from '../../merge/merge-work'
+import { readBlobs } from '../read-blobs'
+import type { Repository } from '../repository'
+import { piecesOf } from '../run-git'
 import type { ChangedFile, TreeChange } from './changed-files'
-import { readBlobs } from './read-blobs'
-import type { Repository } from './repository'
-import { piecesOf } from './run-git'
 
 /** Where folders stand now, by where they stood. */
 export type Moves = ReadonlyMap<string, string>

@@ -1,9 +1,9 @@
 import { readdir, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
-import { emptyRemote, type Teammate, teammate } from '../../../test/git-team'
+import { emptyRemote, type Teammate, teammate } from '../../../../test/git-team'
+import { pulledChanges } from '../pulled-changes'
 import { finishGitMerge, gitMergeView } from './open-merge'
-import { pulledChanges } from './pulled-changes'
 import { undoPull } from './undo-pull'
 
 /** Each starts git some hundred times, which a busy machine takes its time for. */

@@ -2,12 +2,12 @@ import { rm } from 'node:fs/promises'
 import { fileURLToPath } from 'node:url'
 import { build } from 'esbuild'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { ENDS, stoppedGit } from '../../../scripts/endurance/stopped-git'
+import { ENDS, stoppedGit } from '../../../../scripts/endurance/stopped-git'
 // @ts-expect-error a script without types
-import { programConfig } from '../../../scripts/program-config.js'
-import { emptyRemote, type Teammate, teammate } from '../../../test/git-team'
-import { temporaryFolder } from '../../../test/temporary-workspace'
-import { runProgram } from '../../system/run-program'
+import { programConfig } from '../../../../scripts/program-config.js'
+import { emptyRemote, type Teammate, teammate } from '../../../../test/git-team'
+import { temporaryFolder } from '../../../../test/temporary-workspace'
+import { runProgram } from '../../../system/run-program'
 import { mendPull } from './mend-pull'
 
 vi.setConfig({ testTimeout: 120_000 })
@@ -19,7 +19,7 @@ const OLD = `${lines('Question').join('\n')}\n`
 const NEW = OLD.replace('Question 1500\n', 'Question of Ben\n')
 
 // In the project, where the program finds its packages.
-const outdir = fileURLToPath(new URL('../../../dist/mend-pull-test', import.meta.url))
+const outdir = fileURLToPath(new URL('../../../../dist/mend-pull-test', import.meta.url))
 const program = `${outdir}/git-sync.js`
 beforeAll(() =>
   build({ ...programConfig(), entryPoints: ['scripts/endurance/git-sync.ts'], outdir }),

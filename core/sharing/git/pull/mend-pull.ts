@@ -1,10 +1,14 @@
 import { mkdir, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
-import { dirname } from '../../base/text'
-import { removeEmptyFolders } from '../../kernel/empty-folders'
-import { isThere } from '../../kernel/workspace-path'
-import { isRunning } from '../../system/is-running'
+import { dirname } from '../../../base/text'
+import { removeEmptyFolders } from '../../../kernel/empty-folders'
+import { isThere } from '../../../kernel/workspace-path'
+import { isRunning } from '../../../system/is-running'
+import { endIndexCopy, gitStateFile } from '../git-state'
+import { readBlobs } from '../read-blobs'
+import type { Repository } from '../repository'
+import { piecesOf } from '../run-git'
 import {
   type ChangedFile,
   entryOf,
@@ -14,12 +18,8 @@ import {
   writeVersions,
 } from './changed-files'
 import { followFolders } from './follow-folders'
-import { endIndexCopy, gitStateFile } from './git-state'
 import { carryOver, onDisk, writeBack } from './later-edits'
 import { isOver, type PullNote, readPullNote, removePullNote } from './pull-note'
-import { readBlobs } from './read-blobs'
-import type { Repository } from './repository'
-import { piecesOf } from './run-git'
 
 /** Changing places takes seconds: a program that is still there after that has another's number. */
 const MOST_LOOKS = 100

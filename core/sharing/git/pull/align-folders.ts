@@ -1,8 +1,8 @@
-import { basename, dirname } from '../../base/text'
+import { basename, dirname } from '../../../base/text'
+import { readBlobs } from '../read-blobs'
+import type { Repository } from '../repository'
 import { filesOf, type TreeChange, treeChange, treeOf } from './changed-files'
 import { afterMoves, type Moves, movedFolders, RECORD_FILE, recordIn } from './moved-folders'
-import { readBlobs } from './read-blobs'
-import type { Repository } from './repository'
 
 /** What two sides made of one tree. */
 export interface Trees {

@@ -1,15 +1,15 @@
 import { rm } from 'node:fs/promises'
-import { ReadableError } from '../../base/errors'
+import { ReadableError } from '../../../base/errors'
+import { gitStateFile, onIndexCopy } from '../git-state'
+import { fillRecordings } from '../lfs'
+import { LITERAL, type Repository, WITHOUT_RECORDINGS } from '../repository'
+import { complaintOf, type GitResult } from '../run-git'
+import { setSyncRecord, syncRecord } from '../sync-record'
+import { commitOf, headOf, merging, topOf } from '../sync-status'
 import { changeFolder, type FolderChange, planChange } from './change-folder'
-import { gitStateFile, onIndexCopy } from './git-state'
 import { laterEdits, onDisk, writeBack } from './later-edits'
-import { fillRecordings } from './lfs'
 import { mendPull } from './mend-pull'
 import { MERGE_GONE, must } from './open-merge'
-import { LITERAL, type Repository, WITHOUT_RECORDINGS } from './repository'
-import { complaintOf, type GitResult } from './run-git'
-import { setSyncRecord, syncRecord } from './sync-record'
-import { commitOf, headOf, merging, topOf } from './sync-status'
 
 /**
  * Puts everything back as it was before the Sync that stopped in a merge, but for

@@ -1,10 +1,10 @@
 import { rm } from 'node:fs/promises'
-import { writeFileAtomic } from '../../system/atomic-file'
-import { nullIfMissing } from '../../system/null-if-missing'
-import { readFile } from '../../system/read-file'
-import { gitStateFile } from './git-state'
-import type { Repository } from './repository'
-import { headOf, mergeHeadOf } from './sync-status'
+import { writeFileAtomic } from '../../../system/atomic-file'
+import { nullIfMissing } from '../../../system/null-if-missing'
+import { readFile } from '../../../system/read-file'
+import { gitStateFile } from '../git-state'
+import type { Repository } from '../repository'
+import { headOf, mergeHeadOf } from '../sync-status'
 
 /**
  * What the folder is changing from and to. While it stands, files may be of either side, or of
