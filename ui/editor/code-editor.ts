@@ -132,7 +132,7 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
       const wanted = lineBreakOf(text)
       if (wanted !== view.state.lineBreak)
         view.dispatch({ effects: lineBreak.reconfigure(EditorState.lineSeparator.of(wanted)) })
-      const { doc, selection } = view.state
+      const { doc } = view.state
       const next = Text.of(text.split(wanted))
       const changed = textChanges(doc.toString(), next.toString())
       if (changed.length === 0) return
@@ -141,7 +141,7 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
       )
       view.dispatch({
         changes,
-        selection: doc.length === 0 ? EditorSelection.single(0) : follow(selection, changes),
+        selection: doc.length === 0 ? EditorSelection.single(0) : follow(view.state, changes),
         annotations: Transaction.addToHistory.of(false),
       })
     },
@@ -180,11 +180,11 @@ function cursorOf(state: EditorState): { doc: string; line: number } | null {
  * Where a selection is once others changed the text. What they add at the caret comes behind it,
  * but for lines put above its own.
  */
-function follow(selection: EditorSelection, changes: ChangeSet): EditorSelection {
+export function follow({ doc, selection }: EditorState, changes: ChangeSet): EditorSelection {
   const above = new Set<number>()
   changes.iterChanges((from, to, _start, _end, inserted) => {
-    if (from === to && inserted.lines > 1 && inserted.line(inserted.lines).length === 0)
-      above.add(from)
+    const isLines = inserted.lines > 1 && inserted.line(inserted.lines).length === 0
+    if (from === to && isLines && doc.lineAt(from).from === from) above.add(from)
   })
   const place = (at: number) => changes.mapPos(at, above.has(at) ? 1 : -1)
   return EditorSelection.create(

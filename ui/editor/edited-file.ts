@@ -7,6 +7,8 @@ import { movedPath } from './moved-path'
 /** How long typing pauses before it is saved. */
 const IDLE_MS = 1000
 const SAVED_SHOWN_MS = 1500
+/** How long a file has to stay empty to be taken for that. */
+const EMPTY_MS = 400
 
 /** The text as the researcher sees it; line breaks are the file's own. */
 export interface TypedText {
@@ -240,13 +242,22 @@ export class EditedFile {
   private async takeOutside(): Promise<void> {
     const before = this.saved
     if (before === null) return this.readFirst()
-    const text = await this.files.readFile(this.path).catch(() => null)
+    const text = await this.readWhole()
     if (text === null) return
     if (this.state.deleted) this.tell({ deleted: false })
     // Our own save coming back.
     if (text === before) return
     this.saved = text
     this.joinInto(this.typed.read(), before, text)
+  }
+
+  /** Null when it can't be read. Many programs empty a file before they write it. */
+  private async readWhole(): Promise<string | null> {
+    const read = () => this.files.readFile(this.path).catch(() => null)
+    const text = await read()
+    if (text !== '' || this.saved === '') return text
+    await new Promise((done) => setTimeout(done, EMPTY_MS))
+    return read()
   }
 
   /** Puts what was typed into `base` together with what others made of that. */
