@@ -1,7 +1,7 @@
-import { drawsTooMuch } from '../../base/heavy-drawing'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { parseCsv } from '../../reading/tables/csv'
 import { fileInside } from '../../records/files/file-inside'
+import { drawsTooMuch } from '../../system/heavy-drawing'
 import { readFile } from '../../system/read-file'
 import type { QuantResult } from '../model/analysis-records'
 import { quantValue } from '../model/figure-text'

@@ -1,5 +1,4 @@
 import { join } from 'node:path'
-import { drawsTooMuch } from '../../base/heavy-drawing'
 import { basename, comparePlain, compareTitles, extensionOf } from '../../base/text'
 import { isWholeImage } from '../../base/whole-image'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
@@ -12,6 +11,7 @@ import {
 } from '../../reports/model/brand-preset'
 import { BUILT_IN_BRAND, DEFAULT_BRAND } from '../../reports/model/default-brand'
 import { parseBrand } from '../../reports/model/parse-brand'
+import { drawsTooMuch } from '../../system/heavy-drawing'
 import { readFile } from '../../system/read-file'
 import { fileInside } from '../files/file-inside'
 

@@ -1,7 +1,6 @@
 import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { isMap, type YAMLMap } from 'yaml'
-import { drawsTooMuch } from '../../base/heavy-drawing'
 import { asChoice, asProse, type Ways } from '../../base/join/join-fields'
 import { extensionOf, freeName, plainName, withoutExtension } from '../../base/text'
 import {
@@ -26,6 +25,7 @@ import {
 import { BrandError } from '../../records/model/errors'
 import { joinedFields } from '../../records/model/joined-fields'
 import { writeFileAtomic } from '../../system/atomic-file'
+import { drawsTooMuch } from '../../system/heavy-drawing'
 import { readFile } from '../../system/read-file'
 import { COLOUR, LOGO_MAX_BYTES, LOGO_TYPES } from '../model/brand-preset'
 import type { BrandChange, BrandDetails } from '../model/commands'

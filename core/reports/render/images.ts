@@ -1,6 +1,6 @@
 import { imageSize } from 'image-size'
-import { drawsTooMuch } from '../../base/heavy-drawing'
 import { isWholeImage } from '../../base/whole-image'
+import { drawsTooMuch } from '../../system/heavy-drawing'
 import { readFile } from '../../system/read-file'
 import type { ParsedPart } from '../file/parse-report'
 import { studyImage } from '../file/study-images'

@@ -25,6 +25,13 @@ test.each([
     svg('<g id="all">', ...points(() => '<path/>'), '</g>', ...points(() => '<use href="#all"/>')),
     true,
   ],
+  [
+    'one inside as a picture',
+    svg(
+      `<image href="data:image/svg+xml;base64,${btoa(nested((id) => `<use href="#${id}"/>`))}"/>`,
+    ),
+    true,
+  ],
   ['elements in an entity', `<!DOCTYPE svg [<!ENTITY a "<g/>">]>${svg('&a;')}`, true],
   ['one that shows itself', svg('<g id="a"><use href="#a"/></g>'), false],
   [

@@ -1,5 +1,5 @@
-import { decode } from './character-references'
-import { type XmlPiece, xmlPieces } from './xml'
+import { decode } from '../base/character-references'
+import { type XmlPiece, xmlPieces } from '../base/xml'
 
 /** Parts drawn again, by `<use>` or as a pattern or mask; a chart draws each of its many points so. */
 const MOST_DRAWN = 10_000
@@ -19,7 +19,8 @@ interface Drawn {
 /** Whether an SVG of a few lines would keep whoever draws it busy for ever, as parts that repeat parts do. */
 export function drawsTooMuch(svg: string): boolean {
   if (HIDDEN_ELEMENTS.test(svg)) return true
-  const { elements, places } = elementsOf(svg)
+  const { elements, places, drawings } = elementsOf(svg)
+  if (drawings.some(drawsTooMuch)) return true
   let left = Math.max(MOST_DRAWN, elements.length * MOST_DRAWN_FOR_EACH)
   const draw = (from: number, end: number, depth: number): boolean => {
     if (depth > DEEPEST) return false
@@ -38,7 +39,16 @@ export function drawsTooMuch(svg: string): boolean {
   return !draw(0, elements.length, 0)
 }
 
-function elementsOf(svg: string): { elements: Drawn[]; places: Map<string, number> } {
+interface Read {
+  elements: Drawn[]
+  /** By id. */
+  places: Map<string, number>
+  /** Whole ones inside it, as pictures. */
+  drawings: string[]
+}
+
+function elementsOf(svg: string): Read {
+  const drawings: string[] = []
   const elements: Drawn[] = []
   const places = new Map<string, number>()
   const open: Drawn[] = []
@@ -46,6 +56,8 @@ function elementsOf(svg: string): { elements: Drawn[]; places: Map<string, numbe
     const written = attributes.includes('&') ? decode(attributes) : attributes
     const [, id] = /\sid\s*=\s*["']([^"']*)/.exec(written) ?? []
     if (id !== undefined && !places.has(id)) places.set(id, elements.length)
+    for (const [, form = '', data = ''] of written.matchAll(INNER_DRAWING))
+      drawings.push(drawingOf(form, data))
     const references = written.matchAll(/(?:href\s*=\s*|url\(\s*)["']?\s*#([^"')]+)/g)
     const element = { refersTo: Array.from(references, ([, to = '']) => to), end: 0 }
     element.end = elements.push(element)
@@ -59,5 +71,16 @@ function elementsOf(svg: string): { elements: Drawn[]; places: Map<string, numbe
       if (closed) closed.end = elements.length
     }
   }
-  return { elements, places }
+  return { elements, places, drawings }
+}
+
+const INNER_DRAWING = /data:image\/svg\+xml([^,"']*),([^"']*)/gi
+
+function drawingOf(form: string, data: string): string {
+  try {
+    const plain = decodeURIComponent(data)
+    return /;\s*base64/i.test(form) ? Buffer.from(plain, 'base64').toString() : plain
+  } catch {
+    return '' // the browser draws nothing either
+  }
 }
