@@ -5,12 +5,14 @@ import './tokens.css'
 import './base.css'
 import { quillmoor } from './bridge/quillmoor'
 import { Desktop, MenuBar, startDesktop } from './desktop'
+import { listenForLostFocus } from './kit/lasting-focus'
 import { App } from './shell/App'
 import { slots } from './slots'
 import { views } from './views'
 
 Object.assign(globalThis, { quillmoor })
 startDesktop()
+listenForLostFocus()
 createRoot(document.getElementById('root') as HTMLElement).render(
   <StrictMode>
     <App views={views} slots={slots} menuBar={<MenuBar />} />

@@ -2,34 +2,41 @@ import type { DrawnItem } from '../../app/bridge/channels/desktop'
 import { isMac, keyName, matches } from './keys'
 import { choose, desktopState } from './link'
 import { dismiss, menuTakesKey, openBarMenu, openMenu } from './open-menu'
+import { opensPalette } from './palette-key'
+
+type DrawnCommand = Extract<DrawnItem, { kind: 'item' }>
 
 const inTerminal = (): boolean => Boolean(document.activeElement?.closest('.xterm'))
 
 /** A box or picker of the desktop has to be answered before the menus work again. */
 const answerAwaited = (): boolean => desktopState().open.length > 0
 
-function chosenByKey(items: readonly DrawnItem[], event: KeyboardEvent): DrawnItem | undefined {
+/** Every item that has a key, in submenus too. */
+const itemsWithKeys = (items: readonly DrawnItem[]): DrawnCommand[] =>
+  items.flatMap((item) =>
+    item.kind === 'submenu'
+      ? itemsWithKeys(item.items)
+      : item.kind === 'item' && item.key
+        ? item
+        : [],
+  )
+
+function chosenByKey(event: KeyboardEvent): DrawnCommand | undefined {
   const terminal = inTerminal()
-  for (const item of items) {
-    if (item.kind === 'submenu') {
-      const inside = chosenByKey(item.items, event)
-      if (inside) return inside
-    }
-    // A terminal leaves the editing keys alone, so there they come through the menu.
-    if (item.kind === 'item' && item.key && !(item.native && !terminal) && !item.disabled)
-      if (matches(item.key, event, { terminal })) return item
-  }
+  const items = desktopState().menus.flatMap((menu) => itemsWithKeys(menu.items))
+  const by = (asInTerminal: boolean) =>
+    items.find(({ key = '' }) => matches(key, event, { terminal: asInTerminal }))
+  // What works in a terminal works everywhere, unless the keys mean something else there.
+  const item = terminal ? by(true) : (by(false) ?? by(true))
+  // A terminal leaves the editing keys alone, so there they come through the menu.
+  return item?.disabled || (item?.native && !terminal) ? undefined : item
 }
 
 function runShortcut(event: KeyboardEvent): boolean {
-  if (answerAwaited()) return false
-  for (const { items } of desktopState().menus) {
-    const item = chosenByKey(items, event)
-    if (item?.kind !== 'item') continue
-    choose(item.id)
-    return true
-  }
-  return false
+  const item = answerAwaited() ? undefined : chosenByKey(event)
+  if (!item) return false
+  if (!opensPalette(item.key)) choose(item.id)
+  return true
 }
 
 /** Alt with a menu's first letter, or F10, as on most desktops; macOS types signs with Alt. */

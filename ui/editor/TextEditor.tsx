@@ -146,6 +146,10 @@ function Editor({ path, visible, edited, onRun, hint, onError, ref }: TextEditor
       },
       movedTo: (path) => editing.current?.file.movedTo(path),
       moveToLine: (line) => editing.current?.editor.moveToLine(line),
+      showLine(line) {
+        editing.current?.editor.moveToLine(line)
+        editing.current?.editor.focus()
+      },
       cursor: () => editing.current?.editor.cursor() ?? null,
       selection: () => editing.current?.editor.selection() ?? null,
     }),

@@ -35,7 +35,7 @@ interface CodeEditorOptions {
   runner(): ((code: RunRequest) => void) | null
 }
 
-export interface CodeEditor extends TypedText, Omit<EditorHandle, 'save' | 'movedTo'> {
+export interface CodeEditor extends TypedText, Omit<EditorHandle, 'save' | 'movedTo' | 'showLine'> {
   /** `path` names it. */
   showIn(parent: HTMLElement, path: string): void
   focus(): void

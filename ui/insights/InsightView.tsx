@@ -104,9 +104,8 @@ function InsightPage({ insight, isGone, reload, ...props }: InsightPageProps) {
             aria-label="Status"
             value={status}
             onChange={({ target }) => {
-              // The field shows the old status again before the change is made.
-              const chosen = target.value as Status
-              change(() => ({ status: chosen }))
+              const status = target.value as Status
+              return change(() => ({ status }))
             }}
           >
             <StatusOptions />
@@ -115,8 +114,8 @@ function InsightPage({ insight, isGone, reload, ...props }: InsightPageProps) {
             aria-label="Impact"
             value={impact ?? ''}
             onChange={({ target }) => {
-              const chosen = target.value ? (Number(target.value) as Impact) : null
-              change(() => ({ impact: chosen }))
+              const impact = target.value ? (Number(target.value) as Impact) : null
+              return change(() => ({ impact }))
             }}
           >
             <option value="">Not set</option>

@@ -19,12 +19,18 @@ export function Button({
   shortcut,
   className = '',
   children,
+  onKeyDown,
   ...rest
 }: ButtonProps) {
   return (
     <button
       type="button"
       {...rest}
+      onKeyDown={(event) => {
+        // Held down, Enter would also answer what the first press asks, or do it many times.
+        if (event.key === 'Enter' && event.repeat) event.preventDefault()
+        onKeyDown?.(event)
+      }}
       className={`qm-button qm-button-${kind}${small ? ' qm-button-small' : ''} ${className}`.trim()}
     >
       {icon && <Icon name={icon} size={small ? 14 : 16} />}

@@ -1,6 +1,7 @@
-import type { ComponentProps, InputHTMLAttributes, ReactNode } from 'react'
+import type { InputHTMLAttributes, ReactNode } from 'react'
 import { Icon } from './icons/Icon'
 import './field.css'
+import { PlainSelect, type SelectProps } from './PlainSelect'
 
 /** A caption over a field (an element with the class `qm-field`), and what is wrong with it. */
 export const Labelled = ({
@@ -46,9 +47,9 @@ export const Radio = ({
 )
 
 /** A pick from a list, in the look of a button. */
-export const Select = (select: ComponentProps<'select'>) => (
+export const Select = (select: SelectProps) => (
   <span className="qm-select">
-    <select {...select} />
+    <PlainSelect {...select} />
     <Icon name="chevron-down" size={14} />
   </span>
 )

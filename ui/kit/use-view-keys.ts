@@ -27,6 +27,11 @@ function letGo({ detail, target }: MouseEvent): void {
     button.blur()
 }
 
+let listening = 0
+
+/** The view in front has single-key shortcuts now. */
+export const viewHasKeys = (): boolean => listening > 0
+
 /** Single-key shortcuts of the view in front; a press they act on should be `preventDefault`ed. */
 export function useViewKeys(visible: boolean, onKey: (event: KeyboardEvent) => void): void {
   const latest = useLatest(onKey)
@@ -35,9 +40,11 @@ export function useViewKeys(visible: boolean, onKey: (event: KeyboardEvent) => v
     const listen = (event: KeyboardEvent) => {
       if (isFreeKey(event)) latest.current(event)
     }
+    listening++
     window.addEventListener('keydown', listen)
     window.addEventListener('click', letGo)
     return () => {
+      listening--
       window.removeEventListener('keydown', listen)
       window.removeEventListener('click', letGo)
     }

@@ -36,6 +36,8 @@ export interface EditorHandle {
   movedTo(path: string): void
   /** Lines count from 1. */
   moveToLine(line: number): void
+  /** The researcher wants to go on there: the editor takes the keyboard too. */
+  showLine(line: number): void
   /** The whole text and the cursor's line in it; null while something is selected. */
   cursor(): { doc: string; line: number } | null
   /** Null when nothing is selected. */

@@ -4,7 +4,8 @@ import { type EvidenceRef, transcriptNoteRef } from '../../core/kernel/model/evi
 import { evidenceGroups } from '../../core/records/model/evidence-groups'
 import { splitCount } from '../../core/records/model/finding-counts'
 import type { FindingRecord, SynthesisRecord } from '../../core/records/model/synthesis-records'
-import { Button, IconButton } from '../kit/Button'
+import { Button } from '../kit/Button'
+import { MoveButtons } from '../kit/MoveButtons'
 import type { ViewProps } from '../kit/view'
 import { CitedRow } from '../research/kit/CitedRow'
 import { Narrative } from '../research/kit/Narrative'
@@ -27,13 +28,12 @@ interface FindingCardProps extends Pick<ViewProps, 'onOpenView' | 'onError'> {
   dropped?: ReactNode
   chip(ref: EvidenceRef): ReactNode
   onEdit(): void
-  onMoveUp?: (() => void) | undefined
-  onMoveDown?: (() => void) | undefined
+  onMove(position: number): void
 }
 
 /** A Finding as its readers see it. */
 export function FindingCard(props: FindingCardProps) {
-  const { finding, number, synthesis, split, dropped, chip, onEdit } = props
+  const { finding, number, synthesis, split, dropped, chip, onEdit, onMove } = props
   const { id, headline, narrative, count, evidence, problems } = finding
   const { supports, contradicts, apart } = evidenceGroups(evidence)
   return (
@@ -49,21 +49,7 @@ export function FindingCard(props: FindingCardProps) {
         <span className="qm-finding-number">{number}</span>
         <h3>{headline || 'Untitled finding'}</h3>
         <span className="qm-finding-actions">
-          <IconButton
-            icon="chevron-down"
-            size={14}
-            className="qm-turned"
-            label="Move up"
-            disabled={!props.onMoveUp}
-            onClick={props.onMoveUp}
-          />
-          <IconButton
-            icon="chevron-down"
-            size={14}
-            label="Move down"
-            disabled={!props.onMoveDown}
-            onClick={props.onMoveDown}
-          />
+          <MoveButtons position={number - 1} count={synthesis.findings.length} onMove={onMove} />
           <AddToInsight finding={id} onOpenView={props.onOpenView} onError={props.onError} />
           <Button kind="quiet" small onClick={onEdit}>
             Edit

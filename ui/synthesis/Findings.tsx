@@ -8,6 +8,7 @@ import { quillmoor } from '../bridge/quillmoor'
 import { Button } from '../kit/Button'
 import { takeFocus } from '../kit/take-focus'
 import { useHeld } from '../kit/use-held'
+import { useMoved } from '../kit/use-moved'
 import type { ViewProps } from '../kit/view'
 import { EvidenceChip } from '../research/kit/EvidenceChip'
 import { keyOf, useEvidence } from '../research/kit/use-evidence'
@@ -37,7 +38,6 @@ interface FindingsProps extends Pick<ViewProps, 'onError' | 'onOpenView'> {
 export function Findings(props: FindingsProps) {
   const { synthesis, citable, split, editing, focus, list, onEdit, onError, onOpenView } = props
   const { findings } = synthesis
-  const shown = useHeld(findings, editing)
   const [over, setOver] = useState<string | null>(null)
   const [dropped, setDropped] = useState<{ finding: string; note: DraggedNote } | null>(null)
   // Two quick actions must not each start from what was shown before the other.
@@ -57,12 +57,10 @@ export function Findings(props: FindingsProps) {
     await changes.run(work).catch(onError)
     await props.reload()
   }
-  const move = (id: string, by: number) =>
-    change(async () => {
-      const now = await quillmoor.run('research', 'readSynthesis', synthesis.study.path)
-      const place = now.findings.findIndex((finding) => finding.id === id)
-      await quillmoor.run('research', 'moveFinding', id, Math.max(0, place + by))
-    })
+  const [ordered, move] = useMoved(findings, (id, position) =>
+    change(() => quillmoor.run('research', 'moveFinding', id, position)),
+  )
+  const shown = useHeld(ordered, editing)
   const cite = (role: Role) => {
     if (!dropped) return
     const { finding, note } = dropped
@@ -144,8 +142,7 @@ export function Findings(props: FindingsProps) {
                 onOpenView={onOpenView}
                 onError={onError}
                 onEdit={() => onEdit(id)}
-                onMoveUp={index > 0 ? () => move(id, -1) : undefined}
-                onMoveDown={index < findings.length - 1 ? () => move(id, 1) : undefined}
+                onMove={(position) => move(id, position)}
               />
             )}
           </li>

@@ -7,6 +7,7 @@ import type { SourceRecord } from '../../../core/documents/model/source'
 import { quillmoor } from '../../bridge/quillmoor'
 import { DateField } from '../../kit/DateField'
 import { InlineField } from '../../kit/InlineField'
+import { PlainSelect } from '../../kit/PlainSelect'
 import { succeeds } from '../../kit/succeeds'
 import '../session/session-details.css'
 import { sourceRef } from './source-references'
@@ -28,7 +29,7 @@ export function SourceKind({ source, onError, onChanged }: SourceKindProps) {
       <div>
         <dt>Kind</dt>
         <dd>
-          <select
+          <PlainSelect
             aria-label="Kind of document"
             title={
               apart
@@ -45,7 +46,7 @@ export function SourceKind({ source, onError, onChanged }: SourceKindProps) {
                 {DOCUMENT_KIND[each].label}
               </option>
             ))}
-          </select>
+          </PlainSelect>
         </dd>
       </div>
       {kind === 'diary-entry' && (

@@ -2,6 +2,7 @@ import type { ReactNode, RefObject } from 'react'
 import { clock } from '../../../core/base/time'
 import { Button, IconButton } from '../../kit/Button'
 import { Icon } from '../../kit/icons/Icon'
+import { PlainSelect } from '../../kit/PlainSelect'
 import './playback.css'
 import { type Playback, SKIP_SECONDS, SPEEDS } from './playback'
 import { usePlayed } from './use-playback'
@@ -124,7 +125,7 @@ export function PlaybackControls({ playback }: { playback: Playback }) {
         +{SKIP_SECONDS}s
       </Button>
       <span className="qm-select qm-player-speed">
-        <select
+        <PlainSelect
           aria-label="Speed"
           title="Playback speed"
           disabled={failed}
@@ -140,7 +141,7 @@ export function PlaybackControls({ playback }: { playback: Playback }) {
               {speed}×
             </option>
           ))}
-        </select>
+        </PlainSelect>
         <Icon name="chevron-down" size={12} />
       </span>
     </>

@@ -7,6 +7,7 @@ import {
 } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
 import { DateField } from '../../kit/DateField'
+import { PlainSelect } from '../../kit/PlainSelect'
 import { succeeds } from '../../kit/succeeds'
 import { AttributesField } from './AttributesField'
 import { CopyIn } from './recording/CopyIn'
@@ -38,7 +39,7 @@ export function SessionDetails({
       <div>
         <dt>Kind</dt>
         <dd>
-          <select
+          <PlainSelect
             aria-label="Kind of Session"
             title="A stakeholder interview can be cited by a Finding, apart from the research Sessions, but never adds to its count"
             value={stakeholder ? 'stakeholder' : 'research'}
@@ -48,7 +49,7 @@ export function SessionDetails({
           >
             <option value="research">Research session</option>
             <option value="stakeholder">Stakeholder interview</option>
-          </select>
+          </PlainSelect>
         </dd>
       </div>
       <AttributesField

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react'
+import { createChain } from '../../../core/base/chain'
 import type { HistoryEntry, UndoConflict } from '../../../core/kernel/model/history'
 import { quillmoor } from '../../bridge/quillmoor'
 import { useStable } from '../../kit/use-stable'
@@ -45,15 +46,16 @@ export function useUndo(ready: boolean, { showInfo, failed }: Notices): Undo {
       failed(problem)
     }
   })
-  const undoLatest = useStable(async () => {
+  // Pressed again, it takes back the change before: the list has to know of the last one.
+  const [steps] = useState(createChain)
+  const undoLatest = useStable(() => {
     if (!ready) return
-    try {
+    const step = async () => {
       const entry = latestOwn(await quillmoor.history.list())
       if (entry) await undoEntry(entry.id)
       else showInfo('Nothing of yours to undo')
-    } catch (problem) {
-      failed(problem)
     }
+    steps.run(step).catch(failed)
   })
   const undo = useStable(() => {
     if (isTyping(document.activeElement)) quillmoor.history.nativeUndo().catch(failed)

@@ -3,6 +3,7 @@ import type { SectionId } from '../../../app/bridge/channels/commands'
 import type { TreeNode } from '../../../core/kernel/model/files'
 import { studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
+import { onPaletteKey } from '../../desktop/palette-key'
 import { keepingFocus } from '../../kit/keeping-focus'
 import { useLatest } from '../../kit/use-latest'
 import type { EditorHandle, PromptRequest } from '../../kit/view'
@@ -187,6 +188,7 @@ export function useShell(slots: Slots): [Shell, ShellState] {
   useEffect(() => {
     const stops = [
       quillmoor.onMenuCommand((command) => runMenuCommand(latest.current, command)),
+      onPaletteKey(() => latest.current.openPalette()),
       quillmoor.onNavigate((target) =>
         keepingFocus(() => {
           if ('file' in target) tabActions.openFile(target.file)

@@ -2,13 +2,14 @@ import { plural } from '../../../core/base/text'
 import { quillmoor } from '../../bridge/quillmoor'
 import { ConfirmPanel } from '../../kit/ActionPanel'
 import { Button } from '../../kit/Button'
+import { MoveButtons } from '../../kit/MoveButtons'
 import { useHeld } from '../../kit/use-held'
+import { useMoved } from '../../kit/use-moved'
 import { RowActions } from './CodebookRow'
 import { CodeForm } from './CodeForm'
 import { DimensionForm } from './DimensionForm'
 import { appliesText, usesOf } from './dimension-words'
 import { MergeChooser } from './MergeChooser'
-import { MoveButtons } from './MoveButtons'
 import { editedIn, type ItemProps, type Tags } from './tag-editing'
 import { addValue, ValueItem } from './ValueItem'
 
@@ -17,16 +18,21 @@ export function DimensionItem({
   dimension,
   isGone,
   own,
+  onMove,
   editing,
 }: ItemProps & {
   /** Somebody deleted it while it was being edited. */
   isGone: boolean
   own: readonly Tags[]
+  onMove(id: string, position: number): void
 }) {
   const { open, setOpen, run } = editing
   const { id, name, definition, values, builtIn } = dimension
   const action = open?.id === id ? open.action : null
-  const held = useHeld(values, editedIn(open))
+  const [ordered, move] = useMoved(values, (id, position) =>
+    editing.runNow(quillmoor.run('research', 'moveDimensionValue', id, position)),
+  )
+  const held = useHeld(ordered, editedIn(open))
   return (
     <section className="qm-dimension" aria-label={name}>
       {action === 'edit' ? (
@@ -50,18 +56,20 @@ export function DimensionItem({
         />
       ) : (
         <>
-          <DimensionHead dimension={dimension} own={own} editing={editing} />
+          <DimensionHead dimension={dimension} own={own} onMove={onMove} editing={editing} />
           {definition && <p className="qm-quiet-text">{definition}</p>}
         </>
       )}
       {action === 'merge' && <MergeDimension dimension={dimension} own={own} editing={editing} />}
       {action === 'delete' && <DeleteDimension dimension={dimension} editing={editing} />}
-      {held.map((value) => (
+      {held.map((value, position) => (
         <ValueItem
           key={value.id}
           value={value}
+          position={position}
           isGone={!values.includes(value)}
           dimension={dimension}
+          onMove={move}
           editing={editing}
         />
       ))}
@@ -84,7 +92,12 @@ export function DimensionItem({
   )
 }
 
-function DimensionHead({ dimension, own, editing }: ItemProps & { own: readonly Tags[] }) {
+function DimensionHead({
+  dimension,
+  own,
+  onMove,
+  editing,
+}: ItemProps & { own: readonly Tags[]; onMove(id: string, position: number): void }) {
   const { id, name, select, builtIn } = dimension
   const applies = appliesText(dimension)
   const each = select === 'one' ? 'One value per item' : 'Several values per item'
@@ -100,9 +113,7 @@ function DimensionHead({ dimension, own, editing }: ItemProps & { own: readonly 
             name={name}
             position={own.indexOf(dimension)}
             count={own.length}
-            onMove={(position) =>
-              editing.runNow(quillmoor.run('research', 'moveDimension', id, position))
-            }
+            onMove={(position) => onMove(id, position)}
           />
         </RowActions>
       )}

@@ -3,6 +3,7 @@ import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { Empty } from '../../kit/states'
 import { useHeld } from '../../kit/use-held'
+import { useMoved } from '../../kit/use-moved'
 import { ViewSection } from '../../kit/ViewPage'
 import { DimensionForm } from './DimensionForm'
 import { DimensionItem } from './DimensionItem'
@@ -28,12 +29,13 @@ export function GeneralTags({ dimensions, onRun, onError }: GeneralTagsProps) {
       setOpen((now) => (now === open ? null : now))
       await onRun(change)
     },
-    runNow: (change) => {
-      onRun(change).catch(onError)
-    },
+    runNow: (change) => onRun(change).catch(onError),
   }
-  const own = dimensions.filter(({ builtIn }) => !builtIn)
-  const held = useHeld(dimensions, editedIn(open))
+  const [ordered, move] = useMoved(dimensions, (id, position) =>
+    editing.runNow(quillmoor.run('research', 'moveDimension', id, position)),
+  )
+  const own = ordered.filter(({ builtIn }) => !builtIn)
+  const held = useHeld(ordered, editedIn(open))
   const adding = open?.action === 'add' && open.id === undefined
   return (
     <ViewSection
@@ -75,6 +77,7 @@ export function GeneralTags({ dimensions, onRun, onError }: GeneralTagsProps) {
           dimension={dimension}
           isGone={!dimensions.includes(dimension)}
           own={own}
+          onMove={move}
           editing={editing}
         />
       ))}

@@ -2,21 +2,28 @@ import type { ReactNode } from 'react'
 import type { CountedCode } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { ConfirmPanel } from '../../kit/ActionPanel'
+import { MoveButtons } from '../../kit/MoveButtons'
 import { CodebookRow, RowActions } from './CodebookRow'
 import { type CodeDraft, CodeForm, codeInput, draftOf } from './CodeForm'
 import { usesOf } from './dimension-words'
 import { MergeChooser } from './MergeChooser'
-import { MoveButtons } from './MoveButtons'
 import type { ItemProps } from './tag-editing'
 
 /** One value of a dimension. */
 export function ValueItem({
   value,
+  position,
   isGone,
   dimension,
+  onMove,
   editing,
-}: ItemProps & { value: CountedCode; isGone: boolean }) {
-  const { open, setOpen, run, runNow } = editing
+}: ItemProps & {
+  value: CountedCode
+  position: number
+  isGone: boolean
+  onMove(id: string, position: number): void
+}) {
+  const { open, setOpen, run } = editing
   const { id, name, definition, usage } = value
   const { values, builtIn } = dimension
   const action = open?.id === id ? open.action : null
@@ -49,11 +56,9 @@ export function ValueItem({
       <RowActions name={name} onAction={(next) => setOpen({ id, action: next })}>
         <MoveButtons
           name={name}
-          position={values.indexOf(value)}
+          position={position}
           count={values.length}
-          onMove={(position) =>
-            runNow(quillmoor.run('research', 'moveDimensionValue', id, position))
-          }
+          onMove={(to) => onMove(id, to)}
         />
       </RowActions>
     )

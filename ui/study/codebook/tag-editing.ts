@@ -16,7 +16,7 @@ export interface Editing {
   /** Closes what is open once the change is made. */
   run(change: Promise<unknown>): Promise<void>
   /** For what is done with one press: a failure is told below the window. */
-  runNow(change: Promise<unknown>): void
+  runNow(change: Promise<unknown>): Promise<void>
 }
 
 /** What a form is open on. */

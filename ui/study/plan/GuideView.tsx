@@ -82,7 +82,7 @@ export function GuideView(props: ViewProps) {
                       <button
                         type="button"
                         title="Show in the editor"
-                        onClick={() => editor.current?.moveToLine(section.line + 1)}
+                        onClick={() => editor.current?.showLine(section.line + 1)}
                       >
                         {section.title || 'Untitled section'}
                       </button>

@@ -32,7 +32,7 @@ export function SurveyView(props: ViewProps) {
   const titles = data?.questions.map(({ text }) => text) ?? []
   const keys = useItemKeys(titles)
 
-  const show = ({ line }: SurveyQuestion) => editor.current?.moveToLine(line + 1)
+  const show = ({ line }: SurveyQuestion) => editor.current?.showLine(line + 1)
   const change = async (
     at: number,
     { line, text }: SurveyQuestion,

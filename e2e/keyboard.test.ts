@@ -1,0 +1,109 @@
+import type { Page } from 'puppeteer-core'
+import { expect, onTestFinished, test } from 'vitest'
+import { openFromSidebar, startApp } from './harness'
+
+const STUDY = 'Why teams stall in onboarding'
+
+async function sampleStudy(...names: string[]) {
+  const app = await startApp()
+  onTestFinished(app.quit)
+  await app.page.locator('::-p-text(Try the sample Study)').click()
+  await openFromSidebar(app.page, STUDY, ...names)
+  return app
+}
+
+async function hold(page: Page, keys: ('Control' | 'Shift')[], ...pressed: string[]) {
+  for (const key of keys) await page.keyboard.down(key)
+  for (const key of pressed) await page.keyboard.press(key as 'Enter')
+  for (const key of keys) await page.keyboard.up(key)
+}
+
+const focused = (page: Page) => () =>
+  page.evaluate(() => {
+    const { activeElement } = document
+    return activeElement?.getAttribute('aria-label') ?? activeElement?.textContent
+  })
+
+test('the keyboard stays where the researcher works', async () => {
+  const { page } = await sampleStudy('Synthesis')
+  const now = focused(page)
+  const second = '[data-finding]:nth-child(2)'
+  const headlines = () => page.$$eval('[data-finding] h3', (all) => all.map((h3) => h3.textContent))
+  const press = async (selector: string) => {
+    await page.waitForSelector(selector)
+    await page.focus(selector)
+    await page.keyboard.press('Enter')
+  }
+
+  await press(`${second} .qm-finding-actions > .qm-button:last-child`)
+  await expect.poll(now).toBe('Headline')
+  await page.keyboard.press('Escape')
+  await expect.poll(now).toBe('Edit')
+
+  // Two quick presses move twice; at the end there is only the way back.
+  const [first, ...others] = await headlines()
+  await press('[data-finding] [aria-label="Move down"]')
+  await page.keyboard.press('Enter')
+  expect(await headlines()).toEqual([...others, first])
+  expect(await now()).toBe('Move up')
+
+  // With the mouse, a second press goes on with the same Finding.
+  const up = await page.$('[data-finding]:last-child [aria-label="Move up"]')
+  await up?.click()
+  await page.mouse.down()
+  await page.mouse.up()
+  expect(await headlines()).toEqual([first, ...others])
+
+  // A field that was left by Enter is followed by the next one, and a view has its place again.
+  await openFromSidebar(page, 'Notes')
+  await press('.qm-note-card:nth-child(2)')
+  await page.locator('[aria-label="Open note"] [aria-label="Note"]').fill('Asks a colleague first')
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Tab')
+  expect(await now()).toBe('Quote')
+  await hold(page, ['Control'], '[')
+  await expect.poll(now).toContain('Asks a colleague first')
+})
+
+test('a closed list writes nothing in passing', async () => {
+  const { page } = await sampleStudy()
+  await hold(page, ['Control'], '3')
+  await page.locator('.qm-insight-card').click()
+  const status = await page.waitForSelector('select[aria-label="Status"]')
+  const isOpen = () => status?.evaluate((list) => list.matches(':open'))
+  const value = () => status?.evaluate((list) => list.value)
+  const before = await value()
+  await status?.focus()
+  await page.keyboard.press('ArrowDown')
+  await expect.poll(isOpen).toBe(true)
+  expect(await value()).toBe(before)
+  await page.keyboard.press('Escape')
+  await expect.poll(isOpen).toBe(false)
+  await page.keyboard.type('No longer')
+  await page.keyboard.press('Tab')
+  await page.waitForNetworkIdle({ idleTime: 200 })
+  expect(await value()).toBe('no-longer-relevant')
+})
+
+test('keys work with Shift too, what is typed next goes to the palette, and each Undo takes back one change', async () => {
+  const { page } = await sampleStudy('Sessions', 'Team lead interview')
+  for (const keys of [['Control'], ['Control', 'Shift']] as const) {
+    await hold(page, [...keys], 'k')
+    await page.keyboard.type('history')
+    expect(await page.$eval('.qm-palette input', (input) => input.value)).toBe('history')
+    await page.keyboard.press('Escape')
+  }
+
+  const notes = () => page.$$eval('.qm-notes > *', (all) => all.length)
+  const before = await notes()
+  for (const text of ['one', 'two', 'three', 'four']) {
+    const count = await notes()
+    await page.locator('[aria-label="New note"]').click()
+    await page.keyboard.type(text)
+    await page.keyboard.press('Enter')
+    await expect.poll(notes).toBe(count + 1)
+  }
+  await page.locator('.qm-view:not([hidden]) h1').click()
+  await hold(page, ['Control'], 'z', 'z', 'z', 'z')
+  await expect.poll(notes).toBe(before)
+})

@@ -1,0 +1,160 @@
+import { viewHasKeys } from './use-view-keys'
+
+/** Where the keyboard was, told so that it can be found again once that is gone. */
+interface Place {
+  element: HTMLElement
+  /** What the element said, which a new one in its place may say too. */
+  name: string
+  /** From the element outwards, each with its place among its parent's children. */
+  around: { element: Element; at: number }[]
+  /** Where the keyboard came from. */
+  before: Place | null
+}
+
+const FOCUSABLE =
+  'a[href], button, input, select, textarea, [tabindex]:not([tabindex="-1"]), [contenteditable="true"]'
+/** Whose own places end with them: then the one outside counts again. */
+const LAYERS = 'dialog, [popover]'
+/** Far enough back to lead out of an editor with many fields. */
+const REMEMBERED = 30
+
+const nameOf = (element: Element): string =>
+  element.getAttribute('aria-label') ?? element.textContent?.trim().slice(0, 80) ?? ''
+
+const isThere = (element: Element): boolean => element.isConnected && element.checkVisibility()
+
+const canTake = (element: HTMLElement): boolean =>
+  isThere(element) && !element.matches(':disabled') && !element.closest('[inert]')
+
+/** The last place in the page, and in each dialog or menu over it. */
+let places = new WeakMap<Element, Place>()
+/** The keyboard is what the researcher works with now; a press elsewhere takes it along. */
+let withKeys = false
+
+const layerOf = (element: Element): Element => element.closest(LAYERS) ?? document.body
+
+function placeOf(element: HTMLElement, before: Place | null): Place {
+  const around: Place['around'] = []
+  for (let each: Element | null = element; each?.parentElement; each = each.parentElement)
+    around.push({ element: each, at: [...each.parentElement.children].indexOf(each) })
+  return { element, name: nameOf(element), around, before }
+}
+
+function cutOff(place: Place | null, after = REMEMBERED): Place | null {
+  let last = place
+  for (let step = 0; last && step < after; step++) last = last.before
+  if (last) last.before = null
+  return place
+}
+
+/**
+ * What the keyboard goes on with when its place is gone: what opened the thing that went, or else
+ * what stands there now, such as the next row.
+ */
+function heirOf({ around, before }: Place): HTMLElement | null {
+  for (const [level, { element: gone, at }] of around.entries()) {
+    const parent = around[level + 1]?.element ?? document.body
+    if (isThere(gone) || !isThere(parent)) continue
+    const inside = [...parent.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
+      (each) => each.tabIndex >= 0 && canTake(each),
+    )
+    // A row that went was opened by nothing: its neighbour comes next.
+    let opener = gone.matches('li, tr') ? null : before
+    while (opener && gone.contains(opener.element)) opener = opener.before
+    const { element, name } = opener ?? {}
+    const near = parent.children[at] ?? parent.lastElementChild
+    const heir =
+      (element && inside.find((each) => each === element)) ??
+      (name && inside.find((each) => near?.contains(each) && nameOf(each) === name)) ??
+      inside.find((each) => near && (near.contains(each) || isAfter(each, near))) ??
+      inside.at(-1)
+    if (heir) return heir
+  }
+  return null
+}
+
+const isAfter = (element: Element, other: Element): boolean =>
+  Boolean(other.compareDocumentPosition(element) & Node.DOCUMENT_POSITION_FOLLOWING)
+
+const lostPlace = (): Place | undefined => {
+  if (document.activeElement !== document.body) return
+  const dialogs = document.querySelectorAll('dialog:modal')
+  return places.get(dialogs[dialogs.length - 1] ?? document.body)
+}
+
+/** A button that waits for its work is back soon, and one that went has an heir. */
+function goOn(place: Place): void {
+  const settle = (): boolean => {
+    if (lostPlace() !== place || !withKeys) return true
+    const { element } = place
+    if (isThere(element) && !canTake(element)) return false
+    const heir = canTake(element) ? element : heirOf(place)
+    // Space and Enter belong to a page with keys of its own, such as one that plays.
+    if (heir && !(viewHasKeys() && layerOf(heir) === document.body)) heir.focus()
+    return true
+  }
+  if (settle()) return
+  const changes = new MutationObserver(() => settle() && changes.disconnect())
+  changes.observe(document.body, {
+    subtree: true,
+    childList: true,
+    attributeFilter: ['disabled', 'hidden'],
+  })
+  addEventListener('focusin', () => changes.disconnect(), { once: true })
+}
+
+/**
+ * Keeps the keyboard where the researcher works. When what had it goes, as a button that has done
+ * its work, a deleted row or an editor that closes, it gets to what opened that or to the
+ * neighbour; and from a field that was left by Enter, Tab leads on to the next. No view has to do
+ * anything for it.
+ */
+export function listenForLostFocus(): void {
+  addEventListener(
+    'focusin',
+    ({ target }) => {
+      if (!(target instanceof HTMLElement)) return
+      const layer = layerOf(target)
+      const last = places.get(layer) ?? null
+      if (last?.element !== target) places.set(layer, placeOf(target, cutOff(last)))
+    },
+    { capture: true },
+  )
+  addEventListener(
+    'focusout',
+    ({ relatedTarget }) => {
+      if (relatedTarget || !withKeys) return
+      // What comes in its place may take the keyboard itself.
+      requestAnimationFrame(() => {
+        const place = document.hasFocus() && lostPlace()
+        if (place && !canTake(place.element)) goOn(place)
+      })
+    },
+    { capture: true },
+  )
+  addEventListener(
+    'pointerdown',
+    ({ target }) => {
+      withKeys = false
+      // From there Tab goes on.
+      if (target instanceof Element && !target.closest(FOCUSABLE)) places = new WeakMap()
+    },
+    { capture: true },
+  )
+  addEventListener(
+    'keydown',
+    (event) => {
+      const { key, ctrlKey, metaKey, altKey } = event
+      withKeys = true
+      if (key !== 'Tab' || ctrlKey || metaKey || altKey) return
+      const place = lostPlace()
+      if (!place) return
+      if (canTake(place.element)) return place.element.focus({ preventScroll: true })
+      const heir = heirOf(place)
+      if (!heir) return
+      event.preventDefault()
+      heir.focus()
+    },
+    { capture: true },
+  )
+}
