@@ -1,6 +1,6 @@
 import { type ChangeEvent, type ComponentProps, type KeyboardEvent, useRef, useState } from 'react'
 
-export type SelectProps = Omit<ComponentProps<'select'>, 'onChange' | 'onKeyDown' | 'onBlur'> & {
+export type SelectProps = Omit<ComponentProps<'select'>, 'onChange' | 'onKeyDown'> & {
   /** What was picked shows at once: until the promise it may give ends, the saved value waits. */
   onChange(event: ChangeEvent<HTMLSelectElement>): unknown
 }
@@ -14,7 +14,7 @@ const TYPING_MS = 1000
  * picked in passing: the arrows open a closed list, everywhere as on macOS, and a name is typed to
  * its end first.
  */
-export function PlainSelect({ value, onChange, ...select }: SelectProps) {
+export function PlainSelect({ value, onChange, onBlur, ...select }: SelectProps) {
   const [picked, setPicked] = useState<{ value: string } | null>(null)
   const typed = useRef<{ timer: number; pick?: () => void } | null>(null)
 
@@ -47,7 +47,10 @@ export function PlainSelect({ value, onChange, ...select }: SelectProps) {
       {...select}
       value={picked?.value ?? value}
       onKeyDown={onKeyDown}
-      onBlur={endTyping}
+      onBlur={(event) => {
+        endTyping()
+        onBlur?.(event)
+      }}
       onChange={(event) => {
         const now = { value: event.target.value }
         setPicked(now)
