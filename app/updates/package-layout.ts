@@ -1,4 +1,4 @@
-import { basename } from 'node:path'
+import { dirname, join, relative } from 'node:path'
 
 const mac = process.platform === 'darwin'
 
@@ -7,6 +7,9 @@ export const PACKAGE_FOLDER = mac ? 'Quillmoor.app' : 'Quillmoor'
 
 /** Starts the app, from that folder. */
 export const LAUNCHER = mac ? 'Contents/MacOS/Quillmoor' : 'Quillmoor'
+
+/** What it does: `launcherText`. On Linux it's a program, which a double click runs. */
+export const LAUNCH_SCRIPT = mac ? LAUNCHER : 'bin/launch'
 
 /** Node itself, from that folder. */
 export const NODE = mac ? 'Contents/MacOS/node' : 'bin/node'
@@ -47,10 +50,10 @@ export const FAILED_UPDATE_ENV = 'QUILLMOOR_FAILED_UPDATE'
  * started three times in vain, the version before starts, at last the package itself.
  */
 export const launcherText = (version: string): string => `#!/bin/sh
-here=$(dirname "$(readlink -f "$0")")
+root=$(cd "$(dirname "$(readlink -f "$0")")/${relative(dirname(LAUNCH_SCRIPT), '.')}" && pwd -P)
 data=\${QUILLMOOR_DATA:-"$HOME/Library/Application Support/Quillmoor"}
 updates="$data/${UPDATES_FOLDER}/${version}"
-: "\${${LAUNCHER_ENV}:="$here/${basename(LAUNCHER)}"}"
+: "\${${LAUNCHER_ENV}:="$root/${LAUNCHER}"}"
 export ${LAUNCHER_ENV}
 
 for link in ${CURRENT} ${BEFORE}; do
@@ -86,5 +89,5 @@ for link in ${CURRENT} ${BEFORE}; do
   : >"$updates/${FAILED}/$version"
   export ${FAILED_UPDATE_ENV}="$version"
 done
-exec "$here/${mac ? 'node' : NODE}" "$here/${mac ? '../Resources/app/' : ''}dist/main.js" "$@"
+exec "$root/${NODE}" "$root/${join(APP_FILES, 'dist/main.js')}" "$@"
 `

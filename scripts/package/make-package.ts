@@ -4,15 +4,10 @@ import { appendFile, cp, mkdir, readFile, rm, stat, writeFile } from 'node:fs/pr
 import { dirname, join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { writeFileList } from '../../app/updates/file-list'
-import {
-  APP_FILES,
-  LAUNCHER,
-  launcherText,
-  NODE,
-  PACKAGE_FOLDER,
-} from '../../app/updates/package-layout'
+import { APP_FILES, NODE, PACKAGE_FOLDER } from '../../app/updates/package-layout'
 import { publicKeyText, releaseFile, THIS_MACHINE, writeRelease } from '../../app/updates/release'
 import { runProgram } from '../../core/system/run-program'
+import { writeLauncher } from './launcher'
 import { finishForMac } from './mac'
 import type { MediaDecoder } from './media-decoder'
 import { bringSpeechLibrary } from './speech-library'
@@ -75,8 +70,7 @@ export async function makePackage(options: PackageOptions): Promise<Package> {
   const updates = privateKey && { feed: options.feed, publicKey: publicKeyText(privateKey) }
   const about = { name: 'quillmoor', version, type: 'module', ...(updates && { updates }) }
   await writeFile(join(app, 'package.json'), `${JSON.stringify(about, null, 2)}\n`)
-  await mkdir(dirname(join(folder, LAUNCHER)), { recursive: true })
-  await writeFile(join(folder, LAUNCHER), launcherText(version), { mode: 0o755 })
+  await writeLauncher(folder, version)
   const name = `quillmoor-${version}-${THIS_MACHINE}`
   if (process.platform === 'darwin') await finishForMac(folder, version, join(out, `${name}.dmg`))
   else await writeFileList(folder)
