@@ -7,6 +7,8 @@ import type { SeenVersions } from './seen-versions'
 
 /** An hour of typing is as many versions as saves. */
 const MOST_TEXTS = 100
+/** Of long texts, the last few tell enough. */
+const MOST_SIGNS = 10_000_000
 /** What is older has been with everybody, whoever wrote it. */
 export const MONTH_MS = 30 * 24 * 60 * 60_000
 
@@ -14,6 +16,8 @@ interface Held {
   hash: string
   at: number
   by: HeldText['by']
+  /** There was no such file before. */
+  isFirst?: boolean
 }
 
 /** What a file held on this machine, the oldest first, and what is known of who made it. */
@@ -37,12 +41,22 @@ export async function heldTexts(
   const changes = all.filter(
     ({ hash, by }, place) => by === 'copy' || hash !== all[place - 1]?.hash,
   )
-  const texts = await inGroups(changes.slice(-MOST_TEXTS), async ({ hash, by, at }) => {
-    const kept = await history.blob(hash).then(String, () => seen.text(path, hash))
-    const whose = by === 'unknown' && marks.has(hash) ? 'drive' : by
-    return kept === null ? [] : { text: kept, by: whose, at }
-  })
-  return texts.flat()
+  const held: HeldText[] = []
+  // Without the text before, nobody knows what was new in one.
+  const cut = () => {
+    if (held[0]?.by === 'here') held[0].by = 'unknown'
+  }
+  let size = 0
+  for (const { hash, by, at, isFirst } of changes.reverse()) {
+    const text = await history.blob(hash).then(String, () => seen.text(path, hash))
+    size += text?.length ?? 0
+    if (held.length >= MOST_TEXTS || (size > MOST_SIGNS && held.length > 1)) break
+    if (text === null) cut()
+    else held.unshift({ text, by: by === 'unknown' && marks.has(hash) ? 'drive' : by, at })
+    if (isFirst) return held
+  }
+  cut()
+  return held
 }
 
 /** What the History knows of a file, but for merges that were taken back. */
@@ -65,16 +79,21 @@ async function stepsOf(history: History, path: string): Promise<Held[]> {
 
 function stepsIn({ id, actor, owner }: HistoryEntry, events: HistoryEvent[], path: string): Held[] {
   const steps: Held[] = []
+  let isFirst = false
   for (const event of events) {
     if (!('path' in event)) continue
     const hash = 'after' in event ? event.after : event.before
     const at = Date.parse(event.at ?? '') || beganAt(id)
+    if (event.path === path && 'before' in event) isFirst = event.before === null
     if (!hash) continue
     // A drive may change a file while an agent does.
     const isOwn = 'after' in event && actor === 'you'
-    if (event.path === path) steps.push({ hash, at, by: isOwn ? 'here' : 'unknown' })
-    // It was there before what it was merged into.
-    else if (owner === 'teammate') steps.splice(1, 0, { hash, at: steps[0]?.at ?? at, by: 'copy' })
+    if (event.path === path) {
+      steps.push({ hash, at, by: isOwn ? 'here' : 'unknown', isFirst })
+      isFirst = false
+      // It was there before what it was merged into.
+    } else if (owner === 'teammate')
+      steps.splice(1, 0, { hash, at: steps[0]?.at ?? at, by: 'copy' })
   }
   return steps
 }
