@@ -18,7 +18,7 @@ const RUNS = {
     for (const drive of DRIVES) await teamOn(drive)
   },
   scenes: async () => {
-    await Promise.all(DRIVES.map(scenesOn))
+    for (const drive of DRIVES) await scenesOn(drive)
   },
   order: () => inAnyOrder(),
 }

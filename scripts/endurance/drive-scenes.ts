@@ -74,8 +74,9 @@ class Person {
   }
 
   async close(): Promise<void> {
-    await this.workspace?.close()
+    const { workspace } = this
     this.workspace = null
+    await workspace?.close()
   }
 
   private newText(): { mark: string; text: string } {
@@ -167,6 +168,8 @@ interface Stage {
   study: string
   /** Everybody online, until nothing moves any more. */
   settle(): Promise<void>
+  /** Whoever goes through the same scene has come as far. */
+  ready(): Promise<void>
   drive: CloudDrive
 }
 
@@ -238,9 +241,10 @@ const SCENES: Record<string, (stage: Stage) => Promise<void>> = {
     await ben.write(plan)
     await ben.wroteLongAgo(plan, 17)
   },
-  async 'a plan that two begin'({ ana, ben, plan, drive }) {
+  async 'a plan that two begin'({ ana, ben, plan, drive, ready }) {
     await ana.write(plan)
     await ben.write(plan)
+    await ready()
     drive.sync('Ana')
     drive.sync('Ben')
     // The copy comes first.
@@ -263,6 +267,24 @@ const SEGMENTS = Array.from({ length: 6 }, (_, n) => ({
   speaker: null,
   text: `What she said ${n}`,
 }))
+
+/** So many Sessions go through the same scene at once. */
+const SIDE_BY_SIDE = 8
+
+/** Does something once, as soon as so many ask for it. */
+function meeting(size: number, work: () => Promise<void>): () => Promise<void> {
+  let waiting: (() => void)[] = []
+  return () =>
+    new Promise((resolve) => {
+      waiting.push(resolve)
+      if (waiting.length < size) return
+      const all = waiting
+      waiting = []
+      void work().then(() => {
+        for (const go of all) go()
+      })
+    })
+}
 
 /** Plays each scene in each round, in any order; whoever is online first is left to chance. */
 export async function playDriveScenes(plan: ScenePlan): Promise<SceneFindings> {
@@ -295,30 +317,40 @@ export async function playDriveScenes(plan: ScenePlan): Promise<SceneFindings> {
     }
   }
 
-  let scenes = 0
-  while (ledger.written.size < plan.texts && !plan.stop?.aborted) {
-    const names = Object.keys(SCENES).sort(() => random.next() - 0.5)
-    for (const name of names) {
-      const id = `S${++scenes + 100}`
-      const folder = `studies/study-1/sessions/s${scenes}`
-      await ana.open()
-      await ana.importSession(id, folder)
-      await settle()
-      await SCENES[name]!({
-        ana,
-        ben,
-        session: id,
-        notes: `${folder}/notes.yaml`,
-        plan: `studies/study-1/plan/text-${scenes}.md`,
-        study: studyIds[0]!,
-        settle,
-        drive,
-      })
+  let sessions = 0
+  async function play(name: string): Promise<void> {
+    await ana.open()
+    const stages = Array.from({ length: SIDE_BY_SIDE }, () => ++sessions)
+    // Whoever waits for the drive waits for all.
+    const together = meeting(stages.length, settle)
+    const ready = meeting(stages.length, async () => undefined)
+    const folderOf = (n: number) => `studies/study-1/sessions/s${n}`
+    for (const n of stages) await ana.importSession(`S${n + 100}`, folderOf(n))
+    await settle()
+    await Promise.all(
+      stages.map((n) =>
+        SCENES[name]!({
+          ana,
+          ben,
+          session: `S${n + 100}`,
+          notes: `${folderOf(n)}/notes.yaml`,
+          plan: `studies/study-1/plan/text-${n}.md`,
+          study: studyIds[0]!,
+          settle: together,
+          ready,
+          drive,
+        }),
+      ),
+    )
+    await settle()
+  }
+
+  while (ledger.written.size < plan.texts && !plan.stop?.aborted)
+    for (const name of Object.keys(SCENES).sort(() => random.next() - 0.5)) {
       const before = asked.length
-      await settle()
+      await play(name)
       for (let at = before; at < asked.length; at++) asked[at] = `${name}: ${asked[at]}`
     }
-  }
   for (const person of people) await person.close()
 
   const found: SceneFindings = {

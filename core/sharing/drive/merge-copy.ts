@@ -179,7 +179,7 @@ export class CopyMerger {
 
   /** In how many milliseconds the researcher is asked: first, whoever may know better has a turn. */
   private asksIn({ since }: TrackedCopy, { isUnsure }: HeldMerge): number | false {
-    const wait = since + 2.5 * (this.host.othersWaitMs ?? OTHERS_WAIT_MS) - Date.now()
+    const wait = since + 4 * (this.host.othersWaitMs ?? OTHERS_WAIT_MS) - Date.now()
     return this.host.auto && isUnsure && wait > 0 && wait
   }
 }
