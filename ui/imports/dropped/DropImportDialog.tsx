@@ -1,7 +1,6 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react'
 import { basename, plural } from '../../../core/base/text'
 import type { View } from '../../../core/kernel/model/navigation'
-import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { Dialog, DialogButtons } from '../../kit/Dialog'
 import { ErrorLine } from '../../kit/fields'
@@ -13,8 +12,9 @@ import { DropOptions, type Options } from './DropOptions'
 import { DropRowView } from './DropRowView'
 import './dropped.css'
 import { type DropRow, isLeft, isTable } from './drop-kinds'
-import { hasSurveyIn, useDropRun } from './use-drop-run'
+import { useDropRun } from './use-drop-run'
 import { useSortedFiles } from './use-sorted-files'
+import { useSurveyPlace } from './use-survey-place'
 
 const CHOOSE_TYPES = 'Choose a type for each table first'
 /** The choice of a type that still has to be made. */
@@ -58,7 +58,7 @@ export function DropImportDialog(props: DropImportDialogProps) {
     newName: nameOf(request),
   })
   const { study } = choice
-  const hasSurvey = useHasSurvey(study)
+  const survey = useSurveyPlace(study, rows, options.survey)
 
   // An SPSS file can only be one thing: its own dialog asks the rest.
   const handed = useRef(false)
@@ -79,30 +79,18 @@ export function DropImportDialog(props: DropImportDialogProps) {
     if (added) onDone(null, added)
     else onClose()
   }
-  const start = (wanted: readonly DropRow[]) =>
-    run.start(wanted, {
-      settle: choice.settle,
-      move,
-      ...options,
-      copy: options.copy || shared !== null,
-    })
+  const start = (wanted: readonly DropRow[]) => {
+    // The run hands its tables over itself.
+    handed.current = true
+    const copy = options.copy || shared !== null
+    return run.start(wanted, { settle: choice.settle, move, ...options, copy })
+  }
   const submit = (event: FormEvent) => {
     event.preventDefault()
     if (isReady && rows) void start(rows)
   }
 
   if (!rows && !error && !takesLong) return null
-  const questionnaire = rows?.find(({ kind, status }) => kind === 'questions' && status !== 'done')
-  const surveyAdded = rows !== null && hasSurveyIn(rows)
-  const replaces = hasSurvey && !surveyAdded
-  const firstAsked = rows?.find(({ kind }) => kind === 'questions')
-  const surveyOf = (row: DropRow) => {
-    if (row.kind !== 'questions') return null
-    if (row !== firstAsked) return 'after-another'
-    // One further down went in before this one, which failed.
-    if (surveyAdded && row.status !== 'done') return 'append'
-    return hasSurvey ? options.survey : null
-  }
   return (
     <Dialog
       // Opened anew, it gives the keyboard to its button once there is something to import.
@@ -141,7 +129,7 @@ export function DropImportDialog(props: DropImportDialogProps) {
                 <DropRowView
                   key={row.item.path}
                   row={row}
-                  survey={surveyOf(row)}
+                  survey={survey.placeOf(row)}
                   disabled={busy}
                   onChange={(patch) => change(row.item.path, patch)}
                 />
@@ -149,7 +137,7 @@ export function DropImportDialog(props: DropImportDialogProps) {
             </ul>
             <DropOptions
               options={options}
-              hasSurvey={questionnaire !== undefined && replaces}
+              hasSurvey={survey.isAsked}
               hasRecordings={!move && rows.some(({ kind }) => kind === 'recording')}
               shared={shared}
               disabled={busy}
@@ -217,20 +205,3 @@ const failedText = (count: number): string | null =>
 /** A folder or file that came alone is often called like its project. */
 const nameOf = ({ paths: [path = '', ...others] }: FilesRequest): string =>
   others.length === 0 ? basename(path).replace(/\.[^.]*$/, '') : ''
-
-/** Whether somebody wrote survey questions for the Study. */
-function useHasSurvey(study: string): boolean {
-  const [found, setFound] = useState<{ study: string } | null>(null)
-  useEffect(() => {
-    if (!study) return
-    let gone = false
-    quillmoor.run('research', 'surveyWritten', study).then(
-      (written) => gone || setFound(written ? { study } : null),
-      () => {},
-    )
-    return () => {
-      gone = true
-    }
-  }, [study])
-  return found?.study === study
-}
