@@ -84,6 +84,44 @@ const shown = () =>
 
 let count = 0
 
+test.each(EDITORS)('the keyboard stays where $name is written', async (editor) => {
+  const { begin: steps = [], field, done } = editor
+  const { page } = app
+  const find = (selector: string) => page.waitForSelector(`${FRONT} ${selector}`)
+  const withEnter = async (selector: string) => {
+    await (await find(selector))?.focus()
+    await page.keyboard.press('Enter')
+  }
+  await begin(editor)
+  await page.keyboard.press('Escape')
+  if (done) {
+    // What opened the editor has the keyboard again.
+    const opener = steps.at(-1)!
+    const isBack = async () =>
+      (await find(opener))?.evaluate((button) => button === document.activeElement)
+    for (const end of [() => withEnter(done), () => page.keyboard.press('Escape')]) {
+      await withEnter(opener)
+      await (await find(field))?.focus()
+      await page.keyboard.type('x')
+      await end()
+      await expect.poll(isBack).toBe(true)
+    }
+  } else {
+    // Tab goes on behind the field that Enter or Escape left.
+    const left = await find(field)
+    await left?.focus()
+    await page.keyboard.type('x')
+    await page.keyboard.press(editor.isList ? 'Escape' : 'Enter')
+    await page.keyboard.press('Tab')
+    const isNext = await left?.evaluate((field) => {
+      const now = document.activeElement
+      const follows = field.compareDocumentPosition(now!) & Node.DOCUMENT_POSITION_FOLLOWING
+      return Boolean(follows && now?.closest('.qm-view, .qm-terminal'))
+    })
+    expect(isNext).toBe(true)
+  }
+})
+
 describe.each(EDITORS)('while $name is written', (editor) => {
   const { text, other, file, record, keep } = editor
 

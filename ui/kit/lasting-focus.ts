@@ -47,30 +47,52 @@ function cutOff(place: Place | null, after = REMEMBERED): Place | null {
   return place
 }
 
+const focusableIn = (part: Element): HTMLElement[] =>
+  [part, ...part.querySelectorAll(FOCUSABLE)].filter(
+    (each): each is HTMLElement =>
+      each instanceof HTMLElement && each.matches(FOCUSABLE) && each.tabIndex >= 0 && canTake(each),
+  )
+
+/** Where a place was cut off from the page: what went, and what is left around it. */
+function cutOf({ around }: Place): { gone: Element; at: number; rest: Element } | null {
+  const level = around.findIndex(({ element }) => isThere(element))
+  const [last, rest] = [around[level - 1], around[level]]
+  return last && rest ? { gone: last.element, at: last.at, rest: rest.element } : null
+}
+
+/** A button that gave way to the editor it opened is drawn anew after that, maybe in other words. */
+function drawnAnew(place: Place): HTMLElement | undefined {
+  const cut = cutOf(place)
+  if (!cut) return
+  const there = cut.rest.children[cut.at]
+  const inPlace = there ? focusableIn(there) : []
+  return (
+    [...inPlace, ...focusableIn(cut.rest)].find((each) => nameOf(each) === place.name) ??
+    inPlace.find((each) => each === there)
+  )
+}
+
 /**
  * What the keyboard goes on with when its place is gone: what opened the thing that went, or else
  * what stands there now, such as the next row.
  */
-function heirOf({ around, before }: Place): HTMLElement | null {
-  for (const [level, { element: gone, at }] of around.entries()) {
-    const parent = around[level + 1]?.element ?? document.body
-    if (isThere(gone) || !isThere(parent)) continue
-    const inside = [...parent.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
-      (each) => each.tabIndex >= 0 && canTake(each),
-    )
-    // A row that went was opened by nothing: its neighbour comes next.
-    let opener = gone.matches('li, tr') ? null : before
-    while (opener && gone.contains(opener.element)) opener = opener.before
-    const { element, name } = opener ?? {}
-    const near = parent.children[at] ?? parent.lastElementChild
-    const heir =
-      (element && inside.find((each) => each === element)) ??
-      (name && inside.find((each) => near?.contains(each) && nameOf(each) === name)) ??
-      inside.find((each) => near && (near.contains(each) || isAfter(each, near))) ??
-      inside.at(-1)
-    if (heir) return heir
-  }
-  return null
+function heirOf(place: Place): HTMLElement | undefined {
+  const cut = cutOf(place)
+  if (!cut) return
+  const { gone, at, rest } = cut
+  const inside = focusableIn(rest)
+  // A row that went was opened by nothing: its neighbour comes next.
+  let opener = gone.matches('li, tr') ? null : place.before
+  while (opener && gone.contains(opener.element)) opener = opener.before
+  const { element, name } = opener ?? {}
+  const near = rest.children[at] ?? rest.lastElementChild
+  return (
+    inside.find((each) => each === element) ??
+    (opener ? drawnAnew(opener) : undefined) ??
+    inside.find((each) => near?.contains(each) && nameOf(each) === name) ??
+    inside.find((each) => near && (near.contains(each) || isAfter(each, near))) ??
+    inside.at(-1)
+  )
 }
 
 const isAfter = (element: Element, other: Element): boolean =>
