@@ -2,10 +2,7 @@ import type { ReactNode } from 'react'
 import { ErrorPanel } from './states'
 import { ViewPage } from './ViewPage'
 
-/**
- * A view's page, once its data is read. While a reload fails, the reason stands in its place;
- * the page itself is only hidden, with all that is typed, run or chosen in it.
- */
+/** A view's page, once its data is read; until then, why it can't be. */
 export const LoadedPage = <T,>({
   data,
   error,
@@ -19,11 +16,9 @@ export const LoadedPage = <T,>({
   title: string
   visible: boolean
   children(data: T, visible: boolean): ReactNode
-}) => (
-  <>
-    {(error || !data) && (
-      <ViewPage visible={visible}>{error && <ErrorPanel title={title} message={error} />}</ViewPage>
-    )}
-    {data && children(data, visible && !error)}
-  </>
-)
+}) =>
+  data ? (
+    children(data, visible)
+  ) : (
+    <ViewPage visible={visible}>{error && <ErrorPanel title={title} message={error} />}</ViewPage>
+  )
