@@ -158,7 +158,7 @@ What they earn <img src="${address}/tag.png" onerror="document.title = 'ran'">
 
   await openFromSidebar(page, 'Reports')
   await page.locator('.qm-list ::-p-text(Readout)').click()
-  const frame = await (await page.waitForSelector('.qm-report-preview'))?.contentFrame()
+  const frame = await (await page.waitForSelector('.qm-report-preview iframe'))?.contentFrame()
   await frame?.waitForSelector('::-p-text(What they earn)')
   expect(await frame?.$eval('body', (body) => body.textContent)).not.toContain('Private salary')
   await app.picture('foreign-report')

@@ -13,7 +13,7 @@ test('a report is previewed in its brand, and its links stay inside the preview'
   await openFromSidebar(page, 'Why teams stall in onboarding', 'Reports')
   await page.locator('.qm-list button').click()
   const preview = async () => {
-    const frame = await page.waitForSelector('.qm-report-preview')
+    const frame = await page.waitForSelector('.qm-report-preview iframe')
     return (await frame?.contentFrame())!
   }
   await (await preview()).waitForSelector('body')
@@ -83,7 +83,7 @@ test('a clip plays in the preview; the printed document names the pages its link
   await copyFile(RECORDING, join(app.root, 'studies/fees/sessions/ana/recording.mp4'))
   await openFromSidebar(page, 'Fees', 'Reports')
   await page.locator('.qm-list button').click()
-  const frame = await (await page.waitForSelector('.qm-report-preview'))?.contentFrame()
+  const frame = await (await page.waitForSelector('.qm-report-preview iframe'))?.contentFrame()
   const length = () => frame?.$eval('video', (video) => Math.round(video.duration))
   await expect.poll(length, { timeout: 20_000 }).toBe(3)
 

@@ -2,6 +2,7 @@ import { STATUS_LABELS } from '../../core/records/model/constants'
 import { strengthParts } from '../../core/records/model/evidence-strength-text'
 import type { InsightBoard, InsightRecord } from '../../core/records/model/insight-records'
 import { Chip } from '../kit/Chip'
+import { WithDays } from '../kit/WithDays'
 import { impactText } from './impact-text'
 
 interface BoardColumnsProps {
@@ -69,7 +70,7 @@ const Card = ({
             })}
           >
             {index > 0 && ' · '}
-            {part}
+            <WithDays>{part}</WithDays>
           </span>
         ))}
       </span>

@@ -30,50 +30,52 @@ export function FilterMenu({ options, filters, onChange }: FiltersProps) {
         </Button>
       }
     >
-      <Choices
-        heading="Status"
-        choices={STATUSES.map((status) => ({
-          value: status,
-          label: STATUS_LABELS[status],
-          on: statuses.includes(status),
-          toggle: () => onChange({ statuses: toggled(statuses, status) }),
-        }))}
-      />
-      {options.dimensions.map(({ id, name, values }) => (
+      <div className="qm-filter-groups">
         <Choices
-          key={id}
-          heading={name}
-          choices={values.map((code) => ({
-            value: code.id,
-            label: <GeneralChip code={code} dimension={name} />,
-            on: tags.includes(code.id),
-            toggle: () => onChange({ tags: toggled(tags, code.id) }),
+          heading="Status"
+          choices={STATUSES.map((status) => ({
+            value: status,
+            label: STATUS_LABELS[status],
+            on: statuses.includes(status),
+            toggle: () => onChange({ statuses: toggled(statuses, status) }),
           }))}
         />
-      ))}
-      {options.studies.length > 0 && (
-        <Choices
-          heading="Study"
-          choices={options.studies.map(({ folder, name }) => ({
-            value: folder,
-            label: name,
-            on: studies.includes(folder),
-            toggle: () => onChange({ studies: toggled(studies, folder) }),
-          }))}
-        />
-      )}
-      {options.attributes.map(({ name, values }) => (
-        <Choices
-          key={name}
-          heading={`Session ${name}`}
-          choices={values.map((value) => ({
-            value,
-            label: value,
-            on: attributes[name]?.includes(value) ?? false,
-            toggle: () => onChange({ attributes: toggledAttribute(attributes, name, value) }),
-          }))}
-        />
-      ))}
+        {options.dimensions.map(({ id, name, values }) => (
+          <Choices
+            key={id}
+            heading={name}
+            choices={values.map((code) => ({
+              value: code.id,
+              label: <GeneralChip code={code} dimension={name} />,
+              on: tags.includes(code.id),
+              toggle: () => onChange({ tags: toggled(tags, code.id) }),
+            }))}
+          />
+        ))}
+        {options.studies.length > 0 && (
+          <Choices
+            heading="Study"
+            choices={options.studies.map(({ folder, name }) => ({
+              value: folder,
+              label: name,
+              on: studies.includes(folder),
+              toggle: () => onChange({ studies: toggled(studies, folder) }),
+            }))}
+          />
+        )}
+        {options.attributes.map(({ name, values }) => (
+          <Choices
+            key={name}
+            heading={`Session ${name}`}
+            choices={values.map((value) => ({
+              value,
+              label: value,
+              on: attributes[name]?.includes(value) ?? false,
+              toggle: () => onChange({ attributes: toggledAttribute(attributes, name, value) }),
+            }))}
+          />
+        ))}
+      </div>
     </Popover>
   )
 }

@@ -1,5 +1,6 @@
 import { STATUS_LABELS } from '../../core/records/model/constants'
 import type { InsightBoard, InsightRecord } from '../../core/records/model/insight-records'
+import { WithDays } from '../kit/WithDays'
 import { GeneralChip } from '../research/notes/TagChip'
 import { impactText } from './impact-text'
 
@@ -25,8 +26,12 @@ export function InsightTable({
           {hasTags && <th scope="col">Tags</th>}
           <th scope="col">Status</th>
           <th scope="col">Impact</th>
-          <th scope="col">Sessions</th>
-          <th scope="col">Studies</th>
+          <th scope="col" className="qm-number">
+            Sessions
+          </th>
+          <th scope="col" className="qm-number">
+            Studies
+          </th>
           <th scope="col">Latest evidence</th>
           <th scope="col">Quant</th>
         </tr>
@@ -53,10 +58,10 @@ export function InsightTable({
               )}
               <td>{STATUS_LABELS[status]}</td>
               <td className={impact ? undefined : 'qm-quiet-text'}>{impactText(impact)}</td>
-              <td>{sessions}</td>
-              <td>{studies}</td>
+              <td className="qm-number">{sessions}</td>
+              <td className="qm-number">{studies}</td>
               <td>
-                {latest ?? '–'}
+                <WithDays>{latest ?? '–'}</WithDays>
                 {ageing && (
                   <span className="qm-ageing" title="Over 18 months old">
                     {' · ageing'}

@@ -13,6 +13,7 @@ import { succeeds } from '../kit/succeeds'
 import { useWorkspaceData } from '../kit/use-workspace-data'
 import { ViewPage, ViewSection } from '../kit/ViewPage'
 import type { ViewProps } from '../kit/view'
+import { WithDays } from '../kit/WithDays'
 import { EvidenceChip } from '../research/kit/EvidenceChip'
 import { keyOf, useEvidence } from '../research/kit/use-evidence'
 import { withTag } from '../research/notes/tags'
@@ -134,7 +135,7 @@ function InsightPage({ insight, isGone, reload, ...props }: InsightPageProps) {
           />
         </ActionBar>
       }
-      caption={['Insight', ...originOf(provenance)].join(' · ')}
+      caption={<WithDays>{['Insight', ...originOf(provenance)].join(' · ')}</WithDays>}
     >
       <InsightStatement
         insight={insight}

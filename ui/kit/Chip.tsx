@@ -22,6 +22,8 @@ interface ChipProps extends ButtonHTMLAttributes<HTMLButtonElement> {
   /** A code's colour slot, `cat-1` to `cat-6`. */
   colour?: string | null
   icon?: string
+  /** Its colour as a mark before the name, which topics always have. */
+  swatch?: boolean
   onRemove?(): void
   /** The remove button's name, "Remove" and the chip's text when absent … */
   removeLabel?: string
@@ -35,6 +37,7 @@ export function Chip({
   look,
   colour,
   icon,
+  swatch = look === 'code',
   onRemove,
   removeLabel,
   removeTitle,
@@ -53,7 +56,7 @@ export function Chip({
       className={`qm-chip qm-chip-${look} ${className}`.trim()}
       style={codeColours(colour)}
     >
-      {look === 'code' && <Swatch />}
+      {swatch && <Swatch />}
       {icon && <Icon name={icon} size={12} />}
       <span>{children}</span>
       {onRemove && (

@@ -10,6 +10,10 @@ export function walkTabs(event: KeyboardEvent<HTMLElement>): void {
   const all = tabs()
   const at = all.indexOf(event.target as HTMLElement)
   if (at < 0 || event.metaKey || event.ctrlKey || event.altKey) return
+  if (event.key === 'Tab') {
+    skipOthers(all, all[at])
+    return
+  }
   const to = {
     ArrowRight: (at + 1) % all.length,
     ArrowLeft: (at || all.length) - 1,
@@ -23,4 +27,14 @@ export function walkTabs(event: KeyboardEvent<HTMLElement>): void {
     requestAnimationFrame(() => (tabs()[at] ?? tabs().at(-1))?.focus())
   } else return
   event.preventDefault()
+}
+
+/** The row is one stop: from a tab that was walked to, Tab leads out of it, not to the one in front. */
+function skipOthers(tabs: readonly HTMLElement[], from: HTMLElement | undefined): void {
+  const stop = tabs.find((tab) => tab !== from && tab.tabIndex === 0)
+  if (!stop) return
+  stop.tabIndex = -1
+  setTimeout(() => {
+    stop.tabIndex = 0
+  })
 }

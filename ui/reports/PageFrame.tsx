@@ -1,58 +1,70 @@
-import { type Ref, useEffect, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
+import './page-frame.css'
 
 /** The window hears nothing of files that are dragged over a frame. */
 function handOn(event: DragEvent, frame: HTMLIFrameElement): void {
   if (!frame.dispatchEvent(new DragEvent(event.type, event))) event.preventDefault()
 }
 
-/**
- * A report's page, apart from the app: no script runs in it. It is loaded from an address of its
- * own, since a link to one of its sections would otherwise load the app into it.
- */
-export function PageFrame({
-  html,
-  title,
-  className,
-  onLoad,
-  ref,
-}: {
+interface PageFrameProps {
   html: string
   title: string
   className?: string
-  onLoad?(): void
-  ref?: Ref<HTMLIFrameElement>
-}) {
-  const [address, setAddress] = useState<string>()
+  /** The page is there, but not seen yet: once this is done, it is. */
+  onLoad?(): unknown
+  /** The newest page. */
+  ref?: { current: HTMLIFrameElement | null }
+}
+
+/**
+ * A report's page, apart from the app: no script runs in it. It is loaded from an address of its
+ * own, since a link to one of its sections would otherwise load the app into it. A page that changed
+ * is made ready behind the one being read, and takes its place where that was.
+ */
+export function PageFrame({ html, title, className = '', onLoad, ref }: PageFrameProps) {
+  /** What is seen, and what will take its place. */
+  const [pages, setPages] = useState<readonly string[]>([])
   const scrolled = useRef(0)
   useEffect(() => {
     const url = URL.createObjectURL(new Blob([html], { type: 'text/html;charset=utf-8' }))
-    setAddress(url)
+    setPages(([seen]) => (seen ? [seen, url] : [url]))
     return () => URL.revokeObjectURL(url)
   }, [html])
+
+  const loaded = async (frame: HTMLIFrameElement, address: string) => {
+    const { contentWindow: page } = frame
+    if (!page) return
+    if (ref) ref.current = frame
+    // Bars like the window's own; the page is light in the dark too.
+    const { style } = page.document.documentElement
+    style.setProperty('scrollbar-width', 'thin')
+    style.setProperty('scrollbar-color', 'rgb(0 0 0 / 20%) transparent')
+    for (const type of ['dragover', 'dragleave', 'drop'] as const)
+      page.addEventListener(type, (event) => handOn(event, frame))
+    try {
+      await onLoad?.()
+    } catch {
+      // It went while it was made ready.
+    }
+    page.scrollTo(0, scrolled.current)
+    page.addEventListener('scroll', () => {
+      scrolled.current = page.scrollY
+    })
+    setPages((now) => (now.includes(address) ? now.slice(now.indexOf(address)) : now))
+  }
   return (
-    address && (
-      <iframe
-        ref={ref}
-        src={address}
-        title={title}
-        className={className}
-        sandbox="allow-same-origin"
-        onLoad={({ currentTarget }) => {
-          const { contentWindow } = currentTarget
-          // Bars like the window's own; the page is light in the dark too.
-          const page = contentWindow?.document.documentElement
-          page?.style.setProperty('scrollbar-width', 'thin')
-          page?.style.setProperty('scrollbar-color', 'rgb(0 0 0 / 20%) transparent')
-          // A page that changed goes on where it was being read.
-          contentWindow?.scrollTo(0, scrolled.current)
-          contentWindow?.addEventListener('scroll', () => {
-            scrolled.current = contentWindow.scrollY
-          })
-          for (const type of ['dragover', 'dragleave', 'drop'] as const)
-            contentWindow?.addEventListener(type, (event) => handOn(event, currentTarget))
-          onLoad?.()
-        }}
-      />
-    )
+    <div className={`qm-page-frame ${className}`.trim()}>
+      {pages.map((address, index) => (
+        <iframe
+          key={address}
+          src={address}
+          title={title}
+          aria-hidden={index > 0}
+          tabIndex={index > 0 ? -1 : undefined}
+          sandbox="allow-same-origin"
+          onLoad={({ currentTarget }) => loaded(currentTarget, address)}
+        />
+      ))}
+    </div>
   )
 }

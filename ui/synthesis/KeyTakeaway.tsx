@@ -9,6 +9,7 @@ import { EditorFooter } from '../kit/EditorFooter'
 import { succeeds } from '../kit/succeeds'
 import { takeFocus } from '../kit/take-focus'
 import { useEditMode } from '../kit/use-edit-mode'
+import { WithDays } from '../kit/WithDays'
 import { Narrative } from '../research/kit/Narrative'
 
 interface KeyTakeawayProps {
@@ -38,7 +39,11 @@ export function KeyTakeaway({ synthesis, onChanged, onError }: KeyTakeawayProps)
         <h2>
           <i aria-hidden="true">◆</i> Key takeaway
         </h2>
-        {origin && <span className="qm-quiet-text">{origin}</span>}
+        {origin && (
+          <span className="qm-quiet-text">
+            <WithDays>{origin}</WithDays>
+          </span>
+        )}
         {!editing && (
           <Button kind="quiet" small onClick={edit}>
             {keyTakeaway ? 'Edit' : 'Write'}

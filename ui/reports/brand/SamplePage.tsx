@@ -17,9 +17,10 @@ export function SamplePage({ title, html, width }: { title: string; html: string
     frame.current.style.cssText = `width: ${width}px; height: ${height}px; transform: scale(${scale})`
     box.current.style.height = `${Math.ceil(height * scale)}px`
   }
-  const loaded = () => {
+  const loaded = async () => {
     scaleToBox()
-    frame.current?.contentDocument?.fonts.ready.then(scaleToBox)
+    await frame.current?.contentDocument?.fonts.ready
+    scaleToBox()
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: it measures what is there by then
   useEffect(() => {

@@ -157,6 +157,7 @@ const Colours = ({
         <Chip
           look="tag"
           colour={colour}
+          swatch={colour !== value}
           icon={colour === value ? 'check' : undefined}
           className={colour === value ? 'qm-chosen' : ''}
         >

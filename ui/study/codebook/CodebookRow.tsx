@@ -53,7 +53,7 @@ interface CodebookRowProps {
 export const CodebookRow = ({ code, look, level = 0, text, uses, actions }: CodebookRowProps) => (
   <div className="qm-codebook-row">
     <span className="qm-codebook-tag" style={{ '--level': level } as CSSProperties}>
-      <Chip look={look} colour={code.colour}>
+      <Chip look={look} colour={code.colour} swatch>
         {code.name}
       </Chip>
     </span>

@@ -1,0 +1,10 @@
+import { Fragment } from 'react'
+
+/** A text in which a day such as 2025-06-01 stays on one line. */
+export const WithDays = ({ children }: { children: string }) =>
+  children.split(/(\d{4}-\d\d-\d\d)/).map((part, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: the parts of one text
+    <Fragment key={index}>
+      {index % 2 === 1 ? <span className="qm-day">{part}</span> : part}
+    </Fragment>
+  ))
