@@ -1,5 +1,5 @@
 import type { Rows } from '../../reading/tables/csv'
-import { norm } from './answers'
+import { norm } from '../model/answers'
 import { separatorOf } from './guess-variables'
 
 const CLEAR_SIGNS = [';', '|']

@@ -1,6 +1,6 @@
+import { headerKey, isDate, isMissing, listed, norm } from '../model/answers'
 import type { ColumnGuess } from '../model/dataset-import'
 import type { DecimalSign, VariableType } from '../model/dataset-records'
-import { headerKey, isDate, isMissing, listed, norm } from './answers'
 import { decimalsOf, hasDecimalCommas, numbersIn } from './numbers'
 import { inOrder, scaleOf } from './option-order'
 import { namesIn, piiOf } from './personal-data'

@@ -1,6 +1,6 @@
+import { isMissing, norm } from '../model/answers'
 import type { Decimals } from '../model/dataset-import'
 import type { DecimalSign } from '../model/dataset-records'
-import { isMissing, norm } from './answers'
 
 /** Reads an answer, or gives null when it is no number. */
 export type NumberReader = (answer: string) => number | null

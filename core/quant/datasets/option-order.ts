@@ -1,5 +1,5 @@
+import { listed } from '../model/answers'
 import type { DecimalSign } from '../model/dataset-records'
-import { listed } from './answers'
 import { numbersIn } from './numbers'
 
 /** From low to high, in the words of the survey platforms. */

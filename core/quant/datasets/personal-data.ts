@@ -1,4 +1,4 @@
-import { headerKey, isDate } from './answers'
+import { headerKey, isDate } from '../model/answers'
 import { type Asked, EMAILS, headerReason, IPS, NAMES, PHONES } from './personal-headers'
 
 const EMAILS_INSIDE = 'Some answers hold email addresses'

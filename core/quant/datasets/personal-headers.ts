@@ -1,4 +1,4 @@
-import { headerKey, listed } from './answers'
+import { headerKey, listed } from '../model/answers'
 
 interface HeaderRule {
   reason: string

@@ -1,7 +1,7 @@
 import { comparePlain } from '../../base/text'
+import { isDate, isNoAnswer, norm } from '../model/answers'
 import type { AnswerCount, DateSummary, NumberSummary, TextSummary } from '../model/dataset-page'
 import type { DecimalSign } from '../model/dataset-records'
-import { isDate, isNoAnswer, norm } from './answers'
 import { numberReader } from './numbers'
 
 const EXAMPLES = 3

@@ -5,7 +5,9 @@ import { privateSearch, privateValues } from './private-values'
 test('answers are private, a Dataset’s own names and short numbers are not', () => {
   const document = {
     id: 'dataset-1',
-    columns: [{ dataset: 'No', rows: [' Ana Ruiz ', '12:30', '12.5', 'ab', 'Ana Ruiz', 7, null] }],
+    columns: [
+      { dataset: 'No', rows: [' Ana Ruiz ', '12:30', '12.5', 'ab', 'Ana Ruiz', 7, null, 'N/A'] },
+    ],
     variables: { name: 'Question' },
   }
   expect(privateValues([document, ['+49 170 12']])).toEqual(['Ana Ruiz', '+49 170 12'])

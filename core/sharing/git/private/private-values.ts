@@ -1,4 +1,6 @@
 import { inOneForm } from '../../../base/text'
+import { isMissing, listed, norm } from '../../../quant/model/answers'
+import { isEveryday, standsAsName } from './everyday-words'
 
 /** A Dataset's own keys in the private store: names that may be known, unlike what they hold. */
 const STORE_KEYS = new Set(['dataset', 'variables', 'id'])
@@ -18,9 +20,17 @@ export function privateValues(documents: readonly unknown[]): string[] {
   return [...found]
 }
 
-/** Short numbers, dates and times are in every file. */
-const tellsSomething = (text: string): boolean =>
-  text.length >= 3 && !(text.length <= 5 && /^[\d\s.,:/+-]+$/.test(text))
+/** What people write who don't want to tell. */
+const NOTHING: ReadonlySet<string> = new Set(
+  listed('yes, nein, oui, non, test, anonymous, anonym, anonyme, private, privat, xxx'),
+)
+
+/** Short numbers, dates and times are in every file, and so is "Prefer not to say". */
+function tellsSomething(text: string): boolean {
+  if (text.length < 3 || (text.length <= 5 && /^[\d\s.,:/+-]+$/.test(text))) return false
+  const form = norm(text)
+  return !isMissing(form) && !NOTHING.has(form)
+}
 
 /** A word with what stands before it. */
 const STEP = /[^\p{L}\p{N}]*[\p{L}\p{N}]+/gu
@@ -59,10 +69,12 @@ export function privateSearch(values: readonly string[]): IsPrivate {
 
 function searchFor(values: readonly string[]): IsPrivate {
   const wordless: string[] = []
+  const everyday = new Set<string>()
   const sought: Sought[] = []
   for (const text of new Set(values.map(longestLine).filter(tellsSomething).map(folded))) {
     const at = text.search(FIRST_WORD)
     if (at < 0) wordless.push(text)
+    else if (isEveryday(text)) everyday.add(text)
     else sought.push({ text, at })
   }
   const root = branchOf(sought, 0, 0)
@@ -75,10 +87,21 @@ function searchFor(values: readonly string[]): IsPrivate {
     return steps.some((step, n) => {
       end += step.length
       const word = step.slice(step.search(FIRST_WORD))
+      if (everyday.has(word) && isNamed(line, word)) return true
       const branch = root.next.get(word)
       return branch !== undefined && isIn(branch, text, end - word.length, steps, n + 1)
     })
   }
+}
+
+/** Whether the word names somebody anywhere in the line. */
+function isNamed(line: string, word: string): boolean {
+  const text = inOneForm(line)
+  return [...text.matchAll(/[\p{L}\p{N}]+/gu)].some(
+    ({ 0: written, index }) =>
+      folded(written) === word &&
+      standsAsName(text.slice(0, index), written, text.slice(index + written.length)),
+  )
 }
 
 /** An answer of several lines is never on one: the longest gives it away. */
