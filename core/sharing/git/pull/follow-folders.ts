@@ -18,6 +18,7 @@ import { freeName } from './set-aside'
  */
 export async function followFolders(repo: Repository, moves: Moves, tree: string): Promise<void> {
   for (const folder of moves.keys()) {
+    if (!(await isThere(join(repo.root, folder)))) continue
     const listed = ['ls-tree', '-r', '-z', '--name-only', tree, '--', `${folder}/`]
     const known = new Set(piecesOf((await repo.git(listed, { env: LITERAL })).out))
     for (const path of await filesBelow(repo.root, folder)) {

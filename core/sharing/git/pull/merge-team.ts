@@ -93,7 +93,7 @@ async function mergeBeside(merge: Merge, ours: string, theirs: string): Promise<
   const [tree = '', ...clashes] = piecesOf(result.out)
   if (!/^[0-9a-f]{40,}$/.test(tree)) return { merged: null, refused: result }
   const made = settled ? await settled.putBack({ tree, clashes }) : { tree, clashes }
-  const merged = await keepRecordsWhole(repo, trees, made)
+  const merged = await keepRecordsWhole(repo, settled && trees, made)
   return { merged, moves: aligned?.moves, refused: result }
 }
 

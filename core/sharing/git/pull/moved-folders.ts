@@ -67,13 +67,22 @@ async function renamedFiles(
   gone: readonly ChangedFile[],
   fresh: readonly ChangedFile[],
 ): Promise<[string, string][]> {
-  const kindOf = ({ path }: ChangedFile) =>
-    mergeKind(path) && !RECORD_FILE.test(path) ? `${dirname(path)}/${extensionOf(path)}` : path
+  const alone = (files: readonly ChangedFile[]) => {
+    const kinds = new Map<string, ChangedFile[]>()
+    for (const file of files) {
+      if (!mergeKind(file.path) || RECORD_FILE.test(file.path)) continue
+      const kind = `${dirname(file.path)}/${extensionOf(file.path)}`
+      const known = kinds.get(kind)
+      if (known) known.push(file)
+      else kinds.set(kind, [file])
+    }
+    return new Map([...kinds].flatMap(([kind, [file, more]]) => (more ? [] : [[kind, file!]])))
+  }
+  const names = alone(fresh)
   const renamed: [string, string][] = []
-  for (const file of gone) {
-    const isLike = (other: ChangedFile) => kindOf(other) === kindOf(file)
-    const [now, ...more] = fresh.filter(isLike)
-    if (!now || more.length > 0 || gone.filter(isLike).length > 1) continue
+  for (const [kind, file] of alone(gone)) {
+    const now = names.get(kind)
+    if (!now) continue
     const ids = [file.before!.id, now.after!.id]
     const texts = await readBlobs(repo, [...new Set(ids)])
     const [old, text] = ids.map((id) => texts.get(id)?.toString() ?? '')

@@ -1,6 +1,6 @@
 import type { Repository } from '../repository'
 import type { Trees } from './align-folders'
-import { filesOf, treeOf } from './changed-files'
+import { filesOf, treeChange, treeOf } from './changed-files'
 import type { Merged } from './keep-records-whole'
 
 /**
@@ -12,23 +12,23 @@ export async function settleDeletions(
   repo: Repository,
   trees: Trees,
 ): Promise<{ trees: Trees; putBack(merged: Merged): Promise<Merged> } | null> {
+  const sides = [trees.ours, trees.theirs].map((side) => treeChange(repo, trees.base, side))
+  const changes = (await Promise.all(sides)).flatMap(({ files }) => files)
+  if (!changes.some(({ after }) => !after)) return null
   const base = await filesOf(repo, trees.base)
   const ours = await filesOf(repo, trees.ours)
   const theirs = await filesOf(repo, trees.theirs)
   const changed = new Map<string, string>()
   const clashes: string[] = []
-  let found = false
   for (const [path, old] of base) {
     const [our, their] = [ours.get(path), theirs.get(path)]
     if (our !== undefined && their !== undefined) continue
-    found = true
     for (const files of [base, ours, theirs]) files.delete(path)
     const left = our ?? their
     if (left === undefined || left === old) continue
     changed.set(path, left)
     clashes.push(`${old} 1\t${path}`, `${left} ${our === undefined ? 3 : 2}\t${path}`)
   }
-  if (!found) return null
   return {
     trees: {
       base: await treeOf(repo, base),
