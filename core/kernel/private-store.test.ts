@@ -35,6 +35,14 @@ test('documents and files are for the owner only, and leave with their namespace
   expect(await readdir(join(folder, 'files'))).toEqual([])
 })
 
+test('real names stay known when a teammate sends another Workspace id', async () => {
+  const privateStoreRoot = join(await temporaryFolder(), 'private')
+  const { workspace, write } = await temporaryWorkspace({ privateStoreRoot })
+  await (await workspace.privateStore()).set('a', ['Ana Ruiz'])
+  await write('.quillmoor/workspace.json', '{"id":"ws-of-ben","format":1}')
+  expect(await (await workspace.privateStore()).documents()).toEqual([['Ana Ruiz']])
+})
+
 test('a damaged document is left out, and named for those who must know', async () => {
   const { store, folder } = await temporaryStore()
   await store.set('a', { email: 'ana@example.com' })

@@ -8,6 +8,7 @@ import { mergeWork } from '../../merge/merge-work'
 import { readVersion } from '../read-blobs'
 import type { Repository } from '../repository'
 import { piecesOf } from '../run-git'
+import { afterMoves, type Moves } from './moved-folders'
 
 /** What a file on disk holds that git left there; null when it is gone or no plain file. */
 export async function onDisk(root: string, path: string): Promise<Buffer | null> {
@@ -79,21 +80,29 @@ export async function carryOver(
 
 export interface LaterEdit {
   disk: Buffer
-  /** What stands there once the team's changes are gone. */
+  /** What stands once the team's changes are gone, and where. */
   kept: Buffer
+  place: string
 }
 
-/** Files that somebody wrote to since the merge stopped, staged or not. */
-export async function laterEdits(repo: Repository): Promise<Map<string, LaterEdit>> {
+/**
+ * Files that somebody wrote to since the merge stopped, staged or not. `moves` tells where folders
+ * go back to.
+ */
+export async function laterEdits(
+  repo: Repository,
+  moves: Moves = new Map(),
+): Promise<Map<string, LaterEdit>> {
   const left = await leftByMerge(repo)
   const asked = ['diff', '-z', '--name-only', '--no-renames', ...(left ? [left] : [])]
   const edits = new Map<string, LaterEdit>()
   for (const path of new Set(piecesOf((await repo.git(asked)).out))) {
     const disk = await onDisk(repo.root, path)
     if (!disk) continue
-    const before = await readVersion(repo, 'HEAD', path)
+    const place = afterMoves(moves, path)
+    const before = await readVersion(repo, 'HEAD', place)
     const kept = await edited(repo, path, before, disk)
-    if (kept || !hasMarkers(disk)) edits.set(path, { disk, kept: kept ?? disk })
+    if (kept || !hasMarkers(disk)) edits.set(path, { disk, kept: kept ?? disk, place })
   }
   return edits
 }

@@ -73,6 +73,22 @@ test('an import that a pull overtook, and recordings after a pull in a terminal,
     expect(await ana.read(`studies/first-use/sessions/${name}/recording.mp4`)).toContain('S0')
 })
 
+test('undoing a pull takes folders back, with what was written in them meanwhile', async () => {
+  const [ana, ben] = await team()
+  await renameStudy(ben, 'first-use', 'First use')
+  await ben.write('shared.md', 'Ben\n')
+  await ben.sync()
+  await ana.write('shared.md', 'Ana\n')
+  expect(await ana.sync()).toMatchObject({ kind: 'merge', files: ['shared.md'] })
+  const plan = '# Onboarding\n\nWhat we ask\n\nAnd why\n'
+  await ana.write('studies/first-use/plan/plan.md', plan)
+  await undoPull(ana.repo)
+  expect(await studies(ana)).toEqual(['onboarding'])
+  expect(await readdir(join(ana.root, STUDY, 'plan'))).toEqual(['plan.md'])
+  expect(await ana.read(`${STUDY}/plan/plan.md`)).toBe(plan)
+  expect(await ana.read(`${SESSION}/recording.mp4`)).toContain('S01')
+})
+
 test('a Workspace that a teammate tidied away stays one', async () => {
   const [ana, ben] = await team()
   await rm(join(ben.root, '.quillmoor'), { recursive: true })

@@ -7,7 +7,7 @@ import { complaintOf, type GitResult } from '../run-git'
 import { setSyncRecord, syncRecord } from '../sync-record'
 import { commitOf, headOf, merging, topOf } from '../sync-status'
 import { changeFolder, type FolderChange, planChange } from './change-folder'
-import { laterEdits, onDisk, writeBack } from './later-edits'
+import { type LaterEdit, laterEdits, onDisk, writeBack } from './later-edits'
 import { mendPull } from './mend-pull'
 import { MERGE_GONE, must } from './open-merge'
 
@@ -22,7 +22,7 @@ export async function undoPull(repo: Repository): Promise<void> {
   // Git leaves what it merged in the folder, and tells what that was.
   const merged = await commitOf(top, 'AUTO_MERGE')
   const change = merged && (await planChange(top, merged, 'HEAD'))
-  const edits = await laterEdits(top)
+  const edits = await laterEdits(top, change ? change.moves : undefined)
   const result = change
     ? await changeFolder(top, without(change, edits), {
         steps: (run) => run(['read-tree', '--reset', 'HEAD']),
@@ -31,17 +31,17 @@ export async function undoPull(repo: Repository): Promise<void> {
     : await onIndexCopy(top, { steps: (run) => abort(run, [...edits.keys()]) })
   if (result.code !== 0)
     throw new ReadableError(`Git couldn't undo the pull: ${complaintOf(result)}`)
-  for (const [path, { disk, kept }] of edits)
-    if ((await onDisk(top.root, path))?.equals(disk)) await writeBack(top.root, path, kept)
+  for (const { disk, kept, place } of edits.values())
+    if ((await onDisk(top.root, place))?.equals(disk)) await writeBack(top.root, place, kept)
   await fillRecordings(repo)
   await takeBackCommit(repo)
 }
 
-/** What somebody wrote to since is brought back by itself. */
-const without = (change: FolderChange, edits: ReadonlyMap<string, unknown>): FolderChange => ({
-  ...change,
-  files: change.files.filter(({ path }) => !edits.has(path)),
-})
+/** What somebody wrote to since stays, and goes along with its folder. */
+function without(change: FolderChange, edits: ReadonlyMap<string, LaterEdit>): FolderChange {
+  const places = new Set([...edits].flatMap(([path, { place }]) => [path, place]))
+  return { ...change, files: change.files.filter(({ path }) => !places.has(path)) }
+}
 
 async function endMerge(repo: Repository): Promise<GitResult> {
   for (const name of ['MERGE_HEAD', 'MERGE_MODE', 'MERGE_MSG', 'AUTO_MERGE'])
