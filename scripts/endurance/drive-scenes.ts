@@ -2,6 +2,7 @@ import { mkdtemp, realpath, rm, utimes } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import type { ConflictCopy } from '../../core/kernel/model/team'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import { runResearch } from '../../core/records/run-research'
 import { formatTranscript } from '../../core/sessions/transcript/transcript-file'
@@ -144,8 +145,9 @@ class Person {
     await utimes(join(this.root, path), then, then)
   }
 
-  async asked(): Promise<string[]> {
-    const copies = (await this.workspace?.conflicts()) ?? []
+  questions = async (): Promise<ConflictCopy[]> => (await this.workspace?.conflicts()) ?? []
+
+  async answer(copies: readonly ConflictCopy[]): Promise<string[]> {
     for (const { copy, conflicts } of copies) {
       const picks = Object.fromEntries(conflicts.map(({ key }) => [key, 'ours' as const]))
       await this.workspace!.resolveConflict(copy, picks, { merge: true })
@@ -308,10 +310,15 @@ export async function playDriveScenes(plan: ScenePlan): Promise<SceneFindings> {
     const order = random.next() < 0.5 ? [ana, ben] : [ben, ana]
     const root = ana.root
     for (let quiet = 0; quiet < 4; ) {
-      let moved = 0
-      for (const { name } of order) moved += drive.sync(name)
+      const sync = () => order.reduce((moved, { name }) => moved + drive.sync(name), 0)
+      let moved = sync()
       await wait(30)
-      for (const person of people) asked.push(...(await person.asked()))
+      const questions = await Promise.all(people.map((person) => person.questions()))
+      // On a busy machine, the drive may be later than who waits for it.
+      moved += sync()
+      if (moved === 0)
+        for (const [n, person] of people.entries())
+          asked.push(...(await person.answer(questions[n]!)))
       const isWaiting = filesIn(root).some((path) => drive.copies.has(path))
       quiet = moved === 0 && !isWaiting ? quiet + 1 : 0
     }

@@ -31,9 +31,8 @@ export async function heldTexts(
     return { hash, at, by: isBrought || isOld ? 'drive' : 'unknown' }
   })
   const steps = await stepsOf(history, path).catch(() => [])
-  const marks = new Set(
-    (await teammates()).flatMap(({ changes }) => changes.map(({ hash }) => hash)),
-  )
+  const marks = (await teammates()).flatMap(({ changes }) => changes.map(({ hash }) => hash))
+  const theirs = new Set([...marks, ...(await seen.brought(path))])
   // What was written here is there already.
   const own = new Set(steps.flatMap(({ hash, by }) => (by === 'here' ? hash : [])))
   const brought = versions.filter(({ hash, by }) => by === 'drive' || !own.has(hash))
@@ -52,7 +51,7 @@ export async function heldTexts(
     size += text?.length ?? 0
     if (held.length >= MOST_TEXTS || (size > MOST_SIGNS && held.length > 1)) break
     if (text === null) cut()
-    else held.unshift({ text, by: by === 'unknown' && marks.has(hash) ? 'drive' : by, at })
+    else held.unshift({ text, by: by === 'unknown' && theirs.has(hash) ? 'drive' : by, at })
     if (isFirst) return held
   }
   cut()

@@ -7,6 +7,7 @@ import { readFile } from '../../system/read-file'
 
 const SEEN_FOLDER = 'seen'
 const SEEN_LIMIT = 10
+const BROUGHT = 'brought'
 const GONE = ''
 /** Some programs delete a file to write it anew. */
 const REPLACED_MS = 10_000
@@ -59,6 +60,13 @@ export class SeenVersions {
     return last?.hash === sha256(GONE) && last.at < Date.now() - REPLACED_MS
   }
 
+  /** Of the last hundred versions, those that a drive brought; their texts may be gone. */
+  async brought(path: string): Promise<string[]> {
+    const folder = await this.folder(path)
+    const hashes = folder && (await readFile(join(folder, BROUGHT)).then(String, () => ''))
+    return hashes ? hashes.split('\n') : []
+  }
+
   async text(path: string, hash: string): Promise<string | null> {
     const folder = await this.folder(path)
     return folder && readFile(join(folder, hash)).then(String, () => null)
@@ -74,6 +82,10 @@ export class SeenVersions {
     const folder = await this.folder(path)
     const hash = sha256(text)
     if (!folder || before.at(-1)?.hash === hash) return
+    if (isBrought && before.length > 0) {
+      const others = (await this.brought(path)).filter((each) => each !== hash)
+      await writeFile(join(folder, BROUGHT), [...others, hash].slice(-100).join('\n'), OWN)
+    }
     const isKept = before.some((version) => version.hash === hash)
     if (!isKept) {
       await mkdir(folder, { recursive: true })
