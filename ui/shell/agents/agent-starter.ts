@@ -178,12 +178,10 @@ export class AgentStarter {
   }
 
   private async anyAgent(): Promise<KnownAgent | undefined> {
-    const { all, primary, isLooking, look } = this.now().agents
     // One may have been installed or chosen just now, in the set-up.
-    if (all && !isLooking()) return primary ?? undefined
-    const found = await look()
-    const installed = found.all.filter(({ path }) => path)
-    return installed.find(({ id }) => id === found.preferred) ?? installed[0]
+    const { all, preferred } = await this.now().agents.newest()
+    const installed = all.filter(({ path }) => path)
+    return installed.find(({ id }) => id === preferred) ?? installed[0]
   }
 
   private async makePreferred(id: string): Promise<void> {

@@ -12,7 +12,8 @@ export interface Found {
 export interface AgentsHandle extends Agents {
   /** What the look under way finds, else what a new one does. */
   look(): Promise<Found>
-  isLooking(): boolean
+  /** What the newest look finds or found: `all` shows it a moment later. */
+  newest(): Promise<Found>
 }
 
 const none = () => []
@@ -31,14 +32,18 @@ export function useAgents(): AgentsHandle {
   const [found, setFound] = useState<Found | null>(null)
   const [known, setKnown] = useState<readonly KnownAgent[]>([])
   const status = usePushed(AGENT_OFF, quillmoor.agents.status, quillmoor.agents.onStatusChanged)
+  const newest = useRef<Promise<Found> | null>(null)
   const underWay = useRef<Promise<Found> | null>(null)
 
   const lookAgain = useCallback(() => {
     const look = lookAround().then((now) => {
-      if (underWay.current === look) underWay.current = null
-      setFound(now)
+      if (newest.current === look) {
+        underWay.current = null
+        setFound(now)
+      }
       return now
     })
+    newest.current = look
     underWay.current = look
     return look
   }, [])
@@ -61,8 +66,8 @@ export function useAgents(): AgentsHandle {
       primary: all?.find(({ id }) => id === status.agentId) ?? installed[0] ?? null,
       preferred,
       recheck: async () => (await lookAgain()).all,
-      isLooking: () => underWay.current !== null,
       look: () => underWay.current ?? lookAgain(),
+      newest: () => newest.current ?? lookAgain(),
     }
   }, [found, known, status, lookAgain])
 }
