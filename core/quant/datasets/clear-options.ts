@@ -5,6 +5,8 @@ import { separatorOf } from './guess-variables'
 const CLEAR_SIGNS = [';', '|']
 /** In place of a comma and its blank: nothing that people type. */
 const KEPT = '\ue000'
+/** So often, nobody chooses two options only ever together. */
+const MORE_THAN_CHANCE = 10
 
 /**
  * Survey platforms join the options of one answer by commas, and leave those within an option as
@@ -44,16 +46,17 @@ function pairsKept(cells: readonly string[]): ((cell: string) => string) | null 
     const parts = cell.split(', ')
     for (const [at, part] of parts.entries()) {
       add(part)
-      // An option of its own begins like the others.
-      if (at === 0 || !/^\p{Ll}/u.test(part)) continue
+      if (at === 0) continue
       const pair = `${parts[at - 1]}, ${part}`
       add(pair)
       pairs.add(pair)
     }
   }
   const isOne = (first: string, second: string) => {
-    const count = counts.get(`${first}, ${second}`)
-    return count === counts.get(first) && count === counts.get(second) && count! > 1
+    const count = counts.get(`${first}, ${second}`) ?? 0
+    // An option of its own begins like the others, though German texts go on in capitals too.
+    const least = /^\p{Ll}/u.test(second) ? 2 : MORE_THAN_CHANCE
+    return count >= least && count === counts.get(first) && count === counts.get(second)
   }
   const joined = (cell: string) =>
     cell

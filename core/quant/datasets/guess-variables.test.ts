@@ -44,6 +44,9 @@ test.each([
   ['What should we call you?', 'Names'],
   ['Wie heißen Sie?', 'Names'],
   ['Q12 (Name)', 'Names'],
+  ['First, what’s your *name*?', 'Names'],
+  ['<p>What is your <b>name</b>?</p>', 'Names'],
+  ['When were you born?', 'Dates of birth'],
   ['What is the name of your team?', null],
   ['How satisfied are you with the mobile app?', null],
   ['How often do you use email?', null],
@@ -70,7 +73,11 @@ test.each([
   ['Username', 'ana92 / ben', 'Names'],
   // Nothing but the answers tells.
   ['Q7', 'Ana Silva / Vincent van Gogh / Eva Maria Novak', 'Names'],
-  ['Q7', 'Ana Silva / Ana Silva / Ben Ito', null],
+  ['Q7', 'Las Vegas / Las Vegas / Los Angeles', null],
+  ['Who are you?', 'jürgen / Mary Ann / Quill T.', 'Names'],
+  ['Name of participant', 'Quill Tarn / Oona', 'Names'],
+  ['Name of product', 'Quill Tarn / Oona', null],
+  ['Please name your favourite', 'Quill Tarn / Oona', null],
   ['Q7', 'The search / is slow / Nothing', null],
   ['Where do you live?', 'New York / San Francisco', null],
   // One of several columns, for those who chose "Email".

@@ -13,7 +13,7 @@ const METADATA: ReadonlySet<string> = new Set(
   ),
 )
 
-const IDENTIFIER = /^id$|^id | id$|identifier|^#$/
+const IDENTIFIER = /^id$|^id |[ -]id$|identifier|^#$/
 
 /** Small whole numbers under such a header are counted, not points on a scale. */
 const COUNTED =
@@ -80,7 +80,7 @@ export function guessVariable(
   const isOption = distinct.size === 1 && ` - ${norm(question)}`.endsWith(` - ${only}`)
   const piiReason =
     piiOf(header, filled, { question, isChoice, isAboutResponse, isOption }) ??
-    namesIn(header, question, answers, distinct.size)
+    namesIn(header, question, answers, distinct)
   return {
     header,
     question,

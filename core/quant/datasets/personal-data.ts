@@ -1,5 +1,14 @@
 import { headerKey, isDate } from '../model/answers'
-import { type Asked, EMAILS, headerReason, IPS, NAMES, PHONES } from './personal-headers'
+import { beginsAsName } from './first-names'
+import {
+  type Asked,
+  EMAILS,
+  headerReason,
+  IPS,
+  mayAskName,
+  NAMES,
+  PHONES,
+} from './personal-headers'
 
 const EMAILS_INSIDE = 'Some answers hold email addresses'
 
@@ -72,20 +81,33 @@ const SAYS_NOTHING =
 const FULL_NAME =
   /^\p{Lu}[\p{L}\p{M}.'’-]*(?: (?:al|bin|da|de|del|den|der|di|du|el|la|le|van|von|zu))*(?: \p{Lu}[\p{L}\p{M}.'’-]*){1,2}$/u
 
+/** `Ana`, `Ana Silva` */
+const CAPITALISED = /^\p{Lu}[\p{L}\p{M}.'’-]*(?: [\p{L}\p{M}.'’-]+){0,3}$/u
+
+/** So many different answers are no question's options. */
+const MANY = 20
+/** So many tell what the others are. */
+const ENOUGH = 200
+
 /**
- * Whether a column seems to hold people's names though nothing says so. Only a guess, and so
- * for imports alone: cities and job titles look the same.
+ * Whether a column seems to hold people's names though its header doesn't ask for them outright.
+ * Only a guess, and so for imports alone: cities and job titles look the same.
  */
 export function namesIn(
   header: string,
   question: string,
   answers: readonly string[],
-  distinct: number,
+  distinct: ReadonlySet<string>,
 ): string | null {
-  if (answers.length === 0 || distinct < 0.9 * answers.length) return null
-  if (![header, question].every((text) => SAYS_NOTHING.test(headerKey(text)))) return null
-  const named = answers.filter((answer) => FULL_NAME.test(answer)).length
-  return named >= 0.8 * answers.length ? NAMES : null
+  if (distinct.size < Math.min(answers.length / 2, MANY) || distinct.size === 0) return null
+  const texts = [header, question]
+  const share = (test: (answer: string) => boolean) => answers.filter(test).length / answers.length
+  const some = [...distinct].slice(0, ENOUGH)
+  if (some.filter(beginsAsName).length >= some.length / 2) return NAMES
+  if (texts.some(mayAskName) && share((answer) => CAPITALISED.test(answer)) >= 0.8) return NAMES
+  const isNearlyUnique = distinct.size >= 0.9 * answers.length
+  if (!isNearlyUnique || !texts.every((text) => SAYS_NOTHING.test(headerKey(text)))) return null
+  return share((answer) => FULL_NAME.test(answer)) >= 0.8 ? NAMES : null
 }
 
 /** Some personal data is the researcher's to decide on; these two never go into the Workspace. */

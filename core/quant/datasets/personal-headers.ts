@@ -28,6 +28,20 @@ const NAME_ASKED = new RegExp(
   ].join('|'),
 )
 
+/** `Name of participant`, `Zuname`, `Nom, prénom` */
+const NAME =
+  /(?<!\p{L})(?:(?:user|nick|sur|fore|vor|nach|zu|ruf|familien|kontakt|spitz|teilnehmer|benutzer|nutzer)?names?|(?:pr[ée])?noms?|pseudo(?:nyme?)?)(?!\p{L})/u
+
+/** `Company name`, `Name three tools`, `Nom du produit` */
+const NAME_OF_A_THING =
+  /compan|business|organi[sz]ation|employer|product|brand|\bapps?\b|tool|software|feature|\bfile|\bteam|project|school|universit|\bcity|town|street|countr|domain|website|shop|store|event|course|firm|unternehmen|produkt|marke|projekt|schule|stadt|funktion|entreprise|société|produit|marque|projet|école|ville|\bname (?:an?|any|the|this|your|it|one|two|three|some|\d)\b/
+
+/** Whether it may ask for people's names, which its answers must show. */
+export function mayAskName(text: string): boolean {
+  const key = headerKey(text)
+  return NAME.test(key) && !NAME_OF_A_THING.test(key)
+}
+
 /** The first that matches gives the reason. */
 const PII_HEADERS: readonly HeaderRule[] = [
   {
@@ -87,7 +101,8 @@ const PII_HEADERS: readonly HeaderRule[] = [
     reason: 'Dates of birth',
     contains: listed('birth, geburt, naissance'),
     is: ['dob'],
-    asked: /\bdate of birth\b|\bbirth ?date\b|geburtsdatum|date de naissance/,
+    asked:
+      /\bdate of birth\b|\bbirth ?date\b|\bwhen were you born\b|geburtsdatum|\bwann \w+ (?:sie|du) geboren|date de naissance|\bquand \S+ n[ée]/,
   },
 ]
 

@@ -69,12 +69,21 @@ test.each([
 test.each([
   ['Email,Support, by phone or chat', `Q1,Q2\n${IDS}\n`],
   ['Email, Support, by phone or chat', 'Q1,Q2\n'],
+  ['Email, Tags, Codes und Notizen', 'Q1,Q2\n'],
 ])('an option may hold a comma of its own: %s', async (both, head) => {
-  const answers = [both, 'Support, by phone or chat', 'Email', both, 'Email', both]
+  const option = both.replace(/^Email, ?/, '')
+  const answers = Array.from({ length: 3 }, () => [
+    both,
+    option,
+    'Email',
+    both,
+    'Email',
+    both,
+  ]).flat()
   const text = head + answers.map((answer) => `"${answer}",x\n`).join('')
   const { table } = await readRaw(await fileOf('x.csv', text))
   expect(table.rows.map(([cell]) => cell)).toEqual(
-    answers.map((answer) => (answer === both ? 'Email;Support, by phone or chat' : answer)),
+    answers.map((answer) => (answer === both ? `Email;${option}` : answer)),
   )
 })
 

@@ -9,12 +9,12 @@ const ODD_BLANKS = / \s+|[^\S ]\s*/g
 /** Answers that differ only in blanks and letter case are the same. */
 export const norm = (text: string): string => text.trim().replace(ODD_BLANKS, ' ').toLowerCase()
 
-/** `First_Name` is `first name`, `E-Mail:` is `e-mail`. */
+/** `First_Name` is `first name`, `E-Mail:` is `e-mail`, `Your *name*` and `<b>Name</b>` as shown. */
 export const headerKey = (header: string): string =>
   norm(
     header
       .normalize('NFC')
-      .replace(/[_.]+/g, ' ')
+      .replace(/<\/?[a-z][^<>]*>|&nbsp;|[_.*]+/gi, ' ')
       .replace(/[:?]+$/, ''),
   )
 

@@ -1,0 +1,87 @@
+import { plainName } from '../../base/text'
+
+/** As `plainName` writes them: enough to know a column of people's names, whatever its header. */
+const FIRST_NAMES: ReadonlySet<string> = new Set(
+  `
+  aaron abigail adam adrian aidan alan albert alex alexander alexandra alexis alice alicia alison
+  amanda amelia amy andrea andrew angela angus anita ann anna anne annie anthony arthur ashley
+  austin barbara barry ben benjamin beth betty beverly billy bob bonnie bradley brandon brenda brian
+  bruce bryan caitlin cameron carl carol caroline carolyn catherine cathy charles charlie charlotte
+  cheryl chloe chris christian christina christine christopher cindy clara clare colin connor craig
+  crystal cynthia daniel danielle david dawn debbie deborah debra denise dennis derek diana diane
+  donald donna dorothy douglas dylan edward eileen elaine eleanor elizabeth ella ellen ellie emily
+  emma eric erin ethan eva evelyn fiona florence frances francis frank fred gabriel gareth gary
+  gemma geoffrey george gerald gillian gloria gordon graham grace greg gregory hannah harold harry
+  harriet harper heather heidi helen henry holly howard hugh hugo ian imogen irene isaac isabel
+  isabella isla jack jackie jacob jacqueline jake james jamie jane janet janice jared jason jasmine
+  jean jeff jeffrey jennifer jenny jeremy jerry jesse jessica jill jim joan joanna joanne joe joel
+  john johnny jonathan jordan joseph josh joshua joyce juan judith judy julia julian julie justin
+  karen karl kate katherine kathleen kathryn kathy katie kayla keith kelly ken kenneth kerry kevin
+  kim kimberly kirsty kyle larry laura lauren lawrence leah lee leo leonard leslie lewis liam linda
+  lisa logan lori louis louise lucas lucy luke lynn madison malcolm marcus margaret maria marie
+  marilyn mark martha martin mary mason matt matthew maureen max megan melanie melissa mia michael
+  michelle mike mohammed molly monica nancy natalie natasha nathan neil nicholas nick nicola nicole
+  nigel noah noel nora oliver olivia oscar owen pamela patricia patrick paul paula peggy peter
+  philip phil phillip phyllis poppy rachel ralph randy raymond rebecca richard rob robert robin
+  roger ronald rose rosie roy ruby russell ruth ryan sally sam samantha samuel sandra sara sarah
+  scott sean sebastian sharon shawn sheila shirley simon siobhan sophia sophie stacy stanley stella
+  stephanie stephen steve steven stuart sue susan suzanne sylvia tara taylor teresa terry thomas
+  tiffany tim timothy tina toby todd tom tony tracy travis trevor tyler valerie vanessa vera
+  veronica victor victoria vincent virginia walter wayne wendy will william zachary zoe
+
+  achim alina andreas anette angelika anja anke annett annette antje anton armin arne astrid axel
+  bastian beate bernd bernhard bettina birgit birte bjorn brigitte britta burkhard carina carla
+  carsten christa christel christiane christoph claudia clemens cornelia dagmar detlef dieter dirk
+  doris dominik edith elena elias elisabeth elke emil emilia erich erika ernst esther fabian felix
+  finn florian franz franziska friederike friedrich fritz gabi gabriele georg gerd gerhard gertrud
+  gisela gudrun gunter gunther hanna hannelore hannes hans harald hartmut heike heiko heiner heinrich
+  heinz helga helmut hendrik henrik herbert hermann hildegard holger horst ida ilse ina ines inge
+  ingo ingrid irina iris isabelle jakob jan jana janina jannik jens jochen joachim johanna johannes
+  jonas jorg josef juergen julius jurgen jutta kai karin karla karsten katharina kathrin katja katrin
+  kerstin kirsten klara klaus konrad konstantin kristin kurt lars lara laurin lea lena leni leon
+  leonie lina linus lorenz lotte ludwig luis luisa lukas lutz maik maike manfred manuela marcel
+  marco margit marina mario marion markus marlene marlies martina mathias mathilda matthias maximilian
+  michaela mila mirko miriam monika moritz nadine nadja nele niklas nils norbert olaf ole paulina
+  petra pia rainer ralf ramona reiner reinhard renate rene rita roland rolf rosa rosemarie rudi
+  rudolf rudiger sabine sabrina sandy sascha selina sibylle siegfried sigrid silke silvia simone
+  sina sonja soren stefan stefanie steffen susanne svea sven svenja swen tanja thorsten thea theo
+  theresa thilo till tilo tobias torben torsten udo ulf uli ulrich ulrike ursula ute uwe veronika
+  viktoria volker waltraud werner wilhelm wolfgang yannick yvonne
+
+  adele agathe agnes aime alain alexandre amandine amelie anais ange antoine arnaud audrey aurelie
+  aurelien axelle bastien beatrice benedicte benoit bernadette bernard bertrand brigitte bruno
+  camille candice carine cecile cedric celine chantal christelle christophe claire claude clement
+  clementine colette corinne cyril damien daniele delphine didier dominique edouard elise elodie
+  eloise emilie emmanuel emmanuelle enzo estelle etienne eugenie evelyne fabien fabienne fabrice
+  fanny fatou florent francine franck francois francoise frederic frederique gael gaelle gaetan
+  genevieve gerard gilbert gilles ginette guillaume guy gwenaelle helene henri herve hubert isabelle
+  jacques jeanne jeannine jeremie jerome jocelyne joel josiane jules julien juliette karine laetitia
+  laurence laurent leila lilou loic lola louane lucie lucien lucienne ludovic lydie madeleine mael
+  maelle magali manon marc marcel marguerite marianne marielle marine martine mathieu mathilde
+  maurice maxime melodie michel michele mireille morgane muriel mylene nadege nathalie nicolas
+  noemie oceane odette odile olivier ophelie pascal pascale patrice pauline philippe pierre quentin
+  raphael raymonde regine regis remi remy renaud romain sandrine serge severine solange solene
+  stephane sylvain sylvie theophile thibault thibaut thierry valentin valentine valerie veronique
+  victoire violette virginie vivien xavier yann yannick yves yvette
+
+  abdul abdullah adriana agnieszka ahmed ahmet aisha alejandro alessandro alexandru ali alvaro amal
+  amina amir amit ana anders anita anil anna antonio arjun ayse aysegul beata bilal carlos carmen
+  cem chiara cristina dariusz deepak deniz diego dimitri dmitri ebru ekaterina elif emre enrique
+  erik esra ewa fatih fatima fatma fernando francesca francesco giovanni giulia giuseppe gonzalo
+  grzegorz guillermo gustavo hakan hamza hasan hassan huseyin ibrahim igor ivan jaime javier jesus
+  joanna joao jorge jose juan karim katarzyna khadija khalid krzysztof lucia luca luigi magdalena
+  malgorzata manuel marcin marek mariam marta matteo mehmet mei mercedes miguel mohamed mohammad
+  muhammad murat mustafa natalia nikhil nikolai nour olga omar osman pablo paolo pavel pawel pedro
+  piotr pilar priya rafael rahul raj rajesh ramon ravi ricardo roberto rocio rohan sakura salma
+  samir sanjay santiago selin sergei sergio sofia stanislaw svetlana tatiana tomasz tomas vijay
+  vladimir wei xiao yasmin ying youssef yuki yusuf zainab zeynep zofia
+  `
+    .trim()
+    .split(/\s+/),
+)
+
+/** `Ana`, `jean-pierre`, `Mary Ann Lee`, `Lee, Mary Ann` */
+export function beginsAsName(answer: string): boolean {
+  const words = plainName(answer.slice(0, 60)).split('-')
+  return words.length <= 5 && words.slice(0, 2).some((word) => FIRST_NAMES.has(word))
+}
