@@ -2,9 +2,9 @@ import { isMap, isSeq } from 'yaml'
 import { sameData } from '../../base/mapping'
 import { linesFor } from '../../base/text'
 import { openYaml, printYaml, topMap } from '../../base/yaml'
-import { recordsIn } from './known-start'
 import { mergeKind } from './merge-kind'
 import { type HeldText, tellingLines } from './pasts'
+import { recordsIn } from './start-of-records'
 
 /**
  * A text that came, without what was deleted here before and is back in it, as whoever merged it

@@ -1,0 +1,142 @@
+import { utimes } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { ConflictCopy } from '../../core/kernel/model/team'
+import type { Workspace } from '../../core/kernel/model/workspace'
+import { runResearch } from '../../core/records/run-research'
+import { formatTranscript } from '../../core/sessions/transcript/transcript-file'
+import { writeMe } from '../../core/sharing/identity'
+import { editAsAgent, withNote } from './agent-editor'
+import { marked } from './marks'
+import { anyWords, type Random } from './random'
+import { openPlace } from './researcher'
+
+const SEGMENTS = Array.from({ length: 6 }, (_, n) => ({
+  start: n * 5,
+  end: n * 5 + 4,
+  speaker: null,
+  text: `What she said ${n}`,
+}))
+
+/** A drive brings a change within seconds, and whoever merges for others waits longer. */
+const OTHERS_WAIT_MS = 400
+const HOUR_MS = 60 * 60_000
+const OPTIONS = { isHere: async () => true, merge: true, mergeWaitMs: OTHERS_WAIT_MS, batchMs: 5 }
+
+export interface Taken {
+  id: string
+  mark: string
+  text: string
+}
+
+/** One of two people with an agent each. */
+export class Person {
+  private workspace: Workspace | null = null
+  private marks = 0
+
+  constructor(
+    readonly name: string,
+    readonly root: string,
+    private dataRoot: string,
+    private readonly number: number,
+    private readonly random: Random,
+    private readonly ledger: { written: Set<string>; gone: Set<string> },
+  ) {}
+
+  async open(): Promise<void> {
+    if (this.workspace) return
+    await writeMe(this.dataRoot, { name: this.name, email: '' })
+    const { root, dataRoot } = this
+    this.workspace = await openPlace({ root, dataRoot }, OPTIONS)
+    await this.workspace.indexIdle()
+  }
+
+  /** As if the app had never been here. */
+  async startAnew(): Promise<void> {
+    await this.close()
+    this.dataRoot += '-next'
+  }
+
+  async close(): Promise<void> {
+    const { workspace } = this
+    this.workspace = null
+    await workspace?.close()
+  }
+
+  private newText(): { mark: string; text: string } {
+    const mark = `${this.number}.${++this.marks}`
+    this.ledger.written.add(mark)
+    return { mark, text: marked(mark, anyWords(this.random)) }
+  }
+
+  async importSession(id: string, folder: string): Promise<void> {
+    await this.workspace!.writeFile(`${folder}/session.yaml`, `id: ${id}\nname: Talk ${id}\n`)
+    const transcript = formatTranscript(id, { segments: SEGMENTS })
+    await this.workspace!.writeFile(`${folder}/transcript.yaml`, transcript)
+  }
+
+  async takeNote(session: string): Promise<Taken> {
+    const { mark, text } = this.newText()
+    const anchor = { kind: 'transcript' as const, start: 1, end: 2 }
+    const note = await runResearch(this.workspace!, 'createNote', session, { anchor, text })
+    return { id: note.id, mark, text }
+  }
+
+  async deleteNote({ id, mark }: Taken): Promise<void> {
+    await runResearch(this.workspace!, 'deleteNote', id)
+    this.ledger.gone.add(mark)
+  }
+
+  async changeNote({ id, mark, text }: Taken): Promise<void> {
+    const changed = this.newText()
+    await runResearch(this.workspace!, 'updateNote', id, { text: changed.text }, { text })
+    this.ledger.gone.add(mark)
+  }
+
+  async correct(session: string, index: number): Promise<void> {
+    const transcript = await runResearch(this.workspace!, 'readTranscript', session)
+    const { start: was, text: from } = transcript!.segments[index]!
+    const edit = { kind: 'segment' as const, index, was, text: this.newText().text, from }
+    await runResearch(this.workspace!, 'editTranscript', session, edit)
+  }
+
+  async find(study: string): Promise<void> {
+    const finding = { headline: 'Prices', narrative: this.newText().text }
+    await runResearch(this.workspace!, 'createFinding', study, finding)
+  }
+
+  async write(path: string): Promise<void> {
+    const old = await this.workspace!.readFile(path).catch(() => null)
+    const text = `${old ?? '# Text\n'}\n${this.newText().text}\n`
+    await this.workspace!.writeFile(path, text, old === null ? {} : { over: old })
+  }
+
+  /** Past the app, which may be closed. */
+  draftNote(file: string): void {
+    const { mark, text } = this.newText()
+    const id = `note-${mark.replace('.', 'x').padStart(10, '0')}`
+    editAsAgent(join(this.root, file), (old) => withNote(old, id, text))
+  }
+
+  draft(path: string): void {
+    editAsAgent(join(this.root, path), (old) => `${old}\n${this.newText().text}\n`)
+  }
+
+  /** The drive tells when a text was written, however late it comes. */
+  async wroteLongAgo(path: string, hours: number): Promise<void> {
+    const then = new Date(Date.now() - hours * HOUR_MS)
+    await utimes(join(this.root, path), then, then)
+  }
+
+  questions = async (): Promise<ConflictCopy[]> => (await this.workspace?.conflicts()) ?? []
+
+  async answer(copies: readonly ConflictCopy[]): Promise<string[]> {
+    for (const { copy, conflicts } of copies) {
+      const picks = Object.fromEntries(conflicts.map(({ key }) => [key, 'ours' as const]))
+      await this.workspace!.resolveConflict(copy, picks, { merge: true })
+    }
+    return copies.flatMap(({ original, conflicts }) => [
+      ...conflicts.map(({ label }) => `${original}: ${label}`),
+      ...(conflicts.length === 0 ? [original] : []),
+    ])
+  }
+}
