@@ -15,7 +15,8 @@ export function withoutDeleted(
   held: readonly HeldText[],
   came: string,
 ): string | null {
-  return isMerge(held, came) ? withoutReturned(file, held, came) : null
+  // A line of prose may be written again on purpose, but no record has another's id.
+  return mergeKind(file) === 'yaml' && isMerge(held, came) ? withoutRecords(held, came) : null
 }
 
 /** Who puts back an earlier text means it. A merge brings something new, or has all that was there. */
@@ -69,7 +70,7 @@ function withoutLines(held: readonly HeldText[], came: string, before: string): 
   const there = tellingLines(came)
   const newest = tellingLines(before)
   const isBack = (line: string) => {
-    const step = there.has(line) && tookOut(held, parts, line)
+    const step = there.has(line) && !newest.has(line) && tookOut(held, parts, line)
     // One that was written anew is gone only where the new one is, or was gone before.
     const isSettled = (each: string) => there.has(each) || !newest.has(each)
     return step && [...step.after.keys()].every((each) => step.before.has(each) || isSettled(each))

@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest'
+import { withoutDeleted } from './deleted-here'
+import { mergeHeld } from './merge-held'
+import type { HeldText } from './pasts'
+
+/** `a1 b` are two Notes, the first one written anew once. */
+const notes = (words: string) =>
+  `notes:${words
+    .split(' ')
+    .filter(Boolean)
+    .map((word) => `\n  - id: note-${word[0]}\n    text: She said ${word} at length`)
+    .join('')}\n`
+
+/** `here a b`, `drive a`: what the file held on this machine, and who made it. */
+const heldBy = (texts: string): HeldText[] =>
+  texts.split(', ').map((each) => {
+    const [by, ...words] = each.split(' ')
+    return { by: by as HeldText['by'], text: notes(words.join(' ')) }
+  })
+
+test.each([
+  // what is known here, the file, the copy, merged
+  ['Notes of a new Session, one Mac offline', 'here a, here a b, drive c', 'c', 'a b', 'a b c'],
+  ['deleted here while a teammate takes one', 'here a b, here a, drive a b c', 'a b c', 'a', 'a c'],
+  [
+    'deleted by a teammate who has a later one',
+    'here a, here a b, here a b c',
+    'a b c',
+    'b',
+    'b c',
+  ],
+  ['not known to a teammate', 'drive a, here a b, here a b c', 'a b c', 'a d', 'a d b c'],
+  ['written anew by a teammate', 'drive a, here a b, drive a1', 'a1', 'a b', 'a1 b'],
+  ['an earlier version in the copy', 'drive a, here a1, here a1 b', 'a1 b', 'a c', 'a1 b c'],
+  ['somebody went back', 'drive a, here a1, here a, drive a1 b', 'a1 b', 'a', 'a b'],
+  ['an agent wrote before the app came', 'unknown a b, drive a c', 'a c', 'a b', 'a c b'],
+  ['an old copy of what was deleted since', 'drive a b, here a, here a c', 'a c', 'a b d', 'a c d'],
+])('%s', (_what, held, ours, theirs, merged) => {
+  const result = mergeHeld('notes.yaml', heldBy(held), notes(ours), notes(theirs))
+  expect(result).toMatchObject({ conflicts: [], text: notes(merged) })
+})
+
+test('both changed one Note: that is asked, by whoever knows that it was so', () => {
+  const merge = (held: string) => mergeHeld('notes.yaml', heldBy(held), notes('a1'), notes('a2'))
+  expect(merge('drive a, here a2, drive a1')).toMatchObject({ open: 1, isUnsure: false })
+  expect(merge('drive a1')).toMatchObject({ open: 1, isUnsure: true })
+})
+
+test.each([
+  ['was merged back in', 'here a b, here a', 'a b c', 'a c'],
+  ['somebody here put back', 'here a b, here a, here a b', 'a b c', null],
+  ['is put back as it was', 'here a b, here a', 'a b', null],
+  ['was changed meanwhile', 'here a b, here a', 'a b1 c', null],
+])('what was deleted here and %s', (_what, held, came, left) => {
+  const text = withoutDeleted('notes.yaml', heldBy(held), notes(came))
+  expect(text).toBe(left && notes(left))
+})
