@@ -1,5 +1,6 @@
 import { lstat, mkdir, readdir } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { isLeftByPrograms } from '../base/left-by-programs'
 import { comparePlain } from '../base/text'
 import { writeFileAtomic } from '../system/atomic-file'
 import { readFile } from '../system/read-file'
@@ -127,7 +128,7 @@ export function createArrivals(host: ArrivalsHost): Arrivals {
     const names = await readdir(join(root, path)).catch(() => [])
     for (const name of names) {
       const inside = `${path}/${name}`
-      if (name.startsWith('.') || host.isIgnored(inside)) continue
+      if (isLeftByPrograms(name) || host.isIgnored(inside)) continue
       const { files = 0, size = 0 } = (await measure(inside)) ?? {}
       total.files += files
       total.size += size
@@ -159,7 +160,7 @@ export function createArrivals(host: ArrivalsHost): Arrivals {
       const names = new Set<string>()
       for (const { kind, path } of batch) {
         const name = topOf(path)
-        if (!name || name.startsWith('.') || host.isLayout(name) || ours.has(name)) continue
+        if (!name || isLeftByPrograms(name) || host.isLayout(name) || ours.has(name)) continue
         if (kind === 'removed' && path === name) withdraw(name)
         else names.add(name)
       }

@@ -1,13 +1,16 @@
 import { useEffect, useState } from 'react'
 
 const SHOWN_MS = 2400
+/** What went wrong beside it can be a sentence or two. */
+const READING_MS_A_LETTER = 60
 
 /** Says for a moment that something is done; a newer text takes the place of the last. */
 export function useBriefNotice(): [notice: React.ReactNode, say: (text: string) => void] {
   const [said, setSaid] = useState<{ text: string } | null>(null)
   useEffect(() => {
     if (!said) return
-    const timer = setTimeout(() => setSaid(null), SHOWN_MS)
+    const shown = Math.max(SHOWN_MS, said.text.length * READING_MS_A_LETTER)
+    const timer = setTimeout(() => setSaid(null), shown)
     return () => clearTimeout(timer)
   }, [said])
   const notice = said && (

@@ -1,6 +1,7 @@
 import { readdir, stat } from 'node:fs/promises'
 import { availableParallelism } from 'node:os'
 import { join } from 'node:path'
+import { isLeftByPrograms } from '../../base/left-by-programs'
 import { comparePlain } from '../../base/text'
 import type { DropItem } from '../../documents/model/drop'
 import { checkImportPath } from '../../kernel/import-source'
@@ -71,6 +72,6 @@ async function collect(path: string, files: string[], depth: number): Promise<vo
     if (depth > 0) return []
     throw problem
   })
-  const shown = names.filter((name) => !name.startsWith('.') && name !== 'node_modules')
+  const shown = names.filter((name) => !isLeftByPrograms(name) && name !== 'node_modules')
   for (const name of shown.sort(comparePlain)) await collect(join(path, name), files, depth + 1)
 }

@@ -129,6 +129,8 @@ test('a dropped folder is sorted file by file, with what can’t be read', async
     'Stakeholder 2026-03-14.md': 'Notes',
     '.hidden/x.md': '',
     '.DS_Store': '',
+    '~$talk.docx': '',
+    'Thumbs.db': '',
     'node_modules/x.md': '',
     '1/2/3/deep.md': '',
     '1/2/3/4/too-deep.md': '',

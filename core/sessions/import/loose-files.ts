@@ -1,4 +1,5 @@
 import { readdir, stat } from 'node:fs/promises'
+import { isLeftByPrograms } from '../../base/left-by-programs'
 import { compareTitles, extensionOf, withoutExtension } from '../../base/text'
 import { placeOf } from '../../kernel/cloud-files'
 import type { Workspace } from '../../kernel/model/workspace'
@@ -11,7 +12,7 @@ const CONFLICT = /conflicted copy|[[(][^\])]*conflict[^\])]*[\])]/i
 
 /** Whether a name is a file somebody put there, and not a program's own or one on its way. */
 export const isLooseName = (name: string): boolean =>
-  !/^(\.|~\$)/.test(name) && name !== 'Icon\r' && !PARTIAL.test(name) && !CONFLICT.test(name)
+  !isLeftByPrograms(name) && !PARTIAL.test(name) && !CONFLICT.test(name)
 
 /** "Copy of" as file managers and drives put it before a name, in ten languages. */
 export const COPY_PREFIX =

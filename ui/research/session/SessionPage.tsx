@@ -177,6 +177,7 @@ const Composer = ({ page, data, session, target }: BodyProps): ReactNode =>
   )
 
 function progressOf({ transcription: { state, progress } }: SessionRecord): string | null {
+  if (state === 'failed') return 'failed'
   if (state !== 'queued' && state !== 'running') return null
   return progress === null ? '…' : `${Math.round(progress * 100)}%`
 }
