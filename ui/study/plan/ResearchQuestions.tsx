@@ -16,7 +16,8 @@ export const QuestionChoice = ({
   value: string | null
   questions: readonly QuestionServed[]
   none?: string
-  onChange(question: string | null): void
+  /** The choice shows at once: what is saved waits for the end of the promise. */
+  onChange(question: string | null): unknown
 }) => (
   <Select
     aria-label={label}
