@@ -9,6 +9,8 @@ interface Place {
   around: { element: Element; at: number }[]
   /** Where the keyboard came from. */
   before: Place | null
+  /** What was pressed there brought the keyboard here. */
+  isOpened: boolean
 }
 
 const FOCUSABLE =
@@ -30,6 +32,8 @@ const canTake = (element: HTMLElement): boolean =>
 let places = new WeakMap<Element, Place>()
 /** The keyboard is what the researcher works with now; a press elsewhere takes it along. */
 let withKeys = false
+/** What Enter or Space was pressed on last; null after any other key. */
+let pressed: EventTarget | null = null
 
 const layerOf = (element: Element): Element => element.closest(LAYERS) ?? document.body
 
@@ -37,7 +41,8 @@ function placeOf(element: HTMLElement, before: Place | null): Place {
   const around: Place['around'] = []
   for (let each: Element | null = element; each?.parentElement; each = each.parentElement)
     around.push({ element: each, at: [...each.parentElement.children].indexOf(each) })
-  return { element, name: nameOf(element), around, before }
+  const isOpened = before !== null && before.element === pressed
+  return { element, name: nameOf(element), around, before, isOpened }
 }
 
 function cutOff(place: Place | null, after = REMEMBERED): Place | null {
@@ -72,6 +77,8 @@ function drawnAnew(place: Place): HTMLElement | undefined {
   )
 }
 
+const NO_OPENER = { before: null, isOpened: false }
+
 /**
  * What the keyboard goes on with when its place is gone: what opened the thing that went, or else
  * what stands there now, such as the next row.
@@ -82,14 +89,15 @@ function heirOf(place: Place): HTMLElement | undefined {
   const { gone, at, rest } = cut
   const inside = focusableIn(rest)
   // A row that went was opened by nothing: its neighbour comes next.
-  let opener = gone.matches('li, tr') ? null : place.before
-  while (opener && gone.contains(opener.element)) opener = opener.before
-  const { element, name } = opener ?? {}
+  let { before: opener, isOpened } = gone.matches('li, tr') ? NO_OPENER : place
+  while (opener?.around.some(({ element }) => element === gone))
+    ({ before: opener, isOpened } = opener)
+  if (opener && canTake(opener.element) && (isOpened || rest.contains(opener.element)))
+    return opener.element
   const near = rest.children[at] ?? rest.lastElementChild
   return (
-    inside.find((each) => each === element) ??
     (opener ? drawnAnew(opener) : undefined) ??
-    inside.find((each) => near?.contains(each) && nameOf(each) === name) ??
+    inside.find((each) => near?.contains(each) && nameOf(each) === opener?.name) ??
     inside.find((each) => near && (near.contains(each) || isAfter(each, near))) ??
     inside.at(-1)
   )
@@ -168,6 +176,7 @@ export function listenForLostFocus(): void {
     (event) => {
       const { key, ctrlKey, metaKey, altKey } = event
       withKeys = true
+      pressed = key === 'Enter' || key === ' ' ? event.target : null
       if (key !== 'Tab' || ctrlKey || metaKey || altKey) return
       const place = lostPlace()
       if (!place) return

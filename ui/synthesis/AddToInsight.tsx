@@ -74,6 +74,7 @@ export function AddToInsight({ finding, onOpenView, onError }: AddToInsightProps
           <>
             <input
               ref={takeFocus}
+              data-autofocus
               type="search"
               className="qm-field"
               aria-label="Find an insight"
