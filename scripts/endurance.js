@@ -14,6 +14,7 @@ const RUNS = {
   changes: () => manyPrograms({ changes: 10_000, kills: 1000 }),
   git: () => gitTeam(),
   'git-scenes': () => gitScenes(),
+  'git-pulls': () => brokenPulls(),
   drives: async () => {
     for (const drive of DRIVES) await teamOn(drive)
   },
@@ -79,6 +80,16 @@ async function gitScenes() {
   const plan = { seed, texts: 10_000, atOnce: 4, onProgress }
   const { texts, questions, ...found } = await playGitScenes(bundle, plan)
   tell(`What happens to a team in git: ${texts} texts, ${questions} real questions`, found)
+}
+
+async function brokenPulls() {
+  const { playBrokenPulls } = await built('git-scenes')
+  const onProgress = (pulls) => show(`${pulls} pulls`)
+  const { pulls, texts, questions, ...found } = await playBrokenPulls(bundle, {
+    atOnce: 4,
+    onProgress,
+  })
+  tell(`A pull that is ended at each of its steps: ${pulls} pulls, ${texts} texts`, found)
 }
 
 async function teamOn(drive) {

@@ -57,12 +57,20 @@ export class GitMember {
     return syncWorkspace({ repo: this.repo, author: this.author, privateValues: ['Berta Olsen'] })
   }
 
-  /** A Sync that breaks off at its nth call of git, or works when it has fewer. */
-  async syncUntil(at: number, end: string): Promise<void> {
+  /** A Sync that breaks off at its nth call of git; false when it has fewer, and works. */
+  async syncUntil(at: number, end: string): Promise<boolean> {
     const folder = `${this.root}-git-${this.ledger.written.size}-${at}`
-    const { program } = await stoppedGit(folder, at, end)
+    const { program, calls } = await stoppedGit(folder, at, end)
     await runProgram(process.execPath, [this.syncProgram, this.root, program, this.name])
+    const count = readFileSync(calls, 'utf8').trimEnd().split('\n').length
     await rm(folder, { recursive: true, force: true })
+    return count >= at
+  }
+
+  /** How many commits say that somebody wrote in a file. */
+  async commitsTo(path: string): Promise<number> {
+    const asked = ['log', '--no-merges', `--author=${this.name}`, '--format=%h', '--', path]
+    return (await this.repo.git(asked)).out.split('\n').length - 1
   }
 
   read = (path: string): string => readFileSync(join(this.root, path), 'utf8')

@@ -146,15 +146,7 @@ async function settle(member: GitMember, expected: RegExp): Promise<string | nul
  * lost, doubled, returned or asked for no reason. `built` holds `git-driver.js` and `git-sync.js`.
  */
 export async function playGitScenes(built: string, plan: ScenesPlan): Promise<SceneFindings> {
-  const found: SceneFindings = {
-    texts: 0,
-    questions: 0,
-    lost: [],
-    doubled: [],
-    returned: [],
-    needless: [],
-    apart: [],
-  }
+  const found = nothingYet()
   const scenes = Object.entries(SCENES)
   let next = 0
   const play = async () => {
@@ -170,6 +162,48 @@ export async function playGitScenes(built: string, plan: ScenesPlan): Promise<Sc
     }
   }
   await Promise.all(Array.from({ length: plan.atOnce ?? 1 }, play))
+  return found
+}
+
+const nothingYet = (): SceneFindings => ({
+  texts: 0,
+  questions: 0,
+  lost: [],
+  doubled: [],
+  returned: [],
+  needless: [],
+  apart: [],
+})
+
+/** Ends a pull in each way at each of its calls of git. */
+export async function playBrokenPulls(
+  built: string,
+  { atOnce, onProgress }: Pick<ScenesPlan, 'atOnce' | 'onProgress'>,
+): Promise<SceneFindings & { pulls: number }> {
+  const found = { pulls: 0, ...nothingYet() }
+  for (const [way, end] of Object.entries(ENDS)) {
+    let next = 1
+    let isOver = false
+    const play = async () => {
+      while (!isOver) {
+        const at = next++
+        const name = `${way} at call ${at}`
+        const scene = async ({ ana, ben }: Stage) => {
+          const plan = `${ben.study()}/plan/plan.md`
+          await ben.writePlan(10)
+          await ben.sync()
+          await ana.takeNotes(ana.sessions()[0]!, 5)
+          const before = await ana.commitsTo(plan)
+          if (!(await ana.syncUntil(at, end))) isOver = true
+          await settle(ana, NONE)
+          if ((await ana.commitsTo(plan)) > before) found.apart.push(`${name}: it counts as Ana's`)
+        }
+        await playScene(built, { name, scene, seed: at }, found)
+        onProgress?.(++found.pulls)
+      }
+    }
+    await Promise.all(Array.from({ length: atOnce ?? 1 }, play))
+  }
   return found
 }
 

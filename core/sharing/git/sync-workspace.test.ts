@@ -143,7 +143,7 @@ test('files too big for a host stop a Sync until they are kept out', async () =>
 test('what is written while the team’s changes are merged stays', async () => {
   const remote = await emptyRemote()
   const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
-  for (const path of ['a.md', 'b.md', 'c.md']) await ana.write(path, '1\n2\n3\n4\n')
+  for (const path of ['a.md', 'b.md', 'c.md', 'd.md']) await ana.write(path, '1\n2\n3\n4\n')
   await ana.sync()
   await ben.sync()
   for (const path of ['a.md', 'b.md']) await ben.write(path, 'Ben\n1\n2\n3\n4\n')
@@ -153,13 +153,14 @@ test('what is written while the team’s changes are merged stays', async () => 
   const once = '[ -e .git/wrote ] || echo'
   await ana.write('.git/hooks/post-commit', `#!/bin/sh\n${once} Early >> c.md\n`)
   await chmod(join(ana.root, '.git/hooks/post-commit'), 0o755)
-  const agent = `${once} x > .~c.md.0123456789ab.tmp; ${once} Agent >> b.md; touch .git/wrote`
+  const agent = `${once} x > .~c.md.0123456789ab.tmp; ${once} Agent >> b.md; rm -f d.md; touch .git/wrote`
   const driver = `${agent}; git merge-file -q %A %O %B`
   await ana.run('config', 'merge.quillmoor.driver', driver)
   expect(await ana.sync()).toMatchObject({ ok: true })
   expect(await ana.read('a.md')).toBe('Ben\n1\n2\n3\n4\nAna\n')
   expect(await ana.read('b.md')).toBe('Ben\n1\n2\n3\n4\nAgent\n')
   expect(await ana.read('c.md')).toBe('1\n2\n3\n4\nEarly\n')
+  expect(await ana.run('ls-files')).not.toContain('d.md')
   expect(await ana.run('status', '--porcelain', '-b')).toBe(
     '## main...origin/main\n?? .~c.md.0123456789ab.tmp\n',
   )

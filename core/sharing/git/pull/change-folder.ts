@@ -36,6 +36,10 @@ export async function planChange(
   return { ...change, looks, moves: moves ?? (await movedFolders(repo, change)) }
 }
 
+/** A file that somebody deleted since it was committed: a pull must not bring it back. */
+export const deletedSince = ({ files, looks }: FolderChange): string | undefined =>
+  files.find(({ path, before }) => before && looks.get(path) === null)?.path
+
 /**
  * Brings the folder from one of git's trees to another. Git itself would write over each file, and
  * a full disk or a crash leaves the beginning of one, which then counts as the researcher's work.
@@ -85,7 +89,8 @@ async function changePlaces(
   }
   // First what goes: a new name may differ from the old one in a capital only.
   const gone = files.filter(({ after }) => !after)
-  for (const { path } of gone) await step(path, looks.get(path) ?? null, unlinkSync)
+  for (const { path } of gone)
+    await step(path, looks.get(path) ?? null, (file) => looks.get(path) && unlinkSync(file))
   for (const folder of new Set(gone.map(({ path }) => dirname(path))))
     await removeEmptyFolders(root, folder)
 

@@ -1,10 +1,10 @@
 import type { Me } from '../../identity'
-import { writeGitState } from '../git-state'
+import { type ListSteps, writeGitState } from '../git-state'
 import { type Repository, WITHOUT_RECORDINGS } from '../repository'
 import { type GitResult, piecesOf } from '../run-git'
 import { EMPTY_TREE, headOf, merging } from '../sync-status'
 import { alignFolders, type Trees } from './align-folders'
-import { changeFolder, planChange } from './change-folder'
+import { changeFolder, deletedSince, type FolderChange, planChange } from './change-folder'
 import { keepRecordsWhole, type Merged } from './keep-records-whole'
 import type { Moves } from './moved-folders'
 import { authorEnvironment } from './open-merge'
@@ -121,7 +121,7 @@ async function goTo(
   const from = head ?? EMPTY_TREE
   const putBack = await setAside(repo, from, commit)
   const change = await planChange(repo, from, commit, moves)
-  const result = await changeFolder(repo, change, {
+  const result = await pullIn(repo, change, {
     steps: (run) => run(['read-tree', '-m', from, commit]),
     last: () => {
       const told = ['-m', `merge ${commit}: Fast-forward`]
@@ -130,6 +130,17 @@ async function goTo(
   })
   await putBack()
   return result
+}
+
+/** Once what was deleted meanwhile is committed, too. */
+async function pullIn(
+  repo: Repository,
+  change: FolderChange,
+  steps: Required<ListSteps>,
+): Promise<GitResult> {
+  const deleted = deletedSince(change)
+  if (deleted === undefined) return changeFolder(repo, change, steps)
+  return { code: 1, out: '', err: `${deleted} was deleted here, which isn't committed yet. Sync again.` }
 }
 
 /** Makes a commit that nothing points to yet. */
@@ -179,7 +190,7 @@ async function leaveOpen(
   const entries = [...[...paths].map((path) => `0 ${none}\t${path}`), ...waiting]
   const putBack = await setAside(repo, head, tree)
   const change = await planChange(repo, head, tree, moves)
-  const result = await changeFolder(repo, change, {
+  const result = await pullIn(repo, change, {
     async steps(run) {
       const changed = await run(['read-tree', '-m', head, tree])
       if (changed.code !== 0) return changed
