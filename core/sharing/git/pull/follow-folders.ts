@@ -1,5 +1,6 @@
 import { mkdir, readdir, rename } from 'node:fs/promises'
 import { join, relative } from 'node:path'
+import { inGroups } from '../../../base/in-groups'
 import { dirname } from '../../../base/text'
 import { removeEmptyFolders } from '../../../kernel/empty-folders'
 import { isIgnoredName, isThere } from '../../../kernel/workspace-path'
@@ -31,11 +32,6 @@ export async function followFolders(repo: Repository, moves: Moves, tree: string
   }
 }
 
-/** Folders that hold a record each, and the name of its file. */
-const RECORD_PLACES: [folders: string[], file: string][] = [
-  [[STUDIES], STUDY_FILE],
-  [[STUDIES, '*', SESSIONS], SESSION_FILE],
-]
 /** A Study may have been renamed several times since. */
 const MOST_RENAMES = 5
 
@@ -63,19 +59,15 @@ export async function followRecords(repo: Repository): Promise<void> {
 }
 
 async function lostFolders(root: string): Promise<{ folder: string; file: string }[]> {
-  const found: { folder: string; file: string }[] = []
-  for (const [names, file] of RECORD_PLACES) {
-    let places = ['']
-    for (const name of names)
-      places =
-        name === '*'
-          ? (await Promise.all(places.map((place) => foldersIn(root, place)))).flat()
-          : places.map((place) => (place ? `${place}/${name}` : name))
-    for (const place of places)
-      for (const folder of await foldersIn(root, place))
-        if (!(await isThere(join(root, folder, file)))) found.push({ folder, file })
-  }
-  return found
+  const studies = await foldersIn(root, STUDIES)
+  const areas = studies.map((study) => foldersIn(root, `${study}/${SESSIONS}`))
+  const sessions = (await Promise.all(areas)).flat()
+  const folders = [
+    ...studies.map((folder) => ({ folder, file: STUDY_FILE })),
+    ...sessions.map((folder) => ({ folder, file: SESSION_FILE })),
+  ]
+  const found = await inGroups(folders, ({ folder, file }) => isThere(join(root, folder, file)))
+  return folders.filter((_, place) => !found[place])
 }
 
 async function foldersIn(root: string, place: string): Promise<string[]> {

@@ -140,7 +140,11 @@ async function pullIn(
 ): Promise<GitResult> {
   const deleted = deletedSince(change)
   if (deleted === undefined) return changeFolder(repo, change, steps)
-  return { code: 1, out: '', err: `${deleted} was deleted here, which isn't committed yet. Sync again.` }
+  return {
+    code: 1,
+    out: '',
+    err: `${deleted} was deleted here, which isn't committed yet. Sync again.`,
+  }
 }
 
 /** Makes a commit that nothing points to yet. */
