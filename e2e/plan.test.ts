@@ -75,6 +75,14 @@ test('plan, guide and survey are edited as cards while their files stay plain Ma
       '- Founder\n- Team lead',
     ),
   )
+
+  // With both docks open in a small window, the text and its cards both have room to work in.
+  await page.setViewport({ width: 900, height: 650 })
+  await app.picture('survey-small')
+  const heights = await page.$$eval('.qm-view:not([hidden]) .qm-plan-columns > *', (parts) =>
+    parts.map((part) => part.clientHeight),
+  )
+  expect(Math.min(...heights)).toBeGreaterThan(200)
 })
 
 test('a question that is reworded keeps its card, whoever rewords it and whatever is typed there', async () => {
