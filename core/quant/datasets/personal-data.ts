@@ -99,12 +99,15 @@ export function namesIn(
   answers: readonly string[],
   distinct: ReadonlySet<string>,
 ): string | null {
-  if (distinct.size < Math.min(answers.length / 2, MANY) || distinct.size === 0) return null
+  if (distinct.size === 0) return null
   const texts = [header, question]
-  const share = (test: (answer: string) => boolean) => answers.filter(test).length / answers.length
+  const isAsked = texts.some(mayAskName)
+  const isOpen = distinct.size >= Math.min(answers.length / 2, MANY)
   const some = [...distinct].slice(0, ENOUGH)
-  if (some.filter(beginsAsName).length >= some.length / 2) return NAMES
-  if (texts.some(mayAskName) && share((answer) => CAPITALISED.test(answer)) >= 0.8) return NAMES
+  const areKnown = some.filter(beginsAsName).length >= some.length / 2
+  if (areKnown && (isAsked || isOpen)) return NAMES
+  const share = (test: (answer: string) => boolean) => answers.filter(test).length / answers.length
+  if (isAsked && isOpen && share((answer) => CAPITALISED.test(answer)) >= 0.8) return NAMES
   const isNearlyUnique = distinct.size >= 0.9 * answers.length
   if (!isNearlyUnique || !texts.every((text) => SAYS_NOTHING.test(headerKey(text)))) return null
   return share((answer) => FULL_NAME.test(answer)) >= 0.8 ? NAMES : null

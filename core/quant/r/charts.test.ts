@@ -92,3 +92,26 @@ qm_chart(ggplot(d, aes(share, "a", fill = answer)) + geom_col() + scale_fill_man
     '=20 #ffffff',
   ])
 })
+
+test('lying bars stack as their legend reads', async () => {
+  const charts = await drawn(`library(ggplot2)
+d <- data.frame(answer = factor(c("Bad", "Fair", "Good"), c("Bad", "Fair", "Good")), n = c(3, 4, 5))
+bars <- ggplot(d, aes(n, "a", fill = answer)) + geom_col()
+label <- aes(label = paste0("=", answer))
+qm_chart(bars + geom_text(label, position = position_stack(vjust = 0.5)), "In order")
+qm_chart(ggplot(d, aes("a", n, fill = answer)) + geom_col() + coord_flip() +
+  geom_text(label, position = position_stack(vjust = 0.5)), "Flipped")
+qm_chart(bars + geom_text(label, position = position_stack(vjust = 0.5)) +
+  guides(fill = guide_legend(reverse = TRUE)), "Its own legend")`)
+  const labels = charts.map(({ svg }) =>
+    textsIn(svg)
+      .filter(({ text }) => text.startsWith('='))
+      .sort((a, b) => a.left - b.left)
+      .map(({ text }) => text),
+  )
+  expect(labels).toEqual([
+    ['=Bad', '=Fair', '=Good'],
+    ['=Bad', '=Fair', '=Good'],
+    ['=Good', '=Fair', '=Bad'],
+  ])
+})

@@ -1,30 +1,54 @@
 # What ggplot2 leaves unclear about bars that stand on each other.
 
-# ggplot2 stacks a scale around zero with "Strongly disagree" outside, but "Strongly agree" inside.
-.qm_ends_outside <- function(layer) {
-  stack <- layer$position
-  if (!inherits(stack, "PositionStack") || isTRUE(stack$reverse)) return(layer)
-  values <- function(data, params) if (isTRUE(params$flipped_aes)) data$x else data$y
-  position <- ggplot2::ggproto(NULL, stack,
+# ggplot2 stacks a scale around zero with "Strongly disagree" outside, but "Strongly agree" inside,
+# and lying bars from the last answer to the first, though their legend begins with the first.
+.qm_in_order <- function(plot) {
+  is_text <- function(layer) inherits(layer$geom, c("GeomText", "GeomLabel"))
+  is_stacked <- function(layer) inherits(layer$position, "PositionStack")
+  # Where the script says itself what stands where, only its own order fits.
+  is_free <- !.qm_has_turned_legend(plot) &&
+    all(vapply(plot$layers, function(layer) is_stacked(layer) || !is_text(layer), NA))
+  is_flipped <- inherits(plot$coordinates, "CoordFlip")
+  plot$layers <- lapply(plot$layers, function(layer) {
+    if (!is_stacked(layer) || isTRUE(layer$position$reverse)) return(layer)
+    ggplot2::ggproto(NULL, layer, position = .qm_stack(layer$position, is_free, is_flipped))
+  })
+  plot
+}
+
+.qm_stack <- function(stack, is_free, is_flipped) {
+  ggplot2::ggproto(NULL, stack,
     setup_params = function(self, data) {
       params <- stack$setup_params(data)
+      values <- if (isTRUE(params$flipped_aes)) data$x else data$y
       # Where the scale's last answers stand, the order turns round.
-      place <- tapply(data$group, sign(values(data, params)), mean)
+      place <- tapply(data$group, sign(values), mean)
       params$turned <- if (all(c("-1", "1") %in% names(place))) {
         if (place["1"] > place["-1"]) 1 else -1
+      } else if (is_free && isTRUE(params$flipped_aes) != is_flipped) {
+        c(-1, 0, 1)
       }
       params
     },
     compute_panel = function(data, params, scales) {
       if (is.null(params$turned)) return(stack$compute_panel(data, params, scales))
-      is_turned <- sign(values(data, params)) == params$turned
+      values <- if (isTRUE(params$flipped_aes)) data$x else data$y
+      is_turned <- sign(values) %in% params$turned
       others <- stack$compute_panel(data[!is_turned, ], params, scales)
       params$reverse <- TRUE
       turned <- stack$compute_panel(data[is_turned, ], params, scales)
       rbind(turned, others)[order(c(which(is_turned), which(!is_turned))), ]
     }
   )
-  ggplot2::ggproto(NULL, layer, position = position)
+}
+
+.qm_has_turned_legend <- function(plot) {
+  own <- plot$guides
+  if (is.environment(own)) own <- own$guides
+  guides <- c(own, lapply(plot$scales$scales, function(scale) scale$guide))
+  any(vapply(guides, function(guide) {
+    !is.character(guide) && (isTRUE(guide$reverse) || isTRUE(guide$params$reverse))
+  }, NA))
 }
 
 # Numbers behind the end of a bar need more room than ggplot2 leaves there.

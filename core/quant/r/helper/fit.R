@@ -12,7 +12,7 @@
 }
 
 .qm_fitted <- function(plot, width, height, grows) {
-  plot$layers <- lapply(plot$layers, .qm_ends_outside)
+  plot <- .qm_in_order(plot)
   built <- ggplot2::ggplot_build(plot)
   is_flipped <- inherits(plot$coordinates, "CoordFlip")
   beside <- .qm_axis(built, if (is_flipped) "x" else "y")
@@ -25,6 +25,8 @@
   panel <- .qm_panel(plot, width, height)
   if (has_names) plot <- .qm_wrap_strips(plot, panel$width, width / 7)
   plot <- .qm_fit_ends(.qm_fit_below(plot, below, panel$width), built, panel)
+  # Answers in several lines have made it lower.
+  if (below$is_words) panel <- .qm_panel(plot, width, height)
   along <- c(panel$width * panel$columns, panel$height * panel$rows)
   plot <- .qm_wrap_titles(plot, width - 0.3, if (is_flipped) rev(along) else along)
   if (inherits(plot$facet, "FacetNull") && !below$is_words && !beside$is_words) {
