@@ -21,7 +21,7 @@ test('Insights are edited, filtered and kept as a view', async () => {
   // Filters narrow the board, and a view remembers them.
   await page.locator('.qm-board-controls ::-p-text(Filter)').click()
   await page.locator('.qm-filter-menu ::-p-text(Validated)').click()
-  await expect.poll(shown).toBe('0 of 1 insight')
+  await expect.poll(shown).toBe('0 of 1 insights')
   await app.picture('insight-filters')
   await page.keyboard.press('Escape')
   await page.locator('.qm-action-bar ::-p-text(Save view…)').click()

@@ -1,4 +1,4 @@
-import { STATUS_LABELS } from '../../core/records/model/constants'
+import { type Colour, STATUS_LABELS } from '../../core/records/model/constants'
 import { Button } from '../kit/Button'
 import { Chip } from '../kit/Chip'
 import { isUnfiltered, NO_FILTERS, toggled, toggledAttribute } from './board-filters'
@@ -9,7 +9,7 @@ export function ActiveFilters({ options, filters, onChange }: FiltersProps) {
   if (isUnfiltered(filters)) return null
   const { tags, studies, statuses, attributes } = filters
   const values = options.dimensions.flatMap((dimension) => dimension.values)
-  const pills = [
+  const pills: { key: string; label: string; colour?: Colour; remove(): void }[] = [
     ...statuses.map((status) => ({
       key: status,
       label: STATUS_LABELS[status],
@@ -18,6 +18,7 @@ export function ActiveFilters({ options, filters, onChange }: FiltersProps) {
     ...tags.map((tag) => ({
       key: tag,
       label: values.find(({ id }) => id === tag)?.name ?? tag,
+      colour: values.find(({ id }) => id === tag)?.colour,
       remove: () => onChange({ tags: toggled(tags, tag) }),
     })),
     ...studies.map((study) => ({
@@ -35,8 +36,8 @@ export function ActiveFilters({ options, filters, onChange }: FiltersProps) {
   ]
   return (
     <fieldset className="qm-active-filters" aria-label="Filters in use">
-      {pills.map(({ key, label, remove }) => (
-        <Chip key={key} look="code" removeLabel="Remove filter" onRemove={remove}>
+      {pills.map(({ key, label, colour, remove }) => (
+        <Chip key={key} look="code" colour={colour} removeLabel="Remove filter" onRemove={remove}>
           {label}
         </Chip>
       ))}

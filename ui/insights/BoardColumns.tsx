@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { STATUS_LABELS } from '../../core/records/model/constants'
 import { strengthParts } from '../../core/records/model/evidence-strength-text'
 import type { InsightBoard, InsightRecord } from '../../core/records/model/insight-records'
@@ -40,11 +41,11 @@ export function BoardColumns({ board, showStatus, onOpen }: BoardColumnsProps) {
   )
 }
 
-const Card = ({
+const Card = memo(function Card({
   insight,
   showStatus,
   onOpen,
-}: { insight: InsightRecord } & Pick<BoardColumnsProps, 'showStatus' | 'onOpen'>) => {
+}: { insight: InsightRecord } & Pick<BoardColumnsProps, 'showStatus' | 'onOpen'>) {
   const { statement, impact, status, strength, provenance } = insight
   const isProposal = status === 'draft' && provenance.source === 'agent'
   return (
@@ -76,4 +77,4 @@ const Card = ({
       </span>
     </button>
   )
-}
+})

@@ -1,6 +1,7 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { plural } from '../../core/base/text'
 import { BY_STATUS, SORT_LABELS, SORTS, type Sort } from '../../core/records/model/constants'
+import { layOut } from '../../core/records/model/insight-board'
 import type {
   BoardFilters,
   BoardSpec,
@@ -15,6 +16,7 @@ import { DeleteButton } from '../kit/DeleteButton'
 import { Select } from '../kit/fields'
 import { EmptyStep } from '../kit/NextStep'
 import { ErrorPanel } from '../kit/states'
+import { useStable } from '../kit/use-stable'
 import { useWorkspaceData } from '../kit/use-workspace-data'
 import { ViewPage } from '../kit/ViewPage'
 import type { ViewProps } from '../kit/view'
@@ -42,12 +44,13 @@ export function InsightBoardView(props: ViewProps) {
   // What the researcher chose here; until then the saved view, else the default, holds.
   const [chosen, setChosen] = useState<{ spec: BoardSpec; from: BoardView | null } | null>(null)
   const view = saved.data?.view ?? null
-  const spec = chosen?.spec ?? (view && specOf(view))
-  const wanted = JSON.stringify(spec)
-  const board = useWorkspaceData(
-    async (quillmoor) => (saved.data ? quillmoor.run('research', 'insightBoard', spec) : null),
-    [wanted, saved.data !== null],
-    { visible, keep: true },
+  const spec = useMemo(() => chosen?.spec ?? (view && specOf(view)), [chosen, view])
+  const contents = useWorkspaceData((quillmoor) => quillmoor.run('research', 'boardContents'), [], {
+    visible,
+  })
+  const board = useMemo(
+    () => contents.data && layOut(contents.data, spec ?? contents.data.spec),
+    [contents.data, spec],
   )
 
   // One that goes while it is open leaves its settings on the board.
@@ -55,20 +58,20 @@ export function InsightBoardView(props: ViewProps) {
   if (view && !wasThere) setWasThere(true)
   const gone =
     target && saved.data && !view && !wasThere ? `The saved view ${target} is gone.` : null
-  const error = saved.error ?? gone ?? board.error
+  const error = saved.error ?? gone ?? contents.error
   if (error)
     return (
       <ViewPage visible={visible}>
         <ErrorPanel title="Can't show the Insights" message={error} />
       </ViewPage>
     )
-  if (!board.data) return <ViewPage visible={visible} />
+  if (!board || !saved.data) return <ViewPage visible={visible} />
   return (
     <BoardPage
       {...props}
       view={view}
-      board={board.data}
-      spec={spec ?? board.data.spec}
+      board={board}
+      spec={board.spec}
       from={chosen?.from ?? view}
       onChange={(spec) => setChosen((last) => ({ spec, from: last?.from ?? view }))}
       onSaved={() => setChosen(null)}
@@ -116,12 +119,11 @@ function BoardPage({
         onOpenView({ id: 'research.insightBoard', ref: made.id, title: made.name })
       },
     })
-  const open = ({ id, statement }: { id: string; statement: string }) =>
-    onOpenView({ id: 'research.insight', ref: id, title: statement })
+  const open = useStable(({ id, statement }: { id: string; statement: string }) =>
+    onOpenView({ id: 'research.insight', ref: id, title: statement }),
+  )
   const shown =
-    insights.length === total
-      ? plural(total, 'insight')
-      : `${insights.length} of ${plural(total, 'insight')}`
+    insights.length === total ? plural(total, 'insight') : `${insights.length} of ${total} insights`
 
   return (
     <ViewPage

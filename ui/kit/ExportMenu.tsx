@@ -45,14 +45,14 @@ export function ExportMenu({ actions, title, note, primary = false, onError }: E
     })
   }
   return (
-    <>
-      <Popover
-        open={open}
-        onClose={() => setOpen(false)}
-        label="Export"
-        role="menu"
-        className="qm-export-menu"
-        trigger={
+    <Popover
+      open={open}
+      onClose={() => setOpen(false)}
+      label="Export"
+      role="menu"
+      className="qm-export-menu"
+      trigger={
+        <>
           <Button
             small
             kind={primary ? 'primary' : 'filled'}
@@ -64,26 +64,26 @@ export function ExportMenu({ actions, title, note, primary = false, onError }: E
           >
             {busy ? 'Exporting…' : 'Export'} <Icon name="chevron-down" size={14} />
           </Button>
-        }
-      >
-        {actions.map((action) => (
-          <button
-            key={action.label}
-            type="button"
-            role="menuitem"
-            className="qm-menu-item"
-            onClick={() => choose(action)}
-          >
-            <span>
-              {action.label}
-              <small>{action.hint}</small>
-            </span>
-          </button>
-        ))}
-        {note && <p className="qm-quiet-text">{note}</p>}
-      </Popover>
-      {notice}
-    </>
+          {notice}
+        </>
+      }
+    >
+      {actions.map((action) => (
+        <button
+          key={action.label}
+          type="button"
+          role="menuitem"
+          className="qm-menu-item"
+          onClick={() => choose(action)}
+        >
+          <span>
+            {action.label}
+            <small>{action.hint}</small>
+          </span>
+        </button>
+      ))}
+      {note && <p className="qm-quiet-text">{note}</p>}
+    </Popover>
   )
 }
 

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { usePageFocus } from './use-page-focus'
+import { useScrollOf } from './use-scroll-of'
 import './view-page.css'
 
 interface ViewPageProps {
@@ -14,6 +15,8 @@ interface ViewPageProps {
   /** Stands right, behind a hairline. */
   side?: ReactNode
   className?: string
+  /** Which of several things it shows: each is there again where it was being read. */
+  part?: string
   children?: ReactNode
 }
 
@@ -26,9 +29,11 @@ export function ViewPage({
   facts,
   side,
   className = '',
+  part = '',
   children,
 }: ViewPageProps) {
   const scroller = usePageFocus<HTMLDivElement>(visible)
+  useScrollOf(part, scroller)
   return (
     <section className={`qm-view ${className}`.trim()} hidden={!visible}>
       {bar}

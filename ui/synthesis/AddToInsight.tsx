@@ -46,13 +46,13 @@ export function AddToInsight({ finding, onOpenView, onError }: AddToInsightProps
   const wanted = search.trim().toLowerCase()
   const found = insights.filter(({ statement }) => statement.toLowerCase().includes(wanted))
   return (
-    <>
-      <Popover
-        open={open}
-        onClose={() => setOpen(false)}
-        label="Add to insight"
-        className="qm-menu-captioned qm-add-to-insight"
-        trigger={
+    <Popover
+      open={open}
+      onClose={() => setOpen(false)}
+      label="Add to insight"
+      className="qm-menu-captioned qm-add-to-insight"
+      trigger={
+        <>
           <Button
             kind="quiet"
             small
@@ -62,50 +62,50 @@ export function AddToInsight({ finding, onOpenView, onError }: AddToInsightProps
           >
             Add to insight…
           </Button>
-        }
-      >
-        <button type="button" className="qm-menu-item" onClick={() => choose(promote)}>
-          <span>
-            New insight from this finding
-            <small>Starts as Draft</small>
-          </span>
-        </button>
-        {insights.length > 0 && (
-          <>
-            <input
-              ref={takeFocus}
-              data-autofocus
-              type="search"
-              className="qm-field"
-              aria-label="Find an insight"
-              placeholder="Find an insight…"
-              value={search}
-              onChange={({ target }) => setSearch(target.value)}
-            />
-            {found.map((insight) => {
-              const cites = insight.evidence.some(
-                ({ type, id }) => type === 'study-finding' && id === finding,
-              )
-              return (
-                <button
-                  key={insight.id}
-                  type="button"
-                  className="qm-menu-item"
-                  disabled={cites}
-                  onClick={() => choose(() => link(insight))}
-                >
-                  <span>
-                    {insight.statement}
-                    <small>{cites ? 'Already cites it' : STATUS_LABELS[insight.status]}</small>
-                  </span>
-                </button>
-              )
-            })}
-            {found.length === 0 && <p className="qm-quiet-text">No insight matches.</p>}
-          </>
-        )}
-      </Popover>
-      {notice}
-    </>
+          {notice}
+        </>
+      }
+    >
+      <button type="button" className="qm-menu-item" onClick={() => choose(promote)}>
+        <span>
+          New insight from this finding
+          <small>Starts as Draft</small>
+        </span>
+      </button>
+      {insights.length > 0 && (
+        <>
+          <input
+            ref={takeFocus}
+            data-autofocus
+            type="search"
+            className="qm-field"
+            aria-label="Find an insight"
+            placeholder="Find an insight…"
+            value={search}
+            onChange={({ target }) => setSearch(target.value)}
+          />
+          {found.map((insight) => {
+            const cites = insight.evidence.some(
+              ({ type, id }) => type === 'study-finding' && id === finding,
+            )
+            return (
+              <button
+                key={insight.id}
+                type="button"
+                className="qm-menu-item"
+                disabled={cites}
+                onClick={() => choose(() => link(insight))}
+              >
+                <span>
+                  {insight.statement}
+                  <small>{cites ? 'Already cites it' : STATUS_LABELS[insight.status]}</small>
+                </span>
+              </button>
+            )
+          })}
+          {found.length === 0 && <p className="qm-quiet-text">No insight matches.</p>}
+        </>
+      )}
+    </Popover>
   )
 }

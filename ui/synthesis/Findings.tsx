@@ -19,6 +19,15 @@ import { FindingEditor } from './FindingEditor'
 
 const DROPPED_LENGTH = 60
 
+/** A Note whose chip isn't there yet. */
+interface Citing {
+  finding: string
+  note: DraggedNote
+  role: Role
+}
+
+const CITED_AS: Record<Role, string> = { supports: 'Supports:', contradicts: 'Contradicts:' }
+
 interface FindingsProps extends Pick<ViewProps, 'onError' | 'onOpenView'> {
   synthesis: SynthesisRecord
   citable: readonly CitableItem[]
@@ -40,6 +49,8 @@ export function Findings(props: FindingsProps) {
   const { findings } = synthesis
   const [over, setOver] = useState<string | null>(null)
   const [dropped, setDropped] = useState<{ finding: string; note: DraggedNote } | null>(null)
+  /** On their way into the Findings. */
+  const [citing, setCiting] = useState<readonly Citing[]>([])
   // Two quick actions must not each start from what was shown before the other.
   const [changes] = useState(createChain)
   const resolutions = useEvidence(
@@ -66,12 +77,14 @@ export function Findings(props: FindingsProps) {
     const { finding, note } = dropped
     setDropped(null)
     if (!findings.some(({ id }) => id === finding)) return
+    const now = { finding, note, role }
+    setCiting((all) => [...all, now])
     change(async () => {
       const { evidence } = await quillmoor.run('research', 'readFinding', finding)
       const cited = evidence.map(({ ref, role }) => ({ ref, role }))
-      const citing = { evidence: [...cited, { ref: note.ref, role }] }
-      await quillmoor.run('research', 'updateFinding', finding, citing, { evidence: cited })
-    })
+      const more = { evidence: [...cited, { ref: note.ref, role }] }
+      await quillmoor.run('research', 'updateFinding', finding, more, { evidence: cited })
+    }).finally(() => setCiting((all) => all.filter((each) => each !== now)))
   }
   const target = (id: string) => ({
     onDragOver: (event: DragEvent) => {
@@ -131,13 +144,22 @@ export function Findings(props: FindingsProps) {
                 split={split}
                 chip={chip}
                 dropped={
-                  dropped?.finding === id && (
-                    <CiteDropped
-                      label={dropped.note.label}
-                      onCite={cite}
-                      onCancel={() => setDropped(null)}
-                    />
-                  )
+                  <>
+                    {citing
+                      .filter(({ finding }) => finding === id)
+                      .map(({ note, role }) => (
+                        <p key={note.ref.id} className="qm-cite-dropped" role="status">
+                          {`${CITED_AS[role]} “${clip(note.label, DROPPED_LENGTH)}”`}
+                        </p>
+                      ))}
+                    {dropped?.finding === id && (
+                      <CiteDropped
+                        label={dropped.note.label}
+                        onCite={cite}
+                        onCancel={() => setDropped(null)}
+                      />
+                    )}
+                  </>
                 }
                 onOpenView={onOpenView}
                 onError={onError}

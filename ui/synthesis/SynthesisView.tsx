@@ -127,6 +127,7 @@ function SynthesisPage({ synthesis, reload, ...props }: SynthesisPageProps) {
   return (
     <ViewPage
       visible={visible}
+      part={mode}
       className={`qm-synthesis${mode === 'matrix' ? ' qm-synthesis-wide' : ''}`}
       bar={
         <ActionBar file={synthesis.file} {...props}>

@@ -3,6 +3,7 @@ import type { UncitedNote, UncitedNotes } from '../../core/records/model/synthes
 import { quillmoor } from '../bridge/quillmoor'
 import { IconButton } from '../kit/Button'
 import type { ViewProps } from '../kit/view'
+import { inBlocks, NearBlock } from '../research/kit/NearBlock'
 import { startDrag } from './evidence-drag'
 import './uncited.css'
 
@@ -11,6 +12,11 @@ interface UncitedDrawerProps extends Pick<ViewProps, 'onOpenView'> {
   notes: UncitedNotes | null
   onClose(): void
 }
+
+/** Cards that come into the page together. */
+const BLOCK = 20
+/** About as high as one is, with the gap below it. */
+const CARD_PX = 150
 
 /** Evidence that the synthesis hasn't used, to be dragged onto Findings. */
 export const UncitedDrawer = ({ notes, onClose, onOpenView }: UncitedDrawerProps) => (
@@ -36,13 +42,25 @@ export const UncitedDrawer = ({ notes, onClose, onOpenView }: UncitedDrawerProps
         {notes.total > 0 ? 'Every note is cited by a Finding.' : 'This Study has no notes yet.'}
       </p>
     )}
-    {notes?.groups.map((group) => (
+    {notes?.groups.map((group, at) => (
       <section key={group.key} aria-label={group.label}>
         <h3>
           {group.label} <span className="qm-quiet-text">{group.notes.length}</span>
         </h3>
-        {group.notes.map((note) => (
-          <UncitedCard key={note.ref.id} uncited={note} onOpenView={onOpenView} />
+        {inBlocks(group.notes, BLOCK).map((block, place) => (
+          <NearBlock
+            // biome-ignore lint/suspicious/noArrayIndexKey: a block is its place
+            key={place}
+            className="qm-uncited-cards"
+            needed={at + place === 0}
+            height={block.length * CARD_PX}
+          >
+            {() =>
+              block.map((note) => (
+                <UncitedCard key={note.ref.id} uncited={note} onOpenView={onOpenView} />
+              ))
+            }
+          </NearBlock>
         ))}
       </section>
     ))}

@@ -1,10 +1,39 @@
 import { compareTitles } from '../../base/text'
 import { BY_STATUS, type Sort, STATUS_LABELS, STATUSES } from './constants'
-import type { BoardColumn, BoardFilters, InsightRecord } from './insight-records'
+import type {
+  BoardColumn,
+  BoardContents,
+  BoardFilters,
+  BoardSpec,
+  InsightBoard,
+  InsightRecord,
+} from './insight-records'
 import type { Dimension } from './records'
 
 /** The attributes of a counted Session, by its Study's folder and its id. */
 export type AttributesOf = (study: string, session: string) => Record<string, string> | undefined
+
+/** The Insights as a board's settings want them. */
+export function layOut(contents: BoardContents, spec: BoardSpec): InsightBoard {
+  const { attributes, options } = contents
+  const { dimensions } = options
+  const shown = contents.insights.filter((insight) =>
+    passes(
+      insight,
+      spec.filters,
+      dimensions,
+      (study, session) => attributes[`${study}/${session}`],
+    ),
+  )
+  const insights = sortInsights(shown, spec.sort)
+  return {
+    spec,
+    insights,
+    columns: groupInsights(insights, spec.groupBy, dimensions),
+    total: contents.insights.length,
+    options,
+  }
+}
 
 /** Tags of one dimension are alternatives; different dimensions must all be met. */
 export function passes(

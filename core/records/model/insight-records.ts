@@ -116,6 +116,17 @@ export interface InsightBoard {
   }
 }
 
+/** What every board is made of. */
+export interface BoardContents {
+  /** All of them. */
+  insights: InsightRecord[]
+  /** What is known of the people in each counted Session, by its Study's folder and its id. */
+  attributes: Record<string, Record<string, string>>
+  options: InsightBoard['options']
+  /** The default board. */
+  spec: BoardSpec
+}
+
 /** Settings to lay over the default board. */
 export type BoardChange = Partial<Omit<BoardSpec, 'filters'>> & { filters?: Partial<BoardFilters> }
 
@@ -132,6 +143,8 @@ export interface InsightCommands {
 
   /** A saved view's id, or settings; the default board without. */
   insightBoard(view?: string | BoardChange | null): InsightBoard
+  /** For a window in which the filters change from press to press. */
+  boardContents(): BoardContents
   listBoardViews(): BoardView[]
   /** With an id, that view is changed. */
   saveBoardView(

@@ -1,7 +1,7 @@
 import type { CommandsOf } from '../../kernel/model/module'
 import type { InsightCommands } from '../../records/model/insight-records'
 import { deleteBoardView, listBoardViews, saveBoardView } from './board-views'
-import { insightBoard } from './insight-board'
+import { boardContents, insightBoard } from './insight-board'
 import {
   createInsight,
   deleteInsight,
@@ -22,6 +22,7 @@ export const insightCommands: CommandsOf<InsightCommands> = {
   promoteFinding,
   mergeInsights,
   insightBoard,
+  boardContents,
   listBoardViews,
   saveBoardView,
   deleteBoardView,

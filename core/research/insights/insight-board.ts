@@ -3,8 +3,13 @@ import { isMapping } from '../../base/yaml'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { defaultSpec } from '../../records/model/board-view'
-import { groupInsights, passes, sortInsights } from '../../records/model/insight-board'
-import type { BoardChange, BoardSpec, InsightBoard } from '../../records/model/insight-records'
+import { layOut } from '../../records/model/insight-board'
+import type {
+  BoardChange,
+  BoardContents,
+  BoardSpec,
+  InsightBoard,
+} from '../../records/model/insight-records'
 import { listStudies } from '../../records/studies/study-file'
 import { readDimensions } from '../codebook/codebook-file'
 import { countedSessions } from '../synthesis/counted-sessions'
@@ -16,37 +21,33 @@ type View = string | BoardChange | null
 /** All Insights, laid out as a view or settings say. */
 export const insightBoard = (workspace: Workspace, view: View = null): Promise<InsightBoard> =>
   readPass(workspace, async () => {
+    const contents = await boardContents(workspace)
+    return layOut(contents, await specOf(workspace, view, contents.spec))
+  })
+
+export const boardContents = (workspace: Workspace): Promise<BoardContents> =>
+  readPass(workspace, async () => {
     const dimensions = await readDimensions(workspace, 'insights')
-    const spec = await specOf(workspace, view, defaultSpec(dimensions))
-    const all = await listInsights(workspace)
+    const insights = await listInsights(workspace)
 
     const behind = new Set(
-      all.flatMap(({ strength }) => strength.byStudy.map(({ study }) => study)),
+      insights.flatMap(({ strength }) => strength.byStudy.map(({ study }) => study)),
     )
     const studies = (await listStudies(workspace)).filter(
       ({ archived, path }) => !archived || behind.has(path),
     )
-    const attributes = new Map<string, Record<string, string>>()
+    const attributes: BoardContents['attributes'] = {}
     const values = new Map<string, Set<string>>()
     for (const { path } of studies) {
       for (const session of await countedSessions(workspace, path)) {
-        attributes.set(`${path}/${session.id}`, session.attributes)
+        attributes[`${path}/${session.id}`] = session.attributes
         for (const [name, value] of Object.entries(session.attributes))
           values.set(name, (values.get(name) ?? new Set()).add(value))
       }
     }
-
-    const shown = all.filter((insight) =>
-      passes(insight, spec.filters, dimensions, (study, session) =>
-        attributes.get(`${study}/${session}`),
-      ),
-    )
-    const insights = sortInsights(shown, spec.sort)
     return {
-      spec,
       insights,
-      columns: groupInsights(insights, spec.groupBy, dimensions),
-      total: all.length,
+      attributes,
       options: {
         dimensions,
         studies: studies.map(({ path, name }) => ({
@@ -57,6 +58,7 @@ export const insightBoard = (workspace: Workspace, view: View = null): Promise<I
           .map(([name, found]) => ({ name, values: [...found].sort(compareTitles) }))
           .sort((a, b) => compareTitles(a.name, b.name)),
       },
+      spec: defaultSpec(dimensions),
     }
   })
 

@@ -1,8 +1,8 @@
-import { memo, useRef } from 'react'
+import { memo } from 'react'
 import type { Dimension, Note } from '../../../core/records/model/records'
 import { Icon, isIconName } from '../../kit/icons/Icon'
 import type { ViewProps } from '../../kit/view'
-import { useNear } from '../../research/kit/use-near'
+import { inBlocks, NearBlock } from '../../research/kit/NearBlock'
 import { NoteSummary } from '../../research/notes/NoteSummary'
 import type { CodesById } from '../../research/notes/tags'
 import type { NoteGroup } from './note-groups'
@@ -14,7 +14,7 @@ interface CardsProps {
   onOpen(group: NoteGroup, note: Note): void
 }
 
-/** Cards come into the page in blocks, once they are near. Whole rows, with up to six in each. */
+/** Whole rows, with up to six cards in each. */
 const BLOCK = 60
 
 /** A group's Notes under its name. */
@@ -40,37 +40,20 @@ export const NoteCards = memo(function NoteCards({
         {detail && <span className="qm-quiet-text qm-cut">{detail}</span>}
         <span className="qm-quiet-text">{notes.length}</span>
       </header>
-      {Array.from({ length: Math.ceil(notes.length / BLOCK) }, (_, block) => (
-        <Block
+      {inBlocks(notes, BLOCK).map((block, at) => (
+        <NearBlock
           // biome-ignore lint/suspicious/noArrayIndexKey: a block is its place
-          key={block}
-          {...cards}
-          notes={notes.slice(block * BLOCK, (block + 1) * BLOCK)}
-          needed={first && block === 0}
-        />
+          key={at}
+          className="qm-note-grid"
+          needed={first && at === 0}
+          height={guessHeight(block.length)}
+        >
+          {() => block.map((note) => <Card key={note.id} note={note} {...cards} />)}
+        </NearBlock>
       ))}
     </section>
   )
 })
-
-function Block({
-  notes,
-  needed,
-  ...cards
-}: CardsProps & { notes: readonly Note[]; needed: boolean }) {
-  const element = useRef<HTMLDivElement>(null)
-  const near = useNear(element)
-  const shown = near || needed
-  return (
-    <div
-      ref={element}
-      className="qm-note-grid"
-      style={shown ? undefined : { height: guessHeight(notes.length) }}
-    >
-      {shown && notes.map((note) => <Card key={note.id} note={note} {...cards} />)}
-    </div>
-  )
-}
 
 /** Pixels, roughly: three in a row. */
 const guessHeight = (cards: number): number => Math.ceil(cards / 3) * 140
