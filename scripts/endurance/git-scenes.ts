@@ -199,7 +199,8 @@ export async function playBrokenPulls(
           if ((await ana.commitsTo(plan)) > before) found.apart.push(`${name}: it counts as Ana's`)
         }
         await playScene(built, { name, scene, seed: at }, found)
-        onProgress?.(++found.pulls)
+        found.pulls++
+        onProgress?.(found.pulls)
       }
     }
     await Promise.all(Array.from({ length: atOnce ?? 1 }, play))
