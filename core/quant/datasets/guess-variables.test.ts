@@ -157,6 +157,7 @@ test.each([
   ['Q1', 'Red;Blue / Blue / Red;Green / Green;Blue', 'multiple', 'Red Blue Green'],
   ['Q1', many(40, (n) => `City ${n}`), 'text', ''],
   ['Q1', many(3, () => 'An answer of more than forty characters, at length'), 'text', ''],
+  ['Comments', `${many(500, () => 'No')} / ${many(200, (n) => `Page ${n} is slow`)}`, 'text', ''],
   ['Q1', ' / ', 'text', ''],
 ])('answers under %s: %s', (header, text, type, values) => {
   const cells = text.split(' / ')

@@ -27,6 +27,8 @@ const MEASURED = /_(?:first click|last click|page submit)$/i
 
 const SEPARATORS = [';', '|', ',']
 const MOST_OPTIONS = 30
+/** As of countries: up to so many, options may well be chosen once each. */
+const LONG_LIST = 50
 const SAMPLES = 3
 
 /** What the file tells of all its columns. */
@@ -124,8 +126,21 @@ function typeOf(
   if (separatorOf(answers, distinct, facts)) return 'multiple'
   const long = answers.filter(({ length }) => length > 40).length
   const isVaried = distinct.size > 20 && distinct.size > 0.6 * answers.length
-  if (long > 0.3 * answers.length || isVaried) return 'text'
+  if (long > 0.3 * answers.length || isVaried || isMostlyOwn(answers, distinct)) return 'text'
   return distinct.size <= Math.max(12, rows / 2) ? 'single' : 'text'
+}
+
+/** Many write "No" where others have something to tell: most texts are one respondent's own. */
+function isMostlyOwn(answers: readonly string[], distinct: ReadonlySet<string>): boolean {
+  if (distinct.size <= LONG_LIST) return false
+  const own = new Set<string>()
+  const shared = new Set<string>()
+  for (const answer of answers) {
+    const form = norm(answer)
+    if (own.has(form)) shared.add(form)
+    else own.add(form)
+  }
+  return shared.size < distinct.size / 2
 }
 
 /** What stands between several options in one answer. */
