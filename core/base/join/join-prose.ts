@@ -27,7 +27,7 @@ export const wordByWord =
     const areNew = before.length === 0 && ours.length > 0 && theirs.length > 0
     if (areNew && [mine, yours].every((text) => TITLE.test(text)))
       return otherwise(before, ours, theirs, place)
-    if (areNew && !isAlike(mine, yours))
+    if (areNew && !areVersions(ours, theirs))
       return [
         ...ours,
         ...(isParagraph(ours.at(-1)!) && isParagraph(theirs[0]!) ? [''] : []),
@@ -41,6 +41,16 @@ export const wordByWord =
     const words = joinWords(before.join('\n'), mine, yours)
     return words === null ? otherwise(before, ours, theirs, place) : words.split('\n')
   }
+
+/** Beyond so many pairs, two long additions are compared as a whole. */
+const MOST_PAIRS = 2500
+
+/** Whether some line of one is a version of the other's: all of a long text has any short one's words. */
+function areVersions(ours: readonly string[], theirs: readonly string[]): boolean {
+  const [mine, yours] = [ours, theirs].map((lines) => lines.filter((line) => line.trim()))
+  if (mine!.length * yours!.length > MOST_PAIRS) return isAlike(ours.join('\n'), theirs.join('\n'))
+  return mine!.some((line) => yours!.some((other) => isAlike(line, other)))
+}
 
 /** A text has one. */
 const TITLE = /^# /m

@@ -98,6 +98,13 @@ test.each([
     'Some other words\ntwo',
     'Some other words\ntwo',
   ],
+  [
+    'a line, and paragraphs that have its words too',
+    'one',
+    'one\nthey would call a friend',
+    'one\nthey said so\nsome would wait\nothers call it a day\na friend of hers',
+    'one\nthey would call a friend\n\nthey said so\nsome would wait\nothers call it a day\na friend of hers',
+  ],
   ['the same on both sides', SAID, `New. ${SAID}`, `New. ${SAID} End.`, `New. ${SAID} End.`],
   [
     'one deletes a sentence, one adds',
