@@ -60,7 +60,7 @@ function sourceRow(source: SourceRow, onOpenView: ViewProps['onOpenView']) {
       <Icon name={isIconName(icon) ? icon : 'file'} size={14} />
       <strong title={title}>{title}</strong>
       <span>{label}</span>
-      <code>{stakeholder}</code>
+      <span>{stakeholder}</span>
       <span>{FORMATS[format] ?? format}</span>
       <span>{date && spelledDay(date)}</span>
       <span>{plural(notes, 'note')}</span>
