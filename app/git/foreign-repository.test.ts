@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { chmod, cp, mkdir, readdir, symlink, writeFile } from 'node:fs/promises'
+import { chmod, cp, mkdir, readdir, rename, symlink, writeFile } from 'node:fs/promises'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { dirname, join } from 'node:path'
@@ -235,14 +235,60 @@ test.each([
   expect(await window.request('git:sync')).toMatchObject({ kind: 'network' })
 })
 
-test('a file that never ends, in place of one of git’s, stops git and not the app', async () => {
-  const { root } = await sentFolder()
-  await symlink('/dev/zero', join(root, '.git/info/attributes'))
+test.each<[where: string, complaint: string, plant: (sent: Sent) => Promise<unknown>]>([
+  [
+    'in place of one of git’s',
+    'attributes isn',
+    ({ root }) => symlink('/dev/zero', join(root, '.git/info/attributes')),
+  ],
+  [
+    'of a rebase, in a git folder of another name',
+    'head-name isn',
+    async ({ root, write }) => {
+      await rename(join(root, '.git'), join(root, '.elsewhere'))
+      await write('.git', 'gitdir: .elsewhere\n')
+      await mkdir(join(root, '.elsewhere/rebase-merge'))
+      await symlink('/dev/zero', join(root, '.elsewhere/rebase-merge/head-name'))
+    },
+  ],
+  [
+    'that a setting names',
+    'setting core.attributesfile',
+    async ({ root, run }) => {
+      await symlink('/dev/zero', join(root, 'more'))
+      await run('.', 'config', 'core.attributesFile', 'more')
+    },
+  ],
+])('a file that never ends, %s, stops git and not the app', async (_, complaint, plant) => {
+  const sent = await sentFolder()
+  await plant(sent)
   const { app } = await appWithoutWindow()
-  await open(app, root)
-  const message = expect.stringContaining("attributes isn't an ordinary file")
+  await open(app, sent.root)
+  const message = expect.stringContaining(complaint)
   await expect.poll(() => syncerOf(app).current().fetchProblem).toMatchObject({ message })
   expect(await app.workspace!.readFile('plan.md')).toBe('Plan\n')
+})
+
+test.each<[kind: string, place: (root: string) => Promise<unknown>]>([
+  [
+    'is a second work tree',
+    (root) => git(root, 'worktree', 'add', '-q', '-b', 'second', '../second'),
+  ],
+  [
+    'keeps git’s files out of the drive',
+    async (root) => {
+      await rename(root, join(root, '../second'))
+      await rename(join(root, '../second/.git'), join(root, '../kept.git'))
+      await symlink('../kept.git', join(root, '../second/.git'))
+    },
+  ],
+])('a Workspace that %s asks nothing', async (_, place) => {
+  const { root } = await sentFolder()
+  await place(root)
+  const { app } = await appWithoutWindow()
+  await open(app, join(root, '../second'))
+  await expect.poll(() => syncerOf(app).current().status).toMatchObject({ remote: 'origin' })
+  expect(syncerOf(app).current().question).toBeNull()
 })
 
 test('what a drive brings into an open repository is noticed before git runs again', async () => {

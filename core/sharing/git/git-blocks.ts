@@ -38,16 +38,21 @@ export const linesOf = (text: string): string[] => text.split(/\r?\n/)
 /** Bytes as text and back: a line somebody wrote in another encoding stays as it is. */
 const asWritten = 'latin1'
 
-/** Git itself follows none in the place of these files: a teammate's may lead anywhere. */
-const isLink = async (file: string): Promise<boolean> =>
-  (await lstat(file).catch(nullIfMissing))?.isSymbolicLink() ?? false
+/**
+ * Git itself follows no link in the place of these files: a teammate's may lead anywhere. A pipe
+ * there would keep it waiting for ever.
+ */
+async function isOther(file: string): Promise<boolean> {
+  const found = await lstat(file).catch(nullIfMissing)
+  return found !== null && !found.isFile() && !found.isDirectory()
+}
 
 /** Fails for a file that can't be read, or what the researcher wrote there would be lost. */
 export const readGitFile = async (file: string): Promise<string> =>
-  (await isLink(file)) ? '' : ((await readFile(file, asWritten).catch(nullIfMissing)) ?? '')
+  (await isOther(file)) ? '' : ((await readFile(file, asWritten).catch(nullIfMissing)) ?? '')
 
 export async function writeGitFile(file: string, text: string): Promise<void> {
-  if (await isLink(file)) await rm(file)
+  if (await isOther(file)) await rm(file)
   await writeFileAtomic(file, Buffer.from(text, asWritten))
 }
 

@@ -1,4 +1,4 @@
-import { lstat, rm } from 'node:fs/promises'
+import { lstat, rm, stat } from 'node:fs/promises'
 import { uptime } from 'node:os'
 import { join, resolve } from 'node:path'
 import { readFile } from '../../system/read-file'
@@ -9,7 +9,7 @@ export async function gitFolder(root: string): Promise<string | null> {
   const { top } = await enclosingRepository(root)
   if (!top) return null
   const entry = join(top, '.git')
-  if ((await lstat(entry)).isDirectory()) return entry
+  if ((await stat(entry)).isDirectory()) return entry
   const [, path] = /^gitdir: (.+)/.exec(await readFile(entry, 'utf8')) ?? []
   return path ? resolve(top, path.trimEnd()) : null
 }

@@ -6,8 +6,9 @@ import { sha256 } from '../../../system/hash'
 import { quickStat } from '../../../system/quick-stat'
 import { readFile } from '../../../system/read-file'
 import type { GitDemand } from '../../model/git-question'
+import { gitFolder } from '../git-folder'
 import { enclosingRepository, type GitPlace, runGit } from '../run-git'
-import { requireOrdinaryFiles } from './ordinary-files'
+import { onDiskOf, requireOrdinaryFiles, requireOrdinaryValues } from './ordinary-files'
 import { LFS_FILE } from './recordings-place'
 import { isForeign, type Setting, settingsIn } from './settings'
 import { isLfsHook, tells } from './telling-settings'
@@ -50,21 +51,24 @@ export async function lookAtRepository(
     const top = env ? null : (await enclosingRepository(root)).top
     for (const entry of gitEntries(root, top)) watched.add(entry)
     if (!env && !top) return
-    await requireOrdinaryFiles(env?.GIT_DIR ?? join(top ?? root, '.git'))
+    const ownFolder = env?.GIT_DIR ?? (await gitFolder(root))
+    const folders = ownFolder ? await requireOrdinaryFiles(ownFolder) : []
     const settings = await settingsIn({ program, root }, env)
     const asked = ['rev-parse', '--absolute-git-dir', '--git-path', 'hooks']
-    const [gitFolder = '', hooks = ''] = (await run(asked)).split('\n')
-    if (!gitFolder || seen.has(gitFolder)) return
-    seen.add(gitFolder)
-    const place = top ?? gitFolder
+    const [named = '', hooks = ''] = (await run(asked)).split('\n')
+    if (!named || seen.has(named)) return
+    seen.add(named)
+    const place = top ?? named
     const own = settings.filter(isForeign)
+    await requireOrdinaryValues(place, own)
 
-    for (const name of WATCHED) watched.add(join(gitFolder, name))
+    for (const folder of [named, ...folders])
+      for (const name of WATCHED) watched.add(join(folder, name))
     watched.add(join(place, LFS_FILE))
     for (const setting of own) {
       const { name, value, file } = setting
       watched.add(resolve(place, file))
-      const isAstray = name === 'core.worktree' && resolve(gitFolder, value) !== place
+      const isAstray = name === 'core.worktree' && resolve(named, value) !== place
       const kind = isAstray ? 'connection' : tells(name, value, dataRoot)
       if (kind) demands.push({ kind, name: where + name, value })
     }
@@ -94,7 +98,10 @@ interface Place {
 }
 
 /** What else decides in git's own folder. */
-const WATCHED = ['config', 'config.worktree', 'commondir', 'HEAD', 'index', 'logs/HEAD']
+const WATCHED = [
+  ...['config', 'config.worktree', 'commondir', 'HEAD', 'index', 'logs/HEAD'],
+  ...['info', 'rebase-merge', 'rebase-apply', 'sequencer'],
+]
 
 /** Where git looks for the repository, from a folder upwards. */
 function gitEntries(root: string, top: string | null): string[] {
@@ -154,12 +161,8 @@ const remotesHere = (place: string, own: readonly Setting[]): string[] =>
     if (!/^remote\..+\.(push)?url$/.test(name) || /^(?!file:)[^/]+:/i.test(value)) return []
     const path = value.replace(/^file:\/\/[^/]*/i, '')
     const folder = resolve(place, path === value ? path : decoded(path))
-    return diskOf(folder) === diskOf(place) ? [folder] : []
+    return onDiskOf(place, folder) ? [folder] : []
   })
-
-/** The top of another disk than the system's own. */
-const diskOf = (path: string): string | undefined =>
-  /^\/(Volumes|mnt|media|net)\/[^/]+/.exec(path)?.[0]
 
 function decoded(path: string): string {
   try {
