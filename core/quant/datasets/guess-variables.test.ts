@@ -84,6 +84,13 @@ test.each([
   ['Which channels? - Email', 'Email / Email', null],
   ['What is your name?', 'A', 'Names'],
   ['seed', '1803109667 / 1941866486', null],
+  ['Anything else?', 'No / Call me: +49 170 1234567', 'Some answers hold phone numbers'],
+  ['Anything else?', 'Yes, (555) 123-4567', 'Some answers hold phone numbers'],
+  [
+    'Anything else?',
+    'Since 01.02.2026 10:15 / Order 2026-03-02-0012 / It takes 0.123456789 s / 0123456789abc',
+    null,
+  ],
 ])('names and numbers under %s: %s', (header, text, reason) => {
   expect(guessVariable(header, header, text.split(' / ')).piiReason).toBe(reason)
 })

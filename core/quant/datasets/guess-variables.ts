@@ -3,7 +3,7 @@ import type { ColumnGuess } from '../model/dataset-import'
 import type { DecimalSign, VariableType } from '../model/dataset-records'
 import { decimalsOf, hasDecimalCommas, numbersIn } from './numbers'
 import { inOrder, scaleOf } from './option-order'
-import { namesIn, piiOf } from './personal-data'
+import { namesIn, phonesInside, piiOf } from './personal-data'
 import { cellsOf, type SurveyTable } from './survey-table'
 
 /** Facts about the response itself, which survey tools put before the answers. */
@@ -82,7 +82,8 @@ export function guessVariable(
   const isOption = distinct.size === 1 && ` - ${norm(question)}`.endsWith(` - ${only}`)
   const piiReason =
     piiOf(header, filled, { question, isChoice, isAboutResponse, isOption }) ??
-    namesIn(header, question, answers, distinct)
+    namesIn(header, question, answers, distinct) ??
+    (isAboutResponse ? null : phonesInside(answers))
   return {
     header,
     question,

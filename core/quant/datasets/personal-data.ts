@@ -11,6 +11,7 @@ import {
 } from './personal-headers'
 
 const EMAILS_INSIDE = 'Some answers hold email addresses'
+const PHONES_INSIDE = 'Some answers hold phone numbers'
 
 const EMAIL = /^[^\s@]+@[^\s@]+$/
 const PHONE = /^\+?[\d\s()./-]{8,}$/
@@ -80,6 +81,16 @@ const SAYS_NOTHING =
 /** Two or three words in capitals, as `Ana Silva` and `Vincent van Gogh`. */
 const FULL_NAME =
   /^\p{Lu}[\p{L}\p{M}.'’-]*(?: (?:al|bin|da|de|del|den|der|di|du|el|la|le|van|von|zu))*(?: \p{Lu}[\p{L}\p{M}.'’-]*){1,2}$/u
+
+/** `+49 170 1234567`, `0170/1234567`, `(555) 123-4567` */
+const PHONE_INSIDE =
+  /(?<![\p{L}\d.,:/-])(?:(?:\+|\(?0)\d(?:[\s()/.-]{0,2}\d){7,13}|\(?\d{3}\)?[ .-]\d{3}[ .-]\d{4})(?![\p{L}\d]|[.,:]\d)/u
+
+/** Whether people wrote a phone number into what they told, as in "Call me: 0170 1234567". */
+export const phonesInside = (answers: readonly string[]): string | null =>
+  answers.some((answer) => /\p{L}/u.test(answer) && PHONE_INSIDE.test(answer))
+    ? PHONES_INSIDE
+    : null
 
 /** `Ana`, `Ana Silva` */
 const CAPITALISED = /^\p{Lu}[\p{L}\p{M}.'’-]*(?: [\p{L}\p{M}.'’-]+){0,3}$/u

@@ -53,13 +53,13 @@ const PII_HEADERS: readonly HeaderRule[] = [
     reason: NAMES,
     is: [
       ...listed(
-        'name, first, last, fullname, firstname, lastname, forename, surname, givenname, familyname, recipientname, recipientfirstname, recipientlastname, respondentname, yourname, nickname, username, login, respondent, participant, participantname, interviewee, contactperson',
+        'name, first, last, fullname, firstname, lastname, forename, surname, givenname, familyname, recipientname, recipientfirstname, recipientlastname, respondentname, yourname, nickname, username, login, respondent, participant, participantname, interviewee, contact, contactperson, contactdetails, contactinformation',
       ),
       ...listed(
-        'vorname, nachname, familienname, benutzername, nutzername, spitzname, teilnehmer, teilnehmerin, teilnehmer:in, teilnehmername, ansprechpartner, ansprechpartnerin, kontaktperson',
+        'vorname, nachname, familienname, benutzername, nutzername, spitzname, teilnehmer, teilnehmerin, teilnehmer:in, teilnehmername, ansprechpartner, ansprechpartnerin, kontakt, kontaktperson, kontaktdaten',
       ),
       ...listed(
-        "prénom, prenom, nom, nomcomplet, nomdefamille, nometprénom, prénometnom, nomd'utilisateur, participant(e), participante, nombre, apellido, apellidos, nome, cognome",
+        "coordonnées, prénom, prenom, nom, nomcomplet, nomdefamille, nometprénom, prénometnom, nomd'utilisateur, participant(e), participante, nombre, apellido, apellidos, nome, cognome",
       ),
     ],
     asked: NAME_ASKED,
