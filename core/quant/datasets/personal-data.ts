@@ -88,7 +88,9 @@ const PHONE_INSIDE =
 
 /** Whether people wrote a phone number into what they told, as in "Call me: 0170 1234567". */
 export const phonesInside = (answers: readonly string[]): string | null =>
-  answers.some((answer) => /\p{L}/u.test(answer) && PHONE_INSIDE.test(answer))
+  answers.some(
+    (answer) => /\d{3}/.test(answer) && /\p{L}/u.test(answer) && PHONE_INSIDE.test(answer),
+  )
     ? PHONES_INSIDE
     : null
 
