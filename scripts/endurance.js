@@ -103,7 +103,7 @@ async function teamOn(drive) {
 /** What teams do every day, until 2,500 texts are written: in none of it does anybody disagree. */
 async function scenesOn(drive) {
   const { playDriveScenes } = await built('drive-scenes')
-  const found = await playDriveScenes({ drive, seed, texts: 2500, stop: stopped.signal })
+  const found = await playDriveScenes({ drive, seed, texts: 2500, atOnce: 8, stop: stopped.signal })
   const { written, copies, ...problems } = found
   tell(`Everyday scenes in ${drive}: ${written} texts, ${copies} conflict copies`, problems)
 }

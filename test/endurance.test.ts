@@ -26,7 +26,7 @@ test('what several programs write at once stays, whatever is undone and whoever 
 }, 180_000)
 
 test('nothing that a team does every day in a drive is lost, doubled, back or asked about', async () => {
-  const found = await playDriveScenes({ drive: 'Google Drive', seed: 1, texts: 40 })
+  const found = await playDriveScenes({ drive: 'Google Drive', seed: 1, texts: 40, atOnce: 1 })
   expect(found).toMatchObject({ lost: [], doubled: [], returned: [], asked: [] })
   expect(found.copies).toBeGreaterThan(5)
 }, 180_000)

@@ -13,6 +13,8 @@ export interface ScenePlan {
   seed: number
   /** It ends after the round in which so many were written. */
   texts: number
+  /** So many Sessions go through the same scene at once. */
+  atOnce: number
   stop?: AbortSignal
 }
 
@@ -132,9 +134,6 @@ const SCENES: Record<string, (stage: Stage) => Promise<void>> = {
   },
 }
 
-/** So many Sessions go through the same scene at once. */
-const SIDE_BY_SIDE = 8
-
 /** Does something once, as soon as so many ask for it. */
 function meeting(size: number, work: () => Promise<void>): () => Promise<void> {
   let waiting: (() => void)[] = []
@@ -189,7 +188,7 @@ export async function playDriveScenes(plan: ScenePlan): Promise<SceneFindings> {
   let sessions = 0
   async function play(name: string): Promise<void> {
     await ana.open()
-    const stages = Array.from({ length: SIDE_BY_SIDE }, () => ++sessions)
+    const stages = Array.from({ length: plan.atOnce }, () => ++sessions)
     // Whoever waits for the drive waits for all.
     const together = meeting(stages.length, settle)
     const ready = meeting(stages.length, async () => undefined)
