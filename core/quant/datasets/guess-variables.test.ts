@@ -57,7 +57,12 @@ test.each([
 test.each([
   ['How satisfied are you with the mobile app?', '4 / 5 / 3', null],
   ['Which of these channels do you use? [Email]', 'Yes / No / Yes / Yes', null],
-  ['What do you like about our website?', 'The colours / All of it', 'Profiles and links'],
+  ['What do you like about our website?', 'The colours / All of it', null],
+  ['Which website do you use most?', 'example.org / shop.example', 'Profiles and links'],
+  ['What is your Instagram handle?', 'quilltarn / oona', 'Profiles and links'],
+  ['What is missing in the mobile app?', 'Search / Nothing', null],
+  ['Which street do you live in?', 'High Street / Elm Road', 'Where someone is'],
+  ['Best phone to reach you?', '044 123 45 67 / none', 'Phone numbers'],
   ['What is your phone number?', '1 / 2', 'Phone numbers'],
   ['Mobile', '4 / 5 / 3', 'Phone numbers'],
 ])('a question that names a phone or a website: %s %s', (header, text, reason) => {

@@ -50,7 +50,9 @@ function holdsEmail(text: string): boolean {
  * blank ones, trimmed. An empty header leaves it to the answers.
  */
 export function piiOf(header: string, filled: readonly string[], about: Asked = {}): string | null {
-  const reason = headerReason(header, about)
+  const telling = filled.filter((answer) => /[\d@]|\S[./]\S/.test(answer)).length
+  const isWords = filled.length > 0 && telling < filled.length / 5
+  const reason = headerReason(header, { ...about, isWords })
   // "Nombre" is also French for a number, and a "Participant" may be P07.
   const hasNoNames = reason === NAMES && filled.length > 0 && filled.every(isCode)
   if (reason && !hasNoNames) return reason

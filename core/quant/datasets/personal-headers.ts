@@ -3,6 +3,8 @@ import { headerKey, listed } from '../model/answers'
 interface HeaderRule {
   reason: string
   contains?: readonly string[]
+  /** What it names is written with digits or signs, so that plain words are none of it. */
+  hasSigns?: true
   begins?: string
   /** The whole header, written without blanks: `Last name`, `lastname`. */
   is?: readonly string[]
@@ -46,6 +48,7 @@ export function mayAskName(text: string): boolean {
 const PII_HEADERS: readonly HeaderRule[] = [
   {
     reason: EMAILS,
+    hasSigns: true,
     contains: listed('email, e-mail'),
     asked: /e-?mail[ -]add?ress/,
   },
@@ -66,6 +69,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
   },
   {
     reason: PHONES,
+    hasSigns: true,
     contains: listed('phone, mobile, handy, telefon, téléfono'),
     is: ['tel'],
     asked:
@@ -73,6 +77,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
   },
   {
     reason: IPS,
+    hasSigns: true,
     contains: listed('ip address, ipaddress, ip-adresse, adresse ip'),
     is: ['ip', 'ipaddr'],
   },
@@ -95,7 +100,10 @@ const PII_HEADERS: readonly HeaderRule[] = [
   },
   {
     reason: 'Profiles and links',
+    hasSigns: true,
     contains: listed('linkedin, twitter, instagram, social, url, website'),
+    asked:
+      /\b(?:your|ihr|dein|votre|ton)e? (?:\S+ ){0,3}(?:linkedin|twitter|instagram|profile?|handle|url|website)\b/,
   },
   {
     reason: 'Dates of birth',
@@ -116,6 +124,8 @@ export interface Asked {
   question?: string
   /** The answers are points of a scale, or options that many chose. */
   isChoice?: boolean
+  /** The answers are plain words, without the signs of numbers, addresses and links. */
+  isWords?: boolean
   /** The only answer is in the header: under "Email" stands who chose "Email". */
   isOption?: boolean
   /** The survey platform wrote it, not the respondent. */
@@ -127,13 +137,21 @@ const isQuestion = (header: string): boolean =>
   header.includes('?') || header.trim().split(/\s+/).length > 5
 
 /**
- * "How satisfied are you with the mobile app?" gathers no phone numbers. Kept private, its
- * answers would be looked for in all that is shared, and "Very satisfied" is found everywhere.
+ * "How satisfied are you with the mobile app?" gathers no phone numbers, and "What do you like
+ * about our website?" no links. Kept private, its answers would be looked for in all that is
+ * shared, and "Very satisfied" is found everywhere.
  */
-export const headerReason = (header: string, { question = header, isChoice, isOption }: Asked) => {
+export function headerReason(
+  header: string,
+  { question = header, isChoice, isWords, isOption }: Asked,
+): string | undefined {
   if (isOption) return undefined
   const key = isChoice && isQuestion(header) ? null : headerKey(header)
   const asked = headerKey(question)
-  return PII_HEADERS.find((rule) => (key !== null && matches(key, rule)) || rule.asked?.test(asked))
-    ?.reason
+  const isAside = isWords && isQuestion(header)
+  return PII_HEADERS.find(
+    (rule) =>
+      (key !== null && !(isAside && rule.hasSigns) && matches(key, rule)) ||
+      rule.asked?.test(asked),
+  )?.reason
 }
