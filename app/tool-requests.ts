@@ -33,6 +33,8 @@ export async function navigate(app: App, request: AppRequest): Promise<string> {
 export function describeTarget(target: Target): string {
   if ('file' in target) return `Opened ${target.file}`
   const { view, at } = target
-  const place = at ? ` at ${clock(at.time)}${at.play ? ', playing' : ''}` : ''
+  // Elsewhere a place is a Note or a Finding, and its time says nothing.
+  const place =
+    at && view.id === 'research.session' ? ` at ${clock(at.time)}${at.play ? ', playing' : ''}` : ''
   return `Opened ${view.title}${place}`
 }

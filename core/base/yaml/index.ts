@@ -241,6 +241,10 @@ const PLAIN_WORDS: [library: string, plain: string][] = [
   ['Missing closing', 'A text that opens with a quote is missing the closing one.'],
   ['All mapping items must start at the same column', "This line isn't indented like those above."],
   ['Sequence item without - indicator', "This line isn't indented like those above."],
+  [
+    'Source contains multiple documents',
+    'The line --- begins a second document here. Take it out: the file holds one.',
+  ],
 ]
 
 const inPlainWords = (message: string): string =>

@@ -44,6 +44,8 @@ export interface StudyNotes extends NoteTags {
   }[]
   datasets: {
     dataset: { id: string; name: string; folder: string }
+    /** What people call each variable, by its id. */
+    variables: Record<string, string>
     file: string
     notes: Note[]
   }[]

@@ -2,6 +2,7 @@ import { listSources } from '../../documents/sources/source-record'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { datasetNames } from '../../quant/datasets/dataset-names'
+import { variablesOf } from '../../quant/datasets/dataset-record'
 import type { SessionNotes, StudyNotes } from '../../records/model/note-records'
 import { findStudy } from '../../records/studies/study-file'
 import { listSessions, readSession } from '../../sessions/session-records'
@@ -49,6 +50,12 @@ export const readStudyNotes = (workspace: Workspace, ref: string): Promise<Study
     })
     const datasets = (await datasetNames(workspace, path)).map(async (dataset) => ({
       dataset,
+      variables: Object.fromEntries(
+        (await variablesOf(workspace, dataset.folder)).map(({ id, name, question }) => [
+          id,
+          name ?? question ?? id,
+        ]),
+      ),
       file: notesFileOf(dataset.folder),
       notes: [...(await notesOf(dataset.folder))],
     }))

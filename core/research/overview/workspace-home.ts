@@ -1,4 +1,5 @@
 import { listSources } from '../../documents/sources/source-record'
+import { movedPath } from '../../kernel/history/entry-log'
 import type { HistoryEntry } from '../../kernel/model/history'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
@@ -47,14 +48,27 @@ async function homeStudy(workspace: Workspace, { id, name, path }: Study): Promi
 async function recentChanges(workspace: Workspace): Promise<RecentChange[]> {
   const newest = (await workspace.history.ids()).sort().reverse().slice(0, RECENT)
   const entries = await Promise.all(newest.map((id) => workspace.history.entry(id)))
-  return Promise.all(entries.flatMap((entry) => (entry ? [recentChange(workspace, entry)] : [])))
+  const known = entries.filter((entry) => entry !== null)
+  return Promise.all(
+    known.map((entry, at) => {
+      // What it changed may have moved since.
+      const since = known.slice(0, at).flatMap(({ moves }) => moves.toReversed())
+      const now = (path: string) => since.reduceRight(movedPath, path)
+      return recentChange(workspace, entry, now)
+    }),
+  )
 }
 
-async function recentChange(workspace: Workspace, entry: HistoryEntry): Promise<RecentChange> {
+async function recentChange(
+  workspace: Workspace,
+  entry: HistoryEntry,
+  now: (path: string) => string,
+): Promise<RecentChange> {
   const { id, label, actor, at, undoneBy, files, moves } = entry
   const created = files.find(({ kind, path }) => kind === 'added' && STUDY_FILE_PATH.test(path))
   const paths = new Set([...moves.map(({ to }) => to), ...files.map(({ path }) => path)])
-  const found = await changeTarget(workspace, created ? [created.path] : [...paths])
+  const changed = created ? [created.path] : [...paths]
+  const found = await changeTarget(workspace, changed.map(now))
   return {
     id,
     label: label.replace(/^Agent: /, ''),

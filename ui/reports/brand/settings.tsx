@@ -1,7 +1,10 @@
-import type { ReactNode } from 'react'
+import { createContext, type ReactNode, useContext } from 'react'
 import { SameWords } from '../../kit/draft/SameWords'
 import { Select } from '../../kit/fields'
 import { useTypedText } from '../../kit/use-typed-text'
+
+/** What the field in a setting is called. */
+const SettingName = createContext('')
 
 /** One of a brand's settings, with its name. */
 export const Setting = ({
@@ -15,7 +18,9 @@ export const Setting = ({
 }) => (
   <fieldset className="qm-setting" aria-label={label}>
     <span title={hint}>{label}</span>
-    <div>{children}</div>
+    <div>
+      <SettingName value={label}>{children}</SettingName>
+    </div>
   </fieldset>
 )
 
@@ -43,7 +48,12 @@ export function TextSetting({
   })
   return (
     <>
-      <input {...field} className="qm-field" placeholder={placeholder} />
+      <input
+        {...field}
+        className="qm-field"
+        aria-label={useContext(SettingName)}
+        placeholder={placeholder}
+      />
       <SameWords draft={draft} />
     </>
   )
@@ -60,7 +70,11 @@ export function FontSetting({
 }) {
   const known = fonts.find((font) => font.toLowerCase() === value.toLowerCase())
   return (
-    <Select value={known ?? value} onChange={({ target }) => onCommit(target.value)}>
+    <Select
+      aria-label={useContext(SettingName)}
+      value={known ?? value}
+      onChange={({ target }) => onCommit(target.value)}
+    >
       {!known && <option>{value}</option>}
       {fonts.map((font) => (
         <option key={font}>{font}</option>

@@ -18,6 +18,8 @@ interface NoteSummaryProps {
   timed?: boolean
   /** Its quote is no longer in the Document. */
   unplaced?: boolean
+  /** The names of a Dataset's variables, by id. */
+  variables?: Readonly<Record<string, string>> | undefined
 }
 
 /** A Note as a card shows it while it is closed. */
@@ -27,11 +29,12 @@ export const NoteSummary = memo(function NoteSummary({
   dimensions = NO_DIMENSIONS,
   timed = true,
   unplaced = false,
+  variables,
 }: NoteSummaryProps) {
   const { topic, general } = splitTags(note.tags, codes)
   return (
     <span className="qm-note-summary">
-      <NoteHead note={note} codes={codes} timed={timed} />
+      <NoteHead note={note} codes={codes} timed={timed} variables={variables} />
       {unplaced && <Unplaced />}
       {note.text && <span className="qm-note-text">{note.text}</span>}
       {note.quote && <span className="qm-note-quote">{`“${note.quote}”`}</span>}
@@ -55,11 +58,12 @@ export const NoteHead = ({
   note,
   codes,
   timed,
+  variables,
 }: {
   note: Note
   codes: CodesById
   timed: boolean
-}) => {
+} & Pick<NoteSummaryProps, 'variables'>) => {
   const { anchor } = note
   return (
     <span className="qm-note-head">
@@ -70,7 +74,7 @@ export const NoteHead = ({
         <span className="qm-note-time">{noteTime(anchor, timed)}</span>
       )}
       {anchor.kind === 'response' && (
-        <span className="qm-cut">{`${anchor.respondent} · ${anchor.variable}`}</span>
+        <span className="qm-cut">{`${anchor.respondent} · ${variables?.[anchor.variable] ?? anchor.variable}`}</span>
       )}
       {note.speaker && note.quote && <span className="qm-cut">{note.speaker}</span>}
       <AuthorBadge note={note} />

@@ -55,6 +55,12 @@ class Playhead implements Playback {
   seek = (time: number) => {
     const media = this.media.current
     if (!media) return
+    if (this.failed) {
+      // Nothing plays, but there is a place to stand on.
+      this.time = Math.max(0, time)
+      this.#tell()
+      return
+    }
     const most = Number.isFinite(media.duration) ? media.duration : Number.POSITIVE_INFINITY
     media.currentTime = Math.min(Math.max(0, time), most)
     this.#takeTime()

@@ -91,7 +91,10 @@ export function useSessionPage(props: SessionPageProps) {
   }, [failed, playback])
   usePlayingMark(target, playing)
 
-  const goTo = (time: number) => (seekable ? playback.seek(time) : setCursor(time))
+  const goTo = (time: number) => {
+    playback.seek(time)
+    if (!seekable) setCursor(time)
+  }
   const currentLine = () => {
     const at = segmentAt(segments, seekable ? playback.time : (cursor ?? 0))
     return at === null ? undefined : segments[at]

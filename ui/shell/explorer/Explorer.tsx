@@ -6,12 +6,13 @@ import { Empty } from '../../kit/states'
 import { useLatest } from '../../kit/use-latest'
 import type { PlacedView } from '../../kit/view'
 import { whenShown } from '../../kit/when-shown'
+import { onWorkspaceChange } from '../../kit/workspace-changes'
 import type { Presence } from '../presence/presence'
 import type { SidebarId } from '../sections'
 import './explorer.css'
 import { ExplorerHeader } from './ExplorerHeader'
 import { FilesPane, LibraryPane, Rows, StudiesPane } from './panes'
-import { FILES, STUDIES } from './rows'
+import { FILES, movedExpansion, STUDIES } from './rows'
 import type { Tree, TreeActions } from './tree'
 import { useDrilling } from './use-drilling'
 import { useExplorerData, useFlashes, withFolders } from './use-explorer-data'
@@ -63,6 +64,16 @@ export function Explorer(props: ExplorerProps) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another Workspace starts folded
   useEffect(() => setExpanded(new Set()), [root])
+
+  useEffect(
+    () =>
+      onWorkspaceChange((changes) => {
+        for (const { from, path } of changes)
+          if (from !== undefined)
+            setExpanded((now) => new Set([...now].map((key) => movedExpansion(key, from, path))))
+      }),
+    [],
+  )
 
   useEffect(() => {
     if (!reveal) return

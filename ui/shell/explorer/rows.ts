@@ -12,6 +12,13 @@ export const STUDIES: Scope = 'research.studies'
 export const expansionKey = (scope: Scope, row: Pick<ExplorerItem, 'key'>): string =>
   `${scope}:${row.key}`
 
+/** The row stays as it is while a folder above it, or its own, gets another name. */
+export function movedExpansion(key: string, from: string, to: string): string {
+  const at = key.indexOf(':') + 1
+  const rest = key.slice(at + from.length)
+  return key.startsWith(from, at) && /^([/:]|$)/.test(rest) ? key.slice(0, at) + to + rest : key
+}
+
 export const fileRow = ({ name, path, kind, children }: TreeNode): ExplorerItem => ({
   key: path,
   label: name,

@@ -102,8 +102,24 @@ export function retarget(tabs: Tabs, from: string, view: PlacedView): Tabs {
   }
 }
 
-/** Files follow a renamed file or folder. */
+/** Files follow a renamed file or folder, and so do views of something that goes by its folder. */
 export function moveFiles(tabs: Tabs, from: string, to: string): Tabs {
+  const views = tabs.open.flatMap(({ key, view }) => {
+    // A target can name two things, as a Study and one of its Sessions.
+    const ref = view?.ref
+      .split('::')
+      .map((part) => movedKey(part, from, to))
+      .join('::')
+    return view && ref !== undefined && ref !== view.ref ? [{ key, view: { ...view, ref } }] : []
+  })
+  return moveKeys(
+    views.reduce((now, { key, view }) => retarget(now, key, view), tabs),
+    from,
+    to,
+  )
+}
+
+function moveKeys(tabs: Tabs, from: string, to: string): Tabs {
   const move = (key: string) => movedKey(key, from, to)
   const moved = new Set(tabs.open.map(({ key }) => key).filter((key) => move(key) !== key))
   const taken = new Set([...moved].map(move))

@@ -73,6 +73,7 @@ const Card = memo(
           dimensions={dimensions}
           timed={group.timed}
           unplaced={group.unplaced.includes(note.id)}
+          variables={group.variables}
         />
       </button>
     )

@@ -27,6 +27,8 @@ export interface NoteGroup {
   notes: readonly Note[]
   /** Ids of Notes whose passage isn't in the text any more. */
   unplaced: readonly string[]
+  /** Of a Dataset: the names of its variables, by id. */
+  variables?: Readonly<Record<string, string>>
 }
 
 const joined = (...parts: (string | null | false)[]): string => parts.filter(Boolean).join(' · ')
@@ -63,7 +65,7 @@ export const groupsOf = ({ sessions, sources, datasets }: StudyNotes): NoteGroup
     }
   }),
   ...datasets.map(
-    ({ dataset: { id, folder, name }, notes }): NoteGroup => ({
+    ({ dataset: { id, folder, name }, notes, variables }): NoteGroup => ({
       owner: { id, folder },
       name,
       kind: 'dataset',
@@ -74,6 +76,7 @@ export const groupsOf = ({ sessions, sources, datasets }: StudyNotes): NoteGroup
       opens: 'Open its Dataset',
       notes,
       unplaced: [],
+      variables,
     }),
   ),
 ]
