@@ -1,10 +1,13 @@
 import { once } from 'node:events'
-import { chmod, cp, mkdir, readdir, rename, symlink, writeFile } from 'node:fs/promises'
+import { chmod, cp, mkdir, readdir, rename, rm, symlink, writeFile } from 'node:fs/promises'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { dirname, join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { expect, onTestFinished, test } from 'vitest'
 import { GitGuard } from '../../core/sharing/git/guard/git-guard'
+import { Repository } from '../../core/sharing/git/repository'
+import { LOCK_WAIT_MS } from '../../core/sharing/git/run-git'
 import { appWithoutWindow, folderWith } from '../../test/app-without-window'
 import { git } from '../../test/git'
 import { open } from '../open-workspace'
@@ -295,7 +298,9 @@ test('what a drive brings into an open repository is noticed before git runs aga
   const sent = await sentFolder()
   const { app, window } = await appWithoutWindow()
   await open(app, sent.root)
-  await expect.poll(() => syncerOf(app).current().status).not.toBeNull()
+  // Git that has started already reads its settings only then.
+  await expect.poll(() => syncerOf(app).current().fetchProblem).not.toBeNull()
+  await syncerOf(app).refresh()
   await sent.write('.git/config', `[core]\n\tfsmonitor = ${sent.evil}\n`)
   expect(await window.request('git:sync')).toMatchObject({ ok: false })
   expect(syncerOf(app).current()).toMatchObject({
@@ -303,4 +308,17 @@ test('what a drive brings into an open repository is noticed before git runs aga
     status: null,
   })
   expect(await sent.ran()).toEqual([])
+})
+
+test('git that waits for another git program looks again before it starts', async () => {
+  const { root, write, evil, ran } = await sentFolder()
+  const { dataFolder } = await appWithoutWindow()
+  const repo = new Repository('git', root, new GitGuard(dataFolder))
+  await write('.git/index.lock', '')
+  const adding = repo.git(['add', '-A'])
+  await wait(LOCK_WAIT_MS)
+  await write('.git/config', `[core]\n\tfsmonitor = ${evil}\n`)
+  await rm(join(root, '.git/index.lock'))
+  await expect(adding).rejects.toThrow('Git is off')
+  expect(await ran()).toEqual([])
 })

@@ -51,14 +51,14 @@ export class Repository implements GitPlace {
     args: readonly string[],
     options?: GitOptions,
   ): Promise<Omit<GitResult, 'out'> & { out: Buffer }> {
-    // Settings are read and written without anything of the repository's running.
     const [command, more] = args.slice(args.findIndex((_, at) => at % 2 === 0 && args[at] !== '-c'))
-    if (command !== 'config') {
-      const movesRecordings = command === 'push' || (command === 'lfs' && more === 'pull')
-      await this.guard.check(this, { movesRecordings })
-    }
-    const began = Date.now()
-    const { isCutShort, ...result } = await runGit(this, args, options)
+    const movesRecordings = command === 'push' || (command === 'lfs' && more === 'pull')
+    let began = 0
+    const { isCutShort, ...result } = await runGit(this, args, options, async () => {
+      // Settings are read and written without anything of the repository's running.
+      if (command !== 'config') await this.guard.check(this, { movesRecordings })
+      began = Date.now()
+    })
     if (isCutShort) {
       await removeLock(this.root, began)
       throw new GitStoppedError()

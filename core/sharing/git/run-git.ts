@@ -59,9 +59,12 @@ export async function runGit(
   { program, root }: GitPlace,
   args: readonly string[],
   { env, timeoutMs = GIT_LIMIT_MS, ...options }: GitOptions = {},
+  /** Fails where git mustn't start. Asked last of all, as a drive changes the folder at any time. */
+  beforeEachStart?: () => Promise<void>,
 ): Promise<Omit<GitResult, 'out'> & { out: Buffer; isCutShort: boolean }> {
   const place = env?.GIT_DIR ? {} : (await enclosingRepository(root)).env
   for (let tries = 1; ; tries++) {
+    await beforeEachStart?.()
     const { code, out, err, stopped } = await runProgram(program, args, {
       ...options,
       cwd: root,
