@@ -14,7 +14,7 @@ import { serveApp } from './socket-server'
 import { navigate } from './tool-requests'
 
 /** Where every shell finds the command. */
-export const SYSTEM_LINK = '/usr/local/bin/quillmoor'
+const SYSTEM_LINK = '/usr/local/bin/quillmoor'
 
 interface Places {
   socket?: string
@@ -44,7 +44,7 @@ export async function setUpCli(app: App, env: NodeJS.ProcessEnv): Promise<string
 }
 
 /** A shell that has places of its own keeps them. */
-export function launcherScript(executable: string, script: string, places: Places): string {
+function launcherScript(executable: string, script: string, places: Places): string {
   const variables = Object.entries({ [SOCKET_ENV]: places.socket, [DATA_ENV]: places.data })
   return [
     '#!/bin/sh',

@@ -16,14 +16,14 @@ import type { Environment } from './environment'
 const ANSWER_MS = 5000
 
 /** Nobody listens for the tool. */
-export class AppNotRunningError extends ReadableError {
+class AppNotRunningError extends ReadableError {
   constructor() {
     super("The Quillmoor app isn't running. Open it on this Workspace, then try again.")
   }
 }
 
 /** Where the running app listens. */
-export function socketPath(env: Environment['env']): string {
+function socketPath(env: Environment['env']): string {
   if (env[SOCKET_ENV]) return env[SOCKET_ENV]
   // A tool that the app didn't start, such as the one in its own folder.
   const usual = join(defaultDataRoot(env), SOCKET_FILE)
@@ -31,11 +31,7 @@ export function socketPath(env: Environment['env']): string {
 }
 
 /** Sends one request to the app that listens at the socket. */
-export function sendToApp(
-  socket: string,
-  request: AppRequest,
-  timeoutMs = ANSWER_MS,
-): Promise<AppReply> {
+function sendToApp(socket: string, request: AppRequest, timeoutMs = ANSWER_MS): Promise<AppReply> {
   return new Promise((resolve, reject) => {
     let reply = ''
     const client = connect(socket, () => client.write(`${JSON.stringify(request)}\n`))

@@ -29,7 +29,7 @@ export function sessionFiles(
 }
 
 /** Evidence in short: `+a` supports and `-a` contradicts, `qr:a` is a Quant Result, `f:a` a Finding. */
-export const evidenceLines = (cited: string): string =>
+const evidenceLines = (cited: string): string =>
   cited
     .split(' ')
     .filter(Boolean)

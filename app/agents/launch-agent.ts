@@ -7,7 +7,7 @@ import { defaultShell, goOnAsShell } from '../terminals/shell'
 import { openTerminal } from '../terminals/terminals'
 
 /** Runs the agent, tells how it ended, and leaves a shell in its place. */
-export function launchCommand(
+function launchCommand(
   agent: string,
   shell: string,
   { args = [], message }: { args?: string[] | undefined; message?: string | undefined } = {},

@@ -87,7 +87,7 @@ interface Cached<T> {
 const failed = (message: string): SyncResult => ({ ok: false, kind: 'failed', large: [], message })
 
 /** Keeps what the page shows of git, and runs Syncs: one at a time for each Workspace. */
-export class GitSyncer {
+class GitSyncer {
   private view = INITIAL
   /** By the Workspace's folder: one goes on when another Workspace is opened. */
   private readonly runs = new Map<string, { run: Run; result: Promise<SyncResult> }>()

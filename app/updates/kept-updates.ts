@@ -15,7 +15,7 @@ import {
   UPDATES_FOLDER,
 } from './package-layout'
 
-export class DamagedUpdateError extends Error {
+class DamagedUpdateError extends Error {
   constructor() {
     super('sha512 checksum mismatch in the unpacked update')
   }

@@ -3,7 +3,7 @@ import type { UpdateState, UpdateView } from '../bridge/channels'
 import type { Stop, Updater, UpdaterEvent } from '../platform/platform'
 import { nextUpdateState } from './update-state'
 
-export const CHECK_EVERY_MS = 14_400_000
+const CHECK_EVERY_MS = 14_400_000
 
 interface Options {
   /** The running version. */

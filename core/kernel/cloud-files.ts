@@ -22,7 +22,7 @@ const uses = new Map<string, FileUse[]>()
 const placeChanged = createListeners<[path: string]>()
 
 /** A synced drive's file whose content is still in the cloud. */
-export const isPlaceholder = ({ size, blocks }: Sizes): boolean => size > 0 && blocks === 0
+const isPlaceholder = ({ size, blocks }: Sizes): boolean => size > 0 && blocks === 0
 
 export const placeOf = (path: string, sizes: Sizes): FilePlace =>
   downloads.has(path) ? 'downloading' : isPlaceholder(sizes) ? 'cloud' : 'here'

@@ -10,7 +10,7 @@ import {
 import type { EvidenceVariant, Module } from './model/module'
 import type { EvidenceRegistry } from './model/workspace'
 
-export const EVIDENCE_TYPES = [
+const EVIDENCE_TYPES = [
   'transcript-note',
   'source-note',
   'response-note',

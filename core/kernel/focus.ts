@@ -8,7 +8,7 @@ import { readFile } from '../system/read-file'
 import type { FocusRecord, Target } from './model/navigation'
 
 /** In the state folder: what the app shows, for the tool and the agent. */
-export const FOCUS_FILE = 'state/focus.json'
+const FOCUS_FILE = 'state/focus.json'
 
 export async function writeFocus(
   stateDir: string,

@@ -14,7 +14,7 @@ import type { Indexer, Module } from './model/module'
 import type { IndexEntity, ModuleRegistry } from './model/workspace'
 
 /** In the state folder; it can always be rebuilt from the files. */
-export const INDEX_FILE = 'index/index.sqlite'
+const INDEX_FILE = 'index/index.sqlite'
 const KERNEL_VERSION = 1
 const MAX_INDEXED_BYTES = 5 * 1024 * 1024
 /** Another copy of the app may be writing. */

@@ -7,7 +7,7 @@ import type { EvidenceRegistry, ModuleRegistry } from './model/workspace'
 import { APP_FOLDER } from './workspace-path'
 
 /** Commands of the tool that no module may take. */
-export const KERNEL_CLI = ['validate', 'open', 'seek', 'focus', 'history', 'undo', 'help'] as const
+const KERNEL_CLI = ['validate', 'open', 'seek', 'focus', 'history', 'undo', 'help'] as const
 /** Folders that every Workspace has, whatever its modules. */
 export const SHARED_FOLDERS = ['skills', 'insights'] as const
 const RESERVED_FOLDERS = [...SHARED_FOLDERS, APP_FOLDER, '.claude']

@@ -10,7 +10,7 @@ import { placeOf } from './workspace-path'
 
 type Syntax = 'yaml' | 'json' | null
 
-export const syntaxOf = (path: string): Syntax =>
+const syntaxOf = (path: string): Syntax =>
   /\.ya?ml$/i.test(path) ? 'yaml' : /\.json$/i.test(path) ? 'json' : null
 
 /** Checks the files at or under the given paths; an empty path is the whole Workspace. */

@@ -40,7 +40,7 @@ function endRecord(zip: Buffer): number {
   throw new ZipError('This is not a ZIP archive.')
 }
 
-export function central(bytes: Uint8Array): DirectoryEntry[] {
+function central(bytes: Uint8Array): DirectoryEntry[] {
   const zip = asBuffer(bytes)
   const end = endRecord(zip)
   const count = zip.readUInt16LE(end + 10)

@@ -107,7 +107,7 @@ const compareTimes = (a: number, b: number): number =>
   Number.isNaN(a) || Number.isNaN(b) ? Number(Number.isNaN(a)) - Number(Number.isNaN(b)) : a - b
 
 /** One Session folder as everybody sees it. */
-export async function sessionAt(
+async function sessionAt(
   workspace: Workspace,
   study: StudyName,
   folder: string,

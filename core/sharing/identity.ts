@@ -84,7 +84,7 @@ export async function authorName(dataRoot: string, root: string): Promise<string
   return name || rememberedIn(fallbacks, root, async () => (await gitName(root)) || osUser())
 }
 
-export async function gitName(folder: string): Promise<string | null> {
+async function gitName(folder: string): Promise<string | null> {
   const bin = await findGit()
   const name = bin ? await gitSetting({ program: bin, root: folder }, 'user.name') : null
   return name || null

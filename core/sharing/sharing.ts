@@ -5,7 +5,7 @@ import { teamDrive } from './drive/drives'
 import { findGit, repoHost, repoOf } from './git/git'
 import type { Sharing, SharingWarning } from './model/sharing'
 
-export const ICLOUD_WARNING: SharingWarning = {
+const ICLOUD_WARNING: SharingWarning = {
   id: 'icloud',
   text: "iCloud Drive isn't made for a team: it may keep recordings only in iCloud to free space, so they download before they play, and each teammate needs the folder shared with them there. OneDrive, Google Drive or Dropbox suit a team better.",
 }

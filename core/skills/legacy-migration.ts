@@ -56,7 +56,7 @@ const skillText = (text: string) =>
   text.replaceAll('Tolvane', 'Quillmoor').replace(/\btolvane\b/g, 'quillmoor')
 
 /** Claude Code's settings with the former command renamed; untouched text when there is none. */
-export function claudeSettings(text: string): string {
+function claudeSettings(text: string): string {
   let replaced = false
   const renamed = (old: string, current: string) => {
     replaced ||= old !== current

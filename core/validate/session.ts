@@ -1,5 +1,4 @@
-import type { Mapping } from '../base/mapping'
-import { asMapping, isMapping } from '../base/mapping'
+import { asMapping, isMapping, type Mapping } from '../base/mapping'
 import { dirname } from '../base/text'
 import type { FileCheck, Validator } from '../kernel/model/module'
 import { parsedFile } from '../kernel/parsed-files'

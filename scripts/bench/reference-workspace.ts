@@ -25,15 +25,15 @@ const idOf = (prefix: string, n: number): string => prefix + String(n).padStart(
 const topic = (n: number): string => TOPICS[n % TOPICS.length] as string
 
 export const studyFolder = (n: number): string => `studies/study-${n + 1}`
-export const studyOfSession = (n: number): number => n % REFERENCE.studies
+const studyOfSession = (n: number): number => n % REFERENCE.studies
 export const sessionFolder = (n: number): string =>
   `${studyFolder(studyOfSession(n))}/sessions/session-${n + 1}`
 export const noteId = (session: number, n: number): string =>
   idOf('note-', session * REFERENCE.notesPerSession + n)
 export const codeId = (n: number): string => idOf('code-', n)
 export const findingId = (n: number): string => idOf('f-', n)
-export const insightId = (n: number): string => idOf('ins-', n)
-export const documentFolder = (n: number): string =>
+const insightId = (n: number): string => idOf('ins-', n)
+const documentFolder = (n: number): string =>
   `${studyFolder(n % REFERENCE.studies)}/sources/document-${n + 1}`
 
 function* files(): Generator<[path: string, text: string]> {

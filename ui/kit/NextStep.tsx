@@ -32,7 +32,7 @@ export const EmptyStep = ({ why, cta }: { why: string; cta: CallToAction }) => (
 )
 
 /** The side of research that a stage belongs to. */
-export const SIDE_LABELS = { qual: 'Qual', quant: 'Quant' } as const
+const SIDE_LABELS = { qual: 'Qual', quant: 'Quant' } as const
 
 export const SideChip = ({ side }: { side: keyof typeof SIDE_LABELS }) => (
   <span className={`qm-side-chip qm-side-${side}`}>{SIDE_LABELS[side]}</span>

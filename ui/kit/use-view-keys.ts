@@ -11,7 +11,7 @@ export const isTypedIn = (target: Element | null): boolean => Boolean(target?.cl
  * Whether a key press is free to be a view's own single-key shortcut: nobody
  * took it, it is no menu shortcut, and it isn't typed into anything.
  */
-export function isFreeKey(event: KeyboardEvent): boolean {
+function isFreeKey(event: KeyboardEvent): boolean {
   if (event.metaKey || event.ctrlKey || event.altKey || event.defaultPrevented) return false
   const target = event.target instanceof Element ? event.target : null
   if (isTypedIn(target)) return false

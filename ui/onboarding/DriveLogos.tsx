@@ -35,7 +35,7 @@ const MARKS: Partial<Record<string, React.ReactNode>> = {
 }
 
 /** A service's own small mark. */
-export const DriveMark = ({ service }: { service: string }) => (
+const DriveMark = ({ service }: { service: string }) => (
   <svg className="qm-drive-mark" viewBox="0 0 16 16" height="12" aria-hidden="true">
     {MARKS[service] ?? boxes}
   </svg>

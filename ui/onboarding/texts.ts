@@ -123,8 +123,8 @@ export const WORKSPACE_FOLDERS: readonly { name: string; note?: string }[] = [
 /** Shown under the Study's line. */
 export const STUDY_FOLDERS_SHOWN = STUDY_FOLDERS
 
-export const TEAM_DRIVES = ['OneDrive', 'Google Drive', 'Dropbox'] as const
-export const TEAM_HOSTS = ['GitHub'] as const
+const TEAM_DRIVES = ['OneDrive', 'Google Drive', 'Dropbox'] as const
+const TEAM_HOSTS = ['GitHub'] as const
 export const WORKS_WITH = [...TEAM_DRIVES, ...TEAM_HOSTS] as const
 export const TEAM_VIAS = { drive: 'Shared drive', git: 'Git repository' } as const
 

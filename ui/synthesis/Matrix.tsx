@@ -11,7 +11,7 @@ import './matrix.css'
 import { type Attributes, orderedSessions } from './ordered-sessions'
 
 /** How a cell says what a Session's evidence does, in the order of the legend. */
-export const STATE: Record<MatrixState, { mark: string; label: string }> = {
+const STATE: Record<MatrixState, { mark: string; label: string }> = {
   supports: { mark: '●', label: 'Supports' },
   contradicts: { mark: '✕', label: 'Contradicts' },
   mixed: { mark: '◐', label: 'Supports and contradicts' },

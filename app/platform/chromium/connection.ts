@@ -16,7 +16,7 @@ export interface Session {
   on(method: string, listener: (params: never) => void): void
 }
 
-export class BrowserGoneError extends Error {}
+class BrowserGoneError extends Error {}
 
 /** Speaks the browser's developer protocol over a private pipe: messages are JSON, each ended by a zero byte. */
 export class Connection {

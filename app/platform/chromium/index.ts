@@ -37,7 +37,7 @@ const HOW_TO_INSTALL =
     ? 'Install Google Chrome, then open Quillmoor again.'
     : 'Install Chromium, then open Quillmoor again. On Debian, this command in a terminal installs it: sudo apt install chromium'
 
-export class NoBrowserError extends ReadableError {
+class NoBrowserError extends ReadableError {
   constructor() {
     super(
       `Quillmoor shows its window with Chromium, Chrome, Edge or Brave, and found none of them. ${HOW_TO_INSTALL}`,

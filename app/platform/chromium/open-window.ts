@@ -14,7 +14,7 @@ interface OpenOptions extends WindowOptions {
   guard(browser: Browser, page: string, windowFrame: string): Promise<void>
 }
 
-export class NoWindowError extends ReadableError {
+class NoWindowError extends ReadableError {
   constructor() {
     super('The window couldn’t open: the browser that shows it ended at once.')
   }

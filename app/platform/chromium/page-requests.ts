@@ -127,7 +127,7 @@ async function mediaPiece(
 }
 
 /** The part of a range that goes out at once. */
-export function onePiece(range: string): string {
+function onePiece(range: string): string {
   const asked = /^bytes=(\d+)-(\d*)$/.exec(range.trim())
   if (!asked) return range
   const start = Number(asked[1])

@@ -18,7 +18,7 @@ const trimBlanksEnd = (text: string) => text.replace(/(?<![ \t])[ \t]+$/, '')
 const trimBlanksStart = (text: string) => text.replace(/^[ \t]+/, '')
 
 /** The line without its first ID comment and the blanks at its end. */
-export function withoutId(line: string): string {
+function withoutId(line: string): string {
   const text = withoutCr(line)
   const found = ID_COMMENT.exec(text)
   if (!found) return trimBlanksEnd(text)

@@ -15,8 +15,8 @@ import { type EntryLog, parseLog, summarise } from './entry-log'
 import { pruneHistory } from './prune'
 import { isKept, keepVersion, MAX_FILE_BYTES, versionIn } from './versions'
 
-export const HISTORY_FOLDER = 'history'
-export const HISTORY_LIMIT = 200
+const HISTORY_FOLDER = 'history'
+const HISTORY_LIMIT = 200
 const LOG = '.jsonl'
 /** File systems tell times less exactly than the clock. */
 const CLOCK_MS = 2000

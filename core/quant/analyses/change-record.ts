@@ -3,8 +3,7 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { openMapping } from '../../records/files/open-mapping'
 import { textOrEmpty } from '../../records/files/read-text'
-import type { AnalysisRecord, QuantResult } from '../model/analysis-records'
-import { ANALYSIS_FILE } from '../model/analysis-records'
+import { ANALYSIS_FILE, type AnalysisRecord, type QuantResult } from '../model/analysis-records'
 import { recordOf } from './analysis-record'
 import { withStaleness } from './staleness'
 
@@ -15,7 +14,7 @@ edited; \`described\` is the output hash a description was written for;
 \`brand\` is the report brand its charts were drawn in.`
 
 /** The record's file. Keys without a value are left out. */
-export const recordText = ({ id, script, data, run, brand, outputs }: AnalysisRecord): string =>
+const recordText = ({ id, script, data, run, brand, outputs }: AnalysisRecord): string =>
   writeYaml(
     {
       id,

@@ -1,8 +1,7 @@
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, sharedInPass } from '../../kernel/parsed-files'
 import { shortHash } from '../../system/hash'
-import type { AnalysisRecord } from '../model/analysis-records'
-import { SCRIPT_FILE } from '../model/analysis-records'
+import { type AnalysisRecord, SCRIPT_FILE } from '../model/analysis-records'
 import { chartBrand, lookOf } from './chart-brand'
 
 const hashed: Parser<string> = { name: 'hash', parse: shortHash }

@@ -39,7 +39,7 @@ export const variablesOf = async (
   (await parsedFile(workspace, `${folder}/${SCHEMA_FILE}`, dataDictionary)) ?? []
 
 /** Never fails: a file that is missing or damaged counts as empty. */
-export async function datasetAt(
+async function datasetAt(
   workspace: ReadOnlyWorkspace,
   { id, name, path }: StudyName,
   folder: string,

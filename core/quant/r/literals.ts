@@ -24,7 +24,7 @@ const ESCAPES: Record<string, string> = {
   '\t': '\\t',
 }
 
-export function rString(text: string): string {
+function rString(text: string): string {
   const signs = Array.from(text, (sign) => {
     if (ESCAPES[sign]) return ESCAPES[sign]
     const code = sign.codePointAt(0)!

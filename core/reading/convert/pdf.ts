@@ -64,7 +64,7 @@ interface Block {
   bullet: Line | null
 }
 
-export function linesMarkdown(lines: Line[]): string {
+function linesMarkdown(lines: Line[]): string {
   const sizes = lines.map((line) => line.size).sort((a, b) => a - b)
   const bodySize = sizes[Math.floor(sizes.length / 2)] || 1
   const blocks: Block[] = []

@@ -90,7 +90,7 @@ export function documentKind({ name, text = '' }: FileFacts): {
 }
 
 /** `P07` for `p7.docx` and `Participant 7 notes.md`. */
-export function participantCode(name: string): string | null {
+function participantCode(name: string): string | null {
   const words = wordsOf(name).replace(/p(?=\d)/g, 'p ')
   const digits = / (?:p|participant|teilnehmer|tn) ?(\d{1,3}) /.exec(words)?.[1]
   return digits ? `P${digits.padStart(2, '0')}` : null

@@ -15,7 +15,7 @@ export class TableFormatError extends ReadableError {}
 const MOST_COLUMNS = 16_384
 
 /** From 0: `A` is 0, `AA` is 26. */
-export function columnIndex(letters: string): number {
+function columnIndex(letters: string): number {
   let number = 0
   for (let at = 0; at < letters.length; at++) number = number * 26 + letters.charCodeAt(at) - 64
   return number - 1
@@ -31,7 +31,7 @@ const USUAL_STRINGS = 'xl/sharedStrings.xml'
 const USUAL_STYLES = 'xl/styles.xml'
 
 /** The part that holds the workbook's first tab, or null when the workbook doesn't say. */
-export function firstSheet(zip: Uint8Array): string | null {
+function firstSheet(zip: Uint8Array): string | null {
   const workbook = mainPart(zip) ?? USUAL_WORKBOOK
   for (const piece of xmlPieces(entryText(zip, workbook) ?? '')) {
     if (piece.kind === 'text' || piece.name !== 'sheet') continue
@@ -102,7 +102,7 @@ const lowestSheet = (bytes: Uint8Array): string | undefined =>
     .sort()[0]
 
 /** The text of every `t` element, without the reading aids that stand above Japanese text. */
-export const textRuns = (xml: string): string => textsOf(xml, 't', '')[0]!
+const textRuns = (xml: string): string => textsOf(xml, 't', '')[0]!
 
 const sharedStrings = (xml: string): string[] => textsOf(xml, 't', 'si').slice(0, -1)
 

@@ -11,7 +11,7 @@ interface CarriedFont {
   faces: { weight: 400 | 600; style: 'normal' | 'italic' }[]
 }
 
-export const EMBEDDED: readonly CarriedFont[] = [
+const EMBEDDED: readonly CarriedFont[] = [
   {
     family: 'Newsreader',
     package: 'newsreader',

@@ -3,7 +3,7 @@ import { BY_STATUS, SORTS, STATUSES } from './constants'
 import type { BoardFilters, BoardSpec } from './insight-records'
 import type { Dimension } from './records'
 
-export const LAYOUTS = ['board', 'table'] as const
+const LAYOUTS = ['board', 'table'] as const
 
 /** The starter dimension Insight type. */
 const DEFAULT_GROUP = 'dim-insight-type'

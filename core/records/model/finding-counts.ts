@@ -4,7 +4,7 @@ import type { ResearchResolution } from './evidence-records'
 import type { CitedEvidence, FindingCount, MatrixCell } from './synthesis-records'
 
 /** Stands for a count that the researcher switched off. */
-export const COUNT_OFF = 'observed across several sessions'
+const COUNT_OFF = 'observed across several sessions'
 
 /** A citation with what it resolved to. */
 export interface ResolvedCitation {

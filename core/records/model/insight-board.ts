@@ -78,7 +78,7 @@ const ORDERS: Record<Sort, [Measure, Measure]> = {
 }
 
 /** The most first; the statement decides between equals. */
-export function sortInsights(insights: readonly InsightRecord[], sort: Sort): InsightRecord[] {
+function sortInsights(insights: readonly InsightRecord[], sort: Sort): InsightRecord[] {
   const [first, second] = ORDERS[sort] ?? ORDERS.impact
   return insights.toSorted(
     (a, b) => first(a, b) || second(a, b) || compareTitles(a.statement, b.statement),
@@ -86,7 +86,7 @@ export function sortInsights(insights: readonly InsightRecord[], sort: Sort): In
 }
 
 /** Every column is there, empty or not; an Insight with two values stands in both. */
-export function groupInsights(
+function groupInsights(
   insights: readonly InsightRecord[],
   groupBy: string,
   dimensions: readonly Dimension[],

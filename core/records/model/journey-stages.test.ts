@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
-import type { JourneySession, JourneyState } from './journey'
-import { NO_STUDY } from './journey'
+import { type JourneySession, type JourneyState, NO_STUDY } from './journey'
 import { JOURNEY_SKILLS, journeyStages } from './journey-stages'
 
 const session = (id: string, more: Partial<JourneySession> = {}): JourneySession => ({

@@ -15,7 +15,7 @@ import { isUnnamedStudy, studySlug, UNNAMED_STUDY } from '../model/study-slug'
 import { PLAN_STARTER } from '../model/text-forms'
 import { findStudy } from './study-file'
 
-export function checkStudyName(name: unknown): string {
+function checkStudyName(name: unknown): string {
   const checked = trimmed(name)
   if (!checked) throw new StudyError('A Study needs a name')
   if (!studySlug(checked)) throw new StudyError('The name needs at least one letter or number')

@@ -5,7 +5,7 @@ import type { ParsedPart, ParsedReport } from './parse-report'
 type Questions = ReadonlyMap<string, { text: string }>
 
 /** What a section is about: the question that it opens with, or its first heading. */
-export function sectionTitle(parts: readonly ParsedPart[], questions: Questions): string | null {
+function sectionTitle(parts: readonly ParsedPart[], questions: Questions): string | null {
   for (const part of parts) {
     if (part.kind === 'cite') {
       const question = questions.get(part.id)

@@ -25,10 +25,7 @@ function decoded(src: string): string {
 }
 
 /** Where an image that a report names lies in the Workspace. */
-export function imagePath(
-  reportFolder: string,
-  src: string,
-): { path: string; type: ImageType } | Problem {
+function imagePath(reportFolder: string, src: string): { path: string; type: ImageType } | Problem {
   const study = studyOfPath(reportFolder)
   const copy = `copy the image into ${study} and give its path from the report's folder`
   const written = decoded(src.trim())

@@ -4,7 +4,7 @@ import { NEUTRALS, reportTones } from '../model/report-colours'
 import type { ReportModel } from '../model/report-model'
 
 /** A text in a style sheet. `<` is written by its number: a name that holds `</style>` would end the sheet. */
-export const cssString = (text: string): string =>
+const cssString = (text: string): string =>
   `"${text
     .replace(/[\r\n]+/g, ' ')
     .replace(/\p{Cc}/gu, '')

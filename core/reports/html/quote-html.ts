@@ -12,10 +12,9 @@ export interface ClipView {
   pictures?: ReadonlyMap<number, string | null>
 }
 
-export const clipUrl = (note: string): string =>
-  `quillmoor-media://clip/${encodeURIComponent(note)}`
+const clipUrl = (note: string): string => `quillmoor-media://clip/${encodeURIComponent(note)}`
 
-export const waveformUrl = (note: string, colour: string): string =>
+const waveformUrl = (note: string, colour: string): string =>
   `${clipUrl(note)}/waveform?colour=${encodeURIComponent(hexDigits(colour))}`
 
 /** A clip's video, sound or printed picture, without a box around it. */

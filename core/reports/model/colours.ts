@@ -27,7 +27,7 @@ const fromChannels = (channels: readonly number[]): string =>
   `#${channels.map((channel) => Math.round(channel).toString(16).padStart(2, '0')).join('')}`
 
 /** As WCAG 2 weighs it: 0 for black, 1 for white. */
-export function luminance(colour: string): number {
+function luminance(colour: string): number {
   const [red, green, blue] = rgb(colour).map((value) => {
     const channel = value / 255
     return channel <= 0.03928 ? channel / 12.92 : ((channel + 0.055) / 1.055) ** 2.4

@@ -51,7 +51,7 @@ export const answeredLine = ({ findings }: QuestionPart): string =>
 export const pageFoot = ({ study, look }: ReportModel): string => look.footer || study
 
 /** The smallest count that is shown as a big figure. */
-export const FIGURE_FROM = 5
+const FIGURE_FROM = 5
 
 const ofSessions = ({ of }: FindingPart): string => `of ${plural(of, 'session')}`
 

@@ -12,7 +12,7 @@ const PANEL_QUOTES = 2
 /** A longer panel is set smaller. */
 export const PANEL_LONG = 60
 /** What a part that is no plain text counts as, for its room in the panel. */
-export const BOX_WORDS = 12
+const BOX_WORDS = 12
 
 export type Density = 'normal' | 'dense' | 'packed'
 

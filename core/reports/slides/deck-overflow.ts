@@ -21,7 +21,7 @@ export function deckOverflow(model: ReportModel): string[] {
   })
 }
 
-export function overflowAdvice(parts: readonly ReportPart[]): string {
+function overflowAdvice(parts: readonly ReportPart[]): string {
   if (parts.some((part) => part.kind === 'output' && part.table))
     return 'cut the table short in its script, or move it to its own slide.'
   if (parts.some(({ kind }) => kind === 'questions'))

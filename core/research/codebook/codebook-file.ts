@@ -5,8 +5,13 @@ import { textOrEmpty } from '../../records/files/read-text'
 import { HIGHLIGHTS, TASK_CODES } from '../../records/model/constants'
 import { StudyError } from '../../records/model/errors'
 import { CODEBOOK_FILE, STUDY_CODEBOOK } from '../../records/model/paths'
-import type { Code, Dimension, ItemType, Study } from '../../records/model/records'
-import { studyRef } from '../../records/model/records'
+import {
+  type Code,
+  type Dimension,
+  type ItemType,
+  type Study,
+  studyRef,
+} from '../../records/model/records'
 import { readStudy, studyFolders } from '../../records/studies/study-file'
 import {
   type CodeEntry,

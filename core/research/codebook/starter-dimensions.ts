@@ -1,5 +1,4 @@
-import type { Colour } from '../../records/model/constants'
-import { ITEM_TYPES } from '../../records/model/constants'
+import { type Colour, ITEM_TYPES } from '../../records/model/constants'
 import type { DimensionEntry } from './codebook-entries'
 import { sharedCodebookText } from './codebook-file'
 

@@ -45,7 +45,7 @@ async function sessionItem(
 }
 
 /** Only a team drive leaves recordings in the cloud, so elsewhere no file is looked at. */
-export async function recordingInCloud(
+async function recordingInCloud(
   workspace: ReadOnlyWorkspace,
   folder: string,
   recording: SessionMeta['recording'],

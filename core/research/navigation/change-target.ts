@@ -33,7 +33,7 @@ const rankOf = (kind: string): number => {
 }
 
 /** The view that shows a Workspace file; null when there is none, or it can't be told. */
-export const viewFor = (workspace: Workspace, file: string): Promise<ViewTarget | null> =>
+const viewFor = (workspace: Workspace, file: string): Promise<ViewTarget | null> =>
   (async () => {
     // A deleted Finding can't be located, but its Study's synthesis is still the place.
     const located = await locate(workspace, file).catch(() => null)

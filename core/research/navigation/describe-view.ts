@@ -15,7 +15,7 @@ import { readBoardView } from '../insights/board-views'
 import { locateInsight } from '../insights/insight-file'
 
 /** A Study's own pages: what they are called, and the place inside its folder. */
-export const STUDY_VIEWS: Readonly<Record<string, { view: string; place: string }>> = {
+const STUDY_VIEWS: Readonly<Record<string, { view: string; place: string }>> = {
   'research.study': { view: 'Study', place: '' },
   'research.plan': { view: 'Plan', place: 'plan' },
   'research.guide': { view: 'Discussion Guide', place: 'plan/discussion-guide.md' },

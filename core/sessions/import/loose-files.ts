@@ -15,7 +15,7 @@ export const isLooseName = (name: string): boolean =>
   !isLeftByPrograms(name) && !PARTIAL.test(name) && !CONFLICT.test(name)
 
 /** "Copy of" as file managers and drives put it before a name, in ten languages. */
-export const COPY_PREFIX =
+const COPY_PREFIX =
   /^(copy of|kopie von|copie de|copia de|copia di|cópia de|kopie van|kopia av|kopi af|kopi av) +/i
 
 export function looseSessionName(file: string): string {

@@ -6,7 +6,7 @@ import { outOfDisk } from '../model/job-failure'
 export const COPY_MARGIN = 50_000_000
 
 /** Bytes this user may still write on the folder's volume. */
-export async function freeSpace(folder: string): Promise<number> {
+async function freeSpace(folder: string): Promise<number> {
   const { bavail, bsize } = await statfs(folder)
   return bavail * bsize
 }

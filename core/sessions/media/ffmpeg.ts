@@ -30,7 +30,7 @@ function* bundled(): Generator<string> {
   }
 }
 
-export const ffmpegPath = (): string | null =>
+const ffmpegPath = (): string | null =>
   process.env.QUILLMOOR_FFMPEG || findProgram('ffmpeg', [...bundled()]) || findProgram('ffmpeg')
 
 export const unreadable = (file: string): MediaError =>

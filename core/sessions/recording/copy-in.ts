@@ -133,7 +133,7 @@ const isRecording = (file: string): Promise<boolean> =>
 type LinkedSession = SessionRecord & { recording: RecordingState }
 
 /** Copies a recording beside its `session.yaml` and names it there. */
-export async function copyRecordingFile(
+async function copyRecordingFile(
   workspace: Workspace,
   context: JobContext,
   session: LinkedSession,

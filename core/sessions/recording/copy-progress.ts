@@ -30,7 +30,7 @@ export const copyWithProgress = (
       throw new ReadableError(`${basename(source)} changed while it was copied. Try again.`)
   })
 
-export async function streamCopy(
+async function streamCopy(
   source: string,
   destination: string,
   { size, signal, onProgress }: CopyOptions,

@@ -18,7 +18,7 @@ import { quickStat } from '../../system/quick-stat'
 import { type RecordingState, SESSION_FILE } from '../model/session'
 import type { RecordingEntry } from '../session-file'
 
-export const PLAYING = 'It is playing: pause it first.'
+const PLAYING = 'It is playing: pause it first.'
 
 const IN_USE: Record<string, string> = {
   playing: PLAYING,
@@ -111,7 +111,7 @@ async function placeIsHere(path: string): Promise<boolean> {
 }
 
 /** Why a recording's disk space can't be freed now, or null. */
-export function freeUpProblem(
+function freeUpProblem(
   drive: string | null,
   missing: boolean,
   place: RecordingState['place'],

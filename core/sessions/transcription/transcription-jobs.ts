@@ -100,7 +100,7 @@ const logProvider = (
   if (speakers) log(`Speakers: ${speakers}`)
 }
 
-export const startTranscription = (workspace: Workspace, session: SessionToHear): string =>
+const startTranscription = (workspace: Workspace, session: SessionToHear): string =>
   jobOnce(
     workspace,
     'transcription',
@@ -132,7 +132,7 @@ export const startTranscription = (workspace: Workspace, session: SessionToHear)
     },
   )
 
-export const startAddingSpeakers = (workspace: Workspace, session: SessionToHear): string =>
+const startAddingSpeakers = (workspace: Workspace, session: SessionToHear): string =>
   jobOnce(
     workspace,
     'speakers',

@@ -6,7 +6,7 @@ import { complaintOf, piecesOf } from './run-git'
 
 const MB = 1024 * 1024
 /** Worth telling the researcher. */
-export const LARGE_FILE = 50 * MB
+const LARGE_FILE = 50 * MB
 /** Git hosts refuse a push that holds a larger one. */
 export const FILE_LIMIT = 100 * MB
 

@@ -5,7 +5,7 @@ import { repository } from '../../../test/git'
 import { emptyRemote, teammate } from '../../../test/git-team'
 import { temporaryFolder } from '../../../test/temporary-workspace'
 import { ensureBlock, MEDIA_IGNORE_HEADER, MEDIA_PATTERNS } from './git-blocks'
-import { downloadLfsFile, isLfsPointer, lfsOn, lfsView, recordingOwner, turnOnLfs } from './lfs'
+import { downloadLfsFile, isLfsPointer, lfsOn, lfsView, recordingOwners, turnOnLfs } from './lfs'
 import { WITHOUT_RECORDINGS } from './repository'
 
 const WANTED = ['a/', 'b/']
@@ -73,14 +73,14 @@ test('recordings go through git LFS and come back one by one', async () => {
   await run(ana!, 'add', '-A')
   await run(ana!, 'commit', '-qm', 'Recordings')
   await run(ana!, 'push', '-q', '-u', 'origin', 'main')
-  expect(await recordingOwner(repository(workspace), recording)).toBeNull()
+  expect((await recordingOwners(repository(workspace))).has(recording)).toBe(false)
 
   await run(ben!, 'clone', '-q', `file://${remote}`, '.')
   const copy = join(ben!, 'research')
   const pointer = async (path: string) =>
     isLfsPointer(join(copy, path), (await stat(join(copy, path))).size)
   expect([await pointer(recording), await pointer('other.mp4')]).toEqual([true, true])
-  expect(await recordingOwner(repository(copy), recording)).toBe('Ana')
+  expect((await recordingOwners(repository(copy))).get(recording)).toBe('Ana')
   await downloadLfsFile(repository(copy), recording)
   expect(await readFile(join(copy, recording))).toEqual(Buffer.alloc(5000, 'sound'))
   expect(await pointer('other.mp4')).toBe(true)

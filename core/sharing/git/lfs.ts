@@ -38,7 +38,7 @@ export async function lfsOn(root: string): Promise<boolean> {
   return linesOf(text).some((line) => LFS_LINES.includes(line.trim()))
 }
 
-export const lfsInstalled = async (repo: Repository): Promise<boolean> =>
+const lfsInstalled = async (repo: Repository): Promise<boolean> =>
   (await repo.git(['lfs', 'version'])).code === 0
 
 export async function lfsView(repo: Repository): Promise<LfsView> {
@@ -120,11 +120,10 @@ export async function downloadLfsFile(repo: Repository, path: string): Promise<v
 
 const adders = new Map<string, { head: string; names: Promise<Map<string, string>> }>()
 
-/** The teammate whose commit added a file; null for one added here or not committed yet. */
-export const recordingOwner = async (repo: Repository, path: string): Promise<string | null> =>
-  (await recordingOwners(repo)).get(path) ?? null
-
-/** The same for all files at once; the log is read again only when there are new commits. */
+/**
+ * The teammates whose commits added files, by path; those added here or not committed yet have none.
+ * The log is read again only when there are new commits.
+ */
 export async function recordingOwners(repo: Repository): Promise<ReadonlyMap<string, string>> {
   const { code, out } = await repo.git(['rev-parse', '-q', '--verify', 'HEAD'])
   if (code !== 0) return new Map()
@@ -140,7 +139,7 @@ export async function recordingOwners(repo: Repository): Promise<ReadonlyMap<str
 }
 
 /** Every file that a teammate added, with their name: one reading of the log for all of them. */
-export async function addedBy(repo: Repository): Promise<Map<string, string>> {
+async function addedBy(repo: Repository): Promise<Map<string, string>> {
   const asked = ['--diff-filter=A', '--format=%x01%H%x09%an', '--name-only', '--relative']
   const log = ['log', '-z', ...asked, '--no-renames', '--', '.']
   const [result, own] = await Promise.all([repo.git(log), ownCommits(repo)])

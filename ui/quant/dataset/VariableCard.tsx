@@ -4,7 +4,7 @@ import { Icon } from '../../kit/icons/Icon'
 import { AnswerSummary } from './AnswerSummary'
 import { num } from './num'
 
-export const TYPE_LABEL: Record<VariableType, string> = {
+const TYPE_LABEL: Record<VariableType, string> = {
   single: 'Single choice',
   multiple: 'Multiple choice',
   ordinal: 'Scale',

@@ -10,7 +10,7 @@ import { useTypedText } from '../../kit/use-typed-text'
 import { OutputBase, PlotImage, QuantFigure } from './QuantFigure'
 import { QuantTable } from './QuantTable'
 
-export const KIND_LABEL = { chart: 'Chart', value: 'Figure', table: 'Table' } as const
+const KIND_LABEL = { chart: 'Chart', value: 'Figure', table: 'Table' } as const
 
 interface OutputProps {
   /** The Analysis's folder. */

@@ -30,7 +30,7 @@ const offsetOf = (piece: HTMLElement): number => Number(piece.dataset.s)
  * The text's offset at a place on the page. Between two pieces a selection
  * starts with the one after and ends with the one before.
  */
-export function offsetAt(
+function offsetAt(
   box: HTMLElement,
   node: Node,
   offset: number,

@@ -1,5 +1,4 @@
-import type { SourceRecord } from '../../../core/documents/model/source'
-import { SOURCE_TEXT } from '../../../core/documents/model/source'
+import { SOURCE_TEXT, type SourceRecord } from '../../../core/documents/model/source'
 import type { Range } from '../../../core/records/model/passages'
 import { studyRef } from '../../../core/records/model/records'
 import { passageReference } from '../../kit/agent-reference'

@@ -7,7 +7,7 @@ export const codesById = (codes: readonly Code[]): CodesById =>
   new Map(codes.map((code) => [code.id, code]))
 
 /** How many tags the number keys reach. */
-export const QUICK_KEYS = 9
+const QUICK_KEYS = 9
 
 /** A code of the Codebook, as opposed to a general tag's value. */
 export const isTopic = (code: Code): boolean => code.dimension === undefined
@@ -39,7 +39,7 @@ export function withTag(
 }
 
 /** The code that gives a Note its colour: its first topic, else its first general tag. */
-export function leadCode(tags: readonly string[], codes: CodesById): Code | undefined {
+function leadCode(tags: readonly string[], codes: CodesById): Code | undefined {
   const known = tags.flatMap((tag) => codes.get(tag) ?? [])
   return known.find(isTopic) ?? known[0]
 }

@@ -72,7 +72,7 @@ export function readSelection(
 }
 
 /** The place in the transcript of a place on the page; null outside the lines. */
-export function pointIn(node: Node, offset: number, edge: 'start' | 'end'): TextPoint | null {
+function pointIn(node: Node, offset: number, edge: 'start' | 'end'): TextPoint | null {
   const element = node instanceof Element ? node : node.parentElement
   const inside = element?.closest<HTMLElement>('[data-line]')
   // Between two lines, a selection starts with the one after and ends with the one before.

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { quillmoor } from '../../bridge/quillmoor'
 
-export const GIT_POLL_MS = 10_000
+const GIT_POLL_MS = 10_000
 
 /**
  * Whether a git program is on this machine; null until that is known. A screen

@@ -5,7 +5,7 @@ import type { Agents } from './agent-desk'
 import './agents.css'
 
 /** What the followed agent is doing, in words; null when none runs. */
-export function agentStateText(
+function agentStateText(
   { state, activity }: Pick<AgentStatus, 'state' | 'activity'>,
   elapsed: string | null,
 ): string | null {
@@ -15,7 +15,7 @@ export function agentStateText(
 }
 
 /** Time since then as `m:ss`, also after an hour; null without a start. */
-export function useElapsed(since: number | null): string | null {
+function useElapsed(since: number | null): string | null {
   const [now, setNow] = useState(Date.now)
   useEffect(() => {
     if (since === null) return

@@ -5,7 +5,7 @@ import type { CallToAction } from '../../kit/view'
 import type { Agents } from '../agents/agent-desk'
 
 /** A step's label while no agent runs: it is started first. */
-export const withLaunch = (label: string): string =>
+const withLaunch = (label: string): string =>
   `Launch agent and ${label.slice(0, 1).toLowerCase()}${label.slice(1)}`
 
 interface Acting {

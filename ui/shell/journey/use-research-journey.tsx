@@ -1,7 +1,6 @@
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import { dirname } from '../../../core/base/text'
-import type { JourneyState } from '../../../core/records/model/journey'
-import { NO_STUDY } from '../../../core/records/model/journey'
+import { type JourneyState, NO_STUDY } from '../../../core/records/model/journey'
 import { journeyStages } from '../../../core/records/model/journey-stages'
 import { nextStep } from '../../../core/records/model/next-step'
 import type { Study } from '../../../core/records/model/records'

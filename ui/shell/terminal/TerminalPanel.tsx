@@ -1,5 +1,4 @@
-import type { ReactNode } from 'react'
-import { useEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import { IconButton } from '../../kit/Button'
 import { Icon } from '../../kit/icons/Icon'
 import { AgentFailed, NoAgentBar } from '../agents/AgentNotices'

@@ -1,6 +1,5 @@
 import { type Colour, PALETTE } from '../../../core/records/model/constants'
-import type { Code, Study } from '../../../core/records/model/records'
-import { studyRef } from '../../../core/records/model/records'
+import { type Code, type Study, studyRef } from '../../../core/records/model/records'
 import { Chip } from '../../kit/Chip'
 import { DraftPanel } from '../../kit/draft/DraftPanel'
 import { useDraft } from '../../kit/draft/use-draft'

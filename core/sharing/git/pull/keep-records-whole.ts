@@ -80,7 +80,7 @@ async function deletedAndChanged(
 }
 
 /** The folders of deleted records; of a whole Study, only its own. */
-export function deletedRecords({ files }: Pick<TreeChange, 'files'>): string[] {
+function deletedRecords({ files }: Pick<TreeChange, 'files'>): string[] {
   const folders = files
     .filter(({ path, after }) => !after && RECORD_FILE.test(path))
     .map(({ path }) => dirname(path))

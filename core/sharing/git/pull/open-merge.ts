@@ -101,7 +101,7 @@ interface FileView {
   disk: Buffer | null
 }
 
-export async function fileView(
+async function fileView(
   repo: Repository,
   path: string,
   { base, ours, theirs, special }: Stages,
