@@ -13,11 +13,13 @@ import {
   type Tags,
   visit,
   type YAMLMap,
+  YAMLParseError,
 } from 'yaml'
 import { asMapping, type Mapping, sameData } from '../mapping'
 import { type Collection, keepPlaces, readPlainNodes } from './places'
 import { readPlainYaml } from './plain-yaml'
 import { printChanged } from './print-changed'
+import { nestsTooDeep } from './too-deep'
 
 /**
  * Begin here: nothing else is needed to read and write YAML. `readYaml` gives plain data;
@@ -79,9 +81,17 @@ export function openYaml(text: string): YamlDocument | null {
   return opened
 }
 
+function byLibrary(text: string, options: ParseOptions): YamlDocument {
+  if (!nestsTooDeep(text)) return parseDocument(text, options)
+  const document = new Document(undefined, options)
+  const message = 'Lists and keys stand in each other too deep to be read.'
+  document.errors.push(new YAMLParseError([0, 0], 'IMPOSSIBLE', message))
+  return document
+}
+
 /** As the library reads it; null when it finds a mistake. */
 function parsed(text: string, options: ParseOptions): YamlDocument | null {
-  const document = parseDocument(text, options)
+  const document = byLibrary(text, options)
   const isBroken =
     document.errors.length > 0 || (text.includes('*') && lostAliases(document).length > 0)
   return isBroken ? null : document
@@ -128,7 +138,7 @@ export const readMapping = (text: string): Mapping => asMapping(readYaml(text)) 
 
 /** Every scalar as the text it was written as: `0012` and `2026-01-02` stay so. */
 export function readYamlAsText(text: string): unknown {
-  const document = parseDocument(text, AS_TEXT)
+  const document = byLibrary(text, AS_TEXT)
   return noted(text, document.errors.length > 0 ? undefined : dataOf(document))
 }
 
@@ -292,7 +302,7 @@ export const readTextYamlWithLines = (text: string): YamlWithLines => parseWithL
 
 function parseWithLines(text: string, options: ParseOptions = OPTIONS): YamlWithLines {
   const lines = new LineCounter()
-  const document = parseDocument(text, { ...options, lineCounter: lines })
+  const document = byLibrary(text, { ...options, lineCounter: lines })
   const problems = document.errors.map((error) => ({
     message: inPlainWords(error.message),
     line: lines.linePos(error.pos[0]).line,

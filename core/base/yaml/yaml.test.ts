@@ -95,6 +95,20 @@ test('thousands of aliases are looked up at once', () => {
   expect(performance.now() - start).toBeLessThan(5000)
 })
 
+test.each([
+  ['brackets', `codes: ${'['.repeat(9000)}${']'.repeat(9000)}`],
+  ['keys in a line', 'a: '.repeat(9000)],
+  ['keys in brackets', `${`{${'a:\n '.repeat(300)}`.repeat(30)}`],
+  ['ever more blanks', Array.from({ length: 2000 }, (_, n) => `${' '.repeat(n)}a:`).join('\n')],
+])('%s without an end are a mistake in the file, not the end of the program', (_, text) => {
+  expect([readYaml(text), openYaml(text), readYamlAsText(text)]).toEqual([
+    undefined,
+    null,
+    undefined,
+  ])
+  expect(readYamlWithLines(text).problems[0]?.message).toContain('too deep')
+})
+
 test('problems and keys are found on their lines', () => {
   const good = readYamlWithLines('a: 1\nb:\n  - x: 1\n  - y: 2\n')
   expect(good.lineOf(['b', 1, 'y'])).toBe(4)
