@@ -76,7 +76,11 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
   const { path, onChange, onLeave, runner } = options
   const lineBreak = new Compartment()
   const name = new Compartment()
-  const named = (path: string) => EditorView.contentAttributes.of({ 'aria-label': path })
+  const named = (path: string) =>
+    EditorView.contentAttributes.of({
+      'aria-label': path,
+      'aria-description': 'Tab indents. Escape, then Tab, leads out of the editor.',
+    })
 
   const runCode = ({ state }: EditorView): boolean => {
     const run = runner()

@@ -30,6 +30,22 @@ export interface EditMode {
 }
 
 /**
+ * An editor is higher than what it gives way to, which may end up above the part that is seen: gives
+ * how to bring that back.
+ */
+function staysInSight(): () => void {
+  const around: Element[] = []
+  for (let each = document.activeElement; each; each = each.parentElement) around.push(each)
+  return () =>
+    requestAnimationFrame(() => {
+      const edited = around.find((each) => each.isConnected)
+      const page = edited?.closest('.qm-view-scroll')
+      if (edited && page && edited.clientHeight < page.clientHeight)
+        edited.scrollIntoView({ block: 'nearest', behavior: 'instant' })
+    })
+}
+
+/**
  * An editor that saves once, when it is left for elsewhere in the window. A
  * tab that closes and a Workspace that leaves the window save it too.
  */
@@ -49,22 +65,30 @@ export function useEditMode(edit: Edit): EditMode {
       return saving
     }
     const asLeft = () => latest.current.commit(false)
+    /** The researcher ends it, and looks at what comes of it. */
+    const done = async (how?: Save) => {
+      const show = staysInSight()
+      await save(how)
+      if (over) show()
+    }
     const cancel = () => {
+      const show = staysInSight()
       over = true
       latest.current.draft.drop()
       latest.current.cancel()
+      show()
     }
     const keys = (isLine: boolean) => (event: KeyboardEvent) => {
       // Both belong to the input method while it composes a character.
       if (event.nativeEvent.isComposing) return
       if (event.key === 'Escape') cancel()
-      else if (event.key === 'Enter' && (isLine || event.metaKey || event.ctrlKey)) save()
+      else if (event.key === 'Enter' && (isLine || event.metaKey || event.ctrlKey)) done()
       else return
       event.preventDefault()
       event.stopPropagation()
     }
     return {
-      save,
+      save: done,
       cancel,
       onKeyDown: keys(false),
       onLineKeyDown: keys(true),
