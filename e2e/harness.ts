@@ -5,6 +5,7 @@ import { dirname, join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import puppeteer, { type Page } from 'puppeteer-core'
+import type { TestContext } from 'vitest'
 
 const projectFolder = fileURLToPath(new URL('..', import.meta.url))
 const START_MS = 30_000
@@ -49,8 +50,8 @@ export interface RunningApp {
   end(): Promise<number | null>
   /** Ends it outright, without a moment to put anything in order. */
   kill(): void
-  /** Ends the app and removes its folders. */
-  quit(): Promise<void>
+  /** Ends the app and removes its folders. After a test that failed, a picture tells how it stood. */
+  quit(after?: TestContext): Promise<void>
 }
 
 /** Starts the real app and its window, unseen, in a temporary home folder of its own. */
@@ -94,6 +95,11 @@ export async function startApp(options: StartOptions = {}): Promise<RunningApp> 
   const page = await pageBehind(port, () => {
     if (child.exitCode !== null) throw new Error(`The app ended at once:\n${output}`)
   })
+  const picture = async (name: string) => {
+    const folder = join(projectFolder, 'dist', 'pictures')
+    await mkdir(folder, { recursive: true })
+    await page.screenshot({ path: join(folder, `${name}.png`) })
+  }
   if (options.dark)
     await page.emulateMediaFeatures([{ name: 'prefers-color-scheme', value: 'dark' }])
 
@@ -105,11 +111,7 @@ export async function startApp(options: StartOptions = {}): Promise<RunningApp> 
     root,
     write,
     read: (path) => readFile(join(root, path), 'utf8'),
-    async picture(name) {
-      const folder = join(projectFolder, 'dist', 'pictures')
-      await mkdir(folder, { recursive: true })
-      await page.screenshot({ path: join(folder, `${name}.png`) })
-    },
+    picture,
     output: () => output,
     async closeWindow() {
       await page.close({ runBeforeUnload: true }).catch(() => undefined)
@@ -120,7 +122,9 @@ export async function startApp(options: StartOptions = {}): Promise<RunningApp> 
       return exited
     },
     kill: killed,
-    async quit() {
+    async quit(after) {
+      if (after?.task.result?.state === 'fail')
+        await picture(`failed ${after.task.name}`.replace(/\W+/g, '-')).catch(() => undefined)
       child.kill('SIGTERM')
       await exited
       process.off('exit', killed)
