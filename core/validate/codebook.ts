@@ -4,14 +4,13 @@ import type { Validator } from '../kernel/model/module'
 import { textOf } from '../records/files/record-fields'
 import { CLIP_TAG, PALETTE, TASK_CODES } from '../records/model/constants'
 import { CODE_ID, CODE_ID_HELP } from '../records/model/ids'
-import { CODEBOOK_FILE, pathForm } from '../records/model/paths'
+import { CODEBOOK_FILE, STUDY_CODEBOOK_PATH } from '../records/model/paths'
 import { isColour } from '../research/codebook/codebook-entries'
 import { checkDimensions } from './dimensions'
 import { codesElsewhere, type OtherCode } from './lookups'
 import { Place } from './place'
 import { asJson } from './record'
 
-const STUDY_CODEBOOK_PATH = pathForm('studies/*/codebook.yaml')
 const COLOURS = PALETTE.join(', ')
 
 export const codebookFile: Validator = {

@@ -1,10 +1,7 @@
-import { parseTime } from '../../core/base/time'
+import { hundredths, parseTime } from '../../core/base/time'
 import { formatTime } from '../../core/sessions/model/transcript'
 import './field.css'
 import { useTypedText } from './use-typed-text'
-
-/** Hundredths of a second are what files keep. */
-export const round = (seconds: number): number => Math.round(seconds * 100) / 100
 
 interface TimeFieldProps {
   label: string
@@ -21,7 +18,7 @@ export function TimeField({ label, value, onCommit }: TimeFieldProps) {
     async onCommit(text) {
       const seconds = parseTime(text)
       if (seconds === null) return false
-      await onCommit(round(seconds))
+      await onCommit(hundredths(seconds))
       return true
     },
   })

@@ -1,12 +1,10 @@
 import { relative, sep } from 'node:path'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { AnalysisError } from '../../records/model/errors'
-import { pathForm } from '../../records/model/paths'
+import { ANALYSIS_PATH } from '../../records/model/paths'
 import { type AnalysisRecord, SCRIPT_FILE } from '../model/analysis-records'
 import { readRecord } from './analysis-record'
 import { withStaleness } from './staleness'
-
-const ANALYSIS_FOLDER = pathForm('studies/*/analyses/*')
 
 /** The folder that a path names, by itself or by a file in it. */
 export function analysisFolder({ root }: ReadOnlyWorkspace, ref: string): string {
@@ -16,7 +14,7 @@ export function analysisFolder({ root }: ReadOnlyWorkspace, ref: string): string
     .replace(/^\.\//, '')
     .replace(/\/+$/, '')
     .replace(/\/analysis\.(?:R|yaml)$/, '')
-  if (!ANALYSIS_FOLDER.test(folder))
+  if (!ANALYSIS_PATH.test(folder))
     throw new AnalysisError(
       `${ref} isn't an Analysis: an Analysis is a folder studies/<study>/analyses/<name>/ with an analysis.R.`,
     )

@@ -14,7 +14,8 @@ export interface SummaryToken {
 /** `[[…]]`; what stands between is an id with blanks around it. */
 export const TOKEN = /\[\[([^[\]\n]*)\]\]/g
 const FENCE = /^\s{0,3}(?:```|~~~)/
-const BULLET = /^[ \t]*(?:[-*+]|\d{1,9}[.)])[ \t]+/
+/** What begins an item of a list. */
+export const BULLET = /^[ \t]*(?:[-*+]|\d{1,9}[.)])[ \t]+/
 /** The tokens that open a bullet, and the blanks between and after them. */
 const MARKERS = /(?:\[\[[^[\]\n]*\]\][ \t]*)*/y
 

@@ -37,7 +37,9 @@ export const BOARD_VIEWS_AREA = 'insights/views'
 export const pathForm = (form: string): RegExp =>
   new RegExp(`^(?!(?:[^]*/)?\\.{1,2}(?:/|$))${escapeRegExp(form).replaceAll('\\*', '[^/]+')}$`)
 
+export const STUDY_CODEBOOK_PATH = pathForm('studies/*/codebook.yaml')
 export const DATASET_PATH = pathForm('studies/*/surveys/*')
+export const ANALYSIS_PATH = pathForm('studies/*/analyses/*')
 export const SUMMARY_PATH = pathForm('studies/*/sessions/*/summary.md')
 export const FINDING_PATH = pathForm('studies/*/synthesis/findings/*.md')
 export const SYNTHESIS_PATH = pathForm('studies/*/synthesis/summary.md')

@@ -1,4 +1,4 @@
-import { basename, compareTitles, sameText } from '../../base/text'
+import { compareTitles, sameText, withoutExtension } from '../../base/text'
 import type { EvidenceRef } from '../../kernel/model/evidence'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, readPass, sharedInPass } from '../../kernel/parsed-files'
@@ -70,8 +70,6 @@ const insightText = async (workspace: ReadOnlyWorkspace, file: string): Promise<
   (await parsedFile(workspace, file, insightParser)) ??
   insightParser.parse(await workspace.readFile(file)) // fails with the reason
 
-const nameOf = (file: string): string => basename(file).replace(/\.md$/, '')
-
 export async function readInsightFile(
   workspace: Workspace,
   file: string,
@@ -80,7 +78,7 @@ export async function readInsightFile(
   const text = await insightText(workspace, file)
   return {
     ...text,
-    id: text.id ?? nameOf(file),
+    id: text.id ?? withoutExtension(file),
     file,
     strength: await evidenceStrength(workspace, text.evidence, names),
   }

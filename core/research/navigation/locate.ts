@@ -12,17 +12,18 @@ import type { View, ViewPlace, ViewTarget } from '../../kernel/model/navigation'
 import type { Workspace } from '../../kernel/model/workspace'
 import { listAnalyses } from '../../quant/analyses/list-analyses'
 import { datasetName, datasetNames } from '../../quant/datasets/dataset-names'
-import { SCRIPT_FILE } from '../../quant/model/analysis-records'
+import { ANALYSIS_ID, RESULT_ID, SCRIPT_FILE } from '../../quant/model/analysis-records'
 import { DATASET_ID } from '../../quant/model/dataset-records'
 import { CODEBOOK_VIEW } from '../../records/model/constants'
 import { SessionError, SourceError } from '../../records/model/errors'
 import type { ResearchResolution } from '../../records/model/evidence-records'
 import { FINDING_ID, NOTE_ID } from '../../records/model/ids'
 import {
+  ANALYSIS_PATH,
   CODEBOOK_FILE,
   DATASET_PATH,
   FINDING_PATH,
-  pathForm,
+  STUDY_CODEBOOK_PATH,
   STUDY_FILE,
   SYNTHESIS_FILE,
 } from '../../records/model/paths'
@@ -39,11 +40,6 @@ interface Asked {
 }
 
 type Finder = (workspace: Workspace, asked: Asked) => Promise<ViewTarget | null>
-
-const RESULT_ID = /^qr-[0-9a-z]{10}$/
-const ANALYSIS_ID = /^an-[0-9a-z]{10}$/
-const ANALYSIS_FOLDER = pathForm('studies/*/analyses/*')
-const STUDY_CODEBOOK_PATH = pathForm('studies/*/codebook.yaml')
 
 /** Most views have no timeline to seek in. */
 function untimed(view: View, { target, time }: Asked, at?: ViewPlace): ViewTarget {
@@ -111,7 +107,7 @@ const analysis: Finder = async (workspace, asked) => {
   const folder = ANALYSIS_ID.test(asked.target)
     ? await folderOf(workspace, asked.target, 'Analysis')
     : asked.target.replace(/\/analysis\.(?:R|yaml)$/, '')
-  if (!ANALYSIS_FOLDER.test(folder)) return null
+  if (!ANALYSIS_PATH.test(folder)) return null
   if (!(await workspace.exists(`${folder}/${SCRIPT_FILE}`))) return null
   return untimed({ id: 'research.analysis', ref: folder, title: basename(folder) }, asked)
 }

@@ -1,3 +1,4 @@
+import { hundredths } from '../../base/time'
 import { isMapping, type Mapping } from '../../base/yaml'
 import { textsOf } from '../../records/files/record-fields'
 import { CONFIDENCE, SOURCES } from '../../records/model/constants'
@@ -14,8 +15,6 @@ const isTime = (value: unknown): value is number =>
 const isOffset = (value: unknown): value is number => Number.isInteger(value) && Number(value) >= 0
 
 const isText = (value: unknown): value is string => typeof value === 'string' && value !== ''
-
-const hundredths = (seconds: number): number => Math.round(seconds * 100) / 100
 
 function transcriptAnchor(value: Mapping): Checked {
   const { start, end } = value

@@ -1,5 +1,5 @@
 import { messageOf } from '../../base/errors'
-import { basename, inOneForm } from '../../base/text'
+import { inOneForm, withoutExtension } from '../../base/text'
 import { readYamlWithLines } from '../../base/yaml'
 import { parseEvidence } from '../../kernel/evidence'
 import type { EvidenceRef } from '../../kernel/model/evidence'
@@ -92,8 +92,6 @@ const findingText = async (workspace: ReadOnlyWorkspace, file: string): Promise<
   (await parsedFile(workspace, file, findingParser)) ??
   findingParser.parse(await workspace.readFile(file)) // fails with the reason
 
-const nameOf = (file: string): string => basename(file).replace(/\.md$/, '')
-
 /**
  * Resolves citations for counting. A Finding that cites Findings would count
  * their Sessions as its own, so those are left out.
@@ -118,7 +116,7 @@ export const readFindingFile = (workspace: Workspace, file: string): Promise<Fin
       countedSessions(workspace, file.split('/', 2).join('/')),
     ])
     const { id: claimed, counted, problems, ...read } = text
-    const id = claimed ?? nameOf(file)
+    const id = claimed ?? withoutExtension(file)
     const home = (await findingHomes(workspace)).get(inOneForm(id))
     const isTwin = home !== undefined && home !== file
     const { support, ...derived } = deriveCount(
@@ -183,7 +181,7 @@ const claimedIds = (workspace: ReadOnlyWorkspace, study: string): Promise<Locate
     return Promise.all(
       files.map(async (file) => {
         const claimed = (await parsedFile(workspace, file, findingParser))?.id
-        return { id: claimed ?? nameOf(file), file }
+        return { id: claimed ?? withoutExtension(file), file }
       }),
     )
   })
@@ -192,7 +190,9 @@ const claimedIds = (workspace: ReadOnlyWorkspace, study: string): Promise<Locate
 const findingIds = (workspace: ReadOnlyWorkspace, study: string): Promise<Map<string, Located>> =>
   sharedInPass(workspace, `finding-ids\0${study}`, async () => {
     const found = await claimedIds(workspace, study)
-    const ids = new Map(found.map((finding) => [inOneForm(nameOf(finding.file)), finding]))
+    const ids = new Map(
+      found.map((finding) => [inOneForm(withoutExtension(finding.file)), finding]),
+    )
     for (const finding of found) {
       const id = inOneForm(finding.id)
       if (!ids.has(id)) ids.set(id, finding)

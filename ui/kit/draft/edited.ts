@@ -1,3 +1,4 @@
+import { isSame } from '../../../core/base/join/join-fields'
 import { type Clash, joinProse } from '../../../core/base/join/join-prose'
 
 /** What somebody changed in a record: each field as it stood when they began, and as it is now. */
@@ -20,8 +21,6 @@ export interface Question<T> extends Clash {
 }
 
 export type Picks = ReadonlyMap<string, Side>
-
-const isSame = (a: unknown, b: unknown): boolean => JSON.stringify(a) === JSON.stringify(b)
 
 export const fieldsIn = <T>(edited: Edited<T>) => Object.keys(edited) as (keyof T & string)[]
 

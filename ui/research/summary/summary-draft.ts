@@ -1,3 +1,4 @@
+import { BULLET } from '../../../core/records/model/bracket-tokens'
 import type { SummaryRecord } from '../../../core/records/model/summary-records'
 
 /** What a summary written by hand begins with: a bullet under each research question. */
@@ -33,8 +34,6 @@ export const citation = (text: string, caret: number, note: string): Insertion =
   at: caret,
   text: `${caret === 0 || /\s/.test(text[caret - 1]!) ? '' : ' '}[[${note}]]`,
 })
-
-const BULLET = /^[ \t]*(?:[-*+]|\d{1,9}[.)])[ \t]+/
 
 /** Marks the caret's line with a general tag, which makes it a bullet if it is none. */
 export function marker(text: string, caret: number, tag: string): Insertion {

@@ -1,8 +1,8 @@
 import { type ButtonHTMLAttributes, useState } from 'react'
+import { hundredths } from '../../../../core/base/time'
 import { formatTime } from '../../../../core/sessions/model/transcript'
 import { Button } from '../../../kit/Button'
 import { Icon } from '../../../kit/icons/Icon'
-import { round } from '../../../kit/TimeField'
 import type { LineContext } from './line-context'
 import type { EditedLine } from './lines'
 import { SplitSpeaker } from './SplitSpeaker'
@@ -42,14 +42,14 @@ export function LineActions({ line, isLast, context, edit, cut, length }: LineAc
           <Action
             disabled={!seekable}
             tip={() => `Start this line at the playhead (${playhead()})`}
-            onClick={() => edit({ kind: 'segment', start: round(playback.time) })}
+            onClick={() => edit({ kind: 'segment', start: hundredths(playback.time) })}
           >
             Start at playhead
           </Action>
           <Action
             disabled={!seekable}
             tip={() => `End this line at the playhead (${playhead()})`}
-            onClick={() => edit({ kind: 'segment', end: round(playback.time) })}
+            onClick={() => edit({ kind: 'segment', end: hundredths(playback.time) })}
           >
             End at playhead
           </Action>
