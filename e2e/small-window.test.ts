@@ -52,6 +52,21 @@ test('with both docks open in a small window, nothing is cut off at the right', 
   expect(cutOff).toEqual({})
 })
 
+test('a Note typed in a small window leaves the recording in sight', async () => {
+  const { page, quit } = await startApp()
+  onTestFinished(quit)
+  await page.setViewport({ width: 900, height: 650 })
+  await page.locator('::-p-text(Try the sample Study)').click()
+  await openFromSidebar(page, 'Why teams stall in onboarding', 'Sessions', 'Team lead interview')
+  await page.locator('[aria-label="New note"]').wait()
+  await page.keyboard.press('n')
+  await page.keyboard.type('Asks who sees it', { delay: 20 })
+  expect(await page.$eval('[aria-label="New note"]', (box) => 'value' in box && box.value)).toBe(
+    'Asks who sees it',
+  )
+  expect(await page.$eval('.qm-session', (view) => view.scrollTop)).toBe(0)
+})
+
 /** Runs in the page: what ends behind the edge of something that can't be scrolled there. */
 function textsCutOff(): string[] {
   const view = [...document.querySelectorAll('.qm-views-stage > *')].find((each) =>
