@@ -26,6 +26,7 @@ import type {
   SyncResult,
   SyncView,
 } from '../../core/sharing/model/git-sync'
+import { AGENT_TEXTS } from '../../core/skills/texts'
 import type { App } from '../app'
 import { createGitHost, type GitHost } from './git-host'
 
@@ -268,7 +269,13 @@ class GitSyncer {
     await Promise.all([this.merges.idle(), this.fetching?.overOrEnded()])
     if (await lfsOn(repo.root)) await setUpLfs(repo)
     const author = await this.host.author(repo.root)
-    return syncWorkspace({ repo, author, privateValues: privateValues(documents), progress })
+    return syncWorkspace({
+      repo,
+      author,
+      privateValues: privateValues(documents),
+      ownTexts: AGENT_TEXTS,
+      progress,
+    })
   }
 
   finishMerge(picks: MergeFilePicks): Promise<void> {

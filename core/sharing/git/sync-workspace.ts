@@ -42,6 +42,8 @@ export interface SyncOptions {
   author: Me
   /** Texts that must never leave this machine. */
   privateValues: readonly string[]
+  /** What the app writes into every Workspace. */
+  ownTexts?: readonly string[]
   progress?(step: SyncStep): void
 }
 
@@ -80,7 +82,7 @@ class Sync {
   private own: SyncRecord | null = null
 
   constructor(private readonly options: SyncOptions) {
-    this.isPrivate = privateSearch(options.privateValues)
+    this.isPrivate = privateSearch(options.privateValues, options.ownTexts)
   }
 
   private git(args: readonly string[], options?: GitOptions) {

@@ -1,10 +1,15 @@
 import { expect, test } from 'vitest'
 import { privateSearch } from './private-values'
 
-const isPrivate = privateSearch([
-  ...['Will', 'mark', 'Rose', 'Grace', 'May', 'Hope', 'Claire', 'Pierre', 'Frank', 'Can'],
-  ...['Price', 'Long', 'Sommer', 'Koch', 'Weiß', 'Young'],
-])
+const isPrivate = privateSearch(
+  [
+    ...['Will', 'mark', 'Rose', 'Grace', 'May', 'Hope', 'Claire', 'Pierre', 'Frank', 'Can'],
+    ...['Price', 'Long', 'Sommer', 'Koch', 'Weiß', 'Young'],
+    // Answers of a word.
+    ...['Outputs', 'phone'],
+  ],
+  ['Describe the outputs.'],
+)
 
 test.each([
   'People will mark it, may be.',
@@ -27,6 +32,7 @@ test.each([
   '## Price',
   '- Long',
   'price: 12',
+  'Call by phone. All outputs. Outputs of R',
   'Price was too high. Young people agree.',
 ])('names nobody: %s', (line) => expect(isPrivate(line)).toBe(false))
 

@@ -46,7 +46,34 @@ const LAST_NAMES: ReadonlySet<string> = new Set(
 `),
 )
 
-export const isEveryday = (word: string): boolean => FIRST_NAMES.has(word) || LAST_NAMES.has(word)
+/** What people answer in a word, be it asked for their contact or for a wish. */
+const ANSWERS: ReadonlySet<string> = new Set(
+  words(`
+  app blue busy cheap clean colours content customer customers design email everywhere fast
+  features female friend friends great happy home information internet layout male mobile money
+  navigation nowhere office online phone prices privacy quality school search simple slow speed
+  student students support telephone university website whatsapp
+
+  alle alles andere angebot arbeit auto beruf bilder bunt büro einfach email farben firma frau gar
+  geschwindigkeit geld günstig handy herr hilfe ihr informationen inhalt inhalte kosten kunde kunden
+  langsam mann männlich nichts niemand noch preis preise privat qualität schnell schule sehr suche
+  studentin telefon teuer übersicht weiblich werbung zeit zuhause übersichtlich
+
+  aucun aucune aide argent autre autres bureau cher client clients contenu couleurs femme facile
+  homme informations lent maison prix qualité rapide recherche rien site temps tout travail téléphone
+  étudiant étudiante vitesse école
+`),
+)
+
+/** `ownWords` are those that the app itself writes into every Workspace. */
+export const isEveryday = (word: string, ownWords: ReadonlySet<string>): boolean =>
+  [FIRST_NAMES, LAST_NAMES, ANSWERS, ownWords].some((each) => each.has(word))
+
+/** Words that texts write in small letters: names aren't among them. */
+export const smallWordsIn = (texts: readonly string[]): ReadonlySet<string> =>
+  new Set(
+    texts.flatMap((text) => text.match(/(?<![\p{L}\p{N}])\p{Ll}{3,}(?![\p{L}\p{N}])/gu) ?? []),
+  )
 
 /** `Mr Price`, `Frau Klein` */
 const TITLE = /(?<!\p{L})(?:mr|mrs|ms|miss|dr|prof|herrn?|frau|mme|mlle|monsieur|madame)\.? $/iu

@@ -1,6 +1,6 @@
 import { inOneForm } from '../../../base/text'
 import { isMissing, listed, norm } from '../../../quant/model/answers'
-import { isEveryday, standsAsName } from './everyday-words'
+import { isEveryday, smallWordsIn, standsAsName } from './everyday-words'
 
 /** A Dataset's own keys in the private store: names that may be known, unlike what they hold. */
 const STORE_KEYS = new Set(['dataset', 'variables', 'id'])
@@ -57,24 +57,28 @@ export type IsPrivate = (line: string) => boolean
 
 /**
  * Looks for the values as words of their own, in any letter case. They are found by their
- * words, so that tens of thousands cost no more than a few.
+ * words, so that tens of thousands cost no more than a few. `ownTexts` are the app's, which every
+ * Workspace holds: their words must stop no Sync.
  */
-export function privateSearch(values: readonly string[]): IsPrivate {
+export function privateSearch(
+  values: readonly string[],
+  ownTexts: readonly string[] = [],
+): IsPrivate {
   let search: IsPrivate | undefined
   return (line) => {
-    search ??= searchFor(values) // takes a while, and most Syncs send little or nothing
+    search ??= searchFor(values, smallWordsIn(ownTexts)) // takes a while, and most Syncs send little or nothing
     return search(line)
   }
 }
 
-function searchFor(values: readonly string[]): IsPrivate {
+function searchFor(values: readonly string[], ownWords: ReadonlySet<string>): IsPrivate {
   const wordless: string[] = []
   const everyday = new Set<string>()
   const sought: Sought[] = []
   for (const text of new Set(values.map(longestLine).filter(tellsSomething).map(folded))) {
     const at = text.search(FIRST_WORD)
     if (at < 0) wordless.push(text)
-    else if (isEveryday(text)) everyday.add(text)
+    else if (isEveryday(text, ownWords)) everyday.add(text)
     else sought.push({ text, at })
   }
   const root = branchOf(sought, 0, 0)
