@@ -1,4 +1,4 @@
-import { viewHasKeys } from './use-view-keys'
+import { isTypedIn, viewHasKeys } from './use-view-keys'
 
 /** Where the keyboard was, told so that it can be found again once that is gone. */
 interface Place {
@@ -175,7 +175,8 @@ export function listenForLostFocus(): void {
     'keydown',
     (event) => {
       const { key, ctrlKey, metaKey, altKey } = event
-      withKeys = true
+      // Words being typed when a teammate takes their editor away must press no button.
+      withKeys = key.length > 1 || ctrlKey || metaKey || !isTypedIn(document.activeElement)
       pressed = key === 'Enter' || key === ' ' ? event.target : null
       if (key !== 'Tab' || ctrlKey || metaKey || altKey) return
       const place = lostPlace()
