@@ -29,6 +29,27 @@ test('a report is previewed in its brand, and its links stay inside the preview'
     .toBeGreaterThan(3)
   await app.picture('report-deck')
 
+  // A page that changes takes the place of the one being read, where that was.
+  await (await preview()).evaluate(() => scrollTo(0, 700))
+  const seen = await page.evaluateHandle(() => {
+    const seen = new Set<string>()
+    const look = () => {
+      for (const frame of document.querySelectorAll<HTMLIFrameElement>('.qm-report-preview iframe'))
+        if (getComputedStyle(frame).visibility === 'visible') {
+          const { document: page, scrollY } = frame.contentWindow!
+          seen.add(`${page.querySelector('.slide') ? 'deck' : 'document'} at ${scrollY}`)
+        }
+      requestAnimationFrame(look)
+    }
+    look()
+    return seen
+  })
+  await page.locator('.qm-report [aria-label=Form] ::-p-text(Document)').click()
+  await expect
+    .poll(() => seen.evaluate((all) => [...all]))
+    .toEqual(['deck at 700', 'document at 700'])
+  await page.locator('.qm-report [aria-label=Form] ::-p-text(Deck)').click()
+
   // A foreign address goes nowhere, and a section is scrolled to.
   await (await preview()).evaluate(() => {
     document.body.insertAdjacentHTML(

@@ -60,10 +60,13 @@ test('Findings are edited, cited and laid out, and the agent’s changes meanwhi
   // With both docks open in a small window, the Findings stay beside or above it.
   await page.setViewport({ width: 900, height: 700 })
   await app.picture('synthesis-drawer-small')
-  const widths = await page.$$eval('.qm-view-columns > *', (parts) =>
-    parts.filter((part) => part.checkVisibility()).map((part) => part.clientWidth),
+  const sizes = await page.$$eval('.qm-view-columns > *', (parts) =>
+    parts
+      .filter((part) => part.checkVisibility())
+      .map(({ clientWidth, clientHeight }) => [clientWidth, clientHeight] as const),
   )
-  expect(Math.min(...widths)).toBeGreaterThan(280)
+  expect(Math.min(...sizes.map(([width]) => width))).toBeGreaterThan(280)
+  expect(Math.min(...sizes.map(([, height]) => height))).toBeGreaterThanOrEqual(199)
   await page.setViewport({ width: 1440, height: 900 })
   const chips = () => page.$$eval(`${finding} .qm-evidence`, (found) => found.length)
   const before = await chips()
