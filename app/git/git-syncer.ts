@@ -1,13 +1,13 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { createChain } from '../../core/base/chain'
 import { messageOf, ReadableError } from '../../core/base/errors'
+import { lastAnswer } from '../../core/base/last-answer'
 import type { FeedLine } from '../../core/kernel/model/team'
 import { placeOf } from '../../core/kernel/workspace-path'
 import { UnansweredError } from '../../core/sharing/git/guard/git-guard'
 import { keepOutOfGit } from '../../core/sharing/git/keep-out'
 import { LfsMissingError, lfsOn, lfsView, setUpLfs, turnOnLfs } from '../../core/sharing/git/lfs'
 import { configureMergeDriver } from '../../core/sharing/git/merge-driver'
-import { fetchRemote } from '../../core/sharing/git/network-failure'
 import { privateValues } from '../../core/sharing/git/private/private-values'
 import { mendPull } from '../../core/sharing/git/pull/mend-pull'
 import { finishGitMerge, gitMergeView } from '../../core/sharing/git/pull/open-merge'
@@ -19,7 +19,6 @@ import { headOf, incomingRange, syncStatus, topOf } from '../../core/sharing/git
 import { syncWorkspace } from '../../core/sharing/git/sync-workspace'
 import type { GitQuestion } from '../../core/sharing/model/git-question'
 import type {
-  FetchProblem,
   IncomingSummary,
   LfsView,
   MergeFilePicks,
@@ -28,11 +27,11 @@ import type {
 } from '../../core/sharing/model/git-sync'
 import { AGENT_TEXTS } from '../../core/skills/texts'
 import type { App } from '../app'
+import { fetchInBackground } from './background-fetch'
 import { createGitHost, type GitHost } from './git-host'
 
 const FETCH_MS = 5 * 60_000
 const WAIT_POLL_MS = 1000
-const SILENT_MS = 5000
 
 const INITIAL: SyncView = {
   question: null,
@@ -51,39 +50,9 @@ interface Run {
   skipWait: boolean
 }
 
-/** Looks what teammates have sent, until a Sync needs to fetch itself. */
-function fetchInBackground(repo: Repository) {
-  const end = new AbortController()
-  let heardAt = Date.now()
-  const onError = () => {
-    heardAt = Date.now()
-  }
-  const result = fetchRemote(repo, { signal: end.signal, onError }).catch(
-    (problem): FetchProblem => ({ kind: 'failed', message: messageOf(problem) }),
-  )
-  return {
-    result,
-    isEnded: () => end.signal.aborted,
-    /** One that gets nowhere, as after a change of network, is no loss. */
-    async overOrEnded() {
-      const watch = setInterval(() => {
-        if (Date.now() - heardAt > SILENT_MS) end.abort()
-      }, 500)
-      await result
-      clearInterval(watch)
-    },
-  }
-}
-
 /** Where only recordings wait for a yes, everything but a Sync goes on. */
 const isOff = ({ question }: Pick<SyncView, 'question'>): boolean =>
   question?.demands.some(({ kind }) => kind !== 'recordings') ?? false
-
-/** An answer of git's that holds while its key does. */
-interface Cached<T> {
-  key: string
-  value: Promise<T>
-}
 
 const failed = (message: string): SyncResult => ({ ok: false, kind: 'failed', large: [], message })
 
@@ -98,8 +67,8 @@ class GitSyncer {
   private driver: Promise<void> = Promise.resolve()
   private fetching: ReturnType<typeof fetchInBackground> | null = null
   private counted = { last: 0, shown: 0 }
-  private feed: Cached<FeedLine[]> | null = null
-  private waiting: Cached<IncomingSummary[]> | null = null
+  private readonly feed = lastAnswer<FeedLine[]>()
+  private readonly waiting = lastAnswer<IncomingSummary[]>()
 
   constructor(private readonly host: GitHost) {}
 
@@ -175,29 +144,13 @@ class GitSyncer {
     const at = await this.host.repository()
     const head = at && !this.isOff() && (await headOf(at).catch(() => null))
     if (!head) return []
-    const key = `${at.root}\0${head}`
-    if (this.feed?.key !== key) {
-      const feed = { key, value: pulledChanges(at) }
-      this.feed = feed
-      feed.value.catch(() => {
-        if (this.feed === feed) this.feed = null
-      })
-    }
-    return this.feed.value.catch(() => [])
+    return this.feed(`${at.root}\0${head}`, () => pulledChanges(at)).catch(() => [])
   }
 
   private async incoming(repo: Repository, range: string[]): Promise<IncomingSummary[]> {
     const { code, out } = await repo.git(['rev-parse', ...range])
-    const key = `${repo.root}\0${out}`
-    if (code === 0 && this.waiting?.key === key) return this.waiting.value
-    const value = incomingChanges(repo, range)
-    try {
-      const found = await value
-      if (code === 0) this.waiting = { key, value }
-      return found
-    } catch {
-      return []
-    }
+    if (code !== 0) return []
+    return this.waiting(`${repo.root}\0${out}`, () => incomingChanges(repo, range))
   }
 
   /** Starts a Sync of the open Workspace, or joins the one under way. */

@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import { ReadableError } from '../../base/errors'
+import { lastAnswer } from '../../base/last-answer'
 import { isThere } from '../../kernel/workspace-path'
 import { openFile } from '../../system/read-file'
 import type { LfsView } from '../model/git-sync'
@@ -118,7 +119,7 @@ export async function downloadLfsFile(repo: Repository, path: string): Promise<v
     )
 }
 
-const adders = new Map<string, { head: string; names: Promise<Map<string, string>> }>()
+const adders = lastAnswer<Map<string, string>>()
 
 /**
  * The teammates whose commits added files, by path; those added here or not committed yet have none.
@@ -127,15 +128,7 @@ const adders = new Map<string, { head: string; names: Promise<Map<string, string
 export async function recordingOwners(repo: Repository): Promise<ReadonlyMap<string, string>> {
   const { code, out } = await repo.git(['rev-parse', '-q', '--verify', 'HEAD'])
   if (code !== 0) return new Map()
-  const head = out.trim()
-  const known = adders.get(repo.root)
-  if (known?.head === head) return known.names
-  const read = { head, names: addedBy(repo) }
-  read.names.catch(() => {
-    if (adders.get(repo.root) === read) adders.delete(repo.root)
-  })
-  adders.set(repo.root, read)
-  return read.names
+  return adders(`${repo.root}\0${out}`, () => addedBy(repo))
 }
 
 /** Every file that a teammate added, with their name: one reading of the log for all of them. */
