@@ -6,6 +6,12 @@ import { textChanges } from './text-changes'
 test.each([
   ['words at the caret', 'One|', 'One more.|\n', 'One| more.\n'],
   ['a line below, at the end of the text', 'One|', 'One\nNext\n', 'One|\nNext\n'],
+  [
+    'a line below a blank that was just typed',
+    'One |',
+    'One \n\nNext of all\n',
+    'One |\n\nNext of all\n',
+  ],
   ['a line above', 'One\n|Two\n', 'One\nNew\nTwo\n', 'One\nNew\n|Two\n'],
   ['a line where the last one begins', 'One\n|', 'One\nNew\n', 'One\nNew\n|'],
   ['words elsewhere in the line', 'Who is |it?', 'And who is it? Say.', 'And who is |it? Say.'],

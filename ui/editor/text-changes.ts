@@ -9,7 +9,8 @@ export interface TextChange {
 }
 
 const LINES = /[^\n]*\n|[^\n]+$/g
-const WORDS = /\s+|\S+/g
+/** Line breaks by themselves: a blank typed last is there again when somebody adds lines below it. */
+const WORDS = /\n|[^\S\n]+|\S+/g
 
 /**
  * What makes one text the other, each changed word by itself: a caret between two of them stays

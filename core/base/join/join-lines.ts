@@ -32,15 +32,20 @@ export function joinLines(
 }
 
 /**
- * Joined prose without what now stands in it more often than on either side: a line that came by
- * two ways, and to two places.
+ * Joined prose without what stands in it too often: a line that came by two ways, and to two places.
+ * `old` is null when nobody knows what both began with; else what each of them added counts.
  */
 export function withoutRepeats(
   joined: readonly string[],
-  ...sides: (readonly string[])[]
+  old: readonly string[] | null,
+  ...sides: [readonly string[], readonly string[]]
 ): readonly string[] {
-  const counts = sides.map(countWords)
-  const most = (line: string) => Math.max(...counts.map((count) => count.get(line) ?? 0))
+  const [ours, theirs] = sides.map(countWords) as [Map<string, number>, Map<string, number>]
+  const before = old && countWords(old)
+  const most = (line: string) => {
+    const [mine, yours] = [ours.get(line) ?? 0, theirs.get(line) ?? 0]
+    return Math.max(mine, yours, before ? mine + yours - (before.get(line) ?? 0) : 0)
+  }
   const isTooOften = ([line, count]: [string, number]) => count > most(line) && most(line) > 0
   const left = new Map(
     [...countWords(joined)].filter(isTooOften).map(([line]) => [line, most(line)]),

@@ -15,6 +15,7 @@ export function joinWords(before: string, ours: string, theirs: string): string 
   const old = wordsOf(before)
   const mine = changesTo(old, wordsOf(ours))
   const yours = changesTo(old, wordsOf(theirs))
+  if (isSentenceOfBoth(old, mine, yours)) return null
   const joined: string[] = []
   let at = 0
   while (mine.length > 0 || yours.length > 0) {
@@ -33,6 +34,45 @@ export function joinWords(before: string, ours: string, theirs: string): string 
     at = change.to
   }
   return [...joined, ...old.slice(at)].join('')
+}
+
+/**
+ * Whether both changed words within one sentence. “Not easy” and “hard” are no “not hard”: joined, it
+ * would say what neither did. Who only goes on before or behind it leaves it as it is.
+ */
+function isSentenceOfBoth(
+  old: readonly string[],
+  mine: readonly Change[],
+  yours: readonly Change[],
+): boolean {
+  let count = 0
+  const sentences = old.map((_, at) => (isBetween(old, at) ? ++count : count))
+  const changedIn = (changes: readonly Change[], others: readonly Change[]) =>
+    changes
+      .filter((change) => !others.some((other) => isSame(change, other)))
+      .flatMap((change) => {
+        if (isAddition(change)) return isBetween(old, change.from) ? [] : sentences[change.from]!
+        return goesOn(old, change) ? [] : sentences.slice(change.from, change.to)
+      })
+  const changed = new Set(changedIn(mine, yours))
+  return changedIn(yours, mine).some((sentence) => changed.has(sentence))
+}
+
+/** Whether a place lies between two sentences, or at an end of a line. */
+function isBetween(old: readonly string[], at: number): boolean {
+  const before = old.slice(Math.max(0, at - 2), at).findLast((word) => word.trim()) ?? ''
+  const next = old[at]?.trim() ? old[at] : old[at + 1]
+  const isLineEnd = [old[at - 1], old[at]].some((blank) => blank === undefined || /\n/.test(blank))
+  return isLineEnd || ENDS.test(before) || MARKER.test(before) || NOTE.test(next ?? '')
+}
+
+/** Whether a change only adds to a sentence, behind its last word or before its first. */
+function goesOn(old: readonly string[], { from, to, words }: Change): boolean {
+  const [was, now] = [old.slice(from, to), words].map((each) => each.join('').toLowerCase())
+  return (
+    (isBetween(old, to) && now!.startsWith(was!.replace(ENDS, ''))) ||
+    (isBetween(old, from) && now!.endsWith(was!))
+  )
 }
 
 /** Words, comments and the blanks between them, each by itself. */
@@ -85,6 +125,9 @@ const isSame = (a: Change, b: Change): boolean =>
   a.from === b.from && a.to === b.to && a.words.join('') === b.words.join('')
 
 const ENDS = /[.!?…:][*_"'”’»)\]]*$/
+
+/** Of a heading, a quote or an item of a list. */
+const MARKER = /^(?:[-*+]|#+|>+|\d+[.)])$/
 
 /** What nobody reads, such as a question's ID. */
 const NOTE = /^\s*<!--(?:(?!-->).)*-->\s*$/s

@@ -1,4 +1,4 @@
-import { matchLines } from './lcs'
+import { matchBetween, matchLines, type Pair } from './lcs'
 
 type Range = [from: number, to: number]
 
@@ -41,23 +41,34 @@ export function stretches(old: string[] | null, ours: string[], theirs: string[]
  * both wrote would stand twice.
  */
 function commonGround(old: string[], ours: string[], theirs: string[]): string[] {
-  const shared = new Set(matchLines(ours, theirs).map(([at]) => at))
-  const places = new Map(matchLines(old, ours).map(([place, at]) => [at, place]))
-  const kept = new Set(places.values())
+  const kept = new Map(matchLines(old, ours))
+  const places = new Map([...kept].map(([place, at]) => [at, place]))
+  const inTheirs = new Map(matchLines(old, theirs))
+  // "Type: single" below one question isn't the one that somebody else wrote below the next.
+  const anchors = [...kept].flatMap(([place, at]): Pair[] => {
+    const inOther = inTheirs.get(place)
+    return inOther === undefined || !/\p{L}/u.test(old[place]!) ? [] : [[at, inOther]]
+  })
+  const shared = new Map(matchBetween(ours, theirs, anchors, matchLines))
   // One that somebody moved isn't new, and empty lines say nothing.
   const isOld = new Set([...old, ''])
   const ground: string[] = []
   let next = 0
-  const addGone = () => {
-    while (next < old.length && !kept.has(next)) ground.push(old[next++]!)
+  const addUntil = (place: number) => {
+    while (next < place) ground.push(old[next++]!)
   }
-  addGone()
   for (const [at, line] of ours.entries()) {
-    if (places.has(at)) {
+    const place = places.get(at)
+    const inOther = shared.get(at)
+    if (place !== undefined) {
+      addUntil(place + 1)
+    } else if (inOther !== undefined && !isOld.has(line)) {
+      // What only ours took out stands on the side of the new line where theirs has it.
+      const isAbove = (place: number) => (inTheirs.get(place) ?? -1) < inOther
+      while (next < old.length && !kept.has(next) && isAbove(next)) ground.push(old[next++]!)
       ground.push(line)
-      next++
-      addGone()
-    } else if (shared.has(at) && !isOld.has(line)) ground.push(line)
+    }
   }
+  addUntil(old.length)
   return ground
 }
