@@ -34,6 +34,8 @@ let places = new WeakMap<Element, Place>()
 let withKeys = false
 /** What Enter or Space was pressed on last; null after any other key. */
 let pressed: EventTarget | null = null
+/** In the middle of a word: a field that goes now was taken away by somebody else. */
+let isWriting = false
 
 const layerOf = (element: Element): Element => element.closest(LAYERS) ?? document.body
 
@@ -153,7 +155,8 @@ export function listenForLostFocus(): void {
   addEventListener(
     'focusout',
     ({ relatedTarget }) => {
-      if (relatedTarget || !withKeys) return
+      // The next blank would press the button that gets the keyboard.
+      if (relatedTarget || !withKeys || isWriting) return
       // What comes in its place may take the keyboard itself.
       requestAnimationFrame(() => {
         const place = document.hasFocus() && lostPlace()
@@ -178,6 +181,7 @@ export function listenForLostFocus(): void {
       // Words being typed when a teammate takes their editor away must press no button.
       withKeys = key.length > 1 || ctrlKey || metaKey || !isTypedIn(document.activeElement)
       pressed = key === 'Enter' || key === ' ' ? event.target : null
+      isWriting = key.length === 1 && !ctrlKey && !metaKey && isTypedIn(event.target as Element)
       if (key !== 'Tab' || ctrlKey || metaKey || altKey) return
       const place = lostPlace()
       if (!place) return

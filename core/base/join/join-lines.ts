@@ -1,3 +1,4 @@
+import { inOutline } from './outline'
 import { stretches } from './stretches'
 
 /** What stands in place of lines that both sides changed; `place` lines stand before it. */
@@ -32,29 +33,25 @@ export function joinLines(
 }
 
 /**
- * Joined prose without what stands in it too often: a line that came by two ways, and to two places.
- * `old` is null when nobody knows what both began with; else what each of them added counts.
+ * Joined prose without what now stands in it more often than on either side: a line that came by
+ * two ways, and to two places below one heading.
  */
 export function withoutRepeats(
   joined: readonly string[],
-  old: readonly string[] | null,
-  ...sides: [readonly string[], readonly string[]]
+  ...sides: (readonly string[])[]
 ): readonly string[] {
-  const [ours, theirs] = sides.map(countWords) as [Map<string, number>, Map<string, number>]
-  const before = old && countWords(old)
-  const most = (line: string) => {
-    const [mine, yours] = [ours.get(line) ?? 0, theirs.get(line) ?? 0]
-    return Math.max(mine, yours, before ? mine + yours - (before.get(line) ?? 0) : 0)
-  }
+  const counts = sides.map((lines) => countWords(inOutline(lines)))
+  const most = (line: string) => Math.max(...counts.map((count) => count.get(line) ?? 0))
   const isTooOften = ([line, count]: [string, number]) => count > most(line) && most(line) > 0
+  const places = inOutline(joined)
   const left = new Map(
-    [...countWords(joined)].filter(isTooOften).map(([line]) => [line, most(line)]),
+    [...countWords(places)].filter(isTooOften).map(([line]) => [line, most(line)]),
   )
   if (left.size === 0) return joined
   const once: string[] = []
-  for (const line of joined) {
-    const more = left.get(line)
-    if (more !== undefined) left.set(line, more - 1)
+  for (const [at, line] of joined.entries()) {
+    const more = left.get(places[at]!)
+    if (more !== undefined) left.set(places[at]!, more - 1)
     const isRepeat = more !== undefined && more <= 0
     // Nor two empty lines where it stood.
     if (!isRepeat && (line.trim() || once.at(-1)?.trim() !== '')) once.push(line)

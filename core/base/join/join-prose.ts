@@ -20,14 +20,7 @@ export const linesOf = (text: string): string[] => (text ? text.replace(/\n$/, '
  * Settles lines of prose: what both added stands there one after the other, what both changed is
  * joined word by word. The same words are left to `otherwise`.
  */
-export const wordByWord = (otherwise: Settle): Settle => {
-  const settle = settleWords(otherwise)
-  // What both have between the same two lines is one line that came by two ways.
-  return (before, ours, theirs, place) =>
-    withoutRepeats(settle(before, ours, theirs, place), null, ours, theirs)
-}
-
-const settleWords =
+export const wordByWord =
   (otherwise: Settle): Settle =>
   (before, ours, theirs, place) => {
     const [mine, yours] = [ours.join('\n'), theirs.join('\n')]
@@ -103,6 +96,6 @@ export function joinProse(
     string[],
     string[],
   ]
-  const joined = withoutRepeats(joinLines(...lines, settle), ...lines)
+  const joined = withoutRepeats(joinLines(...lines, settle), lines[1], lines[2])
   return { value: joined.join('\n'), clashes }
 }

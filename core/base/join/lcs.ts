@@ -83,20 +83,10 @@ export function matchLines(a: readonly string[], b: readonly string[]): Pair[] {
     const line = shared[0][at]!
     return [placesA.get(line)!, placesB.get(line)!]
   })
-  return matchBetween(a, b, anchors, lcs)
-}
-
-/** Some pairs, and what `match` finds between each two of them. */
-export function matchBetween(
-  a: readonly string[],
-  b: readonly string[],
-  anchors: readonly Pair[],
-  match: typeof lcs,
-): Pair[] {
   const pairs: Pair[] = []
   let [fromA, fromB] = [0, 0]
   for (const [toA, toB] of [...anchors, [a.length, b.length] as const]) {
-    for (const [inA, inB] of match(a.slice(fromA, toA), b.slice(fromB, toB)))
+    for (const [inA, inB] of lcs(a.slice(fromA, toA), b.slice(fromB, toB)))
       pairs.push([inA + fromA, inB + fromB])
     if (toA < a.length) pairs.push([toA, toB])
     ;[fromA, fromB] = [toA + 1, toB + 1]

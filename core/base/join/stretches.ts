@@ -1,4 +1,5 @@
-import { matchBetween, matchLines, type Pair } from './lcs'
+import { matchLines } from './lcs'
+import { inOutline } from './outline'
 
 type Range = [from: number, to: number]
 
@@ -44,12 +45,7 @@ function commonGround(old: string[], ours: string[], theirs: string[]): string[]
   const kept = new Map(matchLines(old, ours))
   const places = new Map([...kept].map(([place, at]) => [at, place]))
   const inTheirs = new Map(matchLines(old, theirs))
-  // "Type: single" below one question isn't the one that somebody else wrote below the next.
-  const anchors = [...kept].flatMap(([place, at]): Pair[] => {
-    const inOther = inTheirs.get(place)
-    return inOther === undefined || !/\p{L}/u.test(old[place]!) ? [] : [[at, inOther]]
-  })
-  const shared = new Map(matchBetween(ours, theirs, anchors, matchLines))
+  const shared = new Map(matchLines(inOutline(ours), inOutline(theirs)))
   // One that somebody moved isn't new, and empty lines say nothing.
   const isOld = new Set([...old, ''])
   const ground: string[] = []

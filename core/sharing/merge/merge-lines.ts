@@ -15,7 +15,7 @@ export function mergeLines(
   const known = base === null ? null : linesOf(base)
   const repeats = new Map<string, number>()
   const joined = joinLines(known, first, second, prose ? wordByWord(picked) : picked)
-  const text = (prose ? withoutRepeats(joined, known, first, second) : joined).join('\n')
+  const text = (prose ? withoutRepeats(joined, first, second) : joined).join('\n')
   return text && (one.endsWith('\n') || other.endsWith('\n')) ? `${text}\n` : text
 
   function picked(

@@ -14,7 +14,7 @@ import {
   type Texts,
   without,
 } from './edited'
-import { tellOfQuestion, wordTaker } from './left-words'
+import { forgetWords, tellOfQuestion, wordTaker } from './left-words'
 import { saving, unsavedEdits } from './unsaved'
 
 interface Edits<T> {
@@ -133,9 +133,13 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
   /** The editor is gone, and what it should have written into may be so too. */
   function leave(): void {
     if (isShown.current) return
+    for (const words of wordsIn(state.edited)) state.takeWords(words)
+  }
+
+  function wordsIn(edited: Edited<T>): string[] {
     const { texts } = latest.current
-    const words = fieldsIn(state.edited).filter((field) => texts[field])
-    for (const field of words) state.takeWords(String(sideOf(state.edited, 'to')[field]))
+    const fields = fieldsIn(edited).filter((field) => texts[field])
+    return fields.map((field) => String(edited[field]!.to))
   }
 
   async function save(write: Write<T>): Promise<boolean> {
@@ -150,11 +154,16 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     // A window that closes sends the edit off and never hears that it was saved. What was refused
     // before may be so again: a view out of sight doesn't read what others wrote.
     if (!state.isRefused) state.store.forget()
+    // Without a place of their own, those stand above the views until the answer comes.
+    const waiting = state.isRefused && edits.id === null ? wordsIn(sent) : []
+    for (const words of waiting) state.takeWords(words)
+    const send = () =>
+      write(sideOf(sent, 'to'), sideOf(sent, 'from')).finally(() => waiting.forEach(forgetWords))
     let isSaved = fieldsIn(sent).length === 0
     let isClash = false
     const end = saving(edits.id)
     try {
-      isSaved ||= (await write(sideOf(sent, 'to'), sideOf(sent, 'from'))) !== false
+      isSaved ||= (await send()) !== false
     } catch (problem) {
       isClash = isKind(problem, 'same-words')
       if (!isClash) {

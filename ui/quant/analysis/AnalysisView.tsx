@@ -37,7 +37,8 @@ export function AnalysisView(props: ViewProps) {
   const { data, error, reload } = useWorkspaceData(
     (quillmoor) => quillmoor.run('research', 'analysisPage', target),
     [target],
-    { visible },
+    // Its folder may get another name while somebody writes here.
+    { visible, keep: true },
   )
   return (
     <LoadedPage data={data} error={error} title="Can't show this Analysis" visible={visible}>

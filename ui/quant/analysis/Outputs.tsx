@@ -1,6 +1,8 @@
+import { useMemo, useState } from 'react'
 import type { AnalysisPage } from '../../../core/quant/model/analysis-commands'
 import { AgentGlyph, Button } from '../../kit/Button'
 import { Empty } from '../../kit/states'
+import { useHeld } from '../../kit/use-held'
 import { Output } from '../outputs/Output'
 import { MissingPackages } from '../r-setup/RSetupPanel'
 import { failedTitle, staleLine } from './analysis-texts'
@@ -20,6 +22,12 @@ interface OutputsProps {
 export function Outputs({ page, running, focused, onInstalled, onWrite, onError }: OutputsProps) {
   const { analysis, outputs } = page
   const { run, stale, folder } = analysis
+  const [described, setDescribed] = useState<string | null>(null)
+  const withIds = useMemo(
+    () => outputs.map((output) => ({ id: output.result.id, output })),
+    [outputs],
+  )
+  const shown = useHeld(withIds, described)
   const failed = run && run.outcome !== 'ok' && !running ? run : null
   return (
     <>
@@ -52,12 +60,13 @@ export function Outputs({ page, running, focused, onInstalled, onWrite, onError 
           )}
         </Empty>
       )}
-      {outputs.map((output) => (
+      {shown.map(({ id, output }) => (
         <Output
-          key={output.result.id}
+          key={id}
           folder={folder}
           output={output}
-          focused={output.result.id === focused}
+          focused={id === focused}
+          onDescribe={setDescribed}
           onError={onError}
         />
       ))}

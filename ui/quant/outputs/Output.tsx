@@ -18,6 +18,8 @@ interface OutputProps {
   output: OutputView
   /** Somebody asked to see this one. */
   focused: boolean
+  /** Its id while somebody writes its description, then null. */
+  onDescribe(id: string | null): void
   onError(problem: unknown): void
 }
 
@@ -25,7 +27,8 @@ interface OutputProps {
  * One thing that an Analysis saved, which Findings and reports can cite. Charts can be large: it is
  * drawn again only when it changed.
  */
-export const Output = memo(function Output({ folder, output, focused, onError }: OutputProps) {
+export const Output = memo(function Output(props: OutputProps) {
+  const { folder, output, focused, onError } = props
   const { result, formats, svg, table, value, missing } = output
   const { id, kind, title, caption, n, base, note } = result
   return (
@@ -61,7 +64,7 @@ export const Output = memo(function Output({ folder, output, focused, onError }:
         value && <QuantFigure value={value} />
       )}
       <OutputBase base={base} note={note} />
-      <Description folder={folder} output={output} onError={onError} />
+      <Description {...props} />
     </section>
   )
 })
@@ -80,7 +83,7 @@ const saveAs = (
 }
 
 /** What an output shows, in words that the report and the agent can use. */
-function Description({ folder, output, onError }: Omit<OutputProps, 'focused'>) {
+function Description({ folder, output, onDescribe, onError }: OutputProps) {
   const { id, description } = output.result
   const saved = description ?? ''
   const save = (text: string, from: string) =>
@@ -113,6 +116,14 @@ function Description({ folder, output, onError }: Omit<OutputProps, 'focused'>) 
       </p>
       <textarea
         {...field}
+        onFocus={() => {
+          field.onFocus()
+          onDescribe(id)
+        }}
+        onBlur={(event) => {
+          field.onBlur(event)
+          onDescribe(null)
+        }}
         className="qm-field"
         aria-label={`Description of ${output.result.title}`}
         aria-invalid={refused}

@@ -53,6 +53,9 @@ export function NoteEditor(props: NoteEditorProps) {
   const stray = general.filter((tag) => !offered.has(tag))
   const toggle = (tag: string) => changes.toggleTag(note, tag)
   const quick = quickCodes(codes)
+  // Somebody may be writing in it while another program takes the quote out.
+  const [isQuoted, setQuoted] = useState(Boolean(quote))
+  if (quote && !isQuoted) setQuoted(true)
 
   return (
     <section className="qm-note qm-note-open" aria-label="Open note" tabIndex={-1}>
@@ -76,12 +79,12 @@ export function NoteEditor(props: NoteEditorProps) {
         onCommit={(text, from) => changes.update(note.id, { text }, { text: from })}
       />
       {props.unplaced && <Unplaced />}
-      {quote && (
+      {isQuoted && (
         <InlineField
           className="qm-note-quote"
           id={quoteOf(note)}
           isGone={isGone}
-          value={quote}
+          value={quote ?? ''}
           label="Quote"
           placeholder={spoken ? 'Quote (what was said)' : 'Quote (the passage)'}
           onCommit={(quote, from) => changes.update(note.id, { quote }, { quote: from })}

@@ -6,7 +6,7 @@ import { useStable } from '../../kit/use-stable'
 import type { AgentBridge, EditorHandle, PromptRequest, Views } from '../../kit/view'
 import type { TabActions } from '../state/use-tabs'
 import { TabStrip } from './TabStrip'
-import type { Tab, Tabs } from './tabs'
+import { mountOf, type Tab, type Tabs } from './tabs'
 import './views-area.css'
 
 /** What every tab gets from the window; none of it changes while the window lives. */
@@ -44,7 +44,7 @@ export function ViewsArea(props: ViewsAreaProps) {
         {tabs.open.map((tab) =>
           tab.view ? (
             <ViewTab
-              key={tab.key}
+              key={mountOf(tab)}
               tab={tab}
               above={above}
               visible={tab.key === tabs.front}

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import {
   close,
+  mountOf,
   moveFiles,
   noTabs,
   open,
@@ -65,6 +66,18 @@ test('open files follow a renamed folder', () => {
   const tabs = moveFiles(opened('plan/a.md', 'plans.md'), 'plan', 'guide')
   expect(show(tabs)).toBe('guide/a.md [plans.md]')
   expect(tabs.history.places.map(({ key }) => key)).toEqual(['guide/a.md', 'plans.md'])
+})
+
+test('a view of what lies in a renamed folder goes on as it is', () => {
+  const view = { id: 'analysis', ref: 'trips/analyses/a', title: 'A' }
+  const session = placeOf({ id: 'session', ref: 'trips', title: 'Named as the folder' })
+  const tabs = moveFiles(open(open(noTabs, placeOf(view)), session), 'trips', 'journeys')
+  const [moved, stayed] = tabs.open
+  expect(moved).toMatchObject({ view: { ref: 'journeys/analyses/a' }, mount: placeOf(view).key })
+  expect(stayed).toEqual(session)
+
+  const again = open(tabs, placeOf(view))
+  expect(new Set(again.open.map(mountOf)).size).toBe(3)
 })
 
 test.each([

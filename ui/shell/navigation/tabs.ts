@@ -11,7 +11,12 @@ import {
 } from './place-history'
 
 /** An open file, or an open view with the place it was last sent to. */
-export type Tab = Place
+export interface Tab extends Place {
+  /** What the window knows it by, where that isn't the key: a moved view goes on as it is. */
+  mount?: string
+}
+
+export const mountOf = ({ key, mount = key }: Tab): string => mount
 
 export interface Tabs {
   /** In the order they were opened. */
@@ -57,8 +62,20 @@ const identity = ({ id, ref, title }: View): View => ({ id, ref, title })
 export function show(tabs: Tabs, place: Place): Tabs {
   const at = tabs.open.findIndex(({ key }) => key === place.key)
   const open =
-    at < 0 ? [...tabs.open, place] : place.view?.at ? tabs.open.with(at, place) : tabs.open
+    at < 0
+      ? [...tabs.open, mounted(tabs.open, place)]
+      : place.view?.at
+        ? tabs.open.with(at, { ...tabs.open[at], ...place })
+        : tabs.open
   return { ...tabs, open, front: place.key }
+}
+
+/** Another tab may have had this key before it moved. */
+function mounted(open: readonly Tab[], place: Place): Tab {
+  const taken = new Set(open.map(mountOf))
+  let mount = place.key
+  while (taken.has(mount)) mount += '+'
+  return mount === place.key ? place : { ...place, mount }
 }
 
 /** Shows a place and remembers it for Back. */
@@ -89,7 +106,11 @@ export function retarget(tabs: Tabs, from: string, view: PlacedView): Tabs {
   // Two tabs of one key would be one view mounted twice.
   const others = from === to ? tabs.open : tabs.open.filter(({ key }) => key !== to)
   return {
-    open: others.map((tab) => (tab.key === from ? { key: to, view } : tab)),
+    open: others.map((tab) =>
+      tab.key === from
+        ? { ...tab, key: to, view, ...(from !== to && { mount: mountOf(tab) }) }
+        : tab,
+    ),
     front: tabs.front === from ? to : tabs.front,
     history: rekey(
       tabs.history,
@@ -108,7 +129,7 @@ export function moveFiles(tabs: Tabs, from: string, to: string): Tabs {
     // A target can name two things, as a Study and one of its Sessions.
     const ref = view?.ref
       .split('::')
-      .map((part) => movedKey(part, from, to))
+      .map((part) => (part.includes('/') ? movedKey(part, from, to) : part))
       .join('::')
     return view && ref !== undefined && ref !== view.ref ? [{ key, view: { ...view, ref } }] : []
   })
