@@ -23,7 +23,7 @@ export function ReportView(props: ViewProps) {
   const { data, error, reload } = useWorkspaceData(
     (quillmoor) => quillmoor.run('research', 'readReport', target),
     [target],
-    { visible },
+    { visible, keep: true },
   )
   return (
     <LoadedPage data={data} error={error} title="Can't show this report" visible={visible}>

@@ -31,7 +31,8 @@ export function SynthesisView(props: ViewProps) {
   const { data, error, reload } = useWorkspaceData(
     (quillmoor) => quillmoor.run('research', 'readSynthesis', target),
     [target],
-    { visible },
+    // The Study may get another folder while somebody writes here.
+    { visible, keep: true },
   )
   return (
     <LoadedPage data={data} error={error} title="Can't show this synthesis" visible={visible}>
@@ -63,7 +64,7 @@ function useAround(target: string, visible: boolean) {
       }
     },
     [target],
-    { visible },
+    { visible, keep: true },
   )
   return data
 }

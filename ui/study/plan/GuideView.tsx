@@ -14,7 +14,8 @@ export function GuideView(props: ViewProps) {
   const { data, error, reload } = useWorkspaceData(
     (quillmoor) => quillmoor.run('research', 'guideView', target),
     [target],
-    { visible },
+    // The Study may get another folder while somebody writes here.
+    { visible, keep: true },
   )
   const [panels, toggle] = usePanels('quillmoor.guide.panels')
   const editor = useEditorRef()

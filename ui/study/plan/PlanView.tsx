@@ -11,7 +11,8 @@ export function PlanView(props: ViewProps) {
   const { data, error, reload } = useWorkspaceData(
     (quillmoor) => quillmoor.run('research', 'planView', target),
     [target],
-    { visible },
+    // The Study may get another folder while somebody writes here.
+    { visible, keep: true },
   )
   const editor = useEditorRef()
   const open = (id: string, page: string) =>

@@ -15,7 +15,8 @@ export function SurveyView(props: ViewProps) {
   const { data, error, reload } = useWorkspaceData(
     (quillmoor) => quillmoor.run('research', 'surveyView', target),
     [target],
-    { visible },
+    // The Study may get another folder while somebody writes here.
+    { visible, keep: true },
   )
   const [panels, toggle] = usePanels('quillmoor.survey.panels')
   const editor = useEditorRef()
