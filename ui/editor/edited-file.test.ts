@@ -142,16 +142,19 @@ test('what somebody writes at the moment of a save is joined, though nobody has 
   ])
 })
 
-test('a file that another program empties before it writes it isn’t taken for empty', async () => {
-  const { disk, editor, type, outside, pass } = await edit('One. Two.')
-  type('One. Two. Mine.')
-  outside('')
-  await pass(200)
-  expect(editor.text).toBe('One. Two. Mine.')
-  outside('One. Two.\n\nTheirs.')
-  await pass(2000)
-  expect(disk.text).toBe('One. Two. Mine.\n\nTheirs.')
-})
+test.each(['', 'One. T'])(
+  'a file that another program writes in pieces isn’t taken for %j',
+  async (piece) => {
+    const { disk, editor, type, outside, pass } = await edit('One. Two.\n')
+    type('One. Two. Mine.\n')
+    outside(piece)
+    await pass(700)
+    expect(editor.text).toBe('One. Two. Mine.\n')
+    outside('One. Two.\n\nTheirs.\n')
+    await pass(2000)
+    expect(disk.text).toBe('One. Two. Mine.\n\nTheirs.\n')
+  },
+)
 
 test('IDs that the app gives research questions join what is being typed', async () => {
   const { disk, type, outside, pass, state } = await edit('- Who?\n- Why?\n')

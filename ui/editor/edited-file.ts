@@ -7,8 +7,9 @@ import { movedPath } from './moved-path'
 /** How long typing pauses before it is saved. */
 const IDLE_MS = 1000
 const SAVED_SHOWN_MS = 1500
-/** How long a file has to stay empty to be taken for that. */
-const EMPTY_MS = 400
+/** How long a file that lost its end has to stay so to be taken for that, and how often it is read. */
+const CUT_MS = 400
+const CUT_READS = 3
 
 /** The text as the researcher sees it; line breaks are the file's own. */
 export interface TypedText {
@@ -251,13 +252,20 @@ export class EditedFile {
     this.joinInto(this.typed.read(), before, text)
   }
 
-  /** Null when it can't be read. Many programs empty a file before they write it. */
+  /** Null when it can't be read. Many programs empty a file before they write it, piece by piece. */
   private async readWhole(): Promise<string | null> {
-    const read = () => this.files.readFile(this.path).catch(() => null)
-    const text = await read()
-    if (text !== '' || this.saved === '') return text
-    await new Promise((done) => setTimeout(done, EMPTY_MS))
-    return read()
+    for (let reads = 1; ; reads++) {
+      const text = await this.files.readFile(this.path).catch(() => null)
+      if (text === null || reads === CUT_READS || !this.isCut(text)) return text
+      await new Promise((done) => setTimeout(done, CUT_MS))
+    }
+  }
+
+  /** Whether the last line is gone, or ends in the middle. */
+  private isCut(text: string): boolean {
+    const { saved } = this
+    if (!saved || text.length >= saved.length) return false
+    return text === '' || (saved.endsWith('\n') && !text.endsWith('\n'))
   }
 
   /** Puts what was typed into `base` together with what others made of that. */

@@ -55,8 +55,25 @@ function isSentenceOfBoth(
         return goesOn(old, change) ? [] : sentences.slice(change.from, change.to)
       })
   const changed = new Set(changedIn(mine, yours))
-  return changedIn(yours, mine).some((sentence) => changed.has(sentence))
+  return (
+    changedIn(yours, mine).some((sentence) => changed.has(sentence)) ||
+    isAddedTo(old, mine, yours) ||
+    isAddedTo(old, yours, mine)
+  )
 }
+
+/** Whether some words go on with one that the others changed: “most” before “people”, now “nobody”. */
+const isAddedTo = (old: readonly string[], added: readonly Change[], changes: readonly Change[]) =>
+  added
+    .filter((each) => isAddition(each) && placeIn(old, each) === 'words')
+    .some(({ from, words }) =>
+      changes.some(
+        (change) =>
+          !isAddition(change) &&
+          ((change.from === from && !isFinished(words)) ||
+            (change.to === from && !isFinished(old.slice(0, from)) && !ENDS.test(words[0]!))),
+      ),
+    )
 
 /** Whether a place lies between two sentences, or at an end of a line. */
 function isBetween(old: readonly string[], at: number): boolean {
@@ -89,7 +106,9 @@ function changesTo(old: readonly string[], now: readonly string[]): Change[] {
   let [atOld, atNow] = [0, 0]
   for (const [inOld, inNow] of [...lcs(old, now), [old.length, now.length] as const]) {
     if (inOld > atOld || inNow > atNow)
-      changes.push({ from: atOld, to: inOld, words: now.slice(atNow, inNow) })
+      changes.push(
+        settled(old, goingOn(old, { from: atOld, to: inOld, words: now.slice(atNow, inNow) })),
+      )
     ;[atOld, atNow] = [inOld + 1, inNow + 1]
   }
   const size = ({ from, to, words }: Change) => Math.max(sizeOf(old.slice(from, to)), sizeOf(words))
@@ -98,7 +117,9 @@ function changesTo(old: readonly string[], now: readonly string[]): Change[] {
     for (let last = whole.at(-1); last; last = whole.at(-1)) {
       const between = old.slice(last.to, change.from)
       if (sizeOf(between) > Math.min(size(last), size(change))) break
-      if ([last, change].some((each) => placeIn(old, each) !== 'words')) break
+      // Words behind a new line break go on in that line.
+      if (!['words', 'below'].includes(placeIn(old, last)) || placeIn(old, change) !== 'words')
+        break
       const words = [...last.words, ...between, ...change.words]
       change = { from: last.from, to: change.to, words }
       whole.pop()
@@ -106,6 +127,22 @@ function changesTo(old: readonly string[], now: readonly string[]): Change[] {
     whole.push(change)
   }
   return whole
+}
+
+/** Words added around a blank stand behind it, whoever added them. */
+function settled(old: readonly string[], change: Change): Change {
+  const { from, to, words } = change
+  const [first = '', ...others] = words
+  const isMoved = from === to && first === old[to] && /^[^\S\n]+$/.test(first)
+  return isMoved ? { from: from + 1, to: to + 1, words: [...others, first] } : change
+}
+
+/** Who ends another's sentence and writes more has only added to it. */
+function goingOn(old: readonly string[], change: Change): Change {
+  const { from, to, words } = change
+  const [was, now] = [old[from], words[0]]
+  const isEnded = to === from + 1 && now !== was && now?.replace(/[.!?]+$/, '') === was
+  return isEnded ? { from: to, to, words: [now!.slice(was!.length), ...words.slice(1)] } : change
 }
 
 const isAddition = ({ from, to }: Change) => from === to
@@ -152,8 +189,11 @@ function inOrder(old: readonly string[], one: Change, other: Change): [Change, C
     return PLACES.indexOf(first) < PLACES.indexOf(second) ? [one, other] : [other, one]
   if (first === 'note' || isAlike(one.words.join(''), other.words.join(''))) return null
   if (first !== 'words') return [one, other]
-  // Each adds sentences of their own; within one sentence it would be nobody's.
-  if (!isFinished(old.slice(0, one.from))) return null
+  // Each adds sentences of their own; within one sentence it would be nobody's, unless one ends it.
+  if (!isFinished(old.slice(0, one.from))) {
+    const [isEnd, isOtherEnd] = [one, other].map(({ words }) => /^[.!?]+$/.test(words[0]!))
+    return isEnd === isOtherEnd ? null : isEnd ? [other, one] : [one, other]
+  }
   // Whoever still writes goes on behind the other.
   if (isFinished(one.words)) return [one, other]
   return isFinished(other.words) ? [other, one] : null

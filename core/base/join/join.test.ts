@@ -149,6 +149,20 @@ test.each([
     'Paying is not easy for admins',
   ],
   [
+    'a sentence that one still writes while the other ends it and adds one',
+    'We ask',
+    'We ask people',
+    'We ask. They said no.',
+    'We ask people. They said no.',
+  ],
+  [
+    'a word before one that is another now',
+    'People pay.',
+    'Most people pay. It works.',
+    'Nobody pays.',
+    null,
+  ],
+  [
     'other words of one sentence',
     'Paying is easy today.',
     'Paying is not easy today.',
