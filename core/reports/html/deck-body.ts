@@ -6,10 +6,10 @@ import {
   opensChapter,
   PANEL_LONG,
   panelLength,
-  slideDensity,
   slideEvidence,
   slideHead,
   slideSplit,
+  slideType,
   textSlide,
 } from '../model/slide-layout'
 import { element, markdown, picture, textElement, under } from './elements'
@@ -75,7 +75,7 @@ function laidOut(
   parts: readonly ReportPart[],
   view: ClipView,
 ): { classes: string[]; inner: string } {
-  const density = slideDensity(parts)
+  const density = slideType(parts)
   const { head, body } = slideHead(parts)
   const split = slideSplit(body)
   const evidence = split ? null : slideEvidence(body)

@@ -10,7 +10,7 @@ export const outputHtml = (output: OutputPart): string =>
   element(
     'figure',
     `output output--${output.output}`,
-    textElement('figcaption', 'output__title', output.title),
+    textElement('figcaption', 'output__title', output.repeats ? '' : output.title),
     textElement('p', 'output__caption', outputCaption(output)),
     bodyHtml(output),
     textElement('p', 'output__footnote', outputFootnote(output)),

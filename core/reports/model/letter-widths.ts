@@ -13,11 +13,12 @@ const LETTERS: readonly [letters: RegExp, usual: number, widest: number][] = [
   [/[frt()\-“”"]/, 0.35, 0.49],
   // A number cut in two reads as another one.
   [/\d/, 0.57, 0.74],
-  [/[mwMW%@]/, 0.85, 1.05],
+  [/[W%]/, 0.85, 1.13],
+  [/[mwM@]/, 0.85, 1.05],
   [/\p{Script=Arabic}/u, 0.48, 0.8],
-  [/\p{Lu}/u, 0.68, 0.78],
+  [/\p{Lu}/u, 0.68, 0.83],
 ]
-const OTHERS = [0.54, 0.7] as const
+const OTHERS = [0.54, 0.715] as const
 
 type Widths = readonly [usual: number, widest: number]
 const known = new Map<string, Widths>()

@@ -161,6 +161,8 @@ export interface OutputPart {
   id: string
   output: OutputKind
   title: string
+  /** The section's heading is its title already. */
+  repeats?: boolean
   caption: string | null
   n: number | null
   base: string | null

@@ -10,7 +10,14 @@ import {
 } from './part-texts'
 import { wordCount } from './part-words'
 import type { FindingPart, OutputPart, QuotePart, ReportPart } from './report-model'
-import { documentOrder, slideDensity, slideEvidence, slideHead, slideSplit } from './slide-layout'
+import {
+  documentOrder,
+  slideDensity,
+  slideEvidence,
+  slideHead,
+  slideSplit,
+  slideType,
+} from './slide-layout'
 import { linesFor } from './text-estimates'
 
 const text = (words: number, head = ''): ReportPart => ({
@@ -100,6 +107,9 @@ test('a slide’s layout follows from what it holds', () => {
     'packed',
   ])
   expect(slideDensity([quote(), quote(), quote()])).toBe('dense')
+  expect(slideType([text(91)])).toBe('normal')
+  expect(slideType([text(91), finding()])).toBe('dense')
+  expect(slideType([text(400)])).toBe('packed')
   expect(documentOrder([text(3, '# Head\n'), output])).toMatchObject([
     { markdown: '## Head' },
     output,

@@ -1,6 +1,8 @@
 import { headingText } from './headings'
 import { partsWords } from './part-words'
 import type { ImagePart, OutputPart, QuotePart, ReportPart } from './report-model'
+import { BODY_GAP, BODY_PT, HEAD_GAP, READING_W, SLIDE } from './slide-geometry'
+import { drawnLines, headHeight, lineHeight } from './text-estimates'
 
 /** Which layout a slide gets. Page, fitting and PowerPoint file all ask here. */
 
@@ -86,6 +88,31 @@ const isReading = ({ kind }: ReportPart): boolean =>
 /** Only text, lists of questions and samples: it starts at the top. */
 export const textSlide = (body: readonly ReportPart[]): boolean =>
   body.length > 0 && body.every(isReading)
+
+/** Of the room under the heading: fonts differ. */
+const FILLED = 0.85
+const LIST_ITEM = /^\s*(?:[-*+]|\d+[.)])\s/
+/** Between the items of a list, in inches. */
+const ITEM_GAP = 0.08
+
+/** What a slide's type goes by: words that stand alone take the room they have. */
+export function slideType(parts: readonly ReportPart[]): Density {
+  const density = slideDensity(parts)
+  const { head, body } = slideHead(parts)
+  const lines = body.flatMap((part) => (part.kind === 'text' ? part.markdown.split('\n') : []))
+  if (body.some(({ kind }) => kind !== 'text') || lines.some((line) => line.startsWith('|')))
+    return density
+  const written = lines.filter((line) => line.trim())
+  const text = written.map((line) => line.replace(/\]\([^)]*\)|[*_`[]/g, '')).join('\n')
+  const items = written.filter((line) => LIST_ITEM.test(line)).length
+  const room = SLIDE.bottom - SLIDE.top - headHeight(head ?? '') - HEAD_GAP
+  const fits = (type: Density) => {
+    const pt = BODY_PT[type]
+    const gaps = items * ITEM_GAP + (written.length - items) * BODY_GAP[type]
+    return drawnLines(text, pt, READING_W) * lineHeight(pt) + gaps <= FILLED * room
+  }
+  return (['normal', 'dense'] as const).find((type) => type === density || fits(type)) ?? density
+}
 
 export const opensChapter = (parts: readonly ReportPart[]): boolean =>
   parts.some(({ kind }) => kind === 'question')

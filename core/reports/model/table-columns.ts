@@ -106,7 +106,7 @@ function grown(least: readonly number[], shares: readonly number[], width: numbe
   return least.map((each, column) => each + (left * wanted[column]!) / (sum(wanted) || 1))
 }
 
-/** Equal columns, unless others keep words whole in larger type or save a good part of the lines. */
+/** Equal columns, unless others keep words whole in larger type or save lines. */
 export function readableColumns(
   [head = [], ...rows]: readonly (readonly string[])[],
   width: number,
@@ -131,7 +131,7 @@ export function readableColumns(
         ),
       ),
     )
-  const saves = lines(fitted.shares) < 0.8 * lines(equal)
+  const saves = lines(fitted.shares) < lines(equal)
   return keepsWords && !saves ? { pt: fitted.pt, shares: equal } : fitted
 }
 

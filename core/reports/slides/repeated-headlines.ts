@@ -1,15 +1,23 @@
 import type { ReportPart } from '../model/report-model'
 import { slideHead } from '../model/slide-layout'
 
-/** Marks the Findings whose headline the section's heading says already. */
+/** Marks the Findings whose headline the section's heading says already, and outputs that share its words. */
 export function markRepeats(parts: readonly ReportPart[]): ReportPart[] {
   const { head } = slideHead(parts)
+  if (head === null) return [...parts]
   return parts.map((part) =>
-    head !== null && part.kind === 'finding' && saysTheSame(head, part.headline)
+    (part.kind === 'finding' && saysTheSame(head, part.headline)) ||
+    (part.kind === 'output' && wordsOf(head) === wordsOf(part.title))
       ? { ...part, repeats: true }
       : part,
   )
 }
+
+const wordsOf = (text: string): string =>
+  text
+    .toLowerCase()
+    .replace(/[\p{P}\s]+/gu, ' ')
+    .trim()
 
 const STOP_WORDS = new Set(
   'the and for but not are its with from that this than into they their what who how why all any one our was were has have can only more most also just'.split(

@@ -71,7 +71,9 @@ body.document main { max-width: 720px; margin: 0 auto; padding: 48px 20px 64px; 
   /* At the top of a page, what rises above its line would show at the foot of the page before. */
   .section > :is(h2, h3, h4, h5, h6, .quote, .questions, .question, .output) { padding-top: 0.3em; }
   .output--table > :is(.output__title, .output__caption) { break-after: avoid; }
+  .section > table { break-inside: avoid; }
   /* Kept whole, a long table would leave most of a page empty. */
+  .section > table:has(tr:nth-child(12)),
   .section > .output--table:has(tr:nth-child(12)) { break-inside: auto; }
 }
 `

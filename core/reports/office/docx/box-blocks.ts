@@ -65,15 +65,14 @@ export function findingBlocks(finding: FindingPart, word: WordWriter): Block[] {
       ),
       word.paragraph([{ text: figure.of, color: MUTED, pt: 8.5 }], { after: 0 }),
     ],
-    end: line(tintLine, 4, 0),
   }
-  const said = {
-    ...shared,
-    width: TEXT_W - (figure ? FIGURE_W : 0),
-    // A cell without a paragraph makes the file unreadable.
-    content: statement.length > 0 ? statement : [word.paragraph([], { after: 0 })],
-  }
-  return [box(count ? [count, said] : [said], mirrored), word.gap()]
+  const said = { ...shared, width: TEXT_W - (figure ? FIGURE_W : 0), content: statement }
+  const cells = !count
+    ? [said]
+    : statement.length > 0
+      ? [{ ...count, end: line(tintLine, 4, 0) }, said]
+      : [{ ...count, width: TEXT_W }]
+  return [box(cells, mirrored), word.gap()]
 }
 
 function statementOf(finding: FindingPart, word: WordWriter) {

@@ -38,7 +38,9 @@ export function outputBlocks(output: OutputPart, visuals: Visuals, word: WordWri
   const footnote = outputFootnote(output)
   const title = { text: output.title, bold: true, font: heading, color: primary }
   return [
-    word.paragraph([title], { keepNext: true, before: 200, after: caption ? 20 : 80 }),
+    ...(output.repeats
+      ? []
+      : [word.paragraph([title], { keepNext: true, before: 200, after: caption ? 20 : 80 })]),
     ...(caption
       ? [
           word.paragraph(

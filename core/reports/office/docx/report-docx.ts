@@ -14,7 +14,7 @@ import { writeZip, zipEntries } from '../../../reading/zip'
 import { sectionHref, sectionTop } from '../../model/headings'
 import { coverDate, coverKicker, pageFoot } from '../../model/part-texts'
 import type { ReportModel, ReportPart } from '../../model/report-model'
-import { documentOrder } from '../../model/slide-layout'
+import { documentOrder, slideHead } from '../../model/slide-layout'
 import { INK, LINE, MONO, MUTED } from '../office-look'
 import type { Clips, OfficeImage, Visuals } from '../office-media'
 import { clean, spellingLanguage, withoutLoneWord } from '../office-text'
@@ -152,6 +152,8 @@ function stylesOf(look: WordLook, language: string): IPropertiesOptions['styles'
 function coverOf(model: ReportModel, logo: OfficeImage | null, word: WordWriter): Block[] {
   const { title, subtitle, look } = model
   const [date, cover] = [coverDate(model), look.cover]
+  // A heading brings its own room.
+  const opensWithText = slideHead(model.sections[0] ?? []).head === null
   const small = { color: MUTED, pt: 10 }
   const kicker = { text: coverKicker(model), color: MUTED, pt: 9, bold: true, capitals: true }
   return [
@@ -178,7 +180,7 @@ function coverOf(model: ReportModel, logo: OfficeImage | null, word: WordWriter)
             [date, cover]
               .filter(Boolean)
               .flatMap((text, index) => [...(index > 0 ? [TAB] : []), { ...small, text }]),
-            { endTab: true, after: 120 },
+            { endTab: true, after: opensWithText ? 400 : 120 },
           ),
         ]
       : []),

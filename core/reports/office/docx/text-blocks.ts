@@ -19,9 +19,15 @@ export function textBlocks(markdown: string, top: number | null, word: WordWrite
   return sectionBlocks(markdown, top).flatMap((block, index, blocks) => {
     if (block.kind !== 'item') list = null
     else if (block.ordered) list ??= word.nextList()
-    const made = blocksOf(block, list, word)
-    const endsSummary =
-      block.kind === 'item' && sectionLinked(block.runs) && blocks[index + 1]?.kind !== 'item'
+    const next = blocks[index + 1]
+    const endsList =
+      next?.kind !== 'item' ||
+      (block.kind === 'item' &&
+        next.depth === 0 &&
+        next.ordered !== block.ordered &&
+        block.depth === 0)
+    const made = blocksOf(block, { list, endsList }, word)
+    const endsSummary = block.kind === 'item' && sectionLinked(block.runs) && next?.kind !== 'item'
     return endsSummary ? [...made, word.gap()] : made
   })
 }
@@ -40,7 +46,14 @@ export const plainBlocks = (
     return [word.paragraph(word.markdown(runs, style), { ...layout, item })]
   })
 
-function blocksOf(block: SectionBlock, list: number | null, word: WordWriter): Block[] {
+interface Place {
+  /** Counts an ordered item's own list. */
+  list: number | null
+  /** Whether an item is its list's last. */
+  endsList: boolean
+}
+
+function blocksOf(block: SectionBlock, place: Place, word: WordWriter): Block[] {
   switch (block.kind) {
     case 'heading': {
       const style = block.level === 2 ? 'Heading1' : block.level === 3 ? 'Heading2' : 'Heading3'
@@ -58,7 +71,7 @@ function blocksOf(block: SectionBlock, list: number | null, word: WordWriter): B
     case 'code':
       return codeLines(block.runs, word)
     case 'item':
-      return [word.paragraph(...itemOf(block, list, word))]
+      return [word.paragraph(...itemOf(block, place, word))]
     case 'table':
       return [tableOf(block.rows, word), word.gap()]
     case 'rule':
@@ -82,7 +95,7 @@ function codeLines(runs: readonly InlineRun[], word: WordWriter): Paragraph[] {
 
 function itemOf(
   { runs, ordered, depth }: SectionBlock & { kind: 'item' },
-  list: number | null,
+  { list, endsList }: Place,
   word: WordWriter,
 ): Parameters<WordWriter['paragraph']> {
   if (sectionLinked(runs)) {
@@ -94,7 +107,7 @@ function itemOf(
     ]
   }
   const item = { level: depth, ...(ordered && list !== null && { list }) }
-  return [word.markdown(runs), { after: 60, item }]
+  return [word.markdown(runs), { after: endsList ? 140 : 60, item }]
 }
 
 function tableOf(rows: readonly InlineRun[][][], word: WordWriter): Table {

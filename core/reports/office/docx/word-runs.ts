@@ -42,7 +42,7 @@ export interface Words extends WordStyle {
 
 /** `p. 4`, which leads to the section. */
 export const pageOf = (section: number): Words => ({
-  text: '  p. ',
+  text: '  p.\u00a0',
   color: MUTED,
   pt: 8.5,
   bold: false,

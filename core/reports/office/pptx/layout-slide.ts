@@ -12,10 +12,10 @@ import {
 } from '../../model/slide-geometry'
 import {
   opensChapter,
-  slideDensity,
   slideEvidence,
   slideHead,
   slideSplit,
+  slideType,
   textSlide,
 } from '../../model/slide-layout'
 import { PANEL_PAD, panelPiece } from './box-pieces'
@@ -72,7 +72,7 @@ function laidOut(
   parts: readonly ReportPart[],
   { styles, media, pictures }: { styles: DeckStyles; media: SlideMedia; pictures: number },
 ): SlideLayout {
-  const density = slideDensity(parts)
+  const density = slideType(parts)
   const chapter = opensChapter(parts)
   const look = { ...slideLook(styles, BODY_PT[density], chapter), pictures }
   const gap = BODY_GAP[density]

@@ -6,7 +6,7 @@ import { lineHeight, linesFor, linesInCell } from '../../model/text-estimates'
 import { INK, LINE, MONO, PAPER } from '../office-look'
 import { withoutLoneWord } from '../office-text'
 import { type SectionBlock, sectionBlocks } from '../section-blocks'
-import { plainText, styledRuns } from './markdown-text'
+import { boldShare, plainText, styledRuns } from './markdown-text'
 import type { SlidePiece, TableCell } from './slide-canvas'
 import { lightGround, type SlideLook } from './slide-look'
 import { HEADING_PT, headingStyle, textHeight, textPiece } from './text-pieces'
@@ -26,6 +26,8 @@ export function markdownPieces(
   }
   for (const block of sectionBlocks(markdown, top)) {
     if (block.kind === 'item') {
+      // Steps below points are a list of their own.
+      if (block.depth === 0 && items[0] && items[0].ordered !== block.ordered) endList()
       items.push(block)
       continue
     }
@@ -102,7 +104,8 @@ function listPiece(items: readonly ItemBlock[], look: SlideLook): SlidePiece {
   const height = (scale: number) =>
     items.reduce((sum, item) => {
       const room = w - 0.3 - 0.3 * depthOf(item)
-      return sum + textHeight(plainText(item.runs), size * scale, room) + 0.08 * scale
+      const bold = boldShare(item.runs)
+      return sum + textHeight(plainText(item.runs), size * scale, room, { bold }) + 0.08 * scale
     }, 0)
   return {
     height,

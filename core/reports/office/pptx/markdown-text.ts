@@ -9,6 +9,12 @@ import type { SlideLook } from './slide-look'
 export const plainText = (runs: readonly InlineRun[]): string =>
   oneLine(runs.map(({ text }) => text).join(''))
 
+/** How much of it is bold, from 0 to 1. */
+export function boldShare(runs: readonly InlineRun[]): number {
+  const bold = runs.filter(({ strong }) => strong)
+  return plainText(bold).length / (plainText(runs).length || 1)
+}
+
 /** A box's Markdown as lines, one a block; list items keep their mark. */
 export const markdownLines = (markdown: string): InlineRun[][] =>
   parseMarkdown(markdown).flatMap((block) => {
@@ -41,7 +47,7 @@ export const styledRuns = (
     if (section !== null)
       return {
         ...run,
-        text: `  slide ${section + 1}`,
+        text: `  slide\u00a0${section + 1}`,
         color: look.muted,
         bold: false,
         pt: 0.72 * look.size * scale,

@@ -17,7 +17,7 @@ export function outputPieces(
   look: SlideLook,
 ): SlidePiece[] {
   const { title, value, table, size } = output
-  const pieces = [titlePiece(title, outputCaption(output), look)]
+  const pieces = titlePieces(output.repeats ? '' : title, outputCaption(output), look)
   if (value) {
     const figure = { pt: 54, font: look.heading, color: look.accentInk, bold: true }
     pieces.push(plainPiece(formatValue(value).value, { style: figure, look }))
@@ -67,19 +67,24 @@ function picturePiece(
   }
 }
 
-function titlePiece(title: string, caption: string, look: SlideLook): SlidePiece {
+function titlePieces(title: string, caption: string, look: SlideLook): SlidePiece[] {
+  if (!title && !caption) return []
   const { x, w, size, heading, body, primary, muted } = look
   const height = (s: number) =>
     textHeight(title, size * s, w, { bold: true }) +
     (caption ? 0.04 + textHeight(caption, 0.75 * size * s, w) : 0)
-  return {
+  const piece: SlidePiece = {
     height,
     draw(slide, y, s) {
       const titled = { text: title, pt: size * s, font: heading, color: primary, bold: true }
       const said = { text: caption, pt: 0.75 * size * s, font: body, color: muted }
-      slide.text({ x, y, w, h: height(s) }, [{ runs: [titled] }, { runs: [said], before: 3 * s }])
+      slide.text({ x, y, w, h: height(s) }, [
+        ...(title ? [{ runs: [titled] }] : []),
+        { runs: [said], before: title ? 3 * s : 0 },
+      ])
     },
   }
+  return [piece]
 }
 
 function outputTablePiece(table: ReportTable, look: SlideLook): SlidePiece {

@@ -3,7 +3,7 @@ import { blockRuns, parseMarkdown } from '../../../records/model/markdown-blocks
 import { BOLD, drawnLines, lineHeight } from '../../model/text-estimates'
 import { withoutLoneWord } from '../office-text'
 import { runsToLeft } from '../text-direction'
-import { plainText, styledRuns } from './markdown-text'
+import { boldShare, plainText, styledRuns } from './markdown-text'
 import type { SlidePiece, TextStyle } from './slide-canvas'
 import type { SlideLook } from './slide-look'
 
@@ -11,8 +11,10 @@ export const textHeight = (
   text: string,
   pt: number,
   width: number,
-  { bold = false }: { bold?: boolean | undefined } = {},
-): number => (text ? drawnLines(text, bold ? pt * BOLD : pt, width) * lineHeight(pt) : 0)
+  /** Or how much of it, from 0 to 1. */
+  { bold = false }: { bold?: boolean | number | undefined } = {},
+): number =>
+  text ? drawnLines(text, pt * (1 + (BOLD - 1) * Number(bold)), width) * lineHeight(pt) : 0
 
 interface TextPiece {
   /** At scale 1. */
@@ -29,7 +31,8 @@ export function textPiece(
   { style, look, width = look.w, after = 0 }: TextPiece,
 ): SlidePiece {
   const text = plainText(runs)
-  const textAt = (scale: number) => textHeight(text, style.pt * scale, width, style)
+  const bold = style.bold || boldShare(runs)
+  const textAt = (scale: number) => textHeight(text, style.pt * scale, width, { bold })
   return {
     height: (scale) => textAt(scale) + after,
     draw: (slide, y, scale) =>
