@@ -9,6 +9,7 @@ import type { ViewProps } from '../kit/view'
 import { CellEvidence } from './CellEvidence'
 import './matrix.css'
 import { type Attributes, orderedSessions } from './ordered-sessions'
+import { walkCells } from './walk-cells'
 
 /** How a cell says what a Session's evidence does, in the order of the legend. */
 const STATE: Record<MatrixState, { mark: string; label: string }> = {
@@ -45,7 +46,7 @@ export function Matrix({ matrix, attributes, split, onShowFinding, onOpenView }:
   return (
     <div className="qm-matrix">
       <div className="qm-matrix-scroll">
-        <table>
+        <table onKeyDown={walkCells}>
           <thead>
             <tr>
               <th scope="col">Finding</th>
@@ -71,7 +72,7 @@ export function Matrix({ matrix, attributes, split, onShowFinding, onOpenView }:
                     {headline || 'Untitled finding'}
                   </button>
                 </th>
-                {sessions.map((session) => {
+                {sessions.map((session, at) => {
                   const isPicked = picked?.finding === id && picked.session === session
                   const cell = cells[session]
                   return (
@@ -81,6 +82,7 @@ export function Matrix({ matrix, attributes, split, onShowFinding, onOpenView }:
                           session={session}
                           cell={cell}
                           picked={isPicked}
+                          isStop={at === 0}
                           onPick={() => pick(isPicked ? null : { finding: id, session })}
                         />
                       )}
@@ -120,11 +122,14 @@ const CellButton = ({
   session,
   cell: { state, supports, contradicts },
   picked,
+  isStop,
   onPick,
 }: {
   session: string
   cell: MatrixCell
   picked: boolean
+  /** Tab stops there; the arrows lead on to the others. */
+  isStop: boolean
   onPick(): void
 }) => {
   const { mark, label } = STATE[state]
@@ -133,6 +138,7 @@ const CellButton = ({
   return (
     <button
       type="button"
+      tabIndex={isStop ? 0 : -1}
       className={`qm-cell qm-cell-${state}`}
       aria-label={`${session}: ${label}${notes && `, ${notes}`}`}
       title={[session, label, notes].filter(Boolean).join(' · ')}
