@@ -4,11 +4,30 @@ import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
-import puppeteer, { type Page } from 'puppeteer-core'
+import puppeteer, { Frame, type Page, TimeoutError } from 'puppeteer-core'
 import type { TestContext } from 'vitest'
 
 const projectFolder = fileURLToPath(new URL('..', import.meta.url))
 const START_MS = 30_000
+const WAIT_MS = 30_000
+const LOOK_AGAIN_MS = 2000
+
+/**
+ * The library looks when the page changes, and may then still remember a text as it was before:
+ * it would wait for ever where nothing else changes. All its ways of finding something pass here.
+ */
+const waitOnce = Frame.prototype.waitForSelector
+Frame.prototype.waitForSelector = async function (this: Frame, selector, options = {}) {
+  const until = Date.now() + (options.timeout ?? this.page().getDefaultTimeout() ?? WAIT_MS)
+  for (;;) {
+    const timeout = Math.max(1, Math.min(LOOK_AGAIN_MS, until - Date.now()))
+    try {
+      return await waitOnce.call(this, selector, { ...options, timeout })
+    } catch (problem) {
+      if (!(problem instanceof TimeoutError) || Date.now() >= until) throw problem
+    }
+  }
+} as typeof waitOnce
 
 export interface StartOptions {
   /** Path → text, written before the app starts. A Workspace is opened when there are any. */
