@@ -3,7 +3,7 @@ import { privateSearch } from './private-values'
 
 const isPrivate = privateSearch(
   [
-    ...['Will', 'mark', 'Rose', 'Grace', 'May', 'Hope', 'Claire', 'Pierre', 'Frank', 'Can'],
+    ...['Will', 'mark', 'Rose', 'Grace', 'May', 'Hope.', 'Claire', 'Pierre', 'Frank', 'Can'],
     ...['Price', 'Long', 'Sommer', 'Koch', 'Weiß', 'Young'],
     // Answers of a word.
     ...['Outputs', 'phone'],

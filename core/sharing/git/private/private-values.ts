@@ -77,8 +77,9 @@ function searchFor(values: readonly string[], ownWords: ReadonlySet<string>): Is
   const sought: Sought[] = []
   for (const text of new Set(values.map(longestLine).filter(tellsSomething).map(folded))) {
     const at = text.search(FIRST_WORD)
+    const word = text.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu, '')
     if (at < 0) wordless.push(text)
-    else if (isEveryday(text, ownWords)) everyday.add(text)
+    else if (isEveryday(word, ownWords)) everyday.add(word)
     else sought.push({ text, at })
   }
   const root = branchOf(sought, 0, 0)
