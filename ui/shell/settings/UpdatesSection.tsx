@@ -14,8 +14,9 @@ export function UpdatesSection() {
   return (
     <ViewSection label="Updates" id="settings-updates">
       <p>
-        Quillmoor {current}. It looks for a newer version when it starts and every few hours, and
-        downloads it in the background; it installs when you restart.
+        Quillmoor {current}.
+        {enabled &&
+          ' It looks for a newer version when it starts and every few hours, and downloads it in the background; it installs when you restart.'}
       </p>
       <p data-state={enabled ? state.status : 'off'} role="status">
         {updateStatusText(view)}
