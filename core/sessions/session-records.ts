@@ -1,8 +1,7 @@
-import { stat } from 'node:fs/promises'
-import { join } from 'node:path'
-import { basename, comparePlain, compareTitles, sameText } from '../base/text'
+import { basename, compareTitles, sameText } from '../base/text'
 import type { ReadOnlyWorkspace, Workspace } from '../kernel/model/workspace'
 import { type Parser, parsedFile, readPass, sharedInPass } from '../kernel/parsed-files'
+import { copiedFolders } from '../records/files/copied-folders'
 import { subfolders } from '../records/files/subfolders'
 import { SessionError } from '../records/model/errors'
 import type { StudyName } from '../records/model/records'
@@ -63,48 +62,16 @@ const allSessions = (workspace: ReadOnlyWorkspace): Promise<SessionFolder[]> =>
  */
 export const duplicateSessions = (workspace: ReadOnlyWorkspace): Promise<Map<string, string>> =>
   sharedInPass(workspace, 'duplicate-sessions', async () => {
-    const claims = new Map<string, SessionFolder[]>()
-    for (const session of await allSessions(workspace))
-      claims.set(session.id, [...(claims.get(session.id) ?? []), session])
-    claims.delete('')
-    const duplicates = new Map<string, string>()
-    for (const [id, claimed] of claims) {
-      if (claimed.length < 2) continue
-      for (const { folder } of (await byAge(workspace, id, claimed)).slice(1))
-        duplicates.set(folder, id)
-    }
-    return duplicates
-  })
-
-async function byAge(
-  workspace: ReadOnlyWorkspace,
-  id: string,
-  claimed: SessionFolder[],
-): Promise<{ folder: string }[]> {
-  const aged = await Promise.all(
-    claimed.map(async ({ folder }) => {
-      const meta = await sessionMeta(workspace, folder)
-      if (meta.id !== id) return []
-      const made = await stat(join(workspace.root, folder)).then(
-        ({ birthtimeMs }) => birthtimeMs,
-        () => Number.NaN,
-      )
-      return [{ folder, imported: Date.parse(meta.imported ?? ''), made }]
-    }),
-  )
-  return aged
-    .flat()
-    .sort(
-      (a, b) =>
-        compareTimes(a.imported, b.imported) ||
-        compareTimes(a.made, b.made) ||
-        comparePlain(a.folder, b.folder),
+    const copies = await copiedFolders(
+      workspace,
+      await allSessions(workspace),
+      async ({ folder, id }) => {
+        const meta = await sessionMeta(workspace, folder)
+        return meta.id === id ? (meta.imported ?? '') : null
+      },
     )
-}
-
-/** An unknown time counts as later than any. */
-const compareTimes = (a: number, b: number): number =>
-  Number.isNaN(a) || Number.isNaN(b) ? Number(Number.isNaN(a)) - Number(Number.isNaN(b)) : a - b
+    return new Map(copies.map(({ folder, id }) => [folder, id]))
+  })
 
 /** One Session folder as everybody sees it. */
 async function sessionAt(

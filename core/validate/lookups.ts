@@ -10,7 +10,7 @@ import { trimmed } from '../records/files/record-fields'
 import { findingFiles, insightFiles } from '../records/files/record-files'
 import { subfolders } from '../records/files/subfolders'
 import { STUDY_FILE, withoutCopies } from '../records/model/paths'
-import { readStudy, studyFolders } from '../records/studies/study-file'
+import { studyAsWritten, studyFolders } from '../records/studies/study-file'
 import { readCodebookFiles } from '../research/codebook/codebook-file'
 import { SESSION_FILE } from '../sessions/model/session'
 import { sessionFolders } from '../sessions/session-records'
@@ -33,7 +33,7 @@ export async function studyWithId(
 ): Promise<string | null> {
   for (const folder of await studyFolders(workspace)) {
     const file = `${folder}/${STUDY_FILE}`
-    if (file !== except && (await readStudy(workspace, folder)).id === id) return file
+    if (file !== except && (await studyAsWritten(workspace, folder)).id === id) return file
   }
   return null
 }

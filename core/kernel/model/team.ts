@@ -54,6 +54,8 @@ export interface Written {
 export interface ConflictCopy {
   copy: string
   original: string
+  /** What the Study, Session or other record is called, of which the original is the own file. */
+  name?: string
   written: { ours: Written; theirs: Written }
   drive: string
   from: string | null

@@ -1,8 +1,10 @@
 import type { Colour, Confidence, ITEM_TYPES, Source } from './constants'
 
 export interface Study {
-  /** Empty for a folder somebody made by hand, until the app writes its `study.yaml`. */
+  /** Empty for a folder somebody made by hand or copied, until the app writes its `study.yaml`. */
   id: string
+  /** The name of the Study that keeps the id which this folder carries too. */
+  copyOf?: string
   name: string
   /** `studies/<slug>` */
   path: string

@@ -70,6 +70,26 @@ test('a folder made by hand is a Study; writing its file keeps what people added
   expect(existsSync(join(root, 'studies/old'))).toBe(true)
 })
 
+test('of two folders with one id the first made keeps it, and the other opens as itself', async () => {
+  const study = (name: string, day: string) =>
+    `id: study-aaaaaaaaaa\nname: ${name}\ncreated: 2026-05-0${day}\n`
+  const { workspace, read } = await temporaryWorkspace({
+    files: {
+      'studies/a/study.yaml': study('Copied', '2'),
+      'studies/b/study.yaml': study('Calls', '1'),
+    },
+  })
+  const copy = { id: '', copyOf: 'Calls', path: 'studies/a' }
+  expect(await run(workspace, 'listStudies')).toMatchObject([{ id: 'study-aaaaaaaaaa' }, copy])
+  expect(await run(workspace, 'studyOverview', 'study-aaaaaaaaaa')).toMatchObject({ name: 'Calls' })
+  expect(await run(workspace, 'studyOverview', 'studies/a')).toMatchObject(copy)
+
+  const renamed = await run(workspace, 'renameStudy', 'studies/a', 'Chats')
+  expect(renamed.id).toMatch(/^study-(?!aaaaaaaaaa)/)
+  expect(await read('studies/chats/study.yaml')).toContain(renamed.id)
+  expect((await run(workspace, 'studyOverview', renamed.id)).copyOf).toBeUndefined()
+})
+
 test('names with accents are the same however they were typed', async () => {
   const [typed, there] = ['caf\u00e9', 'cafe\u0301']
   const session = `studies/${there}/sessions/${there}`

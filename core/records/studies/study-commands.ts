@@ -88,7 +88,7 @@ export const renameStudy = (
     const moves = !fits && !researchIsRunning(workspace)
     const path = moves ? await freeFolder(workspace, slug) : study.path
     if (moves) await workspace.rename(study.path, path)
-    const renamed = { ...study, id: idOf(workspace, study), name: checked, path }
+    const renamed = { ...withOwnId(workspace, study), name: checked, path }
     await writeStudy(workspace, renamed)
     return renamed
   })
@@ -105,11 +105,13 @@ const researchIsRunning = (workspace: Workspace): boolean =>
 export const archiveStudy = (workspace: Workspace, ref: string, archived = true): Promise<Study> =>
   serially(workspace, async () => {
     const study = await findStudy(workspace, ref)
-    const changed = { ...study, id: idOf(workspace, study), archived: archived === true }
+    const changed = { ...withOwnId(workspace, study), archived: archived === true }
     await writeStudy(workspace, changed)
     return changed
   })
 
-/** Studies made by hand get their id when the app first writes their file. */
-const idOf = (workspace: Workspace, study: Study): string =>
-  study.id || workspace.newId('research.study')
+/** Studies made or copied by hand get their id when the app first writes their file. */
+const withOwnId = (workspace: Workspace, { copyOf: _, ...study }: Study): Study => ({
+  ...study,
+  id: study.id || workspace.newId('research.study'),
+})

@@ -2,6 +2,7 @@ import { basename, compareTitles, humanise, sameText } from '../../base/text'
 import { type Mapping, readMapping } from '../../base/yaml'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, sharedInPass } from '../../kernel/parsed-files'
+import { copiedFolders } from '../files/copied-folders'
 import { subfolders } from '../files/subfolders'
 import { StudyError } from '../model/errors'
 import { STUDIES, STUDY_FILE } from '../model/paths'
@@ -9,8 +10,8 @@ import type { Study } from '../model/records'
 
 const studyParser: Parser<Mapping> = { name: 'study', parse: readMapping, isIdentity: true }
 
-/** Never fails: a folder without a readable `study.yaml` is a Study named after itself. */
-export async function readStudy(workspace: ReadOnlyWorkspace, folder: string): Promise<Study> {
+/** As its own file has it, also with an id that another Study keeps. */
+export async function studyAsWritten(workspace: ReadOnlyWorkspace, folder: string): Promise<Study> {
   const read = await parsedFile(workspace, `${folder}/${STUDY_FILE}`, studyParser)
   const { id, name, archived, created } = read ?? {}
   return {
@@ -21,6 +22,28 @@ export async function readStudy(workspace: ReadOnlyWorkspace, folder: string): P
     ...(typeof created === 'string' && { created }),
   }
 }
+
+/** Never fails: a folder without a readable `study.yaml` is a Study named after itself. */
+export async function readStudy(workspace: ReadOnlyWorkspace, folder: string): Promise<Study> {
+  const study = await studyAsWritten(workspace, folder)
+  const copyOf = study.id && (await studyCopies(workspace)).get(folder)
+  // By the shared id, everybody would be led to the first.
+  return copyOf ? { ...study, id: '', copyOf } : study
+}
+
+/** Folders that were copied, or that two people renamed at once, with the name of the first. */
+const studyCopies = (workspace: ReadOnlyWorkspace): Promise<Map<string, string>> =>
+  sharedInPass(workspace, 'study-copies', async () => {
+    const folders = await studyFolders(workspace)
+    const studies = await Promise.all(folders.map((folder) => studyAsWritten(workspace, folder)))
+    const byFolder = new Map(studies.map((study) => [study.path, study]))
+    const copies = await copiedFolders(
+      workspace,
+      studies.map(({ path, id }) => ({ folder: path, id })),
+      async ({ folder }) => byFolder.get(folder)?.created ?? '',
+    )
+    return new Map(copies.map(({ folder, first }) => [folder, byFolder.get(first)!.name]))
+  })
 
 export const studyFolders = (workspace: ReadOnlyWorkspace): Promise<string[]> =>
   subfolders(workspace, STUDIES)

@@ -7,7 +7,9 @@ export const run: CliCommand['run'] = async (workspace, args, io) => {
   if (asksForJson(args)) printJson(io, studies)
   else if (studies.length === 0) io.out('No studies yet.')
   else
-    for (const { id, name, path, archived } of studies)
-      io.out(fields(id || '(no id yet)', name, path, ...(archived ? ['archived'] : [])))
+    for (const { id, copyOf, name, path, archived } of studies) {
+      const called = id || (copyOf ? `(copy of ${copyOf})` : '(no id yet)')
+      io.out(fields(called, name, path, ...(archived ? ['archived'] : [])))
+    }
   return 0
 }

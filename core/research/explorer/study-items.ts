@@ -112,7 +112,7 @@ async function studyItem(
     path,
     label: name,
     kind: 'group',
-    detail: await studyStatus(workspace, path, {
+    detail: await studyStatus(workspace, study, {
       sessions: own.length,
       sources: sources.length,
       findings: findings.length,

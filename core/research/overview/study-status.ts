@@ -1,6 +1,7 @@
 import { plural } from '../../base/text'
 import { readResearchQuestions } from '../../documents/plan/research-questions'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
+import type { Study } from '../../records/model/records'
 
 export interface StudyCounts {
   sessions: number
@@ -14,12 +15,14 @@ const some = (count: number, noun: string): string[] => (count > 0 ? [plural(cou
 /** One line on how far a Study is. Its plan is only read while there is nothing else to tell. */
 export async function studyStatus(
   workspace: ReadOnlyWorkspace,
-  study: string,
+  { path, copyOf }: Study,
   { sessions, sources, findings, reports }: StudyCounts,
 ): Promise<string> {
+  // Its Sessions count where they were first.
+  if (copyOf) return `Copy of ${copyOf}`
   const parts = [...some(sessions, 'Session'), ...some(sources, 'Document')]
   if (parts.length === 0) {
-    const questions = await readResearchQuestions(workspace, study)
+    const questions = await readResearchQuestions(workspace, path)
     parts.push(...some(questions.length, 'research question'))
     parts.push(parts.length > 0 ? 'no Sessions yet' : 'No Sessions yet')
   }

@@ -28,7 +28,8 @@ export const workspaceHome = (workspace: Workspace): Promise<WorkspaceHome> =>
     return { studies, recent }
   })
 
-async function homeStudy(workspace: Workspace, { id, name, path }: Study): Promise<HomeStudy> {
+async function homeStudy(workspace: Workspace, study: Study): Promise<HomeStudy> {
+  const { id, name, path } = study
   const [duplicates, folders, sources, findings, reports] = await Promise.all([
     duplicateSessions(workspace),
     sessionFolders(workspace, path),
@@ -42,7 +43,7 @@ async function homeStudy(workspace: Workspace, { id, name, path }: Study): Promi
     findings: findings.length,
     reports: reports.length,
   }
-  return { id, name, path, ...counts, status: await studyStatus(workspace, path, counts) }
+  return { id, name, path, ...counts, status: await studyStatus(workspace, study, counts) }
 }
 
 async function recentChanges(workspace: Workspace): Promise<RecentChange[]> {

@@ -5,6 +5,7 @@ import type { ConflictCopy, MergePick, Written } from '../../kernel/model/team'
 import { isThere } from '../../kernel/workspace-path'
 import { sha256 } from '../../system/hash'
 import { quickStat } from '../../system/quick-stat'
+import { titleOf } from '../feed/place-name'
 import type { HeldMerge } from '../merge/merge-held'
 import { mergeWork } from '../merge/merge-work'
 import type { ConflictHost } from './conflict-host'
@@ -87,7 +88,8 @@ export class CopyMerger {
       ours: await this.written(original, merge.ours),
       theirs: await this.written(path, merge.theirs, from),
     }
-    return { copy: path, original, written, drive, from, conflicts, declined, doubtful }
+    const title = await titleOf(this.host.root, [original])
+    return { copy: path, original, ...title, written, drive, from, conflicts, declined, doubtful }
   }
 
   /**

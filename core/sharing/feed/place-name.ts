@@ -4,6 +4,9 @@ import { readMapping } from '../../base/yaml'
 import { studyOf } from '../../records/model/paths'
 import { readFile } from '../../system/read-file'
 
+/** The file that says what a Study, Session, Document, Dataset or Analysis is. */
+export const RECORD_FILE = /(?:^|\/)(?:study|session|source|dataset|analysis)\.yaml$/
+
 const SESSION = /^studies\/[^/]+\/sessions\/[^/]+(?=\/)/
 
 /** The Session that a path lies in, else the Study, by name; empty elsewhere. */
@@ -12,6 +15,12 @@ export async function placeOf(root: string, path: string): Promise<string> {
   if (session) return recordName(root, `${session}/session.yaml`, { spaced: true })
   const study = studyOf(path)
   return study ? recordName(root, `${study}/study.yaml`, { spaced: true }) : ''
+}
+
+/** What the record is called whose own file is among these. */
+export async function titleOf(root: string, files: readonly string[]): Promise<{ name?: string }> {
+  const record = files.find((file) => RECORD_FILE.test(file))
+  return record ? { name: await recordName(root, record, { spaced: true }) } : {}
 }
 
 /** What a Session or Study is called in its file, else its folder's name. */

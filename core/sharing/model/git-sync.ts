@@ -57,9 +57,14 @@ export interface IncomingSummary {
   studies: string[]
 }
 
-export type MergeFile =
-  | { path: string; kind: 'deleted-here' | 'deleted-there' | 'both-changed' }
-  | { path: string; kind: 'items'; conflicts: MergeConflict[] }
+export type MergeFile = {
+  path: string
+  /** What the Study, Session or other record is called, of which this is the own file or folder. */
+  name?: string
+} & (
+  | { kind: 'deleted-here' | 'deleted-there' | 'both-changed' }
+  | { kind: 'items'; conflicts: MergeConflict[] }
+)
 
 export type MergeFilePicks = Record<string, 'ours' | 'theirs' | Record<string, MergePick>>
 

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { basename } from '../../../core/base/text'
 import type { MergeConflict } from '../../../core/kernel/model/team'
 import { ClashSides } from '../../kit/ClashSides'
 import { Radio } from '../../kit/fields'
@@ -56,13 +57,15 @@ export const Clashes = ({
     )
   })
 
-/** A file by its name, with where it lies. */
-export const FileHead = ({ path }: { path: string }) => {
-  const cut = path.lastIndexOf('/')
-  return (
-    <h3 className="qm-clash-file">
-      <strong>{path.slice(cut + 1)}</strong>
-      <span className="qm-mono qm-quiet-text">{path.slice(0, Math.max(0, cut))}</span>
-    </h3>
-  )
-}
+/** A record by what it is called, another file by its name. */
+export const titleOf = (path: string, name?: string): string => name ?? basename(path)
+
+/** With where it lies. */
+export const FileHead = ({ path, name }: { path: string; name?: string | undefined }) => (
+  <h3 className="qm-clash-file">
+    <strong>{titleOf(path, name)}</strong>
+    <span className="qm-mono qm-quiet-text">
+      {name === undefined ? path.slice(0, Math.max(0, path.lastIndexOf('/'))) : path}
+    </span>
+  </h3>
+)

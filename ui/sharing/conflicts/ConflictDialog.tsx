@@ -9,11 +9,15 @@ import { Notice } from '../../kit/states'
 import { useSubmit } from '../../kit/use-submit'
 import { ago } from '../../shell/presence/presence'
 import type { Slots } from '../../shell/slots'
-import { Clashes, FileHead } from './Clashes'
+import { Clashes, FileHead, titleOf } from './Clashes'
 import { mergePicks, useClashPicks } from './clash-picks'
 
+/** A drive names a copy after the machine that lost the race, also after the researcher's own. */
+const whose = (by: string | null, from: string | null): string | null =>
+  by === 'You' && from ? `You (${from})` : by
+
 /** Which side is newer, and whose each is. */
-function labels({ written: { ours, theirs } }: ConflictCopy) {
+function labels({ from, written: { ours, theirs } }: ConflictCopy) {
   const label = (text: string, side: Written, other: Written) => (
     <span>
       {text}{' '}
@@ -26,7 +30,7 @@ function labels({ written: { ours, theirs } }: ConflictCopy) {
   )
   return {
     ours: label('Keep the file’s', ours, theirs),
-    theirs: label('Keep the copy’s', theirs, ours),
+    theirs: label('Keep the copy’s', { ...theirs, by: whose(theirs.by, from) }, ours),
   }
 }
 
@@ -37,7 +41,7 @@ export const ConflictBar: Slots['ConflictBar'] = ({ copies, onOpen }) =>
       <span>
         {copies.length === 1 ? (
           <>
-            <strong>{basename(copies[0]?.original ?? '')}</strong> was
+            <strong>{titleOf(copies[0]!.original, copies[0]!.name)}</strong> was
           </>
         ) : (
           <>
@@ -93,7 +97,7 @@ function CopyCard({ copy, onChanged }: { copy: ConflictCopy; onChanged(): void }
   const theirs = `${drive}’s copy${from ? ` from ${from}` : ''}`
   return (
     <section className="qm-clash-card">
-      <FileHead path={original} />
+      <FileHead path={original} name={copy.name} />
       <p>
         {doubtful
           ? `${basename(copy.copy)} beside it may be ${theirs}, or a file of its own. Merge it into this one, or keep both files.`

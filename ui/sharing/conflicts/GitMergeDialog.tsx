@@ -1,5 +1,4 @@
 import { useEffect, useState } from 'react'
-import { basename } from '../../../core/base/text'
 import type { MergeFile, MergeFilePicks } from '../../../core/sharing/model/git-sync'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
@@ -8,7 +7,7 @@ import { ErrorLine, Radio } from '../../kit/fields'
 import { Notice } from '../../kit/states'
 import { useSubmit } from '../../kit/use-submit'
 import type { Slots } from '../../shell/slots'
-import { Clashes, FileHead } from './Clashes'
+import { Clashes, FileHead, titleOf } from './Clashes'
 import { mergePicks, useClashPicks } from './clash-picks'
 
 const LABELS = { ours: 'Keep mine', theirs: 'Keep theirs' }
@@ -48,8 +47,9 @@ function whatWaits(files: readonly MergeFile[]) {
   const one = files.length === 1
   return (
     <>
-      <strong>{one ? basename(first.path) : `${files.length} files`}</strong> {one ? 'was' : 'were'}{' '}
-      changed both here and by your team. The pull waits until you pick what to keep.
+      <strong>{one ? titleOf(first.path, first.name) : `${files.length} files`}</strong>{' '}
+      {one ? 'was' : 'were'} changed both here and by your team. The pull waits until you pick what
+      to keep.
     </>
   )
 }
@@ -88,7 +88,7 @@ function OpenMerge({ files, onClose }: { files: readonly MergeFile[]; onClose():
       </p>
       {files.map((file) => (
         <section key={file.path} className="qm-clash-card">
-          <FileHead path={file.path} />
+          <FileHead path={file.path} name={file.name} />
           {file.kind === 'items' ? (
             <>
               <p>{whatClashes(file.conflicts.length)}</p>

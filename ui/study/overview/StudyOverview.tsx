@@ -9,7 +9,7 @@ import { ActionBar } from '../../kit/ActionBar'
 import { Button } from '../../kit/Button'
 import { EmptyStep } from '../../kit/NextStep'
 import { renaming } from '../../kit/renaming'
-import { ErrorPanel } from '../../kit/states'
+import { ErrorPanel, Notice } from '../../kit/states'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { ViewPage, ViewSection } from '../../kit/ViewPage'
 import type { ViewProps } from '../../kit/view'
@@ -38,7 +38,7 @@ export function StudyOverview(props: ViewProps) {
   }
   if (!study) return <ViewPage visible={visible} />
 
-  const { id, name, path, archived, tracks, counts } = study
+  const { id, name, path, copyOf, archived, tracks, counts } = study
   const ref = studyRef(study)
   const open = (id: string, page: string) => onOpenView({ id, ref, title: `${name} · ${page}` })
   return (
@@ -77,8 +77,17 @@ export function StudyOverview(props: ViewProps) {
         </code>
       }
     >
+      {copyOf && (
+        <Notice tone="warning">
+          <p>
+            Copy of “{copyOf}”: this folder was copied from that Study, or two people renamed it at
+            the same time. What is added to one isn’t in the other. Keep working in one of them;
+            rename this one to make it a Study of its own.
+          </p>
+        </Notice>
+      )}
       <Progress tracks={tracks} />
-      {counts.sessions === 0 && counts.datasets === 0 && (
+      {!copyOf && counts.sessions === 0 && counts.datasets === 0 && (
         <EmptyStep
           why="No Sessions yet: import a recording or a transcript of an interview, and each becomes a Session you take Notes on."
           cta={agent.next}

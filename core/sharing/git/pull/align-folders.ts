@@ -1,8 +1,9 @@
 import { basename, dirname } from '../../../base/text'
+import { RECORD_FILE } from '../../feed/place-name'
 import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
 import { filesOf, type TreeChange, treeChange, treeOf } from './changed-files'
-import { afterMoves, type Moves, movedFolders, RECORD_FILE, recordIn } from './moved-folders'
+import { afterMoves, type Moves, movedFolders, recordIn } from './moved-folders'
 
 /** What two sides made of one tree. */
 export interface Trees {

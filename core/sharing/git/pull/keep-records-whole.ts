@@ -1,9 +1,9 @@
 import { dirname } from '../../../base/text'
 import { APP_FOLDER } from '../../../kernel/workspace-path'
+import { RECORD_FILE } from '../../feed/place-name'
 import type { Repository } from '../repository'
 import type { Trees } from './align-folders'
 import { filesOf, type TreeChange, treeChange, treeOf } from './changed-files'
-import { RECORD_FILE } from './moved-folders'
 
 /** A merge that git made beside the folder. */
 export interface Merged {

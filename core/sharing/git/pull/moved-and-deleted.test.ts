@@ -126,7 +126,7 @@ test.each(['ours', 'theirs'] as const)(
     await ana.write(`${SESSION}/notes.yaml`, notes('a', 'b'))
     expect(await ana.sync()).toMatchObject({ kind: 'merge', files: [SESSION] })
     expect(await gitMergeView(ana.repo)).toEqual({
-      files: [{ path: SESSION, kind: 'deleted-there' }],
+      files: [{ path: SESSION, name: 'Kim', kind: 'deleted-there' }],
     })
     await undoPull(ana.repo)
     expect(await ana.read(`${SESSION}/notes.yaml`)).toBe(notes('a', 'b'))

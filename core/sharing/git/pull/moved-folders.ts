@@ -1,5 +1,6 @@
 import { basename, dirname, extensionOf } from '../../../base/text'
 import { readMapping } from '../../../base/yaml'
+import { RECORD_FILE } from '../../feed/place-name'
 import { mergeKind } from '../../merge/merge-kind'
 import { mergeWork } from '../../merge/merge-work'
 import { readBlobs } from '../read-blobs'
@@ -9,9 +10,6 @@ import type { ChangedFile, TreeChange } from './changed-files'
 
 /** Where folders stand now, by where they stood. */
 export type Moves = ReadonlyMap<string, string>
-
-/** The file that says what a Study, Session, Document, Dataset or Analysis is. */
-export const RECORD_FILE = /(?:^|\/)(?:study|session|source|dataset|analysis)\.yaml$/
 
 /**
  * Folders that were moved or renamed from one tree to the other. They are known by the records in

@@ -5,6 +5,7 @@ import { dirname } from '../../../base/text'
 import { isThere } from '../../../kernel/workspace-path'
 import { writeFileAtomic } from '../../../system/atomic-file'
 import { readFile } from '../../../system/read-file'
+import { RECORD_FILE, titleOf } from '../../feed/place-name'
 import type { Me } from '../../identity'
 import { mergeKind } from '../../merge/merge-kind'
 import type { MergeResult } from '../../merge/merge-text'
@@ -17,7 +18,6 @@ import { complaintOf, piecesOf } from '../run-git'
 import { setSyncRecord } from '../sync-record'
 import { merging } from '../sync-status'
 import { hasMarkers, onDisk, textOf, withEdits, writeBack } from './later-edits'
-import { RECORD_FILE } from './moved-folders'
 
 export const MERGE_GONE = 'No merge is open: it was finished or undone meanwhile.'
 
@@ -129,8 +129,13 @@ async function fileView(
 export async function gitMergeView(repo: Repository): Promise<{ files: MergeFile[] } | null> {
   if (!(await merging(repo))) return null
   const files: MergeFile[] = []
-  for (const [path, [[first, stages] = []]] of await waitingPicks(repo))
-    if (first && stages) files.push({ ...(await fileView(repo, first, stages)).file, path })
+  for (const [path, waiting] of await waitingPicks(repo)) {
+    const [[first, stages] = []] = waiting
+    if (first && stages) {
+      const { file } = await fileView(repo, first, stages)
+      files.push({ ...file, path, ...(await titleOf(repo.root, [...waiting.keys()])) })
+    }
+  }
   return { files }
 }
 
