@@ -12,6 +12,7 @@ test.each([
     'One \n\nNext of all\n',
     'One |\n\nNext of all\n',
   ],
+  ['words behind the one being typed', 'One tw|', 'One tw. Three.\n', 'One tw|. Three.\n'],
   ['a line above', 'One\n|Two\n', 'One\nNew\nTwo\n', 'One\nNew\n|Two\n'],
   ['a line where the last one begins', 'One\n|', 'One\nNew\n', 'One\nNew\n|'],
   ['words elsewhere in the line', 'Who is |it?', 'And who is it? Say.', 'And who is |it? Say.'],

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { textChanges } from './text-changes'
 
 test.each([
-  ['Who? Why?', 'Who now? Why?', '[Who?>Who now?]'],
-  ['One two.\n\nThree.\n', 'A.\nOne 2.\n\nThree.\nFour.\n', '[>A.\n] [two.>2.] [>Four.\n]'],
+  ['Who? Why?', 'Who now? Why?', '[> now]'],
+  ['One two.\n\nThree.\n', 'A.\nOne 2.\n\nThree.\nFour.\n', '[>A.\n] [two>2] [>Four.\n]'],
   ['One\nNext\n', 'One\nNew\nNext\n', '[>New\n]'],
   ['a\nb', 'a\nb\nc', '[>\nc]'],
   ['same', 'same', ''],

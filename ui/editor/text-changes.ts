@@ -19,7 +19,17 @@ const WORDS = /\n|[^\S\n]+|\S+/g
 export function textChanges(before: string, after: string): TextChange[] {
   const whole = changedPart(before, after)
   if (!whole) return []
-  return within(whole, before, after, LINES).flatMap((lines) => within(lines, before, after, WORDS))
+  return within(whole, before, after, LINES)
+    .flatMap((lines) => within(lines, before, after, WORDS))
+    .map((words) => withoutEnds(words, before, after))
+}
+
+/** Who ends the word that is just being typed adds to it: the caret stays before that. */
+function withoutEnds(change: TextChange, before: string, after: string): TextChange {
+  let { from, to, start, end } = change
+  for (; from < to && start < end && before[from] === after[start]; from++) start++
+  for (; from < to && start < end && before[to - 1] === after[end - 1]; to--) end--
+  return { from, to, start, end }
 }
 
 function within({ from, to, start, end }: TextChange, before: string, after: string, unit: RegExp) {

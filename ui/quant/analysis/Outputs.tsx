@@ -1,8 +1,8 @@
-import { useMemo, useState } from 'react'
+import { useState } from 'react'
 import type { AnalysisPage } from '../../../core/quant/model/analysis-commands'
 import { AgentGlyph, Button } from '../../kit/Button'
 import { Empty } from '../../kit/states'
-import { useHeld } from '../../kit/use-held'
+import { useHeldBy } from '../../kit/use-held'
 import { Output } from '../outputs/Output'
 import { MissingPackages } from '../r-setup/RSetupPanel'
 import { failedTitle, staleLine } from './analysis-texts'
@@ -23,11 +23,7 @@ export function Outputs({ page, running, focused, onInstalled, onWrite, onError 
   const { analysis, outputs } = page
   const { run, stale, folder } = analysis
   const [described, setDescribed] = useState<string | null>(null)
-  const withIds = useMemo(
-    () => outputs.map((output) => ({ id: output.result.id, output })),
-    [outputs],
-  )
-  const shown = useHeld(withIds, described)
+  const shown = useHeldBy(({ result }) => result.id, outputs, described)
   const failed = run && run.outcome !== 'ok' && !running ? run : null
   return (
     <>
@@ -60,12 +56,12 @@ export function Outputs({ page, running, focused, onInstalled, onWrite, onError 
           )}
         </Empty>
       )}
-      {shown.map(({ id, output }) => (
+      {shown.map((output) => (
         <Output
-          key={id}
+          key={output.result.id}
           folder={folder}
           output={output}
-          focused={id === focused}
+          focused={output.result.id === focused}
           onDescribe={setDescribed}
           onError={onError}
         />

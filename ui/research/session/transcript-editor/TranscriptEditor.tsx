@@ -4,6 +4,8 @@ import {
   type TranscriptEdit,
   type TranscriptSegment,
 } from '../../../../core/sessions/model/transcript'
+import { GoneNote } from '../../../kit/draft/GoneNote'
+import { useHeldBy } from '../../../kit/use-held'
 import { useStable } from '../../../kit/use-stable'
 import { whenNear } from '../../kit/use-near'
 import type { Playback } from '../../playback/playback'
@@ -88,6 +90,8 @@ export function TranscriptEditor({
   const { open, onPointerDown, onFocus } = useOpenLine(list)
   useLinesPlace(list, place)
   const indices = useMemo(() => new Map(lines.map((line, index) => [line, index])), [lines])
+  const [written, setWritten] = useState<number | null>(null)
+  const held = useHeldBy(({ key }) => key, lines, written)
 
   const offered = new Set([...suggestions, ...context.speakers.filter((name) => name !== null)])
   return (
@@ -99,7 +103,7 @@ export function TranscriptEditor({
         ))}
       </datalist>
       <ol ref={list}>
-        {rowsOf(lines, near).map((row) =>
+        {rowsOf(held, near).map((row) =>
           'far' in row ? (
             <FarRows key={`far ${row.far[0]?.key}`} far={row.far} onNear={onNear} />
           ) : (
@@ -110,8 +114,11 @@ export function TranscriptEditor({
               aria-current={row === currentLine || undefined}
               onPointerDown={onPointerDown}
               onFocus={(event) => onFocus(row.key, event)}
+              onInput={() => setWritten(row.key)}
+              onBlur={() => setWritten(null)}
             >
               <EditLine line={row} isLast={row === lines.at(-1)} context={context} />
+              {!indices.has(row) && <GoneNote what="line" canKeep={false} />}
             </li>
           ),
         )}
