@@ -1,4 +1,4 @@
-import { formatBytes, plural } from '../../core/base/text'
+import { formatBytes, plural, withoutExtension } from '../../core/base/text'
 import { formatDuration } from '../../core/base/time'
 import type { RecordingProbe } from '../../core/sessions/model/import'
 import type { TranscriptFormat } from '../../core/sessions/model/transcript'
@@ -15,7 +15,7 @@ const FORMAT_LABELS: Record<TranscriptFormat, string> = {
 
 /** The name that a file brings; none until it was read. */
 export const nameFrom = (probe: { name: string } | null): string =>
-  probe?.name.replace(/\.[^.]*$/, '') ?? ''
+  probe ? withoutExtension(probe.name) : ''
 
 /** What a file is, in one line. */
 export function fileFacts({ kind, duration, size, audio, transcript }: RecordingProbe): string {

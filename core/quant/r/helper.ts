@@ -4,9 +4,23 @@ import data from './helper/data.R'
 import fit from './helper/fit.R'
 import labels from './helper/labels.R'
 import legend from './helper/legend.R'
+import manifest from './helper/manifest.R'
 import outputs from './helper/outputs.R'
+import pictures from './helper/pictures.R'
 import run from './helper/run.R'
 import session from './helper/session.R'
 
 /** What scripts call, as R reads it. */
-export const R_HELPER = [outputs, data, brand, fit, labels, legend, bars, run, session].join('\n')
+export const R_HELPER = [
+  outputs,
+  pictures,
+  manifest,
+  data,
+  brand,
+  fit,
+  labels,
+  legend,
+  bars,
+  run,
+  session,
+].join('\n')

@@ -1,5 +1,5 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react'
-import { basename, plural } from '../../../core/base/text'
+import { plural, withoutExtension } from '../../../core/base/text'
 import type { View } from '../../../core/kernel/model/navigation'
 import { Button } from '../../kit/Button'
 import { Dialog, DialogButtons } from '../../kit/Dialog'
@@ -204,4 +204,4 @@ const failedText = (count: number): string | null =>
 
 /** A folder or file that came alone is often called like its project. */
 const nameOf = ({ paths: [path = '', ...others] }: FilesRequest): string =>
-  others.length === 0 ? basename(path).replace(/\.[^.]*$/, '') : ''
+  others.length === 0 ? withoutExtension(path) : ''

@@ -1,3 +1,4 @@
+import { withoutExtension } from '../../../core/base/text'
 import { sessionView } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
 import type { AddedTarget } from '../../shell/slots'
@@ -25,7 +26,7 @@ export async function importRow(
   existing: SurveyMode,
 ): Promise<Imported> {
   const source = item.path
-  const title = item.name.replace(/\.[^.]*$/, '')
+  const title = withoutExtension(item.name)
   const file = { study: study.ref, source, move }
   const page = (id: string, name: string): Imported => ({
     added: { id, ref: study.ref, title: `${study.name} · ${name}` },
