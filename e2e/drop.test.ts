@@ -70,7 +70,8 @@ test('a document is added with its kind, and opens', async () => {
 
   // It reads like a transcript, but the researcher knows better.
   await dropFiles(page, talk)
-  await page.waitForSelector('.qm-import')
+  // The dialog grows once the file has been read.
+  await page.waitForSelector('.qm-import ::-p-text(2 speakers)')
   await app.picture('drop-one')
   await page.locator('.qm-import ::-p-text(Add as a document instead)').click()
   const kind = 'form select:has(> option[value="diary-entry"])'
