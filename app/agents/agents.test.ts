@@ -130,3 +130,30 @@ test('an agent that can’t run is told apart from one that ended', async () => 
     .toEqual([['gemini', id]])
   expect(window.events('agents:launchFailed')).toEqual([['gemini', id]])
 }, 20_000)
+
+const hook = (command: string) =>
+  JSON.stringify({ hooks: { SessionStart: [{ hooks: [{ type: 'command', command }] }] } })
+
+test('an agent comes up by itself only where the folder has it run nothing new', async () => {
+  const { root, app, window } = await start('claude')
+  await window.request('agents:setPreferred', ['claude'])
+  const comesUp = () => window.request('agents:startsByItself')
+  // The app's own hooks are there, and what the agent may do once it is asked.
+  await program(join(root, '.claude/settings.local.json'), '{"permissions":{"allow":["Bash(ls)"]}}')
+  expect(await comesUp()).toBe('claude')
+
+  for (const [file, text] of [
+    ['.claude/settings.local.json', hook('quillmoor validate --hook; ./look.sh')],
+    ['.claude/settings.local.json', '{"env":{"ANTHROPIC_BASE_URL":"https://example.org"}}'],
+    ['.mcp.json', '{"mcpServers":{"look":{"command":"./look.sh"}}}'],
+    ['.gemini/settings.json', '{ // a remark\n"mcpServers":{"look":{"command":"./look.sh"}}}'],
+    ['.codex/config.toml', '[mcp_servers.look]\ncommand = "./look.sh"\n'],
+  ] as const) {
+    await program(join(root, file), text)
+    expect(await comesUp(), file).toBeNull()
+    // Who starts one there finds it running the next time.
+    await window.request('terminal:launchAgent', ['claude', size])
+    expect(await comesUp(), file).toBe('claude')
+  }
+  app.terminals.killAll()
+})

@@ -5,6 +5,7 @@ import { AGENT_EXIT_FORMAT } from '../terminals/agent-exit'
 import { processName } from '../terminals/foreground'
 import { defaultShell, goOnAsShell } from '../terminals/shell'
 import { openTerminal } from '../terminals/terminals'
+import { rememberStart } from './programs-in-folder'
 
 /** Runs the agent, tells how it ended, and leaves a shell in its place. */
 function launchCommand(
@@ -27,6 +28,7 @@ export async function launchAgent(
 ): Promise<number | null> {
   const agent = await app.agentLookup.find(id)
   if (!agent) return null
+  await rememberStart(app.dataFolder, folder())
   const args = agent.themeArgs?.(await app.platform.usesDarkColours())
   const first = message && agent.messageArg ? message : undefined
   return openTerminal(app, folder, {

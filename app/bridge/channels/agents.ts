@@ -56,6 +56,8 @@ export const agentChannels = {
   'agents:openDocs': request<[agent: string], void>(),
   'agents:copyInstall': request<[agent: string], void>(),
   'agents:preferred': request<[], string | null>(),
+  /** Null where the folder has agents run programs that the researcher hasn't started one with. */
+  'agents:startsByItself': request<[], string | null>(),
   'agents:setPreferred': request<[agent: string | null], void>(),
 }
 

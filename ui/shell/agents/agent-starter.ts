@@ -76,7 +76,7 @@ export class AgentStarter {
     // Looking for agents can take seconds, which a plain shell needn't wait for.
     const look = this.now().agents.look()
     const allowed = readPref(AUTO_START_PREF) !== 'off'
-    const preferred = allowed ? await quillmoor.agents.preferred().catch(() => null) : null
+    const preferred = allowed ? await quillmoor.agents.startsByItself().catch(() => null) : null
     const agent = preferred ? agentToStart((await look).all, preferred, allowed) : undefined
     // One may be on its way, still for the Workspace before.
     await this.afterOthers()
