@@ -109,9 +109,9 @@ function listPiece(items: readonly ItemBlock[], look: SlideLook): SlidePiece {
     }, 0)
   return {
     height,
-    draw: (slide, y, scale) =>
+    draw: (slide, y, scale, below = 0) =>
       slide.text(
-        { x: look.x, y, w, h: height(scale) },
+        { x: look.x, y, w, h: height(scale) + below },
         items.map((item, index) => {
           const leads = sectionLinked(item.runs)
           const style = { pt: size * scale, font: body, color: ink, bold: leads }

@@ -18,7 +18,7 @@ import { PptxDeck } from './pptx-deck'
 import type { SlideCanvas } from './slide-canvas'
 import { type DeckStyles, deckStyles } from './slide-look'
 import type { SlideMedia } from './slide-pieces'
-import { drawStack } from './stack'
+import { drawStack, stackHeight } from './stack'
 
 /** The report as a PowerPoint file: a cover, then a slide for each section. */
 export async function reportPptx(
@@ -95,8 +95,12 @@ function drawCover(
 function drawContent(slide: SlideCanvas, layout: SlideLayout): void {
   const { headPiece, columns, columnTop, scale } = layout
   headPiece?.draw(slide, SLIDE.top, scale)
-  for (const column of columns)
-    drawStack(slide, column, { y: columnTop(column), gap: layout.gap * scale, scale })
+  const gap = layout.gap * scale
+  for (const column of columns) {
+    const y = columnTop(column)
+    const below = Math.max(0, SLIDE.bottom - y - stackHeight(column, gap, scale))
+    drawStack(slide, column, { y, gap, scale, below })
+  }
 }
 
 function drawFoot(

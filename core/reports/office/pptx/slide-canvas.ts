@@ -81,5 +81,6 @@ export interface SlideCanvas {
 export interface SlidePiece {
   /** Estimated: a deck is laid out without measuring text. */
   height(scale: number): number
-  draw(slide: SlideCanvas, y: number, scale: number): void
+  /** `below` is what stays empty under it: where a wider font stands in, its text may go on there. */
+  draw(slide: SlideCanvas, y: number, scale: number, below?: number): void
 }

@@ -15,11 +15,11 @@ export const stackHeight = (pieces: readonly SlidePiece[], gap: number, scale: n
 export function drawStack(
   slide: SlideCanvas,
   pieces: readonly SlidePiece[],
-  { y, gap, scale }: { y: number; gap: number; scale: number },
+  { y, gap, scale, below = 0 }: { y: number; gap: number; scale: number; below?: number },
 ): void {
   let top = y
   for (const piece of pieces) {
-    piece.draw(slide, top, scale)
+    piece.draw(slide, top, scale, piece === pieces.at(-1) ? below : 0)
     top += piece.height(scale) + gap
   }
 }

@@ -35,8 +35,8 @@ export function textPiece(
   const textAt = (scale: number) => textHeight(text, style.pt * scale, width, { bold })
   return {
     height: (scale) => textAt(scale) + after,
-    draw: (slide, y, scale) =>
-      slide.text({ x: look.x, y, w: width, h: textAt(scale) }, [
+    draw: (slide, y, scale, below = 0) =>
+      slide.text({ x: look.x, y, w: width, h: textAt(scale) + below }, [
         { runs: styledRuns(runs, { ...style, pt: style.pt * scale }, look, scale) },
       ]),
   }
