@@ -3,8 +3,9 @@ import { isTypedIn } from './use-view-keys'
 
 /**
  * For the part of a view that scrolls or has keys of its own: while the view is in front and nothing
- * in it has the keyboard yet, this part does, or what had it when the view was left. `fromLists`: also when it was opened from a list, which
- * would keep Space and the arrows; otherwise the researcher goes on walking there.
+ * in it has the keyboard yet, this part does, or what had it when the view was left. `fromLists`: also
+ * when it was opened from a list, which would keep Space and the arrows; otherwise the researcher goes
+ * on walking there.
  */
 export function usePageFocus<Part extends HTMLElement>(
   visible: boolean,
