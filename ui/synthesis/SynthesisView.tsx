@@ -2,6 +2,7 @@ import { useMemo, useRef, useState } from 'react'
 import { plural } from '../../core/base/text'
 import { studyRef } from '../../core/records/model/records'
 import type { SynthesisRecord } from '../../core/records/model/synthesis-records'
+import { uncitedNotes } from '../../core/records/model/uncited-notes'
 import { quillmoor } from '../bridge/quillmoor'
 import { ActionBar } from '../kit/ActionBar'
 import { Button, Segments } from '../kit/Button'
@@ -92,10 +93,9 @@ function SynthesisPage({ synthesis, reload, ...props }: SynthesisPageProps) {
     [target, mode],
     { visible, keep: true },
   )
-  const { data: uncited } = useWorkspaceData(
-    async (quillmoor) => (drawer ? quillmoor.run('research', 'uncitedEvidence', target) : null),
-    [target, drawer],
-    { visible, keep: true },
+  const uncited = useMemo(
+    () => (drawer && around?.notes ? uncitedNotes(synthesis, around.notes) : null),
+    [drawer, synthesis, around],
   )
   const citable = useMemo(
     () => citableItems(around?.notes ?? null, around?.analyses ?? null),
