@@ -51,18 +51,12 @@ function useAround(target: string, visible: boolean) {
   const { data } = useWorkspaceData(
     async (quillmoor) => {
       const none = () => null
-      const [notes, analyses, insights] = await Promise.all([
+      const [notes, analyses, inInsights] = await Promise.all([
         quillmoor.run('research', 'readStudyNotes', target).catch(none),
         quillmoor.run('research', 'studyAnalyses', target).catch(none),
-        quillmoor.run('research', 'listInsights').catch(none),
+        quillmoor.run('research', 'citedFindings').catch(none),
       ])
-      return {
-        notes,
-        analyses,
-        inInsights: insights?.flatMap(({ evidence }) =>
-          evidence.filter(({ type }) => type === 'study-finding').map(({ id }) => id),
-        ),
-      }
+      return { notes, analyses, inInsights }
     },
     [target],
     { visible, keep: true },
@@ -247,8 +241,8 @@ function OutsideInsights({
   inInsights,
 }: {
   findings: SynthesisRecord['findings']
-  /** Ids; undefined while nobody knows. */
-  inInsights: readonly string[] | undefined
+  /** Ids; none while nobody knows. */
+  inInsights: readonly string[] | null | undefined
 }) {
   if (!inInsights) return null
   const count = findings.filter(({ id }) => !inInsights.includes(id)).length

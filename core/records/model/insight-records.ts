@@ -132,6 +132,8 @@ export type BoardChange = Partial<Omit<BoardSpec, 'filters'>> & { filters?: Part
 
 export interface InsightCommands {
   listInsights(): InsightRecord[]
+  /** Ids of all Findings that some Insight cites. */
+  citedFindings(): string[]
   readInsight(id: string): InsightDetail
   createInsight(input?: InsightInput): InsightRecord
   updateInsight(id: string, patch: InsightInput, from: InsightInput): InsightRecord

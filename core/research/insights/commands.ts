@@ -10,10 +10,11 @@ import {
   promoteFinding,
   updateInsight,
 } from './insight-commands'
-import { listInsights, readInsight } from './insight-file'
+import { citedFindings, listInsights, readInsight } from './insight-file'
 
 export const insightCommands: CommandsOf<InsightCommands> = {
   listInsights,
+  citedFindings: async (workspace) => [...(await citedFindings(workspace))],
   readInsight,
   createInsight,
   updateInsight,
