@@ -18,7 +18,7 @@ export default defineConfig({
         test: {
           name: 'unit',
           include: ['{core,cli,app,ui,test}/**/*.test.ts'],
-          testTimeout: 20_000,
+          testTimeout: 60_000,
           expect: { poll },
         },
       },

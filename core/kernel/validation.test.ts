@@ -1,3 +1,5 @@
+import { symlink } from 'node:fs/promises'
+import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryWorkspace } from '../../test/temporary-workspace'
 import type { Module } from './model/module'
@@ -72,4 +74,24 @@ test('each file is checked once, its issues in order and said once', async () =>
     { path: 'a/pets.yaml', severity: 'error', message: 'about the second pet', line: 4 },
   ])
   await expect(workspace.validate(['../x'])).rejects.toThrow('Path is outside the Workspace: ../x')
+})
+
+test('a link that never ends is told, in a folder and by itself', async () => {
+  const { workspace } = await temporaryWorkspace({
+    modules: [module],
+    files: { 'a/pets.yaml': 'pets: []\n' },
+  })
+  for (const [name, target] of [
+    ['zoo-pets.yaml', '/dev/zero'],
+    ['same-pets.yaml', 'pets.yaml'],
+    ['gone-pets.yaml', 'gone'],
+    ['picture', '/dev/zero'],
+  ] as const)
+    await symlink(target, join(workspace.root, 'a', name))
+  for (const path of ['', 'a/zoo-pets.yaml']) {
+    const errors = (await workspace.validate([path])).issues.filter(
+      ({ message }) => !message.startsWith('about'),
+    )
+    expect(errors).toMatchObject([{ path: 'a/zoo-pets.yaml', severity: 'error' }])
+  }
 })

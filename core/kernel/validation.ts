@@ -1,12 +1,15 @@
 import { constants } from 'node:fs'
 import { access, stat } from 'node:fs/promises'
+import { join } from 'node:path'
 import { messageOf } from '../base/errors'
 import { comparePlain } from '../base/text'
 import { readYamlWithLines } from '../base/yaml'
+import { quickEntries, quickStat } from '../system/quick-stat'
+import { hasEnd } from '../system/read-file'
 import type { Issue, ParsedYaml, ValidationResult } from './model/issues'
 import type { FileCheck, IssuePlace } from './model/module'
 import type { Workspace } from './model/workspace'
-import { placeOf } from './workspace-path'
+import { isIgnored, placeOf } from './workspace-path'
 
 type Syntax = 'yaml' | 'json' | null
 
@@ -20,7 +23,10 @@ export async function validate(
 ): Promise<ValidationResult> {
   const validators = workspace.registry.modules.flatMap((module) => module.validators ?? [])
   const gathered = await Promise.all(paths.map((path) => filesUnder(workspace, path)))
-  const files = [...new Set(gathered.flat())].sort(comparePlain)
+  const odd = new Set(
+    (await Promise.all(paths.map((path) => oddUnder(workspace.root, path)))).flat(),
+  )
+  const files = [...new Set([...gathered.flat(), ...odd])].sort(comparePlain)
   const checked: string[] = []
   const issues: Issue[] = []
   for (const path of files) {
@@ -29,6 +35,12 @@ export async function validate(
     if (matching.length === 0 && !syntax) continue
     checked.push(path)
     const found: Issue[] = []
+    if (odd.has(path)) {
+      const fix = 'Put the file itself in its place.'
+      const message = "This isn't an ordinary file, so it isn't read."
+      issues.push({ path, severity: 'error', message, fix })
+      continue
+    }
     const file = fileCheck(workspace, path, await workspace.readFile(path), found)
     for (const validator of matching) await validator.check(file)
     if (matching.length === 0) checkSyntax(file, syntax)
@@ -47,6 +59,28 @@ async function filesUnder(workspace: Workspace, folder: string): Promise<string[
     else files.push(...(await filesUnder(workspace, entry.path)))
   }
   return files
+}
+
+/**
+ * What stands in a file's place and is never read, such as a link to a device. Lists leave out
+ * links, and so would say nothing of it.
+ */
+async function oddUnder(root: string, folder: string): Promise<string[]> {
+  const { path, absolute } = placeOf(root, folder)
+  const entries = await quickEntries(absolute).catch(() => null)
+  if (!entries) return (await isOdd(absolute)) ? [path] : []
+  const found = entries.map(async (entry) => {
+    const inside = path ? `${path}/${entry.name}` : entry.name
+    if (entry.isFile() || isIgnored(inside)) return []
+    if (entry.isDirectory()) return oddUnder(root, inside)
+    return (await isOdd(join(root, inside))) ? [inside] : []
+  })
+  return (await Promise.all(found)).flat()
+}
+
+async function isOdd(absolute: string): Promise<boolean> {
+  const found = await quickStat(absolute)
+  return found !== null && !found.isDirectory() && !(await hasEnd(absolute).catch(() => false))
 }
 
 async function isReadableFile(absolute: string): Promise<boolean> {
