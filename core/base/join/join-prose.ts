@@ -25,9 +25,10 @@ export const wordByWord =
   (before, ours, theirs, place) => {
     const [mine, yours] = [ours.join('\n'), theirs.join('\n')]
     const areNew = before.length === 0 && ours.length > 0 && theirs.length > 0
-    if (areNew && [mine, yours].every((text) => TITLE.test(text)))
+    const areTitles = [mine, yours].every((text) => TITLE.test(text))
+    if (areNew && (areTitles || areVersions(ours, theirs)))
       return otherwise(before, ours, theirs, place)
-    if (areNew && !areVersions(ours, theirs))
+    if (areNew)
       return [
         ...ours,
         ...(isParagraph(ours.at(-1)!) && isParagraph(theirs[0]!) ? [''] : []),
@@ -39,8 +40,44 @@ export const wordByWord =
     if ((!mine.trim() || !yours.trim()) && !isAlike(before.join('\n'), mine + yours))
       return mine.trim() ? ours : theirs
     const words = joinWords(before.join('\n'), mine, yours)
-    return words === null ? otherwise(before, ours, theirs, place) : words.split('\n')
+    if (words !== null) return words.split('\n')
+    const isOneLine = [before, ours, theirs].every(({ length }) => length === 1)
+    return isOneLine
+      ? joinSentences(before[0]!, mine, yours, (...sides) => otherwise(...sides, place))
+      : otherwise(before, ours, theirs, place)
   }
+
+/** Only the sentence that both changed is asked about, not the paragraph around it. */
+function joinSentences(
+  before: string,
+  ours: string,
+  theirs: string,
+  otherwise: (...sides: [string[], string[], string[]]) => readonly string[],
+): string[] {
+  const [old, mine, yours] = [before, ours, theirs].map(sentencesOf) as [
+    string[],
+    string[],
+    string[],
+  ]
+  const joined = joinLines(old, mine, yours, (was, our, their) => {
+    const sides = [was, our, their].map((sentences) => sentences.join(' '))
+    const [before, mine, yours] = sides as [string, string, string]
+    // Whoever still writes goes on behind the other.
+    if (!before && !isAlike(mine, yours)) {
+      if (SENTENCE_END.test(mine)) return [mine, yours]
+      if (SENTENCE_END.test(yours)) return [yours, mine]
+    }
+    const words = joinWords(before, mine, yours) ?? otherwise([before], [mine], [yours]).join('\n')
+    return words ? [words] : []
+  })
+  // A blank typed last belongs to the next word.
+  const [start, end] = [/^\s*/, /\s*$/].map((blanks) => blanks.exec(ours)![0])
+  return `${start}${joined.join(' ')}${end}`.split('\n')
+}
+
+const SENTENCE_END = /[.!?…]["”’»)]*$/
+
+const sentencesOf = (text: string): string[] => text.trim().split(/(?<=[.!?…]["”’»)]*)\s+/)
 
 /** Beyond so many pairs, two long additions are compared as a whole. */
 const MOST_PAIRS = 2500

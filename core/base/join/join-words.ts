@@ -192,7 +192,10 @@ function inOrder(old: readonly string[], one: Change, other: Change): [Change, C
   // Each adds sentences of their own; within one sentence it would be nobody's, unless one ends it.
   if (!isFinished(old.slice(0, one.from))) {
     const [isEnd, isOtherEnd] = [one, other].map(({ words }) => /^[.!?]+$/.test(words[0]!))
-    return isEnd === isOtherEnd ? null : isEnd ? [other, one] : [one, other]
+    if (isEnd === isOtherEnd) return null
+    const [writing, ending] = isEnd ? [other, one] : [one, other]
+    const isEnded = isFinished(writing.words)
+    return [writing, isEnded ? { ...ending, words: ending.words.slice(1) } : ending]
   }
   // Whoever still writes goes on behind the other.
   if (isFinished(one.words)) return [one, other]

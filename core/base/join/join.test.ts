@@ -203,6 +203,14 @@ test.each([
   expect(clashes).toHaveLength(joined === null ? 1 : 0)
 })
 
+test('only the sentence that both changed is asked about, and a blank typed last stays', () => {
+  const sides = ['It is easy. Two.', 'It is hard. Two. And ', 'It is not easy. Two. Three.']
+  expect(joinProse(...(sides as [string, string, string]))).toEqual({
+    value: 'It is hard. Two. Three. And ',
+    clashes: [{ ours: 'It is hard.', theirs: 'It is not easy.' }],
+  })
+})
+
 test.each([
   ['ab', 'abm', 'abt', 'abtm'],
   ['abc', 'ac', 'abct', 'act'],
