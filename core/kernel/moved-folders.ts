@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises'
+import { isWithin, movedPath } from '../base/moved-path'
 import { dirname } from '../base/text'
 import type { ChangeEvent } from './model/files'
 
@@ -14,12 +15,12 @@ export interface MovedFolders {
   placeOf(path: string): Promise<string>
 }
 
-export function followFolders(
+export function createMovedFolders(
   exists: (path: string) => Promise<boolean>,
   news: () => Promise<void>,
 ): MovedFolders {
   const moves: { from: string; to: string }[] = []
-  const isOld = (path: string) => moves.find(({ from }) => path.startsWith(`${from}/`))
+  const isOld = (path: string) => moves.find(({ from }) => isWithin(from, path))
   return {
     see(batch) {
       for (const { path: to, from } of batch) if (from !== undefined) moves.unshift({ from, to })
@@ -32,7 +33,7 @@ export function followFolders(
       for (let now = path; ; ) {
         const move = isOld(now)
         if (!move) return path
-        now = move.to + now.slice(move.from.length)
+        now = movedPath(now, move)
         if (await exists(now)) return now
         if (seen.has(now)) return path
         seen.add(now)

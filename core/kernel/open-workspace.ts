@@ -23,7 +23,7 @@ import type { ChangeEvent } from './model/files'
 import type { JobRunner } from './model/jobs'
 import type { Module } from './model/module'
 import type { ReadOnlyWorkspace, Workspace } from './model/workspace'
-import { followFolders } from './moved-folders'
+import { createMovedFolders } from './moved-folders'
 import { describeTarget, locate } from './navigation'
 import type { Neighbours } from './neighbours'
 import { dropPasses, outsidePasses, readPass, shareReading } from './parsed-files'
@@ -140,7 +140,7 @@ export async function openWorkspaceWith(
     readFile: files.readFile,
   }
   const skills = () => setUp.listSkills(view, registry)
-  const folders = followFolders(files.exists, async () => watcher?.idle())
+  const folders = createMovedFolders(files.exists, async () => watcher?.idle())
 
   function filesChanged(batch: ChangeEvent[]): void {
     dropPasses(workspace)

@@ -1,8 +1,8 @@
 import { errorText } from '../../core/base/errors'
 import { joinText } from '../../core/base/join/join-text'
+import { isWithin, movedPath } from '../../core/base/moved-path'
 import type { ChangeEvent } from '../../core/kernel/model/files'
 import type { Quillmoor } from '../bridge/quillmoor'
-import { movedPath } from './moved-path'
 
 /** How long typing pauses before it is saved. */
 const IDLE_MS = 1000
@@ -118,10 +118,12 @@ export class EditedFile {
 
   /** The Workspace changed. */
   noticed(changes: readonly ChangeEvent[]): void {
-    const path = movedPath(this.path, changes)
+    const moves = changes.flatMap(({ path: to, from }) =>
+      from === undefined ? [] : [{ from, to }],
+    )
+    const path = moves.reduce(movedPath, this.path)
     const last = changes.findLast(
-      ({ path, kind }) =>
-        path === this.path || (kind === 'removed' && this.path.startsWith(`${path}/`)),
+      ({ path, kind }) => path === this.path || (kind === 'removed' && isWithin(path, this.path)),
     )
     if (path !== this.path) this.movedTo(path)
     else if (last?.kind === 'removed') {

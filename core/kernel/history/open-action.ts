@@ -1,8 +1,9 @@
 import { createChain } from '../../base/chain'
+import { isWithin } from '../../base/moved-path'
 import { now } from '../../base/time'
 import type { ActionRequest, HistoryHeader, HistoryMove } from '../model/history'
 import { newEntryId } from './entry-id'
-import { type EntryLog, isUndone, isWithin } from './entry-log'
+import { type EntryLog, isUndone } from './entry-log'
 
 /** A kept version's hash; null for no file. */
 export type Version = string | null

@@ -1,5 +1,6 @@
+import { isWithin, movedPath } from '../../base/moved-path'
 import type { HistoryMove } from '../model/history'
-import { type EntryLog, isWithin, movedPath } from './entry-log'
+import type { EntryLog } from './entry-log'
 import { Trail } from './trail'
 
 /** What one entry did to a file between a look at it and the next. Times are places in the timeline. */

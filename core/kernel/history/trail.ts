@@ -1,5 +1,5 @@
+import { isWithin, movedPath } from '../../base/moved-path'
 import type { HistoryMove } from '../model/history'
-import { isWithin, movedPath } from './entry-log'
 
 /**
  * Where something gets to while it, or a folder above it, is renamed. `isMissing`

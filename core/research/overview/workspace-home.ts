@@ -1,5 +1,5 @@
+import { movedPath } from '../../base/moved-path'
 import { listSources } from '../../documents/sources/source-record'
-import { movedPath } from '../../kernel/history/entry-log'
 import type { HistoryEntry } from '../../kernel/model/history'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'

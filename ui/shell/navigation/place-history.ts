@@ -1,3 +1,4 @@
+import { movedPath } from '../../../core/base/moved-path'
 import type { PlacedView, Position } from '../../kit/view'
 
 /** Somewhere the researcher has been: a file's tab, or a view's with a position in it. */
@@ -92,4 +93,4 @@ function collapse(places: readonly Place[], index: number): PlaceHistory {
 
 /** Where a file's key leads after `from` became `to`; view keys never match a path. */
 export const movedKey = (key: string, from: string, to: string): string =>
-  key === from ? to : key.startsWith(`${from}/`) ? to + key.slice(from.length) : key
+  movedPath(key, { from, to })
