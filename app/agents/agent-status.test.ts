@@ -5,15 +5,15 @@ import { describeActivity } from './describe-activity'
 
 const NOW = 100_000
 
-/** `codex:node*`: started for Codex, `node` in front, at work. */
+/** `codex:node*`: started for Codex, `node` in front, at work; with `?` it hasn't said anything. */
 const terminals = (list: string) =>
   list.split(' ').map((text, index) => {
-    const [, launched, foreground = '', busy] = /^(?:(\w+):)?([^*]*)(\*?)$/.exec(text) ?? []
+    const [, launched, foreground = '', busy] = /^(?:(\w+):)?([^*?]*)([*?]?)$/.exec(text) ?? []
     return {
       id: index + 1,
       launchedAgentId: launched ?? null,
       foreground,
-      lastWorkAt: busy ? NOW - 1000 : NOW - 1500,
+      lastWorkAt: busy === '?' ? 0 : busy ? NOW - 1000 : NOW - 1500,
     }
   })
 
@@ -25,6 +25,7 @@ test.each([
   ['/opt/gemini claude', 'idle gemini 1'],
   ['claude codex:node*', 'busy codex 2'],
   ['claude* codex*', 'busy claude 1'],
+  ['claude? codex:node?', 'busy codex 2'],
 ])('of the terminals %s the window follows: %s', (list, expected) => {
   const { state, agentId, terminalId } = agentStatus(terminals(list), '/bin/zsh', NOW, OFF)
   expect([state, agentId, terminalId].filter(Boolean).join(' ')).toBe(expected)

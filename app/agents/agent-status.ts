@@ -26,8 +26,11 @@ export function agentStatus(
 ): AgentStatus {
   const shell = processName(userShell)
   const agents = terminals.flatMap((terminal) => {
+    const { id, launchedAgentId, lastWorkAt } = terminal
     const agentId = agentIn(terminal, shell)
-    return agentId ? [{ id: terminal.id, agentId, busy: now - terminal.lastWorkAt < BUSY_MS }] : []
+    // What is typed before it says anything would be lost.
+    const comesUp = launchedAgentId !== null && lastWorkAt === 0
+    return agentId ? [{ id, agentId, busy: comesUp || now - lastWorkAt < BUSY_MS }] : []
   })
   const followed = agents.find(({ busy }) => busy) ?? agents[0]
   if (!followed) return AGENT_OFF

@@ -1,7 +1,7 @@
 import { shellQuote } from '../../core/system/shell-quote'
 import type { App } from '../app'
 import type { TerminalSize } from '../bridge/channels'
-import { AGENT_EXIT_FORMAT } from '../terminals/agent-exit'
+import { AGENT_EXIT_FORMAT, AGENT_START_FORMAT } from '../terminals/agent-exit'
 import { processName } from '../terminals/foreground'
 import { defaultShell, goOnAsShell } from '../terminals/shell'
 import { openTerminal } from '../terminals/terminals'
@@ -15,7 +15,7 @@ function launchCommand(
 ): string {
   const words = [agent, ...args, ...(message === undefined ? [] : [message])]
   const status = processName(shell) === 'fish' ? '$status' : '"$?"'
-  return `${words.map(shellQuote).join(' ')}; printf '${AGENT_EXIT_FORMAT}' ${status}; ${goOnAsShell(shell)}`
+  return `printf '${AGENT_START_FORMAT}'; ${words.map(shellQuote).join(' ')}; printf '${AGENT_EXIT_FORMAT}' ${status}; ${goOnAsShell(shell)}`
 }
 
 /** Starts an agent in a terminal of the Workspace's folder; null when it isn't installed. */

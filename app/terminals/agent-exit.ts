@@ -9,6 +9,16 @@ const MARKER = new RegExp(`\x1b\\]${AGENT_EXIT_OSC};(\\d+)\x07`)
 /** For the shell's `printf`, which puts the exit status in. */
 export const AGENT_EXIT_FORMAT = `\\033]${AGENT_EXIT_OSC};%s\\007`
 
+/** Said right before the agent starts, behind all that the shell's profile says. */
+export const AGENT_START_FORMAT = `\\033]${AGENT_EXIT_OSC};start\\007`
+const START = `\x1b]${AGENT_EXIT_OSC};start\x07`
+
+/** Whether a piece of output ends where the agent starts, and the piece without that sign. */
+export const agentStart = (data: string): { isLast: boolean; data: string } => ({
+  isLast: data.endsWith(START),
+  data: data.replace(START, ''),
+})
+
 /** The exit status told in a piece of output, and the piece without it. */
 export function agentExitCode(data: string): { code: number | null; data: string } {
   const marker = MARKER.exec(data)

@@ -1,6 +1,6 @@
 import { type IPty, spawn } from '@lydell/node-pty'
 import type { TerminalSize } from '../bridge/channels'
-import { agentExitCode } from './agent-exit'
+import { agentExitCode, agentStart } from './agent-exit'
 import { lookForeground, processName } from './foreground'
 import { defaultShell, onItsOwn, shellArguments } from './shell'
 
@@ -148,10 +148,13 @@ export class TerminalHost {
     // Nobody hears a terminal that was closed.
     if (!this.terminals.has(id)) return
     const now = Date.now()
-    if (now - terminal.lastWriteAt > ECHO_MS) terminal.lastWorkAt = now
+    const isEcho = now - terminal.lastWriteAt <= ECHO_MS
+    if (!isEcho || terminal.lastWorkAt === 0) terminal.lastWorkAt = now
     let data = piece
     if (terminal.agentId !== null) {
-      const exit = agentExitCode(piece)
+      const start = agentStart(piece)
+      if (start.isLast) terminal.lastWorkAt = 0
+      const exit = agentExitCode(start.data)
       data = exit.data
       if (exit.code !== null)
         this.events.onAgentExit(id, terminal.agentId, exit.code, now - terminal.startedAt)
