@@ -16,7 +16,7 @@ export interface Neighbours {
 export interface TeamHost extends Pick<Workspace, 'root' | 'stateDir' | 'manifest'> {
   dataRoot: string
   history: History
-  files: Pick<Workspace, 'writeFile' | 'remove'>
+  files: Pick<Workspace, 'writeFile' | 'remove' | 'rename'>
   /** Whether somebody sits before the app; absent where teammates aren't told. */
   isHere?(): Promise<boolean>
   /** Conflict copies are merged without being asked. */

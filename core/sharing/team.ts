@@ -21,6 +21,7 @@ export function createTeam(host: TeamHost): Team {
     stateDir,
     writeFile: host.files.writeFile,
     remove: host.files.remove,
+    rename: host.files.rename,
     teammates,
     auto: host.merges,
     othersWaitMs: host.mergeWaitMs,

@@ -1,4 +1,4 @@
-import { rename, utimes, writeFile } from 'node:fs/promises'
+import { rename, rm, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -305,4 +305,30 @@ test('a copy can be deleted, which is one undo away', async () => {
   expect(entry?.label).toBe('Delete conflict copy a (conflict).txt')
   await workspace.undo(entry!.id)
   expect([await read('a.txt'), await isThere('a (conflict).txt')]).toEqual(['Aims\nmine\n', true])
+})
+
+test('what was written in a Study while a teammate renamed it goes along', async () => {
+  const kim = (study: string) => `studies/${study}/sessions/kim/notes.yaml`
+  const lee = (study: string) => `studies/${study}/sessions/lee/session.yaml`
+  const study = (name: string) => `id: study-a000000000\nname: ${name}\n`
+  const { workspace, arrive, save, read, isThere, root } = await inDrive(
+    { 'studies/a/study.yaml': study('Calls'), [kim('a')]: notes('1', '2') },
+    { mergeWaitMs: 300 },
+  )
+  await save(kim('a'), notes('1', '2', '3 mine'))
+  await save(lee('a'), 'id: S02\nname: Lee\n')
+  await arrive(kim('b'), notes('2', '4 hers'))
+  await arrive('studies/b/study.yaml', study('Price calls'))
+  await rm(join(root, 'studies/a/study.yaml'))
+  await vi.waitFor(async () => expect(await isThere('studies/a')).toBe(false), 10_000)
+  expect(await read(lee('b'))).toContain('Lee')
+  expect(await read(kim('b'))).toContain('3 mine')
+  expect(await read(kim('b'))).toContain('4 hers')
+  expect((await read(kim('b'))).match(/id: note-2/g)).toHaveLength(1)
+
+  // Whoever takes it back wants it there.
+  const moved = (await workspace.history.list()).find(({ label }) => label.startsWith('Move lee'))
+  await workspace.undo(moved!.id)
+  await wait(1000)
+  expect(await isThere(lee('a'))).toBe(true)
 })

@@ -8,12 +8,14 @@ import { createListeners } from '../../kernel/listeners'
 import { WorkspacePathError } from '../../kernel/model/errors'
 import type { ConflictCopy, MergePick } from '../../kernel/model/team'
 import { APP_FOLDER, isInside, isThere } from '../../kernel/workspace-path'
+import { studyOf } from '../../records/model/paths'
 import { sha256 } from '../../system/hash'
 import { quickStat } from '../../system/quick-stat'
 import { mergeKind } from '../merge/merge-kind'
 import type { ConflictHost } from './conflict-host'
 import { findCopy } from './find-copy'
 import { MONTH_MS } from './held-texts'
+import { clearAway, leftBehind, stragglers } from './left-behind'
 import { CopyMerger, OTHERS_WAIT_MS, type TrackedCopy } from './merge-copy'
 import { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
@@ -110,6 +112,8 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     const left = [...tracked].flatMap(([path, { original }]) =>
       files.some((file) => file.removed && isInside(file.path, original)) ? { path } : [],
     )
+    const removed = files.flatMap((file) => (file.removed ? [file.path] : []))
+    for (const path of await stragglers(host, seen, removed).catch(() => [])) left.push({ path })
     for (const path of early.keys())
       if (texts.some((file) => file.path !== path && dirname(file.path) === dirname(path)))
         left.push({ path })
@@ -128,13 +132,16 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     if (closed) return []
     const since = early.get(path) ?? Date.now()
     const wait = since + waitMs - Date.now()
-    const copy = await findCopy(host, seen, path, wait <= 0)
+    const copy =
+      (await leftBehind(host, seen, path, wait <= 0)) ??
+      (await findCopy(host, seen, path, wait <= 0))
     if (copy === 'early') {
       early.set(path, since)
       lookAgain(path, wait)
       return []
     }
     early.delete(path)
+    if (copy === 'moved') return []
     if (copy) {
       const { since = Date.now(), cameBack } = tracked.get(path) ?? {}
       const isBack = async () =>
@@ -174,9 +181,13 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   }
 
   async function attempt(copy: string, asked?: boolean): Promise<boolean> {
-    const done = await merger.attempt(tracked.get(copy)!, asked)
-    if (done === true) forget(copy)
-    else if (done) lookAgain(copy, done)
+    const found = tracked.get(copy)!
+    const done = await merger.attempt(found, asked)
+    if (done === true) {
+      const study = studyOf(copy)
+      if (study && study !== studyOf(found.original)) await clearAway(root, study)
+      forget(copy)
+    } else if (done) lookAgain(copy, done)
     return done === true
   }
 

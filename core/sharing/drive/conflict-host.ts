@@ -8,6 +8,7 @@ export interface ConflictHost {
   stateDir(): Promise<string | null>
   writeFile(path: string, content: string, options?: { over?: string }): Promise<void>
   remove(path: string, options?: { over?: string }): Promise<void>
+  rename(from: string, to: string): Promise<void>
   teammates(): Promise<PresenceRecord[]>
   /** Merge without being asked. */
   auto: boolean

@@ -3,6 +3,7 @@ import { basename } from '../../base/text'
 import { OvertakenError } from '../../kernel/model/errors'
 import type { ConflictCopy, MergePick, Written } from '../../kernel/model/team'
 import { isThere } from '../../kernel/workspace-path'
+import { studyOf } from '../../records/model/paths'
 import { sha256 } from '../../system/hash'
 import { quickStat } from '../../system/quick-stat'
 import { titleOf } from '../feed/place-name'
@@ -147,6 +148,9 @@ export class CopyMerger {
     const picks = JSON.stringify(stored)
     if (before?.ours === ours && before.theirs === theirs && before.picks === picks) return before
     const held = await heldTexts(this.host, this.seen, original)
+    // What was left behind was the same file until its Study was renamed.
+    if (studyOf(path) !== studyOf(original))
+      held.unshift(...(await heldTexts(this.host, this.seen, path)))
     const syncedAfter = (this.host.othersWaitMs ?? OTHERS_WAIT_MS) / 4
     const sides = [ours, theirs] as const
     const result = await mergeWork('mergeHeld', original, held, ...sides, stored, syncedAfter)
