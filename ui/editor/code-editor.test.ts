@@ -1,6 +1,6 @@
 import { EditorState } from '@codemirror/state'
 import { expect, test } from 'vitest'
-import { follow } from './code-editor'
+import { follow, withLastBlank } from './code-editor'
 import { textChanges } from './text-changes'
 
 test.each([
@@ -28,4 +28,15 @@ test.each([
   )
   const { head } = follow(state, changes).main
   expect(`${next.slice(0, head)}|${next.slice(head)}`).toBe(expected)
+})
+
+test.each([
+  ['One \nTwo', 'One\nTwo\n\nTheirs', 'One \nTwo\n\nTheirs'],
+  ['One \nTwo', 'One. Theirs.\nTwo', 'One . Theirs.\nTwo'],
+  ['One \nTwo', 'One \r\nTwo', 'One \r\nTwo'],
+  ['One \nTwo', 'Two', 'Two'],
+])('a blank typed last in %j stays when others write %j', (doc, theirs, expected) => {
+  expect(withLastBlank(EditorState.create({ doc, selection: { anchor: 4 } }), theirs)).toBe(
+    expected,
+  )
 })

@@ -137,7 +137,8 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
       if (wanted !== view.state.lineBreak)
         view.dispatch({ effects: lineBreak.reconfigure(EditorState.lineSeparator.of(wanted)) })
       const { doc } = view.state
-      const next = Text.of(text.split(wanted))
+      const whole = view.hasFocus ? withLastBlank(view.state, text) : text
+      const next = Text.of(whole.split(wanted))
       const changed = textChanges(doc.toString(), next.toString())
       if (changed.length === 0) return
       const changes = view.state.changes(
@@ -178,6 +179,21 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
 function cursorOf(state: EditorState): { doc: string; line: number } | null {
   const { empty, head } = state.selection.main
   return empty ? { doc: state.sliceDoc(), line: state.doc.lineAt(head).number } : null
+}
+
+/**
+ * The text with the blank that was just typed: many programs take out those behind a line, and the
+ * next word would run into the last.
+ */
+export function withLastBlank({ doc, selection }: EditorState, text: string): string {
+  const { head, empty } = selection.main
+  const { to, text: typed } = doc.lineAt(head)
+  if (!empty || head !== to || !/\S $/.test(typed)) return text
+  const lines = text.split('\n')
+  const words = typed.slice(0, -1)
+  const at = lines.findIndex((line) => line.startsWith(words))
+  if (at < 0 || lines.some((line) => line.startsWith(typed))) return text
+  return lines.with(at, typed + lines[at]!.slice(words.length)).join('\n')
 }
 
 /**

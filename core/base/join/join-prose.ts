@@ -134,5 +134,18 @@ export function joinProse(
     string[],
   ]
   const joined = withoutRepeats(joinLines(...lines, settle), lines[1], lines[2])
-  return { value: joined.join('\n'), clashes }
+  const first = { value: joined.join('\n'), clashes }
+  if (clashes.length === 0 || !LAST_BLANK.test(old)) return first
+  // Many programs take out the blank behind a line: whose words are still being typed there.
+  const [before, mine, yours] = [old, ours, theirs].map(tidy) as [string, string, string]
+  const second = joinProse(before, mine, yours, choose)
+  if (second.clashes.length >= clashes.length) return first
+  const open = new Set(ours.split('\n').filter((line) => LAST_BLANK.test(line)))
+  const withBlank = (line: string) => (open.has(`${line} `) ? `${line} ` : line)
+  return { ...second, value: second.value.split('\n').map(withBlank).join('\n') }
 }
+
+/** Two are a line break. */
+const LAST_BLANK = /(?<=\S) $/m
+
+const tidy = (text: string): string => text.replace(/(?<=\S) $/gm, '')

@@ -142,6 +142,13 @@ test.each([
     'Two words',
   ],
   [
+    'words behind a blank that the other took out',
+    'We ask \nEnd',
+    'We ask people \nEnd',
+    'We ask\n\nTheirs.\nEnd',
+    'We ask people \n\nTheirs.\nEnd',
+  ],
+  [
     'a word within a sentence that the other goes on with',
     'Paying is easy',
     'Paying is not easy',
