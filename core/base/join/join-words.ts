@@ -117,6 +117,7 @@ function changesTo(old: readonly string[], now: readonly string[]): Change[] {
     for (let last = whole.at(-1); last; last = whole.at(-1)) {
       const between = old.slice(last.to, change.from)
       if (sizeOf(between) > Math.min(size(last), size(change))) break
+      if ([last, change].some((each) => isOwnSentence(old, each))) break
       // Words behind a new line break go on in that line.
       if (!['words', 'below'].includes(placeIn(old, last)) || placeIn(old, change) !== 'words')
         break
@@ -128,6 +129,12 @@ function changesTo(old: readonly string[], now: readonly string[]): Change[] {
   }
   return whole
 }
+
+/** Whether it stands between others, or behind the end that it gives to one. */
+const isOwnSentence = (old: readonly string[], change: Change): boolean =>
+  isAddition(change) &&
+  isFinished(change.words) &&
+  (isBetween(old, change.from) || /^[.!?]+$/.test(change.words[0]!))
 
 /** Words added around a blank stand behind it, whoever added them. */
 function settled(old: readonly string[], change: Change): Change {

@@ -149,6 +149,13 @@ test.each([
     'We ask people \n\nTheirs.\nEnd',
   ],
   [
+    'a sentence on either side of one that goes on',
+    'She left',
+    'She left the queue',
+    'It took an hour. She left. So did others.',
+    'It took an hour. She left the queue. So did others.',
+  ],
+  [
     'a word within a sentence that the other goes on with',
     'Paying is easy',
     'Paying is not easy',
