@@ -76,10 +76,16 @@ export async function readInsightFile(
   names?: ReadonlyMap<string, string>,
 ): Promise<InsightRecord> {
   const text = await insightText(workspace, file)
+  const id = text.id ?? withoutExtension(file)
+  const home = await locateInsight(workspace, id)
+  const isTwin = !sameText(home, file)
   return {
     ...text,
-    id: text.id ?? withoutExtension(file),
+    id: isTwin ? file : id,
     file,
+    problems: isTwin
+      ? [`${home} has the same id, ${id}: give one of them another.`, ...text.problems]
+      : text.problems,
     strength: await evidenceStrength(workspace, text.evidence, names),
   }
 }
@@ -88,6 +94,8 @@ export async function readInsightFile(
 export async function locateInsight(workspace: ReadOnlyWorkspace, id: unknown): Promise<string> {
   if (typeof id !== 'string' || !id)
     throw new InsightError('Name an Insight by its id, e.g. ins-k3v9x2m4qa.')
+  // One whose id another has goes by its file.
+  if (INSIGHT_PATH.test(id) && (await workspace.exists(id))) return id
   const named = `${INSIGHTS_AREA}/${id}.md`
   if (INSIGHT_PATH.test(named) && (await workspace.exists(named))) return named
   for (const { kind, path } of await workspace.list(INSIGHTS_AREA)) {

@@ -173,3 +173,19 @@ test('an id never leads out of the folder of Insights', async () => {
     "The front matter of insights/broken.md doesn't parse. Fix it first (quillmoor validate).",
   )
 })
+
+test('of two files with one id, what is written into the second stays out of the first', async () => {
+  const { workspace, read } = await temporaryWorkspace({
+    files: {
+      'insights/ins-0000000001.md': '---\nid: ins-0000000001\n---\n\n# First\n',
+      'insights/copied.md': '---\nid: ins-0000000001\n---\n\n# Second\n',
+    },
+  })
+  const insights = await run(workspace, 'listInsights')
+  const second = insights.find(({ statement }) => statement === 'Second')!
+  expect(insights.map(({ id }) => id)).toEqual(['ins-0000000001', 'insights/copied.md'])
+  expect(second.problems[0]).toContain('has the same id, ins-0000000001')
+  await run(workspace, 'updateInsight', second.id, { statement: 'Mine' }, { statement: 'Second' })
+  expect(await read('insights/copied.md')).toContain('# Mine')
+  expect(await read('insights/ins-0000000001.md')).toContain('# First')
+})
