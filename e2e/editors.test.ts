@@ -12,6 +12,8 @@ let app: RunningApp
 beforeAll(async () => {
   app = await startApp({ files })
   await app.page.setViewport({ width: 1440, height: 900 })
+  // What is opened before the Workspace is there goes nowhere.
+  await app.page.waitForSelector('[role=treeitem] ::-p-text(Trips)')
   app.page.setDefaultTimeout(8000)
 })
 afterAll(() => app?.quit())
