@@ -332,3 +332,12 @@ test('what was written in a Study while a teammate renamed it goes along', async
   await wait(1000)
   expect(await isThere(lee('a'))).toBe(true)
 })
+
+test('what was deleted before its Study was renamed doesn’t come back with a copy', async () => {
+  const kim = (study: string, name = 'notes') => `studies/${study}/sessions/kim/${name}.yaml`
+  const { workspace, arrive, save, read } = await inDrive({ [kim('a')]: notes('1', '2') })
+  await save(kim('a'), notes('2'))
+  await workspace.rename('studies/a', 'studies/b')
+  await arrive(kim('b', "notes (Ben's conflicted copy 2026-05-01)"), notes('1', '2', '3 his'))
+  await vi.waitFor(async () => expect(await read(kim('b'))).toBe(notes('2', '3 his')), 10_000)
+})

@@ -1,6 +1,7 @@
 import { inGroups } from '../../base/in-groups'
 import { beganAt } from '../../kernel/history/entry-id'
 import type { History, HistoryEntry, HistoryEvent } from '../../kernel/model/history'
+import { isInside } from '../../kernel/workspace-path'
 import type { HeldText } from '../merge/pasts'
 import type { ConflictHost } from './conflict-host'
 import type { SeenVersions } from './seen-versions'
@@ -56,6 +57,22 @@ export async function heldTexts(
   }
   cut()
   return held
+}
+
+/** The same from before the file's folder was last moved here. */
+export async function heldBefore(
+  host: Pick<ConflictHost, 'history' | 'teammates'>,
+  seen: SeenVersions,
+  path: string,
+): Promise<HeldText[]> {
+  for (const { id, undoneBy, moves } of await host.history.list()) {
+    const move = !undoneBy && moves.find(({ to }) => isInside(to, path))
+    if (!move) continue
+    const held = await heldTexts(host, seen, move.from + path.slice(move.to.length))
+    // Another file may have its old name by now.
+    return held.filter(({ at = 0 }) => at <= beganAt(id))
+  }
+  return []
 }
 
 /** What the History knows of a file, but for merges that were taken back. */

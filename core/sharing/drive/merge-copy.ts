@@ -13,7 +13,7 @@ import type { ConflictHost } from './conflict-host'
 import { computerName, sameMac } from './conflict-names'
 import { ConflictPicks } from './conflict-picks'
 import type { FoundCopy } from './find-copy'
-import { heldTexts } from './held-texts'
+import { heldBefore, heldTexts } from './held-texts'
 import { OwnWrites } from './own-writes'
 import type { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
@@ -149,8 +149,12 @@ export class CopyMerger {
     if (before?.ours === ours && before.theirs === theirs && before.picks === picks) return before
     const held = await heldTexts(this.host, this.seen, original)
     // What was left behind was the same file until its Study was renamed.
-    if (studyOf(path) !== studyOf(original))
-      held.unshift(...(await heldTexts(this.host, this.seen, path)))
+    const isLeft = studyOf(path) !== studyOf(original)
+    held.unshift(
+      ...(isLeft
+        ? await heldTexts(this.host, this.seen, path)
+        : await heldBefore(this.host, this.seen, original)),
+    )
     const syncedAfter = (this.host.othersWaitMs ?? OTHERS_WAIT_MS) / 4
     const sides = [ours, theirs] as const
     const result = await mergeWork('mergeHeld', original, held, ...sides, stored, syncedAfter)
