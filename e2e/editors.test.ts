@@ -37,7 +37,13 @@ const open = (target: Editor['open']) =>
   }, target)
 
 /** Opens an editor on its file as it was, with the caret behind what stands in the field. */
-async function begin({ open: target, begin: steps = [], field, file }: Editor): Promise<void> {
+async function begin({
+  open: target,
+  begin: steps = [],
+  field,
+  file,
+  text,
+}: Editor): Promise<void> {
   // The last editor hears that it is saved a moment after the file is written.
   await wait(200)
   await app.write(file, files[file]!)
@@ -45,11 +51,21 @@ async function begin({ open: target, begin: steps = [], field, file }: Editor): 
   // The window follows a file a moment later: what is opened before that closes again.
   const isPressed = async () => {
     for (const step of steps) await press(step)
-    const found = app.page.locator(`${FRONT} ${field}`).setTimeout(2000)
-    return found.click().then(
+    const place = `${FRONT} ${field}`
+    const found = app.page.locator(place).setTimeout(2000)
+    const isThere = await found.click().then(
       () => true,
       () => false,
     )
+    if (!isThere) return false
+    // A busy window may still show what the last test wrote.
+    const isNew = await app.page.$eval(
+      place,
+      (found, text) => ('value' in found ? `${found.value}` : found.textContent).includes(text),
+      text,
+    )
+    if (!isNew) await app.page.keyboard.press('Escape')
+    return isNew
   }
   await wait(300)
   await expect.poll(isPressed).toBe(true)
