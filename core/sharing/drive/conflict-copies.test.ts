@@ -307,6 +307,16 @@ test('a copy can be deleted, which is one undo away', async () => {
   expect([await read('a.txt'), await isThere('a (conflict).txt')]).toEqual(['Aims\nmine\n', true])
 })
 
+test('a copy that somebody else deleted first can be deleted', async () => {
+  const { workspace, arrive, root } = await inDrive({ 'a.txt': 'Aims\nold\n' })
+  await workspace.writeFile('a.txt', 'Aims\nmine\n')
+  await arrive('a (conflict).txt', 'Aims\nhis\n')
+  expect(await workspace.conflicts()).toHaveLength(1)
+  await rm(join(root, 'a (conflict).txt'))
+  await workspace.discardConflictCopy('a (conflict).txt')
+  expect(await workspace.conflicts()).toEqual([])
+})
+
 test('what was written in a Study while a teammate renamed it goes along', async () => {
   const kim = (study: string) => `studies/${study}/sessions/kim/notes.yaml`
   const lee = (study: string) => `studies/${study}/sessions/lee/session.yaml`

@@ -235,7 +235,11 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
       queued(async () => {
         if (!tracked.has(copy)) return
         const label = `Delete conflict copy ${basename(copy)}`
-        await history.action({ actor: 'you', label }, () => host.remove(copy))
+        const remove = history.action({ actor: 'you', label }, () => host.remove(copy))
+        await remove.catch(async (problem) => {
+          // Another machine merged or deleted it at the same moment.
+          if (await isThere(join(root, copy))) throw problem
+        })
         forget(copy)
         await merger.forgetPicks(copy)
         changes.tell()

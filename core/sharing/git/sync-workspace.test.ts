@@ -74,10 +74,14 @@ test('nothing of the private store goes out, not even what was committed before'
   expect(sent).not.toMatch(/ana.ruiz/i)
   // Git itself shows no lines of these.
   await ana.run('lfs', 'install', '--local')
-  await ana.write('.gitattributes', '* -diff\n*.csv filter=lfs diff=lfs merge=lfs -text\n')
+  await ana.write(
+    '.gitattributes',
+    '* -diff\n*.csv filter=lfs diff=lfs merge=lfs -text\n*.sav diff\n',
+  )
   const wide = Buffer.from('\ufeffname\r\nAna Ruiz\r\n', 'utf16le')
   const hidden = {
     'answers.sps': 'name\nAna Ruiz\n',
+    'forced.sav': wide,
     'raw.csv': 'name\nAna Ruiz\n',
     'ü big.tsv': Buffer.from(wide).swap16(),
     'ü export.tsv': wide,
@@ -93,9 +97,9 @@ test('nothing of the private store goes out, not even what was committed before'
   // Nor what somebody wrote about a commit.
   await ana.write('sessions/s1/more.md', 'y\n')
   await ana.run('add', '-A')
-  await ana.run('commit', '-qm', 'Thanks to Ana Ruiz')
+  await ana.run('commit', '-qm', 'Thanks to Ana\nRuiz')
   expect(await ana.sync(['Ana Ruiz'])).toMatchObject({ ok: true, pushed: 1 })
-  expect(await ana.run('log', 'origin/main')).not.toContain('Ana Ruiz')
+  expect(await ana.run('log', 'origin/main')).not.toContain('Ruiz')
   // What the team has is no news.
   await ana.write('sessions/s1/more.md', 'x\n')
   expect(await ana.sync(['sessions'])).toMatchObject({ ok: true })

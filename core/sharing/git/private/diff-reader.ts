@@ -5,7 +5,7 @@ import type { IsPrivate } from './private-values'
 const LINE_FEED = 10
 
 export interface DiffReader {
-  /** Files that git shows no lines of. */
+  /** Files that git shows no lines of, or none that can be read. */
   unread: Set<string>
   /** Files that git LFS keeps elsewhere, by the name of their content there. */
   elsewhere: Map<string, string>
@@ -45,6 +45,8 @@ export function diffReader(isPrivate: IsPrivate): DiffReader {
     if (mark === '-') return
     left.added--
     if (mark === '+' && path !== null) {
+      // The repository may have git take any file for text, also one in two bytes a letter.
+      if (bytes.includes(0)) unread.add(path)
       const text = textOf(bytes.subarray(1))
       const content = lfsContent(text)
       if (content) elsewhere.set(content, path)

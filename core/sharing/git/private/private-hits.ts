@@ -79,10 +79,12 @@ export async function privateMessages(
   isPrivate: IsPrivate,
 ): Promise<boolean> {
   const range = base === EMPTY_TREE ? head : `${base}..${head}`
-  const { code, out, err } = await repo.git(['log', '--format=%B', range])
+  const { code, out, err } = await repo.git(['log', '-z', '--format=%B', range])
   if (code !== 0) throw new DiffError(err || 'it stopped without saying why.')
+  // Lines are kept short, so that a name may begin on one and end on the next.
+  const texts = piecesOf(out).flatMap((text) => [...text.split('\n'), text.replace(/\s+/g, ' ')])
   // Each Sync signs its own, whatever a participant is called.
-  return out.split('\n').some((line) => isPrivate(line.replace(`(${author})`, '')))
+  return texts.some((text) => isPrivate(text.replace(`(${author})`, '')))
 }
 
 interface ChangedText {
