@@ -1,6 +1,6 @@
-import { join } from 'node:path'
 import { capitalise } from '../../base/text'
-import { isThere, MANIFEST } from '../../kernel/workspace-path'
+import { readManifest } from '../../kernel/state-folder'
+import { MANIFEST } from '../../kernel/workspace-path'
 import type { Me } from '../identity'
 import type {
   FetchProblem,
@@ -272,9 +272,8 @@ class Sync {
       await this.checkPrivate({ base: 'HEAD', to: { staged: true } }, 'nothing was sent')
       await this.commit()
     })
-    // Whoever tidied it away didn't know that the folder is no Workspace without it.
-    if (manifest && !(await isThere(join(repo.root, MANIFEST))))
-      await writeBack(repo.root, MANIFEST, manifest)
+    // Whoever tidied it away or broke it didn't know that the folder is no Workspace without it.
+    if (manifest && !(await readManifest(repo.root))) await writeBack(repo.root, MANIFEST, manifest)
     if (await merging(repo))
       throw new SyncStopped({ ...(await openMerge(repo)), large: this.large })
     if (result.code !== 0) {

@@ -1,4 +1,4 @@
-import { readdir, rename, rm } from 'node:fs/promises'
+import { readdir, rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { emptyRemote, type Teammate, teammate } from '../../../../test/git-team'
@@ -89,9 +89,12 @@ test('undoing a pull takes folders back, with what was written in them meanwhile
   expect(await ana.read(`${SESSION}/recording.mp4`)).toContain('S01')
 })
 
-test('a Workspace that a teammate tidied away stays one', async () => {
+test.each([
+  ['tidied away', (file: string) => rm(file)],
+  ['broke', (file: string) => writeFile(file, '{ "id": "../other" }\n')],
+])('a Workspace that a teammate %s stays one', async (_, change) => {
   const [ana, ben] = await team()
-  await rm(join(ben.root, '.quillmoor'), { recursive: true })
+  await change(join(ben.root, '.quillmoor/workspace.json'))
   await ben.sync()
   await ana.sync()
   expect(await ana.read('.quillmoor/workspace.json')).toContain('ws-1')
