@@ -14,21 +14,35 @@ const COMMITS = 50
 /** Others are told by their name alone. */
 const READ = /\.(ya?ml|md|markdown|qmd)$/i
 
-/** The commits of a range that others made, the newest first. */
-async function teamCommits(repo: Repository, range: readonly string[]): Promise<ScannedCommit[]> {
+/** The commits of a range that others made, the newest first; `seen` is told of everybody's. */
+async function teamCommits(
+  repo: Repository,
+  range: readonly string[],
+  seen = (commit: ScannedCommit) => commit,
+): Promise<ScannedCommit[]> {
   const [commits, own] = await Promise.all([commitsIn(repo, range), ownCommits(repo)])
-  return commits.flatMap((commit) => {
+  return commits.map(seen).flatMap((commit) => {
     const name = commit.name.trim()
     return name && !own.has(commit.sha) ? [{ ...commit, name }] : []
   })
 }
 
+/** Names each commit's files by where they lie now; for commits one by one, the newest first. */
+function followMoves(): (commit: ScannedCommit) => ScannedCommit {
+  const places = new Map<string, string>()
+  const placeNow = (path: string) => places.get(path) ?? path
+  return (commit) => {
+    const moves: [from: string, to: string][] = []
+    const files = withoutMoves(commit.files, (from, to) => moves.push([from, placeNow(to)]))
+    const named = files.map((file) => ({ ...file, path: placeNow(file.path) }))
+    for (const [from, to] of moves) places.set(from, to)
+    return { ...commit, files: named }
+  }
+}
+
 /** What teammates changed, from the commits that were pulled, the latest first. */
 export async function pulledChanges(repo: Repository): Promise<FeedLine[]> {
-  const commits = (await teamCommits(repo, ['HEAD']))
-    .slice(0, COMMITS)
-    .reverse()
-    .map((commit) => ({ ...commit, files: withoutMoves(commit.files) }))
+  const commits = (await teamCommits(repo, ['HEAD'], followMoves())).slice(0, COMMITS).reverse()
   const ids = commits.flatMap(({ files }) =>
     files.flatMap(({ path, before, after }) => (READ.test(path) ? [before, after] : [])),
   )

@@ -59,6 +59,8 @@ test('recordings and new Sessions go along when a teammate renames their Study',
   expect(await ben.read('studies/first-use/sessions/kim/notes.yaml')).toBe(notes('a', 'b'))
   const told = (await pulledChanges(ana.repo)).map(({ what, place }) => `${what} in ${place}`)
   expect(told).toEqual(['study.yaml in First use'])
+  // What came before the new name is told where it lies now.
+  expect((await pulledChanges(ben.repo)).map(({ place }) => place)).not.toContain('onboarding')
 })
 
 test('an import that a pull overtook, and recordings after a pull in a terminal, find their Study', async () => {
