@@ -87,6 +87,10 @@ test('recordings go through git LFS and come back one by one', async () => {
 
   await rm(join(remote!, 'lfs'), { recursive: true })
   await expect(downloadLfsFile(repository(copy), 'other.mp4')).rejects.toThrow(
+    "The host doesn't have this recording yet",
+  )
+  await run(ben!, 'remote', 'set-url', 'origin', 'https://ben:secret@localhost:1/team.git')
+  await expect(downloadLfsFile(repository(copy), 'other.mp4')).rejects.toThrow(
     /^Git LFS couldn't download it: .+ Check the network/,
   )
 })

@@ -25,6 +25,9 @@ import { complaintOf, piecesOf } from './run-git'
 const POINTER = 'version https://git-lfs.github.com/spec/'
 const POINTER_MAX = 1024
 
+/** How git LFS says that the host answered, and has no such recording. */
+const NOT_THERE = /remote missing object|object does not exist on the server/i
+
 export class LfsMissingError extends ReadableError {
   constructor() {
     super(
@@ -108,7 +111,7 @@ export async function downloadLfsFile(repo: Repository, path: string): Promise<v
   const file = join(repo.root, path)
   const isPointer = await isLfsPointer(file, 0)
   if (!isPointer && (await isThere(file))) return
-  if (pulled.code !== 0) {
+  if (pulled.code !== 0 && !NOT_THERE.test(pulled.err)) {
     throw new ReadableError(
       `Git LFS couldn't download it: ${complaintIn(shownAddress(pulled.err)) ?? 'it stopped without saying why.'} Check the network and your sign-in to the host, then try again.`,
     )
