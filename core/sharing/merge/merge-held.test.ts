@@ -47,6 +47,24 @@ test('both changed one Note: that is asked, by whoever knows that it was so', ()
 })
 
 test.each([
+  ['a list', '    files: [outputs/sums.json]', '    files:\n      - outputs/sums.json'],
+  [
+    'a record',
+    '    row: { text: Nobody waited for it }',
+    '    row:\n      text: Nobody waited for it',
+  ],
+])('two apps that write %s in their own way know nothing of each other', (_what, byHand, byApp) => {
+  const output = (text: string, rest = byApp) =>
+    `outputs:\n  - id: qr-1\n    description: ${text}\n${rest}\n`
+  const held: HeldText[] = [
+    { by: 'drive', text: output('How many left', byHand) },
+    { by: 'here', text: output('How many left, by day') },
+    { by: 'drive', text: output('How many left early') },
+  ]
+  expect(mergeHeld('analysis.yaml', held, held[2]!.text, held[1]!.text)).toMatchObject({ open: 1 })
+})
+
+test.each([
   ['was merged back in', 'here a b, here a', 'a b c', 'a c'],
   ['somebody here put back', 'here a b, here a, here a b', 'a b c', null],
   ['is put back as it was', 'here a b, here a', 'a b', null],

@@ -30,6 +30,7 @@ export class Pasts {
     private readonly held: readonly HeldText[],
     aside: string,
   ) {
+    const written = new Set<string>()
     let [last, brought] = [-1, -1]
     for (const [place, { text, by }] of held.entries()) {
       const past = this.shownBy(text, by === 'copy' ? ['here'] : ['here', 'drive', 'unknown'])
@@ -38,11 +39,10 @@ export class Pasts {
       past.add(place)
       this.pasts.push(past)
       this.added.push(0)
-      for (const line of tellingLines(text))
-        if (!this.origin.has(line)) {
-          this.origin.set(line, place)
-          this.added[place]!++
-        }
+      for (const line of newLines(text, written)) {
+        this.origin.set(line, place)
+        this.added[place]!++
+      }
       if (by !== 'copy') last = place
       if (by === 'drive' && text !== aside) brought = place
     }
@@ -79,6 +79,21 @@ export class Pasts {
 function addAll<T>(to: Set<T>, from: Iterable<T>): void {
   for (const each of from) to.add(each)
 }
+
+/**
+ * The telling lines that say what isn't in `written` yet, to which it adds the text. The app may
+ * write a list anew that somebody wrote as `[a, b]`: a teammate's does so in the same words.
+ */
+function newLines(text: string, written: Set<string>): string[] {
+  const lines = text.split('\n').flatMap((line) => (written.has(line.trim()) ? [] : line.trim()))
+  const isNew = (line: string) => partsOf(line).some((part) => !written.has(part))
+  const found = [...tellingLines(lines.join('\n'))].filter(isNew)
+  for (const line of lines) for (const part of [line, ...partsOf(line)]) written.add(part)
+  return found
+}
+
+const partsOf = (line: string): string[] =>
+  line.split(/^- |: |[,{}[\]"']/).flatMap((part) => part.trim() || [])
 
 /** Lines that nobody else would write by chance: with an id, or with words. */
 export function tellingLines(text: string): Set<string> {
