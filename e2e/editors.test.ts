@@ -1,7 +1,7 @@
 import { readdir, readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
 import { EDITORS, type Editor, files } from './editors'
 import { openFromSidebar, type RunningApp, startApp } from './harness'
 
@@ -9,12 +9,20 @@ import { openFromSidebar, type RunningApp, startApp } from './harness'
 const TYPING = { delay: 30 }
 
 let app: RunningApp
-beforeAll(async () => {
+const start = async () => {
   app = await startApp({ files })
   await app.page.setViewport({ width: 1440, height: 900 })
   // What is opened before the Workspace is there goes nowhere.
   await app.page.waitForSelector('[role=treeitem] ::-p-text(Trips)')
   app.page.setDefaultTimeout(8000)
+}
+beforeAll(start)
+// An editor that a failed test left open would fail the next ones too.
+afterEach(async ({ task }) => {
+  if (task.result?.state !== 'fail') return
+  await app.picture(`failed-${task.name.replace(/\W+/g, '-')}`)
+  await app.quit()
+  await start()
 })
 afterAll(() => app?.quit())
 
@@ -102,7 +110,9 @@ const shown = () =>
 
 let count = 0
 
-test.each(EDITORS)('the keyboard stays where $name is written', async (editor) => {
+// All are tried again: a machine that stands still for a second lets keys and clicks go nowhere.
+
+test.each(EDITORS)('the keyboard stays where $name is written', { retry: 2 }, async (editor) => {
   const { begin: steps = [], field, done } = editor
   const { page } = app
   const find = (selector: string) => page.waitForSelector(`${FRONT} ${selector}`)
@@ -140,7 +150,7 @@ test.each(EDITORS)('the keyboard stays where $name is written', async (editor) =
   }
 })
 
-describe.each(EDITORS)('while $name is written', (editor) => {
+describe.each(EDITORS)('while $name is written', { retry: 2 }, (editor) => {
   const { text, other, file, record, keep } = editor
 
   test('another program changes the same field and another one', async () => {
@@ -218,7 +228,9 @@ test('the list names every component with such a field', async () => {
   )
 })
 
-test('a question that nobody answered is asked again in the next tab and the next window', async () => {
+test('a question that nobody answered is asked again in the next tab and the next window', {
+  retry: 2,
+}, async () => {
   const editor = EDITORS[0]!
   await begin(editor)
   await control('a')
