@@ -1,5 +1,6 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningApp, startApp } from './harness'
 
@@ -13,6 +14,7 @@ beforeAll(async () => {
       'windows.md': 'One\r\nTwo\r\n',
       'mixed.md': 'One\r\nTwo\nThree\rFour',
       'shared.md': 'One\nTwo\n',
+      'undone.md': 'One\n',
       'big.csv': 'id,answer,why\n'.padEnd(5_000_000, '12,yes,"Because it was quick"\n'),
       'next/shared.md': 'Another Workspace\n',
     },
@@ -124,6 +126,28 @@ test('what an agent writes joins what is being typed, and caret and undo stay th
   await (await app.page.waitForSelector(`${EDITOR} .qm-notice button`))?.click()
   await (await app.page.waitForSelector('dialog .qm-button-primary'))?.click()
   await expect.poll(text, { timeout: 5000 }).toBe('Their Above\nOne\nTwo\nThree, longer\n')
+})
+
+test('what is redone stands together when an agent writes beside it', async () => {
+  const { keyboard } = app.page
+  const text = () => app.read('undone.md')
+  await open('undone.md')
+  await type('Mine ')
+  // Typed at once, both would be undone at once.
+  await wait(600)
+  await keyboard.type('too, ')
+  await keyboard.down('Control')
+  await keyboard.press('z')
+  await keyboard.press('z')
+  await keyboard.down('Shift')
+  await keyboard.press('Z')
+  await expect.poll(text, { timeout: 5000 }).toBe('Mine One\n')
+  await app.write('undone.md', 'Mine theirs One\n')
+  await see('theirs')
+  await keyboard.press('Z')
+  await keyboard.up('Shift')
+  await keyboard.up('Control')
+  await expect.poll(text, { timeout: 5000 }).toBe('Mine too, theirs One\n')
 })
 
 // Again when other tests kept the machine busy just then: what is slow is slow each time.

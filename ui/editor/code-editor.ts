@@ -1,7 +1,6 @@
 import { defaultKeymap, history, historyKeymap, indentWithTab, redo } from '@codemirror/commands'
 import { search, searchKeymap } from '@codemirror/search'
 import {
-  type ChangeSet,
   Compartment,
   EditorSelection,
   EditorState,
@@ -19,6 +18,7 @@ import {
 } from '@codemirror/view'
 import type { EditorHandle } from '../kit/view'
 import type { TypedText } from './edited-file'
+import { followCaret, followHistory } from './follow'
 import { languageFor } from './languages'
 import { textChanges } from './text-changes'
 import { editorTheme } from './theme'
@@ -76,6 +76,7 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
   const { path, onChange, onLeave, runner } = options
   const lineBreak = new Compartment()
   const name = new Compartment()
+  const past = new Compartment()
   const named = (path: string) =>
     EditorView.contentAttributes.of({
       'aria-label': path,
@@ -107,6 +108,7 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
         })),
         drawSelection(),
         history(),
+        past.of([]),
         EditorView.lineWrapping,
         Prec.highest(keymap.of([{ key: 'Mod-Enter', run: runCode }])),
         keymap.of([
@@ -144,11 +146,13 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
       const changes = view.state.changes(
         changed.map(({ from, to, start, end }) => ({ from, to, insert: next.slice(start, end) })),
       )
+      const known = followHistory(view.state, changes)
       view.dispatch({
         changes,
-        selection: doc.length === 0 ? EditorSelection.single(0) : follow(view.state, changes),
+        selection: doc.length === 0 ? EditorSelection.single(0) : followCaret(view.state, changes),
         annotations: Transaction.addToHistory.of(false),
       })
+      if (known) view.dispatch({ effects: past.reconfigure(known) })
     },
     moveToLine(line) {
       const { doc } = view.state
@@ -194,21 +198,4 @@ export function withLastBlank({ doc, selection }: EditorState, text: string): st
   const at = lines.findIndex((line) => line.startsWith(words))
   if (at < 0 || lines.some((line) => line.startsWith(typed))) return text
   return lines.with(at, typed + lines[at]!.slice(words.length)).join('\n')
-}
-
-/**
- * Where a selection is once others changed the text. What they add at the caret comes behind it,
- * but for lines put above its own.
- */
-export function follow({ doc, selection }: EditorState, changes: ChangeSet): EditorSelection {
-  const above = new Set<number>()
-  changes.iterChanges((from, to, _start, _end, inserted) => {
-    const isLines = inserted.lines > 1 && inserted.line(inserted.lines).length === 0
-    if (from === to && isLines && doc.lineAt(from).from === from) above.add(from)
-  })
-  const place = (at: number) => changes.mapPos(at, above.has(at) ? 1 : -1)
-  return EditorSelection.create(
-    selection.ranges.map(({ anchor, head }) => EditorSelection.range(place(anchor), place(head))),
-    selection.mainIndex,
-  )
 }

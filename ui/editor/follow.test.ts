@@ -1,0 +1,73 @@
+import { history, isolateHistory, redo, undo } from '@codemirror/commands'
+import { Compartment, EditorState, Transaction } from '@codemirror/state'
+import { expect, test } from 'vitest'
+import { followCaret, followHistory } from './follow'
+import { textChanges } from './text-changes'
+
+const changesTo = (state: EditorState, next: string) => {
+  const changed = textChanges(state.doc.toString(), next)
+  return state.changes(
+    changed.map(({ from, to, start, end }) => ({ from, to, insert: next.slice(start, end) })),
+  )
+}
+
+test.each([
+  ['words at the caret', 'One|', 'One more.|\n', 'One| more.\n'],
+  ['a line below, at the end of the text', 'One|', 'One\nNext\n', 'One|\nNext\n'],
+  [
+    'a line below a blank that was just typed',
+    'One |',
+    'One \n\nNext of all\n',
+    'One |\n\nNext of all\n',
+  ],
+  ['words behind the one being typed', 'One tw|', 'One tw. Three.\n', 'One tw|. Three.\n'],
+  ['a line above', 'One\n|Two\n', 'One\nNew\nTwo\n', 'One\nNew\n|Two\n'],
+  ['a line where the last one begins', 'One\n|', 'One\nNew\n', 'One\nNew\n|'],
+  ['words elsewhere in the line', 'Who is |it?', 'And who is it? Say.', 'And who is |it? Say.'],
+])('others add %s: the caret stays with its words', (_what, before, after, expected) => {
+  const state = EditorState.create({
+    doc: before.replace('|', ''),
+    selection: { anchor: before.indexOf('|') },
+  })
+  const next = after.replace('|', '')
+  const { head } = followCaret(state, changesTo(state, next)).main
+  expect(`${next.slice(0, head)}|${next.slice(head)}`).toBe(expected)
+})
+
+test.each([
+  // typed in steps, undone, redone so far; what others make of the text then; all redone
+  [
+    'words at the caret',
+    'One',
+    [' two', ' three'],
+    1,
+    'One two. Theirs.',
+    'One two three. Theirs.',
+  ],
+  ['words before any redo', 'One', [' two', ' three'], 0, 'One Theirs', 'One two three Theirs'],
+  ['a line above', 'One\n', ['two', ' three'], 0, 'One\nTheirs\n', 'One\nTheirs\ntwo three'],
+  ['a line at either end', 'One', [' two', ' three'], 1, 'A\nOne two\nB', 'A\nOne two three\nB'],
+])('others add %s: what is redone stands together', (_what, doc, typed, redone, next, all) => {
+  const past = new Compartment()
+  let state = EditorState.create({ doc, extensions: [history(), past.of([])] })
+  const dispatch = (step: Transaction) => {
+    state = step.state
+  }
+  for (const insert of typed)
+    dispatch(
+      state.update({
+        changes: { from: state.doc.length, insert },
+        annotations: isolateHistory.of('full'),
+      }),
+    )
+  for (const _ of typed) undo({ state, dispatch })
+  for (let step = 0; step < redone; step++) redo({ state, dispatch })
+  const changes = changesTo(state, next)
+  const known = followHistory(state, changes)
+  dispatch(state.update({ changes, annotations: Transaction.addToHistory.of(false) }))
+  if (known) dispatch(state.update({ effects: past.reconfigure(known) }))
+  while (redo({ state, dispatch }));
+  expect(state.doc.toString()).toBe(all)
+  while (undo({ state, dispatch }));
+  expect(state.doc.toString()).toBe(next.replace(typed.slice(0, redone).join(''), ''))
+})
