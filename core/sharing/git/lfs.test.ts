@@ -1,4 +1,4 @@
-import { mkdir, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rename, rm, stat, symlink, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { repository } from '../../../test/git'
@@ -111,6 +111,45 @@ test('a pull brings no recordings, and leaves those that are here', async () => 
   await ben.sync()
   expect(await ana.sync()).toMatchObject({ ok: true })
   expect(await size(ana, 'studies/a/sessions/kickoff/talk.mp4')).toBe(sound.length)
+}, 120_000)
+
+test('while a pull waits for picks, own recordings play and those of the team download', async () => {
+  const remote = await emptyRemote()
+  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+  await ana.sync()
+  await ben.sync()
+  const [own, theirs] = [Buffer.alloc(5000, 'own'), Buffer.alloc(6000, 'theirs')]
+  await turnOnLfs(ana.repo)
+  await ana.write('studies/a/study.yaml', 'id: study-a000000000\nname: A\n')
+  await ana.write('studies/a/plan/plan.md', 'What we ask\n')
+  await ana.write('studies/a/sessions/s1/talk.mp4', own)
+  await ana.sync()
+  await ben.sync()
+  await ben.run('mv', 'studies/a', 'studies/b')
+  await ben.write('studies/b/plan/plan.md', 'What Ben asks\n')
+  await ben.write('studies/b/sessions/s2/talk.mp4', theirs)
+  await ben.sync()
+  await ana.write('studies/a/plan/plan.md', 'What Ana asks\n')
+  expect(await ana.sync()).toMatchObject({ kind: 'merge' })
+
+  const content = (path: string) => readFile(join(ana.root, path))
+  expect(await content('studies/b/sessions/s1/talk.mp4')).toEqual(own)
+  await downloadLfsFile(ana.repo, 'studies/b/sessions/s2/talk.mp4')
+  expect(await content('studies/b/sessions/s2/talk.mp4')).toEqual(theirs)
+  expect(await ana.run('diff', '--name-only')).not.toContain('mp4')
+}, 120_000)
+
+test('a recording downloads whatever its Study was renamed to since the last Sync', async () => {
+  const remote = await emptyRemote()
+  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+  const sound = Buffer.alloc(5000, 'sound')
+  await turnOnLfs(ana.repo)
+  await ana.write('studies/a/talk.mp4', sound)
+  await ana.sync()
+  await ben.sync()
+  await rename(join(ben.root, 'studies/a'), join(ben.root, 'studies/b'))
+  await downloadLfsFile(ben.repo, 'studies/b/talk.mp4')
+  expect(await readFile(join(ben.root, 'studies/b/talk.mp4'))).toEqual(sound)
 }, 120_000)
 
 test('a recording that only this machine has survives a teammate’s of the same name', async () => {

@@ -52,7 +52,7 @@ export class Repository implements GitPlace {
     options?: GitOptions,
   ): Promise<Omit<GitResult, 'out'> & { out: Buffer }> {
     const [command, more] = args.slice(args.findIndex((_, at) => at % 2 === 0 && args[at] !== '-c'))
-    const movesRecordings = command === 'push' || (command === 'lfs' && more === 'pull')
+    const movesRecordings = command === 'push' || (command === 'lfs' && more === 'smudge')
     let began = 0
     const { isCutShort, ...result } = await runGit(this, args, options, async () => {
       // Settings are read and written without anything of the repository's running.

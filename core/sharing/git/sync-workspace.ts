@@ -274,13 +274,13 @@ class Sync {
     })
     // Whoever tidied it away or broke it didn't know that the folder is no Workspace without it.
     if (manifest && !(await readManifest(repo.root))) await writeBack(repo.root, MANIFEST, manifest)
+    await fillRecordings(repo)
     if (await merging(repo))
       throw new SyncStopped({ ...(await openMerge(repo)), large: this.large })
     if (result.code !== 0) {
       await setSyncRecord(repo, null)
       this.fail(`Git couldn't merge your team's changes: ${complaintOf(result)}`)
     }
-    await fillRecordings(repo)
     return pulled
   }
 

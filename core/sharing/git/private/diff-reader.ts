@@ -1,5 +1,6 @@
 import type { PrivateHit } from '../../model/git-sync'
-import { lfsContent, textOf } from './hidden-texts'
+import { lfsContent } from '../lfs-content'
+import { textOf } from './hidden-texts'
 import type { IsPrivate } from './private-values'
 
 const LINE_FEED = 10

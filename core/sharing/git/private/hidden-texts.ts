@@ -1,6 +1,6 @@
-import { join } from 'node:path'
 import { openFile, readFile } from '../../../system/read-file'
 import { utf8OrNull } from '../../../system/text-file'
+import { lfsStore } from '../lfs-content'
 import type { Repository } from '../repository'
 
 // Texts that git shows no lines of: in two bytes a letter, kept by git LFS, or because a file that
@@ -8,10 +8,6 @@ import type { Repository } from '../repository'
 
 /** So much tells whether a file is text, as git itself looks for it. */
 export const LOOKED_AT = 8000
-
-/** How git LFS names the content of a file that it keeps elsewhere. */
-export const lfsContent = (line: string): string | null =>
-  /^oid sha256:([0-9a-f]{64})\s*$/.exec(line)?.[1] ?? null
 
 /** A table from Excel may hold its umlauts in one byte each. */
 export const textOf = (bytes: Buffer): string => utf8OrNull(bytes) ?? bytes.toString('latin1')
@@ -53,10 +49,8 @@ export async function startOf(file: string): Promise<Buffer | null> {
 
 /** What git LFS would send for a file, if that is text; recordings are only looked at. */
 export async function textInLfs(repo: Repository, content: string): Promise<Buffer | null> {
-  const { out } = await repo.git(['lfs', 'env'])
-  const folder = /^LocalMediaDir=(.+)$/m.exec(out)?.[1]
-  if (!folder) return null
-  const file = join(folder, content.slice(0, 2), content.slice(2, 4), content)
+  const file = (await lfsStore(repo))?.(content)
+  if (!file) return null
   const start = await startOf(file)
   return start && isText(start) ? readFile(file) : null
 }

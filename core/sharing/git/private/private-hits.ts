@@ -1,12 +1,13 @@
 import { lstat } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { PrivateHit } from '../../model/git-sync'
+import { lfsContent } from '../lfs-content'
 import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
 import { piecesOf } from '../run-git'
 import { EMPTY_TREE } from '../sync-status'
 import { diffReader } from './diff-reader'
-import { isText, LOOKED_AT, lfsContent, linesIn, startOf, textInLfs } from './hidden-texts'
+import { isText, LOOKED_AT, linesIn, startOf, textInLfs } from './hidden-texts'
 import type { IsPrivate } from './private-values'
 
 /** Any user's settings for how a diff looks would hide lines from the search. */
