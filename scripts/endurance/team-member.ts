@@ -1,5 +1,6 @@
 import { guardIn } from '../../core/sharing/git/guard/git-guard'
-import { finishGitMerge, gitMergeView } from '../../core/sharing/git/pull/open-merge'
+import { finishGitMerge } from '../../core/sharing/git/pull/finish-merge'
+import { gitMergeView } from '../../core/sharing/git/pull/open-merge'
 import { undoPull } from '../../core/sharing/git/pull/undo-pull'
 import { Repository } from '../../core/sharing/git/repository'
 import { syncWorkspace } from '../../core/sharing/git/sync-workspace'

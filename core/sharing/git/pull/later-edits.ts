@@ -10,11 +10,19 @@ import type { Repository } from '../repository'
 import { piecesOf } from '../run-git'
 import { afterMoves, type Moves } from './moved-folders'
 
-/** What a file on disk holds that git left there; null when it is gone or no plain file. */
+/** Git takes no larger file for text. A recording may not even fit into memory. */
+const MOST_TEXT = 512 * 1024 * 1024
+
+/** How large a plain file is; null where there is none. */
+export async function sizeOnDisk(root: string, path: string): Promise<number | null> {
+  const found = await lstat(join(root, path)).catch(nullIfMissing)
+  return found?.isFile() ? found.size : null
+}
+
+/** What a file on disk holds that git left there; null when it is gone, or too large for text. */
 export async function onDisk(root: string, path: string): Promise<Buffer | null> {
-  const file = join(root, path)
-  const found = await lstat(file).catch(nullIfMissing)
-  return found?.isFile() ? await readFile(file) : null
+  const size = await sizeOnDisk(root, path)
+  return size !== null && size <= MOST_TEXT ? await readFile(join(root, path)) : null
 }
 
 /** Git writes both sides into files that it merges itself. */
@@ -79,9 +87,10 @@ export async function carryOver(
 }
 
 export interface LaterEdit {
-  disk: Buffer
+  /** Null for a recording, which stays as it is. */
+  disk: Buffer | null
   /** What stands once the team's changes are gone, and where. */
-  kept: Buffer
+  kept: Buffer | null
   place: string
 }
 
@@ -97,12 +106,12 @@ export async function laterEdits(
   const asked = ['diff', '-z', '--name-only', '--no-renames', ...(left ? [left] : [])]
   const edits = new Map<string, LaterEdit>()
   for (const path of new Set(piecesOf((await repo.git(asked)).out))) {
+    if ((await sizeOnDisk(repo.root, path)) === null) continue
     const disk = await onDisk(repo.root, path)
-    if (!disk) continue
     const place = afterMoves(moves, path)
-    const before = await readVersion(repo, 'HEAD', place)
-    const kept = await edited(repo, path, before, disk)
-    if (kept || !hasMarkers(disk)) edits.set(path, { disk, kept: kept ?? disk, place })
+    const before = disk && (await readVersion(repo, 'HEAD', place))
+    const kept = disk && (await edited(repo, path, before, disk))
+    if (kept || !disk || !hasMarkers(disk)) edits.set(path, { disk, kept: kept ?? disk, place })
   }
   return edits
 }

@@ -1,9 +1,10 @@
-import { readdir, rename, rm, writeFile } from 'node:fs/promises'
+import { readdir, rename, rm, truncate, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { emptyRemote, type Teammate, teammate } from '../../../../test/git-team'
 import { pulledChanges } from '../pulled-changes'
-import { finishGitMerge, gitMergeView } from './open-merge'
+import { finishGitMerge } from './finish-merge'
+import { gitMergeView } from './open-merge'
 import { undoPull } from './undo-pull'
 
 /** Each starts git some hundred times, which a busy machine takes its time for. */
@@ -145,6 +146,20 @@ test.each(['ours', 'theirs'] as const)(
     expect(await ana.read(`${SESSION}/recording.mp4`)).toContain('S01')
   },
 )
+
+test('a recording too large for memory hides no clash', async () => {
+  const [ana, ben] = await team()
+  const recording = `${SESSION}/recording.mp4`
+  await ana.run('add', '-f', recording)
+  await ana.sync()
+  await ben.sync()
+  await rm(join(ben.root, SESSION), { recursive: true })
+  await ben.sync()
+  await ana.write(`${SESSION}/notes.yaml`, notes('a', 'b'))
+  await ana.sync()
+  await truncate(join(ana.root, recording), 3 * 1024 ** 3)
+  expect((await gitMergeView(ana.repo))?.files).toMatchObject([{ path: SESSION }])
+})
 
 test('what is written in a text goes along with its new name, and never into another Session', async () => {
   const [ana, ben] = await team()

@@ -1,10 +1,6 @@
-import { rm } from 'node:fs/promises'
-import { join } from 'node:path'
 import { ReadableError } from '../../../base/errors'
 import { dirname } from '../../../base/text'
 import { isThere } from '../../../kernel/workspace-path'
-import { writeFileAtomic } from '../../../system/atomic-file'
-import { readFile } from '../../../system/read-file'
 import { RECORD_FILE, titleOf } from '../../feed/place-name'
 import type { Me } from '../../identity'
 import { mergeKind } from '../../merge/merge-kind'
@@ -13,11 +9,10 @@ import { mergeWork } from '../../merge/merge-work'
 import type { MergeFile, MergeFilePicks, SyncFailure } from '../../model/git-sync'
 import { gitStateFile } from '../git-state'
 import { readBlobs } from '../read-blobs'
-import { LITERAL, type Repository, WITHOUT_RECORDINGS } from '../repository'
+import type { Repository } from '../repository'
 import { complaintOf, piecesOf } from '../run-git'
-import { setSyncRecord } from '../sync-record'
 import { merging } from '../sync-status'
-import { hasMarkers, onDisk, textOf, withEdits, writeBack } from './later-edits'
+import { hasMarkers, onDisk, textOf, withEdits } from './later-edits'
 
 export const MERGE_GONE = 'No merge is open: it was finished or undone meanwhile.'
 
@@ -56,7 +51,7 @@ export async function unmerged(
  * What one pick is for: a file, or the whole folder of a record that one side deleted. Of such a
  * folder every file waits, and of the other side alone.
  */
-async function waitingPicks(repo: Repository): Promise<Map<string, Map<string, Stages>>> {
+export async function waitingPicks(repo: Repository): Promise<Map<string, Map<string, Stages>>> {
   const files = await unmerged(repo)
   const isAlone = ({ base, ours, theirs }: Stages) => !base && !(ours && theirs)
   const records = [...files].flatMap(([path, stages]) =>
@@ -94,14 +89,14 @@ export async function unfinishedWork(repo: Repository): Promise<string | null> {
   return `A cherry-pick, revert or stash in the terminal stopped at ${files.join(', ')}. Settle it there (\`git status\` says how), then Sync again.`
 }
 
-interface FileView {
+export interface FileView {
   file: MergeFile
   merged: MergeResult | null
   /** The researcher's version: what they wrote since the pull stopped is part of it. */
   disk: Buffer | null
 }
 
-async function fileView(
+export async function fileView(
   repo: Repository,
   path: string,
   { base, ours, theirs, special }: Stages,
@@ -156,107 +151,3 @@ export const authorEnvironment = ({ name, email }: Me): NodeJS.ProcessEnv => ({
   GIT_AUTHOR_EMAIL: email,
   GIT_COMMITTER_EMAIL: email,
 })
-
-/** Writes each file as picked and ends the pull; the next Sync sends it. */
-export async function finishGitMerge(
-  repo: Repository,
-  picks: MergeFilePicks,
-  author: Me,
-): Promise<void> {
-  if (!(await merging(repo))) throw new ReadableError(MERGE_GONE)
-  const waiting = [...(await waitingPicks(repo))].flatMap(([id, files]) =>
-    [...files].map(([path, stages]) => ({ id, path, stages })),
-  )
-  const missing = new Set<string>()
-  const steps: (() => Promise<void>)[] = []
-  for (const { id, path, stages } of waiting) {
-    const pick = Object.hasOwn(picks, id) ? picks[id] : undefined
-    const view = await fileView(repo, path, stages, pick)
-    if (view.merged) {
-      const { text, open } = view.merged
-      if (open > 0) missing.add(id)
-      else steps.push(() => writeMerged(repo, path, text, view.disk))
-    } else if (pick === 'ours' || pick === 'theirs')
-      steps.push(() => keepSide(repo, path, stages, pick, view))
-    else missing.add(id)
-  }
-  if (missing.size > 0) throw pickAgain([...missing])
-  const restore = await restorer(
-    repo,
-    waiting.map(({ path }) => path),
-  )
-  for (const step of steps) await step()
-  const left = [...(await unmerged(repo, { all: true })).keys()]
-  if (left.length > 0)
-    throw new ReadableError(
-      `The merge is still open in ${left.join(', ')}, outside this Workspace: finish it in the terminal.`,
-    )
-  const result = await repo.git(['commit', '-q', '--no-edit'], { env: authorEnvironment(author) })
-  if (result.code !== 0) {
-    await restore()
-    throw new ReadableError(`Git couldn't make the merge commit: ${complaintOf(result)}`)
-  }
-  await setSyncRecord(repo, null)
-}
-
-/**
- * Puts files back as they were before they were picked. Undoing the pull could else
- * no longer tell what was written since from what was picked.
- */
-async function restorer(repo: Repository, paths: string[]): Promise<() => Promise<void>> {
-  const index = await gitStateFile(repo, 'index')
-  const listed = await readFile(index)
-  const before = new Map<string, Buffer | null>()
-  for (const path of paths) before.set(path, await onDisk(repo.root, path))
-  return async () => {
-    for (const [path, content] of before)
-      if (content) await writeBack(repo.root, path, content)
-      else await rm(join(repo.root, path), { force: true })
-    await writeFileAtomic(index, listed)
-  }
-}
-
-const pickAgain = (paths: readonly string[]) =>
-  new ReadableError(
-    `Pick what to keep in ${paths.join(', ')} first (or it changed meanwhile: pick again).`,
-  )
-
-async function writeMerged(
-  repo: Repository,
-  path: string,
-  text: string,
-  before: Buffer | null,
-): Promise<void> {
-  await writeFileAtomic(join(repo.root, path), text, {
-    async atLast(replace) {
-      const now = await onDisk(repo.root, path)
-      if (!(now && before ? now.equals(before) : now === before)) throw pickAgain([path])
-      replace()
-    },
-  })
-  await must(repo, ['add', '--', path], LITERAL)
-}
-
-async function keepSide(
-  repo: Repository,
-  path: string,
-  stages: Stages,
-  side: 'ours' | 'theirs',
-  { file, disk }: FileView,
-): Promise<void> {
-  if (!stages[side]) {
-    // Its later edits go too: that is what was picked.
-    await must(repo, ['rm', '-q', '-f', '--', path], LITERAL)
-    return rm(join(repo.root, path), { force: true })
-  }
-  // Git left this side's version in the folder, and whoever edited it since wants that kept.
-  const left = file.kind === 'deleted-here' ? 'theirs' : 'ours'
-  if (side !== left || !disk || hasMarkers(disk) || stages.special) {
-    const checkout = ['checkout', `--${side}`, '--', path]
-    await must(repo, checkout, { ...LITERAL, ...WITHOUT_RECORDINGS })
-    const picked = side === left && !stages.special ? await onDisk(repo.root, path) : null
-    const edited = picked && (await withEdits(repo, path, picked, disk))
-    if (edited) await writeBack(repo.root, path, edited)
-  }
-  await must(repo, ['add', '--', path], LITERAL)
-}

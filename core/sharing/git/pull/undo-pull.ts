@@ -32,7 +32,8 @@ export async function undoPull(repo: Repository): Promise<void> {
   if (result.code !== 0)
     throw new ReadableError(`Git couldn't undo the pull: ${complaintOf(result)}`)
   for (const { disk, kept, place } of edits.values())
-    if ((await onDisk(top.root, place))?.equals(disk)) await writeBack(top.root, place, kept)
+    if (disk && kept && (await onDisk(top.root, place))?.equals(disk))
+      await writeBack(top.root, place, kept)
   await fillRecordings(repo)
   await takeBackCommit(repo)
 }

@@ -1,0 +1,145 @@
+import { constants } from 'node:fs'
+import { copyFile, mkdir, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { ReadableError } from '../../../base/errors'
+import { isThere } from '../../../kernel/workspace-path'
+import { copyFileAtomic, writeFileAtomic } from '../../../system/atomic-file'
+import { nullIfMissing } from '../../../system/null-if-missing'
+import type { Me } from '../../identity'
+import type { MergeFilePicks } from '../../model/git-sync'
+import { gitStateFile } from '../git-state'
+import { fillRecordings } from '../lfs'
+import { LITERAL, type Repository, WITHOUT_RECORDINGS } from '../repository'
+import { complaintOf } from '../run-git'
+import { setSyncRecord } from '../sync-record'
+import { merging } from '../sync-status'
+import { hasMarkers, onDisk, sizeOnDisk, withEdits, writeBack } from './later-edits'
+import {
+  authorEnvironment,
+  type FileView,
+  fileView,
+  MERGE_GONE,
+  must,
+  type Stages,
+  unmerged,
+  waitingPicks,
+} from './open-merge'
+
+/** Writes each file as picked and ends the pull; the next Sync sends it. */
+export async function finishGitMerge(
+  repo: Repository,
+  picks: MergeFilePicks,
+  author: Me,
+): Promise<void> {
+  if (!(await merging(repo))) throw new ReadableError(MERGE_GONE)
+  const waiting = [...(await waitingPicks(repo))].flatMap(([id, files]) =>
+    [...files].map(([path, stages]) => ({ id, path, stages })),
+  )
+  const missing = new Set<string>()
+  const steps: (() => Promise<void>)[] = []
+  for (const { id, path, stages } of waiting) {
+    const pick = Object.hasOwn(picks, id) ? picks[id] : undefined
+    const view = await fileView(repo, path, stages, pick)
+    if (view.merged) {
+      const { text, open } = view.merged
+      if (open > 0) missing.add(id)
+      else steps.push(() => writeMerged(repo, path, text, view.disk))
+    } else if (pick === 'ours' || pick === 'theirs')
+      steps.push(() => keepSide(repo, path, stages, pick, view))
+    else missing.add(id)
+  }
+  if (missing.size > 0) throw pickAgain([...missing])
+  const aside = await keepAside(
+    repo,
+    waiting.map(({ path }) => path),
+  )
+  try {
+    for (const step of steps) await step()
+    const left = [...(await unmerged(repo, { all: true })).keys()]
+    if (left.length > 0)
+      throw new ReadableError(
+        `The merge is still open in ${left.join(', ')}, outside this Workspace: finish it in the terminal.`,
+      )
+    const result = await repo.git(['commit', '-q', '--no-edit'], { env: authorEnvironment(author) })
+    if (result.code !== 0) {
+      await aside.restore()
+      throw new ReadableError(`Git couldn't make the merge commit: ${complaintOf(result)}`)
+    }
+  } finally {
+    await aside.remove()
+  }
+  await setSyncRecord(repo, null)
+  await fillRecordings(repo)
+}
+
+/**
+ * Puts files back as they were before they were picked. Undoing the pull could else
+ * no longer tell what was written since from what was picked.
+ */
+async function keepAside(
+  repo: Repository,
+  paths: readonly string[],
+): Promise<{ restore(): Promise<void>; remove(): Promise<void> }> {
+  const folder = await gitStateFile(repo, 'quillmoor-picks')
+  const remove = () => rm(folder, { recursive: true, force: true })
+  await remove()
+  await mkdir(folder)
+  const files = [await gitStateFile(repo, 'index'), ...paths.map((path) => join(repo.root, path))]
+  const copies = files.map((file, n) => ({ file, copy: join(folder, `${n}`) }))
+  for (const { file, copy } of copies)
+    await copyFile(file, copy, constants.COPYFILE_FICLONE).catch(nullIfMissing)
+  return {
+    remove,
+    async restore() {
+      for (const { file, copy } of copies)
+        if (await isThere(copy)) await copyFileAtomic(copy, file)
+        else await rm(file, { force: true })
+    },
+  }
+}
+
+const pickAgain = (paths: readonly string[]) =>
+  new ReadableError(
+    `Pick what to keep in ${paths.join(', ')} first (or it changed meanwhile: pick again).`,
+  )
+
+async function writeMerged(
+  repo: Repository,
+  path: string,
+  text: string,
+  before: Buffer | null,
+): Promise<void> {
+  await writeFileAtomic(join(repo.root, path), text, {
+    async atLast(replace) {
+      const now = await onDisk(repo.root, path)
+      if (!(now && before ? now.equals(before) : now === before)) throw pickAgain([path])
+      replace()
+    },
+  })
+  await must(repo, ['add', '--', path], LITERAL)
+}
+
+async function keepSide(
+  repo: Repository,
+  path: string,
+  stages: Stages,
+  side: 'ours' | 'theirs',
+  { file, disk }: FileView,
+): Promise<void> {
+  if (!stages[side]) {
+    // Its later edits go too: that is what was picked.
+    await must(repo, ['rm', '-q', '-f', '--', path], LITERAL)
+    return rm(join(repo.root, path), { force: true })
+  }
+  // Git left this side's version in the folder, and whoever edited it since wants that kept.
+  const left = file.kind === 'deleted-here' ? 'theirs' : 'ours'
+  const isGone = (await sizeOnDisk(repo.root, path)) === null
+  if (side !== left || isGone || (disk && hasMarkers(disk)) || stages.special) {
+    const checkout = ['checkout', `--${side}`, '--', path]
+    await must(repo, checkout, { ...LITERAL, ...WITHOUT_RECORDINGS })
+    const picked = side === left && !stages.special ? await onDisk(repo.root, path) : null
+    const edited = picked && (await withEdits(repo, path, picked, disk))
+    if (edited) await writeBack(repo.root, path, edited)
+  }
+  await must(repo, ['add', '--', path], LITERAL)
+}
