@@ -3,12 +3,13 @@ import { join } from 'node:path'
 import type { LargeFile } from '../model/git-sync'
 import type { Repository } from './repository'
 import { complaintOf, piecesOf } from './run-git'
+import { SyncStopped } from './sync-stopped'
 
 const MB = 1024 * 1024
 /** Worth telling the researcher. */
 const LARGE_FILE = 50 * MB
 /** Git hosts refuse a push that holds a larger one. */
-export const FILE_LIMIT = 100 * MB
+const FILE_LIMIT = 100 * MB
 
 export const listSizes = (files: readonly LargeFile[]): string =>
   files.map(({ path, bytes }) => `${path} (${Math.round(bytes / MB)} MB)`).join(', ')
@@ -36,4 +37,13 @@ export async function largeFiles(repo: Repository, base: string): Promise<LargeF
   const answers = out.split('\0')
   const throughLfs = new Set(answers.filter((_, n) => n % 3 === 0 && answers[n + 2] === 'lfs'))
   return large.filter(({ path }) => !throughLfs.has(path)).sort((a, b) => b.bytes - a.bytes)
+}
+
+/** Ends a Sync before it stages what the host would refuse. */
+export function stopAtTooBig(large: readonly LargeFile[]): void {
+  const files = large.filter(({ bytes }) => bytes > FILE_LIMIT)
+  if (files.length === 0) return
+  const [are, them] = files.length > 1 ? ['are', 'them'] : ['is', 'it']
+  const message = `${listSizes(files)} ${are} over 100 MB, more than a git host takes. Keep ${them} out of git, then Sync again.`
+  throw new SyncStopped({ kind: 'too-big', files, message })
 }

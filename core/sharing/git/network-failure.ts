@@ -2,6 +2,7 @@ import type { FetchProblem } from '../model/git-sync'
 import { complaintIn, hostOf, shownAddress, upstreamOf } from './git'
 import type { Repository } from './repository'
 import type { GitOptions } from './run-git'
+import { SyncStopped } from './sync-stopped'
 
 /** Repositories inside this one are no part of it, and what says where they are may be broken. */
 export const NO_OTHERS = ['--no-recurse-submodules']
@@ -49,6 +50,14 @@ export function networkFailure(stderr: string, host: string | null): FetchProble
     kind: 'failed',
     message: `Git couldn't sync: ${complaintIn(shownAddress(stderr)) ?? 'it stopped without saying why.'}`,
   }
+}
+
+/** Ends a Sync for what failed once the changes were committed. */
+export function failAtHost(stderr: string, host: string | null): never {
+  const problem = networkFailure(stderr, host)
+  if (problem.kind !== 'network') throw new SyncStopped(problem)
+  const message = `${problem.message} Your changes are committed here and go along next time.`
+  throw new SyncStopped({ ...problem, message })
 }
 
 export const noRemote = (): FetchProblem => ({

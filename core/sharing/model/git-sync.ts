@@ -23,21 +23,17 @@ export interface PrivateHit {
   line: number | null
 }
 
-interface Failed {
-  ok: false
-  large: LargeFile[]
-  message: string
-}
+/** Why a Sync ended early. */
+export type SyncProblem = { message: string } & (
+  | { kind: 'failed' | 'no-remote' | 'network' | 'rejected' }
+  /** The files that wait for picks. */
+  | { kind: 'merge'; files: string[] }
+  | { kind: 'too-big'; files: LargeFile[] }
+  | { kind: 'private'; hits: PrivateHit[] }
+  | { kind: 'sign-in'; host: string | null }
+)
 
-export type SyncFailure = Failed &
-  (
-    | { kind: 'failed' | 'no-remote' | 'network' | 'rejected' }
-    /** The files that wait for picks. */
-    | { kind: 'merge'; files: string[] }
-    | { kind: 'too-big'; files: LargeFile[] }
-    | { kind: 'private'; hits: PrivateHit[] }
-    | { kind: 'sign-in'; host: string | null }
-  )
+export type SyncFailure = SyncProblem & { ok: false; large: LargeFile[] }
 
 export type SyncResult = SyncDone | SyncFailure
 

@@ -6,7 +6,7 @@ import type { Me } from '../../identity'
 import { mergeKind } from '../../merge/merge-kind'
 import type { MergeResult } from '../../merge/merge-text'
 import { mergeWork } from '../../merge/merge-work'
-import type { MergeFile, MergeFilePicks, SyncFailure } from '../../model/git-sync'
+import type { MergeFile, MergeFilePicks, SyncProblem } from '../../model/git-sync'
 import { gitStateFile } from '../git-state'
 import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
@@ -67,13 +67,13 @@ export async function waitingPicks(repo: Repository): Promise<Map<string, Map<st
 }
 
 /** Why a Sync can't go on: picks are missing, or a merge of other folders is open. */
-export async function openMerge(repo: Repository): Promise<SyncFailure> {
+export async function openMerge(repo: Repository): Promise<SyncProblem> {
   const files = [...(await waitingPicks(repo)).keys()]
   const message =
     files.length > 0
       ? `You and your team both changed the same thing in ${files.join(', ')}. Pick what to keep… to finish the pull, or Undo the pull, then Sync again.`
       : 'A merge is still open in this repository. Finish it in the terminal (`git commit`, or `git merge --abort`), then Sync again.'
-  return { ok: false, kind: 'merge', large: [], files, message }
+  return { kind: 'merge', files, message }
 }
 
 /**

@@ -1,0 +1,69 @@
+import type { Me } from '../identity'
+import type { SyncStep } from '../model/git-sync'
+import { commitMessage } from './commit-message'
+import type { IsPrivate } from './private/private-values'
+import { authorEnvironment } from './pull/open-merge'
+import type { Repository } from './repository'
+import { complaintOf, piecesOf } from './run-git'
+import { type SyncRecord, setSyncRecord } from './sync-record'
+import { DS_STORE_SPEC, headOf, IN_WORKSPACE } from './sync-status'
+import { stopSync } from './sync-stopped'
+
+/** Git would send the name of such a folder's last commit, and no file. */
+const REPOSITORY_INSIDE =
+  /adding embedded git repository: (.+)|'(.+)\/' does not have a commit checked out/
+
+export const unstage = (repo: Repository) => repo.git(['reset', '-q', '--', '.'])
+
+/** Stages all that changed in the Workspace. */
+export async function stageChanges(repo: Repository): Promise<void> {
+  await repo.git(['rm', '-q', '--cached', '--ignore-unmatch', '--', DS_STORE_SPEC])
+  // A large recording keeps it busy for as long as it takes.
+  const added = await repo.git(['add', '-A', '--', ...IN_WORKSPACE], { timeoutMs: null })
+  const inside = REPOSITORY_INSIDE.exec(added.err)
+  if (inside) {
+    await unstage(repo)
+    stopSync(
+      `${inside[1] ?? inside[2]} is a git repository of its own, so none of its files would reach your team. Remove the .git folder in it, or name it in .gitignore, then Sync again.`,
+    )
+  }
+  if (added.code !== 0) stopSync(`Git couldn't add the changes: ${complaintOf(added)}`)
+}
+
+interface Committing {
+  repo: Repository
+  author: Me
+  isPrivate: IsPrivate
+  progress?(step: SyncStep): void
+}
+
+/** Commits what one Sync finds changed: before its pull, and what is written meanwhile. */
+export function committer({ repo, author, isPrivate, progress }: Committing) {
+  let own: SyncRecord | null = null
+
+  const staged = async (...more: string[]) =>
+    piecesOf((await repo.git(['diff', '--cached', '-z', '--name-only', ...more])).out)
+
+  /** Commits as the researcher, and gives the message; null when there is nothing to commit. */
+  return async function commit(): Promise<string | null> {
+    const here = await staged('--relative', '--', '.')
+    // What the researcher staged elsewhere in the repository isn't this Workspace's.
+    const alone = (await staged()).length <= here.length
+    const changed = alone ? here : here.filter((path) => !/(^|\/)\.DS_Store$/.test(path))
+    if (changed.length === 0) return null
+    progress?.('committing')
+    const message = await commitMessage(repo.root, here, author.name, isPrivate)
+    const before = await headOf(repo)
+    const only = alone ? [] : ['--', ...IN_WORKSPACE]
+    const env = authorEnvironment(author)
+    const result = await repo.git(['commit', '-q', '-F', '-', ...only], { env, input: message })
+    if (result.code !== 0) stopSync(`Git couldn't commit: ${complaintOf(result)}`)
+    const commit = await headOf(repo)
+    if (!commit) return message
+    // What was written while the team's commits were merged has a commit of its own.
+    const goesOn = before !== null && before === own?.commit
+    own = { commit, before: goesOn ? (own?.before ?? null) : before }
+    await setSyncRecord(repo, own)
+    return message
+  }
+}

@@ -1,0 +1,80 @@
+import type { Me } from '../identity'
+import type { SyncStep } from '../model/git-sync'
+import { commitMessage } from './commit-message'
+import type { Upstream } from './git'
+import { failAtHost, NO_OTHERS } from './network-failure'
+import type { PrivateCheck } from './private/private-check'
+import { commitTree } from './pull/merge-team'
+import type { Repository } from './repository'
+import { complaintOf, piecesOf } from './run-git'
+import { countCommits, EMPTY_TREE, headOf } from './sync-status'
+import { stopSync } from './sync-stopped'
+
+/** How git says that a teammate has sent something since the last look. */
+const TOO_LATE =
+  /\((?:fetch first|non-fast-forward|stale info|cannot lock ref|failed to update ref|incorrect old value)/
+
+interface Push {
+  repo: Repository
+  author: Me
+  privacy: PrivateCheck
+  branch: string
+  upstream: Upstream
+  /** The team's branch as it was fetched; null while it has none. */
+  theirs: string | null
+  host: string | null
+  progress?(step: SyncStep): void
+}
+
+/**
+ * Sends what the team lacks, and gives how many commits that were: null when a teammate was
+ * faster, so that theirs has to be merged first, as long as it may go on.
+ */
+export async function push(push: Push, mayGoOn: boolean): Promise<number | null> {
+  const { repo, author, privacy, branch, upstream, theirs, host } = push
+  const head = await headOf(repo)
+  const ahead = head ? await countCommits(repo, theirs ? `${theirs}..${head}` : head) : 0
+  if (!head || ahead === 0) return 0
+  push.progress?.('pushing')
+  // An agent may have committed meanwhile: what goes out is what was checked.
+  const base = theirs ?? EMPTY_TREE
+  await privacy.stopAtHits({ base, to: { commit: head } }, 'nothing was sent')
+  // What was taken out again would still go along in the commits before.
+  const isSafe = await privacy.areSafe(base, head, author.name)
+  const sent = isSafe ? head : await inOneCommit(push, head)
+  const { remote } = upstream
+  const setting = `branch.${branch}`
+  const known = (await repo.git(['config', `${setting}.remote`])).out.trim()
+  const to = `${sent}:refs/heads/${upstream.branch}`
+  const result = await repo.withHost(['push', '-q', ...NO_OTHERS, remote, to])
+  if (result.code !== 0 && mayGoOn && TOO_LATE.test(result.err)) return null
+  if (result.code !== 0) failAtHost(result.err, host)
+  if (known !== remote) {
+    await repo.git(['config', `${setting}.remote`, remote])
+    await repo.git(['config', `${setting}.merge`, `refs/heads/${upstream.branch}`])
+  }
+  return sent === head ? ahead : 1
+}
+
+/** Replaces the commits that the team lacks by one with the same files, and gives it. */
+async function inOneCommit({ repo, author, privacy, theirs }: Push, head: string): Promise<string> {
+  const listed = async (...more: string[]) => {
+    const asked = ['diff', '-z', '--name-only', '--no-renames', ...more]
+    return piecesOf((await repo.git([...asked, theirs ?? EMPTY_TREE, head])).out)
+  }
+  const [own, all] = [await listed('--relative'), await listed()]
+  if (own.length < all.length)
+    stopSync(
+      "An earlier commit that your team doesn't have yet holds a value from this Mac's private store, and others beside it belong to the rest of this repository. Take it out of those commits in the terminal (`git rebase -i`), then Sync again: nothing was sent.",
+    )
+  const message = await commitMessage(repo.root, own, author.name, privacy.isPrivate)
+  const parents = theirs ? [(await repo.git(['rev-parse', theirs])).out.trim()] : []
+  const made = await commitTree({ repo, author, message }, `${head}^{tree}`, parents)
+  const commit = made.out.trim()
+  const moved =
+    made.code === 0
+      ? await repo.git(['update-ref', '-m', 'commit: Sync', 'HEAD', commit, head])
+      : made
+  if (moved.code !== 0) stopSync(`Git couldn't commit: ${complaintOf(moved)}`)
+  return commit
+}
