@@ -52,8 +52,6 @@ async function begin({
   file,
   text,
 }: Editor): Promise<void> {
-  // The last editor hears that it is saved a moment after the file is written.
-  await wait(200)
   await app.write(file, files[file]!)
   await open(target)
   // The window follows a file a moment later: what is opened before that closes again.
@@ -66,16 +64,14 @@ async function begin({
       () => false,
     )
     if (!isThere) return false
-    // A busy window may still show what the last test wrote.
-    const isNew = await app.page.$eval(
-      place,
-      (found, text) => ('value' in found ? `${found.value}` : found.textContent).includes(text),
-      text,
+    // A busy window may still show what the last test wrote behind it.
+    const shown = await app.page.$eval(place, (found) =>
+      'value' in found ? `${found.value}` : found.textContent,
     )
+    const isNew = shown.split('\n').includes(text)
     if (!isNew) await app.page.keyboard.press('Escape')
     return isNew
   }
-  await wait(300)
   await expect.poll(isPressed).toBe(true)
   await control('End')
 }
@@ -110,9 +106,7 @@ const shown = () =>
 
 let count = 0
 
-// All are tried again: a machine that stands still for a second lets keys and clicks go nowhere.
-
-test.each(EDITORS)('the keyboard stays where $name is written', { retry: 2 }, async (editor) => {
+test.each(EDITORS)('the keyboard stays where $name is written', async (editor) => {
   const { begin: steps = [], field, done } = editor
   const { page } = app
   const find = (selector: string) => page.waitForSelector(`${FRONT} ${selector}`)
@@ -150,7 +144,7 @@ test.each(EDITORS)('the keyboard stays where $name is written', { retry: 2 }, as
   }
 })
 
-describe.each(EDITORS)('while $name is written', { retry: 2 }, (editor) => {
+describe.each(EDITORS)('while $name is written', (editor) => {
   const { text, other, file, record, keep } = editor
 
   test('another program changes the same field and another one', async () => {
@@ -228,9 +222,7 @@ test('the list names every component with such a field', async () => {
   )
 })
 
-test('a question that nobody answered is asked again in the next tab and the next window', {
-  retry: 2,
-}, async () => {
+test('a question that nobody answered is asked again in the next tab and the next window', async () => {
   const editor = EDITORS[0]!
   await begin(editor)
   await control('a')

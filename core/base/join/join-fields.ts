@@ -1,5 +1,5 @@
 import { joinLists } from './join-lists'
-import { type Clash, type Joined, joinProse } from './join-prose'
+import { type Choose, type Clash, type Joined, joinProse } from './join-prose'
 
 /** How what an editor began with, what it holds and what others wrote meanwhile become one value. */
 export type Way<T> = (from: T, mine: T, theirs: T) => Joined<T>
@@ -7,11 +7,28 @@ export type Way<T> = (from: T, mine: T, theirs: T) => Joined<T>
 /** One for each field, so that no new one is forgotten. */
 export type Ways<T> = { [Field in keyof T]-?: Way<Exclude<T[Field], undefined>> }
 
-/** Null says nothing, as an empty text does. */
-export const asProse = (...texts: (string | null)[]): Joined<string> => {
-  const [from = '', mine = '', theirs = ''] = texts.map((text) => text?.replaceAll('\r\n', '\n'))
-  return joinProse(from, mine, theirs)
+type Prose = string | null | undefined
+
+/**
+ * Null says nothing, as an empty text does. Blanks around a text are no words: a file has others than
+ * its editor, and both sides have to see the same clashes.
+ */
+export const asProse = (
+  from: Prose,
+  mine: Prose,
+  theirs: Prose,
+  choose?: Choose,
+): Joined<string> => {
+  const [before, ours, others] = [from, mine, theirs].map((text) =>
+    BLANKS_AROUND.exec((text ?? '').replaceAll('\r\n', '\n'))!.slice(1),
+  ) as [Around, Around, Around]
+  const { value, clashes } = joinProse(before[1], ours[1], others[1], choose)
+  return { value: `${ours[0]}${value}${ours[2]}`, clashes }
 }
+
+type Around = [above: string, text: string, behind: string]
+
+const BLANKS_AROUND = /^((?:[^\S\n]*\n)*)(.*?)(\s*)$/s
 
 export const asList =
   <T>(keyOf: (item: T) => string): Way<T[]> =>

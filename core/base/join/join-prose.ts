@@ -14,6 +14,9 @@ export interface Joined<T> {
   clashes: Clash[]
 }
 
+/** What stands where both changed the same words; undefined leaves ours. */
+export type Choose = (clash: Clash) => string | undefined
+
 export const linesOf = (text: string): string[] => (text ? text.replace(/\n$/, '').split('\n') : [])
 
 /**
@@ -117,7 +120,7 @@ export function joinProse(
   old: string,
   ours: string,
   theirs: string,
-  choose: (clash: Clash) => string | undefined = () => undefined,
+  choose: Choose = () => undefined,
 ): Joined<string> {
   if (ours === theirs || theirs === old) return { value: ours, clashes: [] }
   if (ours === old) return { value: theirs, clashes: [] }

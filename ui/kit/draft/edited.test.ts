@@ -47,3 +47,11 @@ test('other words of the same text ask nothing', () => {
   const now = { ...saved, text: 'It takes long. Every time.' }
   expect(settle(typed('It takes so long.'), now, { text: 'text' }, new Map()).questions).toEqual([])
 })
+
+test('a line break at the end of the file is no word that somebody changed', () => {
+  const edited = {
+    text: { from: 'It takes long.\nOften\n', to: 'It takes long.\nOften\nToo often' },
+  }
+  const now = { ...saved, text: 'It takes long.\n' }
+  expect(settle<Fields>(edited, now, { text: 'text' }, new Map()).questions).toEqual([])
+})

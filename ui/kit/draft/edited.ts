@@ -1,5 +1,5 @@
-import { isSame } from '../../../core/base/join/join-fields'
-import { type Clash, joinProse } from '../../../core/base/join/join-prose'
+import { asProse, isSame } from '../../../core/base/join/join-fields'
+import type { Clash } from '../../../core/base/join/join-prose'
 
 /** What somebody changed in a record: each field as it stood when they began, and as it is now. */
 export type Edited<T> = { [Field in keyof T]?: { from: T[Field]; to: T[Field] } }
@@ -66,11 +66,9 @@ export function settle<T>(
     const kind = texts[field]
     const { from, to } = edited[field]!
     if (!kind || kind === 'list' || isSame(from, saved[field])) continue
-    const sides = [from, to, saved[field]].map((text) =>
-      String(text ?? '').replaceAll('\r\n', '\n'),
-    ) as [string, string, string]
+    const sides = [from, to, saved[field]] as [string, string, string]
     const keyOf = ({ ours, theirs }: Clash) => JSON.stringify([field, ours, theirs])
-    const joined = joinProse(...sides, (clash) => chosenText(clash, picks.get(keyOf(clash))))
+    const joined = asProse(...sides, (clash) => chosenText(clash, picks.get(keyOf(clash))))
     const asked = joined.clashes.map((clash): Question<T> => {
       const key = keyOf(clash)
       return { ...clash, field, key, isLine: kind === 'line', pick: picks.get(key) }

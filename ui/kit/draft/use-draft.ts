@@ -143,14 +143,9 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
   }
 
   async function save(write: Write<T>): Promise<boolean> {
-    const { questions, settled } = now()
-    if (questions.some(({ pick }) => !pick) || latest.current.saved === null) {
-      state.isAsking = true
-      redraw()
-      if (latest.current.saved) tellOfQuestion()
-      return false
-    }
-    const sent = settled
+    if (latest.current.saved === null) return false
+    // Whether there is a question the main process says: the page may have read an older version.
+    const sent = now().settled
     // A window that closes sends the edit off and never hears that it was saved. What was refused
     // before may be so again: a view out of sight doesn't read what others wrote.
     if (!state.isRefused) state.store.forget()
