@@ -22,6 +22,18 @@ test('codes and general tags are made, merged and deleted, each one undo away', 
   })()
   await app.picture('codebook')
 
+  // Among hundreds of codes each is one stop; the arrows lead to what else can be done with it.
+  const focused = () => page.evaluate(() => document.activeElement?.getAttribute('aria-label'))
+  await page.focus('[aria-label="Edit Experienced colleague"]')
+  for (const [key, at] of [
+    ['ArrowRight', 'Merge… Experienced colleague'],
+    ['ArrowDown', 'Merge… Invite timing'],
+    ['Tab', 'Edit Single sign-on'],
+  ] as const) {
+    await page.keyboard.press(key)
+    expect(await focused()).toBe(at)
+  }
+
   await page.locator('.qm-action-bar ::-p-text(New code)').click()
   await page.keyboard.type('Asking around')
   await app.picture('codebook-form')

@@ -6,6 +6,8 @@ interface MoveButtonsProps {
   name?: string
   position: number
   count: number
+  /** -1 where the arrows lead to them. */
+  tabIndex?: number
   onMove(position: number): void
 }
 
@@ -34,7 +36,7 @@ addEventListener(
 )
 
 /** Move something up or down among its neighbours, as often as they are pressed. */
-export function MoveButtons({ name, position, count, onMove }: MoveButtonsProps) {
+export function MoveButtons({ name, position, count, tabIndex, onMove }: MoveButtonsProps) {
   const up = useRef<HTMLButtonElement>(null)
   const down = useRef<HTMLButtonElement>(null)
   const pressed = useRef<HTMLButtonElement>(null)
@@ -67,6 +69,7 @@ export function MoveButtons({ name, position, count, onMove }: MoveButtonsProps)
         className="qm-turned"
         {...labels('up')}
         disabled={position <= 0}
+        tabIndex={tabIndex}
         onClick={press(-1)}
       />
       <IconButton
@@ -75,6 +78,7 @@ export function MoveButtons({ name, position, count, onMove }: MoveButtonsProps)
         size={14}
         {...labels('down')}
         disabled={position >= count - 1}
+        tabIndex={tabIndex}
         onClick={press(1)}
       />
     </>

@@ -2,6 +2,7 @@ import type { CSSProperties, ReactNode } from 'react'
 import type { CountedCode } from '../../../core/records/model/records'
 import { Button } from '../../kit/Button'
 import { Chip } from '../../kit/Chip'
+import { buttonsIn, walkButtons } from '../../kit/walk-buttons'
 import './codebook.css'
 
 /** What can be done with a code, a dimension or one of its values. */
@@ -13,6 +14,12 @@ const ACTIONS: readonly [RowAction, string][] = [
   ['delete', 'Delete'],
 ]
 
+const rowsAround = (actions: Element) =>
+  [...(actions.closest('.qm-view-section')?.querySelectorAll('.qm-row-actions') ?? [])].map(
+    buttonsIn,
+  )
+
+/** One stop for Tab in a list of hundreds: the arrows lead on to the others. */
 export const RowActions = ({
   name,
   onAction,
@@ -23,13 +30,19 @@ export const RowActions = ({
   /** Stands before them. */
   children?: ReactNode
 }) => (
-  <span className="qm-row-actions">
+  <span
+    className="qm-row-actions"
+    role="toolbar"
+    aria-label={name}
+    onKeyDown={(event) => walkButtons(event, rowsAround(event.currentTarget))}
+  >
     {children}
     {ACTIONS.map(([action, label]) => (
       <Button
         key={action}
         kind="quiet"
         small
+        tabIndex={action === 'edit' ? 0 : -1}
         aria-label={`${label} ${name}`}
         onClick={() => onAction(action)}
       >

@@ -113,6 +113,7 @@ function DimensionHead({
             name={name}
             position={own.indexOf(dimension)}
             count={own.length}
+            tabIndex={-1}
             onMove={(position) => onMove(id, position)}
           />
         </RowActions>

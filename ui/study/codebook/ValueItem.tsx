@@ -58,6 +58,7 @@ export function ValueItem({
           name={name}
           position={position}
           count={values.length}
+          tabIndex={-1}
           onMove={(to) => onMove(id, to)}
         />
       </RowActions>
