@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import type { EvidenceRef } from '../../core/kernel/model/evidence'
 import type { Role } from '../../core/records/model/constants'
 import { type Dimension, studyRef } from '../../core/records/model/records'
@@ -18,11 +18,13 @@ import { Checkbox, Select } from '../kit/fields'
 import { succeeds } from '../kit/succeeds'
 import { takeFocus } from '../kit/take-focus'
 import { useEditMode } from '../kit/use-edit-mode'
+import { useStable } from '../kit/use-stable'
 import type { ViewProps } from '../kit/view'
 import { EvidenceChip } from '../research/kit/EvidenceChip'
 import { keyOf, useEvidence } from '../research/kit/use-evidence'
 import { withTag } from '../research/notes/tags'
 import type { CitableItem } from './citable'
+import { EditorRow } from './EditorRow'
 import {
   countedOnly,
   draftOf,
@@ -32,6 +34,7 @@ import {
   toggled,
 } from './finding-draft'
 import './finding-editor.css'
+import { NotApplicable } from './NotApplicable'
 import { QuestionField } from './QuestionField'
 
 interface FindingEditorProps extends Pick<ViewProps, 'onError' | 'onOpenView'> {
@@ -103,6 +106,9 @@ export function FindingEditor(props: FindingEditorProps) {
   })
 
   const { headline, narrative, tags, questions, count, notApplicable } = value
+  const toggleSession = useStable((id: string) =>
+    change({ notApplicable: toggled(notApplicable, id) }),
+  )
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it hears the keys and the focus of its fields
     <div className="qm-finding qm-finding-editor" onBlur={mode.onBlur} onKeyDown={mode.onKeyDown}>
@@ -123,44 +129,37 @@ export function FindingEditor(props: FindingEditorProps) {
         onChange={({ target }) => change({ narrative: target.value })}
       />
       {synthesis.dimensions.map((dimension) => (
-        <Row key={dimension.id} label={dimension.name}>
+        <EditorRow key={dimension.id} label={dimension.name}>
           <Values
             dimension={dimension}
             tags={tags}
             onToggle={(id) => change({ tags: withTag(tags, id, synthesis.dimensions) })}
           />
-        </Row>
+        </EditorRow>
       ))}
       {synthesis.questions.length + questions.length > 0 && (
-        <Row label="Answers">
+        <EditorRow label="Answers">
           <QuestionField
             questions={synthesis.questions}
             chosen={questions}
             onChange={(next) => change({ questions: next })}
           />
-        </Row>
+        </EditorRow>
       )}
-      <Row label="Count">
+      <EditorRow label="Count">
         <Checkbox checked={count} onChange={() => change({ count: !count })}>
           Show the session count
         </Checkbox>
         <span className="qm-quiet-text">
           {count ? 'Shows n/M sessions' : 'Shows “observed across several sessions”'}
         </span>
-      </Row>
+      </EditorRow>
       {synthesis.sessions.length > 0 && (
-        <Row label="Not applicable" title="Sessions where this didn't come up: left out of M">
-          {synthesis.sessions.map((id) => (
-            <Chip
-              key={id}
-              look="tag"
-              aria-pressed={notApplicable.includes(id)}
-              onClick={() => change({ notApplicable: toggled(notApplicable, id) })}
-            >
-              {id}
-            </Chip>
-          ))}
-        </Row>
+        <NotApplicable
+          sessions={synthesis.sessions}
+          chosen={notApplicable}
+          onToggle={toggleSession}
+        />
       )}
       <Evidence {...props} draft={value} onChange={(evidence) => change({ evidence })} />
       <EditorFooter
@@ -184,23 +183,6 @@ export function FindingEditor(props: FindingEditorProps) {
     </div>
   )
 }
-
-const Row = ({
-  label,
-  title,
-  children,
-}: {
-  label: string
-  title?: string
-  children: ReactNode
-}) => (
-  <fieldset className="qm-finding-row" aria-label={label}>
-    <span className="qm-quiet-text" title={title}>
-      {label}
-    </span>
-    <div>{children}</div>
-  </fieldset>
-)
 
 const Values = ({
   dimension,
@@ -241,7 +223,7 @@ function Evidence({
     if (item) onChange([...evidence, { ref: item.ref, role }])
   }
   return (
-    <Row label="Evidence">
+    <EditorRow label="Evidence">
       {evidence.length === 0 && (
         <span className="qm-quiet-text">
           Cite the Notes and Quant Results this finding rests on.
@@ -291,7 +273,7 @@ function Evidence({
         items={left}
         onCite={(id) => cite(id, 'contradicts')}
       />
-    </Row>
+    </EditorRow>
   )
 }
 
