@@ -16,7 +16,7 @@ interface BoardColumnsProps {
 export function BoardColumns({ board, showStatus, onOpen }: BoardColumnsProps) {
   const byId = new Map(board.insights.map((insight) => [insight.id, insight]))
   return (
-    <div className="qm-board-columns">
+    <div className="qm-board-columns qm-wide-part">
       {board.columns.map(({ key, label, colour, insights }) => (
         <section key={key} aria-label={label}>
           <header>

@@ -128,7 +128,7 @@ function BoardPage({
   return (
     <ViewPage
       visible={visible}
-      className="qm-insight-board"
+      className="qm-insight-board qm-wide-page"
       bar={
         <ActionBar file={view?.file ?? INSIGHTS_AREA} folder={!view} {...props}>
           {view && from && isChanged && (

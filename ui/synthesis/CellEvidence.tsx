@@ -32,7 +32,10 @@ export function CellEvidence(props: CellEvidenceProps) {
   return (
     <section className="qm-cell-evidence" aria-label="Evidence in this cell">
       <header>
-        <code>{session}</code> × <strong>{headline || 'Untitled finding'}</strong>
+        <code>{session}</code> ×{' '}
+        <strong className="qm-cut" title={headline}>
+          {headline || 'Untitled finding'}
+        </strong>
         <span className="qm-quiet-text">{state}</span>
         <IconButton icon="close" size={14} label="Close" onClick={onClose} />
       </header>

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { memo, type ReactNode } from 'react'
 import { plural } from '../../core/base/text'
 import { type EvidenceRef, transcriptNoteRef } from '../../core/kernel/model/evidence'
 import { evidenceGroups } from '../../core/records/model/evidence-groups'
@@ -27,14 +27,15 @@ interface FindingCardProps extends Pick<ViewProps, 'onOpenView' | 'onError'> {
   /** Asks how a dropped Note is cited. */
   dropped?: ReactNode
   chip(ref: EvidenceRef): ReactNode
-  onEdit(): void
-  onMove(position: number): void
+  onEdit(id: string): void
+  onMove(id: string, position: number): void
 }
 
 /** A Finding as its readers see it. */
-export function FindingCard(props: FindingCardProps) {
-  const { finding, number, synthesis, split, dropped, chip, onEdit, onMove } = props
+export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
+  const { finding, number, synthesis, split, dropped, chip, onMove } = props
   const { id, headline, narrative, count, evidence, problems } = finding
+  const onEdit = () => props.onEdit(id)
   const { supports, contradicts, apart } = evidenceGroups(evidence)
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a shortcut for the Edit button
@@ -49,7 +50,11 @@ export function FindingCard(props: FindingCardProps) {
         <span className="qm-finding-number">{number}</span>
         <h3>{headline || 'Untitled finding'}</h3>
         <span className="qm-finding-actions">
-          <MoveButtons position={number - 1} count={synthesis.findings.length} onMove={onMove} />
+          <MoveButtons
+            position={number - 1}
+            count={synthesis.findings.length}
+            onMove={(position) => onMove(id, position)}
+          />
           <AddToInsight finding={id} onOpenView={props.onOpenView} onError={props.onError} />
           <Button kind="quiet" small onClick={onEdit}>
             Edit
@@ -89,7 +94,7 @@ export function FindingCard(props: FindingCardProps) {
       </div>
     </div>
   )
-}
+})
 
 const Facts = ({ finding, synthesis }: { finding: FindingRecord; synthesis: SynthesisRecord }) => {
   const { count, respondents, outOfDate, tags, questions, provenance } = finding

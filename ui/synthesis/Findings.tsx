@@ -1,4 +1,4 @@
-import { type DragEvent, type RefObject, useMemo, useState } from 'react'
+import { type DragEvent, type RefObject, useCallback, useMemo, useState } from 'react'
 import { createChain } from '../../core/base/chain'
 import { clip } from '../../core/base/text'
 import type { EvidenceRef } from '../../core/kernel/model/evidence'
@@ -9,6 +9,7 @@ import { Button } from '../kit/Button'
 import { takeFocus } from '../kit/take-focus'
 import { useHeld } from '../kit/use-held'
 import { useMoved } from '../kit/use-moved'
+import { useStable } from '../kit/use-stable'
 import type { ViewProps } from '../kit/view'
 import { EvidenceChip } from '../research/kit/EvidenceChip'
 import { keyOf, useEvidence } from '../research/kit/use-evidence'
@@ -56,13 +57,16 @@ export function Findings(props: FindingsProps) {
   const resolutions = useEvidence(
     useMemo(() => findings.flatMap(({ evidence }) => evidence.map(({ ref }) => ref)), [findings]),
   )
-  const chip = (ref: EvidenceRef) => (
-    <EvidenceChip
-      size="sm"
-      reference={ref}
-      resolved={resolutions.get(keyOf(ref))}
-      onOpen={({ view, at }) => onOpenView(at ? { ...view, at } : view)}
-    />
+  const chip = useCallback(
+    (ref: EvidenceRef) => (
+      <EvidenceChip
+        size="sm"
+        reference={ref}
+        resolved={resolutions.get(keyOf(ref))}
+        onOpen={({ view, at }) => onOpenView(at ? { ...view, at } : view)}
+      />
+    ),
+    [resolutions, onOpenView],
   )
   const change = async (work: () => Promise<unknown>) => {
     await changes.run(work).catch(onError)
@@ -71,6 +75,7 @@ export function Findings(props: FindingsProps) {
   const [ordered, move] = useMoved(findings, (id, position) =>
     change(() => quillmoor.run('research', 'moveFinding', id, position)),
   )
+  const onMove = useStable(move)
   const shown = useHeld(ordered, editing)
   const cite = (role: Role) => {
     if (!dropped) return
@@ -85,6 +90,24 @@ export function Findings(props: FindingsProps) {
       const more = { evidence: [...cited, { ref: note.ref, role }] }
       await quillmoor.run('research', 'updateFinding', finding, more, { evidence: cited })
     }).finally(() => setCiting((all) => all.filter((each) => each !== now)))
+  }
+  const droppedOn = (id: string) => {
+    const now = citing.filter(({ finding }) => finding === id)
+    const asks = dropped?.finding === id
+    // Nothing new, so that a Finding isn't drawn again because another one is edited.
+    if (now.length === 0 && !asks) return null
+    return (
+      <>
+        {now.map(({ note, role }) => (
+          <p key={note.ref.id} className="qm-cite-dropped" role="status">
+            {`${CITED_AS[role]} “${clip(note.label, DROPPED_LENGTH)}”`}
+          </p>
+        ))}
+        {asks && (
+          <CiteDropped label={dropped.note.label} onCite={cite} onCancel={() => setDropped(null)} />
+        )}
+      </>
+    )
   }
   const target = (id: string) => ({
     onDragOver: (event: DragEvent) => {
@@ -143,28 +166,11 @@ export function Findings(props: FindingsProps) {
                 synthesis={synthesis}
                 split={split}
                 chip={chip}
-                dropped={
-                  <>
-                    {citing
-                      .filter(({ finding }) => finding === id)
-                      .map(({ note, role }) => (
-                        <p key={note.ref.id} className="qm-cite-dropped" role="status">
-                          {`${CITED_AS[role]} “${clip(note.label, DROPPED_LENGTH)}”`}
-                        </p>
-                      ))}
-                    {dropped?.finding === id && (
-                      <CiteDropped
-                        label={dropped.note.label}
-                        onCite={cite}
-                        onCancel={() => setDropped(null)}
-                      />
-                    )}
-                  </>
-                }
+                dropped={droppedOn(id)}
                 onOpenView={onOpenView}
                 onError={onError}
-                onEdit={() => onEdit(id)}
-                onMove={(position) => move(id, position)}
+                onEdit={onEdit}
+                onMove={onMove}
               />
             )}
           </li>

@@ -5,11 +5,12 @@ import type {
   MatrixCell,
   MatrixState,
 } from '../../core/records/model/synthesis-records'
+import { gently } from '../kit/scroll-motion'
 import type { ViewProps } from '../kit/view'
+import { buttonsIn, walkButtons } from '../kit/walk-buttons'
 import { CellEvidence } from './CellEvidence'
 import './matrix.css'
 import { type Attributes, orderedSessions } from './ordered-sessions'
-import { walkCells } from './walk-cells'
 
 /** How a cell says what a Session's evidence does, in the order of the legend. */
 const STATE: Record<MatrixState, { mark: string; label: string }> = {
@@ -44,59 +45,62 @@ export function Matrix({ matrix, attributes, split, onShowFinding, onOpenView }:
   const row = matrix.rows.find(({ id }) => id === picked?.finding)
   const cell = picked && row?.cells[picked.session]
   return (
-    <div className="qm-matrix">
-      <div className="qm-matrix-scroll">
-        <table onKeyDown={walkCells}>
-          <thead>
-            <tr>
-              <th scope="col">Finding</th>
-              {sessions.map((id) => (
-                <th key={id} scope="col">
-                  <code>{id}</code>
-                  {split && <span>{attributes[id]?.[split]?.trim() || '–'}</span>}
-                </th>
-              ))}
-              <th scope="col">Count</th>
-            </tr>
-          </thead>
-          <tbody>
-            {matrix.rows.map(({ id, headline, count, cells }, index) => (
-              <tr key={id}>
-                <th scope="row">
-                  <button
-                    type="button"
-                    title="Show in the document"
-                    onClick={() => onShowFinding(id)}
-                  >
-                    <span className="qm-finding-number">{index + 1}</span>
-                    {headline || 'Untitled finding'}
-                  </button>
-                </th>
-                {sessions.map((session, at) => {
-                  const isPicked = picked?.finding === id && picked.session === session
-                  const cell = cells[session]
-                  return (
-                    <td key={session}>
-                      {cell && (
-                        <CellButton
-                          session={session}
-                          cell={cell}
-                          picked={isPicked}
-                          isStop={at === 0}
-                          onPick={() => pick(isPicked ? null : { finding: id, session })}
-                        />
-                      )}
-                    </td>
-                  )
-                })}
-                <td className="qm-matrix-count">
-                  {count.counted ? `${count.n}/${count.of}` : 'count off'}
-                </td>
-              </tr>
+    <>
+      <table
+        className="qm-matrix qm-wide-part"
+        onKeyDown={(event) => walkButtons(event, [...event.currentTarget.rows].map(buttonsIn))}
+      >
+        <thead>
+          <tr>
+            <th scope="col">Finding</th>
+            {sessions.map((id) => (
+              <th key={id} scope="col">
+                <code>{id}</code>
+                {split && <span>{attributes[id]?.[split]?.trim() || '–'}</span>}
+              </th>
             ))}
-          </tbody>
-        </table>
-      </div>
+            <th scope="col" className="qm-matrix-count">
+              Count
+            </th>
+          </tr>
+        </thead>
+        <tbody>
+          {matrix.rows.map(({ id, headline, count, cells }, index) => (
+            <tr key={id}>
+              <th scope="row">
+                <button
+                  type="button"
+                  title="Show in the document"
+                  onClick={() => onShowFinding(id)}
+                >
+                  <span className="qm-finding-number">{index + 1}</span>
+                  {headline || 'Untitled finding'}
+                </button>
+              </th>
+              {sessions.map((session, at) => {
+                const isPicked = picked?.finding === id && picked.session === session
+                const cell = cells[session]
+                return (
+                  <td key={session}>
+                    {cell && (
+                      <CellButton
+                        session={session}
+                        cell={cell}
+                        picked={isPicked}
+                        isStop={at === 0}
+                        onPick={() => pick(isPicked ? null : { finding: id, session })}
+                      />
+                    )}
+                  </td>
+                )
+              })}
+              <td className="qm-matrix-count">
+                {count.counted ? `${count.n}/${count.of}` : 'count off'}
+              </td>
+            </tr>
+          ))}
+        </tbody>
+      </table>
       <ul className="qm-matrix-legend">
         {Object.entries(STATE).map(([state, { mark, label }]) => (
           <li key={state}>
@@ -114,7 +118,7 @@ export function Matrix({ matrix, attributes, split, onShowFinding, onOpenView }:
           onClose={() => pick(null)}
         />
       )}
-    </div>
+    </>
   )
 }
 
@@ -143,7 +147,13 @@ const CellButton = ({
       aria-label={`${session}: ${label}${notes && `, ${notes}`}`}
       title={[session, label, notes].filter(Boolean).join(' · ')}
       aria-pressed={picked}
-      onClick={onPick}
+      onClick={({ currentTarget: button }) => {
+        onPick()
+        // Its evidence comes up over the last rows.
+        requestAnimationFrame(() =>
+          button.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: gently() }),
+        )
+      }}
     >
       {mark}
     </button>

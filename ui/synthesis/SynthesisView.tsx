@@ -123,7 +123,7 @@ function SynthesisPage({ synthesis, reload, ...props }: SynthesisPageProps) {
     <ViewPage
       visible={visible}
       part={mode}
-      className={`qm-synthesis${mode === 'matrix' ? ' qm-synthesis-wide' : ''}`}
+      className={`qm-synthesis${mode === 'matrix' ? ' qm-wide-page' : ''}`}
       bar={
         <ActionBar file={synthesis.file} {...props}>
           {findings.length > 0 && (

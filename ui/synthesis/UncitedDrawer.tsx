@@ -17,6 +17,7 @@ interface UncitedDrawerProps extends Pick<ViewProps, 'onOpenView'> {
 const BLOCK = 20
 /** About as high as one is, with the gap below it. */
 const CARD_PX = 150
+const HEADING_PX = 28
 
 /** Evidence that the synthesis hasn't used, to be dragged onto Findings. */
 export const UncitedDrawer = ({ notes, onClose, onOpenView }: UncitedDrawerProps) => (
@@ -43,7 +44,11 @@ export const UncitedDrawer = ({ notes, onClose, onOpenView }: UncitedDrawerProps
       </p>
     )}
     {notes?.groups.map((group, at) => (
-      <section key={group.key} aria-label={group.label}>
+      <section
+        key={group.key}
+        aria-label={group.label}
+        style={{ containIntrinsicHeight: `auto ${group.notes.length * CARD_PX + HEADING_PX}px` }}
+      >
         <h3>
           {group.label} <span className="qm-quiet-text">{group.notes.length}</span>
         </h3>
