@@ -13,6 +13,22 @@ test('answers are private, a Dataset’s own names and short numbers are not', (
   expect(privateValues([document, ['+49 170 12']])).toEqual(['Ana Ruiz', '+49 170 12'])
 })
 
+test('a country is private as somebody’s name, and not as the place where people live', () => {
+  const rows = [
+    ['Jordan', 'Germany'],
+    ['Ana', 'Österreich'],
+    ['Israel', 'Jordan'],
+    ['Ben', 'germany '],
+    ['Kim', 'USA'],
+    ['Lee', 'Leipzig'],
+  ]
+  const respondents = Object.fromEntries(rows.map((row, n) => [`R000${n}`, row]))
+  const names = ['Jordan', 'Ana', 'Israel', 'Ben', 'Kim', 'Lee']
+  expect(privateValues([{ respondents }])).toEqual([...names, 'Leipzig'])
+  const few = { R0001: ['Jordan'], R0002: ['Israel'] }
+  expect(privateValues([{ respondents: few }])).toEqual(['Jordan', 'Israel'])
+})
+
 test.each([
   ['ana ruiz', 'We met ANA RUIZ.', true],
   ['ana ruiz', 'Ana Ruizova', false],

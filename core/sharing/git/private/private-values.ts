@@ -1,5 +1,6 @@
 import { inOneForm } from '../../../base/text'
 import { isMissing, listed, norm } from '../../../quant/model/answers'
+import { withoutCountries } from './countries'
 import { isEveryday, smallWordsIn, standsAsName } from './everyday-words'
 
 /** A Dataset's own keys in the private store: names that may be known, unlike what they hold. */
@@ -16,7 +17,7 @@ export function privateValues(documents: readonly unknown[]): string[] {
     else if (typeof value === 'object' && value !== null)
       for (const [key, inside] of Object.entries(value)) if (!STORE_KEYS.has(key)) walk(inside)
   }
-  documents.forEach(walk)
+  documents.map(withoutCountries).forEach(walk)
   return [...found]
 }
 
