@@ -3,7 +3,8 @@ import { whenShown } from '../../kit/when-shown'
 import { enterTree } from '../explorer/use-tree-keys'
 import type { Shell } from './shell'
 
-const focusOn = (selector: string) => () => whenShown(selector, (element) => element.focus())
+const focusOn = (selector: string) => () =>
+  whenShown(selector, (element) => element.focus({ focusVisible: true }))
 
 /** Where the keyboard goes in a section; most list their rows in a tree. */
 const ENTRIES: Partial<Record<SectionId, () => void>> = {

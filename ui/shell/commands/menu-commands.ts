@@ -1,4 +1,5 @@
 import { type CommandId, forSections, type SectionId } from '../../../app/bridge/channels/commands'
+import { enterView } from '../navigation/enter-view'
 import { enterSection } from './enter-section'
 import type { Shell } from './shell'
 
@@ -6,6 +7,14 @@ const enter =
   ({ id }: { id: SectionId }) =>
   (shell: Shell) =>
     shell.workspace && enterSection(shell, id)
+
+/** What a key brings to the front gets the keyboard, also from the sidebar: only its rows keep it. */
+const into = (show: (shell: Shell) => void) => (shell: Shell) => {
+  show(shell)
+  requestAnimationFrame(() => {
+    if (document.activeElement?.closest('[role=tree]')) enterView()
+  })
+}
 
 /** What the commands of the menu bar and the palette do in the page. */
 const ACTIONS: Record<CommandId, (shell: Shell) => void> = {
@@ -17,9 +26,9 @@ const ACTIONS: Record<CommandId, (shell: Shell) => void> = {
   'nav.back': ({ tabs }) => tabs.goBack(),
   'nav.forward': ({ tabs }) => tabs.goForward(),
   'edit.undo': ({ undo }) => undo.undo(),
-  'history.open': (shell) => shell.showHistory(),
-  'settings.open': (shell) => shell.showSettings(),
-  'updates.open': (shell) => shell.showUpdates(),
+  'history.open': into((shell) => shell.showHistory()),
+  'settings.open': into((shell) => shell.showSettings()),
+  'updates.open': into((shell) => shell.showUpdates()),
   'terminal.toggle': (shell) => shell.toggleTerminal(),
   'explorer.toggle': (shell) => shell.toggleSidebar(),
   'study.new': (shell) => shell.newStudy(),

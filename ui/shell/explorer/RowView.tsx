@@ -4,6 +4,7 @@ import type { ExplorerItem } from '../../../core/kernel/model/explorer'
 import { viewKey } from '../../../core/kernel/model/navigation'
 import { IconButton } from '../../kit/Button'
 import { Icon } from '../../kit/icons/Icon'
+import { enterView } from '../navigation/enter-view'
 import { PresenceTag } from '../presence/PresenceTag'
 import type { Teammate } from '../presence/presence'
 import { NameInput } from './NameInput'
@@ -107,6 +108,7 @@ const Row = memo(function Row({
       if (expandable && (!open || viewInFront)) toggle()
       if (!(open && viewInFront)) actions.openView(view)
     } else if (expandable) toggle()
+    else if (active) enterView()
     else if (kind === 'file' && path !== undefined) actions.openFile(path)
     else if (add) actions.command(add.command, add.arg)
   }

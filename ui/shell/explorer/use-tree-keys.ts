@@ -4,9 +4,9 @@ import { whenShown } from '../../kit/when-shown'
 
 const rowsOf = (tree: Element) => [...tree.querySelectorAll<HTMLElement>('[role=treeitem]')]
 
-/** Gives the keyboard to the sidebar's tree once it shows. */
+/** Gives the keyboard to the sidebar's tree once it shows, and the ring, also after a click. */
 export const enterTree = (): void =>
-  whenShown('.qm-tree [role=treeitem][tabindex="0"]', (row) => row.focus())
+  whenShown('.qm-tree [role=treeitem][tabindex="0"]', (row) => row.focus({ focusVisible: true }))
 
 /** Gives the keyboard to the row of a file, unless it has left the tree. */
 export function enterRow(path: string): void {
