@@ -1,3 +1,4 @@
+import { readdir } from 'node:fs/promises'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test } from 'vitest'
 import { openFromSidebar, startApp } from './harness'
@@ -106,4 +107,38 @@ test('keys work with Shift too, what is typed next goes to the palette, and each
   await page.locator('.qm-view:not([hidden]) h1').click()
   await hold(page, ['Control'], 'z', 'z', 'z', 'z')
   await expect.poll(notes).toBe(before)
+})
+
+test('from the sidebar the keyboard gets to a row’s button and to the page that a key opens', async () => {
+  const { page } = await sampleStudy()
+  const now = focused(page)
+  await page.locator('.qm-rail').click()
+  await hold(page, ['Control'], '2')
+  await expect.poll(now).toBe('Plan')
+  expect(await page.$eval(':focus', (row) => row.matches(':focus-visible'))).toBe(true)
+  for (let row = 0; row < 4; row++) await page.keyboard.press('ArrowDown')
+  expect(await now()).toContain('Sessions')
+  await page.keyboard.press('Tab')
+  expect(await now()).toBe('Import recording…')
+  await page.keyboard.press('Tab')
+  expect(await now()).toBe('Resize')
+
+  await hold(page, ['Control'], '2')
+  await expect.poll(now).toContain('Sessions')
+  await hold(page, ['Control'], ',')
+  await expect.poll(now).toContain('Your name')
+})
+
+test('Enter pressed as soon as a file can be saved saves it, and the keyboard is back where it was', async () => {
+  // There is no folder for downloads in this home.
+  const { page, home } = await sampleStudy('Synthesis')
+  const button = await page.waitForSelector('.qm-popover-anchor > [aria-haspopup=menu]')
+  await button?.focus()
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('.qm-picker')
+  await page.keyboard.press('Enter')
+  const saved = async () => (await readdir(home)).filter((name) => name.endsWith('.html'))
+  await expect.poll(saved).toHaveLength(1)
+  await expect.poll(focused(page)).toContain('Export')
 })

@@ -112,6 +112,10 @@ test('a file is renamed and thrown away with the keyboard, which stays with it',
   // The key leads to the row of the file in front.
   await keys('Control+5')
   await expect.poll(row).toBe('z.md')
+  await keys('Enter')
+  await app.page.waitForSelector('.cm-content:focus')
+  await keys('Control+5')
+  await expect.poll(row).toBe('z.md')
   await keys('F2')
   await app.page.keyboard.type('b')
   await keys('Enter')

@@ -55,11 +55,9 @@ export function FilePicker({ picker, places, onAnswer }: FilePickerProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the place to begin in counts once
   useEffect(() => {
     const start = saving && picker.start ? dirname(picker.start) : picker.start
-    void go(start ?? home).then((found) => {
-      if (found) return
-      setAcceptedEarly(false)
-      void go(home)
-    })
+    void go(start ?? home)
+      .then((found) => found || go(home))
+      .then((found) => found || setAcceptedEarly(false))
   }, [])
 
   const up = () => {
@@ -81,7 +79,7 @@ export function FilePicker({ picker, places, onAnswer }: FilePickerProps) {
   }
 
   const accept = async () => {
-    // Enter can come before the first folder is known: nothing may land elsewhere.
+    // Enter can come before the first folder is known, which is where the file goes.
     if (!folder) return setAcceptedEarly(true)
     if (saving) {
       const target = inside(nameWithEnding(name, filter))

@@ -122,7 +122,8 @@ function goOn(place: Place): void {
     if (isThere(element) && !canTake(element)) return false
     const heir = canTake(element) ? element : heirOf(place)
     // Space and Enter belong to a page with keys of its own, such as one that plays.
-    if (heir && !(viewHasKeys() && layerOf(heir) === document.body)) heir.focus()
+    if (heir && !(viewHasKeys() && layerOf(heir) === document.body))
+      heir.focus({ focusVisible: true })
     return true
   }
   if (settle()) return
@@ -154,13 +155,15 @@ export function listenForLostFocus(): void {
   )
   addEventListener(
     'focusout',
-    ({ relatedTarget }) => {
+    ({ target, relatedTarget }) => {
       // The next blank would press the button that gets the keyboard.
-      if (relatedTarget || !withKeys || isWriting) return
+      if (relatedTarget || !withKeys || isWriting || !(target instanceof HTMLElement)) return
+      // A button whose work is done by the next frame has lost it all the same.
+      const isBusy = target.matches(':disabled')
       // What comes in its place may take the keyboard itself.
       requestAnimationFrame(() => {
         const place = document.hasFocus() && lostPlace()
-        if (place && !canTake(place.element)) goOn(place)
+        if (place && (isBusy || !canTake(target))) goOn(place)
       })
     },
     { capture: true },
