@@ -51,3 +51,26 @@ test('a Study’s lists show what each item is, and open it', async () => {
   await page.locator('::-p-text(No datasets yet)').wait()
   await app.picture('datasets-list')
 })
+
+test('a renamed Study’s tabs get its name, also without an id, and the one in front stays whole', async () => {
+  const app = await startApp({
+    files: { ...files, 'studies/visits/study.yaml': 'archived: false\n' },
+  })
+  onTestFinished(app.quit)
+  const { page } = app
+  await page.setViewport({ width: 900, height: 650 })
+  const tabs = () => page.$$eval('.qm-tabs [role=tab]', (all) => all.map((tab) => tab.textContent))
+  await openFromSidebar(page, 'Visits', 'Notes')
+  await expect.poll(tabs).toEqual(['Visits', 'Visits · Notes'])
+  await page.evaluate(() =>
+    quillmoor.workspace.rename('studies/visits', 'studies/visits-to-customers-in-spring'),
+  )
+  const name = 'Visits to customers in spring'
+  await expect.poll(tabs).toEqual([name, `${name} · Notes`])
+  const cutOff = () =>
+    page.$eval('.qm-tab-front', (tab) => {
+      const strip = tab.parentElement?.getBoundingClientRect()
+      return tab.getBoundingClientRect().right - (strip?.right ?? 0)
+    })
+  await expect.poll(cutOff).toBeLessThanOrEqual(1)
+})

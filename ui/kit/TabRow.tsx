@@ -17,7 +17,7 @@ export function TabRow({
 }) {
   const row = useRef<HTMLDivElement>(null)
 
-  // It stays in sight, also when a dock takes room from the row.
+  // It stays in sight, also when a dock takes room from the row or a tab gets a longer name.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another tab comes to the front
   useEffect(() => {
     const element = row.current
@@ -27,7 +27,7 @@ export function TabRow({
         .querySelector('[aria-selected=true]')
         ?.parentElement?.scrollIntoView({ block: 'nearest', inline: 'nearest' }),
     )
-    resized.observe(element)
+    for (const box of [element, ...element.children]) resized.observe(box)
     return () => resized.disconnect()
   }, [front])
 

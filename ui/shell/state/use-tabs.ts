@@ -140,25 +140,31 @@ export function useMovedFiles(
   )
 }
 
-/** A Study's new name, whoever gave it, stands on the tabs of all its pages. */
+/**
+ * A Study's new name, whoever gave it, stands on the tabs of all its pages. Each tab keeps the name
+ * it began with: a Study without an id goes by its folder, which is renamed too.
+ */
 export function useStudyNames(
   studies: readonly Study[],
   { open }: rules.Tabs,
   { retarget }: TabActions,
 ): void {
   const names = useRef(new Map<string, string>())
-  const latest = useLatest(open)
   useEffect(() => {
-    for (const study of studies) {
-      const ref = studyRef(study)
-      const before = names.current.get(ref)
-      names.current.set(ref, study.name)
-      if (before === undefined || before === study.name) continue
-      for (const { key, view } of latest.current)
-        if (view?.ref === ref && (view.title === before || view.title.startsWith(`${before} · `)))
-          retarget(key, { ...view, title: study.name + view.title.slice(before.length) })
+    const before = names.current
+    names.current = new Map()
+    for (const tab of open) {
+      const { key, view } = tab
+      const mount = rules.mountOf(tab)
+      const last = before.get(mount)
+      const name = studies.find((study) => studyRef(study) === view?.ref)?.name ?? last
+      if (name === undefined) continue
+      names.current.set(mount, name)
+      if (!view || last === undefined || last === name) continue
+      if (view.title === last || view.title.startsWith(`${last} · `))
+        retarget(key, { ...view, title: name + view.title.slice(last.length) })
     }
-  }, [studies, latest, retarget])
+  }, [studies, open, retarget])
 }
 
 /** Tells the agent and the command line what the researcher has in front, not where in it. */
