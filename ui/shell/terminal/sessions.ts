@@ -66,30 +66,36 @@ export function disposeTerminal(id: number): void {
   sessions.delete(id)
 }
 
-let toFocus: number | null = null
+/** The terminal that gets the keyboard once it shows, unless that is in use elsewhere by then. */
+let toFocus: { id: number; unless?: (focused: Element | null) => boolean } | null = null
 
 function giveFocus(): void {
-  const widget = toFocus === null ? undefined : sessions.get(toFocus)?.widget
-  if (!widget?.element?.checkVisibility()) return
+  const widget = toFocus && sessions.get(toFocus.id)?.widget
+  if (!toFocus || !widget?.element?.checkVisibility()) return
+  const { unless } = toFocus
   toFocus = null
-  widget.focus()
+  if (!unless?.(document.activeElement)) widget.focus()
 }
 
 /** Gives a terminal the keyboard as soon as it is shown. */
 export function focusTerminal(id: number): void {
-  toFocus = id
+  toFocus = { id }
   requestAnimationFrame(giveFocus)
 }
 
 /** Letters that are being typed elsewhere mustn't end up in a terminal that just came up. */
-export function offerFocus(id: number): void {
-  if (!isTyping(document.activeElement)) focusTerminal(id)
+export function offerFocus(id: number, unless: (focused: Element | null) => boolean = isTyping) {
+  toFocus = { id, unless }
+  requestAnimationFrame(giveFocus)
 }
+
+const isTypingOrWalking = (focused: Element | null): boolean =>
+  isTyping(focused) || Boolean(focused?.closest('[role=tree]'))
 
 /** Its screen is in front now. The first time, it may have come up by itself. */
 export function cameForward(id: number): void {
   if (sessions.get(id)?.widget.element) focusTerminal(id)
-  else offerFocus(id)
+  else if (toFocus?.id !== id) offerFocus(id, isTypingOrWalking)
 }
 
 /** The widget measures its letters once, when it is opened. */
