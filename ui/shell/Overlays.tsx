@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { quillmoor } from '../bridge/quillmoor'
 import { paletteCommands } from './commands/palette-commands'
 import type { Shell } from './commands/shell'
+import { enterView } from './navigation/enter-view'
 import { PromptDialog } from './PromptDialog'
 import { CommandPalette } from './palette/CommandPalette'
 import type { ShellState } from './state/use-shell'
@@ -45,6 +46,10 @@ export function Overlays({
             close()
             desk.agents.recheck()
             onOnboarded()
+            // Behind it nothing could take the keyboard.
+            requestAnimationFrame(() => {
+              if (document.activeElement === document.body) enterView()
+            })
           }}
         />
       )}

@@ -69,12 +69,12 @@ const updatesFrom = (server: string): PrivacyItem => ({
   rest: ` at ${server} when it starts and every 4 hours, and downloads it. It tells nothing of you or your research.`,
 })
 
-/** Covers the window until it has been read. */
+/** Covers the window until it has been read: Done or Escape. */
 export const PrivacyOverlay = ({ onDone }: { onDone(): void }) => (
   <Dialog
     label="What stays where"
     heading={null}
-    locked
+    keep
     className="qm-privacy-overlay"
     onClose={onDone}
   >

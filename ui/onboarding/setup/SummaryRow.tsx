@@ -18,12 +18,7 @@ export const SummaryRow = ({
     <span>{label}</span>
     <span className={mono ? 'qm-mono qm-selectable' : undefined}>{value}</span>
     {onChange && (
-      <button
-        type="button"
-        className="qm-link"
-        aria-label={`Change ${label.toLowerCase()}`}
-        onClick={onChange}
-      >
+      <button type="button" className="qm-link" aria-label={`Change: ${label}`} onClick={onChange}>
         Change
       </button>
     )}
