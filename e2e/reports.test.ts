@@ -18,6 +18,21 @@ test('a report is previewed in its brand, and its links stay inside the preview'
   }
   await (await preview()).waitForSelector('body')
   await app.picture('report')
+
+  // It is read with the keyboard as every page is, and the window's keys hold there too.
+  const place = async () => (await preview()).evaluate(() => scrollY)
+  await expect
+    .poll(async () => {
+      await page.keyboard.press('PageDown')
+      return place()
+    })
+    .toBeGreaterThan(0)
+  await page.keyboard.down('Control')
+  await page.keyboard.press('k')
+  await page.keyboard.up('Control')
+  await page.waitForSelector('.qm-palette input')
+  await page.keyboard.press('Escape')
+
   // The preview is a page of its own, and the drop the window's.
   await dropFiles(page, RECORDING)
   await page.waitForSelector('.qm-import')

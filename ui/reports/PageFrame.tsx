@@ -1,10 +1,23 @@
 import { useEffect, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import './page-frame.css'
 
-/** The window hears nothing of files that are dragged over a frame. */
-function handOn(event: DragEvent, frame: HTMLIFrameElement): void {
-  if (!frame.dispatchEvent(new DragEvent(event.type, event))) event.preventDefault()
+/**
+ * Of what happens in a frame the window hears nothing by itself: its keys would do nothing there, a
+ * press wouldn't close its menus, and files couldn't be dropped.
+ */
+const HANDED_ON = [
+  ...['keydown', 'pointerdown', 'pointerup', 'pointercancel'],
+  ...['dragover', 'dragleave', 'drop'],
+]
+
+function handOn(event: Event, frame: HTMLIFrameElement): void {
+  const Same = event.constructor as typeof Event
+  if (!frame.dispatchEvent(new Same(event.type, event))) event.preventDefault()
 }
+
+/** No style can tell that Tab led into a frame. */
+const ENTERED = 'qm-entered'
 
 interface PageFrameProps {
   html: string
@@ -39,8 +52,9 @@ export function PageFrame({ html, title, className = '', onLoad, ref }: PageFram
     const { style } = page.document.documentElement
     style.setProperty('scrollbar-width', 'thin')
     style.setProperty('scrollbar-color', 'rgb(0 0 0 / 20%) transparent')
-    for (const type of ['dragover', 'dragleave', 'drop'] as const)
-      page.addEventListener(type, (event) => handOn(event, frame))
+    for (const type of HANDED_ON) page.addEventListener(type, (event) => handOn(event, frame))
+    page.addEventListener('keyup', ({ key }) => key === 'Tab' && frame.classList.add(ENTERED))
+    page.addEventListener('blur', () => frame.classList.remove(ENTERED))
     try {
       await onLoad?.()
     } catch {
@@ -50,7 +64,11 @@ export function PageFrame({ html, title, className = '', onLoad, ref }: PageFram
     page.addEventListener('scroll', () => {
       scrolled.current = page.scrollY
     })
-    setPages((now) => (now.includes(address) ? now.slice(now.indexOf(address)) : now))
+    const isRead = frame.parentElement?.contains(document.activeElement)
+    flushSync(() =>
+      setPages((now) => (now.includes(address) ? now.slice(now.indexOf(address)) : now)),
+    )
+    if (isRead) frame.focus()
   }
   return (
     <div className={`qm-page-frame ${className}`.trim()}>

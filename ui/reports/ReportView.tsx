@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { plural } from '../../core/base/text'
 import { studyRef } from '../../core/records/model/records'
 import type { ReportOptions } from '../../core/reports/model/commands'
@@ -11,6 +11,7 @@ import { Button, Segments } from '../kit/Button'
 import { ExportMenu } from '../kit/ExportMenu'
 import { Select } from '../kit/fields'
 import { LoadedPage } from '../kit/LoadedPage'
+import { usePageFocus } from '../kit/use-page-focus'
 import { useWorkspaceData } from '../kit/use-workspace-data'
 import type { ViewProps } from '../kit/view'
 import { PageFrame } from './PageFrame'
@@ -43,8 +44,13 @@ function ReportPage({ report, reload, ...props }: ReportPageProps) {
   useEffect(() => {
     if (title) onRetarget(target, title)
   }, [target, title, onRetarget])
-  const frame = useRef<HTMLIFrameElement>(null)
+  const frame = usePageFocus<HTMLIFrameElement>(visible)
   const [misfits, measure] = useMisfits(frame, visible)
+  // The page comes later than the view, which had nothing yet to give the keyboard to.
+  const loaded = () => {
+    if (visible && document.activeElement?.contains(frame.current)) frame.current?.focus()
+    return measure()
+  }
   const choose = async (options: ReportOptions) => {
     await quillmoor.run('research', 'setReportOptions', path, options).catch(onError)
     await reload()
@@ -95,7 +101,7 @@ function ReportPage({ report, reload, ...props }: ReportPageProps) {
         html={html}
         title={`${title} preview`}
         className="qm-report-preview"
-        onLoad={measure}
+        onLoad={loaded}
       />
     </section>
   )
