@@ -30,11 +30,20 @@ export function InsightView(props: ViewProps) {
   const [isGone, read] = useGone((quillmoor: Quillmoor) =>
     quillmoor.run('research', 'readInsight', target),
   )
-  const { data, error, reload } = useWorkspaceData(read, [target], { visible })
+  // Whoever deletes it here sees that it is gone, not the page as it was.
+  const [deletions, setDeletions] = useState(0)
+  const { data, error, reload } = useWorkspaceData(read, [target, deletions], { visible })
   return (
     <LoadedPage data={data} error={error} title="Can't show this Insight" visible={visible}>
       {(data, visible) => (
-        <InsightPage {...props} visible={visible} insight={data} isGone={isGone} reload={reload} />
+        <InsightPage
+          {...props}
+          visible={visible}
+          insight={data}
+          isGone={isGone}
+          onDeleted={() => setDeletions(deletions + 1)}
+          reload={reload}
+        />
       )}
     </LoadedPage>
   )
@@ -43,10 +52,11 @@ export function InsightView(props: ViewProps) {
 interface InsightPageProps extends ViewProps {
   insight: InsightDetail
   isGone: boolean
+  onDeleted(): void
   reload(): Promise<void>
 }
 
-function InsightPage({ insight, isGone, reload, ...props }: InsightPageProps) {
+function InsightPage({ insight, isGone, onDeleted, reload, ...props }: InsightPageProps) {
   const { visible, onRetarget, onOpenView, onError } = props
   const { id, file, statement, status, impact, links, provenance, problems } = insight
   useEffect(() => {
@@ -131,7 +141,9 @@ function InsightPage({ insight, isGone, reload, ...props }: InsightPageProps) {
           <DeleteButton
             label="Delete…"
             confirm="Delete insight"
-            onDelete={() => run(() => quillmoor.run('research', 'deleteInsight', id))}
+            onDelete={() =>
+              run(() => quillmoor.run('research', 'deleteInsight', id).then(onDeleted))
+            }
           />
         </ActionBar>
       }
