@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { useLayoutEffect, useRef } from 'react'
 import {
   DEFAULT_SCALE,
   isScale,
@@ -145,21 +145,27 @@ interface FieldProps<Value> {
 }
 
 /** Whatever can't be a scale's end is taken back. */
-const Bound = ({ label, value, onChange }: FieldProps<number>) => (
-  <input
-    // A new value from the file takes the place of what stands here.
-    key={value}
-    type="number"
-    className="qm-field"
-    aria-label={label}
-    defaultValue={value}
-    onBlur={async ({ target }) => {
-      const typed = target.value === '' ? value : target.valueAsNumber
-      if (typed === value || !(await onChange(typed, value))) target.value = String(value)
-    }}
-    onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.blur()}
-  />
-)
+function Bound({ label, value, onChange }: FieldProps<number>) {
+  const field = useRef<HTMLInputElement>(null)
+  // A new value from the file takes the place of what stands here; Tab goes on from the same field.
+  useLayoutEffect(() => {
+    if (field.current) field.current.value = String(value)
+  }, [value])
+  return (
+    <input
+      ref={field}
+      type="number"
+      className="qm-field"
+      aria-label={label}
+      defaultValue={value}
+      onBlur={async ({ target }) => {
+        const typed = target.value === '' ? value : target.valueAsNumber
+        if (typed === value || !(await onChange(typed, value))) target.value = String(value)
+      }}
+      onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.blur()}
+    />
+  )
+}
 
 function EndLabel({ label, value, onChange }: FieldProps<string>) {
   const { refused, draft, ...field } = useTypedText({
