@@ -70,14 +70,17 @@ function walkItems(event: KeyboardEvent<HTMLElement>) {
   const items = menuItems(event.currentTarget)
   const typing = event.target instanceof HTMLInputElement
   if (items.length === 0 || (typing && !event.key.startsWith('Arrow'))) return
-  const at = items.indexOf(document.activeElement as HTMLElement)
+  // From a search field too they go on to what stands below or above it.
+  const here = event.target as Element
+  const lies = (where: number) => (item: HTMLElement) =>
+    Boolean(here.compareDocumentPosition(item) & where)
   const to = {
-    ArrowDown: (at + 1) % items.length,
-    ArrowUp: (at <= 0 ? items.length : at) - 1,
-    Home: 0,
-    End: items.length - 1,
+    ArrowDown: items.find(lies(Node.DOCUMENT_POSITION_FOLLOWING)) ?? items[0],
+    ArrowUp: items.findLast(lies(Node.DOCUMENT_POSITION_PRECEDING)) ?? items.at(-1),
+    Home: items[0],
+    End: items.at(-1),
   }[event.key]
-  if (to === undefined) return
+  if (!to) return
   event.preventDefault()
-  items[to]?.focus()
+  to.focus()
 }
