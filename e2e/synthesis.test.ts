@@ -91,5 +91,18 @@ test('Findings are edited, cited and laid out, and the agent’s changes meanwhi
     await page.keyboard.press(key)
   const cell = await page.$('.qm-matrix tbody tr:nth-child(2) td:nth-child(3) button')
   expect(await cell?.evaluate((button) => button === document.activeElement)).toBe(true)
+
+  // From a pressed cell Tab goes on to its evidence; a Finding shown in the document has the keyboard.
+  const focused = (selector: string) =>
+    page.evaluate((selector) => document.activeElement?.closest(selector) !== null, selector)
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('.qm-matrix [aria-pressed=true]:focus')
+  await page.keyboard.press('Tab')
+  expect(await focused('.qm-cell-evidence')).toBe(true)
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('.qm-cell-evidence', { hidden: true })
+  expect(await cell?.evaluate((button) => button === document.activeElement)).toBe(true)
   await app.picture('matrix')
+  for (const key of ['ArrowLeft', 'ArrowLeft', 'Enter'] as const) await page.keyboard.press(key)
+  await expect.poll(() => focused('[data-finding]:nth-child(2)')).toBe(true)
 })

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { plural } from '../../core/base/text'
 import type {
   FindingMatrix,
@@ -29,9 +29,13 @@ interface MatrixProps extends Pick<ViewProps, 'onOpenView'> {
   onShowFinding(id: string): void
 }
 
-/** Who said it and who didn't: a row for each Finding, a column for each counted Session. */
+/**
+ * Who said it and who didn't: a row for each Finding, a column for each counted Session. Tab takes one
+ * stop, and goes on from a pressed cell to its evidence; the arrows lead from cell to cell.
+ */
 export function Matrix({ matrix, attributes, split, onShowFinding, onOpenView }: MatrixProps) {
   const [picked, pick] = useState<{ finding: string; session: string } | null>(null)
+  const table = useRef<HTMLTableElement>(null)
   const sessions = orderedSessions(matrix.sessions, attributes, split)
   if (matrix.rows.length === 0)
     return <p className="qm-quiet-text">No Findings yet. Add one, or switch to the document.</p>
@@ -47,6 +51,7 @@ export function Matrix({ matrix, attributes, split, onShowFinding, onOpenView }:
   return (
     <>
       <table
+        ref={table}
         className="qm-matrix qm-wide-part"
         onKeyDown={(event) => walkButtons(event, [...event.currentTarget.rows].map(buttonsIn))}
       >
@@ -70,6 +75,7 @@ export function Matrix({ matrix, attributes, split, onShowFinding, onOpenView }:
               <th scope="row">
                 <button
                   type="button"
+                  tabIndex={index === 0 ? 0 : -1}
                   title="Show in the document"
                   onClick={() => onShowFinding(id)}
                 >
@@ -77,7 +83,7 @@ export function Matrix({ matrix, attributes, split, onShowFinding, onOpenView }:
                   {headline || 'Untitled finding'}
                 </button>
               </th>
-              {sessions.map((session, at) => {
+              {sessions.map((session) => {
                 const isPicked = picked?.finding === id && picked.session === session
                 const cell = cells[session]
                 return (
@@ -87,7 +93,6 @@ export function Matrix({ matrix, attributes, split, onShowFinding, onOpenView }:
                         session={session}
                         cell={cell}
                         picked={isPicked}
-                        isStop={at === 0}
                         onPick={() => pick(isPicked ? null : { finding: id, session })}
                       />
                     )}
@@ -115,7 +120,10 @@ export function Matrix({ matrix, attributes, split, onShowFinding, onOpenView }:
           cell={cell}
           state={STATE[cell.state].label}
           onOpenView={onOpenView}
-          onClose={() => pick(null)}
+          onClose={() => {
+            table.current?.querySelector<HTMLElement>('[aria-pressed=true]')?.focus()
+            pick(null)
+          }}
         />
       )}
     </>
@@ -126,14 +134,11 @@ const CellButton = ({
   session,
   cell: { state, supports, contradicts },
   picked,
-  isStop,
   onPick,
 }: {
   session: string
   cell: MatrixCell
   picked: boolean
-  /** Tab stops there; the arrows lead on to the others. */
-  isStop: boolean
   onPick(): void
 }) => {
   const { mark, label } = STATE[state]
@@ -142,7 +147,7 @@ const CellButton = ({
   return (
     <button
       type="button"
-      tabIndex={isStop ? 0 : -1}
+      tabIndex={-1}
       className={`qm-cell qm-cell-${state}`}
       aria-label={`${session}: ${label}${notes && `, ${notes}`}`}
       title={[session, label, notes].filter(Boolean).join(' · ')}

@@ -79,6 +79,7 @@ function SynthesisPage({ synthesis, reload, ...props }: SynthesisPageProps) {
     () => findings.find(({ id }) => isUnsaved(id))?.id ?? null,
   )
   const list = useRef<HTMLOListElement>(null)
+  const drawerButton = useRef<HTMLButtonElement>(null)
   const [focus, showFinding] = useFocusedFinding(props, list, `${mode} ${findings.length}`)
   const around = useAround(target, visible)
   const { data: matrix } = useWorkspaceData(
@@ -112,6 +113,11 @@ function SynthesisPage({ synthesis, reload, ...props }: SynthesisPageProps) {
     } catch (problem) {
       onError(problem)
     }
+  }
+  const closeDrawer = () => {
+    setDrawer(false)
+    // The keyboard came to it through the whole page.
+    drawerButton.current?.focus()
   }
   const openFinding = (id: string) => {
     setMode('document')
@@ -150,6 +156,7 @@ function SynthesisPage({ synthesis, reload, ...props }: SynthesisPageProps) {
             </Select>
           )}
           <Button
+            ref={drawerButton}
             small
             kind={drawer ? 'primary' : 'filled'}
             aria-pressed={drawer}
@@ -175,9 +182,7 @@ function SynthesisPage({ synthesis, reload, ...props }: SynthesisPageProps) {
       title={study.name}
       facts={`${plural(findings.length, 'finding')} · ${plural(sessions.length, 'session')} in the Study`}
       side={
-        drawer && (
-          <UncitedDrawer notes={uncited} onClose={() => setDrawer(false)} onOpenView={onOpenView} />
-        )
+        drawer && <UncitedDrawer notes={uncited} onClose={closeDrawer} onOpenView={onOpenView} />
       }
     >
       {isEmpty && around && (

@@ -4,6 +4,14 @@ import type { ViewProps } from '../kit/view'
 
 const HIGHLIGHT_MS = 1600
 
+/** Tab goes on from there, unless the researcher writes: in it already, or outside the page. */
+function enter(item: HTMLElement | null): void {
+  const { activeElement } = document
+  const page = item?.closest('.qm-view')
+  const isElsewhere = !page?.contains(activeElement) && !activeElement?.contains(item)
+  if (!isElsewhere && !item?.contains(activeElement)) item?.focus({ preventScroll: true })
+}
+
 /** Shows a Finding that somebody asked for, and tells which one is being read. */
 export function useFocusedFinding(
   { at, position }: Pick<ViewProps, 'at' | 'position'>,
@@ -20,8 +28,9 @@ export function useFocusedFinding(
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new list may hold it at last
   useEffect(() => {
     if (!focus || !list.current) return
-    const item = list.current.querySelector(`[data-finding="${CSS.escape(focus)}"]`)
+    const item = list.current.querySelector<HTMLElement>(`[data-finding="${CSS.escape(focus)}"]`)
     item?.scrollIntoView({ block: 'center', behavior: gently() })
+    enter(item)
     const timer = setTimeout(() => setFocus(null), HIGHLIGHT_MS)
     return () => clearTimeout(timer)
   }, [focus, list, shown])
