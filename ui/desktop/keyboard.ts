@@ -68,14 +68,23 @@ function belongsToBrowser(event: KeyboardEvent): boolean {
 }
 
 const FIELDS =
-  'a[href], button:enabled, input:enabled, select:enabled, textarea:enabled, [tabindex]'
+  'a[href], button:enabled, input:enabled, select:enabled, textarea:enabled, summary, [tabindex]'
+
+/** Of a group of radio buttons Tab leads to the chosen one only. */
+const isPassedBy = (field: HTMLElement, others: readonly HTMLElement[]): boolean =>
+  field.matches('[type=radio]:not(:checked)') &&
+  others.some(
+    (other) =>
+      other.matches('[type=radio]:checked') &&
+      other.getAttribute('name') === field.getAttribute('name'),
+  )
 
 /** Tab goes round inside a dialog; the browser would lead it out of the page and back. */
 function staysInDialog(event: KeyboardEvent): boolean {
   const dialog = document.activeElement?.closest('dialog:modal')
   if (event.key !== 'Tab' || !dialog) return false
   const inside = [...dialog.querySelectorAll<HTMLElement>(FIELDS)].filter(
-    (field) => field.tabIndex >= 0 && field.checkVisibility(),
+    (field, _, all) => field.tabIndex >= 0 && field.checkVisibility() && !isPassedBy(field, all),
   )
   const [end, start] = event.shiftKey ? [inside[0], inside.at(-1)] : [inside.at(-1), inside[0]]
   if (document.activeElement !== end) return false

@@ -14,7 +14,7 @@ interface Place {
 }
 
 const FOCUSABLE =
-  'a[href], button, input, select, textarea, [tabindex]:not([tabindex="-1"]), [contenteditable="true"]'
+  'a[href], button, input, select, textarea, summary, [tabindex]:not([tabindex="-1"]), [contenteditable="true"]'
 /** Whose own places end with them: then the one outside counts again. */
 const LAYERS = 'dialog, [popover]'
 /** Far enough back to lead out of an editor with many fields. */
@@ -30,6 +30,8 @@ const canTake = (element: HTMLElement): boolean =>
 
 /** The last place in the page, and in each dialog or menu over it. */
 let places = new WeakMap<Element, Place>()
+/** The one that had the keyboard last. */
+let lastLayer: Element = document.body
 /** The keyboard is what the researcher works with now; a press elsewhere takes it along. */
 let withKeys = false
 /** What Enter or Space was pressed on last; null after any other key. */
@@ -111,13 +113,16 @@ const isAfter = (element: Element, other: Element): boolean =>
 const lostPlace = (): Place | undefined => {
   if (document.activeElement !== document.body) return
   const dialogs = document.querySelectorAll('dialog:modal')
-  return places.get(dialogs[dialogs.length - 1] ?? document.body)
+  const top = dialogs[dialogs.length - 1] ?? document.body
+  return places.get(isThere(lastLayer) && top.contains(lastLayer) ? lastLayer : top)
 }
 
 /** A button that waits for its work is back soon, and one that went has an heir. */
-function goOn(place: Place): void {
+function goOn(): void {
   const settle = (): boolean => {
-    if (lostPlace() !== place || !withKeys) return true
+    // Where its dialog closed meanwhile, it is what was worked with before.
+    const place = lostPlace()
+    if (!place || !withKeys) return true
     const { element } = place
     if (isThere(element) && !canTake(element)) return false
     const heir = canTake(element) ? element : heirOf(place)
@@ -148,6 +153,7 @@ export function listenForLostFocus(): void {
     ({ target }) => {
       if (!(target instanceof HTMLElement)) return
       const layer = layerOf(target)
+      lastLayer = layer
       const last = places.get(layer) ?? null
       if (last?.element !== target) places.set(layer, placeOf(target, cutOff(last)))
     },
@@ -163,7 +169,7 @@ export function listenForLostFocus(): void {
       // What comes in its place may take the keyboard itself.
       requestAnimationFrame(() => {
         const place = document.hasFocus() && lostPlace()
-        if (place && (isBusy || !canTake(target))) goOn(place)
+        if (place && (isBusy || !canTake(target))) goOn()
       })
     },
     { capture: true },
