@@ -26,6 +26,12 @@ export function Overlays({
   const onboarding = overlay === 'welcome' || overlay === 'privacy'
   const { joining, endVisit } = useFirstVisit(shell, state, onboarding)
 
+  // What came up by itself has nothing to give the keyboard back to.
+  const cameByItself = onboarding || joining
+  useEffect(() => {
+    if (!cameByItself && document.activeElement === document.body) enterView()
+  }, [cameByItself])
+
   return (
     <>
       {desk.dialogs}
@@ -46,10 +52,6 @@ export function Overlays({
             close()
             desk.agents.recheck()
             onOnboarded()
-            // Behind it nothing could take the keyboard.
-            requestAnimationFrame(() => {
-              if (document.activeElement === document.body) enterView()
-            })
           }}
         />
       )}

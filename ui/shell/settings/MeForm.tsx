@@ -1,9 +1,8 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import type { Me } from '../../../app/bridge/channels'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { ErrorLine, Labelled } from '../../kit/fields'
-import { takeFocus } from '../../kit/take-focus'
 import { useSubmit } from '../../kit/use-submit'
 import './me-form.css'
 
@@ -28,11 +27,25 @@ export function MeForm({ submit = 'Save', onSaved, id, focused = false, children
     setStored(record)
     setMe({ name: record.name, email: record.email })
   }
-  // biome-ignore lint/correctness/useExhaustiveDependencies: read once, when the form opens
   useEffect(() => {
+    const begin = (record: Me) => {
+      setStored(record)
+      setMe((typed) => (typed.name || typed.email ? typed : record))
+    }
     // Without an answer the name can still be typed.
-    quillmoor.app.me().then(show, () => {})
+    quillmoor.app.me().then(begin, () => {})
   }, [])
+
+  const field = useRef<HTMLInputElement>(null)
+  useLayoutEffect(() => {
+    if (focused) field.current?.focus()
+  }, [focused])
+  // The system's name for somebody is a guess, which typing replaces.
+  useLayoutEffect(() => {
+    const { current } = field
+    if (current?.value && stored && !stored.set && current === document.activeElement)
+      current.select()
+  }, [stored])
 
   const unchanged =
     stored?.set === true && me.name.trim() === stored.name && me.email.trim() === stored.email
@@ -54,7 +67,7 @@ export function MeForm({ submit = 'Save', onSaved, id, focused = false, children
         <input
           className="qm-field"
           required
-          ref={focused ? takeFocus : undefined}
+          ref={field}
           data-autofocus={focused || undefined}
           placeholder="Maya Okafor"
           value={me.name}
