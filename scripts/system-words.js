@@ -2,7 +2,8 @@ import { readFile } from 'node:fs/promises'
 
 /** What the app's texts call after macOS, and its name on other systems. */
 const WORDS = [
-  [/\b((?:this|that|your|their|another|the|a) )Mac\b/gi, '$1computer'],
+  [/\b((?:this|that|your|their|another|the|a|each|every) )Mac\b/gi, '$1computer'],
+  [/\b(two )Macs\b/g, '$1computers'],
   [/(['’]s )Mac\b/g, '$1computer'],
   [/\b(?:Reveal|Show) in Finder\b/g, 'Show in folder'],
   [/\b(in the )Finder\b/gi, '$1file manager'],
