@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { memo, useCallback, useMemo, useRef, useState } from 'react'
 import { plural } from '../../core/base/text'
 import type {
   FindingMatrix,
@@ -6,6 +6,7 @@ import type {
   MatrixState,
 } from '../../core/records/model/synthesis-records'
 import { gently } from '../kit/scroll-motion'
+import { useStable } from '../kit/use-stable'
 import type { ViewProps } from '../kit/view'
 import { buttonsIn, walkButtons } from '../kit/walk-buttons'
 import { CellEvidence } from './CellEvidence'
@@ -36,7 +37,18 @@ interface MatrixProps extends Pick<ViewProps, 'onOpenView'> {
 export function Matrix({ matrix, attributes, split, onShowFinding, onOpenView }: MatrixProps) {
   const [picked, pick] = useState<{ finding: string; session: string } | null>(null)
   const table = useRef<HTMLTableElement>(null)
-  const sessions = orderedSessions(matrix.sessions, attributes, split)
+  const sessions = useMemo(
+    () => orderedSessions(matrix.sessions, attributes, split),
+    [matrix.sessions, attributes, split],
+  )
+  const show = useStable(onShowFinding)
+  const pickCell = useCallback(
+    (finding: string, session: string) =>
+      pick((now) =>
+        now?.finding === finding && now.session === session ? null : { finding, session },
+      ),
+    [],
+  )
   if (matrix.rows.length === 0)
     return <p className="qm-quiet-text">No Findings yet. Add one, or switch to the document.</p>
   if (sessions.length === 0)
@@ -70,39 +82,16 @@ export function Matrix({ matrix, attributes, split, onShowFinding, onOpenView }:
           </tr>
         </thead>
         <tbody>
-          {matrix.rows.map(({ id, headline, count, cells }, index) => (
-            <tr key={id}>
-              <th scope="row">
-                <button
-                  type="button"
-                  tabIndex={index === 0 ? 0 : -1}
-                  title="Show in the document"
-                  onClick={() => onShowFinding(id)}
-                >
-                  <span className="qm-finding-number">{index + 1}</span>
-                  {headline || 'Untitled finding'}
-                </button>
-              </th>
-              {sessions.map((session) => {
-                const isPicked = picked?.finding === id && picked.session === session
-                const cell = cells[session]
-                return (
-                  <td key={session}>
-                    {cell && (
-                      <CellButton
-                        session={session}
-                        cell={cell}
-                        picked={isPicked}
-                        onPick={() => pick(isPicked ? null : { finding: id, session })}
-                      />
-                    )}
-                  </td>
-                )
-              })}
-              <td className="qm-matrix-count">
-                {count.counted ? `${count.n}/${count.of}` : 'count off'}
-              </td>
-            </tr>
+          {matrix.rows.map((row, index) => (
+            <FindingRow
+              key={row.id}
+              row={row}
+              index={index}
+              sessions={sessions}
+              picked={picked?.finding === row.id ? picked.session : null}
+              onPick={pickCell}
+              onShowFinding={show}
+            />
           ))}
         </tbody>
       </table>
@@ -129,6 +118,56 @@ export function Matrix({ matrix, attributes, split, onShowFinding, onOpenView }:
     </>
   )
 }
+
+/** Hundreds of cells, drawn again only when one of them changes. */
+const FindingRow = memo(function FindingRow({
+  row: { id, headline, count, cells },
+  index,
+  sessions,
+  picked,
+  onPick,
+  onShowFinding,
+}: {
+  row: FindingMatrix['rows'][number]
+  index: number
+  sessions: readonly string[]
+  /** The Session of the pressed cell. */
+  picked: string | null
+  onPick(finding: string, session: string): void
+  onShowFinding(id: string): void
+}) {
+  return (
+    <tr>
+      <th scope="row">
+        <button
+          type="button"
+          tabIndex={index === 0 ? 0 : -1}
+          title="Show in the document"
+          onClick={() => onShowFinding(id)}
+        >
+          <span className="qm-finding-number">{index + 1}</span>
+          {headline || 'Untitled finding'}
+        </button>
+      </th>
+      {sessions.map((session) => {
+        const cell = cells[session]
+        return (
+          <td key={session}>
+            {cell && (
+              <CellButton
+                session={session}
+                cell={cell}
+                picked={picked === session}
+                onPick={() => onPick(id, session)}
+              />
+            )}
+          </td>
+        )
+      })}
+      <td className="qm-matrix-count">{count.counted ? `${count.n}/${count.of}` : 'count off'}</td>
+    </tr>
+  )
+})
 
 const CellButton = ({
   session,
