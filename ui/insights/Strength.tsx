@@ -1,4 +1,5 @@
 import type { EvidenceStrength } from '../../core/records/model/insight-records'
+import { spelledDay } from '../kit/days'
 
 /** How much stands behind an Insight. */
 export function Strength({ strength }: { strength: EvidenceStrength }) {
@@ -28,7 +29,7 @@ export function Strength({ strength }: { strength: EvidenceStrength }) {
         title={byStudy.map(({ name }) => name).join('\n')}
       />
       <Stat
-        value={latest ?? '–'}
+        value={latest ? spelledDay(latest) : '–'}
         label="Latest evidence"
         note={ageing ? 'ageing' : undefined}
         title={ageing ? 'The most recent evidence is over 18 months old.' : ''}

@@ -1,5 +1,6 @@
 import { capitalise } from '../../../core/base/text'
 import type { SourceRecord } from '../../../core/documents/model/source'
+import { spelledDay } from '../../kit/days'
 import { Icon } from '../../kit/icons/Icon'
 import { FORMATS } from '../kit/names'
 import '../session/recording/recording.css'
@@ -13,7 +14,7 @@ export const SourceOrigin = ({ source: { original, format, date } }: { source: S
       <p className="qm-quiet-text">
         {capitalise(
           [
-            date && `Added ${date}`,
+            date && `Added ${spelledDay(date)}`,
             original?.missing && 'the original is missing',
             'select words to quote them, or click a paragraph to note it',
           ]
