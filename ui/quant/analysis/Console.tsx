@@ -34,11 +34,14 @@ export function Console({ session, disabled, children }: ConsoleProps) {
     observer.observe(end.current)
     return () => observer.disconnect()
   }, [])
+  const state = disabled ?? stateLine(session)
   return (
     <section className="qm-console" aria-label="Console">
       <header>
         <h2>Console</h2>
-        <span className="qm-quiet-text qm-cut">{disabled ?? stateLine(session)}</span>
+        <span className="qm-quiet-text qm-cut" title={state}>
+          {state}
+        </span>
         <Button
           kind="quiet"
           small

@@ -37,7 +37,11 @@ export const NoteCards = memo(function NoteCards({
             {name}
           </button>
         </h2>
-        {detail && <span className="qm-quiet-text qm-cut">{detail}</span>}
+        {detail && (
+          <span className="qm-quiet-text qm-cut" title={detail}>
+            {detail}
+          </span>
+        )}
         <span className="qm-quiet-text">{notes.length}</span>
       </header>
       {inBlocks(notes, BLOCK).map((block, at) => (
