@@ -64,9 +64,11 @@ export class CloudDrive {
    */
   sync(owner: string, takes: (path: string) => boolean = () => true): number {
     const machine = this.machines.get(owner)!
-    const here = new Map(
-      filesIn(machine.root).map((path) => [path, stored(join(machine.root, path))]),
-    )
+    const here = new Map<string, Stored>()
+    for (const path of filesIn(machine.root)) {
+      const file = stored(join(machine.root, path))
+      if (file) here.set(path, file)
+    }
     let moved = 0
     for (const path of new Set([...here.keys(), ...this.cloud.keys(), ...machine.synced.keys()]))
       if (takes(path) && this.syncFile(machine, path, here.get(path), here)) moved++
@@ -91,7 +93,7 @@ export class CloudDrive {
       const copy = this.copyName(path, owner, here)
       this.copies.add(copy)
       // The copy first: whoever looks in between must not miss one of the two.
-      put(join(root, copy), mine)
+      if (!put(join(root, copy), mine, undefined)) return true
       this.cloud.set(copy, mine)
       note(synced, copy, mine)
     }
@@ -99,12 +101,11 @@ export class CloudDrive {
       this.cloud.set(path, mine)
       note(synced, path, mine)
     } else if (theirs && (isTheirs || mine)) {
-      put(join(root, path), theirs)
-      note(synced, path, theirs)
+      if (put(join(root, path), theirs, mine)) note(synced, path, theirs)
     } else if (!mine) {
       this.cloud.delete(path)
       synced.delete(path)
-    } else {
+    } else if (isStill(join(root, path), mine)) {
       rmSync(join(root, path))
       synced.delete(path)
     }
@@ -130,20 +131,37 @@ export const filesIn = (root: string): string[] =>
     .filter((entry) => entry.isFile() && !isTempName(entry.name) && !entry.name.endsWith('.swp'))
     .map((entry) => relative(root, join(entry.parentPath, entry.name)))
 
-function stored(file: string): Stored {
-  const data = readFileSync(file)
-  return { data, hash: sha256(data), changed: statSync(file).mtime }
+/** Nothing when somebody takes it away at this moment. */
+function stored(file: string): Stored | undefined {
+  try {
+    const data = readFileSync(file)
+    return { data, hash: sha256(data), changed: statSync(file).mtime }
+  } catch (problem) {
+    if ((problem as NodeJS.ErrnoException).code === 'ENOENT') return undefined
+    throw problem
+  }
 }
+
+const isStill = (file: string, seen: Stored | undefined): boolean =>
+  stored(file)?.hash === seen?.hash
 
 /** Nobody has another's change sooner. */
 const SECONDS_MS = 5000
 
-/** With the time of the change, as drives do. */
-function put(file: string, { data, changed }: Stored): void {
+/**
+ * With the time of the change, as drives do. False: somebody here wrote the file since it was
+ * `seen`, and it waits for the next sync.
+ */
+function put(file: string, { data, changed }: Stored, seen: Stored | undefined): boolean {
   const temporary = join(dirname(file), `.${basename(file)}.swp`)
   mkdirSync(dirname(file), { recursive: true })
   writeFileSync(temporary, data)
   const before = new Date(changed.getTime() - SECONDS_MS)
   utimesSync(temporary, before, before)
+  if (!isStill(file, seen)) {
+    rmSync(temporary)
+    return false
+  }
   renameSync(temporary, file)
+  return true
 }
