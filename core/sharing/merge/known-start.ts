@@ -22,12 +22,20 @@ export function knownStart(
   const sides = [ours, theirs].map((text) => ({ text, past: pasts.of(text) }))
   const isYaml = mergeKind(file) === 'yaml'
   const lines = sides.map(({ text }) => linesIn(text))
+  const shared = held.flatMap((_, place) =>
+    sides.every(({ past }) => past.has(place)) ? place : [],
+  )
+  /** Who takes something back and puts it in again hasn't taken it out. */
+  const isLatest = (text: HeldText) => {
+    const place = held.indexOf(text)
+    return !shared.some((later) => later > place && pasts.at(later).has(place))
+  }
   const isStart = ({ text }: HeldText, place: number) =>
     (text !== theirs || sides[0]!.past.has(place)) &&
     // What holds every line of a text took none away from it.
     sides.every(({ past }, side) => past.has(place) || (!isYaml && holdsAll(lines[side]!, text)))
   const known = held.filter(isStart)
-  const common = isYaml ? known.at(-1) : closest(known, lines)
+  const common = isYaml ? known.at(-1) : closest(known.filter(isLatest), lines)
   const texts = held.map(({ text }, place) => ({ text, past: pasts.at(place) }))
   if (isYaml) return startOfRecords(texts, sides, common?.text ?? null)
   if (common) return common.text

@@ -34,6 +34,13 @@ test.each([
   ['an earlier version in the copy', 'drive a, here a1, here a1 b', 'a1 b', 'a c', 'a1 b c'],
   ['somebody went back', 'drive a, here a1, here a, drive a1 b', 'a1 b', 'a', 'a b'],
   ['an agent wrote before the app came', 'unknown a b, drive a c', 'a c', 'a b', 'a c b'],
+  [
+    'taken back and put in again',
+    'drive a b, here a b c, drive a, here a c, drive a b d',
+    'a b d',
+    'a c',
+    'a c b d',
+  ],
   ['an old copy of what was deleted since', 'drive a b, here a, here a c', 'a c', 'a b d', 'a c d'],
 ])('%s', (_what, held, ours, theirs, merged) => {
   const result = mergeHeld('notes.yaml', heldBy(held), notes(ours), notes(theirs))
@@ -72,4 +79,41 @@ test.each([
 ])('what was deleted here and %s', (_what, held, came, left) => {
   const text = withoutDeleted('notes.yaml', heldBy(held), notes(came))
   expect(text).toBe(left && notes(left))
+})
+
+const [VISITS, HOUR, FILMED, FREE] = [
+  'We visit eight people.',
+  'Each visit takes an hour.',
+  'Somebody films them.',
+  'Nobody has to pay for a ticket.',
+] as const
+/** As `heldBy`, in paragraphs. */
+const prose = (...lines: string[]) => `# Plan\n\n${lines.join('\n\n')}\n`
+
+test.each<[string, HeldText[], merged: string[]]>([
+  [
+    'took back and put in again',
+    [
+      { by: 'drive', text: prose(VISITS, HOUR) },
+      { by: 'here', text: prose(VISITS, HOUR, FREE) },
+      { by: 'drive', text: prose(VISITS) },
+      { by: 'here', text: prose(VISITS, FREE) },
+      { by: 'drive', text: prose(VISITS, HOUR, FILMED) },
+    ],
+    [VISITS, HOUR, FILMED, FREE],
+  ],
+  [
+    'went on with behind what was written here',
+    [
+      { by: 'drive', text: prose(VISITS) },
+      { by: 'here', text: prose(VISITS, HOUR) },
+      { by: 'here', text: prose(`${VISITS} ${FREE}`, HOUR) },
+      { by: 'drive', text: prose(VISITS, `${HOUR} ${FILMED}`) },
+    ],
+    [`${VISITS} ${FREE}`, `${HOUR} ${FILMED}`],
+  ],
+])('what a teammate %s is there once', (_what, held, merged) => {
+  const [copy, now] = held.slice(-2) as [HeldText, HeldText]
+  const result = mergeHeld('plan.md', held, now.text, copy.text)
+  expect(result).toMatchObject({ conflicts: [], text: prose(...merged) })
 })

@@ -21,6 +21,8 @@ export interface HeldText {
 export class Pasts {
   /** For each telling line, the first text with it. */
   private readonly origin = new Map<string, number>()
+  /** The same lines by how they begin. */
+  private readonly beginnings = new Map<string, string[]>()
   /** How many telling lines each text was the first with. */
   private readonly added: number[] = []
   private readonly pasts: ReadonlySet<number>[] = []
@@ -41,6 +43,9 @@ export class Pasts {
       this.added.push(0)
       for (const line of newLines(text, written)) {
         this.origin.set(line, place)
+        const alike = this.beginnings.get(beginningOf(line))
+        if (alike) alike.push(line)
+        else this.beginnings.set(beginningOf(line), [line])
         this.added[place]!++
       }
       if (by !== 'copy') last = place
@@ -60,7 +65,7 @@ export class Pasts {
   private shownBy(text: string, whose: readonly HeldText['by'][]): Set<number> {
     const found = new Map<number, number>()
     for (const line of tellingLines(text)) {
-      const place = this.origin.get(line)
+      const place = this.origin.get(line) ?? this.continued(line)
       if (place !== undefined) found.set(place, (found.get(place) ?? 0) + 1)
     }
     const past = new Set<number>()
@@ -74,7 +79,20 @@ export class Pasts {
     }
     return past
   }
+
+  /** Who goes on behind somebody's sentence has had that. */
+  private continued(line: string): number | undefined {
+    if (!isWording(line)) return undefined
+    const known = (this.beginnings.get(beginningOf(line)) ?? []).filter(
+      (each) => line.startsWith(each) && /^\W/.test(line.slice(each.length)),
+    )
+    const longest = known.reduce((a, b) => (b.length > a.length ? b : a), '')
+    return this.origin.get(longest)
+  }
 }
+
+/** No telling line is shorter. */
+const beginningOf = (line: string): string => line.slice(0, 8)
 
 function addAll<T>(to: Set<T>, from: Iterable<T>): void {
   for (const each of from) to.add(each)
@@ -98,8 +116,10 @@ const partsOf = (line: string): string[] =>
 /** Lines that nobody else would write by chance: with an id, or with words. */
 export function tellingLines(text: string): Set<string> {
   const lines = text.split('\n').map((line) => line.trim())
-  return new Set(lines.filter((line) => ID.test(line) || (WORDS.test(line) && !COMMON.test(line))))
+  return new Set(lines.filter((line) => ID.test(line) || isWording(line)))
 }
+
+const isWording = (line: string): boolean => WORDS.test(line) && !COMMON.test(line)
 
 const ID = /^(?:- )?id: *\S/
 const WORDS = /(?:\p{L}{2,}\P{L}+){2}\p{L}{2,}/u
