@@ -42,7 +42,8 @@ export interface Team {
     | 'onConflicts'
   >
   focused(target: Target | null, record: FocusRecord | null): Promise<void>
-  changed(batch: readonly ChangeEvent[]): void
+  /** Gives the end of merging what a drive put beside files, when there is such a thing. */
+  changed(batch: readonly ChangeEvent[]): Promise<void> | null
   /** Looks at every file once: drives also bring things while the app is closed. */
   lookAt(files: readonly string[]): void
   idle(): Promise<void>

@@ -142,15 +142,34 @@ export async function openWorkspaceWith(
   const skills = () => setUp.listSkills(view, registry)
   const folders = createMovedFolders(files.exists, async () => watcher?.idle())
 
-  function filesChanged(batch: ChangeEvent[]): void {
+  /** Until what came last is told. */
+  let telling: Promise<void> | null = null
+
+  /**
+   * A drive puts a teammate's file in the place of ours, and ours beside it. Whoever looked before
+   * the two are merged would miss what was written here.
+   */
+  function tellOf(batch: ChangeEvent[]): void {
+    const merged = filesChanged(batch)
+    if (merged || telling) {
+      const told = Promise.all([telling, merged]).then(() => {
+        if (telling === told) telling = null
+        changes.tell(batch)
+      })
+      telling = told
+    } else changes.tell(batch)
+  }
+
+  function filesChanged(batch: ChangeEvent[]): Promise<void> | null {
     dropPasses(workspace)
     folders.see(batch)
-    team.changed(batch)
+    const merged = team.changed(batch)
     if (options.arrivals) arrivals.see(batch)
     for (const { path, kind, nodeKind } of batch) {
       if (kind === 'removed') index.changed([path], [])
       else if (nodeKind === 'file') index.changed([], [path])
     }
+    return merged
   }
 
   async function startIndex(): Promise<void> {
@@ -211,6 +230,7 @@ export async function openWorkspaceWith(
       await watcher?.idle()
       await index.idle()
       await team.idle()
+      await telling
     },
     arrivals: arrivals.list,
     onArrivals: arrivals.onChange,
@@ -264,7 +284,6 @@ export async function openWorkspaceWith(
   }
   shareReading(workspace, view)
 
-  changes.add(filesChanged)
   let watcher: Watcher | undefined
   if (isWatched) {
     const cutShort = new Set((await removeLeftovers(root, isIgnored)).map(dirname))
@@ -273,7 +292,7 @@ export async function openWorkspaceWith(
     // Large versions may take long to write; History looks after those.
     if (state) await removeLeftovers(state, (path) => path === 'history/blobs')
     const { batchMs = BATCH_MS } = options
-    watcher = await watchTree({ root, isIgnored, batchMs, onBatch: changes.tell })
+    watcher = await watchTree({ root, isIgnored, batchMs, onBatch: tellOf })
   }
   try {
     await startIndex()

@@ -1,5 +1,8 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { basename } from '../base/text'
 import type { Team, TeamHost } from '../kernel/neighbours'
 import { createConflictCopies, type SeenFile } from './drive/conflict-copies'
+import { conflictCopyName } from './drive/conflict-names'
 import { driveOf } from './drive/drives'
 import { createTeamChanges } from './drive/team-changes'
 import { authorName, presenceId } from './identity'
@@ -8,6 +11,8 @@ import { createPresenceAnnouncer } from './presence-announcer'
 
 /** Whoever opens a Workspace waits for its first screens, not for a look at every file. */
 const FIRST_LOOK_MS = 1000
+/** Nobody waits longer to hear of a change. */
+const MERGED_MS = 1000
 
 export function createTeam(host: TeamHost): Team {
   const { root, dataRoot, history, stateDir, manifest, isHere, drive = driveOf(root) } = host
@@ -41,9 +46,10 @@ export function createTeam(host: TeamHost): Team {
   /** What is there to be looked at, until the first look begins. */
   let waiting: SeenFile[] | null = null
   let firstLook: NodeJS.Timeout | undefined
-  function look(files: SeenFile[]): void {
-    if (waiting) waiting = waiting.concat(files)
-    else copies.look(files)
+  function look(files: SeenFile[]): Promise<void> | null {
+    if (!waiting) return copies.look(files)
+    waiting = waiting.concat(files)
+    return null
   }
   function beginLooking(): void {
     clearTimeout(firstLook)
@@ -52,6 +58,9 @@ export function createTeam(host: TeamHost): Team {
     waiting = null
     if (files) look(files)
   }
+
+  const isCopy = ({ path, removed }: SeenFile) =>
+    !removed && conflictCopyName(basename(path), () => true, '', drive) !== null
 
   return {
     members: {
@@ -74,14 +83,12 @@ export function createTeam(host: TeamHost): Team {
     focused: async (target, record) => announcer?.focused(target, record),
     changed(batch) {
       announcer?.changed()
-      const files = batch.filter(({ kind, nodeKind }) => kind === 'removed' || nodeKind === 'file')
-      look(
-        files.map(({ path, kind }) => ({
-          path,
-          removed: kind === 'removed',
-          added: kind === 'added',
-        })),
-      )
+      const files = batch
+        .filter(({ kind, nodeKind }) => kind === 'removed' || nodeKind === 'file')
+        .map(({ path, kind }) => ({ path, removed: kind === 'removed', added: kind === 'added' }))
+      const merged = look(files)
+      if (!merged || !host.merges || !files.some(isCopy)) return null
+      return Promise.race([merged, wait(MERGED_MS, undefined, { ref: false })])
     },
     lookAt(files) {
       waiting = (waiting ?? []).concat(files.map((path) => ({ path })))

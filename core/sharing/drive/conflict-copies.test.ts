@@ -46,6 +46,16 @@ test('what two people wrote at once is merged, also what one of them deleted', a
   expect(merge).toMatchObject({ owner: 'teammate', label: `Merge conflict copy ${BENS.slice(10)}` })
 })
 
+test('nobody is shown a file without what the drive put beside it', async () => {
+  const { workspace, save, arrive, write, read } = await inDrive({ 'plan.md': 'One\n' })
+  await save('plan.md', 'One\n\nMine\n')
+  const shown: Promise<string>[] = []
+  workspace.onChange(() => void shown.push(read('plan.md')))
+  await write("plan (Ana's conflicted copy).md", 'One\n\nMine\n')
+  await arrive('plan.md', 'Zero\n\nOne\n')
+  expect(new Set(await Promise.all(shown))).toEqual(new Set(['Zero\n\nOne\n\nMine\n']))
+})
+
 test('the Mac that made a copy merges it at once, the others give it time', async () => {
   const files = { 'plan.md': 'One\n', 'list.md': 'One\n', 'log.md': 'One\n' }
   const { arrive, save, read } = await inDrive(files, { mergeWaitMs: 200 })
