@@ -278,6 +278,18 @@ test('a folder is picked, after making it', async () => {
   await page.keyboard.type('Team research')
   await press('Enter')
   await page.waitForFunction(() => document.querySelectorAll('dialog').length === 1)
+  // What is typed counts from the folder that shows.
+  const typePath = async (path: string) => {
+    await page.focus('[aria-label=Folder]')
+    await press('Control+a')
+    await page.keyboard.type(path)
+    await press('Enter')
+  }
+  await typePath('Nowhere')
+  const nowhere = join(home, 'folders/Team research/Nowhere')
+  await page.waitForSelector(`dialog ::-p-text(There is no folder ${nowhere}.)`)
+  await typePath('../Team research')
+  await page.waitForFunction(() => !document.querySelector('dialog [role=alert]'))
   await page.click(button('Open'))
   expect(await picked).toBe(join(home, 'folders', 'Team research'))
 })

@@ -72,7 +72,7 @@ export function FilePicker({ picker, places, onAnswer }: FilePickerProps) {
   }
 
   const openTyped = async () => {
-    const path = typedPath.trim()
+    const path = inside(typedPath.trim())
     if ((await query('look', path)) !== 'file') return void go(path)
     if (purpose === 'files') onAnswer([path])
     else void go(dirname(path), [basename(path)])

@@ -1,17 +1,37 @@
 import { mkdir, readdir, realpath, stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { dirname, join, resolve } from 'node:path'
+import { ReadableError } from '../../../core/base/errors'
 import { compareNames } from '../../../core/base/text'
 import type { FolderEntry, FolderListing } from '../../bridge/channels/desktop'
 
 const writtenOut = (path: string): string =>
   resolve(path === '~' || path.startsWith('~/') ? join(homedir(), path.slice(1)) : path)
 
+/** What the system refuses, in words for whoever asked for the folder. */
+async function asked<T>(folder: string, work: () => Promise<T>): Promise<T> {
+  try {
+    return await work()
+  } catch (problem) {
+    const { code = '' } = Object(problem) as NodeJS.ErrnoException
+    const refusal = {
+      ENOENT: `There is no folder ${folder}.`,
+      ENOTDIR: `${folder} is no folder.`,
+      EEXIST: `${folder} is there already.`,
+      EACCES: `You have no access to ${folder}.`,
+      EPERM: `You have no access to ${folder}.`,
+    }[code]
+    throw refusal ? new ReadableError(refusal, { cause: problem }) : problem
+  }
+}
+
 /** What the drawn file pickers ask about folders. */
 export const folderQueries = {
   async list(path: string): Promise<FolderListing> {
-    const folder = await realpath(writtenOut(path))
-    const names = (await readdir(folder)).filter((name) => !name.startsWith('.'))
+    const place = writtenOut(path)
+    const folder = await asked(place, () => realpath(place))
+    const all = await asked(place, () => readdir(folder))
+    const names = all.filter((name) => !name.startsWith('.'))
     const entries = await Promise.all(
       names.map(async (name): Promise<FolderEntry[]> => {
         const facts = await stat(join(folder, name)).catch(() => null)
@@ -34,7 +54,7 @@ export const folderQueries = {
 
   async makeFolder(parent: string, name: string): Promise<string> {
     const folder = join(parent, name)
-    await mkdir(folder)
+    await asked(folder, () => mkdir(folder))
     return folder
   },
 
