@@ -127,6 +127,9 @@ test('from the sidebar the keyboard gets to a row’s button and to the page tha
   await expect.poll(now).toContain('Sessions')
   await hold(page, ['Control'], ',')
   await expect.poll(now).toContain('Your name')
+  await page.focus('.xterm-helper-textarea')
+  await hold(page, ['Control'], ',')
+  await expect.poll(now).toContain('Your name')
 })
 
 test('Enter pressed as soon as a file can be saved saves it, and the keyboard is back where it was', async () => {

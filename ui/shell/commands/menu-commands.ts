@@ -8,11 +8,11 @@ const enter =
   (shell: Shell) =>
     shell.workspace && enterSection(shell, id)
 
-/** What a key brings to the front gets the keyboard, also from the sidebar: only its rows keep it. */
+/** What a key brings to the front gets the keyboard, also when it is there already. */
 const into = (show: (shell: Shell) => void) => (shell: Shell) => {
   show(shell)
   requestAnimationFrame(() => {
-    if (document.activeElement?.closest('[role=tree]')) enterView()
+    if (!document.activeElement?.closest('.qm-views-stage, dialog')) enterView()
   })
 }
 

@@ -2,11 +2,12 @@ import { useEffect } from 'react'
 
 /** Gives the keyboard to the view in front: to its text, or to the part of it that scrolls. */
 export function enterView(): void {
-  const view = document.querySelector<HTMLElement>('.qm-views-stage > :not([hidden])')
+  const stage = document.querySelector<HTMLElement>('.qm-views-stage')
+  const view = stage?.querySelector<HTMLElement>(':scope > :not([hidden])')
   const part = view?.querySelector<HTMLElement>(
     '.cm-content, .qm-view-scroll, .qm-split-stage[tabindex]',
   )
-  const target = part ?? view
+  const target = part ?? (view?.matches('[tabindex]') ? view : stage)
   target?.focus({ preventScroll: true })
 }
 
