@@ -102,7 +102,6 @@ function Entry({ entry, undid, open, onToggle, onOpenFile, onUndo }: EntryProps)
           </button>
           {undid !== undefined && <> · undoes “{undid}”</>}
         </p>
-        {open && <Files entry={entry} onOpenFile={onOpenFile} />}
       </div>
       {undoneBy ? (
         <span className="qm-quiet-text">Undone</span>
@@ -111,6 +110,7 @@ function Entry({ entry, undid, open, onToggle, onOpenFile, onUndo }: EntryProps)
           Undo
         </Button>
       )}
+      {open && <Files entry={entry} onOpenFile={onOpenFile} />}
     </li>
   )
 }
