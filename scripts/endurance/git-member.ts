@@ -16,12 +16,26 @@ import { stoppedGit } from './stopped-git'
 export class GitLedger {
   private last = 0
   readonly written = new Set<string>()
-  readonly gone = new Set<string>()
+  /** Who deleted a text; whoever keeps it all the same takes back one deletion and not the other. */
+  private readonly deleted = new Map<string, Set<string>>()
   /** Those of recordings: whoever has one keeps it, whatever happens to its Session. */
   readonly recordings = new Set<string>()
   /** Questions that nobody had to be asked. */
   readonly needless: string[] = []
   questions = 0
+
+  delete(mark: string, by: string): void {
+    this.deleted.set(mark, (this.deleted.get(mark) ?? new Set()).add(by))
+  }
+
+  keep(mark: string, isOverruled: (by: string) => boolean): void {
+    const by = [...(this.deleted.get(mark) ?? [])]
+    this.deleted.set(mark, new Set(by.filter((name) => !isOverruled(name))))
+  }
+
+  isGone(mark: string): boolean {
+    return (this.deleted.get(mark)?.size ?? 0) > 0
+  }
 
   /** A new text, with its mark. */
   text(): string {
@@ -148,7 +162,7 @@ export class GitMember {
   }
 
   async deleteSession(folder: string): Promise<void> {
-    for (const mark of this.marksBelow(folder)) this.ledger.gone.add(mark)
+    for (const mark of this.marksBelow(folder)) this.ledger.delete(mark, this.name)
     await rm(join(this.root, folder), { recursive: true })
   }
 
@@ -175,9 +189,10 @@ export class GitMember {
         picks[file.path] = side
         this.asked(`${file.path}: ${file.kind}`, expected)
         const isKept = (side === 'ours') === (file.kind === 'deleted-there')
+        const isOverruled = (by: string) => (by === this.name) === (file.kind === 'deleted-here')
         for (const mark of this.marksBelow(file.path))
-          if (isKept) this.ledger.gone.delete(mark)
-          else this.ledger.gone.add(mark)
+          if (isKept) this.ledger.keep(mark, isOverruled)
+          else this.ledger.delete(mark, this.name)
       }
     }
     await finishGitMerge(this.repo, picks, this.author)

@@ -10,6 +10,7 @@ import {
   MEDIA_PATTERNS,
   MERGE_HEADER,
 } from '../../core/sharing/git/git-blocks'
+import { turnOnLfs } from '../../core/sharing/git/lfs'
 import { configureMergeDriver } from '../../core/sharing/git/merge-driver'
 import { Repository } from '../../core/sharing/git/repository'
 import { shellQuote } from '../../core/system/shell-quote'
@@ -235,7 +236,7 @@ async function playScene(
     for (const mark of ledger.written) {
       const [here, there] = counts.map((marks) => marks.get(mark) ?? 0)
       const isThere = Math.max(here!, there!) > 0
-      if (ledger.gone.has(mark)) {
+      if (ledger.isGone(mark)) {
         if (isThere && !ledger.recordings.has(mark)) found.returned.push(`${name}: ${mark}`)
       } else if (!isThere) found.lost.push(`${name}: ${mark}`)
       if (here! > 1 || there! > 1) found.doubled.push(`${name}: ${mark}`)
@@ -268,7 +269,8 @@ async function clones(
   }
   const ana = await member('Ana')
   await ensureBlock(join(ana.root, '.gitignore'), DERIVED_HEADER, DERIVED_LINES)
-  await ensureBlock(join(ana.root, '.gitignore'), MEDIA_IGNORE_HEADER, MEDIA_PATTERNS)
+  if (random.next() < 0.25) await turnOnLfs(at(ana.root))
+  else await ensureBlock(join(ana.root, '.gitignore'), MEDIA_IGNORE_HEADER, MEDIA_PATTERNS)
   await ensureBlock(join(ana.root, '.gitattributes'), MERGE_HEADER, GITATTRIBUTES_LINES)
   await ana.write('.quillmoor/workspace.json', '{ "id": "ws-endurance", "format": 1 }\n')
   await ana.write('studies/onboarding/study.yaml', 'id: study-a000000000\nname: Onboarding\n')

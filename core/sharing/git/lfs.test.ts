@@ -6,6 +6,7 @@ import { emptyRemote, teammate } from '../../../test/git-team'
 import { temporaryFolder } from '../../../test/temporary-workspace'
 import { ensureBlock, MEDIA_IGNORE_HEADER, MEDIA_PATTERNS } from './git-blocks'
 import { downloadLfsFile, isLfsPointer, lfsOn, lfsView, recordingOwners, turnOnLfs } from './lfs'
+import { undoPull } from './pull/undo-pull'
 import { WITHOUT_RECORDINGS } from './repository'
 
 const WANTED = ['a/', 'b/']
@@ -137,6 +138,8 @@ test('while a pull waits for picks, own recordings play and those of the team do
   await downloadLfsFile(ana.repo, 'studies/b/sessions/s2/talk.mp4')
   expect(await content('studies/b/sessions/s2/talk.mp4')).toEqual(theirs)
   expect(await ana.run('diff', '--name-only')).not.toContain('mp4')
+  await undoPull(ana.repo)
+  expect(await content('studies/a/sessions/s1/talk.mp4')).toEqual(own)
 }, 120_000)
 
 test('a recording downloads whatever its Study was renamed to since the last Sync', async () => {
