@@ -53,9 +53,9 @@ async function begin({
   text,
 }: Editor): Promise<void> {
   await app.write(file, files[file]!)
-  await open(target)
   // The window follows a file a moment later: what is opened before that closes again.
   const isPressed = async () => {
+    await open(target)
     for (const step of steps) await press(step)
     const place = `${FRONT} ${field}`
     const found = app.page.locator(place).setTimeout(2000)

@@ -144,13 +144,14 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
 
   async function save(write: Write<T>): Promise<boolean> {
     if (latest.current.saved === null) return false
-    // Whether there is a question the main process says: the page may have read an older version.
-    const sent = now().settled
+    const { questions, settled: sent } = now()
+    // The page may have read an older version: whether there is a question the main process says.
+    const mayBeRefused = state.isRefused || questions.some(({ pick }) => !pick)
     // A window that closes sends the edit off and never hears that it was saved. What was refused
     // before may be so again: a view out of sight doesn't read what others wrote.
-    if (!state.isRefused) state.store.forget()
+    if (!mayBeRefused) state.store.forget()
     // Without a place of their own, those stand above the views until the answer comes.
-    const waiting = state.isRefused && edits.id === null ? wordsIn(sent) : []
+    const waiting = mayBeRefused && edits.id === null ? wordsIn(sent) : []
     for (const words of waiting) state.takeWords(words)
     const send = () =>
       write(sideOf(sent, 'to'), sideOf(sent, 'from')).finally(() => waiting.forEach(forgetWords))
