@@ -1,4 +1,4 @@
-import type { MergeConflict, MergePick } from '../../kernel/model/team'
+import type { MergeConflict, MergePick, Written } from '../../kernel/model/team'
 import type { GitQuestion } from './git-question'
 
 export interface LargeFile {
@@ -57,10 +57,13 @@ export type MergeFile = {
   path: string
   /** What the Study, Session or other record is called, of which this is the own file or folder. */
   name?: string
-} & (
+  /** Each side's, where it is known: when it was changed here, and who of the team sent theirs. */
+  written: { ours?: Written; theirs?: Written }
+} & MergeFileKind
+
+export type MergeFileKind =
   | { kind: 'deleted-here' | 'deleted-there' | 'both-changed' }
   | { kind: 'items'; conflicts: MergeConflict[] }
-)
 
 export type MergeFilePicks = Record<string, 'ours' | 'theirs' | Record<string, MergePick>>
 

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react'
 import { basename } from '../../../core/base/text'
-import type { MergeConflict } from '../../../core/kernel/model/team'
+import type { MergeConflict, Written } from '../../../core/kernel/model/team'
 import { ClashSides } from '../../kit/ClashSides'
 import { Radio } from '../../kit/fields'
+import { ago } from '../../shell/presence/presence'
 import type { Choice, ClashPicks } from './clash-picks'
 import './conflicts.css'
 
@@ -56,6 +57,26 @@ export const Clashes = ({
       </ClashSides>
     )
   })
+
+/** What a choice keeps, and who wrote that when. */
+export const SideLabel = ({
+  text,
+  written,
+  isNewer = false,
+}: {
+  text: string
+  written: Written | undefined
+  isNewer?: boolean
+}) => (
+  <span>
+    {text}{' '}
+    {written && (
+      <span className="qm-quiet-text">
+        {[written.by, ago(written.at, Date.now()), isNewer && 'newer'].filter(Boolean).join(' · ')}
+      </span>
+    )}
+  </span>
+)
 
 /** A record by what it is called, another file by its name. */
 export const titleOf = (path: string, name?: string): string => name ?? basename(path)

@@ -7,9 +7,8 @@ import { Dialog, DialogButtons } from '../../kit/Dialog'
 import { ErrorLine } from '../../kit/fields'
 import { Notice } from '../../kit/states'
 import { useSubmit } from '../../kit/use-submit'
-import { ago } from '../../shell/presence/presence'
 import type { Slots } from '../../shell/slots'
-import { Clashes, FileHead, titleOf } from './Clashes'
+import { Clashes, FileHead, SideLabel, titleOf } from './Clashes'
 import { mergePicks, useClashPicks } from './clash-picks'
 
 /** A drive names a copy after the machine that lost the race, also after the researcher's own. */
@@ -19,14 +18,7 @@ const whose = (by: string | null, from: string | null): string | null =>
 /** Which side is newer, and whose each is. */
 function labels({ from, written: { ours, theirs } }: ConflictCopy) {
   const label = (text: string, side: Written, other: Written) => (
-    <span>
-      {text}{' '}
-      <span className="qm-quiet-text">
-        {[side.by, ago(side.at, Date.now()), side.at > other.at && 'newer']
-          .filter(Boolean)
-          .join(' · ')}
-      </span>
-    </span>
+    <SideLabel text={text} written={side} isNewer={side.at > other.at} />
   )
   return {
     ours: label('Keep the file’s', ours, theirs),

@@ -7,7 +7,7 @@ import { ErrorLine, Radio } from '../../kit/fields'
 import { Notice } from '../../kit/states'
 import { useSubmit } from '../../kit/use-submit'
 import type { Slots } from '../../shell/slots'
-import { Clashes, FileHead, titleOf } from './Clashes'
+import { Clashes, FileHead, SideLabel, titleOf } from './Clashes'
 import { mergePicks, useClashPicks } from './clash-picks'
 
 const LABELS = { ours: 'Keep mine', theirs: 'Keep theirs' }
@@ -92,7 +92,12 @@ function OpenMerge({ files, onClose }: { files: readonly MergeFile[]; onClose():
           {file.kind === 'items' ? (
             <>
               <p>{whatClashes(file.conflicts.length)}</p>
-              <Clashes file={file.path} clashes={file.conflicts} picks={picks} labels={LABELS} />
+              <Clashes
+                file={file.path}
+                clashes={file.conflicts}
+                picks={picks}
+                labels={sideLabels(LABELS, file)}
+              />
             </>
           ) : (
             <fieldset className="qm-clash-whole" aria-label={file.path}>
@@ -104,7 +109,7 @@ function OpenMerge({ files, onClose }: { files: readonly MergeFile[]; onClose():
                   checked={whole.get(file.path) === side}
                   onChange={() => setWhole(new Map(whole).set(file.path, side))}
                 >
-                  {SIDES[file.kind as keyof typeof SIDES][side]}
+                  {sideLabels(SIDES[file.kind as keyof typeof SIDES], file)[side]}
                 </Radio>
               ))}
             </fieldset>
@@ -123,6 +128,14 @@ function OpenMerge({ files, onClose }: { files: readonly MergeFile[]; onClose():
       </DialogButtons>
     </Dialog>
   )
+}
+
+/** Whose each version is, and from when. */
+function sideLabels(labels: typeof LABELS, { written }: MergeFile) {
+  const label = (side: keyof typeof LABELS) => (
+    <SideLabel text={labels[side]} written={written[side]} />
+  )
+  return { ours: label('ours'), theirs: label('theirs') }
 }
 
 const whatClashes = (count: number): string =>

@@ -131,8 +131,10 @@ test.each(['ours', 'theirs'] as const)(
     await ben.sync()
     await ana.write(`${SESSION}/notes.yaml`, notes('a', 'b'))
     expect(await ana.sync()).toMatchObject({ kind: 'merge', files: [SESSION] })
-    expect(await gitMergeView(ana.repo)).toEqual({
-      files: [{ path: SESSION, name: 'Kim', kind: 'deleted-there' }],
+    expect(await gitMergeView(ana.repo)).toMatchObject({
+      files: [
+        { path: SESSION, name: 'Kim', kind: 'deleted-there', written: { theirs: { by: 'Ben' } } },
+      ],
     })
     await undoPull(ana.repo)
     expect(await ana.read(`${SESSION}/notes.yaml`)).toBe(notes('a', 'b'))

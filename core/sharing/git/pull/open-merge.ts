@@ -6,13 +6,14 @@ import type { Me } from '../../identity'
 import { mergeKind } from '../../merge/merge-kind'
 import type { MergeResult } from '../../merge/merge-text'
 import { mergeWork } from '../../merge/merge-work'
-import type { MergeFile, MergeFilePicks, SyncProblem } from '../../model/git-sync'
+import type { MergeFile, MergeFileKind, MergeFilePicks, SyncProblem } from '../../model/git-sync'
 import { gitStateFile } from '../git-state'
 import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
 import { complaintOf, piecesOf } from '../run-git'
 import { merging } from '../sync-status'
 import { hasMarkers, onDisk, textOf, withEdits } from './later-edits'
+import { writtenBy } from './written-by'
 
 export const MERGE_GONE = 'No merge is open: it was finished or undone meanwhile.'
 
@@ -90,7 +91,7 @@ export async function unfinishedWork(repo: Repository): Promise<string | null> {
 }
 
 export interface FileView {
-  file: MergeFile
+  file: { path: string } & MergeFileKind
   merged: MergeResult | null
   /** The researcher's version: what they wrote since the pull stopped is part of it. */
   disk: Buffer | null
@@ -124,11 +125,14 @@ export async function fileView(
 export async function gitMergeView(repo: Repository): Promise<{ files: MergeFile[] } | null> {
   if (!(await merging(repo))) return null
   const files: MergeFile[] = []
+  const written = await writtenBy(repo)
   for (const [path, waiting] of await waitingPicks(repo)) {
     const [[first, stages] = []] = waiting
     if (first && stages) {
+      const paths = [...waiting.keys()]
       const { file } = await fileView(repo, first, stages)
-      files.push({ ...file, path, ...(await titleOf(repo.root, [...waiting.keys()])) })
+      const title = await titleOf(repo.root, paths)
+      files.push({ ...file, path, ...title, written: await written(paths) })
     }
   }
   return { files }
