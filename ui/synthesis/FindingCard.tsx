@@ -56,7 +56,7 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
             onMove={(position) => onMove(id, position)}
           />
           <AddToInsight finding={id} onOpenView={props.onOpenView} onError={props.onError} />
-          <Button kind="quiet" small onClick={onEdit}>
+          <Button kind="quiet" small data-edit onClick={onEdit}>
             Edit
           </Button>
         </span>

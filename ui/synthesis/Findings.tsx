@@ -140,7 +140,6 @@ export function Findings(props: FindingsProps) {
           <li
             key={id}
             data-finding={id}
-            tabIndex={-1}
             className={[id === focus && 'qm-focused', id === over && 'qm-drop-over']
               .filter(Boolean)
               .join(' ')}

@@ -4,12 +4,13 @@ import type { ViewProps } from '../kit/view'
 
 const HIGHLIGHT_MS = 1600
 
-/** Tab goes on from there, unless the researcher writes: in it already, or outside the page. */
+/** What can be done with it has the keyboard next, unless the researcher writes somewhere. */
 function enter(item: HTMLElement | null): void {
   const { activeElement } = document
-  const page = item?.closest('.qm-view')
-  const isElsewhere = !page?.contains(activeElement) && !activeElement?.contains(item)
-  if (!isElsewhere && !item?.contains(activeElement)) item?.focus({ preventScroll: true })
+  const isInPage = item?.closest('.qm-view')?.contains(activeElement)
+  if (!isInPage && !activeElement?.contains(item)) return
+  if (item?.contains(activeElement)) return
+  item?.querySelector<HTMLElement>('[data-edit]')?.focus({ preventScroll: true })
 }
 
 /** Shows a Finding that somebody asked for, and tells which one is being read. */
