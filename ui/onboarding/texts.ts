@@ -134,8 +134,6 @@ export const TEAM_HINT =
   'Two people editing the same file at once can leave a conflict copy; Quillmoor merges it or flags it for you.'
 export const TEAM_GIT_HINT =
   'Your changes go to the team when you press Sync; Quillmoor merges theirs.'
-export const GIT_START_LINE =
-  'Make an empty private repository on your host, with no README, and paste its address here. On GitHub that is github.com/new; GitLab, Bitbucket and others work the same.'
 export const GIT_JOIN_LINE =
   'Paste the address of your team’s repository; Quillmoor copies it into Documents and opens it.'
 

@@ -8,9 +8,9 @@ import { DialogButtons } from '../kit/Dialog'
 import { ErrorLine, Labelled } from '../kit/fields'
 import { takeFocus } from '../kit/take-focus'
 import { useSubmit } from '../kit/use-submit'
-import { GitHubNew } from './GitHubNew'
 import { GitTools } from './machine/GitTools'
 import { useHasGit } from './machine/use-has-git'
+import { NewRepository } from './NewRepository'
 import { signInCommand } from './words'
 
 interface ShareWithGitProps {
@@ -67,10 +67,8 @@ export function ShareWithGit(props: ShareWithGitProps) {
       ) : (
         <>
           <p>
-            Make an empty private repository on your host, with no README, and paste its address
-            here. On GitHub that is <GitHubNew />; GitLab, Bitbucket and others work the same.{' '}
-            <strong>{workspace.name}</strong> stays where it is, becomes a repository with it, and
-            Quillmoor sends it with a first Sync.
+            <NewRepository /> <strong>{workspace.name}</strong> stays where it is, becomes a
+            repository with it, and Quillmoor sends it with a first Sync.
           </p>
           <Labelled label="Repository address">
             <input

@@ -8,12 +8,12 @@ import { ErrorLine, Labelled } from '../../kit/fields'
 import { Progress } from '../../kit/states'
 import { selectAll, takeFocus } from '../../kit/take-focus'
 import { useSubmit } from '../../kit/use-submit'
-import { GitHubNew } from '../../sharing/GitHubNew'
 import { GitTools } from '../../sharing/machine/GitTools'
 import { useHasGit } from '../../sharing/machine/use-has-git'
+import { NewRepository } from '../../sharing/NewRepository'
 import { SIGN_IN_TOOL } from '../../sharing/words'
 import { homePath } from '../../shell/short-path'
-import { GIT_JOIN_LINE, GIT_START_LINE, TEAM_GIT_HINT } from '../texts'
+import { GIT_JOIN_LINE, TEAM_GIT_HINT } from '../texts'
 import { FirstStudyFields, useFirstStudy } from './FirstStudy'
 import { FolderTree } from './FolderTree'
 import { Hint } from './Hint'
@@ -133,9 +133,7 @@ export function GitWorkspaceStep({ mode, viaSwitch, back, onOpened }: GitWorkspa
                 onChange={(event) => setAddress(event.target.value)}
               />
             </Labelled>
-            <p className="qm-quiet-text">
-              {joining ? GIT_JOIN_LINE : GIT_START_LINE} {!joining && <GitHubNew />}
-            </p>
+            <p className="qm-quiet-text">{joining ? GIT_JOIN_LINE : <NewRepository />}</p>
           </div>
           {!joining && <FirstStudyFields study={study} />}
           {joining && busy && (

@@ -59,7 +59,8 @@ export const SharingChip: Slots['SharingChip'] = ({
             onClick={() => setOpen(!open)}
           >
             <Icon name={shared ? 'locality-shared' : 'locality-local'} size={12} />
-            <span className="qm-cut">{state ? `${label} · ${state}` : label}</span>
+            <span className="qm-cut">{label}</span>
+            {state && <span className="qm-sharing-state"> · {state}</span>}
             {shared && news && (
               <i role="img" aria-label="New changes from your team" className="qm-news-dot" />
             )}
