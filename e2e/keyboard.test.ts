@@ -145,3 +145,15 @@ test('Enter pressed as soon as a file can be saved saves it, and the keyboard is
   await expect.poll(saved).toHaveLength(1)
   await expect.poll(focused(page)).toContain('Export')
 })
+
+test('Enter held down opens a dialog and doesn’t answer it', async () => {
+  const { page } = await sampleStudy()
+  await hold(page, ['Control'], 'k')
+  await page.keyboard.type('new workspace')
+  await page.keyboard.down('Enter')
+  await page.waitForSelector('.qm-picker')
+  for (let times = 0; times < 5; times++) await page.keyboard.down('Enter')
+  await page.keyboard.up('Enter')
+  await page.keyboard.type('Mine')
+  expect(await page.$eval('.qm-picker input', (field) => field.value)).toBe('Mine')
+})

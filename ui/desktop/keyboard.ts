@@ -92,6 +92,14 @@ function staysInDialog(event: KeyboardEvent): boolean {
   return true
 }
 
+let pressedOn: EventTarget | null = null
+
+/** Enter and Space held down belong to what they were pressed on, not to the dialog that this opened. */
+function isHeldOver({ key, repeat, target }: KeyboardEvent): boolean {
+  if (!repeat) pressedOn = target
+  return repeat && (key === 'Enter' || key === ' ') && target !== pressedOn
+}
+
 const taken = (event: Event): void => {
   event.preventDefault()
   event.stopImmediatePropagation()
@@ -103,7 +111,7 @@ export function listenToKeys(): void {
     'keydown',
     (event) => {
       if (event.isComposing) return
-      if (menuTakesKey(event)) taken(event)
+      if (isHeldOver(event) || menuTakesKey(event)) taken(event)
       // Otherwise the terminal would send the key to its program.
       else if (inTerminal() && runShortcut(event)) taken(event)
     },
