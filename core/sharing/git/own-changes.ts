@@ -6,14 +6,12 @@ import { authorEnvironment } from './pull/open-merge'
 import type { Repository } from './repository'
 import { complaintOf, piecesOf } from './run-git'
 import { type SyncRecord, setSyncRecord } from './sync-record'
-import { DS_STORE_SPEC, headOf, IN_WORKSPACE } from './sync-status'
+import { DS_STORE_SPEC, headOf, IN_WORKSPACE, unstage } from './sync-status'
 import { stopSync } from './sync-stopped'
 
 /** Git would send the name of such a folder's last commit, and no file. */
 const REPOSITORY_INSIDE =
   /adding embedded git repository: (.+)|'(.+)\/' does not have a commit checked out/
-
-export const unstage = (repo: Repository) => repo.git(['reset', '-q', '--', '.'])
 
 /** Stages all that changed in the Workspace. */
 export async function stageChanges(repo: Repository): Promise<void> {

@@ -17,6 +17,9 @@ export const IN_WORKSPACE = [
   ':(exclude,glob)**/.merge_file_*',
 ]
 
+/** What a Sync had staged waits for the next one. */
+export const unstage = (repo: Repository) => repo.git(['reset', '-q', '--', '.'])
+
 /** Git's own answer that there is no such commit; a program that was stopped gives none. */
 const NO_SUCH = 128
 

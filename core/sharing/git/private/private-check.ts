@@ -1,5 +1,5 @@
-import { unstage } from '../own-changes'
 import type { Repository } from '../repository'
+import { unstage } from '../sync-status'
 import { SyncStopped, stopSync } from '../sync-stopped'
 import { DiffError, type Outgoing, privateHits, privateMessages } from './private-hits'
 import { type IsPrivate, privateSearch } from './private-values'

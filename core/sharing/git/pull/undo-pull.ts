@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises'
 import { ReadableError } from '../../../base/errors'
 import { gitStateFile, onIndexCopy } from '../git-state'
-import { fillRecordings } from '../lfs'
+import { fillRecordings } from '../lfs-download'
 import { LITERAL, type Repository, WITHOUT_RECORDINGS } from '../repository'
 import { complaintOf, type GitResult } from '../run-git'
 import { setSyncRecord, syncRecord } from '../sync-record'
