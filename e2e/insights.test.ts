@@ -78,5 +78,6 @@ test('Insights are edited, filtered and kept as a view', async () => {
   if (!(await page.$(refused))) return
   await rename(`${insights} away`, insights)
   await openAgain()
-  await page.waitForSelector(`${front}input[value="They wait"]`)
+  // The editor tries once more as it closes, which may be after the folder is back.
+  await page.waitForSelector(`${front}input[value="They wait"], ${front}h1 ::-p-text(They wait)`)
 })

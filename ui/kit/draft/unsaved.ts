@@ -7,13 +7,24 @@ const NOT_KEPT: Kept<never> = { read: () => undefined, keep() {}, forget() {} }
 export const unsavedEdits = <T>(id: string | null): Kept<Edited<T>> =>
   id === null ? NOT_KEPT : keptAs<Edited<T>>(`edit ${id}`)
 
-const underWay = new Set<string | null>()
+const underWay = new Map<string | null, Promise<void>>()
 
 /** While it is being saved, it isn't kept. Gives how to end that. */
 export function saving(id: string | null): () => void {
-  underWay.add(id)
-  return () => void underWay.delete(id)
+  let end = () => {}
+  const ended = new Promise<void>((done) => {
+    end = done
+  })
+  underWay.set(id, ended)
+  return () => {
+    if (underWay.get(id) === ended) underWay.delete(id)
+    end()
+  }
 }
+
+/** When an earlier editor of the same has saved what was typed there, or kept it. */
+export const earlierSave = (id: string | null): Promise<void> | undefined =>
+  id === null ? undefined : underWay.get(id)
 
 export const isUnsaved = (id: string): boolean =>
   underWay.has(id) || unsavedEdits(id).read() !== undefined

@@ -15,7 +15,7 @@ import {
   without,
 } from './edited'
 import { forgetWords, tellOfQuestion, wordTaker } from './left-words'
-import { saving, unsavedEdits } from './unsaved'
+import { earlierSave, saving, unsavedEdits } from './unsaved'
 
 interface Edits<T> {
   /**
@@ -63,6 +63,8 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     const store = unsavedEdits<T>(edits.id)
     const edited = store.read() ?? {}
     const isAsking = fieldsIn(edited).length > 0
+    const earlier = earlierSave(edits.id)
+    earlier?.then(takeUp)
     return {
       store,
       edited,
@@ -70,7 +72,7 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
       isAsking,
       isRefused: false,
       /** The record before the last save, until that is read again. */
-      before: null as string | null,
+      before: earlier ? JSON.stringify(saved) : null,
       saves: createChain(),
       takeWords: wordTaker(),
     }
@@ -130,6 +132,20 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     },
   }
 
+  /** An earlier editor of the same has ended: what it couldn't save goes on here. */
+  function takeUp(): void {
+    if (!isShown.current) return
+    const left = state.store.read() ?? {}
+    if (fieldsIn(state.edited).length > 0) {
+      for (const words of wordsIn(without(left, state.edited))) state.takeWords(words)
+      keep(state.edited)
+    } else if (fieldsIn(left).length > 0) {
+      state.isAsking = true
+      state.before = null
+      keep(left)
+    }
+  }
+
   /** The editor is gone, and what it should have written into may be so too. */
   function leave(): void {
     if (isShown.current) return
@@ -173,7 +189,11 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     }
     state.isAsking = !isSaved
     state.isRefused = !isSaved
-    if (isSaved) state.before = JSON.stringify(latest.current.saved)
+    if (isSaved) {
+      state.before = JSON.stringify(latest.current.saved)
+      // An earlier try may have said that they couldn't be saved.
+      wordsIn(sent).forEach(forgetWords)
+    }
     keep(isSaved ? without(now().settled, sent) : state.edited)
     // The next editor of the same asks about a clash.
     if (!isSaved && !(isClash && edits.id !== null)) leave()
