@@ -108,6 +108,23 @@ test('a merge that was undone is made again only when asked, and loses nothing t
   expect(await isThere(BENS)).toBe(false)
 })
 
+test('what was written here is there again when its merge is undone and made once more', async () => {
+  const [old, his, mine] = ['People wait in line.', 'They leave early.', 'Nobody likes to wait.']
+  const { workspace, root, save, read, write } = await inDrive({ 'plan.md': `${old}\n` })
+  await save('plan.md', `${old}\n\n${mine}\n`)
+  await write("plan (Ana's conflicted copy).md", `${old}\n\n${mine}\n`)
+  await write('.plan.swp', `${his}\n\n${old}\n`)
+  await utimes(join(root, '.plan.swp'), yesterday(), yesterday())
+  await whenSeen(workspace, 'plan.md', () => rename(join(root, '.plan.swp'), join(root, 'plan.md')))
+  expect(await read('plan.md')).toBe(`${his}\n\n${old}\n\n${mine}\n`)
+  const [merge] = await workspace.history.list()
+  expect(await workspace.undo(merge!.id)).toMatchObject({ undone: true })
+  await vi.waitFor(async () => expect(await workspace.conflicts()).toHaveLength(1), 10_000)
+  const [copy] = await workspace.conflicts()
+  await workspace.resolveConflict(copy!.copy, {}, { merge: true })
+  expect(await read('plan.md')).toBe(`${his}\n\n${old}\n\n${mine}\n`)
+})
+
 test('where nothing is merged unasked, picks still settle a copy', async () => {
   const files = { [NOTES]: notes('1 old'), 'a.txt': 'One\n' }
   const { workspace, arrive, read, save } = await inDrive(files, { merge: false })

@@ -31,12 +31,14 @@ export async function heldTexts(
     const isOld = at < Date.now() - MONTH_MS
     return { hash, at, by: isBrought || isOld ? 'drive' : 'unknown' }
   })
-  const steps = await stepsOf(history, path).catch(() => [])
+  const { steps, takenBack } = await stepsOf(history, path).catch(() => NOTHING)
   const marks = (await teammates()).flatMap(({ changes }) => changes.map(({ hash }) => hash))
   const theirs = new Set([...marks, ...(await seen.brought(path))])
   // What was written here is there already.
   const own = new Set(steps.flatMap(({ hash, by }) => (by === 'here' ? hash : [])))
-  const brought = versions.filter(({ hash, by }) => by === 'drive' || !own.has(hash))
+  const brought = versions.filter(
+    ({ hash, by }) => !takenBack.has(hash) && (by === 'drive' || !own.has(hash)),
+  )
   const all = [...brought, ...steps].sort((a, b) => a.at - b.at)
   const changes = all.filter(
     ({ hash, by }, place) => by === 'copy' || hash !== all[place - 1]?.hash,
@@ -75,22 +77,32 @@ export async function heldBefore(
   return []
 }
 
-/** What the History knows of a file, but for merges that were taken back. */
-async function stepsOf(history: History, path: string): Promise<Held[]> {
+interface Steps {
+  steps: Held[]
+  /** What merges made of the file that somebody took back: nobody deleted what was in it. */
+  takenBack: ReadonlySet<string>
+}
+
+const NOTHING: Steps = { steps: [], takenBack: new Set() }
+
+/** What the History knows of a file. */
+async function stepsOf(history: History, path: string): Promise<Steps> {
   const entries = await history.list()
   const undone = new Set(entries.map(({ undoes }) => undoes))
   const isTakenBack = (id?: string) => {
     const entry = entries.find((each) => each.id === id)
     return entry?.owner === 'teammate' && (entry.undoneBy !== undefined || undone.has(id))
   }
-  const touching = entries.filter(
-    ({ id, undoes, files }) =>
-      files.some((file) => file.path === path) && !isTakenBack(id) && !isTakenBack(undoes),
-  )
+  const ofFile = entries.filter(({ files }) => files.some((file) => file.path === path))
+  const touching = ofFile.filter(({ id, undoes }) => !isTakenBack(id) && !isTakenBack(undoes))
+  const merges = ofFile.filter(({ id }) => isTakenBack(id)).flatMap(({ files }) => files)
   const steps = await inGroups(touching, async (entry) =>
     stepsIn(entry, await history.events(entry.id), path),
   )
-  return steps.flat()
+  return {
+    steps: steps.flat(),
+    takenBack: new Set(merges.flatMap((file) => (file.path === path && file.after) || [])),
+  }
 }
 
 function stepsIn({ id, actor, owner }: HistoryEntry, events: HistoryEvent[], path: string): Held[] {

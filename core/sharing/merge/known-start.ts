@@ -1,7 +1,7 @@
 import { lcs } from '../../base/join/lcs'
 import { splitSummary } from '../../records/files/front-matter'
 import { mergeKind } from './merge-kind'
-import { type HeldText, Pasts } from './pasts'
+import { goesOn, type HeldText, Pasts } from './pasts'
 import { startOfRecords, type Text } from './start-of-records'
 
 /**
@@ -21,7 +21,7 @@ export function knownStart(
   const pasts = new Pasts(held, theirs)
   const sides = [ours, theirs].map((text) => ({ text, past: pasts.of(text) }))
   const isYaml = mergeKind(file) === 'yaml'
-  const lines = sides.map(({ text }) => linesIn(text))
+  const holds = sides.map(({ text }) => holderOf(text))
   const shared = held.flatMap((_, place) =>
     sides.every(({ past }) => past.has(place)) ? place : [],
   )
@@ -33,9 +33,9 @@ export function knownStart(
   const isStart = ({ text }: HeldText, place: number) =>
     (text !== theirs || sides[0]!.past.has(place)) &&
     // What holds every line of a text took none away from it.
-    sides.every(({ past }, side) => past.has(place) || (!isYaml && holdsAll(lines[side]!, text)))
+    sides.every(({ past }, side) => past.has(place) || (!isYaml && holdsAll(holds[side]!, text)))
   const known = held.filter(isStart)
-  const common = isYaml ? known.at(-1) : closest(known.filter(isLatest), lines)
+  const common = isYaml ? known.at(-1) : closest(known.filter(isLatest), holds)
   const texts = held.map(({ text }, place) => ({ text, past: pasts.at(place) }))
   if (isYaml) return startOfRecords(texts, sides, common?.text ?? null)
   if (common) return common.text
@@ -45,18 +45,32 @@ export function knownStart(
 
 const linesIn = (text: string) => new Set(text.split('\n').map((line) => line.trimEnd()))
 
+type Holds = (line: string) => boolean
+
+/** Tells which lines a text holds, be it with more words behind them. */
+function holderOf(text: string): Holds {
+  const lines = linesIn(text)
+  const found = new Map<string, boolean>()
+  return (line) => {
+    if (lines.has(line)) return true
+    const known = found.get(line) ?? [...lines].some((each) => goesOn(each, line))
+    found.set(line, known)
+    return known
+  }
+}
+
 /** The text with most lines that are still there, the latest of several. */
-function closest(held: readonly HeldText[], lines: readonly ReadonlySet<string>[]) {
+function closest(held: readonly HeldText[], sides: readonly Holds[]) {
   let [most, found]: [number, HeldText | undefined] = [0, undefined]
   for (const each of held) {
-    const left = [...linesIn(each.text)].filter((line) => lines.some((side) => side.has(line)))
+    const left = [...linesIn(each.text)].filter((line) => sides.some((holds) => holds(line)))
     if (left.length >= most) [most, found] = [left.length, each]
   }
   return found
 }
 
-const holdsAll = (lines: ReadonlySet<string>, text: string): boolean =>
-  [...linesIn(text)].every((line) => !line || lines.has(line))
+const holdsAll = (holds: Holds, text: string): boolean =>
+  [...linesIn(text)].every((line) => !line || holds(line))
 
 /** Front matter is records, and the rest lines. */
 function startOfParts(texts: readonly Text[], sides: readonly Text[]): string | null {
@@ -71,7 +85,10 @@ function startOfParts(texts: readonly Text[], sides: readonly Text[]): string | 
   return `---\n${front}---\n${body ?? ''}`
 }
 
-/** Of the text that one side had and that is the closest to the other, the lines that this still has. */
+/**
+ * Of the text that one side had and that is the closest to the other, the lines that this still has,
+ * also those that it goes on with.
+ */
 function startOfLines(texts: readonly Text[], sides: readonly Text[]): string | null {
   let best: { shared: number; lines: string[]; other: string[] } | null = null
   for (const [side, { past }] of sides.entries()) {
@@ -83,10 +100,14 @@ function startOfLines(texts: readonly Text[], sides: readonly Text[]): string | 
       if (shared >= (best?.shared ?? 1)) best = { shared, lines, other }
     }
   }
-  return (
-    best &&
-    lcs(best.lines, best.other)
-      .map(([at]) => best.lines[at])
-      .join('\n')
+  if (!best) return null
+  const { lines, other } = best
+  const [old, now] = [new Set(lines), new Set(other)]
+  const changed = lines.filter((line) => !now.has(line))
+  const begun = other.map((line) =>
+    old.has(line) ? line : (changed.find((each) => goesOn(line, each)) ?? line),
   )
+  return lcs(lines, begun)
+    .map(([at]) => lines[at])
+    .join('\n')
 }

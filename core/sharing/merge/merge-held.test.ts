@@ -60,6 +60,11 @@ test.each([
     '    row: { text: Nobody waited for it }',
     '    row:\n      text: Nobody waited for it',
   ],
+  [
+    'a long text',
+    '    caption: Everybody who stood in line for a ticket and left before they had one',
+    '    caption: >-\n      Everybody who stood in line for a ticket\n      and left before they had one',
+  ],
 ])('two apps that write %s in their own way know nothing of each other', (_what, byHand, byApp) => {
   const output = (text: string, rest = byApp) =>
     `outputs:\n  - id: qr-1\n    description: ${text}\n${rest}\n`
@@ -90,30 +95,43 @@ const [VISITS, HOUR, FILMED, FREE] = [
 /** As `heldBy`, in paragraphs. */
 const prose = (...lines: string[]) => `# Plan\n\n${lines.join('\n\n')}\n`
 
-test.each<[string, HeldText[], merged: string[]]>([
+const known = (by: HeldText['by'], ...lines: string[]): HeldText => ({ by, text: prose(...lines) })
+
+test.each<[string, HeldText[], copy: string[], merged: string[]]>([
   [
     'took back and put in again',
     [
-      { by: 'drive', text: prose(VISITS, HOUR) },
-      { by: 'here', text: prose(VISITS, HOUR, FREE) },
-      { by: 'drive', text: prose(VISITS) },
-      { by: 'here', text: prose(VISITS, FREE) },
-      { by: 'drive', text: prose(VISITS, HOUR, FILMED) },
+      known('drive', VISITS, HOUR),
+      known('here', VISITS, HOUR, FREE),
+      known('drive', VISITS),
+      known('here', VISITS, FREE),
+      known('drive', VISITS, HOUR, FILMED),
     ],
+    [VISITS, FREE],
     [VISITS, HOUR, FILMED, FREE],
   ],
   [
     'went on with behind what was written here',
     [
-      { by: 'drive', text: prose(VISITS) },
-      { by: 'here', text: prose(VISITS, HOUR) },
-      { by: 'here', text: prose(`${VISITS} ${FREE}`, HOUR) },
-      { by: 'drive', text: prose(VISITS, `${HOUR} ${FILMED}`) },
+      known('drive', VISITS),
+      known('here', VISITS, HOUR),
+      known('here', `${VISITS} ${FREE}`, HOUR),
+      known('drive', VISITS, `${HOUR} ${FILMED}`),
     ],
+    [`${VISITS} ${FREE}`, HOUR],
     [`${VISITS} ${FREE}`, `${HOUR} ${FILMED}`],
   ],
-])('what a teammate %s is there once', (_what, held, merged) => {
-  const [copy, now] = held.slice(-2) as [HeldText, HeldText]
-  const result = mergeHeld('plan.md', held, now.text, copy.text)
+  [
+    'and somebody here both went on with',
+    [
+      known('drive', VISITS),
+      known('drive', VISITS, HOUR),
+      known('here', VISITS, `${HOUR} ${FREE}`),
+    ],
+    [VISITS, `${HOUR} ${FILMED}`],
+    [VISITS, `${HOUR} ${FREE} ${FILMED}`],
+  ],
+])('what a teammate %s is there once', (_what, held, copy, merged) => {
+  const result = mergeHeld('plan.md', held, held.at(-1)!.text, prose(...copy))
   expect(result).toMatchObject({ conflicts: [], text: prose(...merged) })
 })

@@ -41,7 +41,7 @@ export class Pasts {
       past.add(place)
       this.pasts.push(past)
       this.added.push(0)
-      for (const line of newLines(text, written)) {
+      for (const line of newLines(text, written, held[place - 1]?.text ?? '')) {
         this.origin.set(line, place)
         const alike = this.beginnings.get(beginningOf(line))
         if (alike) alike.push(line)
@@ -83,13 +83,16 @@ export class Pasts {
   /** Who goes on behind somebody's sentence has had that. */
   private continued(line: string): number | undefined {
     if (!isWording(line)) return undefined
-    const known = (this.beginnings.get(beginningOf(line)) ?? []).filter(
-      (each) => line.startsWith(each) && /^\W/.test(line.slice(each.length)),
-    )
+    const alike = this.beginnings.get(beginningOf(line)) ?? []
+    const known = alike.filter((each) => goesOn(line, each))
     const longest = known.reduce((a, b) => (b.length > a.length ? b : a), '')
     return this.origin.get(longest)
   }
 }
+
+/** Whether a line is another with more words behind it. */
+export const goesOn = (line: string, before: string): boolean =>
+  line.startsWith(before) && /^\W/.test(line.slice(before.length)) && isWording(before)
 
 /** No telling line is shorter. */
 const beginningOf = (line: string): string => line.slice(0, 8)
@@ -100,11 +103,17 @@ function addAll<T>(to: Set<T>, from: Iterable<T>): void {
 
 /**
  * The telling lines that say what isn't in `written` yet, to which it adds the text. The app may
- * write a list anew that somebody wrote as `[a, b]`: a teammate's does so in the same words.
+ * write a list anew that somebody wrote as `[a, b]`, and breaks long texts: a teammate's does so in
+ * the same words.
  */
-function newLines(text: string, written: Set<string>): string[] {
+function newLines(text: string, written: Set<string>, before: string): string[] {
   const lines = text.split('\n').flatMap((line) => (written.has(line.trim()) ? [] : line.trim()))
-  const isNew = (line: string) => partsOf(line).some((part) => !written.has(part))
+  const there = new Set(text.split('\n'))
+  const gone = before.split('\n').filter((line) => !there.has(line))
+  const words = gone.map((line) => line.trim()).join(' ')
+  const isKnown = (part: string) =>
+    written.has(part) || (WORDS.test(part) && words.includes(part.trim()))
+  const isNew = (line: string) => !partsOf(line).every(isKnown)
   const found = [...tellingLines(lines.join('\n'))].filter(isNew)
   for (const line of lines) for (const part of [line, ...partsOf(line)]) written.add(part)
   return found

@@ -16,6 +16,7 @@ test("Undo reaches the researcher's own newest change", () => {
   const entries = [
     entry('Agent: tag', { actor: 'agent' }),
     entry('Read source notes', { owner: 'app' }),
+    entry('Merge conflict copy b', { owner: 'teammate' }),
     entry('Undo: Edit b', { undoes: 'Edit b' }),
     entry('Edit b', { undoneBy: 'Undo: Edit b' }),
     entry('Nothing changed', { files: [] }),
