@@ -54,16 +54,11 @@ async function begin({
 }: Editor): Promise<void> {
   await app.write(file, files[file]!)
   // The window follows a file a moment later: what is opened before that closes again.
-  const isPressed = async () => {
+  const place = `${FRONT} ${field}`
+  const isBegun = async () => {
     await open(target)
-    for (const step of steps) await press(step)
-    const place = `${FRONT} ${field}`
-    const found = app.page.locator(place).setTimeout(2000)
-    const isThere = await found.click().then(
-      () => true,
-      () => false,
-    )
-    if (!isThere) return false
+    if (!(await app.page.$(place))) for (const step of steps) await press(step)
+    await app.page.locator(place).setTimeout(2000).click()
     // A busy window may still show what the last test wrote behind it.
     const shown = await app.page.$eval(place, (found) =>
       'value' in found ? `${found.value}` : found.textContent,
@@ -72,7 +67,7 @@ async function begin({
     if (!isNew) await app.page.keyboard.press('Escape')
     return isNew
   }
-  await expect.poll(isPressed).toBe(true)
+  await expect.poll(() => isBegun().catch(() => false)).toBe(true)
   await control('End')
 }
 
