@@ -124,7 +124,7 @@ const Row = memo(function Row({
       className={classes.filter(Boolean).join(' ')}
       style={{ '--depth': depth } as CSSProperties}
       data-path={path}
-      title={path}
+      title={path ?? label}
     >
       <div
         role="treeitem"

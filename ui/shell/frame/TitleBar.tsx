@@ -52,7 +52,12 @@ export function TitleBar({
           {shell.workspace.name}
         </span>
       )}
-      <button type="button" className="qm-title-search" onClick={shell.openPalette}>
+      <button
+        type="button"
+        className="qm-title-search"
+        title={withKeyOf('palette.open', 'Search or run a command')}
+        onClick={shell.openPalette}
+      >
         <Icon name="search" size={14} />
         <span className="qm-cut">Search or run a command</span>
         <kbd>{keyOf('palette.open')}</kbd>
