@@ -1,5 +1,6 @@
 import { rename, unlink, utimes } from 'node:fs/promises'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { temporaryWorkspace } from '../../test/temporary-workspace'
 import { readYaml } from '../base/yaml'
@@ -61,6 +62,16 @@ test('a file that doesn’t parse for a moment reads as before, and whoever show
   })
   await write('a.yaml', 'a: 2\n')
   expect(await read()).toEqual({ result: { a: 2 }, unreadable: [] })
+})
+
+test('a file that is emptied before it is written never reads as empty', async () => {
+  const { workspace, write } = await temporaryWorkspace({ files: { 'a.txt': 'a b' } })
+  const { parser } = lines()
+  await parsedFile(workspace, 'a.txt', parser)
+  await write('a.txt', '')
+  const written = wait(150).then(() => write('a.txt', 'c d'))
+  expect(await parsedFile(workspace, 'a.txt', parser)).toEqual(['c', 'd'])
+  await written
 })
 
 test('a command looks things up once, until it writes; its jobs look again', async () => {

@@ -107,7 +107,9 @@ export async function parsedFile<T>(
   const known = byParser.get(parser)
   const isIdentity = 'isIdentity' in parser
   if (known?.signature === signature) return heldBy(path, known, isIdentity) as Promise<T | null>
-  const now: Parsed = { signature, read: readAs(file, parser), good: known?.good }
+  const isEmptied = known !== undefined && isEmpty(signature) && !isEmpty(known.signature)
+  const looks = isEmptied ? LOOKS_AT_EMPTIED : 1
+  const now: Parsed = { signature, read: readAs(file, parser, looks), good: known?.good }
   byParser.set(parser, now)
   const { value, problem } = await now.read
   if (problem === undefined && value !== null) now.good = { value }
@@ -124,17 +126,25 @@ async function heldBy(path: string, { read, good }: Parsed, isIdentity: boolean)
   return isKept ? good.value : value
 }
 
+/**
+ * A busy machine can stop another program between emptying a file and writing it. What is typed on a
+ * page that took the file for empty would go nowhere.
+ */
+const LOOKS_AT_EMPTIED = 20
+
+const isEmpty = (signature: string): boolean => signature.startsWith('0 ')
+
 async function signatureOf(file: string): Promise<string | null> {
   const found = await quickStat(file)
   return found?.isFile() ? `${found.size} ${found.mtimeMs} ${found.ctimeMs} ${found.ino}` : null
 }
 
-async function readAs<T>(file: string, parser: AnyParser<T>): Promise<Read> {
+async function readAs<T>(file: string, parser: AnyParser<T>, looks: number): Promise<Read> {
   if ('parseBytes' in parser) {
-    const bytes = await readSettledBytes(file).catch(() => null)
+    const bytes = await readSettledBytes(file, looks).catch(() => null)
     return { value: bytes && parser.parseBytes(bytes) }
   }
-  const text = await readSettledText(file).catch(() => null)
+  const text = await readSettledText(file, looks).catch(() => null)
   if (text === null) return { value: null }
   const { value, unread } = watchYaml(() => parser.parse(text))
   return unread === undefined ? { value } : { value, problem: await problemIn(text, unread) }
