@@ -13,7 +13,7 @@ import { sha256 } from '../../system/hash'
 import { quickStat } from '../../system/quick-stat'
 import { mergeKind } from '../merge/merge-kind'
 import type { ConflictHost } from './conflict-host'
-import { findCopy } from './find-copy'
+import { findCopy, isNamedLikeCopy } from './find-copy'
 import { MONTH_MS } from './held-texts'
 import { clearAway, leftBehind, stragglers } from './left-behind'
 import { CopyMerger, OTHERS_WAIT_MS, type TrackedCopy } from './merge-copy'
@@ -117,8 +117,14 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     for (const path of early.keys())
       if (texts.some((file) => file.path !== path && dirname(file.path) === dirname(path)))
         left.push({ path })
-    const found = await inGroups([...texts, ...left], (file) => lookAtText(file).catch(() => []))
-    for (const copy of new Set(found.flat())) {
+    const lookAtAll = (files: SeenFile[]) =>
+      inGroups(files, (file) => lookAtText(file).catch(() => []))
+    const isNamed = await inGroups(texts, ({ path }) => isNamedLikeCopy(host.drive, path))
+    // What is known of an original tells whether something is a copy of it.
+    const originals = await lookAtAll(texts.filter((_, at) => !isNamed[at]))
+    const others = await lookAtAll([...texts.filter((_, at) => isNamed[at]), ...left])
+    const found = [...originals, ...others].flat()
+    for (const copy of new Set(found)) {
       if (closed) return
       isChanged = true
       await attempt(copy).catch(() => false)

@@ -30,6 +30,10 @@ const APP_NAMED = [
 
 const MEANWHILE_MS = 60 * 60_000
 
+/** Nearly no file has such a name, which is known before anything is read. */
+export const isNamedLikeCopy = async (drive: string | null, path: string): Promise<boolean> =>
+  conflictCopyName(basename(path), () => true, await computerName(), drive) !== null
+
 export interface FoundCopy extends CopyName {
   /** It may also be a file of somebody's own: only they can tell. */
   isDoubtful: boolean
@@ -48,8 +52,7 @@ export async function findCopy(
   const { root, drive } = host
   const [folder, name] = [dirname(path), basename(path)]
   const machine = await computerName()
-  // Nearly every file ends here, before anything is read.
-  if (!conflictCopyName(name, () => true, machine, drive)) return null
+  if (!(await isNamedLikeCopy(drive, path))) return null
   const names = await readdir(join(root, folder)).catch(() => [])
   const others = names.filter((each) => !sameText(each, name))
   const named = (wanted: string) => others.find((each) => sameText(each, wanted))
@@ -92,6 +95,8 @@ async function kindOf(
   if (place >= 0 && next?.by === 'drive') return 'copy'
   // Kept by somebody who then went on with the original.
   if (place >= 0 && next?.by === 'here') return null
+  // What took its place is still to be looked at.
+  if (place >= 0 && !next && ours !== theirs) return 'early'
   if (!isRelated) return null
   const timeOf = async (file: string) => (await quickStat(join(host.root, file)))?.mtimeMs ?? 0
   const written = await timeOf(path)
