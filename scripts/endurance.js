@@ -111,16 +111,22 @@ async function scenesOn(drive) {
 /** The same rules without disks, in whatever order 10,000 texts arrive. */
 async function inAnyOrder() {
   const { playPaperTeam } = await built('paper-team')
-  const sum = { written: 0, copies: 0, asked: 0 }
+  const sum = { written: 0, copies: 0, asked: 0, needless: 0, returned: 0 }
   const found = { lost: [], doubled: [] }
   for (let game = seed; sum.written < 10_000; game++) {
-    const { lost, doubled, ...counts } = playPaperTeam({ seed: game, turns: 100 })
+    const { lost, doubled, needless, returned, ...counts } = playPaperTeam({
+      seed: game,
+      turns: 100,
+    })
+    Object.assign(counts, { needless: needless.length, returned: returned.length })
     for (const what of Object.keys(sum)) sum[what] += counts[what]
     found.lost.push(...lost)
     found.doubled.push(...doubled)
   }
   const did = `${sum.written} texts, ${sum.copies} conflict copies, ${sum.asked} questions`
-  tell(`Two files that three people change all the time: ${did}`, found)
+  // Nobody can know what was written past an app that is closed.
+  const left = `${sum.needless} for nothing; ${sum.returned} deleted texts are back`
+  tell(`Two files that three people change all the time: ${did}, ${left}`, found)
 }
 
 function show(progress) {

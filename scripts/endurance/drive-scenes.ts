@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { CloudDrive, DRIVE_FOLDERS, type DriveName, filesIn } from './cloud-drive'
 import { marksOf } from './look'
-import { Person, type Taken } from './person'
+import { Person, type Taken, type Written } from './person'
 import { Random } from './random'
 import { setScene, studyIds } from './scene'
 
@@ -113,6 +113,27 @@ const SCENES: Record<string, (stage: Stage) => Promise<void>> = {
     await ben.write(plan)
     await ben.write(plan)
     await ben.wroteLongAgo(plan, 17)
+  },
+  async 'paragraphs changed, deleted and written'({ ana, ben, plan, settle }) {
+    const written: Written[] = []
+    for (let n = 0; n < 6; n++) written.push(await (n % 2 ? ana : ben).write(plan))
+    await settle()
+    const [a, b, c, d] = written as [Written, Written, Written, Written]
+    await ana.rewrite(plan, a)
+    await ana.cut(plan, b)
+    await ana.write(plan)
+    await ben.rewrite(plan, c)
+    await ben.cut(plan, d)
+    await ben.write(plan)
+  },
+  async 'a paragraph deleted while another is written'({ ana, ben, plan, settle }) {
+    const [one, other] = [await ana.write(plan), await ana.write(plan)]
+    await settle()
+    await ana.cut(plan, one)
+    await ben.write(plan)
+    await settle()
+    await ben.cut(plan, other)
+    await ana.write(plan)
   },
   async 'a plan that two begin'({ ana, ben, plan, drive, ready }) {
     await ana.write(plan)

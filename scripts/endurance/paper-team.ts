@@ -73,10 +73,11 @@ class PaperMac {
   private readonly synced = new Map<string, string>()
   /** Files that nobody here has changed since. */
   private readonly brought = new Set<string>()
-  /** Files whose copies others took in. */
-  private readonly mergedElsewhere = new Set<string>()
+  /** For files whose copy is gone: since when it was there, and until when others may merge it. */
+  private readonly merged = new Map<string, { since: number; until: number }>()
   private readonly held = new Map<string, HeldText[]>()
   private readonly since = new Map<string, number>()
+  private turn = 0
   isOpen = true
   /** Turns for which it is offline. */
   offline = 0
@@ -111,8 +112,7 @@ class PaperMac {
         else {
           put(this.disk, path, theirs)
           this.brought.add(path)
-          if (theirs === undefined && path.includes('~'))
-            this.mergedElsewhere.add(path.split('~')[0]!)
+          if (theirs === undefined) this.noteMerged(path)
         }
       }
       put(this.synced, path, cloud.files.get(path))
@@ -122,6 +122,7 @@ class PaperMac {
 
   /** What the app does when files changed. */
   look(turn: number): void {
+    this.turn = turn
     if (!this.isOpen) return
     for (const [path, text] of this.disk)
       if (!path.includes('~')) {
@@ -141,8 +142,17 @@ class PaperMac {
       for (const conflict of merged.conflicts) picks[conflict.key] = this.decide(conflict)
       const { text } = mergeHeld(file!, this.heldOf(file!), ours, theirs, picks)
       this.disk.delete(path)
+      this.noteMerged(path)
       this.write(file!, text, theirs)
     }
+  }
+
+  private noteMerged(copy: string): void {
+    const [file, since] = [copy.split('~')[0]!, this.since.get(copy)]
+    if (since === undefined) return
+    const before = this.merged.get(file)
+    const first = before && this.turn <= before.until ? Math.min(since, before.since) : since
+    this.merged.set(file, { since: first, until: this.turn + OTHERS_WAIT })
   }
 
   private heldOf(file: string): HeldText[] {
@@ -154,15 +164,19 @@ class PaperMac {
   private see(file: string, text: string): void {
     const held = this.heldOf(file)
     if (held.at(-1)?.text !== text)
-      held.push({ text, by: this.brought.has(file) ? 'drive' : 'unknown' })
+      held.push({ text, by: this.brought.has(file) ? 'drive' : 'unknown', at: this.turn })
   }
 
   private takeOut(file: string, text: string): void {
     const held = this.heldOf(file)
     const hasCopy = [...this.disk.keys()].some((path) => path.startsWith(`${file}~`))
     if (hasCopy || held.at(-1)!.by !== 'drive') return
-    const takeOut = this.mergedElsewhere.delete(file) ? withoutReturned : withoutDeleted
-    const left = takeOut(file, held.slice(0, -1), text)
+    const merge = this.merged.get(file)
+    const before = held.slice(0, -1)
+    const left =
+      merge && this.turn <= merge.until
+        ? withoutReturned(file, before, text, merge.since)
+        : withoutDeleted(file, before, text, this.turn)
     if (left !== null) this.write(file, left)
   }
 
@@ -172,8 +186,8 @@ class PaperMac {
     this.disk.set(file, text)
     this.brought.delete(file)
     const held = this.heldOf(file)
-    if (copy !== undefined) held.push({ text: copy, by: 'copy' })
-    if (held.at(-1)?.text !== text) held.push({ text, by: 'here' })
+    if (copy !== undefined) held.push({ text: copy, by: 'copy', at: this.turn })
+    if (held.at(-1)?.text !== text) held.push({ text, by: 'here', at: this.turn })
   }
 
   /** As an agent writes, past the app. */

@@ -22,10 +22,13 @@ const OTHERS_WAIT_MS = 400
 const HOUR_MS = 60 * 60_000
 const OPTIONS = { isHere: async () => true, merge: true, mergeWaitMs: OTHERS_WAIT_MS, batchMs: 5 }
 
-export interface Taken {
-  id: string
+export interface Written {
   mark: string
   text: string
+}
+
+export interface Taken extends Written {
+  id: string
 }
 
 /** One of two people with an agent each. */
@@ -62,7 +65,7 @@ export class Person {
     await workspace?.close()
   }
 
-  private newText(): { mark: string; text: string } {
+  private newText(): Written {
     const mark = `${this.number}.${++this.marks}`
     this.ledger.written.add(mark)
     return { mark, text: marked(mark, anyWords(this.random)) }
@@ -104,9 +107,27 @@ export class Person {
     await runResearch(this.workspace!, 'createFinding', study, finding)
   }
 
-  async write(path: string): Promise<void> {
+  /** A paragraph at the end. */
+  async write(path: string): Promise<Written> {
+    const written = this.newText()
+    await this.edit(path, (old) => `${old}\n${written.text}\n`)
+    return written
+  }
+
+  async cut(path: string, { mark, text }: Written): Promise<void> {
+    await this.edit(path, (old) => old.replace(`${text}\n\n`, ''))
+    this.ledger.gone.add(mark)
+  }
+
+  async rewrite(path: string, { mark, text }: Written): Promise<void> {
+    const written = this.newText()
+    await this.edit(path, (old) => old.replace(text, written.text))
+    this.ledger.gone.add(mark)
+  }
+
+  private async edit(path: string, change: (old: string) => string): Promise<void> {
     const old = await this.workspace!.readFile(path).catch(() => null)
-    const text = `${old ?? '# Text\n'}\n${this.newText().text}\n`
+    const text = change(old ?? '# Text\n')
     await this.workspace!.writeFile(path, text, old === null ? {} : { over: old })
   }
 

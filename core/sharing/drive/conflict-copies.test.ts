@@ -378,3 +378,21 @@ test('what was deleted before its Study was renamed doesn’t come back with a c
   await arrive(kim('b', "notes (Ben's conflicted copy 2026-05-01)"), notes('1', '2', '3 his'))
   await vi.waitFor(async () => expect(await read(kim('b'))).toBe(notes('2', '3 his')), 10_000)
 })
+
+test('a paragraph that was deleted here doesn’t come back with a teammate’s merge', async () => {
+  const [aims, who, when] = [
+    'We ask for the aims.\n',
+    'Whom do we ask?\n',
+    'When do we ask them?\n',
+  ]
+  const { workspace, save, arrive, read, root } = await inDrive({}, { mergeWaitMs: 5000 })
+  await arrive('plan.md', [aims, who].join('\n'))
+  await save('plan.md', aims)
+  const copy = "plan (Ben's conflicted copy).md"
+  await arrive(copy, [aims, when].join('\n'))
+  // As the teammate's Mac had it, who knows nothing of this.
+  await whenSeen(workspace, 'plan.md', () => bring(root, 'plan.md', [aims, who].join('\n'), 1))
+  await bring(root, 'plan.md', [aims, who, when].join('\n'), 1)
+  await rm(join(root, copy))
+  await vi.waitFor(async () => expect(await read('plan.md')).toBe([aims, when].join('\n')), 10_000)
+})

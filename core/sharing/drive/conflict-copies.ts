@@ -19,7 +19,7 @@ import { clearAway, leftBehind, stragglers } from './left-behind'
 import { CopyMerger, OTHERS_WAIT_MS, type TrackedCopy } from './merge-copy'
 import { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
-import { takeOutDeleted } from './take-out'
+import { type MergedCopy, takeOutDeleted } from './take-out'
 
 /** What a program here writes is told of sooner. */
 const BROUGHT_MS = 1000
@@ -67,9 +67,11 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   /** Since when there are files that may turn out to be copies. */
   const early = new Map<string, number>()
   const waitMs = host.othersWaitMs ?? OTHERS_WAIT_MS
-  /** Files that changed since the last look, and those whose copy somebody else merged. */
+  /** Files that changed since the last look. */
   const changed = new Set<string>()
-  const merged = new Set<string>()
+  const merged = new Map<string, MergedCopy>()
+  /** When the look under way began. */
+  let now = 0
   const changes = createListeners<[]>()
   const queue = createChain()
   // Whoever asks may be inside an action, which merges are no part of.
@@ -91,14 +93,24 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     for (const copy of copies) {
       const text = merger.lastText(copy)
       if (text !== undefined) gone.set(copy, sha256(text))
-      merged.add(tracked.get(copy)!.original)
+      noteMerged(tracked.get(copy)!, true)
       forget(copy)
     }
     return copies.length > 0
   }
 
+  function noteMerged({ original, since }: TrackedCopy, isNew: boolean): void {
+    const before = merged.get(original)
+    merged.set(original, {
+      since: Math.min(since, before?.since ?? since),
+      until: now + waitMs,
+      isNew: isNew || before?.isNew === true,
+    })
+  }
+
   async function lookAt(files: SeenFile[]): Promise<void> {
     let isChanged = false
+    now = Date.now()
     for (const { path, removed } of files)
       if (removed) {
         if (forgetUnder(path)) isChanged = true
@@ -149,7 +161,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     early.delete(path)
     if (copy === 'moved') return []
     if (copy) {
-      const { since = Date.now(), cameBack } = tracked.get(path) ?? {}
+      const { since = now, cameBack } = tracked.get(path) ?? {}
       const isBack = async () =>
         gone.has(path) && gone.get(path) === sha256((await read(path)) ?? '')
       tracked.set(path, { ...copy, path, since, cameBack: cameBack ?? (await isBack()) })
@@ -192,18 +204,25 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     if (done === true) {
       const study = studyOf(copy)
       if (study && study !== studyOf(found.original)) await clearAway(root, study)
+      noteMerged(found, false)
       forget(copy)
     } else if (done) lookAgain(copy, done)
     return done === true
   }
 
   async function takeOut(): Promise<void> {
+    const news = [...merged].flatMap(([path, { isNew }]) => (isNew ? path : []))
     // What waits in a copy is merged first, with all that is known here.
     const waiting = new Set([...tracked.values()].map(({ original }) => original))
-    const paths = [...new Set([...changed, ...merged])].filter((path) => !waiting.has(path))
+    const paths = [...new Set([...changed, ...news])].filter((path) => !waiting.has(path))
     changed.clear()
     if (host.auto) await takeOutDeleted(host, seen, paths, merged).catch(() => undefined)
-    for (const path of paths) merged.delete(path)
+    for (const path of paths) {
+      const copy = merged.get(path)
+      if (copy) copy.isNew = false
+    }
+    for (const [path, { until }] of merged)
+      if (until < now && !waiting.has(path)) merged.delete(path)
   }
 
   function lookAgain(copy: string, wait: number): void {

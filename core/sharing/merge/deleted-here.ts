@@ -6,51 +6,84 @@ import { mergeKind } from './merge-kind'
 import { type HeldText, tellingLines } from './pasts'
 import { recordsIn } from './start-of-records'
 
+/** Prose that was deleted longer ago is written again on purpose. */
+const JUST_NOW_MS = 10 * 60_000
+
 /**
- * A text that came, without what was deleted here before and is back in it, as whoever merged it
- * knew nothing of that; null when there is no such thing. `held` is what the file held until then.
+ * A text that came `at` a time, without what was deleted here before and is back in it, as whoever
+ * merged it knew nothing of that; null when there is no such thing. `held` is what the file held
+ * until then.
  */
 export function withoutDeleted(
   file: string,
   held: readonly HeldText[],
   came: string,
+  at = 0,
 ): string | null {
-  // A line of prose may be written again on purpose, but no record has another's id.
-  return mergeKind(file) === 'yaml' && isMerge(held, came) ? withoutRecords(held, came) : null
-}
-
-/** Who puts back an earlier text means it. A merge brings something new, or has all that was there. */
-function isMerge(held: readonly HeldText[], came: string): boolean {
-  if (held.some(({ text }) => text === came)) return false
+  // Who puts back an earlier text means it.
+  if (held.some(({ text }) => text === came)) return null
   const there = tellingLines(came)
   const known = new Set(held.flatMap(({ text }) => [...tellingLines(text)]))
+  const hasNews = [...there].some((line) => !known.has(line))
+  // No record has another's id, but who only writes a line of prose again wants it there.
+  if (mergeKind(file) !== 'yaml')
+    return hasNews ? withoutLines(held, came, { after: at - JUST_NOW_MS }) : null
   const last = tellingLines(held.findLast(({ by }) => by !== 'copy')?.text ?? '')
-  return [...there].some((line) => !known.has(line)) || [...last].every((line) => there.has(line))
+  const isMerge = hasNews || [...last].every((line) => there.has(line))
+  return isMerge ? withoutRecords(held, came) : null
 }
 
-/** The same for a text that is known to be a merge, into `file` as it was `before`. */
+/**
+ * The same for a text that is known to be a merge. What a drive brought `since` it kept the
+ * copy is a part of that merge.
+ */
 export const withoutReturned = (
   file: string,
   held: readonly HeldText[],
   merged: string,
-  before = held.findLast(({ by }) => by !== 'copy')?.text ?? '',
+  since?: number,
 ): string | null =>
-  mergeKind(file) === 'yaml' ? withoutRecords(held, merged) : withoutLines(held, merged, before)
+  mergeKind(file) === 'yaml' ? withoutRecords(held, merged) : withoutLines(held, merged, { since })
 
 type Parts = ReadonlyMap<string, unknown>
 
-/** What a part was last followed by, when somebody here took it out. */
-function tookOut(held: readonly HeldText[], parts: readonly Parts[], name: string) {
-  const last = parts.findLastIndex((each) => each.has(name))
-  const next = held.findIndex(({ by }, place) => place > last && by !== 'copy')
-  const isHere = last >= 0 && held[next]?.by === 'here'
-  return isHere ? { before: parts[last]!, after: parts[next]! } : null
+interface Step {
+  at: number
+  before: Parts
+  after: Parts
+}
+
+/**
+ * Where somebody here took a part out, unless it was put back since. Who brings it back in a text
+ * that `isMerge` knew nothing of that.
+ */
+function tookOut(
+  held: readonly HeldText[],
+  parts: readonly Parts[],
+  name: string,
+  isMerge: (place: number) => boolean,
+): Step | null {
+  let step: Step | null = null
+  let last = -1
+  for (const [place, { by, at = 0 }] of held.entries()) {
+    if (by === 'copy') continue
+    const [had, has] = [parts[last]?.has(name), parts[place]!.has(name)]
+    if (had && !has && by === 'here') step = { at, before: parts[last]!, after: parts[place]! }
+    else if (!had && has && !(by === 'drive' && isMerge(place))) step = null
+    last = place
+  }
+  return step
 }
 
 function withoutRecords(held: readonly HeldText[], came: string): string | null {
-  const parts = held.map(({ text }) => recordsIn(text) ?? new Map())
-  const isBack = (name: string, value: unknown) =>
-    tookOut(held, parts, name) && parts.some((each) => sameData(each.get(name), value))
+  const parts = held.map(({ text }): Parts => recordsIn(text) ?? new Map())
+  const isNew = (place: number) =>
+    held.findIndex(({ text }) => text === held[place]!.text) === place
+  const isBack = (name: string, value: unknown) => {
+    const step = tookOut(held, parts, name, isNew)
+    const until = step ? parts.indexOf(step.after) : 0
+    return parts.slice(0, until).some((each) => sameData(each.get(name), value))
+  }
   const back = [...(recordsIn(came) ?? [])].flatMap(([name, value]) =>
     name.includes('\0') && isBack(name, value) ? name : [],
   )
@@ -65,15 +98,22 @@ function withoutRecords(held: readonly HeldText[], came: string): string | null 
   return printYaml(document, 0)
 }
 
-function withoutLines(held: readonly HeldText[], came: string, before: string): string | null {
+function withoutLines(
+  held: readonly HeldText[],
+  came: string,
+  { since = Number.POSITIVE_INFINITY, after = Number.NEGATIVE_INFINITY },
+): string | null {
   const parts = held.map(({ text }) => new Map([...tellingLines(text)].map((line) => [line, line])))
   const there = tellingLines(came)
-  const newest = tellingLines(before)
+  const isMerge = (place: number) => held[place]!.by === 'drive' && (held[place]!.at ?? 0) >= since
+  const before = parts[held.findLastIndex(({ by }, place) => by !== 'copy' && !isMerge(place))]
+  const last = parts[held.findLastIndex(({ by }) => by !== 'copy')]
   const isBack = (line: string) => {
-    const step = there.has(line) && !newest.has(line) && tookOut(held, parts, line)
+    const step = there.has(line) && !before?.has(line) && tookOut(held, parts, line, isMerge)
     // One that was written anew is gone only where the new one is, or was gone before.
-    const isSettled = (each: string) => there.has(each) || !newest.has(each)
-    return step && [...step.after.keys()].every((each) => step.before.has(each) || isSettled(each))
+    const isSettled = (each: string) => there.has(each) || !last?.has(each)
+    if (!step || step.at < after) return false
+    return [...step.after.keys()].every((each) => step.before.has(each) || isSettled(each))
   }
   const lines = came.split(/\r?\n/)
   const left = lines.filter((line) => !isBack(line.trim()))

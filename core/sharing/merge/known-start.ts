@@ -30,10 +30,13 @@ export function knownStart(
     const place = held.indexOf(text)
     return !shared.some((later) => later > place && pasts.at(later).has(place))
   }
+  const had = sides.map(({ text, past }) =>
+    isYaml ? null : holderOf([text, ...[...past].map((place) => held[place]!.text)].join('\n')),
+  )
   const isStart = ({ text }: HeldText, place: number) =>
     (text !== theirs || sides[0]!.past.has(place)) &&
-    // What holds every line of a text took none away from it.
-    sides.every(({ past }, side) => past.has(place) || (!isYaml && holdsAll(holds[side]!, text)))
+    // Who had every line of a text knows what they took away from it.
+    sides.every(({ past }, side) => past.has(place) || (had[side] && holdsAll(had[side], text)))
   const known = held.filter(isStart)
   const common = isYaml ? known.at(-1) : closest(known.filter(isLatest), holds)
   const texts = held.map(({ text }, place) => ({ text, past: pasts.at(place) }))

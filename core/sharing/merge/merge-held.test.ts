@@ -135,3 +135,34 @@ test.each<[string, HeldText[], copy: string[], merged: string[]]>([
   const result = mergeHeld('plan.md', held, held.at(-1)!.text, prose(...copy))
   expect(result).toMatchObject({ conflicts: [], text: prose(...merged) })
 })
+
+const LINES = {
+  a: 'I ask for the price.',
+  b: 'He asks for it.',
+  c: 'Both of us wait.',
+  d: 'Who goes there?',
+}
+const plan = (order: string) =>
+  `# Plan\n\n${[...order].map((each) => LINES[each as 'a']).join('\n\n')}\n`
+
+test('a paragraph that a teammate deleted is gone, though it came together here with others', () => {
+  const texts = ['here ab', 'here abc', 'drive dab', 'here dabc', 'here dbc', 'drive dc']
+  const held = texts.map((each): HeldText => {
+    const [by, order] = each.split(' ') as [HeldText['by'], string]
+    return { by, text: plan(order) }
+  })
+  const result = mergeHeld('plan.md', held, plan('dc'), plan('dbc'))
+  expect(result).toMatchObject({ conflicts: [], text: plan('dc') })
+})
+
+const MINUTE_MS = 60_000
+
+test.each([
+  ['is merged back in with something new', 'abd', 1, 'bd'],
+  ['is all that somebody wrote again', 'cab', 1, null],
+  ['was deleted yesterday', 'abd', 24 * 60, null],
+])('a paragraph that was deleted here and %s', (_what, came, minutes, left) => {
+  const held: HeldText[] = ['abc', 'bc', 'b'].map((order) => ({ by: 'here', text: plan(order) }))
+  const text = withoutDeleted('plan.md', held, plan(came), minutes * MINUTE_MS)
+  expect(text).toBe(left && plan(left))
+})

@@ -35,9 +35,8 @@ export function mergeHeld(
     if (conflicts.length > 0) return { ...merged, conflicts, isUnsure: true }
   } else if (merged.conflicts.length > 0) return { ...merged, isUnsure: false }
   // The file as a drive brought it may hold what was deleted here, and so may the copy.
-  const place = held.findLastIndex(({ text }) => text === ours)
-  const before = held[place]?.by === 'drive' ? held.slice(0, place) : held
-  const text = withoutReturned(file, before, merged.text, ours) ?? merged.text
+  const since = held.findLast(({ text }) => text === theirs)?.at
+  const text = withoutReturned(file, held, merged.text, since) ?? merged.text
   return { text, conflicts: [], open: 0, isUnsure }
 }
 
