@@ -130,6 +130,12 @@ test('from the sidebar the keyboard gets to a row’s button and to the page tha
   await page.focus('.xterm-helper-textarea')
   await hold(page, ['Control'], ',')
   await expect.poll(now).toContain('Your name')
+
+  // Two quick presses close two.
+  const tabs = () => page.$$eval('.qm-tab', (all) => all.length)
+  expect(await tabs()).toBe(2)
+  await hold(page, ['Control'], 'w', 'w')
+  await expect.poll(tabs).toBe(0)
 })
 
 test('Enter pressed as soon as a file can be saved saves it, and the keyboard is back where it was', async () => {

@@ -22,7 +22,7 @@ const ACTIONS: Record<CommandId, (shell: Shell) => void> = {
   'folder.open': (shell) => shell.openFolder(),
   'palette.open': (shell) => shell.openPalette(),
   'file.save': (shell) => shell.save(),
-  'tab.close': ({ front, tabs }) => front && tabs.close(front.key),
+  'tab.close': ({ tabs }) => tabs.closeFront(),
   'nav.back': ({ tabs }) => tabs.goBack(),
   'nav.forward': ({ tabs }) => tabs.goForward(),
   'edit.undo': ({ undo }) => undo.undo(),

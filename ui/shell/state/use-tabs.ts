@@ -14,6 +14,8 @@ export interface TabActions {
   openShow(what: PlacedView | { file: string }): void
   select(tab: rules.Tab): void
   close(key: string): void
+  /** Each of two quick presses closes one. */
+  closeFront(): void
   /** Closes a file, or every file in a folder. */
   closeFiles(path: string): void
   /** Nothing in front: Home shows. */
@@ -69,6 +71,9 @@ export function useTabs(): [rules.Tabs, TabActions] {
       openView: openShow,
       select: (tab) => change(rules.select(remembered(), tab)),
       close,
+      closeFront: () => {
+        if (now.current.front !== null) close(now.current.front)
+      },
       closeFiles: (path) => {
         for (const { key } of now.current.open)
           if (key === path || key.startsWith(`${path}/`)) close(key)
