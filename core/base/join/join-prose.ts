@@ -27,7 +27,9 @@ export const wordByWord =
   (otherwise: Settle): Settle =>
   (before, ours, theirs, place) => {
     const [mine, yours] = [ours.join('\n'), theirs.join('\n')]
-    const areNew = before.length === 0 && ours.length > 0 && theirs.length > 0
+    // Two may write in the same empty line; an empty field takes one answer.
+    const isNew = before.length === 0 || (place > 0 && isEmpty(before))
+    const areNew = isNew && !isEmpty(ours) && !isEmpty(theirs)
     const areTitles = [mine, yours].every((text) => TITLE.test(text))
     if (areNew && (areTitles || areVersions(ours, theirs)))
       return otherwise(before, ours, theirs, place)
@@ -49,6 +51,8 @@ export const wordByWord =
       ? joinSentences(before[0]!, mine, yours, (...sides) => otherwise(...sides, place))
       : otherwise(before, ours, theirs, place)
   }
+
+const isEmpty = (lines: readonly string[]): boolean => lines.every((line) => !line.trim())
 
 /** Only the sentence that both changed is asked about, not the paragraph around it. */
 function joinSentences(

@@ -54,6 +54,13 @@ test.each([
     `${SAID}\n\nMine.\n\nTheirs, longer.`,
   ],
   [
+    'a sentence each in one empty line',
+    'One\n\nEnd',
+    'One\nMine goes on\nEnd',
+    'One\nTheirs is longer\nEnd',
+    'One\nMine goes on\n\nTheirs is longer\nEnd',
+  ],
+  [
     'words in a line, and lines around it',
     'One\nEnd',
     'One more\nEnd',
