@@ -12,11 +12,10 @@ import type { HistoryEntry, HistoryEvent, HistoryHeader } from '../model/history
 import { isThere } from '../workspace-path'
 import { beganAt, entryTime, oldestFirst } from './entry-id'
 import { type EntryLog, parseLog, summarise } from './entry-log'
-import { pruneHistory } from './prune'
+import { HISTORY_LIMIT, pruneHistory } from './prune'
 import { isKept, keepVersion, MAX_FILE_BYTES, versionIn } from './versions'
 
 const HISTORY_FOLDER = 'history'
-const HISTORY_LIMIT = 200
 const LOG = '.jsonl'
 /** File systems tell times less exactly than the clock. */
 const CLOCK_MS = 2000

@@ -4,6 +4,9 @@ import { inGroups } from '../../base/in-groups'
 import { readFile } from '../../system/read-file'
 import { beganAt, entryTime, oldestFirst, pastTime } from './entry-id'
 
+/** The most entries that are kept. */
+export const HISTORY_LIMIT = 200
+
 const HOUR_MS = 60 * 60 * 1000
 const DAY_MS = 24 * HOUR_MS
 const MAX_AGE_MS = 30 * DAY_MS

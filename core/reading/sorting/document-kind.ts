@@ -1,7 +1,7 @@
 import { isDay } from '../../base/time'
 import type { DocumentKind } from '../../documents/model/document-kinds'
 import { bareExtension } from '../model/formats'
-import { holds, type Phrases, phrases, wordsIn, wordsOf } from './name-rules'
+import { DOCUMENT_RULES, holds, wordsIn, wordsOf } from './name-rules'
 
 /** What the guesses look at. */
 export interface FileFacts {
@@ -15,42 +15,6 @@ export interface FileFacts {
   /** Whether its start column, if it has one, holds any time. */
   hasTimes?: boolean
 }
-
-const DOCUMENT_RULES: readonly { kind: DocumentKind; names: Phrases; reason: string }[] = [
-  {
-    kind: 'diary-entry',
-    names: phrases('diary, diaries, tagebuch, journal'),
-    reason: 'diary',
-  },
-  {
-    kind: 'support-tickets',
-    names: phrases(
-      'ticket, tickets, support, zendesk, intercom, freshdesk, help desk, helpdesk, complaint, complaints, customer service, kundendienst',
-    ),
-    reason: 'support tickets',
-  },
-  {
-    kind: 'stakeholder-notes',
-    names: phrases(
-      'stakeholder, stakeholders, kick off notes, kickoff notes, exec interview, executive interview, management interview',
-    ),
-    reason: 'stakeholder',
-  },
-  {
-    kind: 'desk-research',
-    names: phrases(
-      'desk research, report, reports, article, articles, competitor, competitors, competitive, market research, market analysis, market study, market overview, analytics, benchmark, benchmarks, white paper, whitepaper, literature, secondary research, trend, trends, marktanalyse',
-    ),
-    reason: 'desk research',
-  },
-  {
-    kind: 'field-notes',
-    names: phrases(
-      'field note, field notes, fieldnote, fieldnotes, observation, observations, site visit, visit, note, notes, debrief, notizen, protokoll, beobachtung, beobachtungen',
-    ),
-    reason: 'field notes',
-  },
-]
 
 /** `Diary day 3`, `Tag 2`. */
 const NUMBERED_DAY = / (?:day|tag) \p{N}+ /u

@@ -1,4 +1,5 @@
 import { withoutExtension } from '../../base/text'
+import type { DocumentKind } from '../../documents/model/document-kinds'
 
 /** Words and phrases, matched as whole words in what `wordsOf` gives. */
 export type Phrases = readonly string[]
@@ -50,6 +51,43 @@ export const NAME_RULES: readonly { kind: NamedKind; names: Phrases; reason: str
     kind: 'transcript',
     names: phrases('transcript, transcripts, transkript'),
     reason: 'transcript',
+  },
+]
+
+/** What kind of Document the name of any other file says it is. */
+export const DOCUMENT_RULES: readonly { kind: DocumentKind; names: Phrases; reason: string }[] = [
+  {
+    kind: 'diary-entry',
+    names: phrases('diary, diaries, tagebuch, journal'),
+    reason: 'diary',
+  },
+  {
+    kind: 'support-tickets',
+    names: phrases(
+      'ticket, tickets, support, zendesk, intercom, freshdesk, help desk, helpdesk, complaint, complaints, customer service, kundendienst',
+    ),
+    reason: 'support tickets',
+  },
+  {
+    kind: 'stakeholder-notes',
+    names: phrases(
+      'stakeholder, stakeholders, kick off notes, kickoff notes, exec interview, executive interview, management interview',
+    ),
+    reason: 'stakeholder',
+  },
+  {
+    kind: 'desk-research',
+    names: phrases(
+      'desk research, report, reports, article, articles, competitor, competitors, competitive, market research, market analysis, market study, market overview, analytics, benchmark, benchmarks, white paper, whitepaper, literature, secondary research, trend, trends, marktanalyse',
+    ),
+    reason: 'desk research',
+  },
+  {
+    kind: 'field-notes',
+    names: phrases(
+      'field note, field notes, fieldnote, fieldnotes, observation, observations, site visit, visit, note, notes, debrief, notizen, protokoll, beobachtung, beobachtungen',
+    ),
+    reason: 'field notes',
   },
 ]
 

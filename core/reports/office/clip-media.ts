@@ -1,6 +1,6 @@
 import { rm } from 'node:fs/promises'
 import { extname, join } from 'node:path'
-import { pictureVideo } from '../../sessions/media/clips'
+import { pictureVideo } from '../../sessions/media/cut-clip'
 import { readFile } from '../../system/read-file'
 import { temporaryFolderFor } from '../../system/temporary-folders'
 import type { CutClip } from '../clips/export-clips'

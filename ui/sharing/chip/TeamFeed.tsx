@@ -1,7 +1,10 @@
 import type { FeedLine } from '../../../core/kernel/model/team'
 import type { IncomingSummary } from '../../../core/sharing/model/git-sync'
 import { whenLately } from '../../kit/when'
-import { changeKey, FEED_LINES, who } from '../../shell/presence/presence'
+import { changeKey, who } from '../../shell/presence/presence'
+
+/** The most changes that are told. */
+const FEED_LINES = 8
 
 /** What the team did lately, the changes still to be pulled first. */
 export const TeamFeed = ({

@@ -1,4 +1,4 @@
-import { AGENT_AUTHOR, authorOf, matchesNote } from '../../../core/records/model/note-filter'
+import { AGENT_AUTHOR, authorOf, matchesNote } from '../../../core/records/model/matches-note'
 import type { StudyNotes } from '../../../core/records/model/note-records'
 import type { Note } from '../../../core/records/model/records'
 import { KINDS, type NoteGroup } from './note-groups'

@@ -1,5 +1,5 @@
 import { whileInUse } from '../../kernel/cloud-files'
-import { cutClip, framePicture, waveformPicture } from '../../sessions/media/clips'
+import { cutClip, framePicture, waveformPicture } from '../../sessions/media/cut-clip'
 import type { Clip } from './note-clip'
 
 export const clipExtension = ({ kind }: Pick<Clip, 'kind'>): 'mp4' | 'mp3' =>
