@@ -288,8 +288,8 @@ test('a copy is one whatever comes first, and however long its Mac was offline',
   await arrive('plan 2.md', `${PLAN}Dates by me\n`)
   await bring(root, 'plan.md', `By Ben\n${PLAN}`, 17)
   const merged = `By Ben\n${PLAN}Dates by me\n`
-  await vi.waitFor(async () => expect(await read('plan.md')).toBe(merged), 10_000)
-  expect(await isThere('plan 2.md')).toBe(false)
+  await vi.waitFor(async () => expect(await isThere('plan 2.md')).toBe(false), 10_000)
+  expect(await read('plan.md')).toBe(merged)
 
   // Of the same name, and before the file that it belongs to.
   await arrive('guide 2.md', PLAN)

@@ -71,6 +71,20 @@ export async function findCopy(
   return kind && { ...copy, original, isDoubtful: kind === 'doubtful' }
 }
 
+/** Whether a drive has put a copy of a file beside it that wasn't looked at yet. */
+export async function hasNewCopy(
+  { root, drive }: Pick<ConflictHost, 'root' | 'drive'>,
+  seen: SeenVersions,
+  path: string,
+): Promise<boolean> {
+  const machine = await computerName()
+  const isIt = (name: string) => sameText(name, basename(path))
+  for (const name of await readdir(join(root, dirname(path))).catch(() => []))
+    if (conflictCopyName(name, isIt, machine, drive))
+      if ((await seen.list(join(dirname(path), name))).length === 0) return true
+  return false
+}
+
 interface Pair {
   original: string
   path: string

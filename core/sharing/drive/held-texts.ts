@@ -108,6 +108,9 @@ async function stepsOf(history: History, path: string): Promise<Steps> {
 function stepsIn({ id, actor, owner }: HistoryEntry, events: HistoryEvent[], path: string): Held[] {
   const steps: Held[] = []
   let isFirst = false
+  // What was taken out again of a drive's text is still that: it knows nothing of this machine's.
+  const isMerge = events.some((event) => 'path' in event && event.path !== path)
+  const isBrought = owner === 'teammate' && !isMerge
   for (const event of events) {
     if (!('path' in event)) continue
     const hash = 'after' in event ? event.after : event.before
@@ -115,7 +118,7 @@ function stepsIn({ id, actor, owner }: HistoryEntry, events: HistoryEvent[], pat
     if (event.path === path && 'before' in event) isFirst = event.before === null
     if (!hash) continue
     // A drive may change a file while an agent does.
-    const isOwn = 'after' in event && actor === 'you'
+    const isOwn = 'after' in event && actor === 'you' && !isBrought
     if (event.path === path) {
       steps.push({ hash, at, by: isOwn ? 'here' : 'unknown', isFirst })
       isFirst = false

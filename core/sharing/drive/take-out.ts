@@ -3,6 +3,7 @@ import { basename } from '../../base/text'
 import { OvertakenError } from '../../kernel/model/errors'
 import { mergeWork } from '../merge/merge-work'
 import type { ConflictHost } from './conflict-host'
+import { hasNewCopy } from './find-copy'
 import { heldTexts } from './held-texts'
 import type { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
@@ -50,7 +51,8 @@ async function takeOutOf(
   const left = copy
     ? await mergeWork('withoutReturned', path, before, text, copy.since)
     : await mergeWork('withoutDeleted', path, before, text, newest.at)
-  if (left === null) return
+  // A merge of what waits there knows more than this.
+  if (left === null || (await hasNewCopy({ root, ...host }, seen, path))) return
   const label = `Take out again what was deleted in ${basename(path)}`
   await history
     .action({ actor: 'you', label, owner: 'teammate' }, () =>
