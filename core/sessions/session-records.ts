@@ -5,7 +5,7 @@ import { copiedFolders } from '../records/files/copied-folders'
 import { subfolders } from '../records/files/subfolders'
 import { SessionError } from '../records/model/errors'
 import type { StudyName } from '../records/model/records'
-import { findStudy, readStudy, studyFolders } from '../records/studies/study-file'
+import { findStudy, readStudy, studyCopies, studyFolders } from '../records/studies/study-file'
 import { SESSION_FILE, SESSION_ID, SESSIONS, type SessionRecord, sessionRef } from './model/session'
 import { TRANSCRIPT_FILE } from './model/transcript'
 import { recordingOf } from './recording/recording-state'
@@ -62,9 +62,11 @@ const allSessions = (workspace: ReadOnlyWorkspace): Promise<SessionFolder[]> =>
  */
 export const duplicateSessions = (workspace: ReadOnlyWorkspace): Promise<Map<string, string>> =>
   sharedInPass(workspace, 'duplicate-sessions', async () => {
+    const copiedStudies = await studyCopies(workspace)
+    const sessions = await allSessions(workspace)
     const copies = await copiedFolders(
       workspace,
-      await allSessions(workspace),
+      sessions.map((each) => ({ ...each, rank: Number(copiedStudies.has(each.study)) })),
       async ({ folder, id }) => {
         const meta = await sessionMeta(workspace, folder)
         return meta.id === id ? (meta.imported ?? '') : null

@@ -7,6 +7,8 @@ interface Carrier {
   folder: string
   /** Empty when it has none. */
   id: string
+  /** The lower is the first: a team's machines must agree, and each made the folders at another time. */
+  rank?: number
 }
 
 export interface CopiedFolder extends Carrier {
@@ -56,6 +58,7 @@ async function byAge(
     .sort(
       (a, b) =>
         compareTimes(a.since, b.since) ||
+        (a.carrier.rank ?? 0) - (b.carrier.rank ?? 0) ||
         compareTimes(a.made, b.made) ||
         comparePlain(a.carrier.folder, b.carrier.folder),
     )

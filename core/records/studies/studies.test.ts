@@ -7,6 +7,7 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { DiskFullError } from '../../system/atomic-file'
 import { STUDY_FOLDERS } from '../model/paths'
 import type { Study } from '../model/records'
+import { runResearch } from '../run-research'
 
 const run = (workspace: Workspace, command: string, ...args: unknown[]) =>
   workspace.run('research', command, ...args) as Promise<Study>
@@ -88,6 +89,20 @@ test('of two folders with one id the first made keeps it, and the other opens as
   expect(renamed.id).toMatch(/^study-(?!aaaaaaaaaa)/)
   expect(await read('studies/chats/study.yaml')).toContain(renamed.id)
   expect((await run(workspace, 'studyOverview', renamed.id)).copyOf).toBeUndefined()
+})
+
+test('of a Study that two people renamed at once, the team has the same one, whose folder came first', async () => {
+  const study = (name: string) => `id: study-aaaaaaaaaa\nname: ${name}\ncreated: 2026-05-01\n`
+  const { workspace, write } = await temporaryWorkspace()
+  for (const name of ['Prices', 'Calls', 'Calls copy'])
+    for (const [file, text] of [
+      ['study.yaml', study(name.replace(' copy', ''))],
+      ['sessions/kim/session.yaml', 'id: S01\n'],
+    ])
+      await write(`studies/${name.toLowerCase()}/${file}`, text!)
+  expect((await run(workspace, 'studyOverview', 'study-aaaaaaaaaa')).path).toBe('studies/calls')
+  const session = await runResearch(workspace, 'readSession', 'S01')
+  expect(session.folder).toBe('studies/calls/sessions/kim')
 })
 
 test('names with accents are the same however they were typed', async () => {

@@ -1,4 +1,4 @@
-import { basename, compareTitles, humanise, sameText } from '../../base/text'
+import { basename, comparePlain, compareTitles, humanise, sameText } from '../../base/text'
 import { type Mapping, readMapping } from '../../base/yaml'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, sharedInPass } from '../../kernel/parsed-files'
@@ -7,6 +7,7 @@ import { subfolders } from '../files/subfolders'
 import { StudyError } from '../model/errors'
 import { STUDIES, STUDY_FILE } from '../model/paths'
 import type { Study } from '../model/records'
+import { studySlug } from '../model/study-slug'
 
 const studyParser: Parser<Mapping> = { name: 'study', parse: readMapping, isIdentity: true }
 
@@ -32,14 +33,19 @@ export async function readStudy(workspace: ReadOnlyWorkspace, folder: string): P
 }
 
 /** Folders that were copied, or that two people renamed at once, with the name of the first. */
-const studyCopies = (workspace: ReadOnlyWorkspace): Promise<Map<string, string>> =>
+export const studyCopies = (workspace: ReadOnlyWorkspace): Promise<Map<string, string>> =>
   sharedInPass(workspace, 'study-copies', async () => {
     const folders = await studyFolders(workspace)
     const studies = await Promise.all(folders.map((folder) => studyAsWritten(workspace, folder)))
     const byFolder = new Map(studies.map((study) => [study.path, study]))
+    // The app names a Study's folder after it; a copy has the old name, or its folder has.
+    const isNamed = ({ name, path }: Study) => Number(studySlug(name) === basename(path))
+    const ranked = studies.toSorted(
+      (a, b) => isNamed(b) - isNamed(a) || comparePlain(a.path, b.path),
+    )
     const copies = await copiedFolders(
       workspace,
-      studies.map(({ path, id }) => ({ folder: path, id })),
+      ranked.map(({ path, id }, rank) => ({ folder: path, id, rank })),
       async ({ folder }) => byFolder.get(folder)?.created ?? '',
     )
     return new Map(copies.map(({ folder, first }) => [folder, byFolder.get(first)!.name]))

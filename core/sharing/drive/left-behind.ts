@@ -1,6 +1,6 @@
 import { readdir, rmdir } from 'node:fs/promises'
 import { join, relative } from 'node:path'
-import { basename } from '../../base/text'
+import { basename, comparePlain } from '../../base/text'
 import { readMapping } from '../../base/yaml'
 import { isThere } from '../../kernel/workspace-path'
 import { STUDIES, STUDY_FILE, studyOf } from '../../records/model/paths'
@@ -52,7 +52,8 @@ async function movedTo(
   if (await isThere(join(root, file))) return null
   const id = await lastId(seen, file)
   if (!id) return null
-  for (const name of await readdir(join(root, STUDIES))) {
+  // Two may have renamed it: then all machines take the same.
+  for (const name of (await readdir(join(root, STUDIES))).sort(comparePlain)) {
     const text = await readSmallText(join(root, STUDIES, name, STUDY_FILE))
     if (text !== null && readMapping(text).id === id) return `${STUDIES}/${name}`
   }
