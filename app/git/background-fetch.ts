@@ -3,6 +3,8 @@ import { fetchRemote } from '../../core/sharing/git/network-failure'
 import type { Repository } from '../../core/sharing/git/repository'
 import type { FetchProblem } from '../../core/sharing/model/git-sync'
 
+/** From one look to the next. */
+export const FETCH_MS = 5 * 60_000
 const SILENT_MS = 5000
 
 /** Looks what teammates have sent, until a Sync needs to fetch itself. */

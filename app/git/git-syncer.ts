@@ -28,10 +28,9 @@ import type {
 } from '../../core/sharing/model/git-sync'
 import { AGENT_TEXTS } from '../../core/skills/texts'
 import type { App } from '../app'
-import { fetchInBackground } from './background-fetch'
+import { FETCH_MS, fetchInBackground } from './background-fetch'
 import { createGitHost, type GitHost } from './git-host'
 
-const FETCH_MS = 5 * 60_000
 const WAIT_POLL_MS = 1000
 
 const INITIAL: SyncView = {

@@ -2,8 +2,8 @@ import type { Dirent } from 'node:fs'
 import { basename, join } from 'node:path'
 import { compareNames } from '../base/text'
 import { quickEntries } from '../system/quick-stat'
+import { isIgnored } from './ignored-paths'
 import type { TreeNode } from './model/files'
-import { isIgnored } from './workspace-path'
 
 /** Folders and files of one folder, without links, sockets and what isn't the researcher's. */
 async function entriesOf(root: string, folder: string): Promise<TreeNode[]> {

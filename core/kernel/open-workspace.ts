@@ -11,6 +11,7 @@ import { filesBelow } from './file-tree'
 import { createFocusKeeper, readFocus } from './focus'
 import { undoEntry } from './history/undo'
 import { UndoHistory } from './history/undo-history'
+import { isIgnored } from './ignored-paths'
 import { createJobRunner } from './jobs'
 import { createListeners } from './listeners'
 import {
@@ -33,7 +34,7 @@ import { serially } from './serially'
 import { defaultDataRoot, idHere, moveLocalState, readManifest, stateDirFor } from './state-folder'
 import { type Watcher, watchTree } from './watcher'
 import { createWorkspaceIndex } from './workspace-index'
-import { entryOf, isIgnored, isThere, MANIFEST } from './workspace-path'
+import { entryOf, isThere, MANIFEST } from './workspace-path'
 
 const BATCH_MS = 50
 

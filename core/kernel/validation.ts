@@ -6,10 +6,11 @@ import { comparePlain } from '../base/text'
 import { readYamlWithLines } from '../base/yaml'
 import { quickEntries, quickStat } from '../system/quick-stat'
 import { hasEnd } from '../system/read-file'
+import { isIgnored } from './ignored-paths'
 import type { Issue, ParsedYaml, ValidationResult } from './model/issues'
 import type { FileCheck, IssuePlace } from './model/module'
 import type { Workspace } from './model/workspace'
-import { isIgnored, placeOf } from './workspace-path'
+import { placeOf } from './workspace-path'
 
 type Syntax = 'yaml' | 'json' | null
 

@@ -1,7 +1,6 @@
 import { existsSync, readdirSync } from 'node:fs'
 import { basename, dirname, join, relative, resolve, sep } from 'node:path'
 import { sameText } from '../base/text'
-import { isTempName } from '../system/atomic-file'
 import { lstat, realpath } from '../system/quick-files'
 import { WorkspaceGoneError, WorkspacePathError } from './model/errors'
 
@@ -14,17 +13,6 @@ export const LEGACY_MANIFEST = '.tolvane/workspace.json'
 /** What one machine keeps; earlier versions kept it inside the Workspace. */
 export const LOCAL_FOLDERS = ['index', 'state', 'history'] as const
 export const PRESENCE_FOLDER = `${APP_FOLDER}/presence`
-
-const IGNORED_NAMES = new Set(['.git', 'node_modules', '.DS_Store'])
-const IGNORED_FOLDERS = [...LOCAL_FOLDERS.map((name) => `${APP_FOLDER}/${name}`), PRESENCE_FOLDER]
-
-export const isIgnoredName = (name: string): boolean => IGNORED_NAMES.has(name) || isTempName(name)
-
-/** Paths that are no part of a Workspace's content. */
-export const isIgnored = (path: string): boolean =>
-  path.split('/').some(isIgnoredName) ||
-  (path.startsWith(APP_FOLDER) &&
-    IGNORED_FOLDERS.some((folder) => path === folder || path.startsWith(`${folder}/`)))
 
 export interface Place {
   absolute: string
