@@ -166,3 +166,16 @@ test.each([
   const text = withoutDeleted('plan.md', held, plan(came), minutes * MINUTE_MS)
   expect(text).toBe(left && plan(left))
 })
+
+test('a title that both went on with is asked about, not written twice', () => {
+  const title = '# Queues cost us people. Some of them give up'
+  const finding = (words: string) => `${title}${words}\n\n${HOUR}\n`
+  const held: HeldText[] = [
+    { by: 'drive', text: `# Queues cost us people.\n\n${HOUR}\n` },
+    { by: 'here', text: finding('') },
+    { by: 'here', text: finding(' without saying a word to anybody who works there.') },
+    { by: 'drive', text: finding(' and go home by bus or on foot before noon.') },
+  ]
+  const merged = mergeHeld('f-0000000001.md', held, held[3]!.text, held[2]!.text)
+  expect(merged).toMatchObject({ open: 1, text: held[3]!.text })
+})

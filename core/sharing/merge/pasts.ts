@@ -92,7 +92,7 @@ export class Pasts {
 
 /** Whether a line is another with more words behind it. */
 export const goesOn = (line: string, before: string): boolean =>
-  line.startsWith(before) && /^\W/.test(line.slice(before.length)) && isWording(before)
+  line.startsWith(before) && /^\W/.test(line.slice(before.length)) && WORDS.test(before)
 
 /** No telling line is shorter. */
 const beginningOf = (line: string): string => line.slice(0, 8)
