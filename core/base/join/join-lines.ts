@@ -15,9 +15,10 @@ export function joinLines(
   ours: string[],
   theirs: string[],
   settle: Settle,
+  isProse = false,
 ): string[] {
   const joined: string[] = []
-  for (const stretch of stretches(old, ours, theirs)) {
+  for (const stretch of stretches(old, ours, theirs, isProse)) {
     const { before, shared } = stretch
     const [mine, yours] = [ours.slice(...stretch.ours), theirs.slice(...stretch.theirs)]
     const isMine = isSame(yours, before) || isSame(mine, yours)

@@ -1,6 +1,6 @@
 import { joinLines } from './join-lines'
 import { type Clash, type Joined, joinProse } from './join-prose'
-import { isAlike } from './join-words'
+import { isAlike } from './sentences'
 
 /** Half a changed line of code or of a table is worth nothing: those are joined by whole lines. */
 const PROSE = /\.(?:md|markdown|qmd|txt)$/i

@@ -99,6 +99,13 @@ test.each([
   ['a line that one moved', 'one\ntwo', 'x\ntwo\none', 'y\none\ntwo', 'y\nx\ntwo\none'],
   ['a paragraph that each took out', 'one\n\ntwo\n\nend', 'two\n\nend', 'one\n\nend', 'end'],
   [
+    'a paragraph that each took out between two',
+    'one\n\ntwo\n\nthree\n\nend',
+    'one\n\nthree\n\nend',
+    'one\n\ntwo\n\nend',
+    'one\n\nend',
+  ],
+  [
     'a line taken out, and others in its place',
     'one\ntwo',
     'two',
@@ -177,6 +184,34 @@ test.each([
     'We ask people. They said no.',
   ],
   [
+    'a sentence each, below a paragraph that one put above',
+    SAID,
+    `${SAID} Ana gave up.`,
+    `First of all.\n\n${SAID} Ben waited.`,
+    `First of all.\n\n${SAID} Ana gave up. Ben waited.`,
+  ],
+  [
+    'a sentence and a paragraph each',
+    SAID,
+    `${SAID} Ana gave up.\n\nMine.`,
+    `${SAID} Ben waited.\n\nTheirs, longer.`,
+    `${SAID} Ana gave up. Ben waited.\n\nMine.\n\nTheirs, longer.`,
+  ],
+  [
+    'a paragraph that one cuts in two and the other goes on with',
+    SAID,
+    'People call support.\n\nIt takes long.',
+    `${SAID} Ben waited.`,
+    'People call support.\n\nIt takes long. Ben waited.',
+  ],
+  [
+    'a line made a heading, and a sentence before it',
+    'One.\n\nPrices',
+    'One.\n\n## Prices',
+    'One. Two.\n\nPrices',
+    'One. Two.\n\n## Prices',
+  ],
+  [
     'a word before one that is another now',
     'People pay.',
     'Most people pay. It works.',
@@ -229,6 +264,15 @@ test('only the sentence that both changed is asked about, and a blank typed last
   expect(joinProse(...(sides as [string, string, string]))).toEqual({
     value: 'It is hard. Two. Three. And ',
     clashes: [{ ours: 'It is hard.', theirs: 'It is not easy.' }],
+  })
+})
+
+test('neighbouring sentences that both wrote anew are one question', () => {
+  const theirs = 'Nobody answers there. An hour passes.'
+  const ours = 'They ask a friend. Some give up.'
+  expect(joinProse(`${SAID} End.`, `${ours} End.`, `${theirs} End.`)).toEqual({
+    value: `${ours} End.`,
+    clashes: [{ ours, theirs }],
   })
 })
 

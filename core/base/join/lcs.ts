@@ -20,7 +20,7 @@ export function lcs(a: readonly string[], b: readonly string[]): Pair[] {
       numbers.set(line, number)
       return number
     })
-  const middle = myers(numbered(a), numbered(b))
+  const middle = start + end < shorter ? myers(numbered(a), numbered(b)) : []
   for (const [inA, inB] of middle) pairs.push([inA + start, inB + start])
   for (let left = end; left > 0; left--) pairs.push([a.length - left, b.length - left])
   return pairs
@@ -103,4 +103,27 @@ function onlyOnce(lines: readonly string[]): Map<string, number> {
     else if (/[\p{L}\p{N}]/u.test(line)) places.set(line, place)
   for (const line of repeated) places.delete(line)
   return places
+}
+
+/** Beyond so many, each is paired with the one in its place. */
+const MOST_PAIRS = 40_000
+
+/** The places of two lists, paired in the order of both, that are worth most together. */
+export function mostAlike(n: number, m: number, worth: (a: number, b: number) => number): Pair[] {
+  if (n * m > MOST_PAIRS) return Array.from({ length: Math.min(n, m) }, (_, at) => [at, at])
+  const best = Array.from({ length: n + 1 }, () => new Float64Array(m + 1))
+  const paired = Array.from({ length: n }, () => new Float64Array(m))
+  for (let a = n - 1; a >= 0; a--)
+    for (let b = m - 1; b >= 0; b--) {
+      const gain = worth(a, b)
+      paired[a]![b] = gain && gain + best[a + 1]![b + 1]!
+      best[a]![b] = Math.max(paired[a]![b]!, best[a + 1]![b]!, best[a]![b + 1]!)
+    }
+  const pairs: Pair[] = []
+  for (let a = 0, b = 0; a < n && b < m; ) {
+    if (paired[a]![b]! > 0 && paired[a]![b] === best[a]![b]) pairs.push([a++, b++])
+    else if (best[a]![b] === best[a]![b + 1]) b++
+    else a++
+  }
+  return pairs
 }

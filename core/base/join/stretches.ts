@@ -13,7 +13,12 @@ export interface Stretch {
 }
 
 /** Lines up what two people made of some lines; `old` is null when nobody knows those. */
-export function stretches(old: string[] | null, ours: string[], theirs: string[]): Stretch[] {
+export function stretches(
+  old: string[] | null,
+  ours: string[],
+  theirs: string[],
+  isProse = false,
+): Stretch[] {
   const before = commonGround(old ?? [], ours, theirs)
   const inOurs = new Map(matchLines(before, ours))
   const inTheirs = new Map(matchLines(before, theirs))
@@ -25,6 +30,8 @@ export function stretches(old: string[] | null, ours: string[], theirs: string[]
     const endOurs = isEnd ? ours.length : inOurs.get(stable)
     const endTheirs = isEnd ? theirs.length : inTheirs.get(stable)
     if (endOurs === undefined || endTheirs === undefined) continue
+    // Between two that changed, an empty line says nothing: another may have come before it.
+    if (isProse && !isEnd && !before[stable]!.trim()) continue
     found.push({
       before: before.slice(atOld, stable),
       ours: [atOurs, endOurs],

@@ -1,5 +1,5 @@
-import { isAlike } from '../../base/join/join-words'
 import { lcs } from '../../base/join/lcs'
+import { isAlike } from '../../base/join/sentences'
 
 /**
  * Where each item of a text is once somebody changed the text, found by what the items are called:

@@ -1,5 +1,5 @@
-import { joinLines, withoutRepeats } from '../../base/join/join-lines'
-import { linesOf, wordByWord } from '../../base/join/join-prose'
+import { joinLines } from '../../base/join/join-lines'
+import { joinProseLines, linesOf } from '../../base/join/join-prose'
 import { stretches } from '../../base/join/stretches'
 import type { Clashes } from './clashes'
 
@@ -14,8 +14,8 @@ export function mergeLines(
   const [first, second] = [linesOf(one), linesOf(other)]
   const known = base === null ? null : linesOf(base)
   const repeats = new Map<string, number>()
-  const joined = joinLines(known, first, second, prose ? wordByWord(picked) : picked)
-  const text = (prose ? withoutRepeats(joined, first, second) : joined).join('\n')
+  const join = prose ? joinProseLines : joinLines
+  const text = join(known, first, second, picked).join('\n')
   return text && (one.endsWith('\n') || other.endsWith('\n')) ? `${text}\n` : text
 
   function picked(

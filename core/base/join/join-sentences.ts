@@ -1,0 +1,168 @@
+import { mostAlike } from './lcs'
+import {
+  breaksIn,
+  hasBreak,
+  isAlike,
+  isEnded,
+  isNote,
+  markOf,
+  originsOf,
+  type Sentences,
+  sentencesOf,
+  withoutMark,
+} from './sentences'
+import { stretches } from './stretches'
+
+/** What both started from, what we made of it, and what they did. */
+type Sides<T> = [old: T, ours: T, theirs: T]
+
+/** A sentence of the joined text. */
+interface Piece {
+  /** Empty where it is gone, null where both changed it. */
+  text: string | null
+  sides: Sides<string>
+  /** Where it stands on each side. */
+  places: Sides<number | undefined>
+  /** Where its last one stands, if it is several. */
+  ends?: Piece['places']
+}
+
+/**
+ * One text from what two people made of it, sentence by sentence: what one of them changed holds,
+ * and what both added at one place stands there one after the other. Where both changed the same
+ * sentence, what `ask` gives stands there, below so many lines.
+ *
+ * `originsOf` finds which old sentence each was, and the three texts are lined up by that; then each
+ * is joined by itself, and `gapBetween` puts the lines together again.
+ */
+export function joinSentences(
+  lines: Sides<readonly string[]>,
+  ask: (sides: Sides<string>, place: number) => string,
+): string[] {
+  // What is added above the first line is a line like any other.
+  const isLine = lines.every(({ length }) => length === 1)
+  const start = isLine ? '' : lines.some(([first = '']) => isParagraph(first)) ? '\n\n' : '\n'
+  const sides = lines.map((each) =>
+    sentencesOf(start + each.map((line) => `${line}\n`).join('')),
+  ) as Sides<Sentences>
+  let text = ''
+  let last: Piece | undefined
+  for (const piece of asOneQuestion(sides, joinParts(sides))) {
+    const gap = last ? gapBetween(sides, last, piece) : ''
+    const words = piece.text ?? ask(piece.sides, breaksIn(text + gap) - start.length)
+    if (!words && piece.text === null) continue
+    text += gap + (hasBreak(gap) || !text ? words : withoutMark(words))
+    last = piece
+  }
+  text = text.replace(RegExp(`^\n{0,${start.length}}`), '')
+  return text ? text.replace(/\n$/, '').split('\n') : []
+}
+
+/** The sentences of all three in their order. */
+function joinParts(sides: Sides<Sentences>): Piece[] {
+  const inTheirs = new Set(sides[2].parts)
+  const inBoth = new Set(sides[1].parts.filter((part) => inTheirs.has(part)))
+  const origins = sides.map((now) => originsOf(sides[0], now, inBoth))
+  // Lined up by these, a sentence that somebody changed still counts as the old one.
+  const keys = sides.map(({ parts }, side) =>
+    parts.map((part, at) => (origins[side]![at] === undefined ? part : `\0${origins[side]![at]}`)),
+  )
+  const pieceOf = (...places: Piece['places']): Piece => {
+    const texts = places.map((at = -1, side) => sides[side]!.parts[at] ?? '') as Sides<string>
+    return { text: joinSentence(...texts), sides: texts, places }
+  }
+  const pieces = [pieceOf(-1, -1, -1)]
+  for (const { ours, theirs, shared } of stretches(...(keys as Sides<string[]>))) {
+    const [mine, yours] = [origins[1]!.slice(...ours), origins[2]!.slice(...theirs)]
+    const added = inOrder(
+      sides,
+      mine.map((origin, n) => pieceOf(origin, ours[0] + n, undefined)),
+      yours.map((origin, n) => pieceOf(origin, undefined, theirs[0] + n)),
+    )
+    for (const piece of added) pieces.push(piece)
+    if (shared !== null) pieces.push(pieceOf(origins[1]![shared], shared, theirs[1]))
+  }
+  return [...pieces, pieceOf(...(sides.map(({ parts }) => parts.length) as Sides<number>))]
+}
+
+/** Empty where it is gone, null where both changed it, each in a way of their own. */
+function joinSentence(...sides: Sides<string>): string | null {
+  const [old, ours, theirs] = sides.map(withoutMark) as Sides<string>
+  const [was, mine, yours] = sides.map(markOf) as Sides<string>
+  const mark = mine === was ? yours : mine
+  if (ours === theirs || theirs === old) return ours && mark + ours
+  if (ours === old) return theirs && mark + theirs
+  // Who wrote something else where the other took a sentence out has added that.
+  if (!ours || !theirs) return isAlike(old, ours + theirs) ? null : sides[1] + sides[2]
+  const words = goOn(old, ours, theirs) ?? goOn(old, theirs, ours)
+  return words && mark + words
+}
+
+/** Who still writes a sentence goes on in it as the other left it. */
+function goOn(old: string, one: string, other: string): string | null {
+  if (isEnded(old) || !one.startsWith(old)) return null
+  const more = one.slice(old.length)
+  if (/^[.!?…]+$/.test(more)) return isEnded(other) ? other : other + more
+  return other.endsWith(old.slice(old.lastIndexOf(' ') + 1)) ? other + more : null
+}
+
+/** What both added at one place: first what goes on in the line, then the lines of either. */
+function inOrder(sides: Sides<Sentences>, ours: Piece[], theirs: Piece[]): Piece[] {
+  const ranked = (pieces: Piece[], side: 1 | 2) => {
+    const isLine = ({ places }: Piece) => hasBreak(sides[side].gaps[places[side]!]!)
+    const line = pieces.findIndex(isLine)
+    return pieces
+      .map((piece, at) => {
+        const words = piece.sides[side]
+        const isBelow = line >= 0 && at >= line
+        const rank = isBelow ? 3 : isNote(words) ? 2 : isEnded(words) ? 0 : 1
+        return { piece, words, rank: words.startsWith('# ') ? 1 : rank }
+      })
+      .filter(({ piece }) => piece.text !== '')
+  }
+  const [one, other] = [ranked(ours, 1), ranked(theirs, 2)]
+  // A text has one title, and a line one sentence that somebody still writes.
+  const areVersions = (a: number, b: number): boolean =>
+    (one[a]!.rank === 1 && other[b]!.rank === 1) || isAlike(one[a]!.words, other[b]!.words)
+  const rest = new Set(other)
+  for (const [a, b] of mostAlike(one.length, other.length, (a, b) => Number(areVersions(a, b)))) {
+    one[a]!.piece = { ...one[a]!.piece, text: null, sides: ['', one[a]!.words, other[b]!.words] }
+    rest.delete(other[b]!)
+  }
+  return [...one, ...rest].sort((a, b) => a.rank - b.rank).map(({ piece }) => piece)
+}
+
+/** Neighbours that both changed are asked about together. */
+function asOneQuestion(sides: Sides<Sentences>, pieces: readonly Piece[]): Piece[] {
+  const joined: Piece[] = []
+  for (const piece of pieces) {
+    const last = joined.at(-1)
+    if (last?.text === null && piece.text === null) {
+      const gap = gapBetween(sides, last, piece)
+      const texts = last.sides.map((side, n) =>
+        side && piece.sides[n] ? side + gap + piece.sides[n] : side || piece.sides[n],
+      )
+      joined.splice(-1, 1, { ...last, sides: texts as Sides<string>, ends: piece.places })
+    } else joined.push(piece)
+  }
+  return joined
+}
+
+/** What stands between two pieces: as it was, or as one of them changed it. */
+function gapBetween(sides: Sides<Sentences>, one: Piece, other: Piece): string {
+  const [was, ours, theirs] = sides.map(({ gaps }, side) => {
+    const [left, right] = [(one.ends ?? one.places)[side], other.places[side]]
+    if (left === undefined || right === undefined || left >= right) return undefined
+    // Where one between them is gone, the line break before or behind it stays.
+    const between = gaps.slice(left + 1, right + 1)
+    return between.reduce((most, gap) => (breaksIn(gap) > breaksIn(most) ? gap : most))
+  })
+  const known = (ours === was ? theirs : ours) ?? ours ?? theirs
+  if (known !== undefined) return known
+  // Each was added by somebody else.
+  const side = other.places[1] === undefined ? 2 : 1
+  return sides[side].gaps[other.places[side]!] || ' '
+}
+
+/** Two lines of text would run into one paragraph; items of a list stay together. */
+const isParagraph = (line: string): boolean => /^\s*(?!(?:[-*+|>#]|\d+[.)])\s)\S/.test(line)

@@ -1,0 +1,65 @@
+import { lcs, matchLines, mostAlike } from './lcs'
+
+/** A text as its sentences and comments, and what stands between them. */
+export interface Sentences {
+  /** A line's first one holds the mark that makes it an item, a heading or a quote. */
+  parts: readonly string[]
+  /** The blanks and line breaks before each part, and behind the last. */
+  gaps: readonly string[]
+}
+
+const MARK = String.raw`(?:(?:[-*+>]|#+|\d+[.)])[ \t]+)+`
+const END = String.raw`[.!?…]+["”’»)\]*_]*`
+const WORD = String.raw`\S(?:(?!<!--)\S)*`
+/** A comment, or the words up to the end of a sentence or line, with the line's mark. */
+const PART = RegExp(
+  String.raw`<!--(?:(?!<!--)[^])*?-->|(?:(?<=(?:^|\n)[ \t]*)${MARK})?${WORD}(?:[^\S\n]+${WORD})*?(?:(?<=${END})(?=\s)|(?=\s*(?:\n|<!--|$)))`,
+  'g',
+)
+const [MARKED, ENDED] = [RegExp(`^${MARK}`), RegExp(`(?:${END}|:)$`)]
+
+export function sentencesOf(text: string): Sentences {
+  const found = [...text.matchAll(PART)]
+  const ends = [0, ...found.map(({ 0: part, index }) => index + part.length)]
+  const gaps = ends.map((end, at) => text.slice(end, found[at]?.index))
+  return { parts: found.map(([part]) => part), gaps }
+}
+
+export const markOf = (part: string): string => MARKED.exec(part)?.[0] ?? ''
+export const withoutMark = (part: string): string => part.replace(MARKED, '')
+export const isEnded = (part: string): boolean => ENDED.test(part)
+export const isNote = (part: string): boolean => part.startsWith('<!--')
+export const hasBreak = (gap: string): boolean => gap.includes('\n')
+export const breaksIn = (gap: string): number => gap.split('\n').length - 1
+
+const wordsOf = (text: string): string[] => text.match(/[\p{L}\p{N}]+/gu) ?? []
+
+/** Whether two texts are versions of one, such as a paragraph that came by two ways. */
+export function isAlike(a: string, b: string): boolean {
+  const [one, other] = [a, b].map(wordsOf) as [string[], string[]]
+  return 2 * lcs(one, other).length > Math.min(one.length, other.length)
+}
+
+/**
+ * For each part of a text, the place of the old part that it was: the same, one with other words, or
+ * what stood in its place. Undefined for a new one, as is what both have and nobody had.
+ */
+export function originsOf(old: Sentences, now: Sentences, inBoth: ReadonlySet<string>) {
+  const origins = now.parts.map((): number | undefined => undefined)
+  let [fromOld, fromNow] = [0, 0]
+  const likeness = (a: number, b: number): number => {
+    const [was, is] = [old.parts[fromOld + a]!, now.parts[fromNow + b]!]
+    const isMoved = hasBreak(old.gaps[fromOld + a]!) !== hasBreak(now.gaps[fromNow + b]!)
+    const same = lcs(wordsOf(was), wordsOf(is)).length
+    const isNew = (isMoved && same === 0) || (inBoth.has(is) && !isAlike(was, is))
+    return isNew ? 0 : 0.001 + same / Math.max(was.length, is.length)
+  }
+  const end = [old.parts.length, now.parts.length] as const
+  for (const [toOld, toNow] of [...matchLines(old.parts, now.parts), end]) {
+    for (const [a, b] of mostAlike(toOld - fromOld, toNow - fromNow, likeness))
+      origins[fromNow + b] = fromOld + a
+    if (toNow < now.parts.length) origins[toNow] = toOld
+    ;[fromOld, fromNow] = [toOld + 1, toNow + 1]
+  }
+  return origins
+}
