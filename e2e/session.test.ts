@@ -84,6 +84,13 @@ test('words are quoted from the transcript, found again by their mark, and tagge
     () => document.querySelectorAll('.qm-note-open .qm-chip-code').length === 3,
   )
   expect(await chips(page)).toEqual(['Single sign-on', 'Invite timing', 'Experienced colleague'])
+
+  // A code made on the way goes with its Note, however soon that is saved.
+  await page.locator('[aria-label="New note"]').click()
+  await page.keyboard.type('Asks around #networks')
+  for (const key of ['Enter', 'Enter'] as const) await page.keyboard.press(key)
+  await page.waitForSelector('.qm-note ::-p-text(networks)')
+  expect(await page.$('.qm-composer .qm-chip')).toBeNull()
 })
 
 test('the lines follow what is heard, but never under a held mouse', async () => {

@@ -74,6 +74,8 @@ export function NoteComposer({
   /** The draft of a Note that is being saved: it isn't the next one's. */
   const [underWay, setUnderWay] = useState<NoteDraft | null>(null)
   const draft = given === underWay ? null : given
+  /** Codes being made for the Note in the box: they go with it, however soon it is saved. */
+  const [making] = useState(() => new Set<Promise<Code | undefined>>())
   useImperativeHandle(ref, () => ({ focus: () => box.current?.focus({ preventScroll: true }) }), [])
 
   const byId = codesById(codes)
@@ -105,10 +107,14 @@ export function NoteComposer({
     change((last) => ({ ...last, text: withoutToken(last.text, token) }))
     setToken(null)
     requestAnimationFrame(() => box.current?.setSelectionRange(token.at, token.at))
-    const code = 'code' in option ? option.code : await onCreateCode(option.create)
-    if (code) addTag(code.id)
+    if ('code' in option) return addTag(option.code.id)
+    const made = onCreateCode(option.create)
+    making.add(made)
+    const code = await made
+    if (making.delete(made) && code) addTag(code.id)
   }
   const reset = () => {
+    making.clear()
     change(() => NOTHING)
     setToken(null)
     onClearDraft()
@@ -117,12 +123,16 @@ export function NoteComposer({
   const save = async () => {
     if (!canSave || !anchor) return
     const { quote = '', speaker = null } = draft ?? {}
+    const codes = [...making]
+    making.clear()
     // Whoever types on at once has begun the next Note.
     change(() => NOTHING)
     setUnderWay(draft)
-    const saved = await onSave({ anchor, text: text.trim(), quote, speaker, tags: [...tags] })
+    const made = (await Promise.all(codes)).flatMap((code) => code?.id ?? [])
+    const all = [...new Set([...tags, ...made])]
+    const saved = await onSave({ anchor, text: text.trim(), quote, speaker, tags: all })
     setUnderWay((now) => (now === draft ? null : now))
-    if (!saved) change((begun) => joined({ text, stamp, tags }, begun))
+    if (!saved) change((begun) => joined({ text, stamp, tags: all }, begun))
     else if (draft && latest.current === draft) onClearDraft()
   }
 
