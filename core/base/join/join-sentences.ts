@@ -106,16 +106,21 @@ function goOn(old: string, one: string, other: string): string | null {
   return other.endsWith(old.slice(old.lastIndexOf(' ') + 1)) ? other + more : null
 }
 
-/** What both added at one place: first what goes on in the line, then the lines of either. */
+/**
+ * What both added at one place: first what goes on in the line, then the lines of either, and those
+ * that stand below a heading of their own last.
+ */
 function inOrder(sides: Sides<Sentences>, ours: Piece[], theirs: Piece[]): Piece[] {
   const ranked = (pieces: Piece[], side: 1 | 2) => {
     const isLine = ({ places }: Piece) => hasBreak(sides[side].gaps[places[side]!]!)
     const line = pieces.findIndex(isLine)
+    const heading = pieces.findIndex(({ sides }) => /^##+ /.test(sides[side]))
     return pieces
       .map((piece, at) => {
         const words = piece.sides[side]
-        const isBelow = line >= 0 && at >= line
-        const rank = isBelow ? 3 : isNote(words) ? 2 : isEnded(words) ? 0 : 1
+        const isBelow = (above: number) => above >= 0 && at >= above
+        const inLine = isNote(words) ? 2 : isEnded(words) ? 0 : 1
+        const rank = isBelow(heading) ? 4 : isBelow(line) ? 3 : inLine
         return { piece, words, rank: words.startsWith('# ') ? 1 : rank }
       })
       .filter(({ piece }) => piece.text !== '')

@@ -205,6 +205,13 @@ test.each([
     'People call support.\n\nIt takes long. Ben waited.',
   ],
   [
+    'two texts with one heading in common',
+    '',
+    '## Prices\n\n## Trust\n\n- Mine.',
+    '## Prices\n\n- Theirs.',
+    '## Prices\n\n- Theirs.\n\n## Trust\n\n- Mine.',
+  ],
+  [
     'a line made a heading, and a sentence before it',
     'One.\n\nPrices',
     'One.\n\n## Prices',
