@@ -131,6 +131,13 @@ test('from the sidebar the keyboard gets to a row’s button and to the page tha
   await hold(page, ['Control'], ',')
   await expect.poll(now).toContain('Your name')
 
+  // Once it has saved, the button has nothing to do.
+  await page.focus('.qm-me-form input')
+  await page.keyboard.type('Maya')
+  for (const key of ['Tab', 'Tab', 'Enter'] as const) await page.keyboard.press(key)
+  const field = () => page.evaluate(() => document.activeElement?.getAttribute('placeholder'))
+  await expect.poll(field).toBe('Maya Okafor')
+
   // Two quick presses close two.
   const tabs = () => page.$$eval('.qm-tab', (all) => all.length)
   expect(await tabs()).toBe(2)

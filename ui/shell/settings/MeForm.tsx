@@ -51,7 +51,11 @@ export function MeForm({ submit = 'Save', onSaved, id, focused = false, children
     stored?.set === true && me.name.trim() === stored.name && me.email.trim() === stored.email
   const save = useSubmit(async () => {
     show(await quillmoor.app.setMe(me))
-    onSaved?.()
+    if (onSaved) return onSaved()
+    // The button stays shut until something changes.
+    requestAnimationFrame(() => {
+      if (!document.activeElement?.matches(':enabled')) field.current?.focus()
+    })
   })
 
   return (
