@@ -1,8 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises'
-import { basename } from '../base/text'
 import type { Team, TeamHost } from '../kernel/neighbours'
 import { createConflictCopies, type SeenFile } from './drive/conflict-copies'
-import { conflictCopyName } from './drive/conflict-names'
 import { driveOf } from './drive/drives'
 import { createTeamChanges } from './drive/team-changes'
 import { authorName, presenceId } from './identity'
@@ -59,9 +57,6 @@ export function createTeam(host: TeamHost): Team {
     if (files) look(files)
   }
 
-  const isCopy = ({ path, removed }: SeenFile) =>
-    !removed && conflictCopyName(basename(path), () => true, '', drive) !== null
-
   return {
     members: {
       researcher,
@@ -86,8 +81,9 @@ export function createTeam(host: TeamHost): Team {
       const files = batch
         .filter(({ kind, nodeKind }) => kind === 'removed' || nodeKind === 'file')
         .map(({ path, kind }) => ({ path, removed: kind === 'removed', added: kind === 'added' }))
+      const isMerge = copies.mayMerge(files)
       const merged = look(files)
-      if (!merged || !host.merges || !files.some(isCopy)) return null
+      if (!merged || !isMerge) return null
       return Promise.race([merged, wait(MERGED_MS, undefined, { ref: false })])
     },
     lookAt(files) {

@@ -13,6 +13,7 @@ import { sha256 } from '../../system/hash'
 import { quickStat } from '../../system/quick-stat'
 import { mergeKind } from '../merge/merge-kind'
 import type { ConflictHost } from './conflict-host'
+import { conflictCopyName } from './conflict-names'
 import { findCopy, isNamedLikeCopy } from './find-copy'
 import { MONTH_MS } from './held-texts'
 import { clearAway, leftBehind, stragglers } from './left-behind'
@@ -32,6 +33,8 @@ export interface SeenFile {
 
 export interface ConflictCopies {
   look(files: SeenFile[]): Promise<void>
+  /** Whether copies may be merged once these are looked at. */
+  mayMerge(files: SeenFile[]): boolean
   list(): Promise<ConflictCopy[]>
   resolve(
     copy: string,
@@ -231,13 +234,32 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     timers.set(copy, timer)
   }
 
+  function mayMerge(files: SeenFile[]): boolean {
+    if (!host.auto) return false
+    const folders = new Set([...early.keys(), ...tracked.keys()].map(dirname))
+    const isOne = ({ path, removed }: SeenFile) =>
+      folders.has(dirname(path)) ||
+      (!removed && conflictCopyName(basename(path), () => true, '', host.drive) !== null)
+    return merging > 0 || files.some(isOne)
+  }
+
   const look = (files: SeenFile[]) =>
     queued(async () => {
       if (!closed) await lookAt(files)
     })
 
+  /** Looks under way that may merge copies: what comes meanwhile may belong to those. */
+  let merging = 0
+
   return {
-    look,
+    async look(files) {
+      const isMerge = mayMerge(files)
+      if (isMerge) merging++
+      await look(files).finally(() => {
+        if (isMerge) merging--
+      })
+    },
+    mayMerge,
     async list() {
       await queue.idle()
       const copies = [...tracked.values()].sort((a, b) => comparePlain(a.path, b.path))

@@ -65,10 +65,27 @@ export async function findCopy(
   if (typeof ours !== 'string' || typeof theirs !== 'string') return null
   const isCertain = copy.isCertain || isConflictCopy(path) || APP_NAMED.includes(basename(original))
   const isRelated = await mergeWork('related', path, ours, theirs, isCertain)
-  if (isCertain) return isRelated ? { ...copy, original, isDoubtful: false } : null
+  if (isCertain && !isRelated) return null
+  if (isCertain && !isLate && (await isStillThere(host, seen, original, theirs))) return 'early'
+  if (isCertain) return { ...copy, original, isDoubtful: false }
   const kind = await kindOf(host, seen, { original, path, ours, theirs }, isRelated)
   if (kind === 'early') return isLate ? null : kind
   return kind && { ...copy, original, isDoubtful: kind === 'doubtful' }
+}
+
+/**
+ * Whether an original holds what was put beside it, or went on from there: merged now, the copy would
+ * be gone when the drive writes its own version over the original.
+ */
+async function isStillThere(
+  host: ConflictHost,
+  seen: SeenVersions,
+  original: string,
+  copy: string,
+): Promise<boolean> {
+  const held = await heldTexts(host, seen, original)
+  const place = held.findLastIndex(({ text }) => text === copy)
+  return place >= 0 && held.slice(place + 1).every(({ by }) => by === 'here' || by === 'copy')
 }
 
 /** Whether a drive has put a copy of a file beside it that wasn't looked at yet. */
