@@ -167,6 +167,21 @@ test.each([
   expect(text).toBe(left && plan(left))
 })
 
+test('a research question that every app gives the same id tells nothing of who had what', () => {
+  const asked = (id: string, ...more: string[]) =>
+    prose(`- Why do people leave early?${id}`, ...more)
+  const id = ' <!-- rq-people-leave-early -->'
+  const held: HeldText[] = [
+    { by: 'drive', text: asked('') },
+    { by: 'here', text: asked('', HOUR) },
+    { by: 'here', text: asked(id, HOUR) },
+    { by: 'drive', text: asked(id, FILMED) },
+  ]
+  const merged = mergeHeld('plan.md', held, held[3]!.text, held[2]!.text)
+  expect(merged.text).toContain(HOUR)
+  expect(merged.text).toContain(FILMED)
+})
+
 test('a title that both went on with is asked about, not written twice', () => {
   const title = '# Queues cost us people. Some of them give up'
   const finding = (words: string) => `${title}${words}\n\n${HOUR}\n`

@@ -120,7 +120,13 @@ function newLines(text: string, written: Set<string>, before: string): string[] 
 }
 
 const partsOf = (line: string): string[] =>
-  line.split(/^- |: |[,{}[\]"']/).flatMap((part) => part.trim() || [])
+  line
+    .replace(QUESTION_ID, '')
+    .split(/^- |: |[,{}[\]"']/)
+    .flatMap((part) => part.trim() || [])
+
+/** Every teammate's app gives a new research question the same one. */
+const QUESTION_ID = /\s*<!-- rq-[\w-]+ -->/g
 
 /** Lines that nobody else would write by chance: with an id, or with words. */
 export function tellingLines(text: string): Set<string> {
