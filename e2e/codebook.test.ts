@@ -34,6 +34,30 @@ test('codes and general tags are made, merged and deleted, each one undo away', 
     expect(await focused()).toBe(at)
   }
 
+  // A code that is renamed has the keyboard again, also when others came above it meanwhile.
+  const rename = async (name: string, more: string) => {
+    await page.focus(`[aria-label="Edit ${name}"]`)
+    await page.keyboard.press('Enter')
+    await page.waitForSelector('.qm-action-panel input:focus')
+    await page.keyboard.press('End')
+    await page.keyboard.type(more)
+  }
+  await rename('Invite timing', ' matters')
+  const added = await page.evaluate(async () => {
+    const [study] = await quillmoor.run('research', 'listStudies')
+    return quillmoor.run('research', 'createCode', { name: 'Answers', study: study?.path })
+  })
+  await expect.poll(rows).toContain('Answers: Unused')
+  await page.keyboard.press('Enter')
+  await expect.poll(focused).toBe('Edit Invite timing matters')
+  await page.evaluate(async (id) => {
+    await quillmoor.run('research', 'deleteCode', id)
+  }, added.id)
+  await rename('Invite timing matters', '')
+  for (let letter = 0; letter < ' matters'.length; letter++) await page.keyboard.press('Backspace')
+  await page.keyboard.press('Enter')
+  await expect.poll(rows).toEqual(before)
+
   await page.locator('.qm-action-bar ::-p-text(New code)').click()
   await page.keyboard.type('Asking around')
   await app.picture('codebook-form')

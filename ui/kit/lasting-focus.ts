@@ -6,7 +6,7 @@ interface Place {
   /** What the element said, which a new one in its place may say too. */
   name: string
   /** From the element outwards, each with its place among its parent's children. */
-  around: { element: Element; at: number }[]
+  around: { element: Element; at: number; after: Element | null }[]
   /** Where the keyboard came from. */
   before: Place | null
   /** What was pressed there brought the keyboard here. */
@@ -44,7 +44,11 @@ const layerOf = (element: Element): Element => element.closest(LAYERS) ?? docume
 function placeOf(element: HTMLElement, before: Place | null): Place {
   const around: Place['around'] = []
   for (let each: Element | null = element; each?.parentElement; each = each.parentElement)
-    around.push({ element: each, at: [...each.parentElement.children].indexOf(each) })
+    around.push({
+      element: each,
+      at: [...each.parentElement.children].indexOf(each),
+      after: each.previousElementSibling,
+    })
   const isOpened = before !== null && before.element === pressed
   return { element, name: nameOf(element), around, before, isOpened }
 }
@@ -66,7 +70,10 @@ const focusableIn = (part: Element): HTMLElement[] =>
 function cutOf({ around }: Place): { gone: Element; at: number; rest: Element } | null {
   const level = around.findIndex(({ element }) => isThere(element))
   const [last, rest] = [around[level - 1], around[level]]
-  return last && rest ? { gone: last.element, at: last.at, rest: rest.element } : null
+  if (!last || !rest) return null
+  // Others may have put rows above it meanwhile.
+  const above = last.after ? [...rest.element.children].indexOf(last.after) : -1
+  return { gone: last.element, at: above < 0 ? last.at : above + 1, rest: rest.element }
 }
 
 /** A button that gave way to the editor it opened is drawn anew after that, maybe in other words. */
