@@ -68,7 +68,7 @@ export async function findCopy(
   if (isCertain && !isRelated) return null
   if (isCertain && !isLate && (await isStillThere(host, seen, original, theirs))) return 'early'
   if (isCertain) return { ...copy, original, isDoubtful: false }
-  const kind = await kindOf(host, seen, { original, path, ours, theirs }, isRelated)
+  const kind = await kindOf(host, seen, { original, path, ours, theirs }, isRelated, isLate)
   if (kind === 'early') return isLate ? null : kind
   return kind && { ...copy, original, isDoubtful: kind === 'doubtful' }
 }
@@ -118,6 +118,7 @@ async function kindOf(
   seen: SeenVersions,
   { original, path, ours, theirs }: Pair,
   isRelated: boolean,
+  isLate: boolean,
 ): Promise<'copy' | 'doubtful' | 'early' | null> {
   if (await isOwnFile(host, seen, path)) return null
   const held = await heldTexts(host, seen, original)
@@ -127,7 +128,7 @@ async function kindOf(
   // Kept by somebody who then went on with the original.
   if (place >= 0 && next?.by === 'here') return null
   // What took its place is still to be looked at.
-  if (place >= 0 && !next && ours !== theirs) return 'early'
+  if (place >= 0 && !next && ours !== theirs) return isLate ? 'copy' : 'early'
   if (!isRelated) return null
   const timeOf = async (file: string) => (await quickStat(join(host.root, file)))?.mtimeMs ?? 0
   const written = await timeOf(path)
