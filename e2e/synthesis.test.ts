@@ -52,6 +52,28 @@ test('Findings are edited, cited and laid out, and the agent’s changes meanwhi
   await press('.qm-takeaway', 'Done')
   await page.waitForSelector('.qm-takeaway ::-p-text(The agent’s takeaway.)')
 
+  // A Note is typed by name to its end: others that begin like it aren't cited in passing.
+  await page.evaluate(async () => {
+    const anchor = { kind: 'transcript', start: 1, end: 2 } as const
+    for (const text of ['Never mind one', 'Never mind two'])
+      await quillmoor.run('research', 'createNote', 'S02', { anchor, text })
+  })
+  await press(next, 'Edit')
+  const cite = `${next} [aria-label="Cite supporting evidence"]`
+  await expect
+    .poll(async () => {
+      await page.focus(cite)
+      return page.$eval(cite, (list) => list.textContent)
+    })
+    .toContain('Never mind two')
+  const cited = () => page.$$eval(`${next} .qm-cited-item`, (items) => items.length)
+  const already = await cited()
+  await page.keyboard.type('Never mind two')
+  await page.keyboard.press('Tab')
+  await page.waitForSelector(`${next} .qm-cited-item [aria-label$="Never mind two"]`)
+  expect(await cited()).toBe(already + 1)
+  await press(next, 'Cancel')
+
   // A Note dragged from the drawer is cited as the researcher says.
   await press('.qm-action-bar', 'Uncited notes')
   await page.waitForSelector('.qm-uncited-card')

@@ -37,7 +37,7 @@ export function PlainSelect({ value, onChange, onBlur, ...select }: SelectProps)
       event.preventDefault()
       endTyping()
       currentTarget.showPicker()
-    } else if (key.length === 1 && key !== ' ') {
+    } else if (key.length === 1 && (key !== ' ' || typed.current)) {
       clearTimeout(typed.current?.timer)
       typed.current = { ...typed.current, timer: window.setTimeout(endTyping, TYPING_MS) }
     } else endTyping()
