@@ -52,10 +52,12 @@ async function begin({
   file,
   text,
 }: Editor): Promise<void> {
-  await app.write(file, files[file]!)
-  // The window follows a file a moment later: what is opened before that closes again.
   const place = `${FRONT} ${field}`
   const isBegun = async () => {
+    // The last test's editor may save after this; and what is opened before the window has read the
+    // file closes again.
+    const now = await app.read(file).catch(() => null)
+    if (now !== files[file]) await app.write(file, files[file]!)
     await open(target)
     if (!(await app.page.$(place))) for (const step of steps) await press(step)
     await app.page.locator(place).setTimeout(2000).click()
