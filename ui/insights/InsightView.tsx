@@ -101,7 +101,7 @@ function InsightPage({ insight, isGone, onDeleted, reload, ...props }: InsightPa
       size={size}
       reference={ref}
       resolved={resolutions.get(keyOf(ref))}
-      onOpen={({ view, at }) => onOpenView(at ? { ...view, at } : view)}
+      onOpenView={onOpenView}
     />
   )
 

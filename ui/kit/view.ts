@@ -1,10 +1,12 @@
 import type { ComponentType } from 'react'
-import type { View, ViewPlace } from '../../core/kernel/model/navigation'
+import type { View, ViewPlace, ViewTarget } from '../../core/kernel/model/navigation'
 
 /** What a tab shows, and where in it to go; without a place an open view stays where it is. */
 export interface PlacedView extends View {
   at?: ViewPlace
 }
+
+export const placedView = ({ view, at }: ViewTarget): PlacedView => (at ? { ...view, at } : view)
 
 /** Where a view stands when the researcher leaves it, so that Back leads there again. */
 export type Position = Omit<ViewPlace, 'play'>

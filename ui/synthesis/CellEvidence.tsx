@@ -26,7 +26,7 @@ export function CellEvidence(props: CellEvidenceProps) {
       size="sm"
       reference={ref}
       resolved={resolutions.get(keyOf(ref))}
-      onOpen={({ view, at }) => onOpenView(at ? { ...view, at } : view)}
+      onOpenView={onOpenView}
     />
   )
   return (

@@ -235,7 +235,7 @@ function Evidence({
             size="sm"
             reference={ref}
             resolved={resolutions.get(keyOf(ref))}
-            onOpen={({ view, at }) => onOpenView(at ? { ...view, at } : view)}
+            onOpenView={onOpenView}
           />
           <Button
             kind="quiet"

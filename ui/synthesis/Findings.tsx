@@ -63,7 +63,7 @@ export function Findings(props: FindingsProps) {
         size="sm"
         reference={ref}
         resolved={resolutions.get(keyOf(ref))}
-        onOpen={({ view, at }) => onOpenView(at ? { ...view, at } : view)}
+        onOpenView={onOpenView}
       />
     ),
     [resolutions, onOpenView],

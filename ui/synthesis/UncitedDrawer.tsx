@@ -2,7 +2,7 @@ import type { ResearchResolution } from '../../core/records/model/evidence-recor
 import type { UncitedNote, UncitedNotes } from '../../core/records/model/synthesis-records'
 import { quillmoor } from '../bridge/quillmoor'
 import { IconButton } from '../kit/Button'
-import type { ViewProps } from '../kit/view'
+import { placedView, type ViewProps } from '../kit/view'
 import { inBlocks, NearBlock } from '../research/kit/NearBlock'
 import { startDrag } from './evidence-drag'
 import './uncited.css'
@@ -81,8 +81,7 @@ function UncitedCard({
   const open = async () => {
     const [found] = (await quillmoor.workspace.evidence([ref])) as ResearchResolution[]
     if (found?.status !== 'available') return
-    const { view, at } = found.open
-    onOpenView(at ? { ...view, at } : view)
+    onOpenView(placedView(found.open))
   }
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a Finding's editor cites by keyboard

@@ -8,8 +8,8 @@ import type { FolderEntry, FolderListing } from '../../bridge/channels/desktop'
 const writtenOut = (path: string): string =>
   resolve(path === '~' || path.startsWith('~/') ? join(homedir(), path.slice(1)) : path)
 
-/** What the system refuses, in words for whoever asked for the folder. */
-async function asked<T>(folder: string, work: () => Promise<T>): Promise<T> {
+/** What the system refuses, in words for whoever wants the folder. */
+async function reaching<T>(folder: string, work: () => Promise<T>): Promise<T> {
   try {
     return await work()
   } catch (problem) {
@@ -29,8 +29,8 @@ async function asked<T>(folder: string, work: () => Promise<T>): Promise<T> {
 export const folderQueries = {
   async list(path: string): Promise<FolderListing> {
     const place = writtenOut(path)
-    const folder = await asked(place, () => realpath(place))
-    const all = await asked(place, () => readdir(folder))
+    const folder = await reaching(place, () => realpath(place))
+    const all = await reaching(place, () => readdir(folder))
     const names = all.filter((name) => !name.startsWith('.'))
     const entries = await Promise.all(
       names.map(async (name): Promise<FolderEntry[]> => {
@@ -54,7 +54,7 @@ export const folderQueries = {
 
   async makeFolder(parent: string, name: string): Promise<string> {
     const folder = join(parent, name)
-    await asked(folder, () => mkdir(folder))
+    await reaching(folder, () => mkdir(folder))
     return folder
   },
 

@@ -1,27 +1,26 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { clock } from '../../../core/base/time'
 import type { EvidenceRef } from '../../../core/kernel/model/evidence'
-import type { ViewTarget } from '../../../core/kernel/model/navigation'
 import type {
   ResearchEvidence,
   ResearchResolution,
 } from '../../../core/records/model/evidence-records'
 import { Chip } from '../../kit/Chip'
 import { Icon } from '../../kit/icons/Icon'
+import { placedView, type ViewProps } from '../../kit/view'
 import './evidence-chip.css'
 import { type EvidenceWords, evidenceWords } from './evidence-words'
 
-interface EvidenceChipProps {
+interface EvidenceChipProps extends Pick<ViewProps, 'onOpenView'> {
   reference: EvidenceRef
   /** From `useEvidence`; absent while it loads. */
   resolved: ResearchResolution | undefined
   /** The small one stands inside texts. */
   size?: 'sm' | 'md'
-  onOpen(target: ViewTarget): void
 }
 
 /** Cited evidence: what it is, its words on a look, its source on a press. */
-export function EvidenceChip({ reference, resolved, size = 'md', onOpen }: EvidenceChipProps) {
+export function EvidenceChip({ reference, resolved, size = 'md', onOpenView }: EvidenceChipProps) {
   const small = size === 'sm' ? 'qm-chip-small' : ''
   if (!resolved) {
     return (
@@ -38,7 +37,7 @@ export function EvidenceChip({ reference, resolved, size = 'md', onOpen }: Evide
       </Chip>
     )
   }
-  return <Available evidence={resolved} className={small} onOpen={onOpen} />
+  return <Available evidence={resolved} className={small} onOpenView={onOpenView} />
 }
 
 /** How long the pointer rests on a chip before it shows more. */
@@ -47,8 +46,8 @@ const REST_MS = 250
 function Available({
   evidence,
   className,
-  onOpen,
-}: Pick<EvidenceChipProps, 'onOpen'> & { evidence: ResearchEvidence; className: string }) {
+  onOpenView,
+}: Pick<EvidenceChipProps, 'onOpenView'> & { evidence: ResearchEvidence; className: string }) {
   const [shown, setShown] = useState(false)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   useEffect(() => () => clearTimeout(timer.current), [])
@@ -80,7 +79,7 @@ function Available({
         disabled={!open}
         onClick={() => {
           leave()
-          if (open) onOpen(open)
+          if (open) onOpenView(placedView(open))
         }}
       >
         {words.icon === null && <i>◆</i>}

@@ -42,7 +42,7 @@ export function SummaryText({ summary, onOpenView }: SummaryTextProps) {
                   size="sm"
                   reference={reference}
                   resolved={resolutions.get(keyOf(reference))}
-                  onOpen={({ view, at }) => onOpenView(at ? { ...view, at } : view)}
+                  onOpenView={onOpenView}
                 />
               )
             }}

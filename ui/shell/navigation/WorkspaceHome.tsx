@@ -5,7 +5,7 @@ import { Icon } from '../../kit/icons/Icon'
 import { EmptyStep } from '../../kit/NextStep'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { ViewPage, ViewSection } from '../../kit/ViewPage'
-import type { CallToAction, PlacedView } from '../../kit/view'
+import { type CallToAction, type PlacedView, placedView } from '../../kit/view'
 import { when } from '../../kit/when'
 import { ActorBadge } from '../history/ActorBadge'
 
@@ -89,7 +89,7 @@ function RecentRow({ change, onOpen }: { change: RecentChange } & Pick<HomeProps
       type="button"
       disabled={!open}
       onClick={() => {
-        if (open) onOpen('view' in open ? { ...open.view, ...(open.at && { at: open.at }) } : open)
+        if (open) onOpen('view' in open ? placedView(open) : open)
       }}
     >
       <ActorBadge actor={actor} />

@@ -6,7 +6,7 @@ import { quillmoor } from '../../bridge/quillmoor'
 import { onPaletteKey } from '../../desktop/palette-key'
 import { keepingFocus } from '../../kit/keeping-focus'
 import { useLatest } from '../../kit/use-latest'
-import type { EditorHandle, PromptRequest } from '../../kit/view'
+import { type EditorHandle, type PromptRequest, placedView } from '../../kit/view'
 import { whenShown } from '../../kit/when-shown'
 import { useAgentDesk } from '../agents/use-agent-desk'
 import { runMenuCommand } from '../commands/menu-commands'
@@ -192,7 +192,7 @@ export function useShell(slots: Slots): [Shell, ShellState] {
       quillmoor.onNavigate((target) =>
         keepingFocus(() => {
           if ('file' in target) tabActions.openFile(target.file)
-          else tabActions.openView({ ...target.view, ...(target.at && { at: target.at }) })
+          else tabActions.openView(placedView(target))
         }),
       ),
     ]
