@@ -1,4 +1,5 @@
 import type { DrawnItem } from '../../app/bridge/channels/desktop'
+import { focusableIn } from '../kit/focusable'
 import { isMac, keyName, matches } from './keys'
 import { choose, desktopState } from './link'
 import { dismiss, menuTakesKey, openBarMenu, openMenu } from './open-menu'
@@ -67,9 +68,6 @@ function belongsToBrowser(event: KeyboardEvent): boolean {
   return /^F([15-9]|1[0-2])$/.test(name) && !(name === 'F10' && event.shiftKey)
 }
 
-const FIELDS =
-  'a[href], button:enabled, input:enabled, select:enabled, textarea:enabled, summary, [tabindex]'
-
 /** Of a group of radio buttons Tab leads to the chosen one only. */
 const isPassedBy = (field: HTMLElement, others: readonly HTMLElement[]): boolean =>
   field.matches('[type=radio]:not(:checked)') &&
@@ -83,9 +81,7 @@ const isPassedBy = (field: HTMLElement, others: readonly HTMLElement[]): boolean
 function staysInDialog(event: KeyboardEvent): boolean {
   const dialog = document.activeElement?.closest('dialog:modal')
   if (event.key !== 'Tab' || !dialog) return false
-  const inside = [...dialog.querySelectorAll<HTMLElement>(FIELDS)].filter(
-    (field, _, all) => field.tabIndex >= 0 && field.checkVisibility() && !isPassedBy(field, all),
-  )
+  const inside = focusableIn(dialog).filter((field, _, all) => !isPassedBy(field, all))
   const [end, start] = event.shiftKey ? [inside[0], inside.at(-1)] : [inside.at(-1), inside[0]]
   if (document.activeElement !== end) return false
   start?.focus()

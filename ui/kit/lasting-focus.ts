@@ -1,3 +1,4 @@
+import { canTakeFocus, FOCUSABLE, focusableIn, isThere } from './focusable'
 import { isTypedIn, viewHasKeys } from './use-view-keys'
 
 /** Where the keyboard was, told so that it can be found again once that is gone. */
@@ -13,8 +14,6 @@ interface Place {
   isOpened: boolean
 }
 
-const FOCUSABLE =
-  'a[href], button, input, select, textarea, summary, [tabindex]:not([tabindex="-1"]), [contenteditable="true"]'
 /** Whose own places end with them: then the one outside counts again. */
 const LAYERS = 'dialog, [popover]'
 /** Far enough back to lead out of an editor with many fields. */
@@ -22,11 +21,6 @@ const REMEMBERED = 30
 
 const nameOf = (element: Element): string =>
   element.getAttribute('aria-label') ?? element.textContent?.trim().slice(0, 80) ?? ''
-
-const isThere = (element: Element): boolean => element.isConnected && element.checkVisibility()
-
-const canTake = (element: HTMLElement): boolean =>
-  isThere(element) && !element.matches(':disabled') && !element.closest('[inert]')
 
 /** The last place in the page, and in each dialog or menu over it. */
 let places = new WeakMap<Element, Place>()
@@ -59,12 +53,6 @@ function cutOff(place: Place | null, after = REMEMBERED): Place | null {
   if (last) last.before = null
   return place
 }
-
-const focusableIn = (part: Element): HTMLElement[] =>
-  [part, ...part.querySelectorAll(FOCUSABLE)].filter(
-    (each): each is HTMLElement =>
-      each instanceof HTMLElement && each.matches(FOCUSABLE) && each.tabIndex >= 0 && canTake(each),
-  )
 
 /** Where a place was cut off from the page: what went, and what is left around it. */
 function cutOf({ around }: Place): { gone: Element; at: number; rest: Element } | null {
@@ -103,7 +91,7 @@ function heirOf(place: Place): HTMLElement | undefined {
   let { before: opener, isOpened } = gone.matches('li, tr') ? NO_OPENER : place
   while (opener?.around.some(({ element }) => element === gone))
     ({ before: opener, isOpened } = opener)
-  if (opener && canTake(opener.element) && (isOpened || rest.contains(opener.element)))
+  if (opener && canTakeFocus(opener.element) && (isOpened || rest.contains(opener.element)))
     return opener.element
   const near = rest.children[at] ?? rest.lastElementChild
   return (
@@ -131,8 +119,8 @@ function goOn(): void {
     const place = lostPlace()
     if (!place || !withKeys) return true
     const { element } = place
-    if (isThere(element) && !canTake(element)) return false
-    const heir = canTake(element) ? element : heirOf(place)
+    if (isThere(element) && !canTakeFocus(element)) return false
+    const heir = canTakeFocus(element) ? element : heirOf(place)
     // Space and Enter belong to a page with keys of its own, such as one that plays.
     if (heir && !(viewHasKeys() && layerOf(heir) === document.body))
       heir.focus({ focusVisible: true })
@@ -176,7 +164,7 @@ export function listenForLostFocus(): void {
       // What comes in its place may take the keyboard itself.
       requestAnimationFrame(() => {
         const place = document.hasFocus() && lostPlace()
-        if (place && (isBusy || !canTake(target))) goOn()
+        if (place && (isBusy || !canTakeFocus(target))) goOn()
       })
     },
     { capture: true },
@@ -201,7 +189,7 @@ export function listenForLostFocus(): void {
       if (key !== 'Tab' || ctrlKey || metaKey || altKey) return
       const place = lostPlace()
       if (!place) return
-      if (canTake(place.element)) return place.element.focus({ preventScroll: true })
+      if (canTakeFocus(place.element)) return place.element.focus({ preventScroll: true })
       const heir = heirOf(place)
       if (!heir) return
       event.preventDefault()
