@@ -3,7 +3,7 @@ import { sameData } from '../../base/mapping'
 import { linesFor } from '../../base/text'
 import { openYaml, printYaml, topMap } from '../../base/yaml'
 import { mergeKind } from './merge-kind'
-import { type HeldText, tellingLines } from './pasts'
+import { goesOn, type HeldText, tellingLines } from './pasts'
 import { recordsIn } from './start-of-records'
 
 /** Prose that was deleted longer ago is written again on purpose. */
@@ -113,6 +113,9 @@ function withoutLines(
     // One that was written anew is gone only where the new one is, or was gone before.
     const isSettled = (each: string) => there.has(each) || !last?.has(each)
     if (!step || step.at < after) return false
+    // Who breaks a line where somebody had gone on with it hasn't brought the shorter one back.
+    const isLonger = (each: string) => goesOn(each, line)
+    if ([...step.after.keys()].some(isLonger) && ![...there].some(isLonger)) return false
     return [...step.after.keys()].every((each) => step.before.has(each) || isSettled(each))
   }
   const lines = came.split(/\r?\n/)

@@ -182,6 +182,19 @@ test('a research question that every app gives the same id tells nothing of who 
   expect(merged.text).toContain(FILMED)
 })
 
+test('a line that somebody went on with and a teammate broke there stays', () => {
+  const held: HeldText[] = [
+    known('drive', VISITS),
+    known('here', VISITS, HOUR),
+    known('here', VISITS, `${HOUR} ${FREE}`),
+    known('here', VISITS, `${HOUR} ${FREE} We asked.`),
+    known('here', `${VISITS} Mostly at home.`, `${HOUR} ${FREE} We asked.`),
+    known('drive', VISITS, HOUR, `${FILMED} ${FREE} We asked.`),
+  ].map((each, at) => ({ ...each, at }))
+  const merged = mergeHeld('plan.md', held, held[5]!.text, held[4]!.text)
+  for (const words of [HOUR, FREE, FILMED]) expect(merged.text).toContain(words)
+})
+
 test('a title that both went on with is asked about, not written twice', () => {
   const title = '# Queues cost us people. Some of them give up'
   const finding = (words: string) => `${title}${words}\n\n${HOUR}\n`
