@@ -1,8 +1,7 @@
 import { join } from 'node:path'
-import type { KeyInput } from 'puppeteer-core'
 import { expect, onTestFinished, test } from 'vitest'
 import { runProgram } from '../core/system/run-program'
-import { openFromSidebar, startApp } from './harness'
+import { openFromSidebar, pressKeys, startApp } from './harness'
 
 const SURVEY = 'studies/pricing/surveys/prices'
 const PLANS = 'studies/pricing/analyses/plans/analysis.R'
@@ -30,17 +29,11 @@ test('an Analysis is tried line by line, run as a whole, and shows what it saved
   await page.locator('.qm-analysis .cm-line ::-p-text(answers)').click()
 
   // The key steps through the script, also while R still starts, and the session keeps what it holds.
-  const press = async (key: KeyInput) => {
-    await page.keyboard.down('Control')
-    await page.keyboard.press(key)
-    await page.keyboard.up('Control')
-  }
   const idle = () =>
     page.waitForFunction(
       () => !document.querySelector('.qm-console-log')?.textContent?.includes('Running…'),
     )
-  await press('Enter')
-  await press('Enter')
+  await pressKeys(page, 'Control+Enter', 'Control+Enter')
   await page.waitForSelector('.qm-console-input ::-p-text(> counts <-)')
   await idle()
   expect(
@@ -51,8 +44,8 @@ test('an Analysis is tried line by line, run as a whole, and shows what it saved
   await page.locator('[aria-label="R code to run"]').fill('Sys.sleep(1)')
   await page.keyboard.press('Enter')
   await page.locator('.qm-analysis .cm-line ::-p-text(answers)').click()
-  await press('Enter')
-  await press('End')
+  await pressKeys(page, 'Control+Enter')
+  await pressKeys(page, 'Control+End')
   await page.keyboard.type('# Don')
   await idle()
   await page.keyboard.type('e')

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { openFromSidebar, startApp } from './harness'
+import { openFromSidebar, pressKeys, startApp } from './harness'
 
 test('codes and general tags are made, merged and deleted, each one undo away', async () => {
   const app = await startApp()
@@ -70,9 +70,7 @@ test('codes and general tags are made, merged and deleted, each one undo away', 
   await page.keyboard.type('Asking')
   await page.locator('.qm-action-panel [type=submit]').click()
   await expect.poll(async () => (await rows())[0]).toMatch(/^Asking around: \d+ notes$/)
-  await page.keyboard.down('Control')
-  await page.keyboard.press('z')
-  await page.keyboard.up('Control')
+  await pressKeys(page, 'Control+z')
   await expect.poll(rows).toEqual([...before, 'Asking around: Unused'].sort())
 
   // A merge or deletion that ends late closes no form but its own.

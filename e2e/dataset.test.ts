@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { findRscript } from '../core/quant/r/rscript'
-import { dropFiles, openFromSidebar, type RunningApp, startApp } from './harness'
+import { dropFiles, openFromSidebar, pressKeys, type RunningApp, startApp } from './harness'
 
 const IDS = Array.from({ length: 4 }, (_, n) => `"{""ImportId"":""QID${n}""}"`).join(';')
 const EXPORT = `RecipientEmail;Q1;Q2;Q3
@@ -68,9 +68,7 @@ test('a survey export dropped on a Study becomes a Dataset without its personal 
   for (const entry of inWorkspace.filter((each) => each.isFile()))
     expect(await readFile(join(entry.parentPath, entry.name), 'utf8')).not.toContain('example.org')
 
-  await page.keyboard.down('Control')
-  await page.keyboard.press('z')
-  await page.keyboard.up('Control')
+  await pressKeys(page, 'Control+z')
   await expect.poll(() => existsSync(join(root, folder))).toBe(false)
 })
 

@@ -4,13 +4,13 @@ import { createRequire } from 'node:module'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import type { KeyInput, Page } from 'puppeteer-core'
+import type { Page } from 'puppeteer-core'
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest'
 import { createChromiumPlatform } from '../app/platform/chromium'
 import type { AppWindow, Menu, MenuItem, Platform } from '../app/platform/platform'
 import { rendererRequestAllowed } from '../app/request-filter'
 import { fileResponse } from '../core/sessions/media/media-scheme'
-import { pageBehind } from './harness'
+import { pageBehind, pressKeys } from './harness'
 
 const require = createRequire(import.meta.url)
 
@@ -87,16 +87,7 @@ beforeEach(() => {
   acts = []
 })
 
-/** Presses keys one after another; `Control+s` holds the first. */
-async function press(...keys: string[]) {
-  for (const combination of keys) {
-    const parts = combination.split('+') as KeyInput[]
-    const last = parts.pop() as KeyInput
-    for (const held of parts) await page.keyboard.down(held)
-    await page.keyboard.press(last)
-    for (const held of parts.reverse()) await page.keyboard.up(held)
-  }
-}
+const press = (...keys: string[]) => pressKeys(page, ...keys)
 
 const copied = () => page.evaluate(() => navigator.clipboard.readText())
 

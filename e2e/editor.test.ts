@@ -2,7 +2,7 @@ import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type RunningApp, startApp } from './harness'
+import { pressKeys, type RunningApp, startApp } from './harness'
 
 const LATIN = Buffer.from('Caf\xe9', 'latin1')
 
@@ -54,9 +54,7 @@ const see = (text: string) =>
 /** Puts the cursor at the start of the text and types. */
 async function type(...keys: string[]) {
   await app.page.focus(`${EDITOR} .cm-content`)
-  await app.page.keyboard.down('Control')
-  await app.page.keyboard.press('Home')
-  await app.page.keyboard.up('Control')
+  await pressKeys(app.page, 'Control+Home')
   for (const key of keys)
     if (key === 'Enter') await app.page.keyboard.press(key)
     else await app.page.keyboard.type(key)
@@ -64,17 +62,12 @@ async function type(...keys: string[]) {
 
 test('the app’s keys hold in an editor, and closing what they open leads back into it', async () => {
   const { page } = app
-  const press = async (key: 'y' | 'w' | 'i') => {
-    await page.keyboard.down('Control')
-    await page.keyboard.press(key)
-    await page.keyboard.up('Control')
-  }
   await open('shared.md')
-  await press('y')
+  await pressKeys(page, 'Control+y')
   await page.waitForSelector('.qm-view-scroll:focus ::-p-text(History)')
-  await press('w')
+  await pressKeys(page, 'Control+w')
   await page.waitForSelector(`${EDITOR} .cm-content:focus`)
-  await press('i')
+  await pressKeys(page, 'Control+i')
   await page.waitForSelector('dialog ::-p-text(Import Recording or Transcript)')
   await page.keyboard.press('Escape')
   // The import behind it goes once it knows that no file was picked.
@@ -112,10 +105,7 @@ test('what an agent writes joins what is being typed, and caret and undo stay th
   await see('longer')
   await app.page.keyboard.type('too, ')
   await expect.poll(text, { timeout: 5000 }).toBe('Above\nMine too, One\nTwo\nThree, longer\n')
-  await app.page.keyboard.down('Control')
-  await app.page.keyboard.press('z')
-  await app.page.keyboard.press('z')
-  await app.page.keyboard.up('Control')
+  await pressKeys(app.page, 'Control+z', 'Control+z')
   await expect.poll(text, { timeout: 5000 }).toBe('Above\nOne\nTwo\nThree, longer\n')
 
   // Only where both changed the same words is there a choice.
@@ -129,24 +119,17 @@ test('what an agent writes joins what is being typed, and caret and undo stay th
 })
 
 test('what is redone stands together when an agent writes beside it', async () => {
-  const { keyboard } = app.page
   const text = () => app.read('undone.md')
   await open('undone.md')
   await type('Mine ')
   // Typed at once, both would be undone at once.
   await wait(600)
-  await keyboard.type('too, ')
-  await keyboard.down('Control')
-  await keyboard.press('z')
-  await keyboard.press('z')
-  await keyboard.down('Shift')
-  await keyboard.press('Z')
+  await app.page.keyboard.type('too, ')
+  await pressKeys(app.page, 'Control+z', 'Control+z', 'Control+Shift+Z')
   await expect.poll(text, { timeout: 5000 }).toBe('Mine One\n')
   await app.write('undone.md', 'Mine theirs One\n')
   await see('theirs')
-  await keyboard.press('Z')
-  await keyboard.up('Shift')
-  await keyboard.up('Control')
+  await pressKeys(app.page, 'Control+Shift+Z')
   await expect.poll(text, { timeout: 5000 }).toBe('Mine too, theirs One\n')
 })
 

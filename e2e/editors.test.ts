@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
 import { EDITORS, type Editor, files } from './editors'
-import { openFromSidebar, type RunningApp, startApp } from './harness'
+import { openFromSidebar, pressKeys, type RunningApp, startApp } from './harness'
 
 /** Between two keys, as people type. */
 const TYPING = { delay: 30 }
@@ -31,11 +31,6 @@ const FRONT = '.qm-view:not([hidden])'
 const press = async (selector: string) => {
   const button = await app.page.waitForSelector(`${FRONT} ${selector}`)
   await button?.evaluate((found) => (found as HTMLElement).click())
-}
-const control = async (key: 'End' | 'a') => {
-  await app.page.keyboard.down('Control')
-  await app.page.keyboard.press(key)
-  await app.page.keyboard.up('Control')
 }
 
 /** As the main process says it when the agent opens something. */
@@ -70,7 +65,7 @@ async function begin({
     return isNew
   }
   await expect.poll(() => isBegun().catch(() => false)).toBe(true)
-  await control('End')
+  await pressKeys(app.page, 'Control+End')
 }
 
 async function finish({ done }: Editor): Promise<void> {
@@ -159,7 +154,7 @@ describe.each(EDITORS)('while $name is written', (editor) => {
   test('another program changes the same words', async () => {
     const mine = `mine${++count}`
     await begin(editor)
-    await control('a')
+    await pressKeys(app.page, 'Control+a')
     await app.page.keyboard.type(`${mine} instead`, TYPING)
     await change(editor, [text, 'Theirs instead'])
     await finish(editor)
@@ -222,7 +217,7 @@ test('the list names every component with such a field', async () => {
 test('a question that nobody answered is asked again in the next tab and the next window', async () => {
   const editor = EDITORS[0]!
   await begin(editor)
-  await control('a')
+  await pressKeys(app.page, 'Control+a')
   await app.page.keyboard.type('Mine at last', TYPING)
   await change(editor, [editor.text, 'Theirs at last'])
   await app.page.click('.qm-tab-front .qm-tab-close')

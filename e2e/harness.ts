@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
-import puppeteer, { Frame, type Page, TimeoutError } from 'puppeteer-core'
+import puppeteer, { Frame, type KeyInput, type Page, TimeoutError } from 'puppeteer-core'
 import type { TestContext } from 'vitest'
 
 const projectFolder = fileURLToPath(new URL('..', import.meta.url))
@@ -191,6 +191,17 @@ export async function pageBehind(port: string, checkAlive = () => {}): Promise<P
 export async function openFromSidebar(page: Page, ...names: string[]): Promise<void> {
   for (const name of names)
     await page.locator(`.qm-dock-explorer [role=treeitem] ::-p-text(${name})`).click()
+}
+
+/** Presses keys one after the other; `Control+Shift+N` holds the first ones. */
+export async function pressKeys({ keyboard }: Page, ...combinations: string[]): Promise<void> {
+  for (const combination of combinations) {
+    const held = combination.split('+') as KeyInput[]
+    const last = held.pop() as KeyInput
+    for (const key of held) await keyboard.down(key)
+    await keyboard.press(last)
+    for (const key of held.reverse()) await keyboard.up(key)
+  }
 }
 
 /**

@@ -1,7 +1,7 @@
 import { readdir } from 'node:fs/promises'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test } from 'vitest'
-import { openFromSidebar, startApp } from './harness'
+import { openFromSidebar, pressKeys, startApp } from './harness'
 
 const STUDY = 'Why teams stall in onboarding'
 
@@ -11,12 +11,6 @@ async function sampleStudy(...names: string[]) {
   await app.page.locator('::-p-text(Try the sample Study)').click()
   await openFromSidebar(app.page, STUDY, ...names)
   return app
-}
-
-async function hold(page: Page, keys: ('Control' | 'Shift')[], ...pressed: string[]) {
-  for (const key of keys) await page.keyboard.down(key)
-  for (const key of pressed) await page.keyboard.press(key as 'Enter')
-  for (const key of keys) await page.keyboard.up(key)
 }
 
 const focused = (page: Page) => () =>
@@ -62,13 +56,13 @@ test('the keyboard stays where the researcher works', async () => {
   await page.keyboard.press('Enter')
   await page.keyboard.press('Tab')
   expect(await now()).toBe('Quote')
-  await hold(page, ['Control'], '[')
+  await pressKeys(page, 'Control+[')
   await expect.poll(now).toContain('Asks a colleague first')
 })
 
 test('a closed list writes nothing in passing', async () => {
   const { page } = await sampleStudy()
-  await hold(page, ['Control'], '3')
+  await pressKeys(page, 'Control+3')
   await page.locator('.qm-insight-card').click()
   const status = await page.waitForSelector('select[aria-label="Status"]')
   const isOpen = () => status?.evaluate((list) => list.matches(':open'))
@@ -88,8 +82,8 @@ test('a closed list writes nothing in passing', async () => {
 
 test('keys work with Shift too, what is typed next goes to the palette, and each Undo takes back one change', async () => {
   const { page } = await sampleStudy('Sessions', 'Team lead interview')
-  for (const keys of [['Control'], ['Control', 'Shift']] as const) {
-    await hold(page, [...keys], 'k')
+  for (const keys of ['Control+k', 'Control+Shift+k']) {
+    await pressKeys(page, keys)
     await page.keyboard.type('history')
     expect(await page.$eval('.qm-palette input', (input) => input.value)).toBe('history')
     await page.keyboard.press('Escape')
@@ -105,7 +99,7 @@ test('keys work with Shift too, what is typed next goes to the palette, and each
     await expect.poll(notes).toBe(count + 1)
   }
   await page.locator('.qm-view:not([hidden]) h1').click()
-  await hold(page, ['Control'], 'z', 'z', 'z', 'z')
+  await pressKeys(page, 'Control+z', 'Control+z', 'Control+z', 'Control+z')
   await expect.poll(notes).toBe(before)
 })
 
@@ -113,7 +107,7 @@ test('from the sidebar the keyboard gets to a row’s button and to the page tha
   const { page } = await sampleStudy()
   const now = focused(page)
   await page.locator('.qm-rail').click()
-  await hold(page, ['Control'], '2')
+  await pressKeys(page, 'Control+2')
   await expect.poll(now).toBe('Plan')
   expect(await page.$eval(':focus', (row) => row.matches(':focus-visible'))).toBe(true)
   for (let row = 0; row < 4; row++) await page.keyboard.press('ArrowDown')
@@ -123,12 +117,12 @@ test('from the sidebar the keyboard gets to a row’s button and to the page tha
   await page.keyboard.press('Tab')
   expect(await now()).toBe('Resize')
 
-  await hold(page, ['Control'], '2')
+  await pressKeys(page, 'Control+2')
   await expect.poll(now).toContain('Sessions')
-  await hold(page, ['Control'], ',')
+  await pressKeys(page, 'Control+,')
   await expect.poll(now).toContain('Your name')
   await page.focus('.xterm-helper-textarea')
-  await hold(page, ['Control'], ',')
+  await pressKeys(page, 'Control+,')
   await expect.poll(now).toContain('Your name')
 
   // Once it has saved, the button has nothing to do.
@@ -141,7 +135,7 @@ test('from the sidebar the keyboard gets to a row’s button and to the page tha
   // Two quick presses close two.
   const tabs = () => page.$$eval('.qm-tab', (all) => all.length)
   expect(await tabs()).toBe(2)
-  await hold(page, ['Control'], 'w', 'w')
+  await pressKeys(page, 'Control+w', 'Control+w')
   await expect.poll(tabs).toBe(0)
 })
 
@@ -161,7 +155,7 @@ test('Enter pressed as soon as a file can be saved saves it, and the keyboard is
 
 test('Enter held down opens a dialog and doesn’t answer it', async () => {
   const { page } = await sampleStudy()
-  await hold(page, ['Control'], 'k')
+  await pressKeys(page, 'Control+k')
   await page.keyboard.type('new workspace')
   await page.keyboard.down('Enter')
   await page.waitForSelector('.qm-picker')

@@ -1,7 +1,7 @@
 import { readdir, rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { openFromSidebar, startApp } from './harness'
+import { openFromSidebar, pressKeys, startApp } from './harness'
 
 const PLAN = `# Plan
 
@@ -132,9 +132,7 @@ test('the editor of a plan goes along when its Study gets another folder', async
     .poll(() => app.read('studies/first-weeks/plan/plan.md'), { timeout: 5000 })
     .toMatch(/^- Who helps them, and when do they ask for it\?/m)
   // Undo goes back to before the folder moved.
-  await page.keyboard.down('Control')
-  for (let times = 0; times < 5; times++) await page.keyboard.press('z')
-  await page.keyboard.up('Control')
+  for (let times = 0; times < 5; times++) await pressKeys(page, 'Control+z')
   await expect
     .poll(() => app.read('studies/first-weeks/plan/plan.md'), { timeout: 5000 })
     .not.toContain('Who')

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { expect, onTestFinished, test } from 'vitest'
 import { pdfPages } from '../core/reading/convert/pdf-extractor'
-import { dropFiles, openFromSidebar, startApp } from './harness'
+import { dropFiles, openFromSidebar, pressKeys, startApp } from './harness'
 
 test('a report is previewed in its brand, and its links stay inside the preview', async () => {
   const app = await startApp()
@@ -27,9 +27,7 @@ test('a report is previewed in its brand, and its links stay inside the preview'
       return place()
     })
     .toBeGreaterThan(0)
-  await page.keyboard.down('Control')
-  await page.keyboard.press('k')
-  await page.keyboard.up('Control')
+  await pressKeys(page, 'Control+k')
   await page.waitForSelector('.qm-palette input')
   await page.keyboard.press('Escape')
 

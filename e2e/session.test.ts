@@ -1,6 +1,6 @@
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test } from 'vitest'
-import { openFromSidebar, startApp } from './harness'
+import { openFromSidebar, pressKeys, startApp } from './harness'
 
 /** Opens a Session of the Study as a researcher would, from the sidebar. */
 async function openSession(page: Page, study: string, session: string) {
@@ -41,9 +41,7 @@ test('an interview is watched, noted, tagged and undone without the mouse', asyn
 
   // The box is left, and the window's Undo takes the whole Note back.
   await page.keyboard.press('Escape')
-  await page.keyboard.down('Control')
-  await page.keyboard.press('z')
-  await page.keyboard.up('Control')
+  await pressKeys(page, 'Control+z')
   await page.waitForFunction(
     () => !document.querySelector('.qm-session')?.textContent?.includes('Waits for somebody else'),
   )
@@ -162,9 +160,7 @@ test('nothing that is being written goes with the sidebar, the tab or the window
   await page.locator('.qm-note-open [aria-label=Note]').click()
   await page.keyboard.press('End')
   await page.keyboard.type(' and more')
-  await page.keyboard.down('Control')
-  await page.keyboard.press('w')
-  await page.keyboard.up('Control')
+  await pressKeys(page, 'Control+w')
   await expect.poll(notes).toContainEqual(expect.stringMatching(/. and more$/))
   await page.locator('.qm-dock-explorer [role=treeitem] ::-p-text(IT admin interview)').click()
   await page.waitForSelector('.qm-composer .qm-chip')
@@ -220,9 +216,7 @@ test('in a long transcript only the lines that begin and end to be current chang
   await page.waitForSelector('.qm-note ::-p-text(Line 8)')
 
   // The browser's search finds what was said at the end too.
-  await page.keyboard.down('Control')
-  await page.keyboard.press('f')
-  await page.keyboard.up('Control')
+  await pressKeys(page, 'Control+f')
   await page.waitForSelector('[data-line="4999"]')
 
   // Correcting goes on where one reads, and reading where one corrects.

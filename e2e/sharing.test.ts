@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { startApp } from './harness'
+import { pressKeys, startApp } from './harness'
 
 const NOTES = 'studies/calls/sessions/ana/notes.yaml'
 const note = (text: string) => `notes:\n  - id: note-0123456789\n    text: ${text}\n`
@@ -109,9 +109,7 @@ test('a Workspace is shared through a repository, and synced from the chip', asy
   const focused = () => page.evaluate(() => document.activeElement?.textContent)
   await page.keyboard.press('Tab')
   expect(await focused()).toBe('How working through git goes')
-  await page.keyboard.down('Shift')
-  await page.keyboard.press('Tab')
-  await page.keyboard.up('Shift')
+  await pressKeys(page, 'Shift+Tab')
   await page.keyboard.press('Enter')
   await page.locator('dialog ::-p-text(Continue)').click()
   await page.waitForFunction(() => !document.querySelector('dialog[open]'))

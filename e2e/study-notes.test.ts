@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { openFromSidebar, startApp } from './harness'
+import { openFromSidebar, pressKeys, startApp } from './harness'
 
 test('all Notes of a Study are found as one types, and lead to their moment', async () => {
   const app = await startApp()
@@ -17,9 +17,7 @@ test('all Notes of a Study are found as one types, and lead to their moment', as
   await page.locator('.qm-note-card').click()
   await page.waitForSelector('.qm-note-open ::-p-text(certificate)')
 
-  await page.keyboard.down('Control')
-  await page.keyboard.press('6')
-  await page.keyboard.up('Control')
+  await pressKeys(page, 'Control+6')
   await page.locator('::-p-text(Machine Room)').click()
   await page.locator('.qm-link ::-p-text(Open the Codebook)').wait()
   await app.picture('machine-room')

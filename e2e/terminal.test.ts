@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { agentLog, installFakeAgents } from '../test/fake-agent/install'
-import { type RunningApp, startApp } from './harness'
+import { pressKeys, type RunningApp, startApp } from './harness'
 
 const WORKSPACE = { '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}' }
 
@@ -57,9 +57,7 @@ test('the agent comes up with its Workspace; a skill is typed, sent, seen at wor
   expect(await requests(app)).toEqual([
     '/write-plan studies/checkout write studies/checkout/plan/plan.md # Plan and work',
   ])
-  await app.page.keyboard.down('Control')
-  await app.page.keyboard.press('c')
-  await app.page.keyboard.up('Control')
+  await pressKeys(app.page, 'Control+c')
   await see(app, screen, 'Interrupted by you')
   await see(app, '.qm-status-bar', 'Waiting for you')
 
@@ -139,9 +137,7 @@ test('a program that prints without end leaves the window usable', { retry: 2 },
       }),
   )
   expect(slowest).toBeLessThan(150)
-  await app.page.keyboard.down('Control')
-  await app.page.keyboard.press('c')
-  await app.page.keyboard.up('Control')
+  await pressKeys(app.page, 'Control+c')
   await see(app, screen, '^C')
 })
 

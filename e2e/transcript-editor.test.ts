@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, onTestFinished, test } from 'vitest'
 import { sessionFiles } from '../test/study-files'
-import { openFromSidebar, type RunningApp, startApp } from './harness'
+import { openFromSidebar, pressKeys, type RunningApp, startApp } from './harness'
 
 const FILE = 'studies/a/sessions/s01/transcript.yaml'
 
@@ -104,9 +104,7 @@ test('edits made faster than they are saved all reach the lines they were meant 
 test('what stands in a field is saved when its tab closes and when the Workspace leaves', async () => {
   const app = await editing('A:One', 'B:Two')
   await typeInto(app, 'One', ' more')
-  await app.page.keyboard.down('Control')
-  await app.page.keyboard.press('w')
-  await app.page.keyboard.up('Control')
+  await pressKeys(app.page, 'Control+w')
   await expect.poll(() => saved(app)).toEqual(['A:One more', 'B:Two'])
 
   await openFromSidebar(app.page, 'Interview S01')

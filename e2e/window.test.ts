@@ -1,6 +1,6 @@
 import type { ElementHandle } from 'puppeteer-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type RunningApp, startApp } from './harness'
+import { pressKeys, type RunningApp, startApp } from './harness'
 
 const study = (id: string, name: string) => `id: ${id}\nname: ${name}\n`
 const session = (id: string, name: string) => `id: ${id}\nname: ${name}\n`
@@ -156,9 +156,7 @@ test('the keyboard gets into the sidebar, and stays there while Studies open', a
   const row = () => app.page.evaluate(() => document.activeElement?.textContent)
   await press('Files', 'nav button')
   await app.page.click('.qm-terminal-screen')
-  await keyboard.down('Control')
-  await keyboard.press('2')
-  await keyboard.up('Control')
+  await pressKeys(app.page, 'Control+2')
   await expect.poll(row).toBe('New Study…')
   await keyboard.press('ArrowDown')
   await keyboard.press('Enter')

@@ -1,9 +1,8 @@
 import { existsSync } from 'node:fs'
 import { readdir, readFile, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { KeyInput } from 'puppeteer-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type RunningApp, startApp } from './harness'
+import { pressKeys, type RunningApp, startApp } from './harness'
 
 let app: RunningApp
 beforeAll(async () => {
@@ -13,17 +12,7 @@ beforeAll(async () => {
 })
 afterAll(() => app.quit())
 
-/** `Control+Shift+N` holds the first ones. */
-async function keys(...combinations: string[]) {
-  const { keyboard } = app.page
-  for (const combination of combinations) {
-    const parts = combination.split('+') as KeyInput[]
-    const last = parts.pop() as KeyInput
-    for (const held of parts) await keyboard.down(held)
-    await keyboard.press(last)
-    for (const held of parts.reverse()) await keyboard.up(held)
-  }
-}
+const keys = (...combinations: string[]) => pressKeys(app.page, ...combinations)
 const see = (text: string) => app.page.waitForSelector(`::-p-text(${text})`)
 const press = (text: string) => app.page.locator(`::-p-text(${text})`).click()
 const choose = async (...labels: string[]) => {
