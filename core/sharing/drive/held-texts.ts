@@ -108,9 +108,11 @@ async function stepsOf(history: History, path: string): Promise<Steps> {
 function stepsIn({ id, actor, owner }: HistoryEntry, events: HistoryEvent[], path: string): Held[] {
   const steps: Held[] = []
   let isFirst = false
-  // What was taken out again of a drive's text is still that: it knows nothing of this machine's.
-  const isMerge = events.some((event) => 'path' in event && event.path !== path)
-  const isBrought = owner === 'teammate' && !isMerge
+  const isCopy = (event: HistoryEvent) =>
+    'path' in event && event.path !== path && 'before' in event && event.before !== null
+  // What was taken out again of a drive's text is still that, and so is a merge of a copy that
+  // another machine took away first: nobody can tell any more which of its words are from here.
+  const isBrought = owner === 'teammate' && !events.some(isCopy)
   for (const event of events) {
     if (!('path' in event)) continue
     const hash = 'after' in event ? event.after : event.before
