@@ -1,5 +1,6 @@
 import { mkdir, realpath, stat } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
+import { createChain } from '../base/chain'
 import { commandLabel, dirname } from '../base/text'
 import { removeLeftovers } from '../system/atomic-file'
 import { lookForDisk } from '../system/far-disks'
@@ -143,8 +144,7 @@ export async function openWorkspaceWith(
   const skills = () => setUp.listSkills(view, registry)
   const folders = createMovedFolders(files.exists, async () => watcher?.idle())
 
-  /** Until what came last is told. */
-  let telling: Promise<void> | null = null
+  const telling = createChain()
 
   /**
    * A drive puts a teammate's file in the place of ours, and ours beside it. Whoever looked before
@@ -152,13 +152,10 @@ export async function openWorkspaceWith(
    */
   function tellOf(batch: ChangeEvent[]): void {
     const merged = filesChanged(batch)
-    if (merged || telling) {
-      const told = Promise.all([telling, merged]).then(() => {
-        if (telling === told) telling = null
-        changes.tell(batch)
-      })
-      telling = told
-    } else changes.tell(batch)
+    telling.run(async () => {
+      await merged
+      changes.tell(batch)
+    })
   }
 
   function filesChanged(batch: ChangeEvent[]): Promise<void> | null {
@@ -231,7 +228,7 @@ export async function openWorkspaceWith(
       await watcher?.idle()
       await index.idle()
       await team.idle()
-      await telling
+      await telling.idle()
     },
     arrivals: arrivals.list,
     onArrivals: arrivals.onChange,
