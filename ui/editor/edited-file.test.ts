@@ -95,6 +95,15 @@ test('a stretch of typing is one entry, and leaving begins another', async () =>
   expect(disk.saves).toEqual(['new: ab', 'entry 1: abc', 'entry 1: abcd', 'new: abcde'])
 })
 
+test('who types without a pause is saved all the same', async () => {
+  const { disk, type, pass } = await edit('')
+  for (let text = 'a'; text.length <= 12; text += 'a') {
+    type(text)
+    await pass(500)
+  }
+  expect(disk.saves).toEqual(['new: aaaaaaaaaa'])
+})
+
 test('a change by somebody else shows at once while nothing is unsaved', async () => {
   const { disk, editor, file, outside, pass } = await edit('one')
   outside('two')

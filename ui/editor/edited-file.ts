@@ -6,6 +6,8 @@ import type { Quillmoor } from '../bridge/quillmoor'
 
 /** How long typing pauses before it is saved. */
 const IDLE_MS = 1000
+/** Who types without a pause loses no more than this when the app dies. */
+const LONGEST_MS = 5000
 const SAVED_SHOWN_MS = 1500
 /** How long a file that lost its end has to stay so to be taken for that, and how often it is read. */
 const CUT_MS = 400
@@ -58,6 +60,7 @@ export class EditedFile {
   /** The History entry that goes on while the researcher does. */
   private stretch: string | null = null
   private idle: ReturnType<typeof setTimeout> | undefined
+  private typingSince: number | null = null
   private shown: ReturnType<typeof setTimeout> | undefined
   /** One step at a time: nothing is read while something is being written. */
   private steps: Promise<unknown> = Promise.resolve()
@@ -83,12 +86,15 @@ export class EditedFile {
   changed(): void {
     if (this.saved === null) return
     clearTimeout(this.idle)
-    this.idle = setTimeout(() => this.save(), IDLE_MS)
+    this.typingSince ??= Date.now()
+    const left = this.typingSince + LONGEST_MS - Date.now()
+    this.idle = setTimeout(() => this.save(), Math.min(IDLE_MS, Math.max(0, left)))
   }
 
   /** Saves what is typed now. `ends`: what is typed later is another entry of the History. */
   save(ends = false): Promise<void> {
     clearTimeout(this.idle)
+    this.typingSince = null
     return this.step(async () => {
       if (this.saved !== null) {
         const text = this.typed.read()
