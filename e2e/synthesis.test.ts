@@ -28,6 +28,8 @@ test('Findings are edited, cited and laid out, and the agent’s changes meanwhi
   await press(finding, 'Edit')
   await page.locator(`${finding} [aria-label=Headline]`).fill('Teams wait for one person')
   await app.picture('finding-editor')
+  // A press between the fields doesn't leave the editor.
+  await press(finding, 'Not applicable')
   await writeFile(file, `${await readFile(file, 'utf8')}\nThe agent’s own sentence.\n`)
   await press(finding, 'Done')
   await page.waitForSelector(`${finding} ::-p-text(Teams wait for one person)`)

@@ -131,8 +131,7 @@ function TextEditor({ insight, isGone, onSave, onKeepAsNew, onClosed }: InsightS
     cancel: onClosed,
   })
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only hears when the focus leaves
-    <div className="qm-statement-editor" onBlur={mode.onBlur}>
+    <div className="qm-statement-editor" {...mode.frame}>
       <input
         ref={takeFocus}
         className="qm-field"
@@ -148,7 +147,6 @@ function TextEditor({ insight, isGone, onSave, onKeepAsNew, onClosed }: InsightS
         placeholder="What we know, and why it matters. Cite notes as [[note-…]]."
         value={value.narrative}
         onChange={({ target }) => change({ narrative: target.value })}
-        onKeyDown={mode.onKeyDown}
       />
       <EditorFooter
         mode={mode}

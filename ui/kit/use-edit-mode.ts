@@ -21,10 +21,13 @@ export interface EditMode {
   /** As Done does, or by `how`. */
   save(how?: Save): Promise<void>
   cancel(): void
-  /** For the editor's outermost element. */
-  onBlur(event: FocusEvent): void
-  /** For what is typed in: ⌘↵ saves, Escape cancels. */
-  onKeyDown(event: KeyboardEvent): void
+  /** For the editor's outermost element, where ⌘↵ saves and Escape cancels. */
+  frame: {
+    /** A press between its fields leaves the editor no more than one on them. */
+    tabIndex: -1
+    onBlur(event: FocusEvent): void
+    onKeyDown(event: KeyboardEvent): void
+  }
   /** For a field of one line, where Enter alone saves too. */
   onLineKeyDown(event: KeyboardEvent): void
 }
@@ -90,16 +93,19 @@ export function useEditMode(edit: Edit): EditMode {
     return {
       save: done,
       cancel,
-      onKeyDown: keys(false),
       onLineKeyDown: keys(true),
       async leave() {
         await saving
         await save(latest.current.leave ?? asLeft)
       },
-      onBlur({ currentTarget, relatedTarget }: FocusEvent) {
-        // The researcher only looks something up in another application.
-        if (!document.hasFocus()) return
-        if (!currentTarget.contains(relatedTarget)) afterPress(() => save(asLeft))
+      frame: {
+        tabIndex: -1 as const,
+        onKeyDown: keys(false),
+        onBlur({ currentTarget, relatedTarget }: FocusEvent) {
+          // The researcher only looks something up in another application.
+          if (!document.hasFocus()) return
+          if (!currentTarget.contains(relatedTarget)) afterPress(() => save(asLeft))
+        },
       },
     }
   })

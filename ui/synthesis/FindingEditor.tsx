@@ -110,8 +110,7 @@ export function FindingEditor(props: FindingEditorProps) {
     change({ notApplicable: toggled(notApplicable, id) }),
   )
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it hears the keys and the focus of its fields
-    <div className="qm-finding qm-finding-editor" onBlur={mode.onBlur} onKeyDown={mode.onKeyDown}>
+    <div className="qm-finding qm-finding-editor" {...mode.frame}>
       <input
         ref={takeFocus}
         className="qm-field qm-finding-headline"

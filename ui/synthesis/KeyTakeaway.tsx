@@ -95,8 +95,7 @@ function TakeawayEditor({
     cancel: onClose,
   })
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only hears when the focus leaves
-    <div className="qm-takeaway-editor" onBlur={mode.onBlur}>
+    <div className="qm-takeaway-editor" {...mode.frame}>
       <textarea
         ref={takeFocus}
         className="qm-field"
@@ -104,7 +103,6 @@ function TakeawayEditor({
         aria-label="Key takeaway (Markdown)"
         value={draft.value.text}
         onChange={({ target }) => draft.change({ text: target.value })}
-        onKeyDown={mode.onKeyDown}
       />
       <EditorFooter
         mode={mode}

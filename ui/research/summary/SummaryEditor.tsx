@@ -80,8 +80,7 @@ export function SummaryEditor(props: SummaryEditorProps) {
       insert((text, caret) => make(text, caret, target.value))
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only hears when the focus leaves
-    <div className="qm-summary-editor" onBlur={mode.onBlur}>
+    <div className="qm-summary-editor" {...mode.frame}>
       <textarea
         ref={box}
         className="qm-field qm-mono"
@@ -90,7 +89,6 @@ export function SummaryEditor(props: SummaryEditorProps) {
         readOnly={saving}
         value={value}
         onChange={({ target }) => draft.change({ text: target.value })}
-        onKeyDown={mode.onKeyDown}
       />
       <div className="qm-summary-tools">
         <Select
