@@ -130,3 +130,26 @@ test('Findings are edited, cited and laid out, and the agent’s changes meanwhi
   for (const key of ['ArrowLeft', 'ArrowLeft', 'Enter'] as const) await page.keyboard.press(key)
   await expect.poll(() => focused('[data-finding]:nth-child(2)')).toBe(true)
 })
+
+test('a Finding far down is in sight once it is shown, however long those above are', async () => {
+  const ids = Array.from({ length: 40 }, (_, n) => `f-${`${n}`.padStart(10, '0')}`)
+  const narrative = 'They wait for an hour, and nobody tells them why. '.repeat(40)
+  const finding = (id: string) => `---\nid: ${id}\n---\n\n# They wait\n\n${narrative}\n`
+  const folder = 'studies/calls/synthesis'
+  const app = await startApp({
+    files: {
+      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+      'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
+      'studies/calls/sessions/kim/session.yaml': 'id: S01\nname: Kim\n',
+      [`${folder}/summary.md`]: `---\nfindings: [${ids.join(', ')}]\n---\n`,
+      ...Object.fromEntries(ids.map((id) => [`${folder}/findings/${id}.md`, finding(id)])),
+    },
+  })
+  const { page } = app
+  onTestFinished(app.quit)
+  await openFromSidebar(page, 'Calls', 'Synthesis')
+  await page.locator('.qm-action-bar ::-p-text(Matrix)').click()
+  await page.locator('.qm-matrix tbody tr:nth-child(30) th button').click()
+  const shown = await page.waitForSelector('[data-finding]:nth-child(30)')
+  await expect.poll(() => shown?.isIntersectingViewport()).toBe(true)
+})

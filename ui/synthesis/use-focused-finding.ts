@@ -1,5 +1,5 @@
 import { type RefObject, useCallback, useEffect, useState } from 'react'
-import { gently } from '../kit/scroll-motion'
+import { scrollToMiddle } from '../kit/scroll-motion'
 import type { ViewProps } from '../kit/view'
 
 const HIGHLIGHT_MS = 1600
@@ -30,7 +30,7 @@ export function useFocusedFinding(
   useEffect(() => {
     if (!focus || !list.current) return
     const item = list.current.querySelector<HTMLElement>(`[data-finding="${CSS.escape(focus)}"]`)
-    item?.scrollIntoView({ block: 'center', behavior: gently() })
+    if (item) scrollToMiddle(item)
     enter(item)
     const timer = setTimeout(() => setFocus(null), HIGHLIGHT_MS)
     return () => clearTimeout(timer)

@@ -4,7 +4,7 @@ import type { MarkdownBlock } from '../../../core/records/model/markdown-blocks'
 import type { Passages, Range } from '../../../core/records/model/passages'
 import type { Code, Note, SourceAnchor } from '../../../core/records/model/records'
 import { keepEqual } from '../../kit/keep-equal'
-import { gently } from '../../kit/scroll-motion'
+import { scrollToMiddle } from '../../kit/scroll-motion'
 import type { AgentBridge } from '../../kit/view'
 import { runRange } from '../kit/anchors'
 import { listMarkers } from '../kit/list-markers'
@@ -55,10 +55,7 @@ export function SourceText(props: SourceTextProps) {
   useEffect(() => {
     if (!selected) return
     const mark = box.current?.querySelector(`[data-notes~="${CSS.escape(selected)}"]`)
-    if (!mark) return
-    // A long way would lead through parts that only get their heights on the way.
-    const far = Math.abs(mark.getBoundingClientRect().top) > 2 * innerHeight
-    mark.scrollIntoView({ block: 'center', behavior: far ? 'instant' : gently() })
+    if (mark) scrollToMiddle(mark)
   }, [selected, isWhole])
 
   return (
