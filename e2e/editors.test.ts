@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
 import { EDITORS, type Editor, files } from './editors'
-import { openFromSidebar, pressKeys, type RunningApp, startApp } from './harness'
+import { openAsAgent, openFromSidebar, pressKeys, type RunningApp, startApp } from './harness'
 
 /** Between two keys, as people type. */
 const TYPING = { delay: 30 }
@@ -33,12 +33,6 @@ const press = async (selector: string) => {
   await button?.evaluate((found) => (found as HTMLElement).click())
 }
 
-/** As the main process says it when the agent opens something. */
-const open = (target: Editor['open']) =>
-  app.page.evaluate((target) => {
-    quillmoorInbox.bridge.push(JSON.stringify({ event: 'app:navigate', args: { list: [target] } }))
-  }, target)
-
 /** Opens an editor on its file as it was, with the caret behind what stands in the field. */
 async function begin({
   open: target,
@@ -53,7 +47,7 @@ async function begin({
     // file closes again.
     const now = await app.read(file).catch(() => null)
     if (now !== files[file]) await app.write(file, files[file]!)
-    await open(target)
+    await openAsAgent(app.page, target)
     if (!(await app.page.$(place))) for (const step of steps) await press(step)
     await app.page.locator(place).setTimeout(2000).click()
     // A busy window may still show what the last test wrote behind it.
@@ -222,7 +216,7 @@ test('a question that nobody answered is asked again in the next tab and the nex
   await change(editor, [editor.text, 'Theirs at last'])
   await app.page.click('.qm-tab-front .qm-tab-close')
   await wait(300)
-  await open(editor.open)
+  await openAsAgent(app.page, editor.open)
   await app.page.waitForSelector(`${FRONT} .qm-clash ::-p-text(Mine at last)`)
 
   await app.closeWindow()

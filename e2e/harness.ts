@@ -6,6 +6,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import puppeteer, { Frame, type KeyInput, type Page, TimeoutError } from 'puppeteer-core'
 import type { TestContext } from 'vitest'
+import type { Target } from '../core/kernel/model/navigation'
 
 const projectFolder = fileURLToPath(new URL('..', import.meta.url))
 const START_MS = 30_000
@@ -192,6 +193,12 @@ export async function openFromSidebar(page: Page, ...names: string[]): Promise<v
   for (const name of names)
     await page.locator(`.qm-dock-explorer [role=treeitem] ::-p-text(${name})`).click()
 }
+
+/** As the main process says it when an agent opens something. */
+export const openAsAgent = (page: Page, target: Target): Promise<void> =>
+  page.evaluate((target) => {
+    quillmoorInbox.bridge.push(JSON.stringify({ event: 'app:navigate', args: { list: [target] } }))
+  }, target)
 
 /** Presses keys one after the other; `Control+Shift+N` holds the first ones. */
 export async function pressKeys({ keyboard }: Page, ...combinations: string[]): Promise<void> {

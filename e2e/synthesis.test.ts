@@ -1,7 +1,7 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { openFromSidebar, startApp } from './harness'
+import { openAsAgent, openFromSidebar, startApp } from './harness'
 
 test('Findings are edited, cited and laid out, and the agent’s changes meanwhile stay', async () => {
   const app = await startApp()
@@ -152,4 +152,11 @@ test('a Finding far down is in sight once it is shown, however long those above 
   await page.locator('.qm-matrix tbody tr:nth-child(30) th button').click()
   const shown = await page.waitForSelector('[data-finding]:nth-child(30)')
   await expect.poll(() => shown?.isIntersectingViewport()).toBe(true)
+
+  // Who writes in one goes on there when the agent shows another.
+  await page.locator('[data-finding]:nth-child(30) ::-p-text(Edit)').click()
+  const view = { id: 'research.synthesis', ref: 'study-0123456789', title: 'Calls' }
+  await openAsAgent(page, { view, at: { time: 0, note: ids[0]! } })
+  await page.waitForSelector('[data-finding]:first-child.qm-focused')
+  expect(await page.$('[data-finding]:nth-child(30) input:focus')).not.toBeNull()
 })

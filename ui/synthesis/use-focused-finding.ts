@@ -1,16 +1,17 @@
 import { type RefObject, useCallback, useEffect, useState } from 'react'
 import { scrollToMiddle } from '../kit/scroll-motion'
+import { isTypedIn } from '../kit/use-view-keys'
 import type { ViewProps } from '../kit/view'
 
 const HIGHLIGHT_MS = 1600
 
 /** What can be done with it has the keyboard next, unless the researcher writes somewhere. */
-function enter(item: HTMLElement | null): void {
+function enter(item: HTMLElement): void {
   const { activeElement } = document
-  const isInPage = item?.closest('.qm-view')?.contains(activeElement)
+  const isInPage = item.closest('.qm-view')?.contains(activeElement)
   if (!isInPage && !activeElement?.contains(item)) return
-  if (item?.contains(activeElement)) return
-  item?.querySelector<HTMLElement>('[data-edit]')?.focus({ preventScroll: true })
+  if (isTypedIn(activeElement) || item.contains(activeElement)) return
+  item.querySelector<HTMLElement>('[data-edit]')?.focus({ preventScroll: true })
 }
 
 /** Shows a Finding that somebody asked for, and tells which one is being read. */
@@ -30,8 +31,10 @@ export function useFocusedFinding(
   useEffect(() => {
     if (!focus || !list.current) return
     const item = list.current.querySelector<HTMLElement>(`[data-finding="${CSS.escape(focus)}"]`)
-    if (item) scrollToMiddle(item)
-    enter(item)
+    if (item) {
+      scrollToMiddle(item)
+      enter(item)
+    }
     const timer = setTimeout(() => setFocus(null), HIGHLIGHT_MS)
     return () => clearTimeout(timer)
   }, [focus, list, shown])
