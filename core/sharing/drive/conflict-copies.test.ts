@@ -46,24 +46,25 @@ test('what two people wrote at once is merged, also what one of them deleted', a
   expect(merge).toMatchObject({ owner: 'teammate', label: `Merge conflict copy ${BENS.slice(10)}` })
 })
 
-test.each([0, 30])(
-  'nobody is shown a file without what the drive put beside it %i ms ago',
-  async (ms) => {
-    const options = { mergeWaitMs: 10_000 }
-    const { workspace, save, read, write, root } = await inDrive({ 'plan.md': 'One\n' }, options)
-    await save('plan.md', 'One\n\nMine\n')
-    const shown: Promise<string>[] = []
-    workspace.onChange((batch) => {
-      if (batch.some(({ path }) => path === 'plan.md')) shown.push(read('plan.md'))
-    })
-    await write("plan (Ana's conflicted copy).md", 'One\n\nMine\n')
-    await wait(ms)
-    await whenSeen(workspace, 'plan.md', () => bring(root, 'plan.md', 'Zero\n\nOne\n', 1))
-    const texts = new Set(await Promise.all(shown))
-    expect(texts).toContain('Zero\n\nOne\n\nMine\n')
-    expect(texts).not.toContain('Zero\n\nOne\n')
-  },
-)
+test.each([
+  ['Dropbox', 0, "plan (Ana's conflicted copy).md"],
+  ['Dropbox', 30, "plan (Ana's conflicted copy).md"],
+  ['OneDrive', 0, `plan-${await computerName()}.md`],
+])('nobody is shown a file without what %s put beside it %i ms ago', async (drive, ms, copy) => {
+  const options = { mergeWaitMs: 10_000, drive }
+  const { workspace, save, read, write, root } = await inDrive({ 'plan.md': 'One\n' }, options)
+  await save('plan.md', 'One\n\nMine\n')
+  const shown: Promise<string>[] = []
+  workspace.onChange((batch) => {
+    if (batch.some(({ path }) => path === 'plan.md')) shown.push(read('plan.md'))
+  })
+  await write(copy, 'One\n\nMine\n')
+  await wait(ms)
+  await whenSeen(workspace, 'plan.md', () => bring(root, 'plan.md', 'Zero\n\nOne\n', 1))
+  const texts = new Set(await Promise.all(shown))
+  expect(texts).toContain('Zero\n\nOne\n\nMine\n')
+  expect(texts).not.toContain('Zero\n\nOne\n')
+})
 
 test('a copy that comes before what took its place is kept until then', async () => {
   const options = { mergeWaitMs: 10_000 }

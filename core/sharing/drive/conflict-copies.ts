@@ -13,7 +13,7 @@ import { sha256 } from '../../system/hash'
 import { quickStat } from '../../system/quick-stat'
 import { mergeKind } from '../merge/merge-kind'
 import type { ConflictHost } from './conflict-host'
-import { conflictCopyName } from './conflict-names'
+import { computerName } from './conflict-names'
 import { findCopy, isNamedLikeCopy } from './find-copy'
 import { MONTH_MS } from './held-texts'
 import { clearAway, leftBehind, stragglers } from './left-behind'
@@ -75,6 +75,8 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   const merged = new Map<string, MergedCopy>()
   /** When the look under way began. */
   let now = 0
+  /** This computer's name, which some drives give its copies; known from the first look on. */
+  let machine = ''
   const changes = createListeners<[]>()
   const queue = createChain()
   // Whoever asks may be inside an action, which merges are no part of.
@@ -114,6 +116,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   async function lookAt(files: SeenFile[]): Promise<void> {
     let isChanged = false
     now = Date.now()
+    machine = await computerName()
     for (const { path, removed } of files)
       if (removed) {
         if (forgetUnder(path)) isChanged = true
@@ -134,7 +137,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
         left.push({ path })
     const lookAtAll = (files: SeenFile[]) =>
       inGroups(files, (file) => lookAtText(file).catch(() => []))
-    const isNamed = await inGroups(texts, ({ path }) => isNamedLikeCopy(host.drive, path))
+    const isNamed = texts.map(({ path }) => isNamedLikeCopy(path, machine, host.drive))
     // What is known of an original tells whether something is a copy of it.
     const originals = await lookAtAll(texts.filter((_, at) => !isNamed[at]))
     const others = await lookAtAll([...texts.filter((_, at) => isNamed[at]), ...left])
@@ -238,8 +241,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     if (!host.auto) return false
     const folders = new Set([...early.keys(), ...tracked.keys()].map(dirname))
     const isOne = ({ path, removed }: SeenFile) =>
-      folders.has(dirname(path)) ||
-      (!removed && conflictCopyName(basename(path), () => true, '', host.drive) !== null)
+      folders.has(dirname(path)) || (!removed && isNamedLikeCopy(path, machine, host.drive))
     return merging > 0 || files.some(isOne)
   }
 

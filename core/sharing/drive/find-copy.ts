@@ -31,8 +31,8 @@ const APP_NAMED = [
 const MEANWHILE_MS = 60 * 60_000
 
 /** Nearly no file has such a name, which is known before anything is read. */
-export const isNamedLikeCopy = async (drive: string | null, path: string): Promise<boolean> =>
-  conflictCopyName(basename(path), () => true, await computerName(), drive) !== null
+export const isNamedLikeCopy = (path: string, machine: string, drive: string | null): boolean =>
+  conflictCopyName(basename(path), () => true, machine, drive) !== null
 
 export interface FoundCopy extends CopyName {
   /** It may also be a file of somebody's own: only they can tell. */
@@ -52,7 +52,7 @@ export async function findCopy(
   const { root, drive } = host
   const [folder, name] = [dirname(path), basename(path)]
   const machine = await computerName()
-  if (!(await isNamedLikeCopy(drive, path))) return null
+  if (!isNamedLikeCopy(path, machine, drive)) return null
   const names = await readdir(join(root, folder)).catch(() => [])
   const others = names.filter((each) => !sameText(each, name))
   const named = (wanted: string) => others.find((each) => sameText(each, wanted))
