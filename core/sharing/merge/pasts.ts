@@ -1,3 +1,5 @@
+import { setLineId } from '../../documents/model/markdown-lines'
+
 /** A text that a file held on this machine. */
 export interface HeldText {
   text: string
@@ -119,14 +121,11 @@ function newLines(text: string, written: Set<string>, before: string): string[] 
   return found
 }
 
+/** Every teammate's app gives a new research question the same id, which therefore tells nothing. */
 const partsOf = (line: string): string[] =>
-  line
-    .replace(QUESTION_ID, '')
+  setLineId(line, null)
     .split(/^- |: |[,{}[\]"']/)
     .flatMap((part) => part.trim() || [])
-
-/** Every teammate's app gives a new research question the same one. */
-const QUESTION_ID = /\s*<!-- rq-[\w-]+ -->/g
 
 /** Lines that nobody else would write by chance: with an id, or with words. */
 export function tellingLines(text: string): Set<string> {
