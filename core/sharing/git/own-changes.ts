@@ -2,8 +2,7 @@ import type { Me } from '../identity'
 import type { SyncStep } from '../model/git-sync'
 import { commitMessage } from './commit-message'
 import type { IsPrivate } from './private/private-values'
-import { authorEnvironment } from './pull/open-merge'
-import type { Repository } from './repository'
+import { asAuthor, type Repository } from './repository'
 import { complaintOf, piecesOf } from './run-git'
 import { type SyncRecord, setSyncRecord } from './sync-record'
 import { DS_STORE_SPEC, headOf, IN_WORKSPACE, unstage } from './sync-status'
@@ -53,7 +52,7 @@ export function committer({ repo, author, isPrivate, progress }: Committing) {
     const message = await commitMessage(repo.root, here, author.name, isPrivate)
     const before = await headOf(repo)
     const only = alone ? [] : ['--', ...IN_WORKSPACE]
-    const env = authorEnvironment(author)
+    const env = asAuthor(author)
     const result = await repo.git(['commit', '-q', '-F', '-', ...only], { env, input: message })
     if (result.code !== 0) stopSync(`Git couldn't commit: ${complaintOf(result)}`)
     const commit = await headOf(repo)

@@ -1,5 +1,8 @@
+import { ReadableError } from '../../base/errors'
+import type { Me } from '../identity'
 import { removeLock } from './git-folder'
 import {
+  complaintOf,
   type GitOptions,
   type GitPlace,
   type GitResult,
@@ -12,6 +15,13 @@ import {
 export const LITERAL = { GIT_LITERAL_PATHSPECS: '1' }
 /** Recordings of teammates come when somebody wants to play them. */
 export const WITHOUT_RECORDINGS = { GIT_LFS_SKIP_SMUDGE: '1' }
+/** For commits that somebody makes. */
+export const asAuthor = ({ name, email }: Me): NodeJS.ProcessEnv => ({
+  GIT_AUTHOR_NAME: name,
+  GIT_COMMITTER_NAME: name,
+  GIT_AUTHOR_EMAIL: email,
+  GIT_COMMITTER_EMAIL: email,
+})
 
 /** Another program that somebody set up in its place may not know these options. */
 const OPEN_SSH = /^(\S*\/)?ssh(\s|$)/
@@ -46,7 +56,14 @@ export class Repository implements GitPlace {
     return { ...result, out: out.toString() }
   }
 
-  /** The same for output that may not be text. */
+  /** Runs git and fails in words. */
+  async must(args: readonly string[], env: NodeJS.ProcessEnv = {}): Promise<void> {
+    const result = await this.git(args, { env })
+    if (result.code !== 0)
+      throw new ReadableError(`Git couldn't ${args[0]} (${args.at(-1)}): ${complaintOf(result)}`)
+  }
+
+  /** The same as `git` for output that may not be text. */
   async bytes(
     args: readonly string[],
     options?: GitOptions,

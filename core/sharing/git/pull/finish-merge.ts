@@ -9,17 +9,15 @@ import type { Me } from '../../identity'
 import type { MergeFilePicks } from '../../model/git-sync'
 import { gitStateFile } from '../git-state'
 import { fillRecordings } from '../lfs-download'
-import { LITERAL, type Repository, WITHOUT_RECORDINGS } from '../repository'
+import { asAuthor, LITERAL, type Repository, WITHOUT_RECORDINGS } from '../repository'
 import { complaintOf } from '../run-git'
 import { setSyncRecord } from '../sync-record'
 import { merging } from '../sync-status'
 import { hasMarkers, onDisk, sizeOnDisk, withEdits, writeBack } from './later-edits'
 import {
-  authorEnvironment,
   type FileView,
   fileView,
   MERGE_GONE,
-  must,
   type Stages,
   unmerged,
   waitingPicks,
@@ -60,7 +58,7 @@ export async function finishGitMerge(
       throw new ReadableError(
         `The merge is still open in ${left.join(', ')}, outside this Workspace: finish it in the terminal.`,
       )
-    const result = await repo.git(['commit', '-q', '--no-edit'], { env: authorEnvironment(author) })
+    const result = await repo.git(['commit', '-q', '--no-edit'], { env: asAuthor(author) })
     if (result.code !== 0) {
       await aside.restore()
       throw new ReadableError(`Git couldn't make the merge commit: ${complaintOf(result)}`)
@@ -116,7 +114,7 @@ async function writeMerged(
       replace()
     },
   })
-  await must(repo, ['add', '--', path], LITERAL)
+  await repo.must(['add', '--', path], LITERAL)
 }
 
 async function keepSide(
@@ -128,7 +126,7 @@ async function keepSide(
 ): Promise<void> {
   if (!stages[side]) {
     // Its later edits go too: that is what was picked.
-    await must(repo, ['rm', '-q', '-f', '--', path], LITERAL)
+    await repo.must(['rm', '-q', '-f', '--', path], LITERAL)
     return rm(join(repo.root, path), { force: true })
   }
   // Git left this side's version in the folder, and whoever edited it since wants that kept.
@@ -136,10 +134,10 @@ async function keepSide(
   const isGone = (await sizeOnDisk(repo.root, path)) === null
   if (side !== left || isGone || (disk && hasMarkers(disk)) || stages.special) {
     const checkout = ['checkout', `--${side}`, '--', path]
-    await must(repo, checkout, { ...LITERAL, ...WITHOUT_RECORDINGS })
+    await repo.must(checkout, { ...LITERAL, ...WITHOUT_RECORDINGS })
     const picked = side === left && !stages.special ? await onDisk(repo.root, path) : null
     const edited = picked && (await withEdits(repo, path, picked, disk))
     if (edited) await writeBack(repo.root, path, edited)
   }
-  await must(repo, ['add', '--', path], LITERAL)
+  await repo.must(['add', '--', path], LITERAL)
 }

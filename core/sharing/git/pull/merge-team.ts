@@ -1,13 +1,12 @@
 import type { Me } from '../../identity'
 import { type ListSteps, writeGitState } from '../git-state'
-import { type Repository, WITHOUT_RECORDINGS } from '../repository'
+import { asAuthor, type Repository, WITHOUT_RECORDINGS } from '../repository'
 import { type GitResult, piecesOf } from '../run-git'
 import { EMPTY_TREE, headOf, merging } from '../sync-status'
 import { alignFolders, type Trees } from './align-folders'
 import { changeFolder, deletedSince, type FolderChange, planChange } from './change-folder'
 import { keepRecordsWhole, type Merged } from './keep-records-whole'
 import type { Moves } from './moved-folders'
-import { authorEnvironment } from './open-merge'
 import { setAside } from './set-aside'
 import { settleDeletions } from './settle-deletions'
 
@@ -105,7 +104,7 @@ async function commitsOf(
   const commit = async (tree: string, ...parents: string[]) => {
     const after = parents.flatMap((parent) => ['-p', parent])
     const made = ['commit-tree', ...after, '-m', 'In its place', tree]
-    return (await repo.git(made, { env: authorEnvironment(author) })).out.trim()
+    return (await repo.git(made, { env: asAuthor(author) })).out.trim()
   }
   const start = await commit(base)
   return [await commit(ours, start), await commit(theirs, start)]
@@ -157,7 +156,7 @@ export async function commitTree(
   const signed = out.trim() === 'true' ? ['-S'] : []
   const after = parents.flatMap((parent) => ['-p', parent])
   const commit = ['commit-tree', ...signed, ...after, '-m', message, tree]
-  return repo.git(commit, { env: authorEnvironment(author) })
+  return repo.git(commit, { env: asAuthor(author) })
 }
 
 /** Git before 2.38 can't merge beside the folder, but takes nothing back either. */
@@ -166,7 +165,7 @@ async function mergeInFolder(
   refused: GitResult,
 ): Promise<GitResult> {
   if (!/^usage:/m.test(refused.err)) return refused
-  const env = { ...authorEnvironment(author), ...WITHOUT_RECORDINGS }
+  const env = { ...asAuthor(author), ...WITHOUT_RECORDINGS }
   const renames = ['-c', 'merge.directoryRenames=true']
   const merge = [...renames, 'merge', '-q', '-m', message, '--ff', ANY_START, theirs]
   return repo.git(merge, { env, timeoutMs: null })

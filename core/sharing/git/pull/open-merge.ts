@@ -1,8 +1,6 @@
-import { ReadableError } from '../../../base/errors'
 import { dirname } from '../../../base/text'
 import { isThere } from '../../../kernel/workspace-path'
 import { RECORD_FILE, titleOf } from '../../feed/place-name'
-import type { Me } from '../../identity'
 import { mergeKind } from '../../merge/merge-kind'
 import type { MergeResult } from '../../merge/merge-text'
 import { mergeWork } from '../../merge/merge-work'
@@ -10,7 +8,7 @@ import type { MergeFile, MergeFileKind, MergeFilePicks, SyncProblem } from '../.
 import { gitStateFile } from '../git-state'
 import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
-import { complaintOf, piecesOf } from '../run-git'
+import { piecesOf } from '../run-git'
 import { merging } from '../sync-status'
 import { hasMarkers, onDisk, textOf, withEdits } from './later-edits'
 import { writtenBy } from './written-by'
@@ -137,21 +135,3 @@ export async function gitMergeView(repo: Repository): Promise<{ files: MergeFile
   }
   return { files }
 }
-
-/** Runs git and fails in words. */
-export async function must(
-  repo: Repository,
-  args: readonly string[],
-  env: NodeJS.ProcessEnv = {},
-): Promise<void> {
-  const result = await repo.git(args, { env })
-  if (result.code !== 0)
-    throw new ReadableError(`Git couldn't ${args[0]} (${args.at(-1)}): ${complaintOf(result)}`)
-}
-
-export const authorEnvironment = ({ name, email }: Me): NodeJS.ProcessEnv => ({
-  GIT_AUTHOR_NAME: name,
-  GIT_COMMITTER_NAME: name,
-  GIT_AUTHOR_EMAIL: email,
-  GIT_COMMITTER_EMAIL: email,
-})

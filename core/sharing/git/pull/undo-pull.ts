@@ -9,7 +9,7 @@ import { commitOf, headOf, merging, topOf } from '../sync-status'
 import { changeFolder, type FolderChange, planChange } from './change-folder'
 import { type LaterEdit, laterEdits, onDisk, writeBack } from './later-edits'
 import { mendPull } from './mend-pull'
-import { MERGE_GONE, must } from './open-merge'
+import { MERGE_GONE } from './open-merge'
 
 /**
  * Puts everything back as it was before the Sync that stopped in a merge, but for
@@ -64,11 +64,11 @@ async function takeBackCommit(repo: Repository): Promise<void> {
   await setSyncRecord(repo, null)
   if (!record || record.commit !== (await headOf(repo))) return
   if (record.before) {
-    await must(repo, ['reset', '-q', '--soft', record.before])
-    await must(repo, ['reset', '-q', record.before, '--', '.'])
+    await repo.must(['reset', '-q', '--soft', record.before])
+    await repo.must(['reset', '-q', record.before, '--', '.'])
   } else {
-    await must(repo, ['update-ref', '-d', 'HEAD'])
+    await repo.must(['update-ref', '-d', 'HEAD'])
     // Also what was edited since: only git's own list changes.
-    await must(repo, ['rm', '-r', '-q', '-f', '--cached', '--', '.'])
+    await repo.must(['rm', '-r', '-q', '-f', '--cached', '--', '.'])
   }
 }
