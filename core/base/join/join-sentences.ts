@@ -1,5 +1,6 @@
 import { mostAlike } from './lcs'
 import {
+  areVersions,
   breaksIn,
   hasBreak,
   isAlike,
@@ -126,11 +127,13 @@ function inOrder(sides: Sides<Sentences>, ours: Piece[], theirs: Piece[]): Piece
       .filter(({ piece }) => piece.text !== '')
   }
   const [one, other] = [ranked(ours, 1), ranked(theirs, 2)]
-  // A text has one title, and a line one sentence that somebody still writes.
-  const areVersions = (a: number, b: number): boolean =>
-    (one[a]!.rank === 1 && other[b]!.rank === 1) || isAlike(one[a]!.words, other[b]!.words)
+  // A text has one title, and an empty field takes one answer.
+  const isOnly = ({ piece, words, rank }: (typeof one)[number], side: 1 | 2) =>
+    rank === 1 && (words.startsWith('# ') || piece.places[side] === 0)
+  const areOne = (a: number, b: number): boolean =>
+    (isOnly(one[a]!, 1) && isOnly(other[b]!, 2)) || areVersions(one[a]!.words, other[b]!.words)
   const rest = new Set(other)
-  for (const [a, b] of mostAlike(one.length, other.length, (a, b) => Number(areVersions(a, b)))) {
+  for (const [a, b] of mostAlike(one.length, other.length, (a, b) => Number(areOne(a, b)))) {
     one[a]!.piece = { ...one[a]!.piece, text: null, sides: ['', one[a]!.words, other[b]!.words] }
     rest.delete(other[b]!)
   }
@@ -166,7 +169,17 @@ function gapBetween(sides: Sides<Sentences>, one: Piece, other: Piece): string {
   if (known !== undefined) return known
   // Each was added by somebody else.
   const side = other.places[1] === undefined ? 2 : 1
-  return sides[side].gaps[other.places[side]!] || ' '
+  const gap = sides[side].gaps[other.places[side]!] || ' '
+  const isOpen = one.text && !isEnded(one.text) && !isNote(one.text) && !isNote(other.text ?? '')
+  return isOpen && !hasBreak(gap) ? lineBelow(sides[side], other.places[side]!) : gap
+}
+
+/** What begins another line like that of a part: two unfinished sentences would run into one. */
+function lineBelow({ parts, gaps }: Sentences, place: number): string {
+  let first = place
+  while (first > 0 && !hasBreak(gaps[first]!)) first--
+  const mark = markOf(parts[first]!)
+  return !mark || mark.startsWith('#') ? '\n\n' : `\n${gaps[first]!.replace(/^\n*/, '')}${mark}`
 }
 
 /** Two lines of text would run into one paragraph; items of a list stay together. */

@@ -219,6 +219,27 @@ test.each([
     'One. Two.\n\n## Prices',
   ],
   [
+    'an unfinished sentence each',
+    'We sit here.',
+    'We sit here. Mostly mountain',
+    'We sit here. Present ocean',
+    'We sit here. Mostly mountain\n\nPresent ocean',
+  ],
+  [
+    'an unfinished sentence each in an item',
+    '- Rain.\n- Sun.',
+    '- Rain. Mostly mountain\n- Sun.',
+    '- Rain. Present ocean\n- Sun.',
+    '- Rain. Mostly mountain\n- Present ocean\n- Sun.',
+  ],
+  [
+    'a paragraph each, with many words in common',
+    '# Text\n',
+    '# Text\n\nIt takes too long to pay at the counter.\n',
+    '# Text\n\nIt is too hard to find the counter.\n',
+    '# Text\n\nIt takes too long to pay at the counter.\n\nIt is too hard to find the counter.\n',
+  ],
+  [
     'a word before one that is another now',
     'People pay.',
     'Most people pay. It works.',
@@ -253,6 +274,7 @@ test.each([
     'People call support. It takes very long.',
     null,
   ],
+  ['a sentence that both go on with', '- Rain', '- Rain on mountains', '- Rain at sea', null],
   [
     'two versions of one addition',
     SAID,

@@ -41,6 +41,19 @@ export function isAlike(a: string, b: string): boolean {
 }
 
 /**
+ * Whether two texts that nobody had before are one all the same. Any two sentences about one thing
+ * have some words in common; versions have most, or one goes on where the other ends.
+ */
+export function areVersions(a: string, b: string): boolean {
+  const [less, more] = [a, b].map(wordsOf).sort((one, other) => one.length - other.length) as [
+    string[],
+    string[],
+  ]
+  const isBegun = less.length > 2 && less.every((word, at) => word === more[at])
+  return isBegun || 10 * lcs(less, more).length > 3 * (less.length + more.length)
+}
+
+/**
  * For each part of a text, the place of the old part that it was: the same, one with other words, or
  * what stood in its place. Undefined for a new one, as is what both have and nobody had.
  */
