@@ -3,8 +3,6 @@ import { copyFile, mkdir, rename, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { inGroups } from '../base/in-groups'
 import { type AtomicOptions, removeIf, replaceWith } from '../system/atomic-file'
-import { whileLocked } from '../system/file-lock'
-import { shortHash } from '../system/hash'
 import { nullIfMissing } from '../system/null-if-missing'
 import { lstat, writeFile } from '../system/quick-files'
 import { quickStat } from '../system/quick-stat'
@@ -23,6 +21,7 @@ import type { History } from './model/history'
 import type { Workspace } from './model/workspace'
 import { untilNobodyIsFaster } from './serially'
 import { entryOf, isInside, isThere, landingOf, type Place, placeOf } from './workspace-path'
+import { whileNobodyWrites } from './writing-lock'
 
 export type FileOperations = Pick<
   Workspace,
@@ -105,10 +104,6 @@ export function fileOperations({
     await changed([], [path])
   }
 
-  /**
-   * The app, the tool and the agent's commands write the same files. From the
-   * look at what a file holds to its new version, none of the others may write it.
-   */
   async function change(
     { absolute, path }: Place,
     work: () => void,
@@ -130,7 +125,7 @@ export function fileOperations({
       ? once
       : () => history.within(editLabel(path), () => untilNobodyIsFaster(once))
     const folder = await stateDir()
-    if (folder) await whileLocked(join(folder, 'locks', shortHash(path)), recorded)
+    if (folder) await whileNobodyWrites(folder, path, recorded)
     else await recorded()
   }
 

@@ -129,7 +129,9 @@ test('a merge that was undone is made again only when asked, and loses nothing t
 
 test('what was written here is there again when its merge is undone and made once more', async () => {
   const [old, his, mine] = ['People wait in line.', 'They leave early.', 'Nobody likes to wait.']
-  const { workspace, root, save, read, write } = await inDrive({ 'plan.md': `${old}\n` })
+  // The drive may take its time between the copy and what takes the place of its text.
+  const options = { mergeWaitMs: 10_000 }
+  const { workspace, root, save, read, write } = await inDrive({ 'plan.md': `${old}\n` }, options)
   await save('plan.md', `${old}\n\n${mine}\n`)
   await write("plan (Ana's conflicted copy).md", `${old}\n\n${mine}\n`)
   await write('.plan.swp', `${his}\n\n${old}\n`)

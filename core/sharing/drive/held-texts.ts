@@ -2,6 +2,7 @@ import { inGroups } from '../../base/in-groups'
 import { beganAt } from '../../kernel/history/entry-id'
 import type { History, HistoryEntry, HistoryEvent } from '../../kernel/model/history'
 import { isInside } from '../../kernel/workspace-path'
+import { whileNobodyWrites } from '../../kernel/writing-lock'
 import type { HeldText } from '../merge/pasts'
 import type { ConflictHost } from './conflict-host'
 import type { SeenVersions } from './seen-versions'
@@ -21,12 +22,17 @@ interface Held {
   isFirst?: boolean
 }
 
+type Host = Pick<ConflictHost, 'history' | 'stateDir' | 'teammates'>
+
 /** What a file held on this machine, the oldest first, and what is known of who made it. */
 export async function heldTexts(
-  { history, teammates }: Pick<ConflictHost, 'history' | 'teammates'>,
+  { history, stateDir, teammates }: Host,
   seen: SeenVersions,
   path: string,
 ): Promise<HeldText[]> {
+  const state = await stateDir()
+  // Seen before History knows of it, what was just written here would pass for somebody else's.
+  if (state) await whileNobodyWrites(state, path, async () => undefined)
   const versions = (await seen.list(path)).map(({ hash, at, isBrought }): Held => {
     const isOld = at < Date.now() - MONTH_MS
     return { hash, at, by: isBrought || isOld ? 'drive' : 'unknown' }
@@ -63,7 +69,7 @@ export async function heldTexts(
 
 /** The same from before the file's folder was last moved here. */
 export async function heldBefore(
-  host: Pick<ConflictHost, 'history' | 'teammates'>,
+  host: Host,
   seen: SeenVersions,
   path: string,
 ): Promise<HeldText[]> {
