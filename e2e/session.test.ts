@@ -83,6 +83,11 @@ test('words are quoted from the transcript, found again by their mark, and tagge
   )
   expect(await chips(page)).toEqual(['Single sign-on', 'Invite timing', 'Experienced colleague'])
 
+  // A double click asks, and doesn't answer.
+  const press = await page.waitForSelector('.qm-note-open footer ::-p-text(Delete)')
+  await press?.click({ count: 2 })
+  await page.waitForSelector('.qm-note-open ::-p-text(Delete note)')
+
   // A code made on the way goes with its Note, however soon that is saved.
   await page.locator('[aria-label="New note"]').click()
   await page.keyboard.type('Asks around #networks')

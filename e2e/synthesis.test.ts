@@ -24,6 +24,14 @@ test('Findings are edited, cited and laid out, and the agent’s changes meanwhi
   const press = (selector: string, text: string) =>
     page.locator(`${selector} ::-p-text(${text})`).click()
 
+  // A double click adds one.
+  const add = await page.waitForSelector('.qm-action-bar ::-p-text(Add finding)')
+  await add?.click({ count: 2 })
+  await page.waitForSelector('[data-finding] [aria-label=Headline]')
+  await page.keyboard.press('Escape')
+  await page.waitForSelector('[data-finding] [aria-label=Headline]', { hidden: true })
+  expect(await page.$$('[data-finding]')).toHaveLength(ids.length + 1)
+
   // The agent adds to the narrative while the researcher mends the headline.
   await press(finding, 'Edit')
   await page.locator(`${finding} [aria-label=Headline]`).fill('Teams wait for one person')

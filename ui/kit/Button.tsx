@@ -12,6 +12,17 @@ interface ButtonProps extends ButtonHTMLAttributes<HTMLButtonElement> {
   ref?: Ref<HTMLButtonElement>
 }
 
+/** What the first press of a double click was on. */
+let pressed: EventTarget | null = null
+if (typeof document !== 'undefined')
+  addEventListener(
+    'mousedown',
+    ({ detail, target }) => {
+      if (detail < 2) pressed = target
+    },
+    { capture: true },
+  )
+
 export function Button({
   kind = 'filled',
   small = false,
@@ -19,6 +30,7 @@ export function Button({
   shortcut,
   className = '',
   children,
+  onClick,
   onKeyDown,
   ...rest
 }: ButtonProps) {
@@ -26,6 +38,13 @@ export function Button({
     <button
       type="button"
       {...rest}
+      onClick={(event) => {
+        // The second press doesn't answer what the first one asked in its place.
+        const isMeant = event.detail < 2 || event.currentTarget.contains(pressed as Node | null)
+        if (isMeant) return onClick?.(event)
+        event.preventDefault()
+        event.stopPropagation()
+      }}
       onKeyDown={(event) => {
         // Held down, Enter would also answer what the first press asks, or do it many times.
         if (event.key === 'Enter' && event.repeat) event.preventDefault()

@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState } from 'react'
+import { type MouseEvent, useMemo, useRef, useState } from 'react'
 import { plural } from '../../core/base/text'
 import { studyRef } from '../../core/records/model/records'
 import type { SynthesisRecord } from '../../core/records/model/synthesis-records'
@@ -101,7 +101,9 @@ function SynthesisPage({ synthesis, reload, ...props }: SynthesisPageProps) {
   const splitNow = details.includes(split) ? split : ''
   const isEmpty = findings.length === 0 && !keyTakeaway
   const ref = studyRef(study)
-  const add = async () => {
+  const add = async ({ detail }: MouseEvent) => {
+    // A double click is one press.
+    if (detail > 1) return
     try {
       const { id } = await quillmoor.run('research', 'createFinding', ref, {
         headline: NEW_FINDING,
