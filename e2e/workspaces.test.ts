@@ -136,7 +136,7 @@ test('a Workspace that vanishes isn’t made anew; another one opens, and it too
   await app.page.evaluate((home) => quillmoor.workspace.create(home, 'Next', null), app.home)
   await title('Next')
   await app.page.locator('[data-path="AGENTS.md"]').click()
-  await app.page.locator('.cm-content').click()
+  await app.page.locator('.cm-content ::-p-text(Working in this Workspace)').click()
   await rename(at('Next'), at('Away'))
   await app.page.keyboard.type('Lost? ')
   await see('Connect its drive or put')
