@@ -20,7 +20,7 @@ import { clearAway, leftBehind, stragglers } from './left-behind'
 import { CopyMerger, OTHERS_WAIT_MS, type TrackedCopy } from './merge-copy'
 import { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
-import { type MergedCopy, takeOutDeleted } from './take-out'
+import { TakeOut } from './take-out'
 
 /** What a program here writes is told of sooner. */
 const BROUGHT_MS = 1000
@@ -70,9 +70,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   /** Since when there are files that may turn out to be copies. */
   const early = new Map<string, number>()
   const waitMs = host.othersWaitMs ?? OTHERS_WAIT_MS
-  /** Files that changed since the last look. */
-  const changed = new Set<string>()
-  const merged = new Map<string, MergedCopy>()
+  const takeOut = new TakeOut(host, seen)
   /** When the look under way began. */
   let now = 0
   /** This computer's name, which some drives give its copies; known from the first look on. */
@@ -98,19 +96,10 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     for (const copy of copies) {
       const text = merger.lastText(copy)
       if (text !== undefined) gone.set(copy, sha256(text))
-      noteMerged(tracked.get(copy)!, true)
+      takeOut.noteMerged(tracked.get(copy)!, now, true)
       forget(copy)
     }
     return copies.length > 0
-  }
-
-  function noteMerged({ original, since }: TrackedCopy, isNew: boolean): void {
-    const before = merged.get(original)
-    merged.set(original, {
-      since: Math.min(since, before?.since ?? since),
-      until: now + waitMs,
-      isNew: isNew || before?.isNew === true,
-    })
   }
 
   async function lookAt(files: SeenFile[]): Promise<void> {
@@ -147,7 +136,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
       isChanged = true
       await attempt(copy).catch(() => false)
     }
-    await takeOut()
+    await takeOut.run(now, new Set([...tracked.values()].map(({ original }) => original)))
     if (isChanged) changes.tell()
   }
 
@@ -201,7 +190,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     await seen
       .note(path, text, versions, { at, isBrought: isSame && wasBrought(file) })
       .catch(() => undefined)
-    if (newest) changed.add(path)
+    if (newest) takeOut.noteChange(path)
   }
 
   async function attempt(copy: string, asked?: boolean): Promise<boolean> {
@@ -210,25 +199,10 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     if (done === true) {
       const study = studyOf(copy)
       if (study && study !== studyOf(found.original)) await clearAway(root, study)
-      noteMerged(found, false)
+      takeOut.noteMerged(found, now, false)
       forget(copy)
     } else if (done) lookAgain(copy, done)
     return done === true
-  }
-
-  async function takeOut(): Promise<void> {
-    const news = [...merged].flatMap(([path, { isNew }]) => (isNew ? path : []))
-    // What waits in a copy is merged first, with all that is known here.
-    const waiting = new Set([...tracked.values()].map(({ original }) => original))
-    const paths = [...new Set([...changed, ...news])].filter((path) => !waiting.has(path))
-    changed.clear()
-    if (host.auto) await takeOutDeleted(host, seen, paths, merged).catch(() => undefined)
-    for (const path of paths) {
-      const copy = merged.get(path)
-      if (copy) copy.isNew = false
-    }
-    for (const [path, { until }] of merged)
-      if (until < now && !waiting.has(path)) merged.delete(path)
   }
 
   function lookAgain(copy: string, wait: number): void {
