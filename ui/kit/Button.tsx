@@ -12,17 +12,6 @@ interface ButtonProps extends ButtonHTMLAttributes<HTMLButtonElement> {
   ref?: Ref<HTMLButtonElement>
 }
 
-/** What the first press of a double click was on. */
-let pressed: EventTarget | null = null
-if (typeof document !== 'undefined')
-  addEventListener(
-    'mousedown',
-    ({ detail, target }) => {
-      if (detail < 2) pressed = target
-    },
-    { capture: true },
-  )
-
 export function Button({
   kind = 'filled',
   small = false,
@@ -39,9 +28,8 @@ export function Button({
       type="button"
       {...rest}
       onClick={(event) => {
-        // The second press doesn't answer what the first one asked in its place.
-        const isMeant = event.detail < 2 || event.currentTarget.contains(pressed as Node | null)
-        if (isMeant) return onClick?.(event)
+        // The second press of a double click doesn't answer what the first one asked in its place.
+        if (kind !== 'danger' || event.detail < 2) return onClick?.(event)
         event.preventDefault()
         event.stopPropagation()
       }}
