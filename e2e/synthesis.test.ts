@@ -28,8 +28,14 @@ test('Findings are edited, cited and laid out, and the agent’s changes meanwhi
   const add = await page.waitForSelector('.qm-action-bar ::-p-text(Add finding)')
   await add?.click({ count: 2 })
   await page.waitForSelector('[data-finding] [aria-label=Headline]')
+  // Beside its fields too, the undo key takes back nothing that was saved before.
+  await page.locator('.qm-finding-editor ::-p-text(Positive)').click()
+  await page.keyboard.down('Control')
+  await page.keyboard.press('z')
+  await page.keyboard.up('Control')
   await page.keyboard.press('Escape')
   await page.waitForSelector('[data-finding] [aria-label=Headline]', { hidden: true })
+  await page.waitForNetworkIdle({ idleTime: 200 })
   expect(await page.$$('[data-finding]')).toHaveLength(ids.length + 1)
 
   // The agent adds to the narrative while the researcher mends the headline.

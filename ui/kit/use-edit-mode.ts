@@ -23,6 +23,7 @@ export interface EditMode {
   cancel(): void
   /** For the editor's outermost element, where ⌘↵ saves and Escape cancels. */
   frame: {
+    'data-editing': true
     /** A press between its fields leaves the editor no more than one on them. */
     tabIndex: -1
     onBlur(event: FocusEvent): void
@@ -99,6 +100,7 @@ export function useEditMode(edit: Edit): EditMode {
         await save(latest.current.leave ?? asLeft)
       },
       frame: {
+        'data-editing': true as const,
         tabIndex: -1 as const,
         onKeyDown: keys(false),
         onBlur({ currentTarget, relatedTarget }: FocusEvent) {

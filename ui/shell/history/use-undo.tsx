@@ -58,7 +58,10 @@ export function useUndo(ready: boolean, { showInfo, failed }: Notices): Undo {
     steps.run(step).catch(failed)
   })
   const undo = useStable(() => {
-    if (isTyping(document.activeElement)) quillmoor.history.nativeUndo().catch(failed)
+    const { activeElement } = document
+    // In an open editor the latest change isn't saved yet: the one before mustn't go for it.
+    const isEditing = isTyping(activeElement) || activeElement?.closest('[data-editing]')
+    if (isEditing) quillmoor.history.nativeUndo().catch(failed)
     else undoLatest()
   })
 
