@@ -74,6 +74,21 @@ test('a file that is emptied before it is written never reads as empty', async (
   await written
 })
 
+test('nor does one that is emptied just after it was looked at', async () => {
+  const { workspace, write } = await temporaryWorkspace({ files: { 'a.txt': 'a b' } })
+  const [one, other] = [lines().parser, lines().parser]
+  await parsedFile(workspace, 'a.txt', other)
+  await write('a.txt', 'a b c')
+  await readPass(workspace, async () => {
+    // One look at the disk serves both.
+    await parsedFile(workspace, 'a.txt', one)
+    await write('a.txt', '')
+    const written = wait(150).then(() => write('a.txt', 'c d'))
+    expect(await parsedFile(workspace, 'a.txt', other)).toEqual(['c', 'd'])
+    await written
+  })
+})
+
 test('a command looks things up once, until it writes; its jobs look again', async () => {
   let looks = 0
   const seen: number[] = []

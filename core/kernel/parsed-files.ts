@@ -107,8 +107,8 @@ export async function parsedFile<T>(
   const known = byParser.get(parser)
   const isIdentity = 'isIdentity' in parser
   if (known?.signature === signature) return heldBy(path, known, isIdentity) as Promise<T | null>
-  const isEmptied = known !== undefined && isEmpty(signature) && !isEmpty(known.signature)
-  const looks = isEmptied ? LOOKS_AT_EMPTIED : 1
+  const hadWords = [...byParser.values()].some((each) => !isEmpty(each.signature))
+  const looks = hadWords ? LOOKS_AT_EMPTIED : 1
   const now: Parsed = { signature, read: readAs(file, parser, looks), good: known?.good }
   byParser.set(parser, now)
   const { value, problem } = await now.read
