@@ -4,10 +4,12 @@ import { join } from 'node:path'
 import { createChain } from '../../base/chain'
 import { inGroups } from '../../base/in-groups'
 import { basename, comparePlain, dirname } from '../../base/text'
+import { newEventTime } from '../../kernel/history/entry-id'
 import { createListeners } from '../../kernel/listeners'
 import { WorkspacePathError } from '../../kernel/model/errors'
 import type { ConflictCopy, MergePick } from '../../kernel/model/team'
 import { APP_FOLDER, isInside, isThere } from '../../kernel/workspace-path'
+import { whileNobodyWrites } from '../../kernel/writing-lock'
 import { studyOf } from '../../records/model/paths'
 import { sha256 } from '../../system/hash'
 import { quickStat } from '../../system/quick-stat'
@@ -170,14 +172,23 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     return [...tracked].flatMap(([each, { original }]) => (original === path ? [each] : []))
   }
 
-  async function note(path: string, added: boolean): Promise<void> {
-    const at = Date.now()
+  /** What a file holds, and since when: by the clock of the History, which says what came first. */
+  async function textNow(path: string) {
     const file = await quickStat(join(root, path))
     const text = await read(path)
-    if (text === null) return
     const isSame = (await quickStat(join(root, path)))?.ctimeMs === file?.ctimeMs
+    return { text, isBrought: isSame && wasBrought(file), at: Date.parse(newEventTime()) }
+  }
+
+  async function note(path: string, added: boolean): Promise<void> {
     const versions = await seen.list(path)
     const newest = versions.at(-1)
+    const state = newest || added ? await host.stateDir() : null
+    // In the middle of a change, what a drive puts over it would count as what was there before.
+    const { text, ...found } = state
+      ? await whileNobodyWrites(state, path, () => textNow(path))
+      : await textNow(path)
+    if (text === null) return
     const hash = sha256(text)
     const isMoved = !newest && known.has(hash)
     known.add(hash)
@@ -187,9 +198,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
       const before = newest ? await seen.text(path, newest.hash) : first
       await host.onSeen(path, before, text).catch(() => undefined)
     }
-    await seen
-      .note(path, text, versions, { at, isBrought: isSame && wasBrought(file) })
-      .catch(() => undefined)
+    await seen.note(path, text, versions, found).catch(() => undefined)
     if (newest) takeOut.noteChange(path)
   }
 
