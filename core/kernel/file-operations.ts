@@ -124,9 +124,7 @@ export function fileOperations({
     const recorded = isDue
       ? once
       : () => history.within(editLabel(path), () => untilNobodyIsFaster(once))
-    const folder = await stateDir()
-    if (folder) await whileNobodyWrites(folder, path, recorded)
-    else await recorded()
+    await whileNobodyWrites(await stateDir(), path, recorded)
   }
 
   const save = (

@@ -185,9 +185,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     const newest = versions.at(-1)
     const state = newest || added ? await host.stateDir() : null
     // In the middle of a change, what a drive puts over it would count as what was there before.
-    const { text, ...found } = state
-      ? await whileNobodyWrites(state, path, () => textNow(path))
-      : await textNow(path)
+    const { text, ...found } = await whileNobodyWrites(state, path, () => textNow(path))
     if (text === null) return
     const hash = sha256(text)
     const isMoved = !newest && known.has(hash)

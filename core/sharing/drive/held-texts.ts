@@ -30,9 +30,8 @@ export async function heldTexts(
   seen: SeenVersions,
   path: string,
 ): Promise<HeldText[]> {
-  const state = await stateDir()
   // Seen before History knows of it, what was just written here would pass for somebody else's.
-  if (state) await whileNobodyWrites(state, path, async () => undefined)
+  await whileNobodyWrites(await stateDir(), path, async () => undefined)
   const versions = (await seen.list(path)).map(({ hash, at, isBrought }): Held => {
     const isOld = at < Date.now() - MONTH_MS
     return { hash, at, by: isBrought || isOld ? 'drive' : 'unknown' }
