@@ -3,7 +3,7 @@ import { sameData } from '../../base/mapping'
 import { linesFor } from '../../base/text'
 import { openYaml, printYaml, topMap } from '../../base/yaml'
 import { mergeKind } from './merge-kind'
-import { goesOn, type HeldText, tellingLines } from './pasts'
+import { goesOn, type HeldText, Pasts, tellingLines } from './pasts'
 import { recordsIn } from './start-of-records'
 
 /** Prose that was deleted longer ago is written again on purpose. */
@@ -29,7 +29,12 @@ export function withoutDeleted(
   if (mergeKind(file) !== 'yaml')
     return hasNews ? withoutLines(held, came, { after: at - JUST_NOW_MS }) : null
   const last = tellingLines(held.findLast(({ by }) => by !== 'copy')?.text ?? '')
-  const isMerge = hasNews || [...last].every((line) => there.has(line))
+  const holdsAll = (lines: ReadonlySet<string>, all: ReadonlySet<string>) =>
+    [...all].every((line) => lines.has(line))
+  const isMerge =
+    hasNews ||
+    holdsAll(there, last) ||
+    !held.some(({ text }) => holdsAll(tellingLines(text), there))
   return isMerge ? withoutRecords(held, came) : null
 }
 
@@ -79,10 +84,12 @@ function withoutRecords(held: readonly HeldText[], came: string): string | null 
   const parts = held.map(({ text }): Parts => recordsIn(text) ?? new Map())
   const isNew = (place: number) =>
     held.findIndex(({ text }) => text === held[place]!.text) === place
+  const pasts = new Pasts(held, came)
   const isBack = (name: string, value: unknown) => {
     const step = tookOut(held, parts, name, isNew)
-    const until = step ? parts.indexOf(step.after) : 0
-    return parts.slice(0, until).some((each) => sameData(each.get(name), value))
+    // A version that wasn't in the text it was taken out of was deleted by nobody.
+    const had = step ? [...pasts.at(parts.indexOf(step.before))] : []
+    return had.some((place) => sameData(parts[place]!.get(name), value))
   }
   const back = [...(recordsIn(came) ?? [])].flatMap(([name, value]) =>
     name.includes('\0') && isBack(name, value) ? name : [],

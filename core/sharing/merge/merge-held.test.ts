@@ -41,6 +41,13 @@ test.each([
     'a c',
     'a c b d',
   ],
+  [
+    'deleted here where a later version was missing',
+    'drive a c, here a1 c, drive a c d, here c d',
+    'c d',
+    'a1 c e',
+    'a1 c d e',
+  ],
   ['an old copy of what was deleted since', 'drive a b, here a, here a c', 'a c', 'a b d', 'a c d'],
 ])('%s', (_what, held, ours, theirs, merged) => {
   const result = mergeHeld('notes.yaml', heldBy(held), notes(ours), notes(theirs))
@@ -78,6 +85,12 @@ test.each([
 
 test.each([
   ['was merged back in', 'here a b, here a', 'a b c', 'a c'],
+  [
+    'came with a merge of what is known',
+    'drive a b, here a b1, here b1, drive a b d',
+    'a b1 d',
+    'b1 d',
+  ],
   ['somebody here put back', 'here a b, here a, here a b', 'a b c', null],
   ['is put back as it was', 'here a b, here a', 'a b', null],
   ['was changed meanwhile', 'here a b, here a', 'a b1 c', null],
