@@ -29,7 +29,9 @@ test('Findings are edited, cited and laid out, and the agent’s changes meanwhi
   await add?.click({ count: 2 })
   await page.waitForSelector('[data-finding] [aria-label=Headline]')
   // Beside its fields too, the undo key takes back nothing that was saved before.
-  await page.locator('.qm-finding-editor ::-p-text(Positive)').click()
+  const tag = await page.waitForSelector('.qm-finding-editor ::-p-text(Positive)')
+  await tag?.evaluate((text) => text.closest('button')?.focus())
+  await page.keyboard.press('Space')
   await page.keyboard.down('Control')
   await page.keyboard.press('z')
   await page.keyboard.up('Control')
