@@ -12,7 +12,7 @@ import type { HistoryEntry, HistoryEvent, HistoryHeader } from '../model/history
 import { isThere } from '../workspace-path'
 import { beganAt, entryTime, oldestFirst } from './entry-id'
 import { type EntryLog, parseLog, summarise } from './entry-log'
-import { HISTORY_LIMIT, pruneHistory } from './prune'
+import { ENTRIES, HISTORY_LIMIT, MERGES, pruneHistory } from './prune'
 import { isKept, keepVersion, MAX_FILE_BYTES, versionIn } from './versions'
 
 const HISTORY_FOLDER = 'history'
@@ -42,14 +42,18 @@ export class HistoryStore {
     return join(dir, ...parts)
   }
 
-  private logPath(id: string): Promise<string> {
+  private logPath(id: string, folder = ENTRIES): Promise<string> {
     if (!/^[\w-]+$/.test(id)) throw new Error(`Invalid history entry: ${id}`)
-    return this.at('entries', id + LOG)
+    return this.at(folder, id + LOG)
   }
 
-  async ids(since = 0): Promise<string[]> {
+  ids(since = 0): Promise<string[]> {
+    return this.idsIn(ENTRIES, since)
+  }
+
+  private async idsIn(folder: string, since = 0): Promise<string[]> {
     const dir = await this.dir()
-    const names = dir ? await readdir(join(dir, 'entries')).catch(() => []) : []
+    const names = dir ? await readdir(join(dir, folder)).catch(() => []) : []
     return names
       .filter((name) => name.endsWith(LOG) && entryTime(name) >= since)
       .map((name) => name.slice(0, -LOG.length))
@@ -61,13 +65,22 @@ export class HistoryStore {
     return entries.filter((entry) => entry !== null)
   }
 
+  async listWithMerges(): Promise<HistoryEntry[]> {
+    const listed = await this.list()
+    const known = new Set(listed.map(({ id }) => id)) // one may be on its way
+    const older = (await this.idsIn(MERGES)).filter((id) => !known.has(id))
+    const logs = await Promise.all(older.map((id) => this.readLog(id, MERGES)))
+    return [...listed, ...logs.flatMap((log) => (log ? summarise(log) : []))]
+  }
+
   async entry(id: string): Promise<HistoryEntry | null> {
     const log = await this.readLog(id)
     return log && summarise(log)
   }
 
   async events(id: string): Promise<HistoryEvent[]> {
-    return (await this.readLog(id))?.events ?? []
+    const log = (await this.readLog(id)) ?? (await this.readLog(id, MERGES))
+    return log?.events ?? []
   }
 
   async sizeOf(id: string): Promise<number> {
@@ -91,9 +104,9 @@ export class HistoryStore {
     await rm(await this.logPath(id), { force: true })
   }
 
-  protected async readLog(id: string): Promise<EntryLog | null> {
+  protected async readLog(id: string, folder?: string): Promise<EntryLog | null> {
     if (!(await this.dir())) return null
-    return parseLog(String(await readFile(await this.logPath(id)).catch(() => '')))
+    return parseLog(String(await readFile(await this.logPath(id, folder)).catch(() => '')))
   }
 
   /**
@@ -102,7 +115,7 @@ export class HistoryStore {
    */
   protected async createLog(header: HistoryHeader): Promise<void> {
     const log = await this.logPath(header.id)
-    await mkdir(await this.at('entries'), { recursive: true, mode: 0o700 })
+    await mkdir(await this.at(ENTRIES), { recursive: true, mode: 0o700 })
     await chmod(await this.at(), 0o700) // earlier versions left it open to everybody
     try {
       await writeFileAtomic(log, lineOf(header), { exclusive: true, mode: 0o600 })
@@ -123,15 +136,22 @@ export class HistoryStore {
    * Whole lines in one write. `torn`: the log may end in the middle of a line.
    * Gives false when enough later entries have dropped this one meanwhile.
    */
-  protected async append(id: string, events: HistoryEvent[], torn: boolean): Promise<boolean> {
+  protected async append(
+    id: string,
+    events: HistoryEvent[],
+    torn: boolean,
+    folder?: string,
+  ): Promise<boolean> {
     const lines = (torn ? '\n' : '') + events.map(lineOf).join('')
     const flag = constants.O_WRONLY | constants.O_APPEND // and never a log without its header
-    const written = writeFile(await this.logPath(id), lines, { flag })
+    const written = writeFile(await this.logPath(id, folder), lines, { flag })
     return (await written.catch(nullIfMissing)) !== null
   }
 
   async markUndone(id: string, by: string): Promise<void> {
-    await this.append(id, [{ undoneBy: by }], true)
+    const events = [{ undoneBy: by }]
+    // The entry of the undoing itself may have pushed it out.
+    if (!(await this.append(id, events, true))) await this.append(id, events, true, MERGES)
   }
 
   async blob(hash: string): Promise<Uint8Array> {

@@ -1,11 +1,19 @@
-import { readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { inGroups } from '../../base/in-groups'
+import { nullIfMissing } from '../../system/null-if-missing'
 import { readFile } from '../../system/read-file'
 import { beganAt, entryTime, oldestFirst, pastTime } from './entry-id'
+import { parseLog } from './entry-log'
 
 /** The most entries that are kept. */
 export const HISTORY_LIMIT = 200
+export const ENTRIES = 'entries'
+/**
+ * Where those go that merged a drive's copy. It may bring another weeks later: whoever has forgotten
+ * by then what came from a teammate takes what that one never had for deleted.
+ */
+export const MERGES = 'merges'
 
 const HOUR_MS = 60 * 60 * 1000
 const DAY_MS = 24 * HOUR_MS
@@ -24,29 +32,52 @@ const ASIDE = '.old'
 
 /**
  * Drops the entries beyond the newest `limit` or over a month old, and versions
- * nobody names. The entry that has just begun stays.
+ * nobody names. The entry that has just begun stays, and merges do for the month.
  */
 export async function pruneHistory(dir: string, limit: number, begun: string): Promise<void> {
-  const folder = join(dir, 'entries')
+  const folder = join(dir, ENTRIES)
   const own = begun + LOG
   const names = (await readdir(folder)).filter((name) => name !== own)
   const recent = names.filter((name) => name.endsWith(LOG) && !isOld(name))
-  const beyond = await tooMany(folder, [...recent, own], limit)
-  const gone = [...(await tooOld(folder, names, recent)), ...beyond.filter((name) => name !== own)]
-  if (gone.length === 0) return
-  await Promise.all(gone.map((name) => rm(join(folder, name), { force: true })))
+  const beyond = (await tooMany(folder, [...recent, own], limit)).filter((name) => name !== own)
+  const old = await tooOld(folder, names, recent)
+  if (beyond.length + old.length === 0) return
+  await Promise.all([dropAll(folder, old), ...beyond.map((name) => dropUnlessMerge(dir, name))])
 
   // Reading all logs would hold up each save, and sooner there is nothing to delete.
   if (await isYoung(join(dir, SWEPT))) return
   await writeFile(join(dir, SWEPT), '', { mode: 0o600 })
-  const kept = (await readdir(folder)).filter(
-    (name) => name.endsWith(LOG) || name.endsWith(LOG + ASIDE),
-  )
-  const texts = await Promise.all(kept.map((name) => readFile(join(folder, name), 'utf8')))
+  const merges = join(dir, MERGES)
+  const merged = await namesIn(merges)
+  const vouching = [...recent, ...merged.filter((name) => !isOld(name))]
+  await dropAll(merges, await tooOld(merges, merged, vouching))
+  // In this order, one that another process moves meanwhile isn't overlooked.
+  const kept = [...(await logsIn(folder)), ...(await logsIn(merges))]
+  const texts = await Promise.all(kept.map((log) => readFile(log, 'utf8')))
   const named = texts.flatMap((text) =>
     [...text.matchAll(/"(?:before|after)":"([0-9a-f]{64})"/g)].map(([, hash]) => hash!),
   )
   await sweepVersions(join(dir, 'blobs'), new Set(named))
+}
+
+const namesIn = async (folder: string): Promise<string[]> =>
+  (await readdir(folder).catch(nullIfMissing)) ?? []
+
+const logsIn = async (folder: string): Promise<string[]> =>
+  (await namesIn(folder))
+    .filter((name) => name.endsWith(LOG) || name.endsWith(LOG + ASIDE))
+    .map((name) => join(folder, name))
+
+async function dropAll(folder: string, names: string[]): Promise<void> {
+  await Promise.all(names.map((name) => rm(join(folder, name), { force: true })))
+}
+
+async function dropUnlessMerge(dir: string, name: string): Promise<void> {
+  const log = join(dir, ENTRIES, name)
+  const [header = ''] = (await readFile(log).then(String, () => '')).split('\n', 1)
+  if (parseLog(header)?.header.owner !== 'teammate') return rm(log, { force: true })
+  await mkdir(join(dir, MERGES), { recursive: true, mode: 0o700 })
+  await rename(log, join(dir, MERGES, name)).catch(nullIfMissing) // another process did
 }
 
 const isOld = (name: string): boolean => entryTime(name) < Date.now() - MAX_AGE_MS

@@ -15,6 +15,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { build } from 'esbuild'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import type { HistoryEntry } from '../model/history'
 import { entryTime, newEntryId } from './entry-id'
 import { agentLabel, labelSkill } from './labels'
 import { recordable, UndoHistory } from './undo-history'
@@ -150,6 +151,30 @@ test('the oldest entries go, and versions that no entry has named for an hour', 
   await history.action({ id: old, actor: 'you', label: 'Old' }, () => write('e', '5'))
   await write('f', '6')
   expect(await history.entry(old)).toBeNull()
+})
+
+test('what was merged of a drive’s copies is known for a month, however much was done since', async () => {
+  const { history, state, write } = await temporaryHistory(2)
+  const labels = async () => (await history.listWithMerges()).map(({ label }) => label)
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const now = Date.now()
+  const merge = { actor: 'you', label: 'Merge', owner: 'teammate' } as const
+  await history.action(merge, () => write('a', 'his'))
+  const [{ id, files }] = (await history.list()) as [HistoryEntry]
+  for (const days of [0, 1, 20]) {
+    vi.setSystemTime(now + days * 24 * HOUR)
+    for (const name of ['b', 'c']) await write(name, `${days}`)
+    expect(await history.list()).toHaveLength(2)
+    expect(await labels()).toEqual(['Edit c', 'Edit b', 'Merge'])
+    expect(String(await history.blob(files[0]!.after!))).toBe('his')
+  }
+  await history.markUndone(id, 'later')
+  expect(await history.events(id)).toContainEqual({ undoneBy: 'later' })
+  vi.setSystemTime(now + 31 * 24 * HOUR)
+  await write('b', 'x')
+  expect(await labels()).toEqual(['Edit b', 'Edit c'])
+  expect(await readdir(join(state, 'history/merges'))).toEqual([])
 })
 
 test('a clock with a wrong date costs no entry', async () => {

@@ -79,6 +79,8 @@ export interface History {
   /** Null while the folder is no Workspace yet. */
   dir(): Promise<string | null>
   list(since?: number): Promise<HistoryEntry[]>
+  /** Also merges of a drive's copies that the list no longer holds, of the last month. */
+  listWithMerges(): Promise<HistoryEntry[]>
   ids(since?: number): Promise<string[]>
   entry(id: string): Promise<HistoryEntry | null>
   events(id: string): Promise<HistoryEvent[]>

@@ -127,6 +127,36 @@ test('a merge that was undone is made again only when asked, and loses nothing t
   expect(await isThere(BENS)).toBe(false)
 })
 
+test('200 changes later, a merge that was undone still is, and loses nothing when asked for', async () => {
+  const { workspace, arrive, save, read } = await inDrive({ [NOTES]: notes('1') })
+  await save(NOTES, notes('1', '2 mine'))
+  await arrive(BENS, notes('1', '3 his'))
+  const [merge] = await workspace.history.list()
+  await workspace.undo(merge!.id)
+  for (let n = 0; n < 200; n++) await workspace.writeFile('diary.md', `Day ${n}\n`)
+  expect(await workspace.history.entry(merge!.id)).toBeNull()
+  await save(NOTES, notes('1', '2 mine', '4 mine'))
+  expect(await read(NOTES)).toBe(notes('1', '2 mine', '4 mine'))
+  await workspace.resolveConflict(BENS, {}, { merge: true })
+  expect(await read(NOTES)).toBe(notes('1', '3 his', '2 mine', '4 mine'))
+})
+
+test('200 changes after a copy was merged, what was written here is no text that a teammate deleted', async () => {
+  const [aims, mine, his] = ['We ask for the aims.', 'Nobody likes to wait.', 'They leave early.']
+  const lines = (...texts: string[]) => texts.map((text) => `${text}\n`).join('\n')
+  const { workspace, root, arrive, save, read } = await inDrive({ 'plan.md': lines(aims) })
+  await save('plan.md', lines(aims, mine))
+  await arrive("plan (Ben's conflicted copy).md", lines(his, aims))
+  expect(await read('plan.md')).toBe(lines(his, aims, mine))
+  for (let n = 0; n < 200; n++) await workspace.writeFile('diary.md', `Day ${n}\n`)
+  // He hasn't got what was written here yet.
+  await whenSeen(workspace, 'plan.md', () =>
+    bring(root, 'plan.md', lines(his, aims, 'How long do they wait?'), 1),
+  )
+  await arrive("plan (Ana's conflicted copy).md", lines(his, aims, mine))
+  expect(await read('plan.md')).toContain(mine)
+})
+
 test('what was written here is there again when its merge is undone and made once more', async () => {
   const [old, his, mine] = ['People wait in line.', 'They leave early.', 'Nobody likes to wait.']
   // The drive may take its time between the copy and what takes the place of its text.

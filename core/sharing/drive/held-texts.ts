@@ -92,7 +92,7 @@ const NOTHING: Steps = { steps: [], takenBack: new Set() }
 
 /** What the History knows of a file. */
 async function stepsOf(history: History, path: string): Promise<Steps> {
-  const entries = await history.list()
+  const entries = await history.listWithMerges()
   const undone = new Set(entries.map(({ undoes }) => undoes))
   const isTakenBack = (id?: string) => {
     const entry = entries.find((each) => each.id === id)

@@ -30,7 +30,7 @@ export async function leftBehind(
   if (await isThere(join(host.root, original)))
     return { ...LEFT, original, drive: host.drive ?? '' }
   const [from, to] = await wholeFolder(host.root, path, original)
-  const entries = await host.history.list()
+  const entries = await host.history.listWithMerges()
   const isTakenBack = entries.some(
     ({ undoneBy, moves }) => undoneBy && moves.some((move) => move.from === from && move.to === to),
   )

@@ -167,7 +167,7 @@ export class CopyMerger {
   private async isDeclined({ path, cameBack }: TrackedCopy, theirs: string): Promise<boolean> {
     if (cameBack) return true
     const hash = sha256(theirs)
-    const entries = await this.host.history.list()
+    const entries = await this.host.history.listWithMerges()
     // While an undo is under way, the file is back already and the entry not yet marked.
     const undone = new Set(entries.map(({ undoes }) => undoes))
     return entries.some(
