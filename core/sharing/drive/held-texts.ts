@@ -37,7 +37,10 @@ export async function heldTexts(
     return { hash, at, by: isBrought || isOld ? 'drive' : 'unknown' }
   })
   const { steps, takenBack } = await stepsOf(history, path).catch(() => NOTHING)
-  const marks = (await teammates()).flatMap(({ changes }) => changes.map(({ hash }) => hash))
+  // Who takes back the merge of a copy writes a text from here, but into that copy.
+  const marks = (await teammates()).flatMap(({ changes }) =>
+    changes.flatMap((mark) => (mark.path === path ? mark.hash : [])),
+  )
   const theirs = new Set([...marks, ...(await seen.brought(path))])
   // What was written here is there already.
   const own = new Set(steps.flatMap(({ hash, by }) => (by === 'here' ? hash : [])))
