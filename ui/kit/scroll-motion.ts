@@ -8,7 +8,9 @@ const SETTLING_FRAMES = 5
 /** Brings something to the middle, also where parts of a page are only laid out once they are near. */
 export function scrollToMiddle(element: Element): void {
   const innermost = element.querySelector(':not(:has(*))') ?? element
-  if (innermost.checkVisibility({ contentVisibilityAuto: true })) {
+  // What was drawn just now counts as laid out until the next frame, however far away it is.
+  const isNear = Math.abs(element.getBoundingClientRect().top) < 2 * innerHeight
+  if (isNear && innermost.checkVisibility({ contentVisibilityAuto: true })) {
     element.scrollIntoView({ block: 'center', behavior: gently() })
     return
   }
