@@ -22,7 +22,7 @@ const OWN_COMMAND = /^quillmoor (history|validate) --hook( \w+)?$/
 const STARTED_FILE = 'agent-folders.json'
 
 /** The part of a settings file that has an agent run more than the app's own commands; null without. */
-export function programsIn(text: string): unknown {
+function programsIn(text: string): unknown {
   let settings: unknown
   try {
     settings = JSON.parse(text)

@@ -34,11 +34,10 @@ export class Outcome {
       const deletions = this.deletions.get(mark) ?? []
       if (this.unsure.has(mark) || [entry, ...deletions].some((each) => this.isUnsure(each)))
         continue
-      const isPutBack = deletions.some((each) => !this.stands(each))
-      // Taken back while it was deleted, it is there again with the deletion taken back too.
-      if (!this.stands(entry) && isPutBack) continue
-      if (!this.stands(entry)) this.absent.push(mark)
-      else if (deletions.some((each) => this.stands(each))) this.deleted.push(mark)
+      if (!this.stands(entry)) {
+        // Taken back while it was deleted, it is there again with the deletion taken back too.
+        if (deletions.every((each) => this.stands(each))) this.absent.push(mark)
+      } else if (deletions.some((each) => this.stands(each))) this.deleted.push(mark)
       else this.present.push(mark)
     }
     this.absent.push(...unwritten)
