@@ -1,4 +1,4 @@
-import { readdir, rename, rm, truncate, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, rename, rm, truncate, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { emptyRemote, type Teammate, teammate } from '../../../../test/git-team'
@@ -62,6 +62,25 @@ test('recordings and new Sessions go along when a teammate renames their Study',
   expect(told).toEqual(['study.yaml in First use'])
   // What came before the new name is told where it lies now.
   expect((await pulledChanges(ben.repo)).map(({ place }) => place)).not.toContain('onboarding')
+})
+
+test('a Session that moves to another Study leaves both Studies as they are', async () => {
+  const [ana, ben] = await team()
+  await ana.write('studies/prices/study.yaml', 'id: study-b000000000\nname: Prices\n')
+  await ana.write('studies/prices/plan/plan.md', '# Prices\n\nWhat it costs\n')
+  await ana.sync()
+  await ben.sync()
+  await mkdir(join(ana.root, 'studies/prices/sessions'))
+  await rename(join(ana.root, SESSION), join(ana.root, 'studies/prices/sessions/kim'))
+  await ana.sync()
+  await ben.write('shared.md', 'Ben\n')
+  await ben.sync()
+  await ana.sync()
+  for (const mate of [ana, ben]) {
+    expect(await studies(mate)).toEqual(['onboarding', 'prices'])
+    expect(await mate.read(`${STUDY}/plan/plan.md`)).toContain('What we ask')
+    expect(await mate.read('studies/prices/sessions/kim/notes.yaml')).toBe(notes('a'))
+  }
 })
 
 test('an import that a pull overtook, and recordings after a pull in a terminal, find their Study', async () => {

@@ -150,6 +150,7 @@ async function existing(
   folders: readonly string[],
 ): Promise<Set<string>> {
   if (folders.length === 0) return new Set()
-  const asked = ['ls-tree', '-d', '-z', '--name-only', tree, '--', ...new Set(folders)]
+  // Without `-t`, a folder isn't listed when one in it is asked for too.
+  const asked = ['ls-tree', '-d', '-t', '-z', '--name-only', tree, '--', ...new Set(folders)]
   return new Set(piecesOf((await repo.git(asked)).out))
 }
