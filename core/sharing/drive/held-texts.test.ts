@@ -1,3 +1,4 @@
+import { rm } from 'node:fs/promises'
 import { expect, test } from 'vitest'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import type { PresenceRecord } from '../../kernel/model/team'
@@ -18,4 +19,18 @@ test.each([
   const teammates = async () => [{ changes } as PresenceRecord]
   const held = await heldTexts({ history, stateDir, teammates }, seen, 'plan.md')
   expect(held).toMatchObject([{ text: 'Aims', by }])
+})
+
+test('a file that a drive took away while it was saved is begun anew: nobody deleted the rest', async () => {
+  const { workspace } = await temporaryWorkspace({ files: { 'notes.yaml': 'Old' } })
+  const { history } = workspace
+  await history.within('Add note', async () => {
+    await workspace.writeFile('notes.yaml', 'Old, new')
+    await rm(workspace.absolutePath('notes.yaml'))
+    await history.after('notes.yaml')
+    await workspace.writeFile('notes.yaml', 'New')
+  })
+  const host = { history, stateDir: () => history.dir(), teammates: async () => [] }
+  const held = await heldTexts(host, new SeenVersions(host.stateDir), 'notes.yaml')
+  expect(held).toMatchObject([{ text: 'New', by: 'here' }])
 })

@@ -125,7 +125,8 @@ function stepsIn({ id, actor, owner }: HistoryEntry, events: HistoryEvent[], pat
     if (!('path' in event)) continue
     const hash = 'after' in event ? event.after : event.before
     const at = Date.parse(event.at ?? '') || beganAt(id)
-    if (event.path === path && 'before' in event) isFirst = event.before === null
+    // A drive may also have taken the file away in the middle of a change.
+    if (event.path === path && ('before' in event || hash === null)) isFirst = hash === null
     if (!hash) continue
     // A drive may change a file while an agent does.
     const isOwn = 'after' in event && actor === 'you' && !isBrought
