@@ -119,7 +119,7 @@ const withQuestion = { [PLAN]: '## Research questions\n\n- Why do people leave?\
 test('what a command changes is one entry, the agent’s in its shell; undo spares later changes', async () => {
   const { run, env, root, read, write } = await workspaceWithShell(withQuestion)
   const asked = ['questions', 'studies/a/']
-  expect((await run(asked)).out).toEqual(['RQ 1\trq-people-leave\tWhy do people leave?'])
+  expect((await run(asked)).out).toEqual(['RQ 1\trq-people-leave-23a1\tWhy do people leave?'])
   const { out } = await run(['history'])
   expect(out).toEqual([
     expect.stringMatching(

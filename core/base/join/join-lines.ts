@@ -20,13 +20,13 @@ export function joinLines(
   const joined: string[] = []
   for (const stretch of stretches(old, ours, theirs, isProse)) {
     const { before, shared } = stretch
-    const [mine, yours] = [ours.slice(...stretch.ours), theirs.slice(...stretch.theirs)]
-    const isMine = isSame(yours, before) || isSame(mine, yours)
-    const lines = isSame(mine, before)
-      ? yours
-      : isMine
-        ? mine
-        : settle(before, mine, yours, joined.length)
+    const [our, their] = [ours.slice(...stretch.ours), theirs.slice(...stretch.theirs)]
+    const isOurs = isSame(their, before) || isSame(our, their)
+    const lines = isSame(our, before)
+      ? their
+      : isOurs
+        ? our
+        : settle(before, our, their, joined.length)
     for (const line of lines) joined.push(line)
     if (shared !== null) joined.push(ours[shared]!)
   }

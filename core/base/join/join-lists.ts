@@ -1,3 +1,5 @@
+import type { Sides } from './join-sentences'
+
 /**
  * One list from what two people made of it: what either added is there, what either took away is
  * gone, unless the other changed it. Of an item that both changed, ours stays.
@@ -8,14 +10,14 @@ export function joinLists<T>(
   theirs: readonly T[],
   keyOf: (item: T) => string,
 ): T[] {
-  const [was, mine, yours] = [old, ours, theirs].map(
+  const [oldItems, ourItems, theirItems] = [old, ours, theirs].map(
     (list) => new Map(list.map((item) => [keyOf(item), item])),
-  ) as [Map<string, T>, Map<string, T>, Map<string, T>]
+  ) as Sides<Map<string, T>>
   const isUntouched = (item: T, key: string) =>
-    was.has(key) && JSON.stringify(item) === JSON.stringify(was.get(key))
-  const keys = joinOrder([...was.keys()], [...mine.keys()], [...yours.keys()])
+    oldItems.has(key) && JSON.stringify(item) === JSON.stringify(oldItems.get(key))
+  const keys = joinOrder([...oldItems.keys()], [...ourItems.keys()], [...theirItems.keys()])
   return keys.flatMap((key) => {
-    const [our, their] = [mine.get(key), yours.get(key)]
+    const [our, their] = [ourItems.get(key), theirItems.get(key)]
     if (our === undefined) return their === undefined || isUntouched(their, key) ? [] : [their]
     if (their === undefined) return isUntouched(our, key) ? [] : [our]
     return [isUntouched(our, key) ? their : our]

@@ -1,5 +1,5 @@
 import { joinLines, type Settle, withoutRepeats } from './join-lines'
-import { joinSentences } from './join-sentences'
+import { joinSentences, type Sides } from './join-sentences'
 
 /** Words that two people changed, each in a way of their own. */
 export interface Clash {
@@ -25,12 +25,12 @@ export function joinProseLines(
   theirs: string[],
   otherwise: Settle,
 ): readonly string[] {
-  const settle: Settle = (before, mine, yours, place) => {
+  const settle: Settle = (before, our, their, place) => {
     // Two may write in the same empty line; an empty field takes one answer.
     const isNew = place > 0 && before.every((line) => !line.trim())
-    return joinSentences([isNew ? [] : before, mine, yours], (sides, below) => {
-      const [was, our, their] = sides.map((text) => (text ? text.split('\n') : []))
-      return otherwise(was!, our!, their!, place + below).join('\n')
+    return joinSentences([isNew ? [] : before, our, their], (sides, below) => {
+      const lines = sides.map((text) => (text ? text.split('\n') : [])) as Sides<string[]>
+      return otherwise(...lines, place + below).join('\n')
     })
   }
   return withoutRepeats(joinLines(old, ours, theirs, settle, true), ours, theirs)
@@ -50,15 +50,11 @@ export function joinProse(
   if (ours === old) return { value: theirs, clashes: [] }
   const clashes: Clash[] = []
   // Split whole: a last line break that one side added is a change like any other.
-  const lines = [old, ours, theirs].map((text) => text.split('\n')) as [
-    string[],
-    string[],
-    string[],
-  ]
-  const joined = joinProseLines(...lines, (_before, mine, yours) => {
-    const clash = { ours: mine.join('\n'), theirs: yours.join('\n') }
+  const lines = [old, ours, theirs].map((text) => text.split('\n')) as Sides<string[]>
+  const joined = joinProseLines(...lines, (_before, our, their) => {
+    const clash = { ours: our.join('\n'), theirs: their.join('\n') }
     clashes.push(clash)
-    return choose(clash)?.split('\n') ?? mine
+    return choose(clash)?.split('\n') ?? our
   })
   // Many programs take out the blank behind a line: whose words are still being typed there.
   const open = new Set(lines[1].filter((line) => LAST_BLANK.test(line)))

@@ -15,17 +15,19 @@ import {
 import { stretches } from './stretches'
 
 /** What both started from, what we made of it, and what they did. */
-type Sides<T> = [old: T, ours: T, theirs: T]
+export type Sides<T = string> = [old: T, ours: T, theirs: T]
 
 /** A sentence of the joined text. */
 interface Piece {
   /** Empty where it is gone, null where both changed it. */
   text: string | null
-  sides: Sides<string>
+  sides: Sides
   /** Where it stands on each side. */
   places: Sides<number | undefined>
   /** Where its last one stands, if it is several. */
   ends?: Piece['places']
+  /** The comment that names its line. */
+  id: string
 }
 
 /**
@@ -38,7 +40,7 @@ interface Piece {
  */
 export function joinSentences(
   lines: Sides<readonly string[]>,
-  ask: (sides: Sides<string>, place: number) => string,
+  ask: (sides: Sides, place: number) => string,
 ): string[] {
   // What is added above the first line is a line like any other.
   const isLine = lines.every(({ length }) => length === 1)
@@ -47,12 +49,19 @@ export function joinSentences(
     sentencesOf(start + each.map((line) => `${line}\n`).join('')),
   ) as Sides<Sentences>
   let text = ''
+  /** Of the line under way: whatever was written behind its words, it stands at the end. */
+  let id = ''
   let last: Piece | undefined
   for (const piece of asOneQuestion(sides, joinParts(sides))) {
     const gap = last ? gapBetween(sides, last, piece) : ''
     const words = piece.text ?? ask(piece.sides, breaksIn(text + gap) - start.length)
     if (!words && piece.text === null) continue
+    if (hasBreak(gap)) {
+      text += id && ` ${id}`
+      id = ''
+    }
     text += gap + (hasBreak(gap) || !text ? words : withoutMark(words))
+    id ||= words && piece.id
     last = piece
   }
   text = text.replace(RegExp(`^\n{0,${start.length}}`), '')
@@ -69,16 +78,16 @@ function joinParts(sides: Sides<Sentences>): Piece[] {
     parts.map((part, at) => (origins[side]![at] === undefined ? part : `\0${origins[side]![at]}`)),
   )
   const pieceOf = (...places: Piece['places']): Piece => {
-    const texts = places.map((at = -1, side) => sides[side]!.parts[at] ?? '') as Sides<string>
-    return { text: joinSentence(...texts), sides: texts, places }
+    const texts = places.map((at = -1, side) => sides[side]!.parts[at] ?? '') as Sides
+    const ids = places.map((at = -1, side) => sides[side]!.ids[at] ?? '') as Sides
+    return { text: joinSentence(...texts), sides: texts, places, id: joinId(...ids) }
   }
   const pieces = [pieceOf(-1, -1, -1)]
   for (const { ours, theirs, shared } of stretches(...(keys as Sides<string[]>))) {
-    const [mine, yours] = [origins[1]!.slice(...ours), origins[2]!.slice(...theirs)]
     const added = inOrder(
       sides,
-      mine.map((origin, n) => pieceOf(origin, ours[0] + n, undefined)),
-      yours.map((origin, n) => pieceOf(origin, undefined, theirs[0] + n)),
+      origins[1]!.slice(...ours).map((origin, n) => pieceOf(origin, ours[0] + n, undefined)),
+      origins[2]!.slice(...theirs).map((origin, n) => pieceOf(origin, undefined, theirs[0] + n)),
     )
     for (const piece of added) pieces.push(piece)
     if (shared !== null) pieces.push(pieceOf(origins[1]![shared], shared, theirs[1]))
@@ -87,16 +96,23 @@ function joinParts(sides: Sides<Sentences>): Piece[] {
 }
 
 /** Empty where it is gone, null where both changed it, each in a way of their own. */
-function joinSentence(...sides: Sides<string>): string | null {
-  const [old, ours, theirs] = sides.map(withoutMark) as Sides<string>
-  const [was, mine, yours] = sides.map(markOf) as Sides<string>
-  const mark = mine === was ? yours : mine
+function joinSentence(...sides: Sides): string | null {
+  const [old, ours, theirs] = sides.map(withoutMark) as Sides
+  const [oldMark, ourMark, theirMark] = sides.map(markOf) as Sides
+  const mark = ourMark === oldMark ? theirMark : ourMark
   if (ours === theirs || theirs === old) return ours && mark + ours
   if (ours === old) return theirs && mark + theirs
   // Who wrote something else where the other took a sentence out has added that.
   if (!ours || !theirs) return isAlike(old, ours + theirs) ? null : sides[1] + sides[2]
   const words = goOn(old, ours, theirs) ?? goOn(old, theirs, ours)
   return words && mark + words
+}
+
+/** A line keeps the one it had; of two new ones, every machine takes the same. */
+function joinId(old: string, ours: string, theirs: string): string {
+  if (ours === old) return theirs
+  if (theirs === old) return ours
+  return [ours, theirs].filter(Boolean).sort()[0] ?? ''
 }
 
 /** Who still writes a sentence goes on in it as the other left it. */
@@ -126,18 +142,23 @@ function inOrder(sides: Sides<Sentences>, ours: Piece[], theirs: Piece[]): Piece
       })
       .filter(({ piece }) => piece.text !== '')
   }
-  const [one, other] = [ranked(ours, 1), ranked(theirs, 2)]
+  const [added, others] = [ranked(ours, 1), ranked(theirs, 2)]
   // A text has one title, and an empty field takes one answer.
-  const isOnly = ({ piece, words, rank }: (typeof one)[number], side: 1 | 2) =>
+  const isOnly = ({ piece, words, rank }: (typeof added)[number], side: 1 | 2) =>
     rank === 1 && (words.startsWith('# ') || piece.places[side] === 0)
-  const areOne = (a: number, b: number): boolean =>
-    (isOnly(one[a]!, 1) && isOnly(other[b]!, 2)) || areVersions(one[a]!.words, other[b]!.words)
-  const rest = new Set(other)
-  for (const [a, b] of mostAlike(one.length, other.length, (a, b) => Number(areOne(a, b)))) {
-    one[a]!.piece = { ...one[a]!.piece, text: null, sides: ['', one[a]!.words, other[b]!.words] }
-    rest.delete(other[b]!)
+  const areOne = (a: number, b: number): boolean => {
+    const [our, their] = [added[a]!, others[b]!]
+    if (our.piece.id && their.piece.id && our.piece.id !== their.piece.id) return false
+    return (isOnly(our, 1) && isOnly(their, 2)) || areVersions(our.words, their.words)
   }
-  return [...one, ...rest].sort((a, b) => a.rank - b.rank).map(({ piece }) => piece)
+  const rest = new Set(others)
+  for (const [a, b] of mostAlike(added.length, others.length, (a, b) => Number(areOne(a, b)))) {
+    const [{ piece, words }, their] = [added[a]!, others[b]!]
+    const id = joinId('', piece.id, their.piece.id)
+    added[a]!.piece = { ...piece, text: null, sides: ['', words, their.words], id }
+    rest.delete(their)
+  }
+  return [...added, ...rest].sort((a, b) => a.rank - b.rank).map(({ piece }) => piece)
 }
 
 /** Neighbours that both changed are asked about together. */
@@ -147,10 +168,12 @@ function asOneQuestion(sides: Sides<Sentences>, pieces: readonly Piece[]): Piece
     const last = joined.at(-1)
     if (last?.text === null && piece.text === null) {
       const gap = gapBetween(sides, last, piece)
+      const between = (hasBreak(gap) && last.id ? ` ${last.id}` : '') + gap
       const texts = last.sides.map((side, n) =>
-        side && piece.sides[n] ? side + gap + piece.sides[n] : side || piece.sides[n],
+        side && piece.sides[n] ? side + between + piece.sides[n] : side || piece.sides[n],
       )
-      joined.splice(-1, 1, { ...last, sides: texts as Sides<string>, ends: piece.places })
+      const { places: ends, id } = piece
+      joined.splice(-1, 1, { ...last, sides: texts as Sides, ends, id: id || last.id })
     } else joined.push(piece)
   }
   return joined

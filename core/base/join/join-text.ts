@@ -1,16 +1,19 @@
 import { joinLines } from './join-lines'
 import { type Clash, type Joined, joinProse } from './join-prose'
+import type { Sides } from './join-sentences'
 import { isAlike } from './sentences'
 
-/** Half a changed line of code or of a table is worth nothing: those are joined by whole lines. */
 const PROSE = /\.(?:md|markdown|qmd|txt)$/i
+
+/** Half a changed line of code or of a table is worth nothing: those are joined by whole lines. */
+export const isProse = (file: string): boolean => PROSE.test(file)
 
 /** A text file from what two people made of it. Where both changed the same, it holds ours. */
 export function joinText(file: string, old: string, ours: string, theirs: string): Joined<string> {
-  const join = PROSE.test(file) ? joinProse : joinWholeLines
+  const join = isProse(file) ? joinProse : joinWholeLines
   if (!isWindows(ours) || !isWindows(theirs)) return join(old, ours, theirs)
-  const [before, mine, yours] = [old, ours, theirs].map((text) => text.replaceAll('\r\n', '\n'))
-  const { value, clashes } = join(before!, mine!, yours!)
+  const sides = [old, ours, theirs].map((text) => text.replaceAll('\r\n', '\n'))
+  const { value, clashes } = join(...(sides as Sides))
   return { value: value.replaceAll('\n', '\r\n'), clashes }
 }
 
@@ -19,9 +22,8 @@ const isWindows = (text: string): boolean => !/(?<!\r)\n/.test(text)
 
 function joinWholeLines(old: string, ours: string, theirs: string): Joined<string> {
   const clashes: Clash[] = []
-  const lines = [old, ours, theirs].map((text) => text.split('\n'))
-  const [before, mine, yours] = lines as [string[], string[], string[]]
-  const joined = joinLines(before, mine, yours, (stood, our, their) => {
+  const lines = [old, ours, theirs].map((text) => text.split('\n')) as Sides<string[]>
+  const joined = joinLines(...lines, (stood, our, their) => {
     const clash = { ours: our.join('\n'), theirs: their.join('\n') }
     if (stood.length === 0 && !isAlike(clash.ours, clash.theirs)) return [...our, ...their]
     clashes.push(clash)

@@ -1,3 +1,4 @@
+import { ID_COMMENT } from '../line-id'
 import { lcs, matchLines, mostAlike } from './lcs'
 
 /** A text as its sentences and comments, and what stands between them. */
@@ -6,6 +7,8 @@ export interface Sentences {
   parts: readonly string[]
   /** The blanks and line breaks before each part, and behind the last. */
   gaps: readonly string[]
+  /** The comment that names a line, by its last part: it belongs to the line and is no words. */
+  ids: readonly (string | undefined)[]
 }
 
 const MARK = String.raw`(?:(?:[-*+>]|#+|\d+[.)])[ \t]+)+`
@@ -18,11 +21,24 @@ const PART = RegExp(
 )
 const [MARKED, ENDED] = [RegExp(`^${MARK}`), RegExp(`(?:${END}|:)$`)]
 
+const LINE_ID = RegExp(`^${ID_COMMENT.source}$`)
+const LINE_END = /[^\S\n]*(?:\n|$)/y
+
 export function sentencesOf(text: string): Sentences {
-  const found = [...text.matchAll(PART)]
-  const ends = [0, ...found.map(({ 0: part, index }) => index + part.length)]
-  const gaps = ends.map((end, at) => text.slice(end, found[at]?.index))
-  return { parts: found.map(([part]) => part), gaps }
+  const [parts, gaps, ids]: [string[], string[], string[]] = [[], [], []]
+  let end = 0
+  for (const { 0: part, index } of text.matchAll(PART)) {
+    const gap = text.slice(end, index)
+    end = LINE_END.lastIndex = index + part.length
+    if (parts.length > 0 && !hasBreak(gap) && LINE_ID.test(part) && LINE_END.test(text))
+      ids[parts.length - 1] = part
+    else {
+      parts.push(part)
+      gaps.push(gap)
+    }
+  }
+  gaps.push(text.slice(end))
+  return { parts, gaps, ids }
 }
 
 export const markOf = (part: string): string => MARKED.exec(part)?.[0] ?? ''
@@ -62,6 +78,8 @@ export function originsOf(old: Sentences, now: Sentences, inBoth: ReadonlySet<st
   let [fromOld, fromNow] = [0, 0]
   const likeness = (a: number, b: number): number => {
     const [was, is] = [old.parts[fromOld + a]!, now.parts[fromNow + b]!]
+    const [oldId, id] = [old.ids[fromOld + a], now.ids[fromNow + b]]
+    if (oldId && id) return oldId === id ? 1 : 0
     const isMoved = hasBreak(old.gaps[fromOld + a]!) !== hasBreak(now.gaps[fromNow + b]!)
     const same = lcs(wordsOf(was), wordsOf(is)).length
     const isNew = (isMoved && same === 0) || (inBoth.has(is) && !isAlike(was, is))

@@ -1,10 +1,9 @@
+import { ID_COMMENT } from '../../base/line-id'
+
 /**
  * Plan documents, discussion guides and surveys are read line by line and
  * changed line by line, so that every other character stays as people wrote it.
  */
-
-const ID = 'rq-[a-z0-9]+(?:-[a-z0-9]+)*'
-const ID_COMMENT = new RegExp(`<!--[ \\t]*(${ID})[ \\t]*-->`)
 
 /** Ends at line feeds; a CR before one belongs to the break and stays on its line. */
 export const splitLines = (markdown: string): string[] => markdown.split('\n')

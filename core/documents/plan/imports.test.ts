@@ -63,7 +63,7 @@ test('a plan replaces the starter, the next ones stand beside it', async () => {
   const add = () => runResearch(workspace, 'importPlanDoc', { study, source, kind: 'plan' })
   expect(await add()).toEqual({ path: 'studies/a/plan/plan.md', isPlan: true, questions: 1 })
   expect(await read('studies/a/plan/plan.md')).toBe(
-    '## Research questions\n- What helps? <!-- rq-helps -->\n',
+    '## Research questions\n- What helps? <!-- rq-helps-2991 -->\n',
   )
   expect((await add()).path).toBe('studies/a/plan/my-plan-v2.md')
   expect((await add()).path).toBe('studies/a/plan/my-plan-v2-2.md')

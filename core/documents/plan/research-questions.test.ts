@@ -29,11 +29,11 @@ test('questions are the list items under their heading', () => {
 - no
 `
   expect(ids(plan)).toEqual([
-    'rq-stops-new-admins What stops new admins from finishing setup?',
+    'rq-stops-new-admins-b536 What stops new admins from finishing setup?',
     'rq-who Who are they?',
-    'rq-wie-hei-t Wie heißt das?',
-    'rq-question 日本語',
-    'rq-same-words-stops The same words, stops new admins?',
+    'rq-wie-hei-t-8b8e Wie heißt das?',
+    'rq-question-7771 日本語',
+    'rq-same-words-stops-3e3f The same words, stops new admins?',
   ])
 })
 
@@ -59,19 +59,19 @@ test('new questions get IDs of their own, written at the end of their lines', as
     )
   const expected = [
     'RQ 1 rq-taken Copied plan/Background.MD',
-    'RQ 2 rq-helps What helps? plan/plan.md',
-    'RQ 3 rq-helps-2 What helps? plan/plan.md',
+    'RQ 2 rq-helps-2991 What helps? plan/plan.md',
+    'RQ 3 rq-helps-2991-2 What helps? plan/plan.md',
     'RQ 4 rq-old Older? plan/plan.md',
-    'RQ 5 rq-helps-most What helps most? plan.md',
-    'RQ 6 rq-copied Copied plan.md',
+    'RQ 5 rq-helps-most-ab14 What helps most? plan.md',
+    'RQ 6 rq-copied-8d52 Copied plan.md',
   ]
   expect(await questions()).toEqual(expected)
   expect(await runResearch(workspace, 'giveQuestionIds')).toEqual({ pinned: 4 })
   expect(await questions()).toEqual(expected)
   expect(await read('studies/a/plan/plan.md')).toBe(
     plan(
-      '- What helps? <!-- rq-helps -->',
-      '- What helps? <!-- rq-helps-2 -->',
+      '- What helps? <!-- rq-helps-2991 -->',
+      '- What helps? <!-- rq-helps-2991-2 -->',
       '- rq-old: Older?',
       '- rq-old: A copy',
     ),
@@ -84,7 +84,7 @@ test('new questions get IDs of their own, written at the end of their lines', as
 test('thousands of questions about the same get their IDs at once', () => {
   const start = performance.now()
   const found = ids(`# Research questions\n${'- Why do people leave?\n'.repeat(20_000)}`)
-  expect(found.at(-1)).toBe('rq-people-leave-20000 Why do people leave?')
+  expect(found.at(-1)).toBe('rq-people-leave-23a1-20000 Why do people leave?')
   expect(performance.now() - start).toBeLessThan(5000)
 })
 
@@ -95,7 +95,7 @@ test('a file with Windows line ends keeps them, and its questions their IDs', as
   })
   await runResearch(workspace, 'giveQuestionIds')
   expect(await read('studies/a/plan/plan.md')).toBe(
-    plan('- What helps? <!-- rq-helps -->', '- Who asks? <!-- rq-asks -->').replaceAll(
+    plan('- What helps? <!-- rq-helps-2991 -->', '- Who asks? <!-- rq-asks-d018 -->').replaceAll(
       '\n',
       '\r\n',
     ),
@@ -108,7 +108,7 @@ test('the IDs belong to the change that brought the questions, unless it came fr
   const labels = async () => (await workspace.history.list()).map(({ label }) => label)
   const edit = await workspace.editFile(file, plan('- What helps?'), null)
   await runResearch(workspace, 'giveQuestionIds')
-  expect(await read(file)).toContain('<!-- rq-helps -->')
+  expect(await read(file)).toContain('<!-- rq-helps-2991 -->')
   expect(await labels()).toEqual(['Edit plan.md'])
   expect(await workspace.undo(edit!)).toMatchObject({ undone: true })
   expect(await read(file)).toBe(plan())

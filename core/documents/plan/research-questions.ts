@@ -5,6 +5,7 @@ import { serially } from '../../kernel/serially'
 import { withoutCopies } from '../../records/model/paths'
 import { PLAN_STARTER } from '../../records/model/text-forms'
 import { findStudy, listStudies } from '../../records/studies/study-file'
+import { shortHash } from '../../system/hash'
 import {
   headingOf,
   listItemOf,
@@ -71,15 +72,19 @@ const FILLERS = new Set(
   ),
 )
 
-/** Makes IDs that say what a question is about; each becomes one of those taken. */
+/**
+ * Makes IDs that say what a question is about, the same ones on each machine; each becomes one of
+ * those taken. Two people may each add a question that begins like the other's.
+ */
 function idMaker(taken: Set<string>): (text: string) => string {
-  /** The next number for questions that are about the same. */
+  /** The next number for questions in the same words. */
   const numbers = new Map<string, number>()
   return (text) => {
     const words = plainName(text)
       .split('-')
       .filter((word) => word && !FILLERS.has(word))
-    const base = `rq-${words.slice(0, 3).join('-') || 'question'}`
+    const sign = shortHash(text.normalize('NFC')).slice(0, 4)
+    const base = `rq-${words.slice(0, 3).join('-') || 'question'}-${sign}`
     const idAt = (n: number) => (n === 1 ? base : `${base}-${n}`)
     let n = numbers.get(base) ?? 1
     while (taken.has(idAt(n))) n++

@@ -17,7 +17,7 @@ test.each([
   ['a b c', 'a c', 'a B c', null],
   ['a', 'a both', 'a mine both', 'a mine both'],
 ])('lines: from %j, %j and %j become %j', (base, ours, theirs, merged) => {
-  const result = mergeText('a.txt', base && lines(base), lines(ours), lines(theirs))
+  const result = mergeText('a.r', base && lines(base), lines(ours), lines(theirs))
   expect(result.open).toBe(merged === null ? 1 : 0)
   expect(result.text).toBe(lines(merged ?? ours))
 })
@@ -63,9 +63,9 @@ test.each<[MergePick | undefined, string]>([
 
 test('what both wrote stands once, also when both sides are kept', () => {
   const [ours, theirs] = [lines('a same mine same2 z'), lines('a same theirs same2 z')]
-  const { conflicts } = mergeText('a.txt', lines('a z'), ours, theirs)
+  const { conflicts } = mergeText('a.r', lines('a z'), ours, theirs)
   expect(conflicts).toMatchObject([{ ours: 'mine', theirs: 'theirs' }])
-  const both = mergeText('a.txt', lines('a z'), ours, theirs, { [conflicts[0]!.key]: 'both' })
+  const both = mergeText('a.r', lines('a z'), ours, theirs, { [conflicts[0]!.key]: 'both' })
   expect(both.text).toBe(lines('a same mine theirs same2 z'))
 })
 

@@ -1,8 +1,9 @@
+import { isProse } from '../../base/join/join-text'
 import { lineBreakOf, linesFor } from '../../base/text'
 import type { MergeConflict } from '../../kernel/model/team'
 import { splitSummary } from '../../records/files/front-matter'
 import { Clashes, type Picks } from './clashes'
-import { type MergeKind, mergeKind } from './merge-kind'
+import { mergeKind } from './merge-kind'
 import { mergeEntries, mergeLines } from './merge-lines'
 import { mergeYaml } from './merge-yaml'
 
@@ -41,19 +42,23 @@ export function mergeText(
   const clashes = new Clashes(picks, isSwapped)
   const text = /(^|\/)\.git(ignore|attributes)$/.test(file)
     ? mergeEntries(base, ...sides)
-    : merge(mergeKind(file), clashes, base, ...sides)
+    : merge(file, clashes, base, ...sides)
   return { text, conflicts: clashes.met, open: clashes.open }
 }
 
 type Sides = [clashes: Clashes, base: string | null, one: string, other: string]
 
-function merge(kind: MergeKind | null, ...sides: Sides): string {
+function merge(file: string, ...sides: Sides): string {
   const [, base, one, other] = sides
   // Before any parsing, so that it holds for broken files too.
   if (one === other || base === other) return one
   if (base === one) return other
-  if (kind === 'markdown') return mergeMarkdown(...sides) ?? mergeLines(...sides, { prose: true })
-  return (kind === 'yaml' ? mergeYaml(...sides) : null) ?? mergeLines(...sides)
+  const kind = mergeKind(file)
+  const whole = kind === 'markdown' ? mergeMarkdown(...sides) : null
+  return (
+    (kind === 'yaml' ? mergeYaml(...sides) : whole) ??
+    mergeLines(...sides, { prose: isProse(file) })
+  )
 }
 
 /** Front matter by key, the rest by line. Null when a front matter doesn't parse. */
