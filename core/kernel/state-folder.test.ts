@@ -1,4 +1,4 @@
-import { cp, mkdir, readFile, rename, writeFile } from 'node:fs/promises'
+import { cp, mkdir, readdir, readFile, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryFolder } from '../../test/temporary-workspace'
@@ -54,6 +54,19 @@ test('whatever id a teammate sends, a folder keeps its state, also when it moves
   await rename(root, `${root} 2`)
   expect(await stateDirFor(`${root} 2`, data)).toBe(state)
 })
+
+test.each(['', '\n', 'ws', '\0\0\0\0\0', '\0\0\0\0\n', '..\n'])(
+  'a note on a folder that a power cut left as %j names no Workspace',
+  async (left) => {
+    const root = await workspaceFolder()
+    const data = await temporaryFolder('data')
+    const state = await stateDirFor(root, data)
+    const [note = ''] = await readdir(join(data, 'folders'))
+    await writeFile(join(data, 'folders', note), left)
+    expect(await stateDirFor(root, data)).toBe(state)
+    expect(await readFile(join(data, 'folders', note), 'utf8')).toBe('ws-1\n')
+  },
+)
 
 test('state once kept in the Workspace moves out, but replaces none', async () => {
   const root = await workspaceFolder()

@@ -35,6 +35,12 @@ export async function readManifest(root: string): Promise<Manifest | null> {
 const isFolderName = (id: unknown): boolean =>
   typeof id === 'string' && id !== '' && id !== '.' && id !== '..' && !/[/\\\0]/.test(id)
 
+/** A power cut may leave the note on a folder empty, cut short or full of zeros: it names no id then. */
+function wholeNote(text: string | null): string | null {
+  const id = text?.endsWith('\n') ? text.trim() : null
+  return isFolderName(id) ? id : null
+}
+
 /** File systems allow 255 bytes, of which a copy's folder takes 13. */
 const MAX_ID_BYTES = 240
 
@@ -45,8 +51,8 @@ const MAX_ID_BYTES = 240
 export async function idHere(root: string, dataRoot: string, sent: string): Promise<string> {
   const { ino, birthtimeMs } = await stat(root) // also tells a folder that has moved
   const file = join(dataRoot, FOLDERS, `${ino}-${Math.round(birthtimeMs)}`)
-  const known = await readFile(file, 'utf8').catch(nullIfMissing)
-  if (known !== null) return known.trim()
+  const known = wholeNote(await readFile(file, 'utf8').catch(nullIfMissing))
+  if (known !== null) return known
   if (Buffer.byteLength(sent) > MAX_ID_BYTES) return sent // whoever shortens it goes on with that
   await mkdir(dirname(file), { recursive: true, mode: 0o700 })
   await writeFileAtomic(file, `${sent}\n`)
