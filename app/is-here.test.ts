@@ -2,7 +2,6 @@ import { mkdir, readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { presenceId } from '../core/sharing/identity'
-import { presenceFile } from '../core/sharing/presence'
 import { appWithoutWindow } from '../test/app-without-window'
 
 test('teammates in a drive see who is here, until the window is left or the app ends', async () => {
@@ -14,7 +13,8 @@ test('teammates in a drive see who is here, until the window is left or the app 
   const aMinuteLater = () => vi.advanceTimersByTimeAsync(60_000)
   try {
     await window.request('workspace:create', [drive, 'Team', null])
-    const file = presenceFile(join(drive, 'Team'), await presenceId(dataFolder))
+    const name = `${await presenceId(dataFolder)}.json`
+    const file = join(drive, 'Team/.quillmoor/presence', name)
     const record = async () => JSON.parse(await readFile(file, 'utf8'))
 
     const idle = vi.spyOn(platform, 'idleSeconds').mockResolvedValue(300)

@@ -3,7 +3,7 @@ import { join, relative, sep } from 'node:path'
 import { findRoot } from '../../core/kernel/find-root'
 import { focusLine } from '../../core/kernel/focus'
 import { UndoHistory } from '../../core/kernel/history/undo-history'
-import { defaultDataRoot, moveLocalState, stateDirFor } from '../../core/kernel/state-folder'
+import { defaultDataRoot, stateDirFor } from '../../core/kernel/state-folder'
 import { isThere, MANIFEST } from '../../core/kernel/workspace-path'
 import { focusIn } from '../commands/focus'
 import type { Environment } from '../environment'
@@ -60,6 +60,5 @@ async function openHistory(root: string, environment: Environment): Promise<Undo
   }
   const here = await realpath(root)
   const state = await stateDirFor(here, defaultDataRoot(environment.env))
-  if (state) await moveLocalState(here, state)
   return new UndoHistory(here, async () => state)
 }

@@ -32,7 +32,7 @@ import { dropPasses, outsidePasses, readPass, shareReading } from './parsed-file
 import { openPrivateStore, privateStoreDir } from './private-store'
 import { createRegistry, newIdOf } from './registry'
 import { serially } from './serially'
-import { defaultDataRoot, idHere, moveLocalState, readManifest, stateDirFor } from './state-folder'
+import { defaultDataRoot, idHere, readManifest, stateDirFor } from './state-folder'
 import { type Watcher, watchTree } from './watcher'
 import { createWorkspaceIndex } from './workspace-index'
 import { entryOf, isThere, MANIFEST } from './workspace-path'
@@ -83,7 +83,6 @@ export async function openWorkspaceWith(
   const { dataRoot = defaultDataRoot(), privateStoreRoot } = options
   const stateDir = keptOnceFound(() => stateDirFor(root, dataRoot))
   const state = await stateDir()
-  if (state) await moveLocalState(root, state)
 
   const changes = createListeners<[batch: ChangeEvent[]]>()
   const closeListeners = new Set<() => void | Promise<void>>()

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryFolder } from '../../test/temporary-workspace'
 import { focusLine, readFocus, writeFocus } from './focus'
-import { defaultDataRoot, moveLocalState, readManifest, stateDirFor } from './state-folder'
+import { defaultDataRoot, readManifest, stateDirFor } from './state-folder'
 
 async function workspaceFolder(manifest = '{"id":"ws-1","format":1}') {
   const folder = join(await temporaryFolder('state'), 'research')
@@ -67,21 +67,6 @@ test.each(['', '\n', 'ws', '\0\0\0\0\0', '\0\0\0\0\n', '..\n'])(
     expect(await readFile(join(data, 'folders', note), 'utf8')).toBe('ws-1\n')
   },
 )
-
-test('state once kept in the Workspace moves out, but replaces none', async () => {
-  const root = await workspaceFolder()
-  const state = join(await temporaryFolder('data'), 'workspaces/ws-1')
-  for (const file of ['history/entries', 'index/index.sqlite', 'state/focus.json']) {
-    await mkdir(join(root, '.quillmoor', file, '..'), { recursive: true })
-    await writeFile(join(root, '.quillmoor', file), 'old')
-  }
-  await mkdir(join(state, 'index'), { recursive: true })
-  await writeFile(join(state, 'index/index.sqlite'), 'new')
-  await moveLocalState(root, state)
-  expect(await readFile(join(state, 'history/entries'), 'utf8')).toBe('old')
-  expect(await readFile(join(state, 'index/index.sqlite'), 'utf8')).toBe('new')
-  await expect(readFile(join(root, '.quillmoor/index/index.sqlite'))).rejects.toThrow('ENOENT')
-})
 
 test('the agent reads what the app shows while the app runs', async () => {
   const state = await temporaryFolder('state')

@@ -1,4 +1,4 @@
-import { cp, mkdir, realpath, rename, rm, stat } from 'node:fs/promises'
+import { mkdir, realpath, stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { ReadableError } from '../base/errors'
@@ -7,7 +7,7 @@ import { shortHash } from '../system/hash'
 import { nullIfMissing } from '../system/null-if-missing'
 import { readFile } from '../system/read-file'
 import type { Manifest } from './model/workspace'
-import { APP_FOLDER, isThere, LOCAL_FOLDERS, MANIFEST } from './workspace-path'
+import { isThere, MANIFEST } from './workspace-path'
 
 export const DATA_ENV = 'QUILLMOOR_DATA'
 /** Names of participants are among what lies here: for the researcher's own account only. */
@@ -85,35 +85,4 @@ export async function stateDirFor(root: string, dataRoot: string): Promise<strin
 async function isOf(root: string, dataRoot: string, id: string): Promise<boolean> {
   const manifest = await readManifest(root)
   return manifest !== null && (await idHere(root, dataRoot, manifest.id)) === id
-}
-
-/** Moves out what earlier versions kept inside the Workspace. Never fails. */
-export async function moveLocalState(root: string, stateDir: string): Promise<void> {
-  for (const name of LOCAL_FOLDERS) {
-    const old = join(root, APP_FOLDER, name)
-    const target = join(stateDir, name)
-    try {
-      if (!(await isThere(old))) continue
-      if (!(await isThere(target))) await moveFolder(old, target)
-      await rm(old, { recursive: true, force: true })
-    } catch {
-      // It stays where it is; the next opening tries again.
-    }
-  }
-}
-
-async function moveFolder(from: string, to: string): Promise<void> {
-  await mkdir(dirname(to), { recursive: true })
-  try {
-    await rename(from, to)
-  } catch {
-    // On another volume. A copy cut short mustn't pass for the whole.
-    const partial = `${to}.${process.pid}.part`
-    try {
-      await cp(from, partial, { recursive: true })
-      await rename(partial, to)
-    } finally {
-      await rm(partial, { recursive: true, force: true })
-    }
-  }
 }

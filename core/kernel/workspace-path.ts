@@ -10,7 +10,10 @@ export const APP_FOLDER = '.quillmoor'
 export const MANIFEST = `${APP_FOLDER}/workspace.json`
 /** The same in the layout of the app's former name. */
 export const LEGACY_MANIFEST = '.tolvane/workspace.json'
-/** What one machine keeps; earlier versions kept it inside the Workspace. */
+/**
+ * Where earlier versions kept what is one machine's. Nobody reads it: a folder from somebody else
+ * may hold anything there.
+ */
 export const LOCAL_FOLDERS = ['index', 'state', 'history'] as const
 export const PRESENCE_FOLDER = `${APP_FOLDER}/presence`
 
@@ -61,19 +64,25 @@ export function asOnDisk(root: string, path: string): string {
 export async function landingOf(root: string, path: string): Promise<Place> {
   const { absolute } = placeOf(root, path)
   // Made anew, a folder whose drive is away would take in what then nobody finds again.
-  if (!(await isThere(root))) throw new WorkspaceGoneError(root)
+  const home = await realpath(root).catch(() => {
+    throw new WorkspaceGoneError(root)
+  })
   const landing = await realPlace(absolute)
-  if (!isInside(root, landing)) throw outside(path)
-  return placeOf(root, landing)
+  if (!isInside(home, landing)) throw outside(path)
+  return placeOf(home, landing)
 }
 
 /** The same for what happens to the entry itself, a link included, and not to what it leads to. */
 export async function entryOf(root: string, path: string): Promise<Place> {
-  const place = placeOf(root, path)
-  if (!place.path) return place
-  await landingOf(root, path)
-  const folder = await realPlace(dirname(place.absolute))
-  return placeOf(root, join(folder, basename(place.absolute)))
+  const { absolute, path: plain } = placeOf(root, path)
+  const landing = await landingOf(root, path)
+  if (!plain) return landing
+  const folder = await landingOf(root, dirname(absolute))
+  const name = basename(absolute)
+  return {
+    absolute: join(folder.absolute, name),
+    path: folder.path ? `${folder.path}/${name}` : name,
+  }
 }
 
 /** The real path, or that of the nearest parent that exists with the rest behind it. */

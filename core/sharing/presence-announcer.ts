@@ -3,7 +3,7 @@ import { createChain } from '../base/chain'
 import type { History } from '../kernel/model/history'
 import type { FocusRecord, Target } from '../kernel/model/navigation'
 import { authorName, presenceId, readMe } from './identity'
-import { presenceFile, presenceFor, recentWrites, removePresence, writePresence } from './presence'
+import { presenceFor, recentWrites, removePresence, writePresence } from './presence'
 
 const TOUCH_MS = 60_000
 const MARKS_AFTER_MS = 2000
@@ -35,6 +35,7 @@ export function createPresenceAnnouncer(host: PresenceHost): PresenceAnnouncer {
   const announcements = createChain()
   let closed = false
   let id: string | null = null
+  let file: string | null = null
   let touchedAt = 0
   let lastMarks = ''
   let focus: [Target | null, FocusRecord | null] = [null, null]
@@ -53,7 +54,7 @@ export function createPresenceAnnouncer(host: PresenceHost): PresenceAnnouncer {
     id = ownId
     lastMarks = written
     const who = { id: ownId, name, email }
-    await writePresence(root, presenceFor(who, ...focus, touchedAt, marks))
+    file = await writePresence(root, presenceFor(who, ...focus, touchedAt, marks))
   }
 
   // A drive that is away for a moment must not trouble the researcher.
@@ -84,7 +85,7 @@ export function createPresenceAnnouncer(host: PresenceHost): PresenceAnnouncer {
     },
     leaveAtOnce() {
       closed = true
-      if (id) rmSync(presenceFile(root, id), { force: true })
+      if (file) rmSync(file, { force: true })
     },
   }
 }

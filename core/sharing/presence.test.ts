@@ -1,4 +1,4 @@
-import { mkdir, readdir, readFile, rm, utimes, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rename, rm, symlink, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { git } from '../../test/git'
@@ -66,8 +66,10 @@ test('teammates are listed while they live, and cleared away when long gone', as
   await add('d', 31, 31)
   await add('e', 40, 40) // this machine's own
   await writeFile(join(folder, 'ffffffffffff.json'), '{"name":"cut sho')
-  await writeFile(join(folder, 'conflict copy.json'), '')
-  await age('conflict copy.json', 31)
+  await add('1', 31, 31)
+  await rename(join(folder, '111111111111.json'), join(folder, '111111111111 (copy).json'))
+  await writeFile(join(folder, 'interviews.json'), '{"name":"Not ours","at":1}')
+  await age('interviews.json', 31)
 
   const records = await readPresence(root, 'e'.repeat(12), now)
   expect(records.map(({ name, stale }) => [name, stale])).toEqual([
@@ -81,7 +83,20 @@ test('teammates are listed while they live, and cleared away when long gone', as
     target: { id: 'research.session', ref: 'S01' },
   })
   const left = ['a', 'b', 'c', 'e', 'f'].map((id) => `${id.repeat(12)}.json`)
-  expect((await readdir(folder)).sort()).toEqual(left)
+  expect((await readdir(folder)).sort()).toEqual([...left, 'interviews.json'])
+})
+
+test('a link in the place of the folder leads to no file of the researcher', async () => {
+  const root = await temporaryFolder()
+  const documents = await temporaryFolder('documents')
+  const record = presenceFor({ id: 'a'.repeat(12), name: 'Ana', email: '' }, null, null, 1, [])
+  await writeFile(join(documents, `${record.id}.json`), JSON.stringify(record))
+  await utimes(join(documents, `${record.id}.json`), 1, 1)
+  await mkdir(join(root, '.quillmoor'))
+  await symlink(documents, join(root, '.quillmoor/presence'))
+  expect(await readPresence(root, null, Date.now())).toEqual([])
+  await expect(writePresence(root, { ...record, id: 'b'.repeat(12) })).rejects.toThrow('outside')
+  expect(await readdir(documents)).toEqual([`${record.id}.json`])
 })
 
 test('marks name the versions written here lately, but no merged ones', async () => {

@@ -1,15 +1,13 @@
-import { mkdir, readdir, rm } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
 import { asMapping, isMapping, type Mapping } from '../base/mapping'
+import { kindOf } from '../kernel/file-tree'
 import { entryTime } from '../kernel/history/entry-id'
+import { entriesInside, lookInside, readInside, removeInside, writeInside } from '../kernel/inside'
 import type { History } from '../kernel/model/history'
 import type { FocusRecord, Target } from '../kernel/model/navigation'
 import type { PresenceMark, PresenceRecord } from '../kernel/model/team'
 import { PRESENCE_FOLDER } from '../kernel/workspace-path'
 import { studyOf } from '../records/model/paths'
-import { writeFileAtomic } from '../system/atomic-file'
-import { quickStat } from '../system/quick-stat'
-import { readFile } from '../system/read-file'
+import { isTempName } from '../system/atomic-file'
 
 const MINUTE = 60_000
 /** After this long without a sign of life a teammate is shown as away. */
@@ -18,10 +16,9 @@ const PRESENCE_GONE_MS = 30 * MINUTE
 const MARK_MS = 30 * MINUTE
 const MARKS = 100
 
-const RECORD_FILE = /^([0-9a-f]{12})\.json$/
+const ID = /^[0-9a-f]{12}$/
 
-export const presenceFile = (root: string, id: string): string =>
-  join(root, PRESENCE_FOLDER, `${id}.json`)
+const presenceFile = (id: string): string => `${PRESENCE_FOLDER}/${id}.json`
 
 export function presenceFor(
   { id, name, email }: { id: string; name: string; email: string },
@@ -45,14 +42,12 @@ export function presenceFor(
   }
 }
 
-export async function writePresence(root: string, record: PresenceRecord): Promise<void> {
-  const file = presenceFile(root, record.id)
-  await mkdir(dirname(file), { recursive: true })
-  await writeFileAtomic(file, `${JSON.stringify(record)}\n`)
-}
+/** Gives where the record lies, for who has to remove it without a look. */
+export const writePresence = (root: string, record: PresenceRecord): Promise<string> =>
+  writeInside(root, presenceFile(record.id), `${JSON.stringify(record)}\n`)
 
 export const removePresence = (root: string, id: string): Promise<void> =>
-  rm(presenceFile(root, id), { force: true })
+  removeInside(root, presenceFile(id))
 
 /** Teammates, the latest sign of life first. Clears away who has been gone for long. */
 export async function readPresence(
@@ -60,26 +55,30 @@ export async function readPresence(
   self: string | null,
   now: number,
 ): Promise<PresenceRecord[]> {
-  const names = await readdir(join(root, PRESENCE_FOLDER)).catch(() => [])
+  const entries = await entriesInside(root, PRESENCE_FOLDER).catch(() => [])
   const records = await Promise.all(
-    names.map(async (name) => {
-      const id = RECORD_FILE.exec(name)?.[1]
-      if (id && id === self) return null
-      const file = join(root, PRESENCE_FOLDER, name)
-      const record = id ? recordOf(id, String(await readFile(file).catch(() => ''))) : null
-      const changed = (await quickStat(file))?.mtimeMs ?? now
+    entries.map(async (entry) => {
+      const { name } = entry
+      if (kindOf(entry) !== 'file' || name === `${self}.json`) return null
+      const path = `${PRESENCE_FOLDER}/${name}`
+      const record = recordOf(await readInside(root, path, 'utf8').catch(() => ''))
+      // Anything else is somebody's own file, whatever made them put it here.
+      const isOurs = isTempName(name) || (record && name.startsWith(record.id))
+      if (!isOurs) return null
+      const changed = (await lookInside(root, path))?.mtimeMs ?? now
       if (now - Math.max(changed, record?.at ?? 0) > PRESENCE_GONE_MS) {
-        await rm(file, { force: true }).catch(() => undefined)
+        await removeInside(root, path).catch(() => undefined)
         return null
       }
-      return record && { ...record, stale: now - record.at > PRESENCE_FADE_MS }
+      const isListed = record && name === `${record.id}.json`
+      return isListed ? { ...record, stale: now - record.at > PRESENCE_FADE_MS } : null
     }),
   )
   return records.filter((record) => record !== null).sort((a, b) => b.at - a.at)
 }
 
 /** What a teammate's app wrote, as far as it can be used. */
-function recordOf(id: string, text: string): PresenceRecord | null {
+function recordOf(text: string): PresenceRecord | null {
   let written: Mapping | null
   try {
     written = asMapping(JSON.parse(text))
@@ -88,8 +87,9 @@ function recordOf(id: string, text: string): PresenceRecord | null {
   }
   const textAt = (key: string) => (typeof written?.[key] === 'string' ? written[key] : '')
   const { at, target, changes } = written ?? {}
+  const id = textAt('id')
   const name = textAt('name').trim()
-  if (!name || !isTime(at)) return null
+  if (!ID.test(id) || !name || !isTime(at)) return null
   const path = textAt('path')
   return {
     id,

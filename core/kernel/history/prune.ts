@@ -1,6 +1,7 @@
 import { mkdir, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { inGroups } from '../../base/in-groups'
+import { isTempName } from '../../system/atomic-file'
 import { nullIfMissing } from '../../system/null-if-missing'
 import { readFile } from '../../system/read-file'
 import { beganAt, entryTime, oldestFirst, pastTime } from './entry-id'
@@ -112,8 +113,11 @@ async function tooMany(folder: string, logs: string[], limit: number): Promise<s
   return inOrder.filter((_, place) => !isLate[place])
 }
 
+/** Whole, or cut short while it was written. Anything else isn't the app's to delete. */
+const isVersion = (name: string): boolean => /^[0-9a-f]{64}$/.test(name) || isTempName(name)
+
 async function sweepVersions(folder: string, named: ReadonlySet<string>): Promise<void> {
-  const unused = (await readdir(folder)).filter((name) => !named.has(name))
+  const unused = (await readdir(folder)).filter((name) => isVersion(name) && !named.has(name))
   for (const name of unused) {
     const version = join(folder, name)
     if (!(await isYoung(version))) await rm(version, { force: true })
