@@ -1,6 +1,8 @@
 import { rename, unlink, utimes } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { setFlagsFromString } from 'node:v8'
+import { runInNewContext } from 'node:vm'
 import { expect, test } from 'vitest'
 import { temporaryWorkspace } from '../../test/temporary-workspace'
 import { readYaml } from '../base/yaml'
@@ -116,4 +118,19 @@ test('a command looks things up once, until it writes; its jobs look again', asy
   const { workspace } = await temporaryWorkspace({ modules: [module] })
   await workspace.run('test', 'look')
   expect(seen).toEqual([1, 1, 2, 3, 4, 2])
+})
+
+test('what a pass looked up is let go when it ends, though the files it read stay known', async () => {
+  const { workspace } = await temporaryWorkspace({ files: { 'a.txt': 'a b' } })
+  const { parser, parsed } = lines()
+  const lookedUp = await readPass(workspace, async () => {
+    await parsedFile(workspace, 'a.txt', parser)
+    return new WeakRef(await sharedInPass(workspace, 'all Notes', async () => ({ notes: [] })))
+  })
+  await wait(0)
+  setFlagsFromString('--expose_gc')
+  runInNewContext('gc')()
+  expect(lookedUp.deref()).toBeUndefined()
+  await parsedFile(workspace, 'a.txt', parser)
+  expect(parsed).toEqual(['a b'])
 })

@@ -170,6 +170,8 @@ export async function readPass<T>(workspace: object, work: () => T | Promise<T>)
     return await passes.run(pass, work)
   } finally {
     pass.running = false
+    // What the pass read is kept, and each of its promises keeps the pass it was made in.
+    pass.shared.clear()
   }
 }
 
