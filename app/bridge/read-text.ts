@@ -12,7 +12,7 @@ const MAX_BYTES = 20_000_000
  * damaged, and a recording would fill the window's memory.
  */
 export async function readText(workspace: Workspace, path: string): Promise<string> {
-  const file = workspace.absolutePath(path)
+  const file = await workspace.absolutePath(path)
   const facts = await stat(file)
   if (!facts.isFile()) throw new ReadableError('This isn’t a file.')
   if (facts.size > MAX_BYTES)

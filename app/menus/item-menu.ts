@@ -1,3 +1,4 @@
+import { entryOf } from '../../core/kernel/workspace-path'
 import type { App } from '../app'
 import type { ItemAction } from '../bridge/channels'
 import { NoWorkspaceError } from '../bridge/handler'
@@ -27,7 +28,7 @@ export async function itemMenu(
   const withPath = (label: string, work: (absolute: string) => Promise<void>) => () =>
     tellFailure(app, `${label} didn’t work`, async () => {
       if (!app.workspace) throw new NoWorkspaceError()
-      await work(app.workspace.absolutePath(path))
+      await work((await entryOf(app.workspace.root, path)).absolute)
     })
   const reveal = withPath('Reveal in Finder', (absolute) => app.platform.showInFolder(absolute))
   const copyPath = withPath('Copy Path', (text) => app.platform.copy({ text }))

@@ -2,6 +2,7 @@ import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { now } from '../../core/base/time'
 import { importSource } from '../../core/documents/sources/import-source'
+import { writeInside } from '../../core/kernel/inside'
 import { transcriptNoteRef } from '../../core/kernel/model/evidence'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import { MANIFEST } from '../../core/kernel/workspace-path'
@@ -15,7 +16,6 @@ import { importSession } from '../../core/sessions/import/import-recording'
 import type { TranscriptSegment } from '../../core/sessions/model/transcript'
 import { setSessionAttributes } from '../../core/sessions/session-details'
 import { writeTranscript } from '../../core/sessions/transcript/transcript-file'
-import { writeFileAtomic } from '../../core/system/atomic-file'
 import { readFile } from '../../core/system/read-file'
 import {
   CODES,
@@ -82,9 +82,12 @@ export async function buildSample(workspace: Workspace, clips: string): Promise<
 
 /** Past History: it says what the folder is, not what anybody did in it. */
 async function markAsSample(workspace: Workspace): Promise<void> {
-  const file = workspace.absolutePath(MANIFEST)
-  const manifest = JSON.parse(await readFile(file, 'utf8'))
-  await writeFileAtomic(file, `${JSON.stringify({ ...manifest, sample: true }, null, 2)}\n`)
+  const manifest = JSON.parse(await workspace.readFile(MANIFEST))
+  await writeInside(
+    workspace.root,
+    MANIFEST,
+    `${JSON.stringify({ ...manifest, sample: true }, null, 2)}\n`,
+  )
 }
 
 async function addInterview(

@@ -1,9 +1,11 @@
-import { lstat, mkdir, readdir } from 'node:fs/promises'
+import { mkdir } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { isLeftByPrograms } from '../base/left-by-programs'
 import { comparePlain } from '../base/text'
 import { writeFileAtomic } from '../system/atomic-file'
+import { quickLstat } from '../system/quick-stat'
 import { readFile } from '../system/read-file'
+import { entriesInside, entryInside } from './inside'
 import { createListeners } from './listeners'
 import type { Arrival, ChangeEvent } from './model/files'
 import type { History } from './model/history'
@@ -121,12 +123,11 @@ export function createArrivals(host: ArrivalsHost): Arrivals {
   }
 
   async function measure(path: string): Promise<Measure | null> {
-    const entry = await lstat(join(root, path)).catch(() => null)
+    const entry = await quickLstat(await entryInside(root, path))
     if (entry?.isFile()) return { folder: false, files: 1, size: entry.size }
     if (!entry?.isDirectory()) return null
     const total: Measure = { folder: true, files: 0, size: 0 }
-    const names = await readdir(join(root, path)).catch(() => [])
-    for (const name of names) {
+    for (const { name } of await entriesInside(root, path).catch(() => [])) {
       const inside = `${path}/${name}`
       if (isLeftByPrograms(name) || host.isIgnored(inside)) continue
       const { files = 0, size = 0 } = (await measure(inside)) ?? {}

@@ -1,6 +1,7 @@
 import { readdir, rm, rmdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { dirname } from '../base/text'
+import { pathInside } from './inside'
 
 /** What Finder leaves in every folder it showed. */
 const LEFT_BY_FINDER = '.DS_Store'
@@ -12,13 +13,15 @@ const LEFT_BY_FINDER = '.DS_Store'
  */
 export async function removeEmptyFolders(root: string, folder: string): Promise<void> {
   for (let path = folder; path.includes('/'); path = dirname(path)) {
-    if (!(await removeIfEmpty(join(root, path)))) return
+    if (!(await removeIfEmpty(root, path))) return
   }
 }
 
 /** Gives whether the folder held no file and is gone. */
-export const removeIfEmpty = async (folder: string): Promise<boolean> =>
-  (await isEmpty(folder)) && (await removeEmpty(folder))
+export async function removeIfEmpty(root: string, path: string): Promise<boolean> {
+  const folder = await pathInside(root, path).catch(() => null)
+  return folder !== null && (await isEmpty(folder)) && (await removeEmpty(folder))
+}
 
 async function isEmpty(folder: string): Promise<boolean> {
   try {

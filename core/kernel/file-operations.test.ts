@@ -143,9 +143,9 @@ describe('writes stay inside the Workspace', () => {
   test.each([
     ['../out.md', 'Path is outside the Workspace: ../out.md'],
     ['/etc/out.md', 'Path is outside the Workspace: /etc/out.md'],
-    ['away/new.md', 'Path is outside the Workspace: away/new.md'],
-    ['away/deep/new.md', 'Path is outside the Workspace: away/deep/new.md'],
-    ['key', 'Path is outside the Workspace: key'],
+    ['away/new.md', 'away is a link that leads out of the Workspace'],
+    ['away/deep/new.md', 'away is a link that leads out of the Workspace'],
+    ['key', 'key is a link that leads out of the Workspace'],
     ['', 'the Workspace root'],
   ])('%s', async (path, message) => {
     const outside = await temporaryFolder('outside')

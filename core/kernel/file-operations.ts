@@ -1,16 +1,16 @@
 import { constants, lstatSync, renameSync, rmSync, type Stats, statSync } from 'node:fs'
 import { copyFile, mkdir, rename, rm } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { dirname } from 'node:path'
 import { inGroups } from '../base/in-groups'
 import { type AtomicOptions, removeIf, replaceWith } from '../system/atomic-file'
 import { nullIfMissing } from '../system/null-if-missing'
 import { lstat, writeFile } from '../system/quick-files'
-import { quickStat } from '../system/quick-stat'
 import { readFile, readFileNow } from '../system/read-file'
 import { readSettledText } from '../system/settled-text'
 import { utf8OrNull } from '../system/text-file'
 import { filesBelow, filesOf, fileTree, listFolder } from './file-tree'
 import { editLabel } from './history/labels'
+import { isTakenInside, lookInside, pathInside } from './inside'
 import {
   NotTextError,
   OvertakenError,
@@ -185,24 +185,24 @@ export function fileOperations({
   async function filesAt({ absolute, path }: Place): Promise<Map<string, string>> {
     const isFolder = (await lstat(absolute)).isDirectory()
     const files = isFolder ? filesOf(await fileTree(root, path)) : [path]
-    const found = await inGroups(files, (file) => quickStat(join(root, file)))
+    const found = await inGroups(files, (file) => lookInside(root, file))
     return new Map(files.map((file, place) => [file, signatureOf(found[place])]))
   }
 
   /** Linux has names that are no text, as old ZIP files give them: no version could be kept. */
   async function checkName(path: string): Promise<void> {
-    if (!path.includes('\ufffd') || (await isThere(join(root, path)))) return
+    if (!path.includes('\ufffd') || (await isTakenInside(root, path))) return
     throw new WorkspacePathError(
       `The name of ${path} can't be read. Rename it in the file manager first.`,
     )
   }
 
   return {
-    absolutePath: (path) => placeOf(root, path).absolute,
-    exists: async (path) => (await quickStat(placeOf(root, path).absolute)) !== null,
+    absolutePath: (path) => pathInside(root, path),
+    exists: async (path) => (await lookInside(root, path)) !== null,
     list: async (folder) => listFolder(root, placeOf(root, folder).path),
     tree: () => fileTree(root),
-    readFile: async (path) => readSettledText(placeOf(root, path).absolute),
+    readFile: async (path) => readSettledText(await pathInside(root, path)),
 
     writeFile: async (path, content, { over } = {}) => save(await landing(path), content, { over }),
 

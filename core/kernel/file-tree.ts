@@ -1,13 +1,13 @@
 import type { Dirent } from 'node:fs'
-import { basename, join } from 'node:path'
+import { basename } from 'node:path'
 import { compareNames } from '../base/text'
-import { quickEntries } from '../system/quick-stat'
 import { isIgnored } from './ignored-paths'
+import { entriesInside } from './inside'
 import type { TreeNode } from './model/files'
 
 /** Folders and files of one folder, without links, sockets and what isn't the researcher's. */
 async function entriesOf(root: string, folder: string): Promise<TreeNode[]> {
-  const entries = await quickEntries(join(root, folder))
+  const entries = await entriesInside(root, folder)
   return entries.flatMap((entry) => {
     const kind = kindOf(entry)
     const path = folder ? `${folder}/${entry.name}` : entry.name

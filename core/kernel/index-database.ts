@@ -8,8 +8,8 @@ import {
   type StatementSyncInstance,
 } from '@photostructure/sqlite'
 import { DiskFullError } from '../system/atomic-file'
-import { quickStat } from '../system/quick-stat'
 import { contentOf } from '../system/read-file'
+import { type Seen, seenInside } from './inside'
 import type { Indexer, Module } from './model/module'
 import type { IndexEntity, ModuleRegistry } from './model/workspace'
 
@@ -191,10 +191,10 @@ export async function openLocalIndex(
   }
 
   /** What the modules find in a file. */
-  async function recordsOf(path: string, found: Stats): Promise<Step[]> {
+  async function recordsOf(path: string, file: string, found: Stats): Promise<Step[]> {
     const matching = modules.filter(({ indexer }) => indexer.matches(path))
     if (matching.length === 0 || found.size > MAX_INDEXED_BYTES) return []
-    const text = await contentOf(join(root, path), found).then(String, () => null)
+    const text = await contentOf(file, found).then(String, () => null)
     const writes: Step[] = []
     if (text === null) return writes
     for (const { id: module, indexer } of matching) {
@@ -220,14 +220,19 @@ export async function openLocalIndex(
     return writes
   }
 
-  const look = (path: string) => quickStat(join(root, path))
+  const look = (path: string): Promise<Seen> =>
+    seenInside(root, path).catch(() => ({ file: '', found: null }))
 
   /** Takes a file in anew; null when it is as `known`. */
-  async function taking(path: string, found: Stats | null, known?: FileRow): Promise<Step | null> {
+  async function taking(
+    path: string,
+    { file, found }: Seen,
+    known?: FileRow,
+  ): Promise<Step | null> {
     if (!found) return () => forgetUnder(path)
     const { size, mtimeMs } = found
     if (!found.isFile() || (known?.size === size && known.mtime === mtimeMs)) return null
-    const writes = await recordsOf(path, found)
+    const writes = await recordsOf(path, file, found)
     return () => {
       if (known) forgetRecords(path)
       for (const write of writes) write()
@@ -247,7 +252,7 @@ export async function openLocalIndex(
         const looks = await Promise.all(next.map(look))
         const steps: Step[] = []
         for (const [offset, path] of next.entries()) {
-          const step = await taking(path, looks[offset] ?? null, known.get(path))
+          const step = await taking(path, looks[offset]!, known.get(path))
           if (step) steps.push(step)
         }
         try {

@@ -3,21 +3,30 @@ import { basename, dirname, join } from 'node:path'
 import { type AtomicOptions, writeFileAtomic } from '../system/atomic-file'
 import { mkdir, rm } from '../system/quick-files'
 import { quickEntries, quickLstat, quickStat } from '../system/quick-stat'
-import { readFile } from '../system/read-file'
-import { entryOf, landingOf, placeOf } from './workspace-path'
+import { contentOf } from '../system/read-file'
+import { isThere, landingOf, placeOf } from './workspace-path'
 
 /**
  * The door to a Workspace's files, for whoever has its folder and a Workspace path. A folder from
  * somebody else may hold links to anywhere on this machine, and they survive a ZIP file and a clone:
- * one that leads out is refused, whoever made it.
+ * one that leads out is refused, whoever made it. A test finds who goes past it.
  */
+
+/** What stands at a path, once its links are followed; `found` is null for nothing. */
+export interface Seen {
+  file: string
+  found: Stats | null
+}
 
 /** A folder may become a link, but hardly while its files are read. */
 const KNOWN_MS = 1000
 let known = new Map<string, Promise<string>>()
 let knownSince = 0
 
-/** Looked up once for all files of a folder, or opening a Workspace would take twice as long. */
+/**
+ * A folder by its absolute path. Looked up once for all that is in it, or reading a Workspace would
+ * take twice as long.
+ */
 function folderInside(root: string, folder: string): Promise<string> {
   const now = performance.now()
   if (now - knownSince > KNOWN_MS) {
@@ -25,33 +34,57 @@ function folderInside(root: string, folder: string): Promise<string> {
     knownSince = now
   }
   const key = `${root}\0${folder}`
-  const found = known.get(key) ?? landingOf(root, folder).then(({ absolute }) => absolute)
+  const found = known.get(key) ?? whereFolderLeads(root, folder)
   known.set(key, found)
   return found
 }
 
-/** Where a path leads, for who only reads there. Fails for one that leads out. */
-export async function pathInside(root: string, path: string): Promise<string> {
-  const place = placeOf(root, path)
-  if (!place.path) return place.absolute
-  const entry = join(await folderInside(root, dirname(place.absolute)), basename(place.absolute))
-  const isLink = (await quickLstat(entry))?.isSymbolicLink()
-  return isLink ? (await landingOf(root, path)).absolute : entry
+const whereFolderLeads = async (root: string, folder: string): Promise<string> =>
+  folder === root ? (await landingOf(root, '')).absolute : pathInside(root, folder)
+
+/** Looks at a file that is about to be read. */
+export async function seenInside(root: string, path: string): Promise<Seen> {
+  const file = await entryInside(root, path)
+  const found = await quickLstat(file)
+  if (!found?.isSymbolicLink()) return { file, found }
+  const landing = await landingOf(root, path)
+  return { file: landing.absolute, found: await quickStat(landing.absolute) }
+}
+
+/** Where a path leads, for other programs and for who needs more than is here. */
+export const pathInside = async (root: string, path: string): Promise<string> =>
+  (await seenInside(root, path)).file
+
+/** Null when nothing can be reached there without leaving the Workspace. */
+export async function lookInside(root: string, path: string): Promise<Stats | null> {
+  const place = placeOf(root, path) // who names a place outside is told so
+  return seenInside(root, place.path).then(
+    ({ found }) => found,
+    () => null,
+  )
 }
 
 export function readInside(root: string, path: string): Promise<Buffer>
 export function readInside(root: string, path: string, encoding: BufferEncoding): Promise<string>
 export async function readInside(root: string, path: string, encoding?: BufferEncoding) {
-  const file = await pathInside(root, path)
-  return encoding ? readFile(file, encoding) : readFile(file)
+  const { file, found } = await seenInside(root, path)
+  const content = await contentOf(file, found)
+  return encoding ? content.toString(encoding) : content
 }
-
-/** Null when nothing can be reached there, or only by leaving the Workspace. */
-export const lookInside = (root: string, path: string): Promise<Stats | null> =>
-  pathInside(root, path).then(quickStat, () => null)
 
 export const entriesInside = async (root: string, folder: string): Promise<Dirent[]> =>
   quickEntries(await pathInside(root, folder))
+
+/** Where the entry itself stands, be it a link that leads anywhere. */
+export async function entryInside(root: string, path: string): Promise<string> {
+  const { absolute } = placeOf(root, path)
+  if (absolute === root) return folderInside(root, root)
+  return join(await folderInside(root, dirname(absolute)), basename(absolute))
+}
+
+/** Whether anything has the name. */
+export const isTakenInside = async (root: string, path: string): Promise<boolean> =>
+  isThere(await entryInside(root, path))
 
 /** Writes past History, with the folders that are missing. Gives where the file lies. */
 export async function writeInside(
@@ -67,6 +100,5 @@ export async function writeInside(
 }
 
 /** Removes a file past History, and of a link only the link. */
-export async function removeInside(root: string, path: string): Promise<void> {
-  await rm((await entryOf(root, path)).absolute, { force: true })
-}
+export const removeInside = async (root: string, path: string): Promise<void> =>
+  rm(await entryInside(root, path), { force: true })

@@ -1,5 +1,6 @@
-import { stat } from 'node:fs/promises'
 import { basename } from '../base/text'
+import { kindOf } from './file-tree'
+import { lookInside } from './inside'
 import { NavigationError } from './model/errors'
 import type { FocusRecord, Target } from './model/navigation'
 import type { Workspace } from './model/workspace'
@@ -36,12 +37,8 @@ export async function locate(workspace: Workspace, target: string, time?: number
 }
 
 async function kindAt(workspace: Workspace, path: string): Promise<'file' | 'dir' | null> {
-  try {
-    const entry = await stat(workspace.absolutePath(path))
-    return entry.isFile() ? 'file' : entry.isDirectory() ? 'dir' : null
-  } catch {
-    return null
-  }
+  const found = await lookInside(workspace.root, path).catch(() => null)
+  return found && kindOf(found)
 }
 
 const APP_VIEWS: Record<string, string> = { 'app.history': 'History', 'app.settings': 'Settings' }

@@ -1,5 +1,5 @@
 import { mkdir, realpath, stat } from 'node:fs/promises'
-import { join, resolve } from 'node:path'
+import { resolve } from 'node:path'
 import { createChain } from '../base/chain'
 import { commandLabel, dirname } from '../base/text'
 import { removeLeftovers } from '../system/atomic-file'
@@ -13,6 +13,7 @@ import { createFocusKeeper, readFocus } from './focus'
 import { undoEntry } from './history/undo'
 import { UndoHistory } from './history/undo-history'
 import { isIgnored } from './ignored-paths'
+import { isTakenInside } from './inside'
 import { createJobRunner } from './jobs'
 import { createListeners } from './listeners'
 import {
@@ -35,7 +36,7 @@ import { serially } from './serially'
 import { defaultDataRoot, idHere, readManifest, stateDirFor } from './state-folder'
 import { type Watcher, watchTree } from './watcher'
 import { createWorkspaceIndex } from './workspace-index'
-import { entryOf, isThere, MANIFEST } from './workspace-path'
+import { entryOf, MANIFEST } from './workspace-path'
 
 const BATCH_MS = 50
 
@@ -93,7 +94,7 @@ export async function openWorkspaceWith(
   /** A drive that goes may leave its empty folder, and would hide whatever was written there. */
   async function checkThere(): Promise<void> {
     const wasSetUp = (await stateDir()) !== null
-    if (wasSetUp && !(await isThere(join(root, MANIFEST)))) throw new WorkspaceGoneError(root)
+    if (wasSetUp && !(await isTakenInside(root, MANIFEST))) throw new WorkspaceGoneError(root)
   }
   const isWatched = options.watch !== false
   const index = createWorkspaceIndex(root, registry, jobs)
@@ -235,7 +236,7 @@ export async function openWorkspaceWith(
       const place = await entryOf(root, path)
       if (!place.path) throw new WorkspacePathError('Cannot dismiss the Workspace root')
       await arrivals.dismiss(place.path)
-      if (sorted) await removeIfEmpty(place.absolute)
+      if (sorted) await removeIfEmpty(root, place.path)
     },
     entity: (id) => index.current?.entity(id) ?? null,
     entities: (type) => index.current?.entities(type) ?? [],
@@ -285,7 +286,7 @@ export async function openWorkspaceWith(
   if (isWatched) {
     const cutShort = new Set((await removeLeftovers(root, isIgnored)).map(dirname))
     // Imports make a folder for the file that they copy first.
-    for (const folder of cutShort) if (folder.includes('/')) await removeIfEmpty(join(root, folder))
+    for (const folder of cutShort) if (folder.includes('/')) await removeIfEmpty(root, folder)
     // Large versions may take long to write; History looks after those.
     if (state) await removeLeftovers(state, (path) => path === 'history/blobs')
     const { batchMs = BATCH_MS } = options

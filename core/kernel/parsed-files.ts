@@ -1,10 +1,12 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
+import type { Stats } from 'node:fs'
 import { watchYaml } from '../base/yaml/unread'
 import { quickStat } from '../system/quick-stat'
 import { readSettledBytes, readSettledText } from '../system/settled-text'
+import { seenInside } from './inside'
+import { LeadsOutError } from './model/errors'
 import type { UnreadableFile } from './model/files'
 import type { ReadOnlyWorkspace } from './model/workspace'
-import { absoluteOf } from './workspace-path'
 
 /** A constant object: parsed values are kept by it. */
 export interface Parser<T> {
@@ -95,13 +97,16 @@ export async function parsedFile<T>(
   parser: AnyParser<T>,
 ): Promise<T | null> {
   const { parsed } = readingOf(workspace)
-  const file = absoluteOf(workspace.root, path)
   // Several parsers may read one file in a pass; one look at the disk serves them.
-  const signature = await sharedInPass(workspace, `signature\0${path}`, () => signatureOf(file))
-  if (signature === null) {
+  const look = () => seenInside(workspace.root, path).catch(problemOutside)
+  const seen = await sharedInPass(workspace, `seen\0${path}`, look)
+  const signature = 'problem' in seen ? null : signatureOf(seen.found)
+  if ('problem' in seen || signature === null) {
     parsed.delete(path)
+    if ('problem' in seen) watched.getStore()?.set(path, { path, ...seen, isKept: false })
     return null
   }
+  const { file } = seen
   const byParser = parsed.get(path) ?? new Map<AnyParser<unknown>, Parsed>()
   parsed.set(path, byParser)
   const known = byParser.get(parser)
@@ -114,7 +119,7 @@ export async function parsedFile<T>(
   const { value, problem } = await now.read
   if (problem === undefined && value !== null) now.good = { value }
   // What changed while it was read, or couldn't be read, is read again the next time.
-  if ((await signatureOf(file)) !== signature) now.signature = ''
+  if (signatureOf(await quickStat(file)) !== signature) now.signature = ''
   return heldBy(path, now, isIdentity) as Promise<T | null>
 }
 
@@ -134,9 +139,12 @@ const LOOKS_AT_EMPTIED = 20
 
 const isEmpty = (signature: string): boolean => signature.startsWith('0 ')
 
-async function signatureOf(file: string): Promise<string | null> {
-  const found = await quickStat(file)
-  return found?.isFile() ? `${found.size} ${found.mtimeMs} ${found.ctimeMs} ${found.ino}` : null
+const signatureOf = (found: Stats | null): string | null =>
+  found?.isFile() ? `${found.size} ${found.mtimeMs} ${found.ctimeMs} ${found.ino}` : null
+
+function problemOutside(problem: unknown): { problem: string } {
+  if (problem instanceof LeadsOutError) return { problem: problem.message }
+  throw problem
 }
 
 async function readAs<T>(file: string, parser: AnyParser<T>, looks: number): Promise<Read> {

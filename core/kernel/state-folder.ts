@@ -6,6 +6,7 @@ import { writeFileAtomic } from '../system/atomic-file'
 import { shortHash } from '../system/hash'
 import { nullIfMissing } from '../system/null-if-missing'
 import { readFile } from '../system/read-file'
+import { readInside } from './inside'
 import type { Manifest } from './model/workspace'
 import { isThere, MANIFEST } from './workspace-path'
 
@@ -24,7 +25,7 @@ export const defaultDataRoot = (env: NodeJS.ProcessEnv = process.env): string =>
 /** Null when the folder was never set up as a Workspace. */
 export async function readManifest(root: string): Promise<Manifest | null> {
   try {
-    const manifest = JSON.parse(await readFile(join(root, MANIFEST), 'utf8'))
+    const manifest = JSON.parse(await readInside(root, MANIFEST, 'utf8'))
     return isFolderName(manifest?.id) ? manifest : null
   } catch {
     return null

@@ -1,4 +1,6 @@
+import { execFileSync } from 'node:child_process'
 import { symlink } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryWorkspace } from '../../test/temporary-workspace'
@@ -76,7 +78,7 @@ test('each file is checked once, its issues in order and said once', async () =>
   await expect(workspace.validate(['../x'])).rejects.toThrow('Path is outside the Workspace: ../x')
 })
 
-test('a link that never ends is told, in a folder and by itself', async () => {
+test('a link that never ends or leads out is told, in a folder and by itself', async () => {
   const { workspace } = await temporaryWorkspace({
     modules: [module],
     files: { 'a/pets.yaml': 'pets: []\n' },
@@ -85,13 +87,20 @@ test('a link that never ends is told, in a folder and by itself', async () => {
     ['zoo-pets.yaml', '/dev/zero'],
     ['same-pets.yaml', 'pets.yaml'],
     ['gone-pets.yaml', 'gone'],
-    ['picture', '/dev/zero'],
+    ['sessions', tmpdir()],
   ] as const)
     await symlink(target, join(workspace.root, 'a', name))
-  for (const path of ['', 'a/zoo-pets.yaml']) {
-    const errors = (await workspace.validate([path])).issues.filter(
-      ({ message }) => !message.startsWith('about'),
+  execFileSync('mkfifo', [join(workspace.root, 'a/pipe-pets.yaml')])
+  const told = async (path: string) =>
+    (await workspace.validate([path])).issues.flatMap(({ path, severity, message }) =>
+      message.startsWith('about') ? [] : `${severity} ${path}: ${message.slice(0, 22)}`,
     )
-    expect(errors).toMatchObject([{ path: 'a/zoo-pets.yaml', severity: 'error' }])
-  }
+  const [pipe, folder, zoo] = [
+    "error a/pipe-pets.yaml: This isn't an ordinary",
+    'warning a/sessions: This is a link that le',
+    'error a/zoo-pets.yaml: This is a link that le',
+  ]
+  expect(await told('')).toEqual([pipe, folder, zoo])
+  expect(await told('a/zoo-pets.yaml')).toEqual([zoo])
+  expect(await told('a/sessions')).toEqual([folder])
 })

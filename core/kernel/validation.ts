@@ -1,12 +1,12 @@
 import { constants } from 'node:fs'
 import { access, stat } from 'node:fs/promises'
-import { join } from 'node:path'
 import { messageOf } from '../base/errors'
 import { comparePlain } from '../base/text'
 import { readYamlWithLines } from '../base/yaml'
-import { quickEntries, quickStat } from '../system/quick-stat'
 import { hasEnd } from '../system/read-file'
 import { isIgnored } from './ignored-paths'
+import { entriesInside, seenInside } from './inside'
+import { LeadsOutError } from './model/errors'
 import type { Issue, ParsedYaml, ValidationResult } from './model/issues'
 import type { FileCheck, IssuePlace } from './model/module'
 import type { Workspace } from './model/workspace'
@@ -24,24 +24,24 @@ export async function validate(
 ): Promise<ValidationResult> {
   const validators = workspace.registry.modules.flatMap((module) => module.validators ?? [])
   const gathered = await Promise.all(paths.map((path) => filesUnder(workspace, path)))
-  const odd = new Set(
+  const odd = new Map(
     (await Promise.all(paths.map((path) => oddUnder(workspace.root, path)))).flat(),
   )
-  const files = [...new Set([...gathered.flat(), ...odd])].sort(comparePlain)
+  const files = [...new Set([...gathered.flat(), ...odd.keys()])].sort(comparePlain)
   const checked: string[] = []
   const issues: Issue[] = []
   for (const path of files) {
     const matching = validators.filter((validator) => validator.matches(path))
     const syntax = syntaxOf(path)
-    if (matching.length === 0 && !syntax) continue
-    checked.push(path)
-    const found: Issue[] = []
-    if (odd.has(path)) {
-      const fix = 'Put the file itself in its place.'
-      const message = "This isn't an ordinary file, so it isn't read."
-      issues.push({ path, severity: 'error', message, fix })
-      continue
+    const isLookedFor = matching.length > 0 || syntax !== null
+    const problem = odd.get(path)
+    if (problem && (isLookedFor || problem.leadsOut)) {
+      const severity = isLookedFor ? 'error' : 'warning'
+      issues.push({ path, severity, message: problem.message, fix: problem.fix })
     }
+    if (isLookedFor) checked.push(path)
+    if (problem || !isLookedFor) continue
+    const found: Issue[] = []
     const file = fileCheck(workspace, path, await workspace.readFile(path), found)
     for (const validator of matching) await validator.check(file)
     if (matching.length === 0) checkSyntax(file, syntax)
@@ -51,9 +51,9 @@ export async function validate(
 }
 
 async function filesUnder(workspace: Workspace, folder: string): Promise<string[]> {
-  const { path, absolute } = placeOf(workspace.root, folder)
+  const { path } = placeOf(workspace.root, folder)
   const entries = await workspace.list(path)
-  if (entries.length === 0 && path && (await isReadableFile(absolute))) return [path]
+  if (entries.length === 0 && path && (await isReadableFile(workspace, path))) return [path]
   const files: string[] = []
   for (const entry of entries) {
     if (entry.kind === 'file') files.push(entry.path)
@@ -62,32 +62,52 @@ async function filesUnder(workspace: Workspace, folder: string): Promise<string[
   return files
 }
 
+interface Odd extends Pick<Issue, 'message' | 'fix'> {
+  leadsOut: boolean
+}
+
+const ENDLESS: Odd = {
+  message: "This isn't an ordinary file, so it isn't read.",
+  fix: 'Put the file itself in its place.',
+  leadsOut: false,
+}
+const LEADS_OUT: Odd = {
+  message: "This is a link that leads out of the Workspace, so it isn't followed.",
+  fix: 'Put what it leads to in its place.',
+  leadsOut: true,
+}
+
 /**
- * What stands in a file's place and is never read, such as a link to a device. Lists leave out
- * links, and so would say nothing of it.
+ * What stands in the place of a file or folder and is never read, such as a link to a device. Lists
+ * leave out links, and so would say nothing of it.
  */
-async function oddUnder(root: string, folder: string): Promise<string[]> {
-  const { path, absolute } = placeOf(root, folder)
-  const entries = await quickEntries(absolute).catch(() => null)
-  if (!entries) return (await isOdd(absolute)) ? [path] : []
+async function oddUnder(root: string, folder: string): Promise<[path: string, odd: Odd][]> {
+  const { path } = placeOf(root, folder)
+  const entries = await entriesInside(root, path).catch(() => null)
+  if (!entries) return oddAt(root, path)
   const found = entries.map(async (entry) => {
     const inside = path ? `${path}/${entry.name}` : entry.name
     if (entry.isFile() || isIgnored(inside)) return []
-    if (entry.isDirectory()) return oddUnder(root, inside)
-    return (await isOdd(join(root, inside))) ? [inside] : []
+    return entry.isDirectory() ? oddUnder(root, inside) : oddAt(root, inside)
   })
   return (await Promise.all(found)).flat()
 }
 
-async function isOdd(absolute: string): Promise<boolean> {
-  const found = await quickStat(absolute)
-  return found !== null && !found.isDirectory() && !(await hasEnd(absolute).catch(() => false))
+async function oddAt(root: string, path: string): Promise<[string, Odd][]> {
+  try {
+    const { file, found } = await seenInside(root, path)
+    const isOdd = found && !found.isDirectory() && !(await hasEnd(file).catch(() => false))
+    return isOdd ? [[path, ENDLESS]] : []
+  } catch (problem) {
+    return problem instanceof LeadsOutError ? [[path, LEADS_OUT]] : []
+  }
 }
 
-async function isReadableFile(absolute: string): Promise<boolean> {
+async function isReadableFile(workspace: Workspace, path: string): Promise<boolean> {
   try {
-    await access(absolute, constants.R_OK)
-    return (await stat(absolute)).isFile()
+    const file = await workspace.absolutePath(path)
+    await access(file, constants.R_OK)
+    return (await stat(file)).isFile()
   } catch {
     return false
   }

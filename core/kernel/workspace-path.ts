@@ -2,7 +2,7 @@ import { existsSync, readdirSync } from 'node:fs'
 import { basename, dirname, join, relative, resolve, sep } from 'node:path'
 import { sameText } from '../base/text'
 import { lstat, realpath } from '../system/quick-files'
-import { WorkspaceGoneError, WorkspacePathError } from './model/errors'
+import { LeadsOutError, WorkspaceGoneError, WorkspacePathError } from './model/errors'
 
 /** The app's own folder in a Workspace. */
 export const APP_FOLDER = '.quillmoor'
@@ -68,7 +68,7 @@ export async function landingOf(root: string, path: string): Promise<Place> {
     throw new WorkspaceGoneError(root)
   })
   const landing = await realPlace(absolute)
-  if (!isInside(home, landing)) throw outside(path)
+  if (!isInside(home, landing)) throw new LeadsOutError(await linkOut(root, home, absolute))
   return placeOf(home, landing)
 }
 
@@ -83,6 +83,13 @@ export async function entryOf(root: string, path: string): Promise<Place> {
     absolute: join(folder.absolute, name),
     path: folder.path ? `${folder.path}/${name}` : name,
   }
+}
+
+/** The first link on the way that leaves the Workspace. */
+async function linkOut(root: string, home: string, absolute: string): Promise<string> {
+  const folder = dirname(absolute)
+  const isFirst = folder === root || isInside(home, await realPlace(folder))
+  return isFirst ? relative(root, absolute).split(sep).join('/') : linkOut(root, home, folder)
 }
 
 /** The real path, or that of the nearest parent that exists with the rest behind it. */

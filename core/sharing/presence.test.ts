@@ -95,7 +95,7 @@ test('a link in the place of the folder leads to no file of the researcher', asy
   await mkdir(join(root, '.quillmoor'))
   await symlink(documents, join(root, '.quillmoor/presence'))
   expect(await readPresence(root, null, Date.now())).toEqual([])
-  await expect(writePresence(root, { ...record, id: 'b'.repeat(12) })).rejects.toThrow('outside')
+  await expect(writePresence(root, { ...record, id: 'b'.repeat(12) })).rejects.toThrow('leads out')
   expect(await readdir(documents)).toEqual([`${record.id}.json`])
 })
 

@@ -43,7 +43,7 @@ async function transcriptOf(
     throw new SourceError(
       'Its lines don’t start with times or speakers, so it doesn’t read as a transcript.',
     )
-  const file = workspace.absolutePath(original.path)
+  const file = await workspace.absolutePath(original.path)
   try {
     return { transcript: await readTranscriptFile(file), file, name: original.name }
   } catch (problem) {

@@ -98,8 +98,8 @@ async function addInJob(
     if (moving) await workspace.rename(moving.from, moving.to)
     // Recorded, so that undoing takes the whole folder back.
     else
-      await workspace.history.change(path, () =>
-        copyFileAtomic(probe.path, workspace.absolutePath(path)),
+      await workspace.history.change(path, async () =>
+        copyFileAtomic(probe.path, await workspace.absolutePath(path)),
       )
     context.checkCancelled()
     await workspace.writeFile(`${folder}/${SOURCE_TEXT}`, markdown)

@@ -8,6 +8,7 @@ import { nullIfMissing } from '../../system/null-if-missing'
 import { stat, writeFile } from '../../system/quick-files'
 import { quickStat } from '../../system/quick-stat'
 import { readFile } from '../../system/read-file'
+import { pathInside, seenInside } from '../inside'
 import type { HistoryEntry, HistoryEvent, HistoryHeader } from '../model/history'
 import { isThere } from '../workspace-path'
 import { beganAt, entryTime, oldestFirst } from './entry-id'
@@ -159,8 +160,7 @@ export class HistoryStore {
   }
 
   async hashOf(path: string): Promise<string | null> {
-    const file = join(this.root, path)
-    const found = await quickStat(file)
+    const { file, found } = await seenInside(this.root, path)
     if (!found?.isFile()) return null // reading a pipe never ends
     const hash = found.size > MAX_FILE_BYTES ? sha256OfFile(file) : readFile(file).then(sha256)
     return hash.catch(() => null)
@@ -168,13 +168,14 @@ export class HistoryStore {
 
   /**
    * The hash the content is kept under, null without a file, undefined when left out.
-   * `file` holds what is yet to come to the path, unless it is there already.
+   * `written` holds what is yet to come to the path, unless it is there already.
    */
   protected async keep(
     path: string,
     force: boolean,
-    file = join(this.root, path),
+    written?: string,
   ): Promise<string | null | undefined> {
+    const file = written ?? (await pathInside(this.root, path))
     const info = await stat(file).catch(nullIfMissing)
     if (!info) return null
     if (!info.isFile() || !(force || isKept(path, info.size))) return undefined

@@ -2,8 +2,8 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { inGroups } from '../../base/in-groups'
+import { isTakenInside } from '../inside'
 import type { ActionRequest, AgentRun, History, HistoryEvent } from '../model/history'
-import { isThere } from '../workspace-path'
 import { agentRequestOpen, agentRun, currentRun, endAgentRun, latestAgentRun } from './agent-runs'
 import { newEventTime } from './entry-id'
 import { isUndone } from './entry-log'
@@ -194,7 +194,7 @@ export class UndoHistory extends HistoryStore implements History {
     const events = await inGroups(paths, async (path) => {
       const before = await action.touched.get(path)
       if (before === undefined) return []
-      const after = (await isThere(join(this.root, path))) ? before : null
+      const after = (await isTakenInside(this.root, path)) ? before : null
       action.touched.set(path, Promise.resolve(after))
       return [{ path, after }]
     })
@@ -286,7 +286,7 @@ export class UndoHistory extends HistoryStore implements History {
       const announced = entry?.files.filter(({ after }) => after === undefined) ?? []
       const isMade = await inGroups(announced, async ({ path, before }) =>
         before === null
-          ? await isThere(join(this.root, path))
+          ? await isTakenInside(this.root, path)
           : (await this.hashOf(path)) !== before,
       )
       const unmade = announced.filter((_, place) => !isMade[place])

@@ -1,10 +1,8 @@
 import { stat } from 'node:fs/promises'
-import { join } from 'node:path'
 import { inGroups } from '../../base/in-groups'
 import { isWithin } from '../../base/moved-path'
-import { quickStat } from '../../system/quick-stat'
+import { isTakenInside, lookInside } from '../inside'
 import type { HistoryMove, UndoConflict } from '../model/history'
-import { isThere } from '../workspace-path'
 import type { FileChange, MoveChange, Timeline, Touch } from './timeline'
 import type { UndoHistory } from './undo-history'
 import { type FileStep, FOLDER, isFree, type Stage, stateOf } from './undo-steps'
@@ -90,7 +88,7 @@ export class UndoPlan {
     if (after !== undefined) return this.isVersion(path, now, after)
     // Recordings have no later version. A text without one was announced and never
     // written, or the disk was full: what it holds now may be somebody's work.
-    const file = await quickStat(join(this.history.root, this.onDisk(path) ?? path))
+    const file = await lookInside(this.history.root, this.onDisk(path) ?? path)
     return others.length === 0 && file?.isFile() === true && !isKept(path, file.size)
   }
 
@@ -170,7 +168,7 @@ export class UndoPlan {
   private async isThere(path: string): Promise<boolean> {
     const behind = this.behind(path)
     if (behind !== null && typeof behind === 'object') return behind.version !== null
-    if (behind !== null && (await isThere(join(this.history.root, behind)))) return true
+    if (behind !== null && (await isTakenInside(this.history.root, behind))) return true
     return this.steps('into', path)
   }
 

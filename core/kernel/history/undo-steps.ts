@@ -1,14 +1,12 @@
 import { lstat } from 'node:fs/promises'
-import { join } from 'node:path'
 import { inGroups } from '../../base/in-groups'
 import { dirname } from '../../base/text'
-import { quickStat } from '../../system/quick-stat'
 import { removeEmptyFolders } from '../empty-folders'
 import type { Restore } from '../file-operations'
+import { entryInside, isTakenInside, lookInside } from '../inside'
 import { OvertakenError } from '../model/errors'
 import type { HistoryMove } from '../model/history'
 import type { Workspace } from '../model/workspace'
-import { isThere } from '../workspace-path'
 import type { UndoHistory } from './undo-history'
 import { MAX_FILE_BYTES, renewVersions, versionIn } from './versions'
 
@@ -39,9 +37,8 @@ export const FOLDER = 'a folder'
  * long to read; null for nothing.
  */
 export async function stateOf(history: UndoHistory, path: string): Promise<string | null> {
-  const absolute = join(history.root, path)
-  const found = await quickStat(absolute)
-  if (!found) return (await isThere(absolute)) ? 'a link that leads nowhere' : null
+  const found = await lookInside(history.root, path)
+  if (!found) return (await isTakenInside(history.root, path)) ? 'a link that leads nowhere' : null
   if (!found.isFile()) return FOLDER
   if (found.size > MAX_FILE_BYTES) return `${found.size} ${found.mtimeMs} ${found.ino}`
   return (await history.hashOf(path)) ?? 'a file that can’t be read'
@@ -50,7 +47,11 @@ export async function stateOf(history: UndoHistory, path: string): Promise<strin
 /** Whether nothing but the thing itself is where it is to go. */
 export async function isFree(root: string, { from, to }: HistoryMove): Promise<boolean> {
   const [thing, other] = await Promise.all(
-    [from, to].map((path) => lstat(join(root, path)).catch(() => null)),
+    [from, to].map((path) =>
+      entryInside(root, path)
+        .then(lstat)
+        .catch(() => null),
+    ),
   )
   // Where letter case doesn't count, a file renamed in case only is at both names.
   return !other || (from.toLowerCase() === to.toLowerCase() && other.ino === thing?.ino)
@@ -106,7 +107,7 @@ export async function takeSteps(
 
 async function moveBack(workspace: Workspace, move: HistoryMove): Promise<void> {
   const { from, to } = move
-  if (!(await isThere(workspace.absolutePath(from))) || !(await isFree(workspace.root, move)))
+  if (!(await isTakenInside(workspace.root, from)) || !(await isFree(workspace.root, move)))
     throw new OvertakenError(from)
   await workspace.rename(from, to)
 }

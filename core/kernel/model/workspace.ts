@@ -111,8 +111,8 @@ export interface Workspace extends ReadOnlyWorkspace {
   resetSkill(path: string): Promise<void>
   validate(paths?: string[]): Promise<ValidationResult>
   newId(entityType: string): string
-  /** Fails for a path outside the Workspace. */
-  absolutePath(path: string): string
+  /** Where a path leads. Fails for one that leads out of the Workspace. */
+  absolutePath(path: string): Promise<string>
   tree(): Promise<TreeNode>
   /**
    * With `over`, the text that the content was made from: fails with an

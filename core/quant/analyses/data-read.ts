@@ -1,6 +1,6 @@
+import { lookInside } from '../../kernel/inside'
 import type { Workspace } from '../../kernel/model/workspace'
 import { shortHash } from '../../system/hash'
-import { quickStat } from '../../system/quick-stat'
 import type { DataRead } from '../model/analysis-records'
 import { DATA_FILE, SCHEMA_FILE } from '../model/dataset-records'
 import { hashOfFile } from './staleness'
@@ -22,7 +22,7 @@ export async function stampsOf(
 const schemaOf = (folder: string): string => `${folder}/${SCHEMA_FILE}`
 
 async function stampOf(workspace: Workspace, file: string): Promise<string> {
-  const found = await quickStat(workspace.absolutePath(file))
+  const found = await lookInside(workspace.root, file)
   return `${found?.size} ${found?.mtimeMs}`
 }
 

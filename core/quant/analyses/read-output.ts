@@ -1,4 +1,4 @@
-import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
+import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { parseCsv } from '../../reading/tables/csv'
 import { fileInside } from '../../records/files/file-inside'
 import { drawsTooMuch } from '../../system/heavy-drawing'
@@ -11,15 +11,13 @@ import { withUsedFonts } from './used-fonts'
 /** Larger drawings would hold up the window. */
 export const MAX_SVG_BYTES = 4 * 1024 * 1024
 
-type Files = Pick<Workspace, 'absolutePath'> & ReadOnlyWorkspace
-
 /** The output's file of a type, such as `csv`. */
 export const outputFile = ({ files }: QuantResult, type: string): string | undefined =>
   files.find((file) => file.toLowerCase().endsWith(`.${type}`))
 
 /** What an Analysis's output shows, with at most `rows` of a table; null when its files are gone or broken. */
 export async function readOutput(
-  workspace: Files,
+  workspace: ReadOnlyWorkspace,
   folder: string,
   result: QuantResult,
   rows: number,
@@ -43,15 +41,15 @@ export async function readOutput(
 
 /** Null for a file that isn't there, or that a link fetches from outside the Workspace. */
 export async function outputInside(
-  workspace: Pick<Workspace, 'root' | 'absolutePath'>,
+  workspace: Pick<ReadOnlyWorkspace, 'root'>,
   path: string,
 ): Promise<{ real: string; bytes: number } | null> {
-  const found = await fileInside(workspace.root, workspace.absolutePath(path))
+  const found = await fileInside(workspace.root, '', path)
   return typeof found === 'string' ? null : found
 }
 
 async function readChart(
-  workspace: Files,
+  workspace: ReadOnlyWorkspace,
   svg: string | null,
   png: string | null,
 ): Promise<OutputContent | null> {

@@ -1,10 +1,9 @@
-import { readdir, realpath, rm } from 'node:fs/promises'
-import { dirname, join, relative, sep } from 'node:path'
+import { readdir } from 'node:fs/promises'
+import { join, relative, sep } from 'node:path'
+import { removeInside } from '../../kernel/inside'
 import type { Workspace } from '../../kernel/model/workspace'
-import { isInside } from '../../kernel/workspace-path'
 import { fileInside } from '../../records/files/file-inside'
 import { filesBelow } from '../../records/files/record-files'
-import { quickLstat } from '../../system/quick-stat'
 import { readFile } from '../../system/read-file'
 
 /**
@@ -26,17 +25,10 @@ export async function replaceOutputs(
   for (const name of files) {
     const path = `${target}/${name}`
     const now = await readFile(join(staged, name))
-    const file = workspace.absolutePath(path)
-    const found = await fileInside(workspace.root, file)
+    const found = await fileInside(workspace.root, target, path)
     const before = typeof found === 'string' ? null : await readFile(found.real)
-    if (!before) await removeLink(workspace.root, file)
+    // A link that leads out goes: nothing is written there, and the output would never be back.
+    if (found === 'outside') await removeInside(workspace.root, path)
     if (!before?.equals(now)) await workspace.writeFile(path, now)
   }
-}
-
-/** One that leads out of the Workspace, where nothing is written: the output would never be there again. */
-async function removeLink(root: string, file: string): Promise<void> {
-  if (!(await quickLstat(file))?.isSymbolicLink()) return
-  const [home, folder] = await Promise.all([realpath(root), realpath(dirname(file))])
-  if (isInside(home, folder)) await rm(file)
 }

@@ -76,7 +76,7 @@ export async function runAnalysis(
     })
     const stamps = await stampsOf(workspace, datasets)
     const { code, stdout, stderr } = await rscriptRun(rscript, [run.runner], {
-      cwd: workspace.absolutePath(folder),
+      cwd: await workspace.absolutePath(folder),
       env: { ...env, ...run.env },
       onOutput,
       signal,

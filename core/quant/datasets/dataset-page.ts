@@ -7,6 +7,6 @@ import { surveyWork } from './survey-work'
 /** What the respondents answered, question by question. */
 export async function datasetPage(workspace: Workspace, folder: string): Promise<DatasetPage> {
   const dataset = await readDataset(workspace, folder)
-  const file = workspace.absolutePath(`${folder}/${DATA_FILE}`)
+  const file = await workspace.absolutePath(`${folder}/${DATA_FILE}`)
   return { dataset, ...(await surveyWork('summariseFile', file, dataset.variables)) }
 }

@@ -1,4 +1,4 @@
-import { join } from 'node:path'
+import { pathInside } from '../../kernel/inside'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import type { BytesParser } from '../../kernel/parsed-files'
 import { subfolders } from '../../records/files/subfolders'
@@ -62,7 +62,7 @@ export async function usedRespondentIds(workspace: ReadOnlyWorkspace): Promise<S
   const used = new Set<string>()
   for (const study of await studyFolders(workspace))
     for (const folder of await subfolders(workspace, `${study}/${DATASET_AREA}`)) {
-      const file = join(workspace.root, folder, DATA_FILE)
+      const file = await pathInside(workspace.root, `${folder}/${DATA_FILE}`)
       const data = (await readSettledBytes(file).catch(nullIfMissing)) ?? Buffer.alloc(0)
       for (const start of idStarts(data)) {
         const [, id] = ID.exec(data.toString('latin1', start, start + ID_BYTES)) ?? []

@@ -82,7 +82,7 @@ export async function fillRunFolder(
 ): Promise<DatasetForR[]> {
   const datasets = await datasetsFor(workspace, folder)
   const context = {
-    script: workspace.absolutePath(`${folder}/${SCRIPT_FILE}`),
+    script: await workspace.absolutePath(`${folder}/${SCRIPT_FILE}`),
     outputs: run.outputs,
     manifest: run.manifest,
     missing_file: run.missing,
@@ -119,8 +119,10 @@ export async function datasetsFor(workspace: Workspace, analysis: string) {
   const found = []
   for (const study of await studyFolders(workspace)) {
     for (const folder of await subfolders(workspace, `${study}/${DATASET_AREA}`)) {
-      const file = `${folder}/${DATA_FILE}`
-      if (!(await workspace.exists(file)) || !(await hasEnd(workspace.absolutePath(file)))) continue
+      const data = `${folder}/${DATA_FILE}`
+      if (!(await workspace.exists(data))) continue
+      const file = await workspace.absolutePath(data)
+      if (!(await hasEnd(file))) continue
       const { id, name } = await datasetName(workspace, folder)
       const variables = await variablesOf(workspace, folder)
       found.push({
@@ -129,7 +131,7 @@ export async function datasetsFor(workspace: Workspace, analysis: string) {
         folder,
         short: basename(folder),
         here: study === studyOfPath(analysis),
-        file: workspace.absolutePath(file),
+        file,
         variables: variables
           .filter(({ name, pii }) => name && !pii)
           .map(({ values = [], missing = [], ...variable }) => ({ ...variable, values, missing })),

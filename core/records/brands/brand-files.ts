@@ -1,4 +1,3 @@
-import { join } from 'node:path'
 import { basename, comparePlain, compareTitles, extensionOf } from '../../base/text'
 import { isWholeImage } from '../../base/whole-image'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
@@ -75,7 +74,7 @@ export async function brandLogo(
 ): Promise<{ path: string; data: string | null; problem: string | null }> {
   const path = `${BRANDS_FOLDER}/${logo}`
   const without = (problem: string) => ({ path, data: null, problem })
-  const found = await fileInside(join(workspace.root, BRANDS_FOLDER), join(workspace.root, path))
+  const found = await fileInside(workspace.root, BRANDS_FOLDER, path)
   if (found === 'missing') return without(`The logo ${path} is missing.`)
   if (found === 'outside')
     return without(`The logo ${path} leads outside the folder. Copy the image into it.`)

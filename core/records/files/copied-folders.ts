@@ -1,6 +1,5 @@
-import { stat } from 'node:fs/promises'
-import { join } from 'node:path'
 import { comparePlain } from '../../base/text'
+import { lookInside } from '../../kernel/inside'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 
 interface Carrier {
@@ -46,11 +45,8 @@ async function byAge(
     claimed.map(async (carrier) => {
       const time = await since(carrier)
       if (time === null) return []
-      const made = await stat(join(workspace.root, carrier.folder)).then(
-        ({ birthtimeMs }) => birthtimeMs,
-        () => Number.NaN,
-      )
-      return [{ carrier, since: Date.parse(time), made }]
+      const found = await lookInside(workspace.root, carrier.folder)
+      return [{ carrier, since: Date.parse(time), made: found?.birthtimeMs ?? Number.NaN }]
     }),
   )
   return aged

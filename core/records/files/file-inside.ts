@@ -1,20 +1,19 @@
-import { realpath, stat } from 'node:fs/promises'
+import { pathInside, seenInside } from '../../kernel/inside'
+import { WorkspacePathError } from '../../kernel/model/errors'
 import { isInside } from '../../kernel/workspace-path'
 
-/**
- * A file that a record names, once its links are followed: shared Workspaces may
- * hold links, and one that leads out would put a private file into a report.
- */
+/** A file that a record names, and that mustn't lie outside a folder of the Workspace. */
 export async function fileInside(
+  root: string,
   folder: string,
-  file: string,
+  path: string,
 ): Promise<{ real: string; bytes: number } | 'missing' | 'outside'> {
   try {
-    const [home, real] = await Promise.all([realpath(folder), realpath(file)])
-    if (!isInside(home, real)) return 'outside'
-    const found = await stat(real)
-    return found.isFile() ? { real, bytes: found.size } : 'missing'
-  } catch {
-    return 'missing'
+    const home = await pathInside(root, folder)
+    const { file, found } = await seenInside(root, path)
+    if (!isInside(home, file)) return 'outside'
+    return found?.isFile() ? { real: file, bytes: found.size } : 'missing'
+  } catch (problem) {
+    return problem instanceof WorkspacePathError ? 'outside' : 'missing'
   }
 }

@@ -1,9 +1,8 @@
-import { join } from 'node:path'
 import { basename, compareTitles } from '../../base/text'
+import { lookInside } from '../../kernel/inside'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { parsedFile } from '../../kernel/parsed-files'
 import { metaOf } from '../../reports/model/report-meta'
-import { quickStat } from '../../system/quick-stat'
 import { ReportError } from '../model/errors'
 import type { ReportRow } from '../model/overview-records'
 import { pathForm } from '../model/paths'
@@ -74,7 +73,7 @@ export async function latestReportBrand(
     if (!front) continue
     const { date, brand } = metaOf(front)
     const day = date ?? ''
-    const file = await quickStat(join(workspace.root, folder, REPORT_FILE))
+    const file = await lookInside(workspace.root, `${folder}/${REPORT_FILE}`)
     const saved = file?.mtimeMs ?? 0
     if (day > latest.day || (day === latest.day && saved > latest.saved))
       latest = { day, saved, brand }

@@ -1,5 +1,6 @@
-import { lstat, readdir } from 'node:fs/promises'
+import { lstat } from 'node:fs/promises'
 import { freeName, slugify } from '../../base/text'
+import { entriesInside } from '../../kernel/inside'
 import type { Workspace } from '../../kernel/model/workspace'
 import { type StudyName, studyRef } from '../model/records'
 import { findStudy } from './study-file'
@@ -18,8 +19,11 @@ export async function newImportFolder(
 ): Promise<string> {
   // It may have been renamed while the file was looked at.
   const { path } = await findStudy(workspace, studyRef(study))
-  const taken = await readdir(workspace.absolutePath(`${path}/${area}`)).catch(() => [])
-  const folder = `${path}/${area}/${freeName(slugify(name) || otherwise, taken)}`
+  const taken = await entriesInside(workspace.root, `${path}/${area}`).catch(() => [])
+  const folder = `${path}/${area}/${freeName(
+    slugify(name) || otherwise,
+    taken.map((entry) => entry.name),
+  )}`
   await workspace.createFolder(folder)
   return folder
 }
@@ -48,7 +52,10 @@ export async function abandonImport(
 
 /** Only a clear "no such file" counts as gone. */
 const mayHold = (workspace: Workspace, path: string): Promise<boolean> =>
-  lstat(workspace.absolutePath(path)).then(
-    () => true,
-    (problem: NodeJS.ErrnoException) => problem.code !== 'ENOENT',
-  )
+  workspace
+    .absolutePath(path)
+    .then(lstat)
+    .then(
+      () => true,
+      (problem: NodeJS.ErrnoException) => problem.code !== 'ENOENT',
+    )

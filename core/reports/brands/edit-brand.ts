@@ -1,5 +1,4 @@
 import { stat } from 'node:fs/promises'
-import { join } from 'node:path'
 import { isMap, type YAMLMap } from 'yaml'
 import { asChoice, asProse, type Ways } from '../../base/join/join-fields'
 import { extensionOf, freeName, plainName, withoutExtension } from '../../base/text'
@@ -171,7 +170,7 @@ async function copyLogo(workspace: Workspace, image: string): Promise<string> {
   const stem = plainName(withoutExtension(image)) || 'logo'
   for (let n = 1; ; n++) {
     const name = `${n === 1 ? stem : `${stem}-${n}`}${extensionOf(image)}`
-    const file = join(workspace.root, BRANDS_FOLDER, name)
+    const file = await workspace.absolutePath(`${BRANDS_FOLDER}/${name}`)
     try {
       await writeFileAtomic(file, bytes, { exclusive: true })
       return name

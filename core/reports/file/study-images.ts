@@ -1,4 +1,4 @@
-import { join, posix } from 'node:path'
+import { posix } from 'node:path'
 import { extensionOf } from '../../base/text'
 import { fileInside } from '../../records/files/file-inside'
 import { studyOfPath } from '../../records/model/paths'
@@ -48,7 +48,7 @@ export async function studyImage(
   const placed = imagePath(reportFolder, src)
   if ('problem' in placed) return placed
   const study = studyOfPath(reportFolder)
-  const found = await fileInside(join(root, study), join(root, placed.path))
+  const found = await fileInside(root, study, placed.path)
   if (found === 'missing')
     return {
       problem: `there is no ${placed.path}. Copy the image there, or correct its path (it is read from the report's folder)`,

@@ -1,7 +1,7 @@
-import { stat } from 'node:fs/promises'
-import { isAbsolute, join } from 'node:path'
+import { isAbsolute } from 'node:path'
 import { basename } from '../../base/text'
 import { placeOf } from '../../kernel/cloud-files'
+import { seenInside } from '../../kernel/inside'
 import type { ExplorerItem } from '../../kernel/model/explorer'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { parsedFile } from '../../kernel/parsed-files'
@@ -10,6 +10,7 @@ import { SESSION_FILE, SESSIONS } from '../../sessions/model/session'
 import { NO_META, type SessionMeta, sessionParser } from '../../sessions/session-file'
 import { sessionFolders } from '../../sessions/session-records'
 import { teamDrive } from '../../sharing/drive/drives'
+import { quickStat } from '../../system/quick-stat'
 import { byLabel, recordItem } from './items'
 
 /** A Study's Sessions by name; `duplicates` maps a copy's folder to the id it carries. */
@@ -52,10 +53,11 @@ async function recordingInCloud(
 ): Promise<boolean> {
   if (!recording || !teamDrive(workspace.root)) return false
   const { file, path } = recording
-  const absolute = file ? join(workspace.root, folder, file) : path
-  if (!absolute || !isAbsolute(absolute)) return false
-  const found = await stat(absolute).catch(() => null)
-  return found?.isFile() === true && placeOf(absolute, found) !== 'here'
+  if (!file && (!path || !isAbsolute(path))) return false
+  const seen = file
+    ? await seenInside(workspace.root, `${folder}/${file}`).catch(() => null)
+    : { file: path!, found: await quickStat(path!) }
+  return seen?.found?.isFile() === true && placeOf(seen.file, seen.found) !== 'here'
 }
 
 /** Files dropped among the Sessions without belonging to one. */

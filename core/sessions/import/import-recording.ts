@@ -82,7 +82,7 @@ async function checkSpace(
   study: Study,
   { name, size }: RecordingProbe,
 ): Promise<void> {
-  const folder = workspace.absolutePath(`${study.path}/${SESSIONS}`)
+  const folder = await workspace.absolutePath(`${study.path}/${SESSIONS}`)
   await mkdir(folder, { recursive: true })
   await ensureSpace(folder, size + COPY_MARGIN, `Copying ${name} (${formatBytes(size)})`)
 }
@@ -138,7 +138,7 @@ async function copyIn(
   { path, size }: RecordingProbe,
   to: string,
 ): Promise<void> {
-  await copyWithProgress(path, workspace.absolutePath(to), {
+  await copyWithProgress(path, await workspace.absolutePath(to), {
     size,
     signal: signalOf(context),
     onProgress: (share) => context.progress(share, bytesDone(share * size, size)),

@@ -1,7 +1,7 @@
-import { readdir, stat } from 'node:fs/promises'
 import { isLeftByPrograms } from '../../base/left-by-programs'
 import { compareTitles, extensionOf, withoutExtension } from '../../base/text'
 import { placeOf } from '../../kernel/cloud-files'
+import { seenInside } from '../../kernel/inside'
 import type { Workspace } from '../../kernel/model/workspace'
 import { findStudy } from '../../records/studies/study-file'
 import type { LooseFile } from '../model/import'
@@ -28,15 +28,14 @@ export function looseSessionName(file: string): string {
 export async function looseFiles(workspace: Workspace, ref: string): Promise<LooseFile[]> {
   const study = await findStudy(workspace, ref)
   const sessions = `${study.path}/${SESSIONS}`
-  const names = await readdir(workspace.absolutePath(sessions)).catch(() => [])
+  const entries = await workspace.list(sessions)
+  const loose = entries.filter(({ kind, name }) => kind === 'file' && isLooseName(name))
   const files = await Promise.all(
-    names.filter(isLooseName).map(async (name) => {
-      const path = `${sessions}/${name}`
-      const absolute = workspace.absolutePath(path)
-      const file = await stat(absolute).catch(() => null)
-      if (!file?.isFile()) return []
-      const downloading = placeOf(absolute, file) !== 'here'
-      return [{ name, path, size: file.size, downloading, sessionName: looseSessionName(name) }]
+    loose.map(async ({ name, path }) => {
+      const { file, found } = await seenInside(workspace.root, path)
+      if (!found) return []
+      const downloading = placeOf(file, found) !== 'here'
+      return [{ name, path, size: found.size, downloading, sessionName: looseSessionName(name) }]
     }),
   )
   return files.flat().sort((a, b) => compareTitles(a.name, b.name))

@@ -71,7 +71,7 @@ const recordingExtension = (file: string, probe: MediaInfo): string | null => {
 
 /** The absolute path of a loose file, once its content is on this machine. */
 async function localFile(workspace: Workspace, loose: string): Promise<string> {
-  const absolute = LOOSE_PATH.test(loose) ? workspace.absolutePath(loose) : null
+  const absolute = LOOSE_PATH.test(loose) ? await workspace.absolutePath(loose) : null
   const file = absolute === null ? null : await stat(absolute).catch(() => null)
   if (absolute === null || !file?.isFile())
     throw new SessionError(`No file in a Study's sessions folder: ${loose}`)

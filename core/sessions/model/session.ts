@@ -75,6 +75,8 @@ export interface RecordingState {
   speakers: number | null
   /** There is no file, or only the pointer that git LFS leaves. */
   missing: boolean
+  /** Says that a link stands in its place, which nobody follows. */
+  leadsOut?: string
   /** It exists, but not on this machine. */
   elsewhere: boolean
   /** The teammate whose commit added the Session. */

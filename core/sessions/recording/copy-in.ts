@@ -53,7 +53,7 @@ export async function copyRecordingIn(workspace: Workspace, ref: string): Promis
   if (recording.missing) throw new SessionError(missingText(name, recording))
   const { size, original } = recording
   await ensureSpace(
-    workspace.absolutePath(folder),
+    await workspace.absolutePath(folder),
     size + COPY_MARGIN,
     `Copying ${original} (${formatBytes(size)})`,
   )
@@ -142,8 +142,8 @@ async function copyRecordingFile(
   const { name, folder, recording } = session
   const { absolutePath: source, size } = recording
   await checkRecording(source)
-  const file = await reserveName(workspace.absolutePath(folder), extensionOf(source))
-  const destination = workspace.absolutePath(`${folder}/${file}`)
+  const file = await reserveName(await workspace.absolutePath(folder), extensionOf(source))
+  const destination = await workspace.absolutePath(`${folder}/${file}`)
   try {
     await copyWithProgress(source, destination, { size, signal: signalOf(context), onProgress })
     onProgress(1)

@@ -1,4 +1,3 @@
-import type { Stats } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import {
@@ -7,6 +6,8 @@ import {
   placeOf,
   useOf as workOn,
 } from '../../kernel/cloud-files'
+import { type Seen, seenInside } from '../../kernel/inside'
+import { LeadsOutError } from '../../kernel/model/errors'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { sharedInPass } from '../../kernel/parsed-files'
 import { teamDrive } from '../../sharing/drive/drives'
@@ -26,21 +27,16 @@ const IN_USE: Record<string, string> = {
   clipping: 'Clips are being cut from it: free up its space once that is done.',
 }
 
-async function fileAt(path: string): Promise<Stats | null> {
-  const found = await quickStat(path)
-  return found?.isFile() ? found : null
-}
-
 /** Where a Session's recording lies and whether it can be played from there. */
 export async function recordingOf(
   workspace: Workspace,
   folder: string,
   entry: RecordingEntry | null,
 ): Promise<RecordingState | null> {
-  const place = entry && locate(workspace, folder, entry)
+  const place = entry && (await locate(workspace, folder, entry))
   if (!place) return null
-  const { mode, path, absolutePath } = place
-  const file = await fileAt(absolutePath)
+  const { mode, path, file: absolutePath, found, leadsOut } = place
+  const file = found?.isFile() ? found : null
   const isCopy = mode === 'copy'
   const isPointer = isCopy && file !== null && (await isLfsPointer(absolutePath, file.size))
   const missing = !file || isPointer
@@ -56,6 +52,7 @@ export async function recordingOf(
     duration: entry.duration,
     speakers: entry.speakers,
     missing,
+    ...(leadsOut && { leadsOut }),
     elsewhere: absent !== null || (missing && mode === 'reference' && !(await placeIsHere(path))),
     owner: absent?.owner ?? null,
     lfs: absent?.lfs ?? false,
@@ -67,13 +64,20 @@ export async function recordingOf(
   }
 }
 
-function locate(workspace: Workspace, folder: string, { file, path }: RecordingEntry) {
-  if (path) return { mode: 'reference' as const, path, absolutePath: path }
+interface Located extends Seen, Pick<RecordingState, 'mode' | 'path' | 'leadsOut'> {}
+
+async function locate(
+  { root }: Workspace,
+  folder: string,
+  { file, path }: RecordingEntry,
+): Promise<Located | null> {
+  if (path) return { mode: 'reference', path, file: path, found: await quickStat(path) }
+  const inside = { mode: 'copy' as const, path: `${folder}/${file}` }
   try {
-    const inside = `${folder}/${file}`
-    return { mode: 'copy' as const, path: inside, absolutePath: workspace.absolutePath(inside) }
-  } catch {
-    return null // it leads out of the Workspace
+    return { ...inside, ...(await seenInside(root, inside.path)) }
+  } catch (problem) {
+    if (!(problem instanceof LeadsOutError)) return null
+    return { ...inside, file: join(root, inside.path), found: null, leadsOut: problem.message }
   }
 }
 
@@ -125,7 +129,11 @@ function freeUpProblem(
 }
 
 /** Why a recording can't be worked with, and who can help. */
-export const missingText = (name: string, { elsewhere, absolutePath }: RecordingState): string =>
-  elsewhere
+export const missingText = (
+  name: string,
+  { elsewhere, absolutePath, leadsOut }: RecordingState,
+): string =>
+  leadsOut ??
+  (elsewhere
     ? `The recording of ${name} is on another Mac (${absolutePath}). Whoever has it can copy it into the Workspace from the Session.`
-    : `The recording of ${name} is missing: ${absolutePath}`
+    : `The recording of ${name} is missing: ${absolutePath}`)

@@ -26,7 +26,7 @@ test('a file that a drive took away while it was saved is begun anew: nobody del
   const { history } = workspace
   await history.within('Add note', async () => {
     await workspace.writeFile('notes.yaml', 'Old, new')
-    await rm(workspace.absolutePath('notes.yaml'))
+    await rm(await workspace.absolutePath('notes.yaml'))
     await history.after('notes.yaml')
     await workspace.writeFile('notes.yaml', 'New')
   })

@@ -1,8 +1,7 @@
-import { join } from 'node:path'
 import { basename } from '../../base/text'
 import { readMapping } from '../../base/yaml'
+import { readInside } from '../../kernel/inside'
 import { studyOf } from '../../records/model/paths'
-import { readFile } from '../../system/read-file'
 
 /** The file that says what a Study, Session, Document, Dataset or Analysis is. */
 export const RECORD_FILE = /(?:^|\/)(?:study|session|source|dataset|analysis)\.yaml$/
@@ -30,7 +29,7 @@ export async function recordName(
   /** Old Sessions are named as files are, with "_" between the words. */
   { spaced = false }: { spaced?: boolean } = {},
 ): Promise<string> {
-  const text = await readFile(join(root, file), 'utf8').catch(() => '')
+  const text = await readInside(root, file, 'utf8').catch(() => '')
   const { name, title } = readMapping(text)
   const given = [name, title].find(
     (each): each is string => typeof each === 'string' && each.trim() !== '',

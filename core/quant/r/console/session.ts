@@ -106,7 +106,7 @@ export class RSession {
         count: 0,
       })
       if (this.stopped) throw new AnalysisError('R was stopped before it was ready.')
-      this.process = new RProcess(rscript, run, workspace.absolutePath(folder), marker)
+      this.process = new RProcess(rscript, run, await workspace.absolutePath(folder), marker)
       return { process: this.process, run, plots }
     } catch (problem) {
       await removeFolder(run)

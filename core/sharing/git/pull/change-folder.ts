@@ -103,7 +103,7 @@ async function changePlaces(
       await mkdir(join(root, folder), { recursive: true })
       folders.add(folder)
     }
-    if (!before) await removeIfEmpty(join(root, path))
+    if (!before) await removeIfEmpty(root, path)
     const look = before ? (looks.get(path) ?? null) : null
     await step(path, look, (file) => renameSync(join(beside, path), file))
   }

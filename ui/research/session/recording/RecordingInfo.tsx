@@ -73,7 +73,8 @@ function RecordingFile({ recording }: { recording: RecordingState }) {
   )
 }
 
-function whyMissing({ lfs, elsewhere, mode, owner }: RecordingState): string {
+function whyMissing({ lfs, elsewhere, mode, owner, leadsOut }: RecordingState): string {
+  if (leadsOut) return leadsOut
   if (lfs) return 'The file is in git LFS, not downloaded to this Mac yet.'
   if (elsewhere && mode === 'copy') {
     const place = owner ? `${owner}'s Mac` : 'another Mac'
