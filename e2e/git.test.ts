@@ -54,3 +54,73 @@ test('a team’s clash in git is settled in the window, and the tool syncs as th
   expect(await read(NOTES)).toContain('Gives up')
   expect(await sync()).toEqual({ code: 0, said: 'Sent 2.' })
 }, 180_000)
+
+test('a Sync that finds names asks in the window whom they mean, also with the keyboard', async () => {
+  const app = await startApp({
+    files: {
+      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+      'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
+    },
+  })
+  onTestFinished(app.quit)
+  const { page, root, home } = app
+  const git = (...args: string[]) => runProgram('git', args, { cwd: root })
+  await runProgram('git', ['init', '-q', '--bare', '-b', 'main', 'remote'], { cwd: home })
+  const survey = join(home, 'Customers.csv')
+  await writeFile(
+    survey,
+    'First name,Country,Rating\nRose,Germany,1\nGrace,France,2\nWill,Spain,3\n',
+  )
+  await page.waitForSelector('::-p-text(Calls)')
+  await page.evaluate(
+    async (remote, source) => {
+      await quillmoor.app.setMe({ name: 'Ana', email: 'ana@example.com' })
+      await quillmoor.workspace.shareWithGit(remote)
+      const columns = [{ keep: 'private' }, { keep: 'private' }, { keep: 'data' }] as const
+      const asked = { study: 'studies/calls', source, columns: [...columns] }
+      await quillmoor.run('research', 'importDataset', asked)
+    },
+    `file://${join(home, 'remote')}`,
+    survey,
+  )
+  await writeFile(
+    join(root, 'studies/calls/ideas.md'),
+    'Errors are the worst. Rose gave up after the second one.\nGrace period: 14 days\n\nPeople will pay for it in Germany. Others will not.\n',
+  )
+  await writeFile(join(root, 'more.md'), 'Rose from 3 to 4 in May.\nMade in Germany\n')
+
+  const sync = async () => {
+    if (!(await page.$('.qm-git-sync'))) await page.click('.qm-sharing-chip')
+    await page.locator('.qm-git-sync .qm-button-primary').click()
+  }
+  await sync()
+  await page.waitForSelector('.qm-names section')
+  const words = () => page.$$eval('.qm-names h3', (all) => all.map((each) => each.textContent))
+  expect(await words()).toEqual(['Rose', 'Grace', 'Germany', 'will'])
+  await app.picture('names')
+  await page.emulateMediaFeatures([{ name: 'prefers-color-scheme', value: 'dark' }])
+  await app.picture('names-dark')
+
+  // Whoever was typing when it opened has said nothing.
+  await page.keyboard.press('Enter')
+  expect(await page.$$('.qm-names [data-answered=true]')).toHaveLength(0)
+  await page.locator('.qm-names section[aria-label=Rose] ::-p-text(These name nobody)').click()
+  await page.locator('.qm-names-place ::-p-text(Grace)').click()
+  await page.waitForFunction(() => !document.querySelector('dialog[open]'))
+  await page.waitForSelector('.qm-tab ::-p-text(ideas.md)')
+  await app.picture('names-bar')
+
+  await sync()
+  await page.waitForSelector('.qm-names section')
+  expect(await words()).toEqual(['Grace', 'Germany', 'will'])
+  for (let n = 0; n < 3; n++) {
+    await page.focus(`.qm-names section:nth-of-type(${n + 1}) header button`)
+    await page.keyboard.press('Space')
+  }
+  await page.waitForFunction(() => !document.querySelector('dialog[open]'))
+  await expect
+    .poll(async () => (await git('show', 'origin/main:more.md')).out.toString(), {
+      timeout: 60_000,
+    })
+    .toContain('Rose')
+}, 180_000)

@@ -6,6 +6,7 @@ import { SharingChip } from './sharing/chip/SharingChip'
 import { ConflictBar, ConflictDialog } from './sharing/conflicts/ConflictDialog'
 import { GitMergeBar, GitMergeDialog } from './sharing/conflicts/GitMergeDialog'
 import { JoinDialog } from './sharing/JoinDialog'
+import { NamesQuestion } from './sharing/names/NamesQuestion'
 import { ShareDialog } from './sharing/ShareDialog'
 import { TeamGuide } from './sharing/TeamGuide'
 import type { Slots } from './shell/slots'
@@ -17,6 +18,7 @@ export const slots: Slots = {
   ConflictDialog,
   GitMergeBar,
   GitMergeDialog,
+  NamesQuestion,
   JoinDialog,
   Onboarding,
   RSetup: RSetupSection,

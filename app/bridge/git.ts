@@ -1,4 +1,5 @@
 import { syncerOf } from '../git/git-syncer'
+import { goOnWithout, nameNobody, privateWords } from '../git/private-names'
 import { gitAddress } from '../git/team-space'
 import type { Handlers } from './handler'
 
@@ -13,4 +14,7 @@ export const gitHandlers: Handlers<'git'> = {
   'git:finishMerge': ({ app }, picks) => syncerOf(app).finishMerge(picks),
   'git:undoPull': ({ app }) => syncerOf(app).undoPull(),
   'git:allow': ({ app }, question) => syncerOf(app).allow(question),
+  'git:privateWords': ({ workspace }) => privateWords(workspace()),
+  'git:nameNobody': ({ workspace }, values) => nameNobody(workspace(), values),
+  'git:goOnWithout': ({ workspace }, namespaces) => goOnWithout(workspace(), namespaces),
 }

@@ -1,6 +1,7 @@
 import { hostname } from 'node:os'
 import { type GitGuard, guardIn } from '../../core/sharing/git/guard/git-guard'
 import { mergeDriverCommand } from '../../core/sharing/git/guard/own-settings'
+import type { PrivateOptions } from '../../core/sharing/git/private/private-check'
 import { Repository } from '../../core/sharing/git/repository'
 import { gitSetting } from '../../core/sharing/git/run-git'
 import { accountName, authorName, type Me, osUser, readMe } from '../../core/sharing/identity'
@@ -8,6 +9,7 @@ import type { SyncView } from '../../core/sharing/model/git-sync'
 import { sharingOf } from '../../core/sharing/sharing'
 import type { App } from '../app'
 import { OtherWorkspaceError } from '../bridge/handler'
+import { privateOptions } from './private-names'
 
 /** An interrupted agent never says that it has ended: after this long its request counts as over. */
 const AGENT_REQUEST_MS = 2 * 60 * 60_000
@@ -26,11 +28,9 @@ export interface GitHost {
   /** The command line that merges text files; null without the launcher. */
   mergeDriver(): Promise<string | null>
   /** What must never be committed. Fails once another Workspace is open. */
-  privateDocuments(root: string): Promise<unknown[]>
+  privateOptions(root: string): Promise<PrivateOptions>
   /** The agent is in the middle of a request. */
   agentBusy(): Promise<boolean>
-  /** Brings a file of the Workspace to the front. */
-  show(path: string): Promise<void>
   send(view: SyncView): void
 }
 
@@ -62,16 +62,12 @@ export const createGitHost = (app: App): GitHost => ({
     const launcher = await app.cliLauncher
     return launcher && mergeDriverCommand(launcher)
   },
-  async privateDocuments(root) {
+  async privateOptions(root) {
     if (app.workspace?.root !== root) throw new OtherWorkspaceError()
-    return (await app.workspace.privateStore()).documents()
+    return privateOptions(app.workspace)
   },
   agentBusy: async () =>
     (await app.workspace?.history.agentRequestOpen(Date.now(), AGENT_REQUEST_MS)) ?? false,
-  async show(path) {
-    const target = await app.workspace?.locate(path).catch(() => null)
-    if (target) app.push('app:navigate', target)
-  },
   send: (view) => app.push('git:sync', view),
 })
 

@@ -8,7 +8,6 @@ import { UnansweredError } from '../../core/sharing/git/guard/git-guard'
 import { keepOutOfGit } from '../../core/sharing/git/keep-out'
 import { LfsMissingError, lfsOn, lfsView, setUpLfs, turnOnLfs } from '../../core/sharing/git/lfs'
 import { configureMergeDriver } from '../../core/sharing/git/merge-driver'
-import { privateValues } from '../../core/sharing/git/private/private-values'
 import { finishGitMerge } from '../../core/sharing/git/pull/finish-merge'
 import { mendPull } from '../../core/sharing/git/pull/mend-pull'
 import { gitMergeView } from '../../core/sharing/git/pull/open-merge'
@@ -17,6 +16,7 @@ import { incomingChanges, pulledChanges } from '../../core/sharing/git/pulled-ch
 import type { Repository } from '../../core/sharing/git/repository'
 import { hidePasswords } from '../../core/sharing/git/sign-in'
 import { headOf, incomingRange, syncStatus, topOf } from '../../core/sharing/git/sync-status'
+import { SyncStopped } from '../../core/sharing/git/sync-stopped'
 import { syncWorkspace } from '../../core/sharing/git/sync-workspace'
 import type { GitQuestion } from '../../core/sharing/model/git-question'
 import type {
@@ -26,7 +26,6 @@ import type {
   SyncResult,
   SyncView,
 } from '../../core/sharing/model/git-sync'
-import { AGENT_TEXTS } from '../../core/skills/texts'
 import type { App } from '../app'
 import { FETCH_MS, fetchInBackground } from './background-fetch'
 import { createGitHost, type GitHost } from './git-host'
@@ -185,17 +184,17 @@ class GitSyncer {
     }
     this.update(root, { last: null })
     const result = await this.syncNow(repo, run, progress).catch((problem) =>
-      failed(
-        problem instanceof LfsMissingError || problem instanceof UnansweredError
-          ? problem.message
-          : `Git couldn't sync: ${messageOf(problem)}`,
-      ),
+      problem instanceof SyncStopped
+        ? { ok: false as const, large: [], ...problem.problem }
+        : failed(
+            problem instanceof LfsMissingError || problem instanceof UnansweredError
+              ? problem.message
+              : `Git couldn't sync: ${messageOf(problem)}`,
+          ),
     )
     // Counted before it is told, or it would say "sent 2" beside "2 to send".
     await this.refresh()
     this.runs.delete(root)
-    const hit = !result.ok && result.kind === 'private' ? result.hits[0] : undefined
-    if (hit && this.host.root() === root) await this.host.show(hit.path).catch(() => undefined)
     this.update(root, { step: null, last: result, ...(result.ok && { fetchProblem: null }) })
     return result
   }
@@ -218,17 +217,11 @@ class GitSyncer {
         'Another Workspace was opened before this Sync began, so nothing was committed or sent. Open this one again, then Sync.',
       )
     await this.host.guard.check(repo, { movesRecordings: true })
-    const documents = await this.host.privateDocuments(repo.root)
+    const privacy = await this.host.privateOptions(repo.root)
     await Promise.all([this.merges.idle(), this.fetching?.overOrEnded()])
     if (await lfsOn(repo.root)) await setUpLfs(repo)
     const author = await this.host.author(repo.root)
-    return syncWorkspace({
-      repo,
-      author,
-      privateValues: privateValues(documents),
-      ownTexts: AGENT_TEXTS,
-      progress,
-    })
+    return syncWorkspace({ repo, author, ...privacy, progress })
   }
 
   finishMerge(picks: MergeFilePicks): Promise<void> {

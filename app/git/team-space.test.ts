@@ -75,7 +75,6 @@ test('a Workspace on this machine becomes a team’s, without what is private', 
     workspace: { shared: { via: 'git' } },
     sync: { kind: 'private', hits: [{ path: 'a.md', line: 1 }] },
   })
-  expect(window.events('app:navigate')).toMatchObject([[{ file: 'a.md' }]])
   expect((await git(root, 'ls-remote', remote)).out).toBe('')
   await expect(window.request('workspace:shareWithGit', [remote])).rejects.toThrow(
     'This Workspace is shared already.',

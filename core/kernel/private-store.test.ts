@@ -43,14 +43,28 @@ test('real names stay known when a teammate sends another Workspace id', async (
   expect(await (await workspace.privateStore()).documents()).toEqual([['Ana Ruiz']])
 })
 
-test('a damaged document is left out, and named for those who must know', async () => {
+test('a damaged or emptied document is left out, and named for those who must know', async () => {
   const { store, folder } = await temporaryStore()
   await store.set('a', { email: 'ana@example.com' })
-  await store.set('b', 1)
-  await writeFile(join(folder, 'a.json'), '{"email": "ana@ex')
-  expect(await store.documents()).toEqual([1])
-  expect(await store.unreadable()).toEqual(['a.json'])
+  await store.set('b', ['Ben'])
+  for (const left of ['{"email": "ana@ex', '', '{}', 'null', '\0\0']) {
+    await writeFile(join(folder, 'a.json'), left)
+    expect(await store.documents()).toEqual([['Ben']])
+    expect(await store.readAll()).toMatchObject({ unreadable: ['a'] })
+  }
   await expect(store.get('a')).rejects.toThrow()
+})
+
+test('what was said of the documents is none of them, and for the owner only', async () => {
+  const { store, folder } = await temporaryStore()
+  expect(await store.answers()).toBeUndefined()
+  await store.setAnswers({ words: ['rose'] })
+  expect(await store.answers()).toEqual({ words: ['rose'] })
+  expect(await store.readAll()).toEqual({ documents: [], unreadable: [] })
+  const [inside = ''] = await readdir(join(folder, 'answers'))
+  expect((await stat(join(folder, 'answers', inside))).mode & 0o777).toBe(0o600)
+  await writeFile(join(folder, 'answers', inside), '')
+  expect(await store.answers()).toBeUndefined()
 })
 
 test.each(['1a', '.a', 'A', 'a/b', '../a', ''])('%j names no namespace', async (namespace) => {

@@ -1,5 +1,5 @@
 import { mkdir, readdir, rm } from 'node:fs/promises'
-import { basename, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { copyFileAtomic, writeFileAtomic } from '../system/atomic-file'
 import { nullIfMissing } from '../system/null-if-missing'
 import { readFile } from '../system/read-file'
@@ -8,6 +8,9 @@ import type { Manifest, PrivateStore } from './model/workspace'
 /** The folder of a Workspace's private store, outside the Workspace. */
 export const privateStoreDir = (storeRoot: string, { id }: Pick<Manifest, 'id'>): string =>
   join(storeRoot, id)
+
+/** Beside the documents: as one of them, all that it holds would be private, too. */
+const ANSWERS = join('answers', 'names.json')
 
 const OWNER_ONLY = { folder: 0o700, file: 0o600 }
 
@@ -19,18 +22,23 @@ export function openPrivateStore(folder: string): PrivateStore {
   const documentOf = (namespace: string) => join(folder, `${checked(namespace)}.json`)
   const filesOf = (namespace: string) => join(folder, 'files', checked(namespace))
 
-  async function readAll(): Promise<{ values: unknown[]; unreadable: string[] }> {
-    const values: unknown[] = []
+  async function write(file: string, value: unknown): Promise<void> {
+    await mkdir(dirname(file), { recursive: true, mode: OWNER_ONLY.folder })
+    const json = value instanceof Uint8Array ? value : `${JSON.stringify(value, null, 2)}\n`
+    await writeFileAtomic(file, json, { mode: OWNER_ONLY.file })
+  }
+
+  async function readAll(): Promise<{ documents: unknown[]; unreadable: string[] }> {
+    const documents: unknown[] = []
     const unreadable: string[] = []
     for (const name of await namesIn(folder)) {
       if (!name.endsWith('.json')) continue
-      try {
-        values.push(JSON.parse(await readFile(join(folder, name), 'utf8')))
-      } catch {
-        unreadable.push(name)
-      }
+      const text = await readFile(join(folder, name), 'utf8').catch(() => '')
+      const document = valueIn(text)
+      if (document === undefined) unreadable.push(name.slice(0, -'.json'.length))
+      else documents.push(document)
     }
-    return { values, unreadable }
+    return { documents, unreadable }
   }
 
   return {
@@ -38,14 +46,9 @@ export function openPrivateStore(folder: string): PrivateStore {
       const text = await readFile(documentOf(namespace), 'utf8').catch(nullIfMissing)
       return text === null ? {} : JSON.parse(text)
     },
-    async set(namespace, value) {
-      const file = documentOf(namespace)
-      await mkdir(folder, { recursive: true, mode: OWNER_ONLY.folder })
-      const json = value instanceof Uint8Array ? value : `${JSON.stringify(value, null, 2)}\n`
-      await writeFileAtomic(file, json, { mode: OWNER_ONLY.file })
-    },
-    documents: async () => (await readAll()).values,
-    unreadable: async () => (await readAll()).unreadable,
+    set: async (namespace, value) => write(documentOf(namespace), value),
+    documents: async () => (await readAll()).documents,
+    readAll,
     async keepFile(namespace, from) {
       const files = filesOf(namespace)
       await mkdir(files, { recursive: true, mode: OWNER_ONLY.folder })
@@ -61,6 +64,18 @@ export function openPrivateStore(folder: string): PrivateStore {
       await rm(documentOf(namespace), { force: true })
       await rm(filesOf(namespace), { recursive: true, force: true })
     },
+    answers: async () => valueIn(await readFile(join(folder, ANSWERS), 'utf8').catch(() => '')),
+    setAnswers: (answers) => write(join(folder, ANSWERS), answers),
+  }
+}
+
+/** Nothing for a damaged text, and for an emptied one: that doesn't say that nothing is private. */
+function valueIn(json: string): unknown {
+  try {
+    const value = JSON.parse(json)
+    return Object.keys(Object(value)).length > 0 || typeof value === 'number' ? value : undefined
+  } catch {
+    return undefined
   }
 }
 

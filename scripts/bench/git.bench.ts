@@ -2,7 +2,7 @@ import { copyFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { guardIn } from '../../core/sharing/git/guard/git-guard'
-import { privateSearch } from '../../core/sharing/git/private/private-values'
+import { privateSearch } from '../../core/sharing/git/private/private-search'
 import { pulledChanges } from '../../core/sharing/git/pulled-changes'
 import { Repository } from '../../core/sharing/git/repository'
 import { syncStatus } from '../../core/sharing/git/sync-status'
@@ -32,8 +32,8 @@ export default async function gitGroup({ measure, reference, folder }: Bench): P
   const word = (n: number) => `w${(n * 7919) % 50_021}`
   const values = Array.from({ length: 50_000 }, (_, n) => `I think ${word(n)} ${word(n + 1)} x`)
   await measure('50,000 private values in 100,000 lines', 1000, () => {
-    const isPrivate = privateSearch(values)
-    for (let n = 0; n < 100_000; n++) isPrivate(`- I think that I said ${word(n)} ${word(n + 3)}`)
+    const search = privateSearch(values)
+    for (let n = 0; n < 100_000; n++) search(`- I think that I said ${word(n)} ${word(n + 3)}`)
   })
 
   const files = await folder('merge')

@@ -122,6 +122,7 @@ export function App({ views, slots, menuBar }: AppProps) {
               workspace={workspace}
               onShare={shell.share}
               onTerminal={desk.prepareInstall}
+              onNames={() => state.setOverlay('names')}
               changes={presence.changes}
               now={presence.now}
             />

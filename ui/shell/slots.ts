@@ -92,9 +92,19 @@ export interface Slots {
     workspace: WorkspaceInfo
     onShare(): void
     onTerminal(command: string): void
+    /** A Sync begun there has found what may name respondents. */
+    onNames(): void
     changes: readonly FeedLine[]
     now: number
   }>
+  NamesQuestion: ComponentType<
+    Closing & {
+      view: SyncView | null
+      open: boolean
+      onOpen(): void
+      onOpenFile(path: string): void
+    }
+  >
   SharingBar: ComponentType<{ workspace: WorkspaceInfo }>
   ConflictBar: ComponentType<{ copies: readonly ConflictCopy[]; onOpen(): void }>
   ConflictDialog: ComponentType<Closing & { copies: readonly ConflictCopy[]; onChanged(): void }>

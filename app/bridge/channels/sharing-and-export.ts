@@ -2,6 +2,7 @@ import type {
   CloneProgress,
   LfsView,
   MergeFilePicks,
+  PrivateWord,
   SyncResult,
   SyncView,
 } from '../../../core/sharing/model/git-sync'
@@ -29,6 +30,12 @@ export const sharingChannels = {
   'git:undoPull': request<[], void>(),
   /** Says yes to the question of that id. */
   'git:allow': request<[question: string], void>(),
+  /** What the last Sync stopped at, by word. */
+  'git:privateWords': request<[], PrivateWord[]>(),
+  /** Says of words, by their values, that they name nobody where they were found. */
+  'git:nameNobody': request<[values: string[]], void>(),
+  /** Syncs no longer look for what these documents of the private store held. */
+  'git:goOnWithout': request<[namespaces: string[]], void>(),
 }
 
 export const exportChannels = {

@@ -37,11 +37,14 @@ export interface PrivateStore {
   /** Bytes are a document's JSON text. */
   set(namespace: string, value: unknown): Promise<void>
   documents(): Promise<unknown[]>
-  /** Names of documents that are there but can't be read. */
-  unreadable(): Promise<string[]>
+  /** The same, and the namespaces whose documents are there but can't be read. */
+  readAll(): Promise<{ documents: unknown[]; unreadable: string[] }>
   keepFile(namespace: string, from: string): Promise<string>
   keptFiles(namespace: string): Promise<string[]>
   remove(namespace: string): Promise<void>
+  /** What the researcher has said of the documents; undefined before, or when it can't be read. */
+  answers(): Promise<unknown>
+  setAnswers(answers: unknown): Promise<void>
 }
 
 export interface ModuleRegistry {

@@ -3,6 +3,7 @@ import type { DatasetCommands } from '../model/dataset-commands'
 import { datasetPage } from './dataset-page'
 import { listDatasets, readDataset } from './dataset-record'
 import { importDataset, readDatasetFile } from './import-dataset'
+import { restorePersonalData } from './restore-personal-data'
 
 export const datasetCommands: CommandsOf<DatasetCommands> = {
   listDatasets,
@@ -10,4 +11,5 @@ export const datasetCommands: CommandsOf<DatasetCommands> = {
   datasetPage,
   readDatasetFile,
   importDataset,
+  restorePersonalData,
 }

@@ -4,6 +4,7 @@ import type { DecimalSign, VariableType } from '../model/dataset-records'
 import { decimalsOf, hasDecimalCommas, numbersIn } from './numbers'
 import { inOrder, scaleOf } from './option-order'
 import { namesIn, phonesInside, piiOf } from './personal-data'
+import { NAMES } from './personal-headers'
 import { cellsOf, type SurveyTable } from './survey-table'
 
 /** Facts about the response itself, which survey tools put before the answers. */
@@ -96,6 +97,15 @@ export function guessVariable(
     empty: cells.length - filled.length,
   }
 }
+
+/** So many answers tell what people were asked for. */
+const TELLING = 1000
+
+/** Whether respondents say in a private column what they are called. */
+export const holdsNames = (
+  { header, question }: { header: string; question: string },
+  answers: readonly string[],
+): boolean => guessVariable(header, question, answers.slice(0, TELLING)).piiReason === NAMES
 
 function firstDifferent(texts: Iterable<string>, most: number): string[] {
   const found = new Set<string>()

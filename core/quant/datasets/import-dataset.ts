@@ -45,8 +45,14 @@ export const readDatasetFile = async (_: Workspace, file: string): Promise<Datas
   return { file, name, ...preview }
 }
 
+const NAMESPACE = 'research.dataset.'
+
 /** Where a Dataset's personal data lies in the private store. */
-const privateNamespace = (id: string): string => `research.dataset.${id}`
+export const privateNamespace = (id: string): string => `${NAMESPACE}${id}`
+
+/** The other way round; null for what isn't a Dataset's. */
+export const datasetIdIn = (namespace: string): string | null =>
+  namespace.startsWith(NAMESPACE) ? namespace.slice(NAMESPACE.length) : null
 
 /** The Dataset's document there. Sharing looks for these answers in what it is about to send. */
 interface PrivateDatasetRecord {
@@ -57,9 +63,9 @@ interface PrivateDatasetRecord {
 }
 
 /** Its JSON text, put together from the respondents' as they were read. */
-function privateRecord(
-  { id, personal }: NewDataset,
-  variables: readonly (NewVariable & DatasetVariable)[],
+export function privateRecord(
+  { id, personal }: Pick<NewDataset, 'id' | 'personal'>,
+  variables: readonly Pick<NewVariable & DatasetVariable, 'id' | 'header' | 'question'>[],
   respondents: readonly string[],
 ): Promise<Uint8Array> {
   const record: PrivateDatasetRecord = {

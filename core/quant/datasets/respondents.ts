@@ -63,13 +63,17 @@ export async function usedRespondentIds(workspace: ReadOnlyWorkspace): Promise<S
   for (const study of await studyFolders(workspace))
     for (const folder of await subfolders(workspace, `${study}/${DATASET_AREA}`)) {
       const file = await pathInside(workspace.root, `${folder}/${DATA_FILE}`)
-      const data = (await readSettledBytes(file).catch(nullIfMissing)) ?? Buffer.alloc(0)
-      for (const start of idStarts(data)) {
-        const [, id] = ID.exec(data.toString('latin1', start, start + ID_BYTES)) ?? []
-        if (id) used.add(id)
-      }
+      for (const id of await respondentsIn(file)) used.add(id)
     }
   return used
+}
+
+/** The ids in a `data.csv`, row by row. */
+export async function respondentsIn(file: string): Promise<string[]> {
+  const data = (await readSettledBytes(file).catch(nullIfMissing)) ?? Buffer.alloc(0)
+  return [...idStarts(data)].flatMap(
+    (start) => ID.exec(data.toString('latin1', start, start + ID_BYTES))?.[1] ?? [],
+  )
 }
 
 /** New ids, counted on from the highest in use. */

@@ -11,4 +11,6 @@ export interface DatasetCommands {
   /** `file` is an absolute path. */
   readDatasetFile(file: string): DatasetPreview
   importDataset(request: DatasetImportRequest): DatasetRecord
+  /** Reads the private answers from the export again; without a path from that kept privately. */
+  restorePersonalData(folder: string, file: string | null): void
 }

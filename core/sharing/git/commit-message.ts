@@ -1,6 +1,6 @@
 import { basename } from '../../base/text'
 import { recordName } from '../feed/place-name'
-import type { IsPrivate } from './private/private-values'
+import type { PrivateCheck } from './private/private-check'
 
 const MOST_PHRASES = 6
 
@@ -38,7 +38,7 @@ export async function commitMessage(
   root: string,
   files: readonly string[],
   author: string,
-  isPrivate: IsPrivate,
+  isPrivate: PrivateCheck['isPrivate'],
 ): Promise<string> {
   const names = new Map<string, string>()
   const nameIn = async (file: string) => {

@@ -1,7 +1,7 @@
 import type { Me } from '../identity'
 import type { SyncStep } from '../model/git-sync'
 import { commitMessage } from './commit-message'
-import type { IsPrivate } from './private/private-values'
+import type { PrivateCheck } from './private/private-check'
 import { asAuthor, type Repository } from './repository'
 import { complaintOf, piecesOf } from './run-git'
 import { type SyncRecord, setSyncRecord } from './sync-record'
@@ -30,7 +30,7 @@ export async function stageChanges(repo: Repository): Promise<void> {
 interface Committing {
   repo: Repository
   author: Me
-  isPrivate: IsPrivate
+  isPrivate: PrivateCheck['isPrivate']
   progress?(step: SyncStep): void
 }
 

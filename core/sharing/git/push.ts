@@ -4,6 +4,7 @@ import { commitMessage } from './commit-message'
 import type { Upstream } from './git'
 import { failAtHost, NO_OTHERS } from './network-failure'
 import type { PrivateCheck } from './private/private-check'
+import type { PrivateFind } from './private/private-finder'
 import { commitTree } from './pull/merge-team'
 import type { Repository } from './repository'
 import { complaintOf, piecesOf } from './run-git'
@@ -31,7 +32,7 @@ interface Push {
  * faster, so that theirs has to be merged first, as long as it may go on.
  */
 export async function push(push: Push, mayGoOn: boolean): Promise<number | null> {
-  const { repo, author, privacy, branch, upstream, theirs, host } = push
+  const { repo, privacy, branch, upstream, theirs, host } = push
   const head = await headOf(repo)
   const ahead = head ? await countCommits(repo, theirs ? `${theirs}..${head}` : head) : 0
   if (!head || ahead === 0) return 0
@@ -40,8 +41,8 @@ export async function push(push: Push, mayGoOn: boolean): Promise<number | null>
   const base = theirs ?? EMPTY_TREE
   await privacy.stopAtHits({ base, to: { commit: head } }, 'nothing was sent')
   // What was taken out again would still go along in the commits before.
-  const isSafe = await privacy.areSafe(base, head, author.name)
-  const sent = isSafe ? head : await inOneCommit(push, head)
+  const found = await privacy.findsInCommits(base, head)
+  const sent = found.length === 0 ? head : await inOneCommit(push, head, found)
   const { remote } = upstream
   const setting = `branch.${branch}`
   const known = (await repo.git(['config', `${setting}.remote`])).out.trim()
@@ -57,15 +58,20 @@ export async function push(push: Push, mayGoOn: boolean): Promise<number | null>
 }
 
 /** Replaces the commits that the team lacks by one with the same files, and gives it. */
-async function inOneCommit({ repo, author, privacy, theirs }: Push, head: string): Promise<string> {
+async function inOneCommit(
+  { repo, author, privacy, theirs }: Push,
+  head: string,
+  found: readonly PrivateFind[],
+): Promise<string> {
   const listed = async (...more: string[]) => {
     const asked = ['diff', '-z', '--name-only', '--no-renames', ...more]
     return piecesOf((await repo.git([...asked, theirs ?? EMPTY_TREE, head])).out)
   }
   const [own, all] = [await listed('--relative'), await listed()]
   if (own.length < all.length)
-    stopSync(
-      "An earlier commit that your team doesn't have yet holds a value from this Mac's private store, and others beside it belong to the rest of this repository. Take it out of those commits in the terminal (`git rebase -i`), then Sync again: nothing was sent.",
+    privacy.stopAt(
+      found,
+      "An earlier commit that your team doesn't have yet holds a value from this Mac's private store, and others beside it belong to the rest of this repository. Take it out of those commits in the terminal (`git rebase -i`), then Sync again: nothing was sent. If it names nobody, say so in the app’s window.",
     )
   const message = await commitMessage(repo.root, own, author.name, privacy.isPrivate)
   const parents = theirs ? [(await repo.git(['rev-parse', theirs])).out.trim()] : []

@@ -10,7 +10,7 @@ import { lfsOn } from './lfs'
 import { fillRecordings } from './lfs-download'
 import { failAtHost, NO_OTHERS, noRemote } from './network-failure'
 import { committer, stageChanges } from './own-changes'
-import { PrivateCheck, type PrivateTexts } from './private/private-check'
+import { PrivateCheck, type PrivateOptions } from './private/private-check'
 import { followRecords } from './pull/follow-folders'
 import { onDisk, writeBack } from './pull/later-edits'
 import { mendPull } from './pull/mend-pull'
@@ -23,7 +23,7 @@ import { setSyncRecord } from './sync-record'
 import { commitOf, countCommits, EMPTY_TREE, headOf, merging, topOf } from './sync-status'
 import { SyncStopped, stopSync } from './sync-stopped'
 
-export interface SyncOptions extends PrivateTexts {
+export interface SyncOptions extends PrivateOptions {
   repo: Repository
   author: Me
   progress?(step: SyncStep): void

@@ -23,13 +23,44 @@ export interface PrivateHit {
   line: number | null
 }
 
+/** Where a private value stands, and what stands around it in the same sentence. */
+export interface PrivatePlace extends PrivateHit {
+  before: string
+  word: string
+  after: string
+}
+
+/** A private value that a Sync found, for the researcher to say whether it names somebody. */
+export interface PrivateWord {
+  /** What the answer goes by. */
+  value: string
+  /** Somebody is called so. The answer holds for these places; that about other words everywhere. */
+  isName: boolean
+  /** The first of them. */
+  places: PrivatePlace[]
+  /** In how many places it stands. */
+  count: number
+}
+
+/** A survey whose private answers can't be read: no Sync can look for them. */
+export interface LostAnswers {
+  /** Of the survey's document in the private store. */
+  namespace: string
+  /** Null when the Workspace has the survey no longer. */
+  dataset: { folder: string; name: string } | null
+  /** Its export is kept on this machine, too. */
+  hasExport: boolean
+}
+
 /** Why a Sync ended early. */
 export type SyncProblem = { message: string } & (
   | { kind: 'failed' | 'no-remote' | 'network' | 'rejected' }
   /** The files that wait for picks. */
   | { kind: 'merge'; files: string[] }
   | { kind: 'too-big'; files: LargeFile[] }
-  | { kind: 'private'; hits: PrivateHit[] }
+  /** The first hits, and how many there are. */
+  | { kind: 'private'; hits: PrivateHit[]; count: number }
+  | { kind: 'lost-answers'; surveys: LostAnswers[] }
   | { kind: 'sign-in'; host: string | null }
 )
 

@@ -38,11 +38,3 @@ export const INSTRUCTIONS = instructions
 /** What it is told besides in a git repository. */
 export const GIT_INSTRUCTIONS = gitInstructions
 export const RESEARCH_INSTRUCTIONS = researchInstructions
-
-/** All that the app writes for agents. */
-export const AGENT_TEXTS = [
-  INSTRUCTIONS,
-  GIT_INSTRUCTIONS,
-  RESEARCH_INSTRUCTIONS,
-  ...Object.values(SKILLS),
-]

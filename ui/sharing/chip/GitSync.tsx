@@ -1,9 +1,10 @@
 import { useState } from 'react'
 import { errorText } from '../../../core/base/errors'
-import type { SyncStatus, SyncView } from '../../../core/sharing/model/git-sync'
+import type { SyncResult, SyncStatus, SyncView } from '../../../core/sharing/model/git-sync'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { ErrorLine } from '../../kit/fields'
+import { namesAskedBy, whySyncStopped } from '../names/NamesQuestion'
 import { SIGN_IN_TOOL } from '../words'
 
 const STEPS: Record<NonNullable<SyncView['step']>, string> = {
@@ -25,9 +26,12 @@ export function syncCounts(status: SyncStatus | null | undefined): string | null
 export function GitSync({
   view,
   onTerminal,
+  onNames,
 }: {
   view: SyncView
   onTerminal(command: string): void
+  /** Opens the question at which a Sync stopped. */
+  onNames(): void
 }) {
   const { step, status, last, fetchProblem } = view
   // How it went comes with the view; only a request that was refused ends up here.
@@ -36,6 +40,9 @@ export function GitSync({
     setError(null)
     request.catch((problem) => setError(errorText(problem)))
   }
+  const sync = (request: Promise<SyncResult>) =>
+    ask(request.then((result) => namesAskedBy(result) && onNames()))
+  const names = namesAskedBy(last)
   const problem = last && !last.ok ? last : fetchProblem
   const merging = status?.merging ?? false
 
@@ -50,7 +57,7 @@ export function GitSync({
         <Button
           kind="primary"
           disabled={step !== null || !status || merging}
-          onClick={() => ask(quillmoor.git.sync())}
+          onClick={() => sync(quillmoor.git.sync())}
         >
           {step ? 'Syncing…' : 'Sync'}
         </Button>
@@ -70,11 +77,16 @@ export function GitSync({
       {!step && last?.ok && <p className="qm-quiet-text">{last.message}</p>}
       {!step && problem && (
         <>
-          <ErrorLine>{problem.message}</ErrorLine>
+          <ErrorLine>{names ? whySyncStopped(names) : problem.message}</ErrorLine>
+          {names && (
+            <Button small onClick={onNames}>
+              Look and decide…
+            </Button>
+          )}
           {last && !last.ok && last.kind === 'too-big' && (
             <TooBig
               files={last.files ?? []}
-              onKeepOut={(path) => ask(quillmoor.git.keepOut(path))}
+              onKeepOut={(path) => sync(quillmoor.git.keepOut(path))}
             />
           )}
           {problem.kind === 'sign-in' && (

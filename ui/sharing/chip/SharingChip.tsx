@@ -18,6 +18,7 @@ export const SharingChip: Slots['SharingChip'] = ({
   workspace: { root, shared },
   onShare,
   onTerminal,
+  onNames,
   changes,
   now,
 }) => {
@@ -70,7 +71,9 @@ export const SharingChip: Slots['SharingChip'] = ({
         {shared ? (
           <>
             <SharedSummary sharing={shared} onInvite={leave(onShare)}>
-              {view && !question && <GitSync view={view} onTerminal={leave(onTerminal)} />}
+              {view && !question && (
+                <GitSync view={view} onTerminal={leave(onTerminal)} onNames={leave(onNames)} />
+              )}
               {question && (
                 <>
                   <p>{whyGitWaits(question)}</p>

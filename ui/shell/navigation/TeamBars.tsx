@@ -7,7 +7,7 @@ import { useSyncView } from '../state/use-sync-view'
 
 /** Between the tabs and the view in front: who else is here, and what needs a decision. */
 export function TeamBars({
-  shell: { workspace, front, slots },
+  shell: { workspace, front, slots, tabs },
   state: { overlay, setOverlay },
   presence,
   root,
@@ -18,8 +18,10 @@ export function TeamBars({
   root: string | null
 }) {
   const conflicts = useConflicts(root)
-  const merge = useSyncView(workspace?.shared?.via === 'git' && workspace.shared.git)?.merge ?? null
-  const { ConflictBar, ConflictDialog, GitMergeBar, GitMergeDialog, SharingBar } = slots
+  const view = useSyncView(workspace?.shared?.via === 'git' && workspace.shared.git)
+  const merge = view?.merge ?? null
+  const { ConflictBar, ConflictDialog, GitMergeBar, GitMergeDialog, NamesQuestion, SharingBar } =
+    slots
   const place = front && (front.view ? { view: front.view } : { file: front.key })
   const close = () => setOverlay(null)
   return (
@@ -30,6 +32,13 @@ export function TeamBars({
       {overlay === 'conflicts' && (
         <ConflictDialog copies={conflicts.copies} onClose={close} onChanged={conflicts.reload} />
       )}
+      <NamesQuestion
+        view={view}
+        open={overlay === 'names'}
+        onOpen={() => setOverlay('names')}
+        onClose={close}
+        onOpenFile={tabs.openFile}
+      />
       <GitMergeBar merge={merge} onOpen={() => setOverlay('merge')} />
       {overlay === 'merge' && <GitMergeDialog merge={merge} onClose={close} />}
     </>

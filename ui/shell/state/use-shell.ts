@@ -26,7 +26,8 @@ import { type OpenWorkspace, useOpenWorkspace } from './use-open-workspace'
 import { useTabs } from './use-tabs'
 
 /** Dialogs and pages over the window, by name. */
-export type Overlay = 'share' | 'team-guide' | 'welcome' | 'privacy' | 'conflicts' | 'merge'
+export type Overlay =
+  'share' | 'team-guide' | 'welcome' | 'privacy' | 'conflicts' | 'merge' | 'names'
 
 export interface ShellState {
   open: OpenWorkspace

@@ -1,7 +1,6 @@
-import type { PrivateHit } from '../../model/git-sync'
 import { lfsContent } from '../lfs-content'
 import { textOf } from './hidden-texts'
-import type { IsPrivate } from './private-values'
+import type { FindPrivate, PrivateFind } from './private-finder'
 
 const LINE_FEED = 10
 
@@ -11,12 +10,12 @@ export interface DiffReader {
   /** Files that git LFS keeps elsewhere, by the name of their content there. */
   elsewhere: Map<string, string>
   read(piece: Buffer): void
-  end(): PrivateHit[]
+  end(): PrivateFind[]
 }
 
-/** Reads a diff in pieces, and keeps the added lines that `isPrivate` tells. */
-export function diffReader(isPrivate: IsPrivate): DiffReader {
-  const hits: PrivateHit[] = []
+/** Reads a diff in pieces, and keeps what is private in its added lines. */
+export function diffReader(find: FindPrivate): DiffReader {
+  const found: PrivateFind[] = []
   const unread = new Set<string>()
   const elsewhere = new Map<string, string>()
   let rest: Buffer[] = []
@@ -51,7 +50,7 @@ export function diffReader(isPrivate: IsPrivate): DiffReader {
       const text = textOf(bytes.subarray(1))
       const content = lfsContent(text)
       if (content) elsewhere.set(content, path)
-      if (isPrivate(text)) hits.push({ path, line })
+      for (const each of find(text, path, line)) found.push(each)
     }
     line++
   }
@@ -71,7 +70,7 @@ export function diffReader(isPrivate: IsPrivate): DiffReader {
     },
     end() {
       if (rest.length > 0) take(Buffer.concat(rest))
-      return hits
+      return found
     },
   }
 }

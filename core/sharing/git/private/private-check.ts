@@ -1,55 +1,95 @@
 import type { Repository } from '../repository'
+import { piecesOf } from '../run-git'
 import { unstage } from '../sync-status'
 import { SyncStopped, stopSync } from '../sync-stopped'
+import { type FoundWord, foundWords } from './found-words'
+import {
+  type FindPrivate,
+  type PrivateFind,
+  type PrivateTexts,
+  privateFinder,
+} from './private-finder'
 import { DiffError, type Outgoing, privateHits, privateMessages } from './private-hits'
-import { type IsPrivate, privateSearch } from './private-values'
 
-export interface PrivateTexts {
-  /** Texts that must never leave this machine. */
-  privateValues: readonly string[]
-  /** What the app writes into every Workspace. */
-  ownTexts?: readonly string[]
+export interface PrivateOptions extends PrivateTexts {
+  /** What the researcher's records are signed with, besides the name in commits. */
+  signature?: string
+  /** Takes the words behind the places that a stopped Sync names. */
+  onFound?(words: FoundWord[]): void
 }
+
+/** So many places are named in a sentence, */
+const NAMED = 20
+/** and so many reach whoever asked for the Sync. */
+const TOLD = 200
 
 /** Looks through all that a Sync would send. */
 export class PrivateCheck {
-  readonly isPrivate: IsPrivate
+  private readonly find: FindPrivate
   private readonly hasValues: boolean
+  private readonly researchers: Set<string>
+  private knowsTeam = false
 
   constructor(
     private readonly repo: Repository,
-    { privateValues, ownTexts }: PrivateTexts,
+    private readonly options: PrivateOptions & { author: { name: string } },
   ) {
-    this.isPrivate = privateSearch(privateValues, ownTexts)
-    this.hasValues = privateValues.length > 0
+    this.find = privateFinder(options)
+    this.hasValues = (options.privateValues ?? []).length > 0
+    this.researchers = new Set([options.author.name, options.signature ?? ''])
   }
+
+  readonly isPrivate = (text: string): boolean => this.find(text, '', 1).length > 0
 
   /** Stops the Sync when something private would go out, or when nobody can tell. */
   async stopAtHits(outgoing: Outgoing, outcome: string): Promise<void> {
-    const hits = await this.hitsIn(outgoing)
-    if (hits.length === 0) return
+    const found = await this.findsIn(outgoing)
+    if (found.length === 0) return
     await unstage(this.repo)
-    const places = hits
+    const hits = placesOf(found)
+    const named = hits
+      .slice(0, NAMED)
       .map(({ path, line }) => (line === null ? `${path} (its name)` : `${path}:${line}`))
-      .join(', ')
-    const message = `${places} ${hits.length > 1 ? 'have' : 'has'} a value from this Mac's private store (a real name or a column kept private). Take it out, then Sync again: ${outcome}.`
-    throw new SyncStopped({ kind: 'private', hits, message })
+    const more = hits.length > NAMED ? ` and ${hits.length - NAMED} more places` : ''
+    this.stopAt(
+      found,
+      `${named.join(', ')}${more} ${hits.length > 1 ? 'have' : 'has'} a value from this Mac's private store (a real name or a column kept private). Take it out, then Sync again: ${outcome}. If it names nobody, say so in the app’s window.`,
+    )
   }
 
-  /** Whether the commits that the team lacks tell nothing private, in files or in messages. */
-  async areSafe(base: string, head: string, author: string): Promise<boolean> {
-    if ((await this.hitsIn({ base, to: { everyCommitTo: head } })).length > 0) return false
-    const messages = { base, head, author }
-    return !(await this.searched(false, () => privateMessages(this.repo, messages, this.isPrivate)))
+  /** What the commits that the team lacks tell besides, in files or in messages. */
+  async findsInCommits(base: string, head: string): Promise<PrivateFind[]> {
+    const found = await this.findsIn({ base, to: { everyCommitTo: head } })
+    const messages = { base, head, author: this.options.author.name }
+    const inMessages = () => privateMessages(this.repo, messages, this.find)
+    return [...found, ...(await this.searched(inMessages))]
   }
 
-  private hitsIn(outgoing: Outgoing) {
-    return this.searched([], () => privateHits(this.repo, outgoing, this.isPrivate))
+  stopAt(found: readonly PrivateFind[], message: string): never {
+    const hits = placesOf(found)
+    this.options.onFound?.(foundWords(found))
+    const told = { hits: hits.slice(0, TOLD), count: hits.length }
+    throw new SyncStopped({ kind: 'private', ...told, message })
+  }
+
+  private async findsIn(outgoing: Outgoing): Promise<PrivateFind[]> {
+    const found = await this.searched(() => privateHits(this.repo, outgoing, this.find))
+    const signed = found.filter(({ author }) => author !== null)
+    if (signed.some(({ author }) => !this.researchers.has(author!))) await this.learnTeam()
+    return found.filter(({ author }) => author === null || !this.researchers.has(author))
+  }
+
+  /** Teammates sign their records, too, and the researcher may have had another name. */
+  private async learnTeam(): Promise<void> {
+    if (this.knowsTeam) return
+    this.knowsTeam = true
+    const { out } = await this.repo.git(['log', '--all', '-z', '--format=%an'])
+    for (const name of piecesOf(out)) this.researchers.add(name)
   }
 
   /** A search that fails is no search. */
-  private async searched<T>(withoutValues: T, search: () => Promise<T>): Promise<T> {
-    if (!this.hasValues) return withoutValues
+  private async searched(search: () => Promise<PrivateFind[]>): Promise<PrivateFind[]> {
+    if (!this.hasValues) return []
     try {
       return await search()
     } catch (problem) {
@@ -59,4 +99,10 @@ export class PrivateCheck {
       throw problem
     }
   }
+}
+
+/** Each once, though it may hold several words. */
+function placesOf(found: readonly PrivateFind[]): { path: string; line: number | null }[] {
+  const places = new Map(found.map(({ path, line }) => [`${path}\0${line}`, { path, line }]))
+  return [...places.values()]
 }

@@ -1,6 +1,5 @@
 import { lstat } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { PrivateHit } from '../../model/git-sync'
 import { lfsContent } from '../lfs-content'
 import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
@@ -8,7 +7,7 @@ import { piecesOf } from '../run-git'
 import { EMPTY_TREE } from '../sync-status'
 import { diffReader } from './diff-reader'
 import { isText, LOOKED_AT, linesIn, startOf, textInLfs } from './hidden-texts'
-import type { IsPrivate } from './private-values'
+import type { FindPrivate, PrivateFind } from './private-finder'
 
 /** Any user's settings for how a diff looks would hide lines from the search. */
 const SETTINGS = ['-c', 'core.quotePath=false', '-c', 'log.showRoot=true']
@@ -38,9 +37,9 @@ export class DiffError extends Error {}
 export async function privateHits(
   repo: Repository,
   outgoing: Outgoing,
-  isPrivate: IsPrivate,
-): Promise<PrivateHit[]> {
-  const reader = diffReader(isPrivate)
+  find: FindPrivate,
+): Promise<PrivateFind[]> {
+  const reader = diffReader(find)
   const ask = async (form: readonly string[], onBytes?: (piece: Buffer) => void) => {
     const options = { timeoutMs: null, onBytes }
     const result = await repo.git(askedFor(outgoing, form), options)
@@ -49,10 +48,10 @@ export async function privateHits(
     return result.out
   }
   await ask(LINES, reader.read)
-  const hits = reader.end()
+  const found = reader.end()
   const look = (path: string, bytes: Buffer) => {
     for (const [at, text] of linesIn(bytes).entries())
-      if (isPrivate(text)) hits.push({ path, line: at + 1 })
+      for (const each of find(text, path, at + 1)) found.push(each)
   }
   if (reader.unread.size > 0) {
     const changed = versionsIn(await ask(VERSIONS)).filter(({ path }) => reader.unread.has(path))
@@ -69,23 +68,25 @@ export async function privateHits(
     if (bytes) look(path, bytes)
   }
   const added = piecesOf(await ask(NEW_FILES))
-  const named = await privateNames(repo, outgoing.base, added, isPrivate)
-  return [...hits, ...named.map((path) => ({ path, line: null }))]
+  return [...found, ...(await privateNames(repo, outgoing.base, added, find))]
 }
 
-/** Whether a message that goes out with the commits since `base` tells something private. */
+/** In place of a path. */
+const MESSAGE = 'a commit’s message'
+
+/** The same in the messages that go out with the commits since `base`. */
 export async function privateMessages(
   repo: Repository,
   { base, head, author }: { base: string; head: string; author: string },
-  isPrivate: IsPrivate,
-): Promise<boolean> {
+  find: FindPrivate,
+): Promise<PrivateFind[]> {
   const range = base === EMPTY_TREE ? head : `${base}..${head}`
   const { code, out, err } = await repo.git(['log', '-z', '--format=%B', range])
   if (code !== 0) throw new DiffError(err || 'it stopped without saying why.')
   // Lines are kept short, so that a name may begin on one and end on the next.
   const texts = piecesOf(out).flatMap((text) => [...text.split('\n'), text.replace(/\s+/g, ' ')])
   // Each Sync signs its own, whatever a participant is called.
-  return texts.some((text) => isPrivate(text.replace(`(${author})`, '')))
+  return texts.flatMap((text) => find(text.replace(`(${author})`, ''), MESSAGE, 1))
 }
 
 interface ChangedText {
@@ -121,19 +122,23 @@ async function privateNames(
   repo: Repository,
   base: string,
   added: readonly string[],
-  isPrivate: IsPrivate,
-): Promise<string[]> {
-  // A folder is named after its record, with dashes for blanks.
-  const tells = (name: string) => isPrivate(name) || isPrivate(name.replace(/[-_.]+/g, ' '))
-  const found = new Set<string>()
-  for (const path of added) {
-    const names = path.split('/')
-    for (const [at, name] of names.entries())
-      if (tells(name)) found.add(names.slice(0, at + 1).join('/'))
+  find: FindPrivate,
+): Promise<PrivateFind[]> {
+  const found = new Map<string, readonly PrivateFind[]>()
+  for (const file of added) {
+    const names = file.split('/')
+    for (const [at, name] of names.entries()) {
+      const path = names.slice(0, at + 1).join('/')
+      if (found.has(path)) continue
+      const asWritten = find(name, path, null)
+      // A folder is named after its record, with dashes for blanks.
+      const inWords = name.replace(/[-_.]+/g, ' ')
+      found.set(path, asWritten.length > 0 ? asWritten : find(inWords, path, null))
+    }
   }
   const isNew = async (path: string) =>
     (await repo.git(['rev-parse', '-q', '--verify', `${base}:./${path}`])).code !== 0
-  const fresh: string[] = []
-  for (const path of found) if (await isNew(path)) fresh.push(path)
+  const fresh: PrivateFind[] = []
+  for (const [path, each] of found) if (each.length > 0 && (await isNew(path))) fresh.push(...each)
   return fresh
 }

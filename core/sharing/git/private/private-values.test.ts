@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { diffReader } from './diff-reader'
-import { privateSearch, privateValues } from './private-values'
+import { privateFinder } from './private-finder'
+import { privateSearch } from './private-search'
+import { privateValues } from './private-values'
 
 test('answers are private, a Dataset’s own names and short numbers are not', () => {
   const document = {
@@ -10,23 +12,20 @@ test('answers are private, a Dataset’s own names and short numbers are not', (
     ],
     variables: { name: 'Question' },
   }
-  expect(privateValues([document, ['+49 170 12']])).toEqual(['Ana Ruiz', '+49 170 12'])
+  const { privateValues: values } = privateValues([document, ['+49 170 12']])
+  expect(values).toEqual(['Ana Ruiz', '+49 170 12'])
 })
 
-test('a country is private as somebody’s name, and not as the place where people live', () => {
-  const rows = [
-    ['Jordan', 'Germany'],
-    ['Ana', 'Österreich'],
-    ['Israel', 'Jordan'],
-    ['Ben', 'germany '],
-    ['Kim', 'USA'],
-    ['Lee', 'Leipzig'],
-  ]
-  const respondents = Object.fromEntries(rows.map((row, n) => [`R000${n}`, row]))
-  const names = ['Jordan', 'Ana', 'Israel', 'Ben', 'Kim', 'Lee']
-  expect(privateValues([{ respondents }])).toEqual([...names, 'Leipzig'])
-  const few = { R0001: ['Jordan'], R0002: ['Israel'] }
-  expect(privateValues([{ respondents: few }])).toEqual(['Jordan', 'Israel'])
+test('what somebody is called is told from other answers by its column', () => {
+  const column = (header: string) => ({ id: header, header, question: header })
+  const document = {
+    dataset: 'ds-1',
+    variables: [column('First name'), column('Country')],
+    respondents: { R0001: ['Jordan', 'Germany'], R0002: ['Rose', 'Jordan'], R0003: ['', 'none'] },
+  }
+  const found = privateValues([document], ({ header }) => header === 'First name')
+  expect(found.privateValues).toEqual(['Jordan', 'Rose', 'Germany'])
+  expect([...found.otherAnswers]).toEqual(['Germany'])
 })
 
 test.each([
@@ -45,18 +44,18 @@ test.each([
 ])('%j in %j: %s', (value, line, found) => {
   // Also where many values begin alike.
   const alike = Array.from({ length: 40 }, (_, n) => `${value} ${n} more`)
-  expect(privateSearch([value])(line)).toBe(found)
-  expect(privateSearch([...alike, value])(line)).toBe(found)
+  expect(privateSearch([value])(line).length > 0).toBe(found)
+  expect(privateSearch([...alike, value])(line).length > 0).toBe(found)
 })
 
 test('tens of thousands of private values are looked for in a second', () => {
   const word = (n: number) => `w${(n * 7919) % 50_021}`
   const values = Array.from({ length: 50_000 }, (_, n) => `I think ${word(n)} ${word(n + 1)} x`)
-  const isPrivate = privateSearch(values)
+  const search = privateSearch(values)
   const start = performance.now()
   let found = 0
   for (let n = 0; n < 100_000; n++)
-    if (isPrivate(`- I think that I said ${word(n)} and ${word(n + 3)} to them, I think`)) found++
+    found += search(`- I think that I said ${word(n)} and ${word(n + 3)} to them, I think`).length
   expect(found).toBe(0)
   // 1 s on a machine that has time.
   expect(performance.now() - start).toBeLessThan(5000)
@@ -81,12 +80,12 @@ test('a diff is read by the number of lines that it announces', () => {
   ].join('\n')
   const bytes = Buffer.from(diff, 'latin1')
   for (const size of [7, bytes.length]) {
-    const reader = diffReader(privateSearch(['Ana', 'Müller']))
+    const reader = diffReader(privateFinder({ privateValues: ['Ana', 'Müller'] }))
     for (let at = 0; at < bytes.length; at += size) reader.read(bytes.subarray(at, at + size))
-    expect(reader.end()).toEqual([
-      { path: 'a b.md', line: 2 },
-      { path: 'a b.md', line: 3 },
-      { path: 'q"\t.md', line: 7 },
+    expect(reader.end()).toMatchObject([
+      { path: 'a b.md', line: 2, word: 'Ana' },
+      { path: 'a b.md', line: 3, before: 'café ', word: 'Müller' },
+      { path: 'q"\t.md', line: 7, word: 'Ana' },
     ])
   }
 })

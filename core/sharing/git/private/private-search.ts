@@ -1,0 +1,165 @@
+import { inOneForm } from '../../../base/text'
+import { tellsSomething } from './private-values'
+
+/** A word with what stands before it. */
+const STEP = /[^\p{L}\p{N}]*[\p{L}\p{N}]+/gu
+const FIRST_WORD = /[\p{L}\p{N}]/u
+const ENDS_IN_WORD = /[\p{L}\p{N}]$/u
+const STARTS_WITH_WORD = /^[\p{L}\p{N}]/u
+
+/** So many values are compared one by one. */
+const FEW = 8
+
+interface Sought {
+  text: string
+  /** Where its first word begins. */
+  at: number
+}
+
+interface Branch {
+  here: Sought[]
+  next: Map<string, Branch>
+}
+
+export interface Match {
+  /** The private value, as `comparable` gives it. */
+  value: string
+  /** Where it stands in the line, once that is `inOneForm`. */
+  start: number
+  end: number
+}
+
+/** Finds the private values that a line holds. */
+export type PrivateSearch = (line: string) => readonly Match[]
+
+const NONE: readonly Match[] = []
+
+/**
+ * Looks for the values as words of their own, in any letter case. They are found by their
+ * words, so that tens of thousands cost no more than a few.
+ */
+export function privateSearch(values: readonly string[]): PrivateSearch {
+  let search: PrivateSearch | undefined
+  return (line) => {
+    search ??= searchFor(values) // takes a while, and most Syncs send little or nothing
+    return search(line)
+  }
+}
+
+function searchFor(values: readonly string[]): PrivateSearch {
+  const wordless: string[] = []
+  const sought: Sought[] = []
+  for (const text of new Set(values.map(comparable).filter(tellsSomething))) {
+    const at = text.search(FIRST_WORD)
+    if (at < 0) wordless.push(text)
+    else sought.push({ text, at })
+  }
+  const root = branchOf(sought, 0, 0)
+
+  return (line) => {
+    const text = folded(line)
+    const found: Match[] = []
+    for (const value of wordless) {
+      const start = placeOf(text, value)
+      if (start >= 0) found.push({ value, start, end: start + value.length })
+    }
+    const steps = text.match(STEP) ?? []
+    let end = 0
+    for (const [n, step] of steps.entries()) {
+      end += step.length
+      const word = step.slice(step.search(FIRST_WORD))
+      const branch = root.next.get(word)
+      if (branch) collect(found, branch, text, end - word.length, steps, n + 1)
+    }
+    return found.length > 0 ? asWritten(line, text, widest(found)) : NONE
+  }
+}
+
+/** The form in which a private value is looked for. */
+export const comparable = (value: string): string => folded(longestLine(value))
+
+/** An answer of several lines is never on one: the longest gives it away. */
+const longestLine = (value: string): string =>
+  value
+    .split(/[\r\n]+/)
+    .map((line) => line.trim())
+    .reduce((longest, line) => (line.length > longest.length ? line : longest))
+
+function folded(text: string): string {
+  if (isPlain(text)) return text.toLowerCase()
+  return foldedSign(inOneForm(text))
+}
+
+const isPlain = (text: string): boolean => /^[\0-\x7f]*$/.test(text)
+
+const foldedSign = (text: string): string => text.toUpperCase().toLowerCase().replaceAll('ς', 'σ')
+
+/** Values that begin with the same `length` characters, from their first word on. */
+function branchOf(values: Sought[], length: number, few = FEW): Branch {
+  const branch: Branch = { here: [], next: new Map() }
+  if (values.length <= few) return { ...branch, here: values }
+  const groups = new Map<string, Sought[]>()
+  for (const value of values) {
+    STEP.lastIndex = value.at + length
+    const step = STEP.exec(value.text)?.[0]
+    if (step === undefined) branch.here.push(value)
+    else if (!groups.get(step)?.push(value)) groups.set(step, [value])
+  }
+  for (const [step, group] of groups) branch.next.set(step, branchOf(group, length + step.length))
+  return branch
+}
+
+function collect(
+  found: Match[],
+  branch: Branch,
+  text: string,
+  at: number,
+  steps: string[],
+  depth: number,
+): void {
+  for (const { text: value, at: offset } of branch.here) {
+    const start = at - offset
+    if (standsAt(text, value, start)) found.push({ value, start, end: start + value.length })
+  }
+  const next = branch.next.get(steps[depth] ?? '')
+  if (next) collect(found, next, text, at, steps, depth + 1)
+}
+
+const standsAt = (text: string, value: string, at: number): boolean =>
+  at >= 0 &&
+  text.startsWith(value, at) &&
+  !ENDS_IN_WORD.test(text.slice(Math.max(0, at - 2), at)) &&
+  !STARTS_WITH_WORD.test(text.slice(at + value.length, at + value.length + 2))
+
+function placeOf(text: string, value: string): number {
+  for (let at = text.indexOf(value); at >= 0; at = text.indexOf(value, at + 1))
+    if (standsAt(text, value, at)) return at
+  return -1
+}
+
+/** Rose Miller is one person, not a Rose and a Miller besides. */
+function widest(found: Match[]): readonly Match[] {
+  let reached = -1
+  return found
+    .sort((a, b) => a.start - b.start || b.end - a.end)
+    .filter(({ end }) => {
+      if (end <= reached) return false
+      reached = end
+      return true
+    })
+}
+
+/** A sign may become two when its letter case is taken away. */
+function asWritten(line: string, text: string, found: readonly Match[]): readonly Match[] {
+  const written = inOneForm(line)
+  if (written.length === text.length) return found
+  const places: number[] = []
+  let at = 0
+  for (const sign of written) {
+    for (let n = foldedSign(sign).length; n > 0; n--) places.push(at)
+    at += sign.length
+  }
+  places.push(at)
+  const place = (n: number) => places[n] ?? written.length
+  return found.map(({ value, start, end }) => ({ value, start: place(start), end: place(end) }))
+}
