@@ -99,7 +99,13 @@ test('keys work with Shift too, what is typed next goes to the palette, and each
     await expect.poll(notes).toBe(count + 1)
   }
   await page.locator('.qm-view:not([hidden]) h1').click()
-  await pressKeys(page, 'Control+z', 'Control+z', 'Control+z', 'Control+z')
+  // Held down, it takes back one.
+  await page.keyboard.down('Control')
+  for (let times = 0; times < 10; times++) await page.keyboard.down('z')
+  await page.keyboard.up('z')
+  await page.keyboard.up('Control')
+  await expect.poll(notes).toBe(before + 3)
+  await pressKeys(page, 'Control+z', 'Control+z', 'Control+z')
   await expect.poll(notes).toBe(before)
 })
 

@@ -138,3 +138,39 @@ test('the editor of a plan goes along when its Study gets another folder', async
     .not.toContain('Who')
   expect(await readdir(join(app.root, 'studies'))).toEqual(['first-weeks'])
 })
+
+test('what is typed in a plan stays there: its words, and the ID of each question', async () => {
+  const app = await startApp({ files: FILES })
+  const { page } = app
+  onTestFinished(app.quit)
+  const plan = () => app.read('studies/onboarding/plan/plan.md')
+  await openFromSidebar(page, 'Onboarding', 'Plan')
+  const text = '.qm-view:not([hidden]) .cm-content'
+  await page.waitForSelector(`${text} ::-p-text(What brings them back?)`)
+  await page.focus(text)
+  // The app has written the last ID behind the words where the caret still is.
+  await pressKeys(
+    page,
+    'Control+End',
+    'ArrowUp',
+    'End',
+    ...' <!-- rq-f6g7h8j9k0 -->'.split('').map(() => 'ArrowLeft'),
+  )
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('Who pays?', { delay: 30 })
+  const written = PLAN.replace(/$/, '- Who pays?')
+  await expect.poll(plan).toContain(written.trim())
+
+  // With nothing left to take back there, the key must not go on in the plan.
+  await openFromSidebar(page, 'Synthesis')
+  await page.locator('.qm-view:not([hidden]) .qm-takeaway button').click()
+  await page.locator('.qm-view:not([hidden]) .qm-takeaway textarea').click()
+  await pressKeys(page, 'Control+z', 'Control+z')
+  await openFromSidebar(page, 'Plan')
+  await page.waitForSelector(`${text} ::-p-text(Who pays?)`)
+  // But Edit › Undo does, in front of it.
+  await page.focus(text)
+  await page.locator('.qm-menu-bar ::-p-text(Edit)').click()
+  await page.locator('.qm-menu ::-p-text(Undo)').click()
+  await expect.poll(plan).not.toContain('Who pays?')
+})

@@ -6,6 +6,7 @@ import './base.css'
 import { quillmoor } from './bridge/quillmoor'
 import { Desktop, MenuBar, startDesktop } from './desktop'
 import { listenForLostFocus } from './kit/lasting-focus'
+import { listenForUndo } from './kit/own-undo'
 import { App } from './shell/App'
 import { slots } from './slots'
 import { views } from './views'
@@ -13,6 +14,7 @@ import { views } from './views'
 Object.assign(globalThis, { quillmoor })
 startDesktop()
 listenForLostFocus()
+listenForUndo()
 createRoot(document.getElementById('root') as HTMLElement).render(
   <StrictMode>
     <App views={views} slots={slots} menuBar={<MenuBar />} />

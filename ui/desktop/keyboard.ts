@@ -1,5 +1,6 @@
 import type { DrawnItem } from '../../app/bridge/channels/desktop'
 import { focusableIn } from '../kit/focusable'
+import { isTypedIn } from '../kit/use-view-keys'
 import { isMac, keyName, matches } from './keys'
 import { choose, desktopState } from './link'
 import { dismiss, menuTakesKey, openBarMenu, openMenu } from './open-menu'
@@ -33,9 +34,13 @@ function chosenByKey(event: KeyboardEvent): DrawnCommand | undefined {
   return item?.disabled || (item?.native && !terminal) ? undefined : item
 }
 
+let pressedOn: EventTarget | null = null
+
 function runShortcut(event: KeyboardEvent): boolean {
   const item = answerAwaited() ? undefined : chosenByKey(event)
   if (!item) return false
+  // Held down, a key goes on only in the text it was pressed in: nobody could follow the rest.
+  if (event.repeat && !(event.target === pressedOn && isTypedIn(pressedOn as Element))) return true
   if (!opensPalette(item.key)) choose(item.id)
   return true
 }
@@ -87,8 +92,6 @@ function staysInDialog(event: KeyboardEvent): boolean {
   start?.focus()
   return true
 }
-
-let pressedOn: EventTarget | null = null
 
 /** Enter and Space held down belong to what they were pressed on, not to the dialog that this opened. */
 function isHeldOver({ key, repeat, target }: KeyboardEvent): boolean {

@@ -20,6 +20,7 @@ import type { EditorHandle } from '../kit/view'
 import type { TypedText } from './edited-file'
 import { followCaret, followHistory } from './follow'
 import { languageFor } from './languages'
+import { idsInHistory, keepLineIds } from './line-ids'
 import { textChanges } from './text-changes'
 import { editorTheme } from './theme'
 
@@ -91,7 +92,12 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
     return true
   }
 
+  const idsAfter = idsInHistory()
   const view = new EditorView({
+    dispatchTransactions(steps, view) {
+      const ids = steps.length > 0 && idsAfter(steps.at(-1)!)
+      view.update(ids ? [...steps, steps.at(-1)!.state.update(ids)] : steps)
+    },
     state: EditorState.create({
       extensions: [
         lineBreak.of(EditorState.lineSeparator.of('\n')),
@@ -107,6 +113,7 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
           class: selection.ranges.some(({ empty }) => !empty) ? 'qm-selecting' : '',
         })),
         drawSelection(),
+        keepLineIds,
         history(),
         past.of([]),
         EditorView.lineWrapping,
