@@ -111,11 +111,16 @@ test('what an agent writes joins what is being typed, and caret and undo stay th
   // Only where both changed the same words is there a choice.
   await type('Mine ')
   await app.write('shared.md', 'Their Above\nOne\nTwo\nThree, longer\n')
-  await see('Changed outside Quillmoor')
-  await expect.poll(text, { timeout: 5000 }).toBe('Mine Above\nOne\nTwo\nThree, longer\n')
-  await (await app.page.waitForSelector(`${EDITOR} .qm-notice button`))?.click()
-  await (await app.page.waitForSelector('dialog .qm-button-primary'))?.click()
-  await expect.poll(text, { timeout: 5000 }).toBe('Their Above\nOne\nTwo\nThree, longer\n')
+  await see('Somebody else changed these words too')
+  await see('Mine Above')
+  await app.page.keyboard.type('only ')
+  await wait(1500)
+  // The file keeps theirs and the editor mine, also in its next tab.
+  expect(await text()).toBe('Their Above\nOne\nTwo\nThree, longer\n')
+  await app.page.click('.qm-tab-front .qm-tab-close')
+  await open('shared.md')
+  await app.page.locator(`${EDITOR} .qm-clash ::-p-text(Mine only Above)`).click()
+  await expect.poll(text, { timeout: 5000 }).toBe('Mine only Above\nOne\nTwo\nThree, longer\n')
 })
 
 test('what is redone stands together when an agent writes beside it', async () => {
@@ -193,6 +198,6 @@ test('what was typed just before another Workspace opens stays in its own', asyn
   const next = join(app.root, 'next')
   await app.page.evaluate((root) => quillmoor.workspace.openPath(root), next)
   await app.page.waitForFunction(() => document.title.startsWith('next'))
-  expect(await app.read('shared.md')).toBe('Last words. Their Above\nOne\nTwo\nThree, longer\n')
+  expect(await app.read('shared.md')).toBe('Last words. Mine only Above\nOne\nTwo\nThree, longer\n')
   expect(await app.read('next/shared.md')).toBe('Another Workspace\n')
 })

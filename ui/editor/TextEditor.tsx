@@ -3,14 +3,15 @@ import { basename } from '../../core/base/text'
 import type { SkillInfo } from '../../core/kernel/model/skills'
 import { quillmoor, quillmoorForThisWorkspace } from '../bridge/quillmoor'
 import { beforeLeaving, workspaceNow } from '../bridge/transport'
-import { Button } from '../kit/Button'
-import { ErrorPanel, Notice } from '../kit/states'
+import { tellOfQuestion } from '../kit/draft/left-words'
+import { SameWords } from '../kit/draft/SameWords'
+import { keptAs } from '../kit/kept'
+import { ErrorPanel } from '../kit/states'
 import { useLatest } from '../kit/use-latest'
 import { useStable } from '../kit/use-stable'
 import type { EditorHandle } from '../kit/view'
-import { CompareDialog } from './CompareDialog'
 import { type CodeEditor, createCodeEditor, type RunRequest } from './code-editor'
-import { EditedFile, type FileState, NEW_FILE, type Unsaved } from './edited-file'
+import { EditedFile, type FileState, NEW_FILE } from './edited-file'
 import './editor.css'
 import { SkillEditedBar } from './SkillEditedBar'
 
@@ -30,9 +31,6 @@ export interface TextEditorProps {
 
 /** Edits a text file of the Workspace in place; there is no save button. */
 export const TextEditor = (props: TextEditorProps) => <Editor key={props.path} {...props} />
-
-/** By Workspace and path: it is there again when the file is opened once more. */
-const unsaved = new Map<string, Unsaved>()
 
 /** What an editor tells whoever shows it now. */
 interface Shown {
@@ -61,7 +59,13 @@ function startEditing(path: string, shown: Shown): Editing {
     onLeave: () => void file.save(true),
     runner: () => editing.shown.runner(),
   })
-  const file = new EditedFile(path, workspace, editor, (state) => editing.shown.onState(state))
+  const file = new EditedFile(
+    path,
+    workspace,
+    editor,
+    (state) => editing.shown.onState(state),
+    (path) => keptAs(`text ${path}`),
+  )
   const leave = () => void file.save(true)
   const stops = [
     quillmoor.workspace.onChanged((changes) => file.noticed(changes)),
@@ -82,7 +86,6 @@ function Editor({ path, visible, edited, onRun, hint, onError, ref }: TextEditor
   const box = useRef<HTMLDivElement>(null)
   const editing = useRef<Editing>(null)
   const [state, setState] = useState<FileState>(NEW_FILE)
-  const [comparing, setComparing] = useState(false)
   const runner = useLatest(onRun ?? null)
   const report = useStable(onError)
 
@@ -102,19 +105,19 @@ function Editor({ path, visible, edited, onRun, hint, onError, ref }: TextEditor
     if (known) {
       setState(file.now)
       if (known.hadFocus) editor.focus()
-    } else file.open(unsaved.get(id) ?? null)
-    unsaved.delete(id)
+    } else file.open()
     return () => {
       current.hadFocus = editor.hasFocus()
       const close = () => {
         current.stop()
-        file.close().then((left) => {
-          if (!left) return
-          unsaved.set(id, left)
+        file.close().then(() => {
+          const { failure, now } = file
           // What to do comes first: the status bar cuts the rest.
-          report(
-            `Couldn't save ${basename(path)}: open it again to keep what you typed. ${left.why}`,
-          )
+          if (failure)
+            report(
+              `Couldn't save ${basename(path)}: open it again to keep what you typed. ${failure}`,
+            )
+          else if (now.questions.length > 0) tellOfQuestion()
         })
         editor.destroy()
       }
@@ -156,7 +159,7 @@ function Editor({ path, visible, edited, onRun, hint, onError, ref }: TextEditor
     [path],
   )
 
-  const { problem, theirs } = state
+  const { problem, questions } = state
   const current = () => editing.current?.editor.read() ?? ''
   /** The button that was pressed goes with its bar. */
   const backToText = () => requestAnimationFrame(() => editing.current?.editor.focus())
@@ -172,27 +175,6 @@ function Editor({ path, visible, edited, onRun, hint, onError, ref }: TextEditor
           onError={onError}
         />
       )}
-      {theirs !== null && (
-        <Notice tone="warning">
-          <span>
-            Changed outside Quillmoor while you were typing. Your text is kept; Undo in the History
-            brings theirs back.
-          </span>
-          <Button small onClick={() => setComparing(true)}>
-            Show their version
-          </Button>
-          <Button
-            kind="quiet"
-            small
-            onClick={() => {
-              editing.current?.file.forgetTheirs()
-              backToText()
-            }}
-          >
-            Dismiss
-          </Button>
-        </Notice>
-      )}
       <header className="qm-editor-bar">
         <span className="qm-mono qm-cut qm-selectable" title={path}>
           {path}
@@ -206,21 +188,24 @@ function Editor({ path, visible, edited, onRun, hint, onError, ref }: TextEditor
         </div>
       )}
       <div ref={box} className="qm-editor-text" hidden={problem !== null} />
-      {comparing && theirs !== null && (
-        <CompareDialog
-          title="Their version"
-          base={theirs}
-          mine={current()}
-          baseKey="Only in theirs"
-          same="Your text matches theirs."
-          use="Use their version"
-          onUse={() => {
-            setComparing(false)
-            editing.current?.file.takeTheirs()
-            backToText()
-          }}
-          onClose={() => setComparing(false)}
-        />
+      {questions.length > 0 && (
+        <div className="qm-editor-questions">
+          <SameWords<{ text: string }>
+            draft={{
+              questions: questions.map((clash) => ({
+                ...clash,
+                field: 'text',
+                key: `${path} ${clash.theirs}`,
+                isLine: false,
+                pick: undefined,
+              })),
+              pick(clash, side) {
+                editing.current?.file.answer(clash, side)
+                backToText()
+              },
+            }}
+          />
+        </div>
       )}
     </section>
   )

@@ -9,7 +9,7 @@ afterEach(() => {
 })
 
 /** A file on disk, slow to answer, with an editor on it. */
-async function edit(text: string | null, unsaved: Unsaved | null = null) {
+async function edit(text: string | null, left?: Unsaved) {
   const disk = { text, path: 'notes/a.md', saves: [] as string[], refuse: '' }
   const answer = <T>(work: () => T) =>
     new Promise<T>((resolve, reject) =>
@@ -42,6 +42,16 @@ async function edit(text: string | null, unsaved: Unsaved | null = null) {
   const leaveFile = (path: string, typed: string, stretch: string | null) =>
     files.editFile(path, typed, stretch)
   const editor = { text: '' }
+  const kept = {
+    value: left,
+    read: () => kept.value,
+    keep(value: Unsaved) {
+      kept.value = value
+    },
+    forget() {
+      kept.value = undefined
+    },
+  }
   let state: FileState | undefined
   const file = new EditedFile(
     'notes/a.md',
@@ -56,6 +66,7 @@ async function edit(text: string | null, unsaved: Unsaved | null = null) {
     (next) => {
       state = next
     },
+    () => kept,
   )
   const type = (next: string) => {
     editor.text = next
@@ -71,9 +82,9 @@ async function edit(text: string | null, unsaved: Unsaved | null = null) {
     ])
   }
   const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
-  file.open(unsaved)
+  file.open()
   await pass(30)
-  return { disk, editor, file, type, outside, pass, state: () => state }
+  return { disk, editor, kept, file, type, outside, pass, state: () => state }
 }
 
 test('a stretch of typing is one entry, and leaving begins another', async () => {
@@ -113,12 +124,12 @@ test('a change by somebody else shows at once while nothing is unsaved', async (
   expect([editor.text, disk.text, disk.saves]).toEqual(['two', 'two', []])
 })
 
-test('what others write joins what is being typed; where both changed the same words, theirs can be had', async () => {
-  const { disk, editor, file, type, outside, pass, state } = await edit('One. Two.')
+test('what others write joins what is being typed; where both changed the same words, both stay until one is chosen', async () => {
+  const { disk, editor, kept, file, type, outside, pass, state } = await edit('One. Two.')
   type('One, I think. Two.')
   outside('One. Two. Three.')
   await pass(100)
-  expect([editor.text, state()?.theirs ?? null]).toEqual(['One, I think. Two. Three.', null])
+  expect([editor.text, state()?.questions]).toEqual(['One, I think. Two. Three.', []])
   await pass(1100)
   expect(disk.text).toBe('One, I think. Two. Three.')
 
@@ -127,16 +138,28 @@ test('what others write joins what is being typed; where both changed the same w
   type('Mine.\n\nTwo.')
   outside('Theirs.\n\nTwo. Three.')
   await pass(100)
-  expect([editor.text, state()?.theirs]).toEqual(['Mine.\n\nTwo. Three.', 'Theirs.\n\nTwo. Three.'])
+  expect(editor.text).toBe('Mine.\n\nTwo. Three.')
+  expect(state()?.questions).toEqual([{ ours: 'Mine.', theirs: 'Theirs.' }])
+  // All else goes on as ever.
+  type('Mine, longer.\n\nTwo. Three, mine.')
   await pass(1100)
-  expect(disk.text).toBe('Mine.\n\nTwo. Three.')
-  file.takeTheirs()
+  type('Mine, longer.\n\nTwo. Three, mine too.')
+  outside('Theirs.\n\nTwo. Three, mine.\n\nBelow.')
+  await pass(1200)
+  expect(disk.text).toBe('Theirs.\n\nTwo. Three, mine too.\n\nBelow.')
+  expect(state()?.questions).toEqual([{ ours: 'Mine, longer.', theirs: 'Theirs.' }])
+
+  // The next editor asks again.
+  file.close()
   await pass(100)
-  expect([editor.text, disk.text, state()?.theirs]).toEqual([
-    'Theirs.\n\nTwo. Three.',
-    'Theirs.\n\nTwo. Three.',
-    null,
-  ])
+  const next = await edit(disk.text, kept.value)
+  await next.pass(100)
+  expect(next.editor.text).toBe('Mine, longer.\n\nTwo. Three, mine too.\n\nBelow.')
+  next.file.answer(next.state()!.questions[0]!, 'both')
+  await next.pass(100)
+  const both = 'Mine, longer.\n\nTheirs.\n\nTwo. Three, mine too.\n\nBelow.'
+  expect([next.editor.text, next.disk.text]).toEqual([both, both])
+  expect([next.state()?.questions, next.kept.value]).toEqual([[], undefined])
 })
 
 test('what somebody writes at the moment of a save is joined, though nobody has told of it yet', async () => {
@@ -144,9 +167,9 @@ test('what somebody writes at the moment of a save is joined, though nobody has 
   type('One. Two. Mine.')
   disk.text = 'One, theirs. Two.'
   await pass(1200)
-  expect([disk.text, state()?.theirs, state()?.status]).toEqual([
+  expect([disk.text, state()?.questions, state()?.status]).toEqual([
     'One, theirs. Two. Mine.',
-    null,
+    [],
     'saved',
   ])
 })
@@ -171,7 +194,7 @@ test('IDs that the app gives research questions join what is being typed', async
   outside('- Who? <!-- rq-who -->\n- Why? <!-- rq-why -->\n')
   await pass(1200)
   expect(disk.text).toBe('New\n- Who? <!-- rq-who -->\n- Why not? <!-- rq-why -->\n')
-  expect(state()?.theirs).toBeNull()
+  expect(state()?.questions).toEqual([])
 })
 
 test('a failed save is told and tried again; a removed file comes back with the next letter', async () => {
@@ -228,15 +251,14 @@ test('words typed while a folder gets another name go along with the file', asyn
 })
 
 test('what can’t be saved when the editor goes is handed on to the next one', async () => {
-  const { disk, file, type, pass } = await edit('One')
+  const { disk, file, kept, type, pass } = await edit('One')
   disk.refuse = 'The disk is full'
   type('One two')
-  const closed = file.close()
+  file.close()
   await pass(100)
-  const left = await closed
-  expect(left).toMatchObject({ text: 'One two', why: 'The disk is full' })
+  expect(file.failure).toBe('The disk is full')
 
-  const next = await edit('One by the agent', left)
+  const next = await edit('One. By the agent.', kept.value)
   await next.pass(1100)
-  expect([next.disk.text, next.state()?.theirs]).toEqual(['One two', 'One by the agent'])
+  expect(next.disk.text).toBe('One two. By the agent.')
 })

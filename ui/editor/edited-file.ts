@@ -1,8 +1,11 @@
 import { errorText } from '../../core/base/errors'
-import { joinText } from '../../core/base/join/join-text'
+import type { Clash } from '../../core/base/join/join-prose'
 import { isWithin, movedPath } from '../../core/base/moved-path'
 import type { ChangeEvent } from '../../core/kernel/model/files'
 import type { Quillmoor } from '../bridge/quillmoor'
+import { chosenText, type Side } from '../kit/draft/edited'
+import type { Kept } from '../kit/kept'
+import { versions } from './versions'
 
 /** How long typing pauses before it is saved. */
 const IDLE_MS = 1000
@@ -26,8 +29,8 @@ export interface FileState {
   failure: string | null
   /** It was removed while open. */
   deleted: boolean
-  /** What somebody else wrote, where both changed the same words. */
-  theirs: string | null
+  /** Words that somebody else changed too: the file holds theirs until the researcher has chosen. */
+  questions: readonly Clash[]
   /** Why it can't be shown. */
   problem: string | null
 }
@@ -36,17 +39,18 @@ export const NEW_FILE: FileState = {
   status: 'idle',
   failure: null,
   deleted: false,
-  theirs: null,
+  questions: [],
   problem: null,
 }
 
-/** What an editor held when it went, if that couldn't be saved. */
+/** What an editor holds that its file doesn't: it is there again in the next one. */
 export interface Unsaved {
   text: string
   /** The file's text that it was typed into. */
   base: string
-  why: string
 }
+
+type Chooses = (clash: Clash) => string | undefined
 
 type Files = Pick<Quillmoor['workspace'], 'readFile' | 'editFile' | 'leaveFile'>
 
@@ -57,6 +61,8 @@ type Files = Pick<Quillmoor['workspace'], 'readFile' | 'editFile' | 'leaveFile'>
 export class EditedFile {
   /** The file's text, as far as is known; null until it is read. */
   private saved: string | null = null
+  /** What the typed text began with: the same, but for words that are asked about. */
+  private base = ''
   /** The History entry that goes on while the researcher does. */
   private stretch: string | null = null
   private idle: ReturnType<typeof setTimeout> | undefined
@@ -65,8 +71,7 @@ export class EditedFile {
   /** One step at a time: nothing is read while something is being written. */
   private steps: Promise<unknown> = Promise.resolve()
   private writing: string | null = null
-  /** Waits until the file can be read. */
-  private unsaved: Unsaved | null = null
+  private kept: Kept<Unsaved>
   private state = NEW_FILE
 
   constructor(
@@ -74,11 +79,12 @@ export class EditedFile {
     private readonly files: Files,
     private typed: TypedText,
     private readonly onState: (state: FileState) => void,
-  ) {}
+    private readonly keptAt: (path: string) => Kept<Unsaved>,
+  ) {
+    this.kept = keptAt(path)
+  }
 
-  /** Goes on with what an earlier editor of the file left behind. */
-  open(unsaved: Unsaved | null = null): Promise<void> {
-    this.unsaved = unsaved
+  open(): Promise<void> {
     return this.step(() => this.readFirst())
   }
 
@@ -97,8 +103,7 @@ export class EditedFile {
     this.typingSince = null
     return this.step(async () => {
       if (this.saved !== null) {
-        const text = this.typed.read()
-        if (text !== this.saved) await this.write(text, this.saved)
+        if (this.typed.read() !== this.saved) await this.write()
       }
       if (ends) this.stretch = null
     })
@@ -116,10 +121,11 @@ export class EditedFile {
   async saveAtOnce(): Promise<void> {
     clearTimeout(this.idle)
     if (this.saved === null) return
-    const text = this.typed.read()
+    const { file, open } = this.versions(this.saved)
+    if (open.length > 0) this.keep()
     const earlier = this.writing === null ? [this.saved] : [this.saved, this.writing]
-    if (text === earlier.at(-1)) await this.steps
-    else await this.files.leaveFile(this.path, text, this.stretch, earlier).catch(() => undefined)
+    if (file === earlier.at(-1)) await this.steps
+    else await this.files.leaveFile(this.path, file, this.stretch, earlier).catch(() => undefined)
   }
 
   /** The Workspace changed. */
@@ -139,7 +145,11 @@ export class EditedFile {
   }
 
   movedTo(path: string): void {
+    const left = this.kept.read()
+    this.kept.forget()
     this.path = path
+    this.kept = this.keptAt(path)
+    if (left) this.kept.keep(left)
     this.tell({ deleted: false })
     // Others may have written it since.
     this.step(() => this.takeOutside())
@@ -154,30 +164,26 @@ export class EditedFile {
     return this.path
   }
 
-  /** Takes the version that somebody else wrote after all. */
-  takeTheirs(): void {
-    const { theirs } = this.state
-    this.forgetTheirs()
-    if (theirs === null) return
-    // Once what is still being saved has its own entry in the History.
-    this.step(async () => this.typed.replace(theirs))
-    this.save(true)
-  }
-
-  forgetTheirs(): void {
-    this.tell({ theirs: null })
+  /** What stays of words that both changed: more may have been typed there since that was asked. */
+  answer({ theirs }: Clash, side: Side): Promise<void> {
+    return this.step(async () => {
+      await this.write((clash) => (clash.theirs === theirs ? chosenText(clash, side) : undefined))
+      this.stretch = null
+    })
   }
 
   /** The file was written anew on purpose. */
   reload(): Promise<void> {
     return this.step(async () => {
       this.take(await this.files.readFile(this.path))
+      this.kept.forget()
+      this.tell({ questions: [] })
       this.stretch = null
     })
   }
 
-  /** The editor goes: what it holds is saved once more. Gives what couldn't be. */
-  async close(): Promise<Unsaved | null> {
+  /** The editor goes: what it holds is saved once more. */
+  async close(): Promise<void> {
     let text = this.typed.read()
     this.typed = {
       read: () => text,
@@ -187,10 +193,6 @@ export class EditedFile {
     }
     await this.save(true)
     clearTimeout(this.shown)
-    const { saved: base, state } = this
-    if (base === null) return this.unsaved
-    if (text === base || state.failure === null) return null
-    return { text, base, why: state.failure }
   }
 
   private step(work: () => Promise<void>): Promise<void> {
@@ -203,29 +205,32 @@ export class EditedFile {
     try {
       this.take(await this.files.readFile(this.path))
       if (this.state.problem !== null) this.tell({ problem: null })
-      if (this.unsaved) this.takeUp(this.unsaved)
+      const left = this.kept.read()
+      if (left) this.takeUp(left)
     } catch (problem) {
       this.tell({ problem: errorText(problem) })
     }
   }
 
+  /** Goes on with what an earlier editor of the file left behind. */
   private takeUp({ text, base }: Unsaved): void {
-    this.unsaved = null
-    this.joinInto(text, base, this.saved ?? '')
+    this.typed.replace(text)
+    this.base = base
+    this.joinIn(this.saved ?? '')
   }
 
   private take(text: string): void {
     this.typed.replace(text)
     this.saved = text
+    this.base = text
   }
 
   /** Not before what somebody else wrote at this moment has been shown. */
-  private async write(typed: string, over: string): Promise<void> {
+  private async write(choose?: Chooses): Promise<void> {
     clearTimeout(this.shown)
-    this.writing = typed
     this.tell({ status: 'saving', failure: null })
     try {
-      this.saved = await this.writeOver(typed, over)
+      await this.writeOver(choose)
       this.tell({ status: 'saved', deleted: false })
       this.shown = setTimeout(() => this.tell({ status: 'idle' }), SAVED_SHOWN_MS)
     } catch (problem) {
@@ -235,17 +240,36 @@ export class EditedFile {
     }
   }
 
-  /** Gives what stands in the file then. */
-  private async writeOver(text: string, over: string): Promise<string> {
+  private async writeOver(choose?: Chooses): Promise<void> {
+    const over = this.saved ?? ''
+    const { shown, file, base, open } = this.versions(over, choose)
+    if (shown !== this.typed.read()) this.typed.replace(shown)
+    if (open.length > 0) this.keep()
+    this.writing = file
     try {
-      this.stretch = await this.files.editFile(this.path, text, this.stretch, over)
-      return text
+      if (file !== over)
+        this.stretch = await this.files.editFile(this.path, file, this.stretch, over)
     } catch (problem) {
       await this.takeOutside()
-      if (this.saved === null || this.saved === over) throw problem
-      this.writing = this.typed.read()
-      return this.writeOver(this.writing, this.saved)
+      if (this.saved === null || this.saved === over) {
+        this.keep()
+        throw problem
+      }
+      return this.writeOver(choose)
     }
+    this.saved = file
+    this.base = base
+    if (open.length > 0) this.keep()
+    else this.kept.forget()
+    this.tell({ questions: open })
+  }
+
+  private versions(saved: string, choose?: Chooses) {
+    return versions(this.path, { base: this.base, typed: this.typed.read(), saved }, choose)
+  }
+
+  private keep(): void {
+    this.kept.keep({ text: this.typed.read(), base: this.base })
   }
 
   private async takeOutside(): Promise<void> {
@@ -257,7 +281,7 @@ export class EditedFile {
     // Our own save coming back.
     if (text === before) return
     this.saved = text
-    this.joinInto(this.typed.read(), before, text)
+    this.joinIn(text)
   }
 
   /** Null when it can't be read. Many programs empty a file before they write it, piece by piece. */
@@ -276,13 +300,15 @@ export class EditedFile {
     return text === '' || (saved.endsWith('\n') && !text.endsWith('\n'))
   }
 
-  /** Puts what was typed into `base` together with what others made of that. */
-  private joinInto(typed: string, base: string, theirs: string): void {
-    const { value, clashes } = joinText(this.path, base, typed, theirs)
-    // The researcher's words go over theirs, which stay in the History.
-    if (clashes.length > 0) this.tell({ theirs })
-    this.typed.replace(value)
-    if (value !== theirs) this.changed()
+  /** Puts what was typed together with what others made of the text that it began with. */
+  private joinIn(saved: string): void {
+    const { shown, open } = this.versions(saved)
+    if (open.length === 0) this.base = saved
+    this.typed.replace(shown)
+    this.tell({ questions: open })
+    // The file has to hold all the rest before more is typed there.
+    if (open.length > 0) void this.save()
+    else if (shown !== saved) this.changed()
   }
 
   private tell(changes: Partial<FileState>): void {

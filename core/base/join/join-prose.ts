@@ -13,8 +13,8 @@ export interface Joined<T> {
   clashes: Clash[]
 }
 
-/** What stands where both changed the same words; undefined leaves ours. */
-export type Choose = (clash: Clash) => string | undefined
+/** What stands where both changed the same words, `old` before; undefined leaves ours. */
+export type Choose = (clash: Clash, old: string) => string | undefined
 
 export const linesOf = (text: string): string[] => (text ? text.replace(/\n$/, '').split('\n') : [])
 
@@ -51,10 +51,10 @@ export function joinProse(
   const clashes: Clash[] = []
   // Split whole: a last line break that one side added is a change like any other.
   const lines = [old, ours, theirs].map((text) => text.split('\n')) as Sides<string[]>
-  const joined = joinProseLines(...lines, (_before, our, their) => {
+  const joined = joinProseLines(...lines, (before, our, their) => {
     const clash = { ours: our.join('\n'), theirs: their.join('\n') }
     clashes.push(clash)
-    return choose(clash)?.split('\n') ?? our
+    return choose(clash, before.join('\n'))?.split('\n') ?? our
   })
   // Many programs take out the blank behind a line: whose words are still being typed there.
   const open = new Set(lines[1].filter((line) => LAST_BLANK.test(line)))

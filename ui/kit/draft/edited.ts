@@ -50,7 +50,7 @@ export function without<T>(edited: Edited<T>, sent: Edited<T>): Edited<T> {
   return next
 }
 
-const chosenText = ({ ours, theirs }: Clash, pick: Side | undefined): string | undefined =>
+export const chosenText = ({ ours, theirs }: Clash, pick: Side | undefined): string | undefined =>
   pick === 'both' ? [ours, theirs].filter(Boolean).join('\n\n') : pick === 'theirs' ? theirs : ours
 
 /** Where others changed the same words meanwhile: what is asked about it, and what came of that. */
