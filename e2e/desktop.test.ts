@@ -1,5 +1,5 @@
 import { createSocket } from 'node:dgram'
-import { mkdir, mkdtemp, readdir, readFile, realpath, rm, writeFile } from 'node:fs/promises'
+import { chmod, mkdir, mkdtemp, readdir, readFile, realpath, rm, writeFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -27,7 +27,7 @@ const act = (label: string, key?: string): MenuItem => ({
 })
 
 const menus: Menu[] = [
-  { label: 'Quillmoor', items: [{ standard: 'services' }, act('Settings…', 'Cmd+,')] },
+  { label: 'Quillmoor', items: [act('Settings…', 'Cmd+,')] },
   {
     label: 'File',
     items: [
@@ -116,6 +116,29 @@ test.each([
   await press(...keys.split(' '))
   await expect.poll(() => acts).toEqual([expected])
   expect(await page.$('.qm-menu')).toBeNull()
+})
+
+test('a link from another program goes on to the researcher’s browser, none of a page of ours does', async () => {
+  const opened = join(home, 'opened')
+  await file('bin/xdg-open', `#!/bin/sh\necho "$1" >> '${opened}'\n`)
+  await chmod(join(home, 'bin/xdg-open'), 0o755)
+  const { PATH } = process.env
+  process.env.PATH = `${join(home, 'bin')}:${PATH}`
+  onTestFinished(() => void Object.assign(process.env, { PATH }))
+  const links = ['', 'noopener', 'noreferrer'].map(
+    (rel, at) => `<a target="_blank" rel="${rel}" href="https://example.org/?leak=${at}">words</a>`,
+  )
+  await page.evaluate((html) => {
+    document.body.insertAdjacentHTML(
+      'beforeend',
+      `<div id="links" style="position:fixed;top:600px;z-index:9">${html}</div>`,
+    )
+  }, links.join(' '))
+  for (const link of await page.$$('#links a')) await link.click()
+  const other = await page.browser().newPage()
+  await other.goto('https://example.org/?mail').catch(() => undefined)
+  await expect.poll(() => readFile(opened, 'utf8').catch(() => '')).toContain('mail')
+  expect(await readFile(opened, 'utf8')).toBe('https://example.org/?mail\n')
 })
 
 test('the menu bar by pointer, the focus staying where somebody types', async () => {

@@ -66,6 +66,8 @@ const KEPT_WITH_SHIFT = /^([GVZ]|Equal|Backspace|Delete|Enter|Home|End|Arrow\w+)
 /** What else Chromium does by itself, such as opening a browser window on Ctrl+N. */
 function belongsToBrowser(event: KeyboardEvent): boolean {
   const name = keyName(event)
+  // macOS hides the app with it, or all others.
+  if (isMac() && event.metaKey && name === 'H') return false
   if (isMac() ? event.metaKey : event.ctrlKey)
     return !(event.shiftKey ? KEPT_WITH_SHIFT : KEPT).test(name)
   if (event.altKey && !isMac()) return /^(Arrow(Left|Right)|Home|[DEF])$/.test(name)

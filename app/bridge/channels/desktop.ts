@@ -7,10 +7,6 @@
 /** Items that every desktop has. Editing ones act on whatever has the focus. */
 export type StandardItem =
   | 'about'
-  | 'services'
-  | 'hide'
-  | 'hideOthers'
-  | 'showAll'
   | 'quit'
   | 'undo'
   | 'redo'

@@ -18,16 +18,9 @@ export interface DesktopHost {
   mac: boolean
 }
 
-/** Items that only macOS has. */
-const MAC_ONLY: StandardItem[] = ['services', 'hide', 'hideOthers', 'showAll']
-
 /** Names and keys of the standard items; the page or the browser acts on the native keys. */
 const STANDARD: Record<StandardItem, { label: string; key?: string; native?: true }> = {
   about: { label: 'About Quillmoor' },
-  services: { label: 'Services' },
-  hide: { label: 'Hide Quillmoor', key: 'Cmd+H', native: true },
-  hideOthers: { label: 'Hide Others', key: 'Cmd+Alt+H', native: true },
-  showAll: { label: 'Show All' },
   quit: { label: 'Quit Quillmoor', key: 'Cmd+Q' },
   undo: { label: 'Undo', key: 'Cmd+Z', native: true },
   redo: { label: 'Redo', key: 'Cmd+Shift+Z', native: true },
@@ -132,7 +125,6 @@ export class DrawnDesktop {
       const id = ++this.nextId
       if ('standard' in item) {
         const { standard } = item
-        if (!this.host.mac && MAC_ONLY.includes(standard)) return []
         clicks.set(id, () => this.host.act(standard))
         return [
           { kind: 'item', id, ...STANDARD[standard], ...(item.label && { label: item.label }) },

@@ -1,7 +1,14 @@
+import { execFileSync } from 'node:child_process'
 import { join } from 'node:path'
 import { findProgram, isProgram, programFolders } from '../../../core/system/find-program'
 
-const MAC_APPS = ['Google Chrome', 'Chromium', 'Microsoft Edge', 'Brave Browser']
+/** With the name by which macOS knows each. */
+const MAC_APPS = {
+  'Google Chrome': 'com.google.chrome',
+  Chromium: 'org.chromium.chromium',
+  'Microsoft Edge': 'com.microsoft.edgemac',
+  'Brave Browser': 'com.brave.browser',
+}
 const COMMANDS = [
   'chromium',
   'chromium-browser',
@@ -14,11 +21,33 @@ const COMMANDS = [
 /** A Chromium-family browser on this machine, or null. `QUILLMOOR_BROWSER` names another one. */
 export function findBrowser(env = process.env, system = process.platform): string | null {
   if (env.QUILLMOOR_BROWSER) return env.QUILLMOOR_BROWSER
-  const inApplications = MAC_APPS.flatMap((app) =>
-    ['/Applications', join(env.HOME ?? '', 'Applications')].map(
-      (folder) => `${folder}/${app}.app/Contents/MacOS/${app}`,
-    ),
-  )
-  const app = system === 'darwin' ? inApplications.find(isProgram) : undefined
+  const app = system === 'darwin' ? macBrowser(env.HOME ?? '') : undefined
   return app ?? findProgram(COMMANDS, programFolders(env.PATH))
+}
+
+/** Another than the one that opens the researcher's links, where there is one: see `handOnLinks`. */
+function macBrowser(home: string): string | undefined {
+  const found = Object.entries(MAC_APPS).flatMap(([name, id]) => {
+    const program = ['/Applications', join(home, 'Applications')]
+      .map((folder) => `${folder}/${name}.app/Contents/MacOS/${name}`)
+      .find(isProgram)
+    return program ? [{ id, program }] : []
+  })
+  const opensLinks = found.length > 1 ? linkOpener(macHandlers()) : null
+  return (found.find(({ id }) => id !== opensLinks) ?? found[0])?.program
+}
+
+function macHandlers(): string {
+  const place = 'com.apple.LaunchServices/com.apple.launchservices.secure'
+  try {
+    return execFileSync('defaults', ['read', place, 'LSHandlers'], { encoding: 'utf8' })
+  } catch {
+    return '' // the researcher never chose one, so it's Safari
+  }
+}
+
+/** From macOS's list of what opens what: a block in braces for each kind. */
+export const linkOpener = (handlers: string): string | null => {
+  const block = handlers.match(/\{(?:[^{}]|\{[^{}]*\})*\}/g)?.find((each) => /= https;/.test(each))
+  return /LSHandlerRoleAll = "?([a-z][\w.-]+)"?;/i.exec(block ?? '')?.[1]?.toLowerCase() ?? null
 }

@@ -7,6 +7,7 @@ import { type Browser, startBrowser } from './browser'
 import type { Session } from './connection'
 import { evaluate } from './evaluate'
 import { endPage } from './hung-page'
+import { handOnLinks } from './links-from-outside'
 
 /** A page of the visible window can't print, so a browser without a window does; it stays for the next export. */
 const IDLE_MS = 60_000
@@ -18,6 +19,7 @@ export class HiddenPages {
   private browser: Promise<Browser> | null = null
   /** Once the last browser's temporary profile is gone. */
   private cleared: Promise<void> = Promise.resolve()
+  private readonly own = new Set<string>()
   private atWork = 0
   private idle: NodeJS.Timeout | undefined
 
@@ -38,10 +40,12 @@ export class HiddenPages {
         url: 'about:blank',
         ...(options.width && { width: options.width, height: options.height }),
       })
+      this.own.add(targetId)
       try {
         return await work(await openPage(browser, targetId, options, this.stepMs))
       } finally {
         await browser.send('Target.closeTarget', { targetId }).catch(() => undefined)
+        this.own.delete(targetId)
       }
     } finally {
       this.atWork--
@@ -62,7 +66,9 @@ export class HiddenPages {
 
   private async start(): Promise<Browser> {
     const profile = await temporaryFolderFor('pages')
-    const browser = startBrowser({ program: this.program(), profile, headless: true })
+    const program = this.program()
+    const browser = startBrowser({ program, profile, headless: true })
+    handOnLinks(browser, program, (page) => this.own.has(page))
     this.cleared = browser.closed.then(() => {
       this.browser = null
       return rm(profile, { recursive: true, force: true, maxRetries: 3 }).catch(() => undefined)

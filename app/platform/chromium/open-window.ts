@@ -2,6 +2,7 @@ import { ReadableError } from '../../../core/base/errors'
 import type { WindowOptions } from '../platform'
 import { ChromiumWindow } from './app-window'
 import { type Browser, startBrowser } from './browser'
+import { handOnLinks } from './links-from-outside'
 import { PageLink } from './page-link'
 import { APP_ORIGIN, APP_PAGE } from './page-requests'
 
@@ -32,6 +33,7 @@ export async function openWindow(options: OpenOptions): Promise<ChromiumWindow> 
   })
   const { sessionId, targetId } = await firstPage(browser)
   const session = browser.page(sessionId)
+  handOnLinks(browser, options.program, (page) => page === targetId)
   const link = new PageLink(session, targetId, address)
   const window = new ChromiumWindow(browser, session, targetId, link, { ...options, address })
   browser.on('Target.detachedFromTarget', (gone: { sessionId: string }) => {
@@ -56,17 +58,23 @@ const groundOf = ({ title, background: { light, dark } }: WindowOptions): string
 
 interface Attached {
   sessionId: string
-  targetInfo: { type: string; url: string; targetId: string }
+  targetInfo: { type: string; url: string; targetId: string; openerId?: string }
 }
+
+/** A link from outside has told where it leads by then. */
+const LINK_MS = 5000
 
 /** The window's page. Any other window that a page opens is closed before it shows anything. */
 async function firstPage(browser: Browser): Promise<{ sessionId: string; targetId: string }> {
   const first = new Promise<{ sessionId: string; targetId: string }>((resolve, reject) => {
     let found = false
     browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }: Attached) => {
-      const { type, url, targetId } = targetInfo
+      const { type, url, targetId, openerId } = targetInfo
       if (type !== 'page' || url.startsWith('devtools:')) return
-      if (found) void browser.send('Target.closeTarget', { targetId }).catch(() => undefined)
+      const close = () =>
+        void browser.send('Target.closeTarget', { targetId }).catch(() => undefined)
+      if (found && openerId) close()
+      else if (found) setTimeout(close, LINK_MS).unref()
       found = true
       resolve({ sessionId, targetId })
     })

@@ -37,6 +37,17 @@ export async function showInFolder(path: string): Promise<void> {
 }
 
 /** `https:` only: other schemes can start programs. */
+const isLink = (url: string): boolean => URL.canParse(url) && new URL(url).protocol === 'https:'
+
 export function openLink(url: string): void {
-  if (URL.canParse(url) && new URL(url).protocol === 'https:') void launch([url])
+  if (isLink(url)) void launch([url])
+}
+
+/**
+ * The same for a link that came to the browser behind the app. macOS would bring it there again: only
+ * a new start of that browser finds the researcher's own windows.
+ */
+export function openLinkBeside(browser: string, url: string): void {
+  const [app] = /^.+?\.app(?=\/)/.exec(browser) ?? []
+  if (isLink(url)) void launch(mac && app ? ['-na', app, '--args', url] : [url])
 }
