@@ -12,6 +12,15 @@ export const defaultShell = (env: NodeJS.ProcessEnv = process.env): string =>
  */
 const PROFILE_KEEPS_PATH = process.platform === 'darwin'
 
+const LOCALE = ['LC_ALL', 'LC_CTYPE', 'LANG'] as const
+
+/**
+ * What the terminal's programs are told of letters. An app that the Finder starts has no locale, and
+ * ä, é and ß would come out as other signs.
+ */
+export const lettersOf = (env: NodeJS.ProcessEnv, system = process.platform): NodeJS.ProcessEnv =>
+  system === 'darwin' && !LOCALE.some((name) => env[name]) ? { LC_CTYPE: 'UTF-8' } : {}
+
 /** In words that every shell understands, fish too. */
 const findCommandsIn = (folder: string | null): string =>
   folder && !PROFILE_KEEPS_PATH ? `export PATH=${shellQuote(folder)}:"$PATH"; ` : ''

@@ -2,7 +2,7 @@ import { type IPty, spawn } from '@lydell/node-pty'
 import type { TerminalSize } from '../bridge/channels'
 import { agentExitCode, agentStart } from './agent-exit'
 import { lookForeground, processName } from './foreground'
-import { defaultShell, onItsOwn, shellArguments } from './shell'
+import { defaultShell, lettersOf, onItsOwn, shellArguments } from './shell'
 
 /** Output this soon after a key press is its echo, not work. */
 const ECHO_MS = 300
@@ -73,7 +73,13 @@ export class TerminalHost {
       cwd,
       cols: size.cols,
       rows: size.rows,
-      env: { ...process.env, ...env, TERM: 'xterm-256color', COLORTERM: 'truecolor' },
+      env: {
+        ...process.env,
+        ...lettersOf(process.env),
+        ...env,
+        TERM: 'xterm-256color',
+        COLORTERM: 'truecolor',
+      },
     })
     const id = ++this.lastId
     const terminal: Terminal = {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { agentExitCode, launchFailed } from './agent-exit'
 import { foregroundCommand } from './foreground'
+import { lettersOf } from './shell'
 import { TerminalHost } from './terminal-host'
 
 test('an agent’s end is told once, and its marker never shows', () => {
@@ -31,6 +32,14 @@ test.each([
   ['nothing', '11 1 launchd', null],
 ])('in front of a shell is %s', (_, list, command) => {
   expect(foregroundCommand(list, 10)).toBe(command)
+})
+
+test.each([
+  ['darwin', {}, { LC_CTYPE: 'UTF-8' }],
+  ['darwin', { LANG: 'de_CH.UTF-8' }, {}],
+  ['linux', {}, {}],
+] as const)('on %s with the locale %j, a terminal adds %j', (system, env, added) => {
+  expect(lettersOf(env, system)).toEqual(added)
 })
 
 test.runIf(process.platform === 'linux')('a terminal has no hand in the others', async () => {
