@@ -2,7 +2,7 @@ import { rm, writeFile } from 'node:fs/promises'
 import { basename } from 'node:path'
 import { MediaError } from '../model/errors'
 import { outOfDisk } from '../model/job-failure'
-import { H264, lastLine, picture, QUIET, runFfmpeg, saysDiskFull, seconds } from './ffmpeg'
+import { lastLine, picture, QUIET, runEncoder, saysDiskFull, seconds } from './ffmpeg'
 import { probeMedia } from './probe'
 
 /** The paper colour behind waveforms and plain stills. */
@@ -24,12 +24,12 @@ export async function cutClip(
   // x264 refuses odd widths and heights.
   const video = ['-map', '0:v:0', '-map', '0:a:0?', '-vf', "scale='trunc(min(1280,iw)/2)*2':-2"]
   const audio = ['-vn', '-map', '0:a:0', '-c:a', 'libmp3lame', '-b:a', '128k', '-f', 'mp3']
-  const { code, stderr } = await runFfmpeg([
+  const { code, stderr } = await runEncoder((h264) => [
     ...QUIET,
     // Past the recording's end ffmpeg would write a file that plays nothing.
     ...['-abort_on', 'empty_output'],
     ...['-y', '-ss', seconds(start), '-i', file, '-t', stretch(start, end)],
-    ...(kind === 'video' ? [...video, ...H264, ...AAC, ...MP4] : audio),
+    ...(kind === 'video' ? [...video, ...h264, ...AAC, ...MP4] : audio),
     out,
   ])
   if (code === 0) return
@@ -72,10 +72,10 @@ export async function pictureVideo(
     const { duration } = await probeMedia(audio)
     // Told to stop with the sound, ffmpeg shows the picture for up to ten seconds more.
     const length = duration === null ? ['-shortest'] : ['-t', seconds(duration)]
-    const { code, stderr } = await runFfmpeg([
+    const { code, stderr } = await runEncoder((h264) => [
       ...[...QUIET, '-y'],
       ...(still ? ['-loop', '1', '-i', file] : ['-f', 'lavfi', '-i', `color=c=${PAPER}:s=960x240`]),
-      ...['-i', audio, '-map', '0:v', '-map', '1:a', ...H264, '-r', '5', ...AAC, ...length],
+      ...['-i', audio, '-map', '0:v', '-map', '1:a', ...h264, '-r', '5', ...AAC, ...length],
       ...[...MP4, out],
     ])
     if (code !== 0)

@@ -6,15 +6,8 @@ import { hasEnd } from '../../system/read-file'
 import { type ProgramResult, runProgram } from '../../system/run-program'
 import { MediaError } from '../model/errors'
 
-/** The hardware encoder where the system has one. */
-export const H264: readonly string[] = [
-  '-c:v',
-  ...(process.platform === 'darwin'
-    ? ['h264_videotoolbox', '-q:v', '65']
-    : ['libx264', '-crf', '23']),
-  '-pix_fmt',
-  'yuv420p',
-]
+const SOFTWARE = ['-c:v', 'libx264', '-crf', '23', '-pix_fmt', 'yuv420p']
+const HARDWARE = ['-c:v', 'h264_videotoolbox', '-q:v', '65', '-pix_fmt', 'yuv420p']
 
 export const QUIET: readonly string[] = ['-hide_banner', '-nostdin', '-loglevel', 'error']
 
@@ -71,6 +64,20 @@ export async function runFfmpeg(
   const onOutput = onLine && linesOf(onLine).add
   const { code, err } = await start(args, { signal, onOutput })
   return { code, stderr: err.slice(-ERROR_TAIL) }
+}
+
+/**
+ * The same for a video, by the hardware's encoder where the system has one. That of Intel Macs takes
+ * no quality, and a busy one may refuse any work.
+ */
+export async function runEncoder(
+  args: (h264: readonly string[]) => readonly string[],
+  hasHardware = process.platform === 'darwin',
+): Promise<{ code: number | null; stderr: string }> {
+  const result = hasHardware ? await runFfmpeg(args(HARDWARE)) : null
+  return result?.code === 0 || (result && saysDiskFull(result.stderr))
+    ? result
+    : runFfmpeg(args(SOFTWARE))
 }
 
 /** The PNG that ffmpeg draws from `input`, or null when it can't. */

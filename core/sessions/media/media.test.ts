@@ -5,7 +5,7 @@ import { temporaryFolder } from '../../../test/temporary-workspace'
 import { cutClip, framePicture, pictureVideo, waveformPicture } from './cut-clip'
 import { decodeAudio, decodedSize } from './decode'
 import { ensureSpace } from './disk-space'
-import { runFfmpeg } from './ffmpeg'
+import { runEncoder, runFfmpeg } from './ffmpeg'
 import { extensionFor, parseProbe, probeMedia } from './probe'
 
 const TONE = ['-f', 'lavfi', '-i', 'sine=duration=2']
@@ -107,4 +107,15 @@ test('what can go wrong says what to do next', async () => {
   vi.stubEnv('QUILLMOOR_FFMPEG', '/nowhere/ffmpeg')
   await expect(probeMedia(file)).rejects.toMatchObject({ code: 'decoder-missing' })
   vi.unstubAllEnvs()
+})
+
+test('a video is made without the hardware encoder where that refuses', async () => {
+  const file = join(await temporaryFolder('media'), 'clip.mp4')
+  const picture = ['-f', 'lavfi', '-i', 'testsrc=s=64x64:d=1:r=5']
+  const encoders: (string | undefined)[] = []
+  const { code } = await runEncoder((h264) => {
+    encoders.push(h264[1])
+    return ['-y', '-loglevel', 'error', ...picture, ...h264, file]
+  }, true)
+  expect([code, encoders]).toEqual([0, ['h264_videotoolbox', 'libx264']])
 })
