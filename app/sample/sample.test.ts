@@ -1,8 +1,9 @@
 import { cp, mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { expect, test } from 'vitest'
-import { builtInModules, createWorkspace } from '../../core/index'
+import { builtInModules, createWorkspace, openWorkspace } from '../../core/index'
+import type { Workspace } from '../../core/kernel/model/workspace'
 import { runResearch } from '../../core/records/run-research'
 import { temporaryFolder } from '../../test/temporary-workspace'
 import { scriptedPlatform } from '../platform/scripted'
@@ -48,6 +49,31 @@ test('the sample is a whole little study that holds together', async () => {
   const manifest = await readFile(join(root, '.quillmoor/workspace.json'), 'utf8')
   expect(JSON.parse(manifest)).toMatchObject({ format: 1, sample: true })
   await workspace.close()
+})
+
+test('the files that macOS puts beside each one on a stick are no records', async () => {
+  const root = join(await temporaryFolder('documents'), 'Quillmoor Sample')
+  const dataRoot = await temporaryFolder('data')
+  const options = { modules: builtInModules, dataRoot, watch: false }
+  const workspace = await createWorkspace(root, options)
+  const { id } = await buildSample(workspace, clips)
+  await runResearch(workspace, 'createInsight', { statement: 'Setup stalls' })
+  const shown = async (workspace: Workspace) => ({
+    issues: (await workspace.validate()).issues,
+    explorer: await workspace.explorer(),
+    findings: await runResearch(workspace, 'readSynthesis', id),
+    insights: await runResearch(workspace, 'listInsights'),
+  })
+  const before = await shown(workspace)
+  await workspace.close()
+  for (const file of await readdir(root, { recursive: true }))
+    await writeFile(
+      join(root, dirname(file), `._${basename(file)}`),
+      '\0\x05\x16\x07\0\x02\0\0Mac OS X',
+    )
+  const copied = await openWorkspace(root, options)
+  expect(await shown(copied)).toEqual(before)
+  await copied.close()
 })
 
 test('a sample that cannot be built leaves nothing, and never what is there already', async () => {

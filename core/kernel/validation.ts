@@ -14,8 +14,11 @@ import { placeOf } from './workspace-path'
 
 type Syntax = 'yaml' | 'json' | null
 
+/** What macOS puts beside a file on a stick has the file's ending, and none of its text. */
+const BESIDE = /(?:^|\/)\._[^/]*$/
+
 const syntaxOf = (path: string): Syntax =>
-  /\.ya?ml$/i.test(path) ? 'yaml' : /\.json$/i.test(path) ? 'json' : null
+  BESIDE.test(path) ? null : /\.ya?ml$/i.test(path) ? 'yaml' : /\.json$/i.test(path) ? 'json' : null
 
 /** Checks the files at or under the given paths; an empty path is the whole Workspace. */
 export async function validate(

@@ -61,7 +61,9 @@ test('an empty folder becomes a Workspace; doing it again changes nothing', asyn
     },
   ])
   expect(await readlink(join(root, '.claude/skills'))).toBe('../skills')
-  expect(await read('.gitignore')).toMatch(/^# Quillmoor: derived.+\.DS_Store\n\n# .+\*\.wmv\n$/s)
+  expect(await read('.gitignore')).toMatch(
+    /^# Quillmoor: derived.+\.DS_Store\n\._\*\n.+\n\n# .+\*\.wmv\n$/s,
+  )
   const { issues } = await workspace.validate()
   expect(issues).toEqual([])
 })

@@ -15,7 +15,7 @@ import { readFile } from '../../system/read-file'
 import { fileInside } from '../files/file-inside'
 
 export const BRANDS_FOLDER = 'reports/brands'
-export const BRAND_PATH = /^reports\/brands\/([^/]+)\.ya?ml$/
+export const BRAND_PATH = /^reports\/brands\/([^/.][^/]*)\.ya?ml$/
 
 export const brandIdOf = (path: string): string => basename(path).replace(/\.ya?ml$/, '')
 

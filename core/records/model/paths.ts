@@ -31,11 +31,12 @@ export const BOARD_VIEWS_AREA = 'insights/views'
 
 /**
  * A path form such as `insights/*.md`, each `*` standing for (part of)
- * one segment. A segment is never `.` or `..`: an id typed into a path must
- * not lead out of its folder.
+ * one segment. No segment begins with a dot: an id typed into a path must not
+ * lead out of its folder, and on sticks and in ZIP files macOS puts a `._ins-….md`
+ * beside each record.
  */
 export const pathForm = (form: string): RegExp =>
-  new RegExp(`^(?!(?:[^]*/)?\\.{1,2}(?:/|$))${escapeRegExp(form).replaceAll('\\*', '[^/]+')}$`)
+  new RegExp(`^(?!(?:[^]*/)?\\.)${escapeRegExp(form).replaceAll('\\*', '[^/]+')}$`)
 
 export const STUDY_CODEBOOK_PATH = pathForm('studies/*/codebook.yaml')
 export const DATASET_PATH = pathForm('studies/*/surveys/*')
@@ -45,7 +46,7 @@ export const FINDING_PATH = pathForm('studies/*/synthesis/findings/*.md')
 export const SYNTHESIS_PATH = pathForm('studies/*/synthesis/summary.md')
 export const INSIGHT_PATH = pathForm('insights/*.md')
 /** A saved Insight board view. */
-export const VIEW_PATH = /^insights\/views\/[^/]+\.ya?ml$/
+export const VIEW_PATH = /^insights\/views\/[^/.][^/]*\.ya?ml$/
 /** Notes files under another name too, such as a drive's conflict copy. */
 export const NOTES_PATH = /^studies\/(?:[^/]+\/)+notes[^/]*\.ya?ml$/
 

@@ -33,6 +33,14 @@ test('a Study that the disk has no room for leaves no folders', async () => {
   expect(await workspace.list('studies')).toEqual([])
 })
 
+test('a Study whose file can’t be changed keeps its folder, too', async () => {
+  const { workspace } = await temporaryWorkspace()
+  const { path } = await run(workspace, 'createStudy', 'Onboarding')
+  vi.spyOn(workspace, 'writeFile').mockRejectedValue(new Error('Locked'))
+  await expect(run(workspace, 'renameStudy', path, 'First use')).rejects.toThrow('Locked')
+  expect((await workspace.list('studies')).map(({ path }) => path)).toEqual([path])
+})
+
 test.each([
   ['', 'A Study needs a name'],
   ['!?', 'The name needs at least one letter or number'],

@@ -81,16 +81,16 @@ export const renameStudy = (
   serially(workspace, async () => {
     const study = await findStudy(workspace, ref)
     const checked = joinedText(from, checkStudyName(name), study.name)
-    await openStudyFile(workspace, study.path) // nothing moves when it can't be changed
     const slug = studySlug(checked)
     const folder = basename(study.path)
     const fits = slug === folder || (slug === UNNAMED_STUDY && isUnnamedStudy(folder))
     const moves = !fits && !researchIsRunning(workspace)
     const path = moves ? await freeFolder(workspace, slug) : study.path
-    if (moves) await workspace.rename(study.path, path)
-    const renamed = { ...withOwnId(workspace, study), name: checked, path }
+    const renamed = { ...withOwnId(workspace, study), name: checked }
+    // Nothing moves when its file can't be changed, as one that is locked in the Finder.
     await writeStudy(workspace, renamed)
-    return renamed
+    if (moves) await workspace.rename(study.path, path)
+    return { ...renamed, path }
   })
 
 /** A transcription or an analysis run would go on writing into the old folder. */

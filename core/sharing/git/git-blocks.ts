@@ -14,6 +14,9 @@ export const DERIVED_LINES = [
   ...LOCAL_FOLDERS.map((name) => `.quillmoor/${name}/`),
   `${PRESENCE_FOLDER}/`,
   '.DS_Store',
+  // What else macOS leaves in folders. The second name ends in a return: `Icon?` would take Icons too.
+  '._*',
+  'Icon[[:cntrl:]]',
 ]
 
 export const MEDIA_IGNORE_HEADER =

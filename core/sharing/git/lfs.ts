@@ -27,7 +27,7 @@ const POINTER_MAX = 1024
 export class LfsMissingError extends ReadableError {
   constructor() {
     super(
-      "Recordings in git need git LFS, which isn't on this Mac. Install it with Homebrew (`brew install git-lfs` in the terminal), then try again.",
+      "Recordings in git need git LFS, which isn't on this Mac. Install it from git-lfs.com, or with Homebrew (`brew install git-lfs` in the terminal), then try again.",
     )
   }
 }

@@ -43,7 +43,7 @@ export function LfsSection({ visible }: { visible: boolean }) {
         <p role="status">
           On: each Sync sends new recordings through git LFS
           {!lfs.installed &&
-            `, once git LFS is on this Mac (brew install git-lfs, or from ${LFS_SITE})`}
+            `, once git LFS is on this Mac (from ${LFS_SITE}, or brew install git-lfs)`}
           . Recordings already sent stay in LFS.
         </p>
       ) : lfs.installed ? (
@@ -53,9 +53,8 @@ export function LfsSection({ visible }: { visible: boolean }) {
       ) : (
         <>
           <p>
-            It needs git LFS, which isn't on this Mac: install it with Homebrew (
-            <code className="qm-selectable">brew install git-lfs</code> in the terminal) or from{' '}
-            {LFS_SITE}.
+            It needs git LFS, which isn't on this Mac: install it from {LFS_SITE}, or with Homebrew
+            (<code className="qm-selectable">brew install git-lfs</code> in the terminal).
           </p>
           <Button onClick={look}>Check again</Button>
         </>
