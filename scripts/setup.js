@@ -45,7 +45,8 @@ const programs = [
     commands: ['Rscript'],
     rPackages: R_PACKAGES,
     debian: ['r-base-core', ...R_PACKAGES.map((name) => `r-cran-${name}`)].join(' '),
-    brew: 'r',
+    // The formula builds it for an hour.
+    brew: '--cask r',
   },
 ]
 
@@ -122,7 +123,9 @@ export function setUp() {
       ? missing.map(({ brew }) => `brew install ${brew}`).join(' && ')
       : `sudo apt-get install ${missing.map(({ debian }) => debian).join(' ')}`
     for (const { name, without } of missing) console.log(`${name} is missing: ${without}.`)
-    console.log(`This installs what is missing: ${command}`)
+    const needsBrew = mac && !isThere({ commands: ['brew'] })
+    const first = needsBrew ? ', once you have Homebrew from https://brew.sh' : ''
+    console.log(`This installs what is missing${first}: ${command}`)
   }
   return true
 }

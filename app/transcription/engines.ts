@@ -1,4 +1,5 @@
 import { createRequire } from 'node:module'
+import { release } from 'node:os'
 import { messageOf } from '../../core/base/errors'
 import { TranscriptionError } from '../../core/sessions/model/errors'
 import type { SpeakerTurn } from '../../core/sessions/model/speaker-groups'
@@ -31,10 +32,23 @@ const appEngine = (program: string, library: string) => (): Engine => {
   }
 }
 
-export const wordsEngine = appEngine(
+const whisper = appEngine(
   'words-engine',
   `@fugood/node-whisper-${process.platform}-${process.arch}`,
 )
+
+/** The kernel of macOS 15, which the speech library was made for. */
+const OLDEST_DARWIN = 24
+
+export function wordsEngine(system = process.platform, kernel = release()): Engine {
+  if (system === 'darwin' && Number.parseInt(kernel, 10) < OLDEST_DARWIN)
+    throw new TranscriptionError(
+      'failed',
+      'Transcription on this Mac needs macOS 15. Update macOS, or import a transcript made elsewhere.',
+    )
+  return whisper()
+}
+
 export const speakerEngine = appEngine('speaker-engine', 'sherpa-onnx-node')
 
 export async function findWords(

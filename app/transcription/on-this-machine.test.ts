@@ -97,3 +97,7 @@ test('the real engines hear a recording and tell its voices apart, models downlo
     'Speaker 1',
   ])
 })
+
+test('a Mac whose system is too old for the speech library is told so', () => {
+  expect(() => wordsEngine('darwin', '23.6.0')).toThrow('needs macOS 15')
+})

@@ -8,8 +8,8 @@ export const PACKAGE_FOLDER = mac ? 'Quillmoor.app' : 'Quillmoor'
 /** Starts the app, from that folder. */
 export const LAUNCHER = mac ? 'Contents/MacOS/Quillmoor' : 'Quillmoor'
 
-/** What it does: `launcherText`. On Linux it's a program, which a double click runs. */
-export const LAUNCH_SCRIPT = mac ? LAUNCHER : 'bin/launch'
+/** What it runs: `launcherText`. */
+export const LAUNCH_SCRIPT = mac ? 'Contents/Resources/launch' : 'bin/launch'
 
 /** Node itself, from that folder. */
 export const NODE = mac ? 'Contents/MacOS/node' : 'bin/node'

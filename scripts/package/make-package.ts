@@ -72,7 +72,9 @@ export async function makePackage(options: PackageOptions): Promise<Package> {
   await writeFile(join(app, 'package.json'), `${JSON.stringify(about, null, 2)}\n`)
   await writeLauncher(folder, version)
   const name = `quillmoor-${version}-${THIS_MACHINE}`
-  if (process.platform === 'darwin') await finishForMac(folder, version, join(out, `${name}.dmg`))
+  const icon = join(root, 'resources/icons/quillmoor.svg')
+  if (process.platform === 'darwin')
+    await finishForMac(folder, version, icon, join(out, `${name}.dmg`))
   else await writeFileList(folder)
 
   const archive = join(out, `${name}.tar.gz`)

@@ -42,7 +42,14 @@ export async function run(root: string, files: string[]): Promise<boolean> {
     console.log(
       `There is no ${KEY}, so nothing is signed: this package won’t update itself, and no app updates to it.`,
     )
-  const { node_shared: needsLibraries } = process.config.variables as { node_shared?: boolean }
+  if (process.platform === 'darwin' && !process.env.QUILLMOOR_MAC_IDENTITY)
+    console.log(
+      'There is no QUILLMOOR_MAC_IDENTITY, so Apple doesn’t know this app: other Macs open it only after its owner allows it in System Settings › Privacy & Security.',
+    )
+  // Homebrew's Node is itself whole, but for libraries such as OpenSSL.
+  const needsLibraries = Object.entries(process.config.variables).some(
+    ([name, value]) => name.startsWith('node_shared') && String(value) === 'true',
+  )
   if (needsLibraries)
     console.log(
       'This Node needs libraries of its system, so the package starts only where they are. One from Node’s own makers has none.',

@@ -1,0 +1,36 @@
+import { mkdir, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { expect, test } from 'vitest'
+import { about, programsIn } from '../../scripts/package/mac'
+import { macIcon } from '../../scripts/package/mac-icon'
+import { temporaryFolder } from '../../test/temporary-workspace'
+
+test('every program for macOS is found to be signed, whatever its name', async () => {
+  const bundle = await temporaryFolder('bundle')
+  const files = {
+    'Contents/MacOS/node': 'cffaedfe07000001',
+    'Contents/Resources/app/trash/macos-trash': 'cafebabe00000002',
+    'Contents/Resources/app/dist/main.js': Buffer.from('import a').toString('hex'),
+    'Contents/Resources/app/empty.node': '',
+  }
+  for (const [file, bytes] of Object.entries(files)) {
+    await mkdir(join(bundle, file, '..'), { recursive: true })
+    await writeFile(join(bundle, file), Buffer.from(bytes, 'hex'))
+  }
+  expect(await programsIn(bundle)).toEqual(Object.keys(files).slice(0, 2))
+})
+
+test('the app tells macOS its icon, its oldest system, and that it needs no place in the Dock', async () => {
+  for (const key of ['CFBundleIconFile', 'LSMinimumSystemVersion', 'LSUIElement'])
+    expect(about('1.0.0')).toContain(`<key>${key}</key>`)
+  const icon = await macIcon(
+    fileURLToPath(new URL('../../resources/icons/quillmoor.svg', import.meta.url)),
+  )
+  expect([icon.toString('latin1', 0, 4), icon.readUInt32BE(4)]).toEqual(['icns', icon.length])
+  const widths: number[] = []
+  // Each picture: its name and length, then a PNG, which tells its width at byte 16.
+  for (let at = 8; at < icon.length; at += icon.readUInt32BE(at + 4))
+    widths.push(icon.readUInt32BE(at + 8 + 16))
+  expect(widths).toEqual([16, 32, 64, 128, 256, 512, 1024])
+})
