@@ -23,7 +23,7 @@ export async function validateCommand(
   const { checked, issues } = await workspace.validate(paths.length > 0 ? paths : undefined)
   const files = plural(checked.length, 'file')
   if (issues.length === 0) {
-    out(`✓ ${files} checked, no problems.`)
+    out(checked.length > 0 ? `✓ ${files} checked, no problems.` : 'Nothing here is checked.')
     return 0
   }
   for (const issue of issues) out(issueText(issue))
