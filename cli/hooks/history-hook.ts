@@ -1,10 +1,11 @@
 import { realpath } from 'node:fs/promises'
-import { join, relative, sep } from 'node:path'
+import { relative, sep } from 'node:path'
 import { findRoot } from '../../core/kernel/find-root'
 import { focusLine } from '../../core/kernel/focus'
 import { UndoHistory } from '../../core/kernel/history/undo-history'
+import { isTakenInside } from '../../core/kernel/inside'
 import { defaultDataRoot, stateDirFor } from '../../core/kernel/state-folder'
-import { isThere, MANIFEST } from '../../core/kernel/workspace-path'
+import { MANIFEST } from '../../core/kernel/workspace-path'
 import { focusIn } from '../commands/focus'
 import type { Environment } from '../environment'
 import { runLater } from '../run-later'
@@ -53,7 +54,7 @@ async function record(kind: string, input: HookInput, environment: Environment):
 
 /** The History alone: opening the whole Workspace would keep the agent waiting. */
 async function openHistory(root: string, environment: Environment): Promise<UndoHistory> {
-  if (!(await isThere(join(root, MANIFEST)))) {
+  if (!(await isTakenInside(root, MANIFEST))) {
     // In the layout of the app's former name, until any command opens it.
     const quiet = { ...environment, out: () => undefined, err: () => undefined }
     await runLater({ ...quiet, name: 'history', args: [], folder: root })

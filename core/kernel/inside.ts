@@ -4,6 +4,7 @@ import { type AtomicOptions, writeFileAtomic } from '../system/atomic-file'
 import { mkdir, rm } from '../system/quick-files'
 import { quickEntries, quickLstat, quickStat } from '../system/quick-stat'
 import { contentOf } from '../system/read-file'
+import { LeadsOutError } from './model/errors'
 import { isThere, landingOf, placeOf } from './workspace-path'
 
 /**
@@ -82,9 +83,12 @@ export async function entryInside(root: string, path: string): Promise<string> {
   return join(await folderInside(root, dirname(absolute)), basename(absolute))
 }
 
-/** Whether anything has the name. */
-export const isTakenInside = async (root: string, path: string): Promise<boolean> =>
-  isThere(await entryInside(root, path))
+/** Whether anything has the name. Behind a link that leads out none is free. */
+export const isTakenInside = (root: string, path: string): Promise<boolean> =>
+  entryInside(root, path).then(isThere, (problem) => {
+    if (problem instanceof LeadsOutError) return true
+    throw problem
+  })
 
 /** Writes past History, with the folders that are missing. Gives where the file lies. */
 export async function writeInside(

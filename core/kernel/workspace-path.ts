@@ -1,7 +1,7 @@
 import { existsSync, readdirSync } from 'node:fs'
 import { basename, dirname, join, relative, resolve, sep } from 'node:path'
 import { sameText } from '../base/text'
-import { lstat, realpath } from '../system/quick-files'
+import { lstat, readlink, realpath } from '../system/quick-files'
 import { LeadsOutError, WorkspaceGoneError, WorkspacePathError } from './model/errors'
 
 /** The app's own folder in a Workspace. */
@@ -100,7 +100,10 @@ async function realPlace(absolute: string): Promise<string> {
     const parent = dirname(absolute)
     const { code } = problem as NodeJS.ErrnoException
     if (parent === absolute || (code !== 'ENOENT' && code !== 'ENOTDIR')) throw problem
-    return join(await realPlace(parent), absolute.slice(parent.length))
+    const entry = join(await realPlace(parent), basename(absolute))
+    // A link may wait for a file that isn't there yet, and whoever writes would make it.
+    const target = await readlink(entry).catch(() => null)
+    return target === null ? entry : realPlace(resolve(dirname(entry), target))
   }
 }
 

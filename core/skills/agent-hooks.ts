@@ -20,6 +20,9 @@ export interface AgentFile {
 
 export const CLAUDE_SETTINGS = '.claude/settings.json'
 
+/** What Claude Code may run unasked. */
+export const ALLOWED_COMMANDS: readonly string[] = ['Bash(quillmoor)', 'Bash(quillmoor *)']
+
 const EDITS = 'Write|Edit|MultiEdit|NotebookEdit'
 const PROMPT = 'quillmoor history --hook prompt'
 const STOP = 'quillmoor history --hook stop'
@@ -74,7 +77,7 @@ function withHooks(hooks: Mapping, added: readonly Hook[]): Mapping {
 /** A new Claude Code settings file; `store` is the Workspace's private store, if there is one. */
 export const defaultClaudeSettings = (store: string | null): Mapping => ({
   permissions: {
-    allow: ['Bash(quillmoor)', 'Bash(quillmoor *)'],
+    allow: ALLOWED_COMMANDS,
     deny: store ? privateStoreRules(store) : [],
   },
   hooks: withHooks({}, AGENT_FILES[0]!.hooks),

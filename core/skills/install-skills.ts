@@ -1,11 +1,11 @@
 import { mkdir, symlink } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { dirname } from 'node:path'
+import { entryInside, isTakenInside } from '../kernel/inside'
 import type { Module } from '../kernel/model/module'
 import type { ModuleRegistry } from '../kernel/model/workspace'
-import { isThere } from '../kernel/workspace-path'
 import { sha256 } from '../system/hash'
 import { parseRecord, printRecord, RECORD_FILE, type SkillsRecord } from './skills-record'
-import { readOrNull, staysInside, writeInside } from './workspace-writes'
+import { readOrNull, staysInside, writeOwn } from './workspace-writes'
 
 const CLAUDE_SKILLS = '.claude/skills'
 
@@ -23,17 +23,17 @@ export async function installSkills(root: string, registry: ModuleRegistry): Pro
     for (const [skill, text] of Object.entries(module.skills ?? {})) {
       const file = skillFile(skill)
       const current = await readOrNull(root, file)
-      const isUnread = current === null && (await isThere(join(root, file)))
+      const isUnread = current === null && (await isTakenInside(root, file))
       if (!isOurs(module, record, skill, text, current) || isUnread) continue
       if (current !== text) {
-        if (!(await writeInside(root, file, text))) continue
+        if (!(await writeOwn(root, file, text))) continue
         written.push(file)
       }
       record.versions.set(skill, sha256(text))
     }
   }
   const text = printRecord(record)
-  if (text !== recorded) await writeInside(root, RECORD_FILE, text)
+  if (text !== recorded) await writeOwn(root, RECORD_FILE, text)
   return (await linkClaudeSkills(root)) ? [...written, CLAUDE_SKILLS] : written
 }
 
@@ -57,8 +57,9 @@ function isOurs(
 
 /** Claude Code looks for skills in a folder of its own. True when it made the link. */
 async function linkClaudeSkills(root: string): Promise<boolean> {
-  const link = join(root, CLAUDE_SKILLS)
-  if ((await isThere(link)) || !(await staysInside(root, CLAUDE_SKILLS))) return false
+  if (!(await staysInside(root, CLAUDE_SKILLS)) || (await isTakenInside(root, CLAUDE_SKILLS)))
+    return false
+  const link = await entryInside(root, CLAUDE_SKILLS)
   await mkdir(dirname(link), { recursive: true })
   try {
     await symlink('../skills', link, 'dir')

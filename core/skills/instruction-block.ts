@@ -1,7 +1,7 @@
 import { linesFor } from '../base/text'
 import type { ModuleRegistry } from '../kernel/model/workspace'
 import { GIT_INSTRUCTIONS, INSTRUCTIONS } from './texts'
-import { readOrNull, writeInside } from './workspace-writes'
+import { readOrNull, writeOwn } from './workspace-writes'
 
 /** What all agents read first. The researcher may write in it, outside the app's block. */
 export const AGENTS_FILE = 'AGENTS.md'
@@ -39,5 +39,5 @@ export async function refreshAgentBlock(root: string, block: string): Promise<bo
   if (text === null || start < 0 || end < 0) return false
   const after = text.slice(end + END_MARKER.length).replace(/^\r?\n/, '')
   const renewed = text.slice(0, start) + linesFor(text, block) + after
-  return renewed !== text && writeInside(root, AGENTS_FILE, renewed)
+  return renewed !== text && writeOwn(root, AGENTS_FILE, renewed)
 }

@@ -1,14 +1,14 @@
 import { rename } from 'node:fs/promises'
-import { join } from 'node:path'
 import { asMapping, isMapping } from '../base/mapping'
+import { entryInside, isTakenInside, lookInside } from '../kernel/inside'
 import type { ModuleRegistry } from '../kernel/model/workspace'
-import { APP_FOLDER, isThere, LEGACY_MANIFEST } from '../kernel/workspace-path'
+import { APP_FOLDER, LEGACY_MANIFEST } from '../kernel/workspace-path'
 import { DERIVED_HEADER } from '../sharing/git/git-blocks'
 import { CLAUDE_SETTINGS } from './agent-hooks'
 import { skillFile } from './install-skills'
 import { AGENTS_FILE, END_MARKER, START_MARKER } from './instruction-block'
 import { jsonText } from './json-file'
-import { readOrNull, writeInside } from './workspace-writes'
+import { readOrNull, writeOwn } from './workspace-writes'
 
 const LEGACY_FOLDER = '.tolvane'
 
@@ -25,9 +25,9 @@ export async function migrateLegacyWorkspace(
   root: string,
   registry: ModuleRegistry,
 ): Promise<string[]> {
-  if (!(await isThere(join(root, LEGACY_MANIFEST))) || (await isThere(join(root, APP_FOLDER))))
+  if (!(await lookInside(root, LEGACY_MANIFEST)) || (await isTakenInside(root, APP_FOLDER)))
     return []
-  await rename(join(root, LEGACY_FOLDER), join(root, APP_FOLDER))
+  await rename(await entryInside(root, LEGACY_FOLDER), await entryInside(root, APP_FOLDER))
   const skills = registry.modules.flatMap(({ skills = {} }) => Object.keys(skills))
   const changes: [path: string, renamed: (text: string) => string][] = [
     [AGENTS_FILE, instructions],
@@ -39,7 +39,7 @@ export async function migrateLegacyWorkspace(
   for (const [path, renamed] of changes) {
     const text = await readOrNull(root, path)
     if (text === null || renamed(text) === text) continue
-    if (await writeInside(root, path, renamed(text))) changed.push(path)
+    if (await writeOwn(root, path, renamed(text))) changed.push(path)
   }
   return changed
 }

@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto'
 import { mkdir } from 'node:fs/promises'
-import { join } from 'node:path'
+import { entryInside, isTakenInside, writeInside } from '../kernel/inside'
 import type { Manifest } from '../kernel/model/workspace'
 import type { SetUpNeighbour } from '../kernel/neighbours'
 import { privateStoreDir } from '../kernel/private-store'
 import { SHARED_FOLDERS } from '../kernel/registry'
 import { readManifest } from '../kernel/state-folder'
-import { APP_FOLDER, isThere, MANIFEST } from '../kernel/workspace-path'
+import { APP_FOLDER, MANIFEST } from '../kernel/workspace-path'
 import {
   DERIVED_HEADER,
   DERIVED_LINES,
@@ -23,7 +23,7 @@ import { installSkills } from './install-skills'
 import { AGENTS_FILE, agentBlock, refreshAgentBlock } from './instruction-block'
 import { jsonText } from './json-file'
 import { ensurePrivateRules } from './private-rules'
-import { ensureFile, staysInside, writeInside } from './workspace-writes'
+import { ensureFile, staysInside } from './workspace-writes'
 
 /**
  * Makes a folder a Workspace and keeps the app's own files in it current. What
@@ -46,7 +46,8 @@ export const scaffold: SetUpNeighbour['scaffold'] = async (
   const manifest: Manifest = found ?? { id: `ws-${randomUUID()}`, format: 1 }
   if (!found) {
     await folder(APP_FOLDER)
-    await note(MANIFEST, writeInside(root, MANIFEST, jsonText(manifest)))
+    await writeInside(root, MANIFEST, jsonText(manifest))
+    created.add(MANIFEST)
   }
   for (const path of SHARED_FOLDERS) await folder(path)
   for (const { folders, starterFiles = {} } of registry.modules) {
@@ -68,7 +69,7 @@ export const scaffold: SetUpNeighbour['scaffold'] = async (
 
   const gitBlock = async (path: string, header: string, lines: readonly string[]) => {
     if (await staysInside(root, path))
-      await note(path, ensureBlock(join(root, path), header, lines))
+      await note(path, ensureBlock(await entryInside(root, path), header, lines))
   }
   await gitBlock('.gitignore', DERIVED_HEADER, DERIVED_LINES)
   if (!(await lfsOn(root))) await gitBlock('.gitignore', MEDIA_IGNORE_HEADER, MEDIA_PATTERNS)
@@ -77,7 +78,7 @@ export const scaffold: SetUpNeighbour['scaffold'] = async (
 }
 
 async function ensureFolder(root: string, path: string): Promise<boolean> {
-  if (await isThere(join(root, path))) return false
-  await mkdir(join(root, path), { recursive: true })
+  if (await isTakenInside(root, path)) return false
+  await mkdir(await entryInside(root, path), { recursive: true })
   return true
 }

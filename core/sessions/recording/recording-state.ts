@@ -10,6 +10,7 @@ import { type Seen, seenInside } from '../../kernel/inside'
 import { LeadsOutError } from '../../kernel/model/errors'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { sharedInPass } from '../../kernel/parsed-files'
+import { placeOf as placeOnDisk } from '../../kernel/workspace-path'
 import { teamDrive } from '../../sharing/drive/drives'
 import { findGit, repoOf } from '../../sharing/git/git'
 import { guardIn } from '../../sharing/git/guard/git-guard'
@@ -77,7 +78,12 @@ async function locate(
     return { ...inside, ...(await seenInside(root, inside.path)) }
   } catch (problem) {
     if (!(problem instanceof LeadsOutError)) return null
-    return { ...inside, file: join(root, inside.path), found: null, leadsOut: problem.message }
+    return {
+      ...inside,
+      file: placeOnDisk(root, inside.path).absolute,
+      found: null,
+      leadsOut: problem.message,
+    }
   }
 }
 

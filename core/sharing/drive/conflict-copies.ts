@@ -1,18 +1,17 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import type { Stats } from 'node:fs'
-import { join } from 'node:path'
 import { createChain } from '../../base/chain'
 import { inGroups } from '../../base/in-groups'
 import { basename, comparePlain, dirname } from '../../base/text'
 import { newEventTime } from '../../kernel/history/entry-id'
+import { isTakenInside, lookInside } from '../../kernel/inside'
 import { createListeners } from '../../kernel/listeners'
 import { WorkspacePathError } from '../../kernel/model/errors'
 import type { ConflictCopy, MergePick } from '../../kernel/model/team'
-import { APP_FOLDER, isInside, isThere } from '../../kernel/workspace-path'
+import { APP_FOLDER, isInside } from '../../kernel/workspace-path'
 import { whileNobodyWrites } from '../../kernel/writing-lock'
 import { studyOf } from '../../records/model/paths'
 import { sha256 } from '../../system/hash'
-import { quickStat } from '../../system/quick-stat'
 import { mergeKind } from '../merge/merge-kind'
 import type { ConflictHost } from './conflict-host'
 import { computerName } from './conflict-names'
@@ -84,7 +83,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   let closed = false
 
   const queued = <T>(work: () => Promise<T>): Promise<T> => detached(() => queue.run(work))
-  const read = (path: string) => readSmallText(join(root, path))
+  const read = (path: string) => readSmallText(root, path)
 
   function forget(copy: string): void {
     clearTimeout(timers.get(copy))
@@ -166,7 +165,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
       return [path]
     }
     const before = tracked.get(path)
-    if (before && !(await isThere(join(root, before.original)))) return [] // it may come back
+    if (before && !(await isTakenInside(root, before.original))) return [] // it may come back
     forget(path)
     await note(path, added === true)
     return [...tracked].flatMap(([each, { original }]) => (original === path ? [each] : []))
@@ -174,9 +173,9 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
 
   /** What a file holds, and since when: by the clock of the History, which says what came first. */
   async function textNow(path: string) {
-    const file = await quickStat(join(root, path))
+    const file = await lookInside(root, path)
     const text = await read(path)
-    const isSame = (await quickStat(join(root, path)))?.ctimeMs === file?.ctimeMs
+    const isSame = (await lookInside(root, path))?.ctimeMs === file?.ctimeMs
     return { text, isBrought: isSame && wasBrought(file), at: Date.parse(newEventTime()) }
   }
 
@@ -268,7 +267,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
         const remove = history.action({ actor: 'you', label }, () => host.remove(copy))
         await remove.catch(async (problem) => {
           // Another machine merged or deleted it at the same moment.
-          if (await isThere(join(root, copy))) throw problem
+          if (await isTakenInside(root, copy)) throw problem
         })
         forget(copy)
         await merger.forgetPicks(copy)

@@ -1,13 +1,12 @@
-import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { basename, dirname, sameText } from '../../base/text'
 import { SOURCE_FILE } from '../../documents/model/source'
+import { entriesInside, lookInside } from '../../kernel/inside'
 import { ANALYSIS_FILE } from '../../quant/model/analysis-records'
 import { DATASET_FILE, SCHEMA_FILE } from '../../quant/model/dataset-records'
 import { isConflictCopy, STUDY_CODEBOOK, STUDY_FILE, SUMMARY_FILE } from '../../records/model/paths'
 import { SESSION_FILE } from '../../sessions/model/session'
 import { TRANSCRIPT_FILE } from '../../sessions/model/transcript'
-import { quickStat } from '../../system/quick-stat'
 import { mergeWork } from '../merge/merge-work'
 import type { ConflictHost } from './conflict-host'
 import { type CopyName, computerName, conflictCopyName } from './conflict-names'
@@ -39,6 +38,9 @@ export interface FoundCopy extends CopyName {
   isDoubtful: boolean
 }
 
+const namesIn = async (root: string, folder: string): Promise<string[]> =>
+  (await entriesInside(root, folder).catch(() => [])).map(({ name }) => name)
+
 /**
  * A drive's copy of a file, with the original's Workspace path. `early` is what may turn out to be
  * one: a drive brings a copy and what replaced its text in any order. `isLate` when it had its time.
@@ -53,14 +55,14 @@ export async function findCopy(
   const [folder, name] = [dirname(path), basename(path)]
   const machine = await computerName()
   if (!isNamedLikeCopy(path, machine, drive)) return null
-  const names = await readdir(join(root, folder)).catch(() => [])
+  const names = await namesIn(root, folder)
   const others = names.filter((each) => !sameText(each, name))
   const named = (wanted: string) => others.find((each) => sameText(each, wanted))
   const copy = conflictCopyName(name, (wanted) => named(wanted) !== undefined, machine, drive)
   if (!copy) return isLate || (await isOwnFile(host, seen, path)) ? null : 'early'
   const original = join(folder, named(copy.original)!)
   const [ours, theirs] = await Promise.all(
-    [original, path].map((each) => readSmallText(join(root, each))),
+    [original, path].map((each) => readSmallText(root, each)),
   )
   if (typeof ours !== 'string' || typeof theirs !== 'string') return null
   const isCertain = copy.isCertain || isConflictCopy(path) || APP_NAMED.includes(basename(original))
@@ -96,7 +98,7 @@ export async function hasNewCopy(
 ): Promise<boolean> {
   const machine = await computerName()
   const isIt = (name: string) => sameText(name, basename(path))
-  for (const name of await readdir(join(root, dirname(path))).catch(() => []))
+  for (const name of await namesIn(root, dirname(path)))
     if (conflictCopyName(name, isIt, machine, drive))
       if ((await seen.list(join(dirname(path), name))).length === 0) return true
   return false
@@ -130,7 +132,7 @@ async function kindOf(
   // What took its place is still to be looked at.
   if (place >= 0 && !next && ours !== theirs) return isLate ? 'copy' : 'early'
   if (!isRelated) return null
-  const timeOf = async (file: string) => (await quickStat(join(host.root, file)))?.mtimeMs ?? 0
+  const timeOf = async (file: string) => (await lookInside(host.root, file))?.mtimeMs ?? 0
   const written = await timeOf(path)
   // A duplicate to go on with, unless the original is only now to change or has only now come to it.
   if (ours === theirs && written >= (await timeOf(original))) return 'early'

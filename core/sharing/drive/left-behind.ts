@@ -2,7 +2,7 @@ import { readdir, rmdir } from 'node:fs/promises'
 import { join, relative } from 'node:path'
 import { basename, comparePlain } from '../../base/text'
 import { readMapping } from '../../base/yaml'
-import { isThere } from '../../kernel/workspace-path'
+import { entriesInside, entryInside, isTakenInside, pathInside } from '../../kernel/inside'
 import { STUDIES, STUDY_FILE, studyOf } from '../../records/model/paths'
 import type { ConflictHost } from './conflict-host'
 import type { FoundCopy } from './find-copy'
@@ -27,7 +27,7 @@ export async function leftBehind(
   if (!study || !home) return null
   if (!isLate) return 'early'
   const original = home + path.slice(study.length)
-  if (await isThere(join(host.root, original)))
+  if (await isTakenInside(host.root, original))
     return { ...LEFT, original, drive: host.drive ?? '' }
   const [from, to] = await wholeFolder(host.root, path, original)
   const entries = await host.history.listWithMerges()
@@ -49,12 +49,13 @@ async function movedTo(
 ): Promise<string | null> {
   if (!drive || !auto) return null
   const file = `${study}/${STUDY_FILE}`
-  if (await isThere(join(root, file))) return null
+  if (await isTakenInside(root, file)) return null
   const id = await lastId(seen, file)
   if (!id) return null
   // Two may have renamed it: then all machines take the same.
-  for (const name of (await readdir(join(root, STUDIES))).sort(comparePlain)) {
-    const text = await readSmallText(join(root, STUDIES, name, STUDY_FILE))
+  const studies = (await entriesInside(root, STUDIES)).map(({ name }) => name)
+  for (const name of studies.sort(comparePlain)) {
+    const text = await readSmallText(root, `${STUDIES}/${name}/${STUDY_FILE}`)
     if (text !== null && readMapping(text).id === id) return `${STUDIES}/${name}`
   }
   return null
@@ -72,7 +73,8 @@ async function lastId(seen: SeenVersions, file: string): Promise<unknown> {
 async function wholeFolder(root: string, from: string, to: string): Promise<[string, string]> {
   const [old, wanted] = [from.split('/'), to.split('/')]
   let depth = 3
-  while (depth < old.length && (await isThere(join(root, ...wanted.slice(0, depth))))) depth++
+  while (depth < old.length && (await isTakenInside(root, wanted.slice(0, depth).join('/'))))
+    depth++
   return [old.slice(0, depth).join('/'), wanted.slice(0, depth).join('/')]
 }
 
@@ -84,10 +86,10 @@ export async function stragglers(
 ): Promise<string[]> {
   const files: string[] = []
   for (const study of new Set(removed.map(studyOf))) {
-    if (!study || !(await isThere(join(host.root, study)))) continue
+    if (!study || !(await isTakenInside(host.root, study))) continue
     if (!(await movedTo(host, seen, study))) continue
     await clearAway(host.root, study)
-    const entries = await readdir(join(host.root, study), {
+    const entries = await readdir(await pathInside(host.root, study), {
       withFileTypes: true,
       recursive: true,
     }).catch(() => [])
@@ -99,8 +101,9 @@ export async function stragglers(
 
 /** Empty folders would still show as a Study. */
 export async function clearAway(root: string, folder: string): Promise<void> {
-  const entries = await readdir(join(root, folder), { withFileTypes: true }).catch(() => [])
+  const entries = await entriesInside(root, folder).catch(() => [])
   for (const entry of entries)
     if (entry.isDirectory()) await clearAway(root, `${folder}/${entry.name}`)
-  await rmdir(join(root, folder)).catch(() => undefined) // something is in it
+  const place = await entryInside(root, folder)
+  await rmdir(place).catch(() => undefined) // something is in it
 }

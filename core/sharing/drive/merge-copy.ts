@@ -1,11 +1,9 @@
-import { join } from 'node:path'
 import { basename } from '../../base/text'
+import { isTakenInside, lookInside } from '../../kernel/inside'
 import { OvertakenError } from '../../kernel/model/errors'
 import type { ConflictCopy, MergePick, Written } from '../../kernel/model/team'
-import { isThere } from '../../kernel/workspace-path'
 import { studyOf } from '../../records/model/paths'
 import { sha256 } from '../../system/hash'
-import { quickStat } from '../../system/quick-stat'
 import { titleOf } from '../feed/place-name'
 import type { HeldMerge } from '../merge/merge-held'
 import { mergeWork } from '../merge/merge-work'
@@ -121,14 +119,14 @@ export class CopyMerger {
     } catch (problem) {
       if (problem instanceof OvertakenError) return false // the change brings a new look
       // Another machine merged it at the same moment.
-      if (await isThere(join(this.host.root, path))) throw problem
+      if (await isTakenInside(this.host.root, path)) throw problem
     }
     await this.forgetPicks(path)
     return true
   }
 
   private async written(path: string, text: string, from: string | null = null): Promise<Written> {
-    const at = (await quickStat(join(this.host.root, path)))?.mtimeMs ?? 0
+    const at = (await lookInside(this.host.root, path))?.mtimeMs ?? 0
     const hash = sha256(text)
     if (await this.own.has(hash)) return { by: 'You', at }
     const present = await this.host.teammates()
@@ -137,7 +135,7 @@ export class CopyMerger {
   }
 
   private read(path: string): Promise<string | null> {
-    return readSmallText(join(this.host.root, path))
+    return readSmallText(this.host.root, path)
   }
 
   private async merged({ path, original }: TrackedCopy): Promise<Merge | null> {

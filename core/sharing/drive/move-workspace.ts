@@ -2,6 +2,7 @@ import type { Stats } from 'node:fs'
 import { cp, lutimes, readdir, rename, rm, utimes } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { ReadableError } from '../../base/errors'
+import { removeInside } from '../../kernel/inside'
 import { readManifest } from '../../kernel/state-folder'
 import { isInside, isThere, MANIFEST } from '../../kernel/workspace-path'
 import { lstat } from '../../system/quick-files'
@@ -77,7 +78,7 @@ export async function moveAcross(from: string, target: string): Promise<void> {
     throw problem
   }
   // Whatever can't be removed is no Workspace any more, so that the History goes along.
-  await rm(join(from, MANIFEST), { force: true }).catch(() => undefined)
+  await removeInside(from, MANIFEST).catch(() => undefined)
   await rm(from, { recursive: true, force: true, maxRetries: 3 }).catch(() => undefined)
 }
 

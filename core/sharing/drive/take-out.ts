@@ -1,4 +1,3 @@
-import { join } from 'node:path'
 import { basename } from '../../base/text'
 import { OvertakenError } from '../../kernel/model/errors'
 import { mergeWork } from '../merge/merge-work'
@@ -75,7 +74,7 @@ async function takeOutOf(
   path: string,
   copy: MergedCopy | undefined,
 ): Promise<void> {
-  const text = await readSmallText(join(root, path))
+  const text = await readSmallText(root, path)
   const held = await heldTexts({ history, ...host }, seen, path)
   const place = held.findLastIndex(({ by }) => by !== 'copy')
   const newest = held[place]

@@ -1,5 +1,4 @@
-import { stat } from 'node:fs/promises'
-import { join } from 'node:path'
+import { lookInside } from '../../kernel/inside'
 import type { History } from '../../kernel/model/history'
 import type { FeedLine, PresenceRecord } from '../../kernel/model/team'
 import { APP_FOLDER } from '../../kernel/workspace-path'
@@ -45,10 +44,7 @@ export function createTeamChanges({ root, history, me }: Host): TeamChanges {
       const { placeOf } = await import('../feed/place-name')
       const place = await placeOf(root, path)
       const now = Date.now()
-      const changedAt = await stat(join(root, path)).then(
-        ({ mtimeMs }) => mtimeMs,
-        () => now,
-      )
+      const changedAt = (await lookInside(root, path))?.mtimeMs ?? now
       changes.push({ path, hash, at: Math.min(now, changedAt), delta, place, study: studyOf(path) })
       changes = changes.sort((a, b) => a.at - b.at).slice(-SEEN_KEEP)
     },

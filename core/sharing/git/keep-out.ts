@@ -1,6 +1,6 @@
-import { join } from 'node:path'
 import { ReadableError } from '../../base/errors'
 import { linesFor } from '../../base/text'
+import { entryInside } from '../../kernel/inside'
 import { encoded, linesOf, readGitFile, writeGitFile } from './git-blocks'
 import { LITERAL, type Repository } from './repository'
 import { merging } from './sync-status'
@@ -13,7 +13,7 @@ export async function keepOutOfGit(repo: Repository, path: string): Promise<void
     throw new ReadableError(
       'A merge is open in this repository: finish it, or undo the pull, first.',
     )
-  const file = join(repo.root, '.gitignore')
+  const file = await entryInside(repo.root, '.gitignore')
   const text = await readGitFile(file)
   // A line can't hold a line break, but `?` stands for any character.
   const line = encoded(`/${path.replace(/[*?[\]!#\\ ]/g, '\\$&').replace(/[\r\n]/g, '?')}`)

@@ -1,5 +1,5 @@
-import { lstat } from 'node:fs/promises'
-import { join } from 'node:path'
+import { entryInside } from '../../kernel/inside'
+import { quickLstat } from '../../system/quick-stat'
 import type { LargeFile } from '../model/git-sync'
 import type { Repository } from './repository'
 import { complaintOf, piecesOf } from './run-git'
@@ -28,7 +28,7 @@ export async function largeFiles(repo: Repository, base: string): Promise<LargeF
   ])
   const large: LargeFile[] = []
   for (const path of new Set([...untracked, ...sinceBase])) {
-    const found = await lstat(join(repo.root, path)).catch(() => null)
+    const found = await quickLstat(await entryInside(repo.root, path))
     if (found?.isFile() && found.size > LARGE_FILE) large.push({ path, bytes: found.size })
   }
   if (large.length === 0) return []

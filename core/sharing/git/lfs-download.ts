@@ -1,6 +1,6 @@
 import { lstat } from 'node:fs/promises'
-import { join } from 'node:path'
 import { ReadableError } from '../../base/errors'
+import { entryInside } from '../../kernel/inside'
 import { isThere } from '../../kernel/workspace-path'
 import { copyFileAtomic } from '../../system/atomic-file'
 import { readFile } from '../../system/read-file'
@@ -42,7 +42,7 @@ async function fill(repo: Repository, paths: readonly string[]): Promise<void> {
   let store: Awaited<ReturnType<typeof lfsStore>> | undefined
   const filled = new Set<string>()
   for (const path of paths) {
-    const file = join(repo.root, path)
+    const file = await entryInside(repo.root, path)
     const content = await contentFor(file)
     if (!content) continue
     store ??= await lfsStore(repo)
@@ -74,7 +74,7 @@ const ANY_FILE = ['-c', 'lfs.fetchinclude=', '-c', 'lfs.fetchexclude=']
 
 export async function downloadLfsFile(repo: Repository, path: string): Promise<void> {
   await setUpLfs(repo)
-  const file = join(repo.root, path)
+  const file = await entryInside(repo.root, path)
   await fill(repo, [path])
   if (!(await contentFor(file))) return
   // Git LFS keeps what it downloads, and would else only find what the last commit has.

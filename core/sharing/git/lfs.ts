@@ -1,6 +1,6 @@
-import { join } from 'node:path'
 import { ReadableError } from '../../base/errors'
 import { lastAnswer } from '../../base/last-answer'
+import { entryInside } from '../../kernel/inside'
 import { openFile } from '../../system/read-file'
 import type { LfsView } from '../model/git-sync'
 import { repoHost } from './git'
@@ -34,7 +34,9 @@ export class LfsMissingError extends ReadableError {
 
 /** Whether a Workspace sends its recordings through git LFS. */
 export async function lfsOn(root: string): Promise<boolean> {
-  const text = await readGitFile(join(root, '.gitattributes')).catch(() => '')
+  const text = await entryInside(root, '.gitattributes')
+    .then(readGitFile)
+    .catch(() => '')
   return linesOf(text).some((line) => LFS_LINES.includes(line.trim()))
 }
 
@@ -64,8 +66,8 @@ export async function setUpLfs(repo: Repository): Promise<void> {
 /** From the next Sync on, recordings go to teammates through git LFS. */
 export async function turnOnLfs(repo: Repository): Promise<void> {
   await setUpLfs(repo)
-  await ensureBlock(join(repo.root, '.gitattributes'), LFS_HEADER, LFS_LINES)
-  const ignore = join(repo.root, '.gitignore')
+  await ensureBlock(await entryInside(repo.root, '.gitattributes'), LFS_HEADER, LFS_LINES)
+  const ignore = await entryInside(repo.root, '.gitignore')
   const ours = new Set([MEDIA_IGNORE_HEADER, ...MEDIA_PATTERNS].map(encoded))
   const kept = linesOf(await readGitFile(ignore)).filter((line) => !ours.has(line.trim()))
   const text = kept

@@ -1,5 +1,5 @@
 import { lstat } from 'node:fs/promises'
-import { join } from 'node:path'
+import { entryInside } from '../../../kernel/inside'
 import { lfsContent } from '../lfs-content'
 import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
@@ -109,7 +109,7 @@ async function textsAmong(repo: Repository, files: ChangedText[]): Promise<Chang
   const sizes = out.split('\n').map(Number)
   const texts: ChangedText[] = []
   for (const [at, file] of files.entries()) {
-    const disk = join(repo.root, file.path)
+    const disk = await entryInside(repo.root, file.path)
     const isSame = (await lstat(disk).catch(() => null))?.size === sizes[at]
     const start = isSame ? await startOf(disk) : null
     if (!start || isText(start)) texts.push(file)

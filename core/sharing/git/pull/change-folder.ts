@@ -3,8 +3,10 @@ import { mkdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { messageOf } from '../../../base/errors'
+import { inGroups } from '../../../base/in-groups'
 import { dirname } from '../../../base/text'
 import { removeEmptyFolders, removeIfEmpty } from '../../../kernel/empty-folders'
+import { entryInside } from '../../../kernel/inside'
 import { landingOf } from '../../../kernel/workspace-path'
 import { gitStateFile, type ListSteps, onIndexCopy } from '../git-state'
 import type { Repository } from '../repository'
@@ -32,7 +34,11 @@ export async function planChange(
   moves?: Moves,
 ): Promise<FolderChange> {
   const change = await treeChange(repo, from, to)
-  const looks = new Map(change.files.map(({ path }) => [path, lookOf(join(repo.root, path))]))
+  const looks = new Map(
+    await inGroups(change.files, async ({ path }) => {
+      return [path, lookOf(await entryInside(repo.root, path))] as const
+    }),
+  )
   return { ...change, looks, moves: moves ?? (await movedFolders(repo, change)) }
 }
 
@@ -83,7 +89,7 @@ async function changePlaces(
   let changed = 0
   const step = async (path: string, look: string | null, change: (file: string) => void) => {
     if (++changed % AT_ONCE === 0) await nextTurn()
-    const file = join(root, path)
+    const file = await entryInside(root, path)
     if (lookOf(file) !== look) throw new Error(`${path} was changed meanwhile`)
     change(file)
   }
@@ -99,8 +105,7 @@ async function changePlaces(
     if (!after) continue
     const folder = dirname(path)
     if (!folders.has(folder)) {
-      await landingOf(root, folder) // a link there may lead anywhere
-      await mkdir(join(root, folder), { recursive: true })
+      await mkdir((await landingOf(root, folder)).absolute, { recursive: true })
       folders.add(folder)
     }
     if (!before) await removeIfEmpty(root, path)

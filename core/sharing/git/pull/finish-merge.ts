@@ -2,9 +2,11 @@ import { constants } from 'node:fs'
 import { copyFile, mkdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ReadableError } from '../../../base/errors'
+import { entryInside, removeInside, writeInside } from '../../../kernel/inside'
 import { isThere } from '../../../kernel/workspace-path'
-import { copyFileAtomic, writeFileAtomic } from '../../../system/atomic-file'
+import { copyFileAtomic } from '../../../system/atomic-file'
 import { nullIfMissing } from '../../../system/null-if-missing'
+import { quickLstat } from '../../../system/quick-stat'
 import type { Me } from '../../identity'
 import type { MergeFilePicks } from '../../model/git-sync'
 import { gitStateFile } from '../git-state'
@@ -82,7 +84,12 @@ async function keepAside(
   const remove = () => rm(folder, { recursive: true, force: true })
   await remove()
   await mkdir(folder)
-  const files = [await gitStateFile(repo, 'index'), ...paths.map((path) => join(repo.root, path))]
+  const files = [await gitStateFile(repo, 'index')]
+  for (const path of paths) {
+    const file = await entryInside(repo.root, path)
+    // What a link leads to isn't the merge's.
+    if (!(await quickLstat(file))?.isSymbolicLink()) files.push(file)
+  }
   const copies = files.map((file, n) => ({ file, copy: join(folder, `${n}`) }))
   for (const { file, copy } of copies)
     await copyFile(file, copy, constants.COPYFILE_FICLONE).catch(nullIfMissing)
@@ -107,7 +114,7 @@ async function writeMerged(
   text: string,
   before: Buffer | null,
 ): Promise<void> {
-  await writeFileAtomic(join(repo.root, path), text, {
+  await writeInside(repo.root, path, text, {
     async atLast(replace) {
       const now = await onDisk(repo.root, path)
       if (!(now && before ? now.equals(before) : now === before)) throw pickAgain([path])
@@ -127,7 +134,7 @@ async function keepSide(
   if (!stages[side]) {
     // Its later edits go too: that is what was picked.
     await repo.must(['rm', '-q', '-f', '--', path], LITERAL)
-    return rm(join(repo.root, path), { force: true })
+    return removeInside(repo.root, path)
   }
   // Git left this side's version in the folder, and whoever edited it since wants that kept.
   const left = file.kind === 'deleted-here' ? 'theirs' : 'ours'

@@ -1,9 +1,9 @@
 import { mkdir, readdir, rename } from 'node:fs/promises'
-import { join, relative } from 'node:path'
+import { dirname, join, relative } from 'node:path'
 import { inGroups } from '../../../base/in-groups'
-import { dirname } from '../../../base/text'
 import { removeEmptyFolders } from '../../../kernel/empty-folders'
 import { isIgnoredName } from '../../../kernel/ignored-paths'
+import { entriesInside, entryInside, isTakenInside, pathInside } from '../../../kernel/inside'
 import { isThere } from '../../../kernel/workspace-path'
 import { STUDIES, STUDY_FILE } from '../../../records/model/paths'
 import { SESSION_FILE, SESSIONS } from '../../../sessions/model/session'
@@ -20,14 +20,15 @@ import { freeName } from './set-aside'
  */
 export async function followFolders(repo: Repository, moves: Moves, tree: string): Promise<void> {
   for (const folder of moves.keys()) {
-    if (!(await isThere(join(repo.root, folder)))) continue
+    if (!(await isTakenInside(repo.root, folder))) continue
     const listed = ['ls-tree', '-r', '-z', '--name-only', tree, '--', `${folder}/`]
     const known = new Set(piecesOf((await repo.git(listed, { env: LITERAL })).out))
     for (const path of await filesBelow(repo.root, folder)) {
       if (known.has(path)) continue
-      const file = join(repo.root, afterMoves(moves, path))
+      const file = await entryInside(repo.root, afterMoves(moves, path))
       await mkdir(dirname(file), { recursive: true })
-      await rename(join(repo.root, path), (await isThere(file)) ? await freeName(file) : file)
+      const old = await entryInside(repo.root, path)
+      await rename(old, (await isThere(file)) ? await freeName(file) : file)
     }
     await removeEmptyFolders(repo.root, folder)
   }
@@ -67,21 +68,24 @@ async function lostFolders(root: string): Promise<{ folder: string; file: string
     ...studies.map((folder) => ({ folder, file: STUDY_FILE })),
     ...sessions.map((folder) => ({ folder, file: SESSION_FILE })),
   ]
-  const found = await inGroups(folders, ({ folder, file }) => isThere(join(root, folder, file)))
+  const found = await inGroups(folders, ({ folder, file }) =>
+    isTakenInside(root, `${folder}/${file}`),
+  )
   return folders.filter((_, place) => !found[place])
 }
 
 async function foldersIn(root: string, place: string): Promise<string[]> {
-  const entries = await readdir(join(root, place), { withFileTypes: true }).catch(() => [])
+  const entries = await entriesInside(root, place).catch(() => [])
   return entries.flatMap((entry) => (entry.isDirectory() ? [`${place}/${entry.name}`] : []))
 }
 
 async function filesBelow(root: string, folder: string): Promise<string[]> {
   const options = { withFileTypes: true, recursive: true } as const
-  const entries = await readdir(join(root, folder), options).catch(() => [])
+  const top = await pathInside(root, folder)
+  const entries = await readdir(top, options).catch(() => [])
   return entries.flatMap((entry) =>
     entry.isDirectory() || isIgnoredName(entry.name)
       ? []
-      : [relative(root, join(entry.parentPath, entry.name))],
+      : [`${folder}/${relative(top, join(entry.parentPath, entry.name))}`],
   )
 }

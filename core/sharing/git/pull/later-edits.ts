@@ -1,8 +1,6 @@
-import { lstat, mkdir } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
-import { writeFileAtomic } from '../../../system/atomic-file'
+import { lstat } from 'node:fs/promises'
+import { entryInside, readInside, writeInside } from '../../../kernel/inside'
 import { nullIfMissing } from '../../../system/null-if-missing'
-import { readFile } from '../../../system/read-file'
 import { utf8OrNull } from '../../../system/text-file'
 import { mergeWork } from '../../merge/merge-work'
 import { readVersion } from '../read-blobs'
@@ -15,14 +13,14 @@ const MOST_TEXT = 512 * 1024 * 1024
 
 /** How large a plain file is; null where there is none. */
 export async function sizeOnDisk(root: string, path: string): Promise<number | null> {
-  const found = await lstat(join(root, path)).catch(nullIfMissing)
+  const found = await lstat(await entryInside(root, path)).catch(nullIfMissing)
   return found?.isFile() ? found.size : null
 }
 
 /** What a file on disk holds that git left there; null when it is gone, or too large for text. */
 export async function onDisk(root: string, path: string): Promise<Buffer | null> {
   const size = await sizeOnDisk(root, path)
-  return size !== null && size <= MOST_TEXT ? await readFile(join(root, path)) : null
+  return size !== null && size <= MOST_TEXT ? await readInside(root, path) : null
 }
 
 /** Git writes both sides into files that it merges itself. */
@@ -36,10 +34,7 @@ export const textOf = (bytes: Buffer | string | undefined): string | null =>
   bytes instanceof Buffer && !bytes.includes(0) ? utf8OrNull(bytes) : null
 
 export async function writeBack(root: string, path: string, content: Buffer): Promise<void> {
-  const file = join(root, path)
-  if ((await onDisk(root, path))?.equals(content)) return
-  await mkdir(dirname(file), { recursive: true })
-  await writeFileAtomic(file, content)
+  if (!(await onDisk(root, path))?.equals(content)) await writeInside(root, path, content)
 }
 
 /** What git left in the folder when a merge stopped; without one, what was staged since counts. */

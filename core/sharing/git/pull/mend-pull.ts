@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { dirname } from '../../../base/text'
 import { removeEmptyFolders } from '../../../kernel/empty-folders'
-import { isThere } from '../../../kernel/workspace-path'
+import { entryInside, isTakenInside, removeInside } from '../../../kernel/inside'
 import { isRunning } from '../../../system/is-running'
 import { endIndexCopy, gitStateFile } from '../git-state'
 import { readBlobs } from '../read-blobs'
@@ -55,11 +55,11 @@ async function takeBack(repo: Repository, { from, to }: PullNote): Promise<void>
   for (const file of files) {
     const { path, before } = file
     if (isOld.has(path)) continue
-    const isPulled = isNew.has(path) || !(await isThere(join(repo.root, path)))
+    const isPulled = isNew.has(path) || !(await isTakenInside(repo.root, path))
     if (!isPulled && !(await isCut(repo, file))) await withoutPulled(repo, file)
     else if (before) back.push(file)
     else {
-      await rm(join(repo.root, path), { force: true })
+      await removeInside(repo.root, path)
       await removeEmptyFolders(repo.root, dirname(path))
     }
   }
@@ -68,8 +68,9 @@ async function takeBack(repo: Repository, { from, to }: PullNote): Promise<void>
   const entries = back.map(({ path, before }) => entryOf(before!, path))
   await writeVersions(repo, entries, beside)
   for (const { path } of back) {
-    await mkdir(join(repo.root, dirname(path)), { recursive: true })
-    await rename(join(beside, path), join(repo.root, path))
+    const file = await entryInside(repo.root, path)
+    await mkdir(dirname(file), { recursive: true })
+    await rename(join(beside, path), file)
   }
   await rm(beside, { recursive: true, force: true })
 }
@@ -89,7 +90,7 @@ async function sameOnDisk(
   })
   const same = new Set<string>()
   for (const { path, [side]: version } of files)
-    if (version ? !unlike.has(path) : !(await isThere(join(repo.root, path)))) same.add(path)
+    if (version ? !unlike.has(path) : !(await isTakenInside(repo.root, path))) same.add(path)
   return same
 }
 

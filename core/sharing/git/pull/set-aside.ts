@@ -1,5 +1,6 @@
 import { lstat, rename } from 'node:fs/promises'
-import { extname, join } from 'node:path'
+import { extname } from 'node:path'
+import { entryInside } from '../../../kernel/inside'
 import { isThere } from '../../../kernel/workspace-path'
 import { sha256OfFile } from '../../../system/hash'
 import { readFile } from '../../../system/read-file'
@@ -20,7 +21,7 @@ export async function setAside(
   const asked = ['diff', '-z', '--name-only', '--diff-filter=A', '--no-renames', from, to]
   const moved: { path: string; aside: string }[] = []
   for (const path of piecesOf((await repo.git(asked)).out)) {
-    const file = join(repo.root, path)
+    const file = await entryInside(repo.root, path)
     if (!(await lstat(file).catch(() => null))?.isFile()) continue
     if ((await repo.git(['check-ignore', '-q', '--', path])).code !== 0) continue
     const aside = await freeName(file)

@@ -1,5 +1,5 @@
 import { lstat } from 'node:fs/promises'
-import { join } from 'node:path'
+import { lookInside } from '../../../kernel/inside'
 import type { MergeFile } from '../../model/git-sync'
 import { commitsIn } from '../git-log'
 import { gitStateFile } from '../git-state'
@@ -19,12 +19,7 @@ export async function writtenBy(
 
   return async (paths) => {
     const times = await Promise.all(
-      paths.map((path) =>
-        lstat(join(repo.root, path)).then(
-          ({ mtimeMs }) => mtimeMs,
-          () => 0,
-        ),
-      ),
+      paths.map(async (path) => (await lookInside(repo.root, path))?.mtimeMs ?? 0),
     )
     // In between, the pull itself wrote it.
     const own = times.filter((at) => at > 0 && (at < sentAt || at > stopped.mtimeMs))
