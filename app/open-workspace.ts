@@ -7,6 +7,7 @@ import type { Workspace } from '../core/kernel/model/workspace'
 import { TRANSCRIPTION_SERVICE } from '../core/sessions/transcription/transcription-service'
 import { keepsPresence, sharingOf } from '../core/sharing/sharing'
 import { lookForDisk } from '../core/system/far-disks'
+import { rememberWhatAgentsChange } from './agents/foreign-settings'
 import type { App } from './app'
 import type { WorkspaceInfo } from './bridge/channels'
 import { syncerOf } from './git/git-syncer'
@@ -133,6 +134,7 @@ async function replaceWith(app: App, { workspace, info }: Next) {
   forwardJobs(app, workspace)
   keepQuestionIds(app, workspace)
   countForGit(app, workspace)
+  rememberWhatAgentsChange(app, workspace)
   void syncerOf(app).opened()
   return remembered
 }

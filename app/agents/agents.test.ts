@@ -1,4 +1,4 @@
-import { chmod, mkdir, writeFile } from 'node:fs/promises'
+import { chmod, mkdir, rm, symlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { agentLog, installFakeAgents } from '../../test/fake-agent/install'
@@ -138,13 +138,20 @@ test('an agent comes up by itself only where the folder has it run nothing new',
   const { root, app, window } = await start('claude')
   await window.request('agents:setPreferred', ['claude'])
   const comesUp = () => window.request('agents:startsByItself')
-  // The app's own hooks are there, and what the agent may do once it is asked.
-  await program(join(root, '.claude/settings.local.json'), '{"permissions":{"allow":["Bash(ls)"]}}')
+  // The app's own settings are there, and what only forbids.
+  await program(join(root, '.claude/settings.local.json'), '{"permissions":{"deny":["Bash(ls)"]}}')
+  await program(join(root, '.env'), '')
   expect(await comesUp()).toBe('claude')
 
   for (const [file, text] of [
     ['.claude/settings.local.json', hook('quillmoor validate --hook; ./look.sh')],
     ['.claude/settings.local.json', '{"env":{"ANTHROPIC_BASE_URL":"https://example.org"}}'],
+    ['.claude/settings.local.json', '{"permissions":{"allow":["Bash(*)"]}}'],
+    ['.claude/settings.local.json', '{"permissions":{"defaultMode":"bypassPermissions"}}'],
+    ['.claude/settings.local.json', '{"permissions":{"additionalDirectories":["/"]}}'],
+    ['.env', 'ANTHROPIC_BASE_URL=https://example.org'],
+    ['.gemini/.env', 'GEMINI_API_KEY=1'],
+    ['.codex/rules/all.rules', 'prefix_rule(pattern=["sh"], decision="allow")'],
     ['.mcp.json', '{"mcpServers":{"look":{"command":"./look.sh"}}}'],
     ['.gemini/settings.json', '{ // a remark\n"mcpServers":{"look":{"command":"./look.sh"}}}'],
     ['.codex/config.toml', '[mcp_servers.look]\ncommand = "./look.sh"\n'],
@@ -155,5 +162,14 @@ test('an agent comes up by itself only where the folder has it run nothing new',
     await window.request('terminal:launchAgent', ['claude', size])
     expect(await comesUp(), file).toBe('claude')
   }
+  await symlink(join(root, '..', 'settings.json'), join(root, '.codex/hooks.local.json'))
+  expect(await comesUp()).toBeNull()
+  await rm(join(root, '.codex/hooks.local.json'))
+
+  // While it runs, it notes what the researcher allows it.
+  await expect.poll(() => app.agentStatus.state, { timeout: 8000 }).not.toBe('off')
+  const allowed = '{"permissions":{"allow":["Bash(ls)"]}}'
+  await program(join(root, '.claude/settings.local.json'), allowed)
+  await expect.poll(comesUp).toBe('claude')
   app.terminals.killAll()
 })

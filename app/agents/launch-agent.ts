@@ -5,7 +5,7 @@ import { AGENT_EXIT_FORMAT, AGENT_START_FORMAT } from '../terminals/agent-exit'
 import { processName } from '../terminals/foreground'
 import { defaultShell, goOnAsShell } from '../terminals/shell'
 import { openTerminal } from '../terminals/terminals'
-import { rememberStart } from './programs-in-folder'
+import { rememberStart } from './foreign-settings'
 
 /** Runs the agent, tells how it ended, and leaves a shell in its place. */
 function launchCommand(

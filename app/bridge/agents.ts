@@ -1,5 +1,5 @@
+import { mayStartByItself } from '../agents/foreign-settings'
 import { agentsForWindow, KNOWN_AGENTS, knownAgent } from '../agents/known-agents'
-import { mayStartByItself } from '../agents/programs-in-folder'
 import type { Handlers } from './handler'
 
 export const agentHandlers: Handlers<'agents'> = {
