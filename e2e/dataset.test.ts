@@ -2,17 +2,17 @@ import { execFileSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { findRscript } from '../core/quant/r/rscript'
 import { dropFiles, openFromSidebar, pressKeys, type RunningApp, startApp } from './harness'
 
 const IDS = Array.from({ length: 4 }, (_, n) => `"{""ImportId"":""QID${n}""}"`).join(';')
 const EXPORT = `RecipientEmail;Q1;Q2;Q3
-Recipient Email;How clear are the prices?;Which plan?;Anything else?
+Recipient Email;How often are prices clear?;Which plan?;Anything else?
 ${IDS}
-ana@example.org;Agree;Free, for now;No
-ben@example.org;Neutral;Pro;Call me
+ana@example.org;Always;Free, for now;No
+ben@example.org;About half the time;Pro;Call me
 `
 
 async function openPricing(env: Record<string, string> = {}): Promise<RunningApp> {
@@ -31,15 +31,20 @@ async function openPricing(env: Record<string, string> = {}): Promise<RunningApp
 
 const importIt = '.qm-survey-import [type=submit]'
 
+/** A table could be many things: it is asked about first. */
+async function dropSurvey(page: RunningApp['page'], file: string): Promise<void> {
+  await dropFiles(page, file)
+  const type = `[aria-label="Type of ${basename(file)}"]`
+  await page.waitForSelector(type)
+  await page.select(type, 'survey')
+  await page.locator('.qm-dropped [type=submit]').click()
+}
+
 test('a survey export dropped on a Study becomes a Dataset without its personal data', async () => {
   const { page, home, root, read } = await openPricing()
   const file = join(home, 'pricing_survey.csv')
   await writeFile(file, EXPORT)
-  await dropFiles(page, file)
-  // A table could be many things: it is asked about first.
-  await page.waitForSelector('[aria-label="Type of pricing_survey.csv"]')
-  await page.select('[aria-label="Type of pricing_survey.csv"]', 'survey')
-  await page.locator('.qm-dropped [type=submit]').click()
+  await dropSurvey(page, file)
   await page.waitForSelector('.qm-survey-import ::-p-text(2 respondents, 4 columns)')
   await page.waitForSelector('.qm-survey-import ::-p-text(3 in the data · 1 private)')
   await page.keyboard.type('Pricing, first wave')
@@ -58,7 +63,7 @@ test('a survey export dropped on a Study becomes a Dataset without its personal 
 
   const folder = 'studies/pricing/surveys/pricing-first-wave'
   expect(await read(`${folder}/data.csv`)).toBe(
-    'respondent,q1,q2\nR0001,Agree,"Free, for now"\nR0002,Neutral,Pro\n',
+    'respondent,q1,q2\nR0001,Always,"Free, for now"\nR0002,About half the time,Pro\n',
   )
   expect(await read(`${folder}/schema.yaml`)).toContain('question: Which plan do you use?')
   await page.locator('[role=treeitem][aria-expanded=false] ::-p-text(Datasets)').click()
@@ -70,6 +75,44 @@ test('a survey export dropped on a Study becomes a Dataset without its personal 
 
   await pressKeys(page, 'Control+z')
   await expect.poll(() => existsSync(join(root, folder))).toBe(false)
+})
+
+const SCALES = `Fast,Cheap,Steak,Tools
+Agree,Agree,Medium,a
+Strongly agree,Strongly agree,Rare,b
+Strongly agree,Agree,Well done,a
+`
+
+test('an import asks once which points a scale has, and an unknown one for its order', async () => {
+  const { page, home, read, picture } = await openPricing()
+  const file = join(home, 'scales.csv')
+  await writeFile(file, SCALES)
+  await dropSurvey(page, file)
+  await page.waitForSelector('.qm-survey-import ::-p-text(3 respondents, 4 columns)')
+  await page.select('[aria-label="Type of “Steak”"]', 'ordinal')
+  await page.locator(importIt).click()
+  await page.waitForSelector('[role=alert] ::-p-text(which points the scale of “Fast” has)')
+  await picture('dataset-scales')
+
+  // The answer holds for “Cheap” too.
+  await page.select('[aria-label="Scale of “Fast”"]', '0')
+  await page.locator(importIt).click()
+  await page.waitForSelector('[role=alert] ::-p-text(which points the scale of “Steak” has)')
+  const press = (answer: string) =>
+    page.locator(`[aria-label="Order of “Steak”"] button ::-p-text(${answer})`).click()
+  await press('Rare')
+  await page.locator('[aria-label="Add a point of “Steak” that nobody chose"]').fill('Medium rare')
+  await page.keyboard.press('Enter')
+  await press('Medium')
+  await press('Well done')
+  await page.locator(importIt).click()
+  await page.waitForSelector('.qm-survey-import', { hidden: true })
+  const schema = await read('studies/pricing/surveys/scales/schema.yaml')
+  const values = [...schema.matchAll(/values:((?:\n {6}- .*)+)/g)].map(([, list = '']) =>
+    list.split('\n      - ').slice(1).join(', '),
+  )
+  const agreement = 'Strongly disagree, Disagree, Neither agree nor disagree, Agree, Strongly agree'
+  expect(values).toEqual([agreement, agreement, 'Rare, Medium rare, Medium, Well done', 'a, b'])
 })
 
 const SPSS = `

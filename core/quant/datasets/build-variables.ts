@@ -40,7 +40,7 @@ export function buildVariables(
   choices: readonly ColumnChoice[],
 ): NewVariable[] {
   const taken = new Set([RESPONDENT_COLUMN])
-  return choices.flatMap(({ keep, type, question, decimal }, column) => {
+  return choices.flatMap(({ keep, type, question, decimal, points }, column) => {
     if (keep === 'skip') return []
     const header = table.columns[column]!
     const cells = cellsOf(table, column)
@@ -52,9 +52,12 @@ export function buildVariables(
     const isKept = keep === 'data'
     const name = isKept ? freeColumn(header, taken) : null
     if (name) taken.add(name)
-    const values = isKept
-      ? labelled(type, table.values?.[column], valuesOf(type, cells, separator, decimal))
-      : null
+    const values = !isKept
+      ? null
+      : type === 'ordinal' && points
+        ? points
+        : labelled(type, table.values?.[column], valuesOf(type, cells, separator, decimal))
+    const labels = isKept && (type === 'ordinal' || type === 'numeric') && table.labels?.[column]
     const missing = new Set(answers.filter((answer) => MISSING_CODES.has(norm(answer))))
     return {
       header,
@@ -63,6 +66,7 @@ export function buildVariables(
       type,
       level: levelOf(type),
       ...(values && { values }),
+      ...(labels && { labels }),
       missing: [...missing],
       ...(separator && { separator }),
       ...(type === 'numeric' && decimal && { decimal }),

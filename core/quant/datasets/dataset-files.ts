@@ -17,7 +17,7 @@ export const DATASET_HEADER = [
 export const SCHEMA_HEADER = [
   '# The data dictionary of `data.csv`. Each variable keeps its `id` for good; `name` is its',
   '# column in `data.csv`, absent for personal data, which stays outside the Workspace.',
-  `# \`type\`: ${VARIABLE_TYPES.join(', ')}.`,
+  `# \`type\`: ${VARIABLE_TYPES.join(', ')}. \`labels\`: what numbers mean.`,
   `# \`level\`: ${LEVELS.join(', ')}. \`decimal\`: the sign before a number's decimals.`,
 ].join('\n')
 
@@ -30,11 +30,12 @@ const textsIn = (value: unknown): string[] | null =>
 
 /** A variable as `schema.yaml` has it; none for an entry without an id. */
 export function variableOf(entry: unknown): DatasetVariable[] {
-  const { id, name, question, type, level, values, missing, separator, decimal, pii } =
+  const { id, name, question, type, level, values, labels, missing, separator, decimal, pii } =
     asMapping(entry) ?? {}
   if (typeof id !== 'string') return []
   const known = VARIABLE_TYPES.find((each) => each === type) ?? 'text'
   const options = textsIn(values)
+  const named = Object.entries(asMapping(labels) ?? {}).map(([code, label]) => [code, `${label}`])
   const codes = textsIn(missing)
   const sign = DECIMAL_SIGNS.find((each) => each === decimal)
   return [
@@ -45,6 +46,7 @@ export function variableOf(entry: unknown): DatasetVariable[] {
       type: known,
       level: LEVELS.find((each) => each === level) ?? levelOf(known),
       ...(options && { values: options }),
+      ...(named.length > 0 && { labels: Object.fromEntries(named) }),
       ...(codes && { missing: codes }),
       ...(typeof separator === 'string' && { separator }),
       ...(sign && { decimal: sign }),
@@ -55,7 +57,8 @@ export function variableOf(entry: unknown): DatasetVariable[] {
 
 /** The same the other way round: what has no value is left out. */
 export function schemaEntry(variable: DatasetVariable): Mapping {
-  const { id, name, question, type, level, values, missing, separator, decimal, pii } = variable
+  const { id, name, question, type, level, values, labels, missing, separator, decimal, pii } =
+    variable
   return {
     id,
     ...(name !== null && { name }),
@@ -63,6 +66,7 @@ export function schemaEntry(variable: DatasetVariable): Mapping {
     type,
     ...(level && { level }),
     ...(values?.length && { values }),
+    ...(labels && { labels }),
     ...(missing?.length && { missing }),
     ...(separator && { separator }),
     ...(decimal && { decimal }),

@@ -100,6 +100,31 @@ test.each([
   expect(guessVariable(header, header, text.split(' / ')).piiReason).toBe(reason)
 })
 
+test.each([
+  ['Names', 'Nombre y apellidos / Apellidos / Nome e cognome / Sobrenome / Voornaam / Achternaam'],
+  ['Names', '¿Cuál es su nombre? / Come si chiama? / Qual é o seu nome? / Wat is je voornaam?'],
+  [
+    'Phone numbers',
+    'Teléfono / Telefono / Número de móvil / Cellulare / Telemóvel / Telefoonnummer',
+  ],
+  ['Phone numbers', 'Handynummer / Téléphone / ¿Cuál es su número de teléfono?'],
+  ['Where someone is', 'Dirección / Direccion / Calle y número / Indirizzo / Endereço / Woonadres'],
+  ['Where someone is', 'Straße / Adresse / Código postal / Codice postale / Straat en huisnummer'],
+  ['Dates of birth', 'Fecha de nacimiento / Data di nascita / Data de nascimento / Geboortedatum'],
+  ['Dates of birth', 'Geburtsdatum / Date de naissance / Wanneer ben je geboren?'],
+  ['Email addresses', 'Correo electrónico / Indirizzo e-mail / E-mailadres / Endereço de e-mail'],
+  ['IP addresses', 'Dirección IP / IP-adres / Indirizzo IP / Endereço IP'],
+  [
+    null,
+    'Were you called back? / ¿Vive con sus padres? / Automóvil / Nombre de la empresa / Naam van het bedrijf',
+  ],
+])('%s are asked for in each language: %s', (reason, headers) => {
+  for (const header of headers.split(' / '))
+    expect(`${header} ${guessVariable(header, header, ['a', 'b']).piiReason}`).toBe(
+      `${header} ${reason}`,
+    )
+})
+
 test('the Workspace’s check leaves names to the researcher', () => {
   expect(piiOf('', ['Ana Silva', 'Ben Ito'])).toBeNull()
 })
@@ -152,7 +177,7 @@ test.each([
   ['Participant ID', 'a / b', 'id', ''],
   ['Participant ID', 'a / a', 'single', 'a'],
   ['When?', '2026-01-02 / 31.12.23 10:15', 'date', ''],
-  ['Satisfaction', '5 / 1 / -99 / 3', 'ordinal', '1 3 5'],
+  ['Satisfaction', '5 / 1 / -99 / 3', 'ordinal', '1 2 3 4 5'],
   ['How many times', '5 / 1 / 3', 'numeric', ''],
   ['Score', many(13, (n) => n), 'numeric', ''],
   ['Price', '3,5 / 2', 'numeric', ''],

@@ -2,9 +2,11 @@ import { headerKey, isDate, isMissing, listed, norm } from '../model/answers'
 import type { ColumnGuess } from '../model/dataset-import'
 import type { DecimalSign, VariableType } from '../model/dataset-records'
 import { decimalsOf, hasDecimalCommas, numbersIn } from './numbers'
-import { inOrder, scaleOf } from './option-order'
+import { countedPoints, ordered } from './option-order'
 import { namesIn, phonesInside, piiOf } from './personal-data'
 import { NAMES } from './personal-headers'
+import { addScales, type GivenAnswers } from './scales/column-scales'
+import { scalesWith } from './scales/ready-made'
 import { cellsOf, type SurveyTable } from './survey-table'
 
 /** Facts about the response itself, which survey tools put before the answers. */
@@ -39,12 +41,15 @@ export function guessesOf(table: SurveyTable): ColumnGuess[] {
   const cells = table.columns.map((_, column) => cellsOf(table, column))
   const hasCommas = (each: readonly string[]) => hasDecimalCommas(each, table.hasTightCommas)
   const usual = table.hasSemicolons || cells.some(hasCommas) ? ',' : '.'
+  const given = cells.map(answersIn)
   const guesses = table.columns.map((header, column) => {
     const question = table.questions[column] ?? header
-    const guess = guessVariable(header, question, cells[column]!, table, usual)
+    const guess = guessVariable(header, question, cells[column]!, table, usual, given[column])
     // Whatever people wrote beside it.
-    const isMeasured = table.measured?.[column] || MEASURED.test(header)
-    if (isMeasured && guess.decimals) guess.decimals = { sign: '.' }
+    const hasOneSign = table.oneSign?.[column] || MEASURED.test(header)
+    const hasComma = hasOneSign && cells[column]!.some((cell) => cell.includes(','))
+    if (guess.decimals && (table.measured?.[column] || hasOneSign))
+      guess.decimals = { sign: hasComma ? ',' : '.' }
     const isLabelled = (table.values?.[column] ?? []).length > 0
     const isChoice = guess.type === 'ordinal' || guess.type === 'single'
     if (isLabelled && !isChoice && !guess.pii) guess.type = 'single'
@@ -54,7 +59,30 @@ export function guessesOf(table: SurveyTable): ColumnGuess[] {
   if (usual === '.' && guesses.some(({ decimals }) => decimals && !decimals.unsure))
     for (const { decimals } of guesses)
       if (decimals?.unsure?.includes(',')) decimals.unsure = undefined
+  addScales(guesses, given, table)
   return guesses
+}
+
+interface Answers extends GivenAnswers {
+  /** The cells that aren't blank, trimmed. */
+  filled: string[]
+  /** Those that are no missing answers. */
+  answers: string[]
+}
+
+function answersIn(cells: readonly string[]): Answers {
+  const filled = cells.map((cell) => cell.trim()).filter(Boolean)
+  const answers: string[] = []
+  const written = new Map<string, string>()
+  let none: string | undefined
+  for (const cell of filled) {
+    const form = norm(cell)
+    if (form === 'none') none ??= cell
+    if (isMissing(form)) continue
+    answers.push(cell)
+    if (!written.has(form)) written.set(form, cell)
+  }
+  return { filled, answers, written, count: answers.length, none }
 }
 
 export function guessVariable(
@@ -64,16 +92,9 @@ export function guessVariable(
   facts: TableFacts = {},
   /** What stands before decimals, as far as the other columns show. */
   usual: DecimalSign = '.',
+  { filled, answers, written }: Answers = answersIn(cells),
 ): ColumnGuess {
-  const filled = cells.map((cell) => cell.trim()).filter(Boolean)
-  const answers: string[] = []
-  const distinct = new Set<string>()
-  for (const cell of filled) {
-    const form = norm(cell)
-    if (isMissing(form)) continue
-    answers.push(cell)
-    distinct.add(form)
-  }
+  const distinct = new Set(written.keys())
   const decimals = decimalsOf(distinct, usual)
   const type = typeOf(header, answers, distinct, cells.length, decimals?.sign, facts)
   const isRepeated = answers.length > 0 && distinct.size <= answers.length / 2
@@ -127,7 +148,7 @@ function typeOf(
   if (answers.length === 0) return 'text'
   if (IDENTIFIER.test(key) && distinct.size === answers.length) return 'id'
   if (answers.every(isDate)) return 'date'
-  if (scaleOf([...distinct])) return 'ordinal'
+  if (scalesWith([...distinct]).length > 0) return 'ordinal'
   const points = numbersIn([...distinct], decimal)
   if (points) {
     const isPoint = (n: number) => Number.isInteger(n) && n >= 0 && n <= 10
@@ -193,15 +214,21 @@ export function valuesOf(
       const option = norm(part)
       if (option && !isMissing(option) && !written.has(option)) written.set(option, part.trim())
     }
-  return inOrder([...written.keys()], decimal).map((option) => written.get(option)!)
+  const options = [...written.keys()]
+  const points = type === 'ordinal' ? countedPoints(options) : null
+  return (points ?? ordered(options, decimal) ?? options).map(
+    (option) => written.get(option) ?? option,
+  )
 }
 
 /** SPSS knows the options of a question, also those that nobody chose. */
-export const labelled = (
+export function labelled(
   type: VariableType,
   labels: readonly string[] | null | undefined,
   found: string[] | null,
-): string[] | null =>
-  labels && labels.length > 0 && (type === 'single' || type === 'ordinal')
-    ? [...labels, ...(found ?? []).filter((option) => !labels.includes(option))]
-    : found
+): string[] | null {
+  if (!labels?.length || (type !== 'single' && type !== 'ordinal')) return found
+  // "Don't know" is no point of a scale, and "None" may be one.
+  const options = labels.filter((label) => !isMissing(norm(label)) || norm(label) === 'none')
+  return [...options, ...(found ?? []).filter((option) => !options.includes(option))]
+}

@@ -8,6 +8,8 @@ interface HeaderRule {
   begins?: string
   /** The whole header, written without blanks: `Last name`, `lastname`. */
   is?: readonly string[]
+  /** Whole words, where others hold them too: "calle" is in "called". */
+  words?: RegExp
   /** Within a question that asks for it. Merely naming a phone or an address isn't enough there. */
   asked?: RegExp
 }
@@ -17,52 +19,65 @@ export const PHONES = 'Phone numbers'
 export const IPS = 'IP addresses'
 export const NAMES = 'Names'
 
+/** Without accents, which people leave out: `Teléfono`, `Telefono`. */
+const plain = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '')
+
 const NAME_ASKED = new RegExp(
   [
     String.raw`\b(?:your|ihr|dein|full|first|last|family|given|participant|respondent|contact) names?\b`,
     String.raw`\b(?:fore|sur|vor|nach|familien)name|\b(?:ihren|deinen) namen\b|^name ?\d+$`,
-    String.raw`\b(?:votre|ton) (?:pr[ée])?nom\b|\b(?:su|tu) nombre\b`,
+    String.raw`\b(?:votre|ton) (?:pre)?nom\b|\b(?:su|tu) nombre\b`,
     // `Name (optional)`, `Contact details - Name`, `Contact [Name]`, `Q12 (Name)`
-    String.raw`(?:^|- |\[|\(|: |^q?\d+\w? )(?:name|pr[ée]nom|nom)\W*(?:\(.*)?$`,
+    String.raw`(?:^|- |\[|\(|: |^q?\d+\w? )(?:name|prenom|nom)\W*(?:\(.*)?$`,
     String.raw`\b(?:what|how) \w+ we (?:call|address) you\b|\bare you called\b`,
     String.raw`\bwie hei(?:ß|ss)(?:en sie|t du)\b|\bwir (?:sie|dich) (?:nennen|ansprechen)`,
     String.raw`\bvous appel|\bt['’]appel|\bse llama\b|\bte llamas\b`,
+    String.raw`\b(?:tuo|suo|seu|teu) (?:nome|cognome|sobrenome|apelido)\b|\b(?:ti chiami|si chiama|se chama|te chamas)\b`,
+    String.raw`\b(?:su|tu|sus|tus) (?:nombre|apellido)s?\b|\b(?:je|jouw|uw) (?:volledige )?(?:voor|achter)?naam\b|\bhoe heet (?:je|u)\b`,
+    String.raw`(?:^|- |\[|\(|: )(?:nombre|apellidos?|nome|cognome|sobrenome|(?:voor|achter)?naam)\W*(?:\(.*)?$`,
   ].join('|'),
 )
 
 /** `Name of participant`, `Zuname`, `Nom, prénom` */
 const NAME =
-  /(?<!\p{L})(?:(?:user|nick|sur|fore|vor|nach|zu|ruf|familien|kontakt|spitz|teilnehmer|benutzer|nutzer)?names?|(?:pr[ée])?noms?|pseudo(?:nyme?)?)(?!\p{L})/u
+  /(?<!\p{L})(?:(?:user|nick|sur|fore|vor|nach|zu|ruf|familien|kontakt|spitz|teilnehmer|benutzer|nutzer)?names?|(?:pre)?noms?|pseudo(?:nyme?)?|nombres?|apellidos?|(?:cog)?nome|sobrenome|(?:voor|achter|roep|gebruikers)?naam)(?!\p{L})/u
 
 /** `Company name`, `Name three tools`, `Nom du produit` */
 const NAME_OF_A_THING =
-  /compan|business|organi[sz]ation|employer|product|brand|\bapps?\b|tool|software|feature|\bfile|\bteam|project|school|universit|\bcity|town|street|countr|domain|website|shop|store|event|course|firm|unternehmen|produkt|marke|projekt|schule|stadt|funktion|entreprise|société|produit|marque|projet|école|ville|\bname (?:an?|any|the|this|your|it|one|two|three|some|\d)\b/
+  /compan|business|organi[sz]ation|employer|product|brand|\bapps?\b|tool|software|feature|\bfile|\bteam|project|school|universit|\bcity|town|street|countr|domain|website|shop|store|event|course|firm|unternehmen|produkt|marke|projekt|schule|stadt|funktion|entreprise|societe|produit|marque|projet|ecole|ville|empresa|producto|marca|escuela|ciudad|azienda|prodotto|scuola|citta|produto|escola|cidade|bedrijf|organisatie|merk|\bname (?:an?|any|the|this|your|it|one|two|three|some|\d)\b/
 
 /** Whether it may ask for people's names, which its answers must show. */
 export function mayAskName(text: string): boolean {
-  const key = headerKey(text)
+  const key = plain(headerKey(text))
   return NAME.test(key) && !NAME_OF_A_THING.test(key)
 }
+
+const named = (words: string): readonly string[] => listed(plain(words))
 
 /** The first that matches gives the reason. */
 const PII_HEADERS: readonly HeaderRule[] = [
   {
     reason: EMAILS,
     hasSigns: true,
-    contains: listed('email, e-mail'),
-    asked: /e-?mail[ -]add?ress/,
+    contains: named('email, e-mail, correo, courriel, posta elettronica, correio'),
+    is: ['mail'],
+    asked:
+      /e-?mail[ -]?add?res|(?:direccion|indirizzo|endereco) (?:de |di )?(?:e-?mail|correo|posta|correio)|correo electronico/,
   },
   {
     reason: NAMES,
     is: [
-      ...listed(
+      ...named(
         'name, first, last, fullname, firstname, lastname, forename, surname, givenname, familyname, recipientname, recipientfirstname, recipientlastname, respondentname, yourname, nickname, username, login, respondent, participant, participantname, interviewee, contact, contactperson, contactdetails, contactinformation',
       ),
-      ...listed(
+      ...named(
         'vorname, nachname, familienname, benutzername, nutzername, spitzname, teilnehmer, teilnehmerin, teilnehmer:in, teilnehmername, ansprechpartner, ansprechpartnerin, kontakt, kontaktperson, kontaktdaten',
       ),
-      ...listed(
+      ...named(
         "coordonnées, prénom, prenom, nom, nomcomplet, nomdefamille, nometprénom, prénometnom, nomd'utilisateur, participant(e), participante, nombre, apellido, apellidos, nome, cognome",
+      ),
+      ...named(
+        'nombres, nombrecompleto, nombreyapellido, nombreyapellidos, nombredeusuario, apellidosynombre, nomecompleto, nomeecognome, cognomeenome, nominativo, sobrenome, apelido, primeironome, nomeesobrenome, naam, voornaam, achternaam, tussenvoegsel, roepnaam, volledigenaam, voor-enachternaam, gebruikersnaam, deelnemer',
       ),
     ],
     asked: NAME_ASKED,
@@ -70,54 +85,61 @@ const PII_HEADERS: readonly HeaderRule[] = [
   {
     reason: PHONES,
     hasSigns: true,
-    contains: listed('phone, mobile, handy, telefon, téléfono'),
-    is: ['tel'],
+    contains: named(
+      'phone, mobile, handy, telefon, telefoon, telemovel, cellulare, numero de movil, numero de celular',
+    ),
+    is: named('tel, movil, celular, portable, gsm, mobiel, mobielnummer, rufnummer, mobilnummer'),
     asked:
-      /\b(?:phone|mobile|cell) number\b|(?:telefon|handy)nummer|numéro de (?:téléphone|portable)/,
+      /\b(?:phone|mobile|cell) number\b|(?:telefon|handy|telefoon)nummer|\bmobiele? nummer\b|numero (?:de |di )?(?:telephone|portable|telefono|telefone|celular|cellulare|movil|telemovel)/,
   },
   {
     reason: IPS,
     hasSigns: true,
-    contains: listed('ip address, ipaddress, ip-adresse, adresse ip'),
+    contains: named(
+      'ip address, ipaddress, ip-adres, adresse ip, direccion ip, indirizzo ip, endereco ip',
+    ),
     is: ['ip', 'ipaddr'],
   },
   {
     reason: 'Where someone is',
-    contains: listed(
-      'latitude, longitude, geo location, geolocation, street, address, zip, postal, postcode, plz, straße, strasse, adresse, anschrift, postleitzahl',
+    contains: named(
+      'latitude, longitude, geo location, geolocation, street, address, zip, postal, postcode, plz, straße, strasse, adresse, anschrift, postleitzahl, direccion, domicilio, indirizzo, endereco, straat, huisnummer',
     ),
     begins: 'location',
+    is: named('via, cap, cep'),
+    words: /\b(?:calle|rua|morada|(?:woon|huis|post|thuis)?adres)\b/,
     asked:
-      /\b(?:your|home|street|postal|mailing) address\b|\b(?:zip|postal) code\b|\bpostcode\b|\bihre adresse\b|anschrift|postleitzahl|\bvotre adresse\b(?! e-?mail)|\bcode postal\b|(?:- |\[)address\W*$/,
+      /\b(?:your|home|street|postal|mailing) address\b|\b(?:zip|postal) code\b|\bpostcode\b|\bihre adresse\b|anschrift|postleitzahl|\bvotre adresse\b(?! e-?mail)|\bcode postal\b|(?:- |\[)address\W*$|\b(?:su|tu|tuo|suo|seu|teu) (?:direccion|domicilio|indirizzo|endereco)\b|\b(?:je|jouw|uw) (?:woon|huis|post)?adres\b|\bcodigo postal\b|\bcodice postale\b/,
   },
   {
     reason: 'An ID that leads back to the person',
-    contains: listed(
+    contains: named(
       'prolific, worker id, workerid, mturk, panel id, panelid, panelist, psid, external ref, externalref, external data ref, externaldata ref, externaldataref, respondent id, respondentid, user id, userid, customer id, customerid, account id, accountid, befragten-id, id du répondant',
     ),
-    is: listed('pid, rid, uid, responseid'),
+    is: named('pid, rid, uid, responseid'),
     asked: /\b(?:prolific|mturk|worker|panel) id\b/,
   },
   {
     reason: 'Profiles and links',
     hasSigns: true,
-    contains: listed('linkedin, twitter, instagram, social, url, website'),
+    contains: named('linkedin, twitter, instagram, social, url, website'),
     asked:
       /\b(?:your|ihr|dein|votre|ton)e? (?:\S+ ){0,3}(?:linkedin|twitter|instagram|profile?|handle|url|website)\b/,
   },
   {
     reason: 'Dates of birth',
-    contains: listed('birth, geburt, naissance'),
+    contains: named('birth, geburt, naissance, nacimiento, nascimento, nascita, geboorte'),
     is: ['dob'],
     asked:
-      /\bdate of birth\b|\bbirth ?date\b|\bwhen were you born\b|geburtsdatum|\bwann \w+ (?:sie|du) geboren|date de naissance|\bquand \S+ n[ée]/,
+      /\bdate of birth\b|\bbirth ?date\b|\bwhen were you born\b|geburtsdatum|\bwann \w+ (?:sie|du) geboren|date de naissance|\bquand \S+ ne|fecha de nacimiento|\bcuando nacio|data de nascimento|\bquando nasceu|data di nascita|\bquando (?:sei|e) nat|geboortedatum|\bwanneer bent? (?:je|u) geboren/,
   },
 ]
 
-const matches = (key: string, { contains = [], begins, is = [] }: HeaderRule): boolean =>
+const matches = (key: string, { contains = [], begins, is = [], words }: HeaderRule): boolean =>
   contains.some((part) => key.includes(part)) ||
   (begins !== undefined && key.startsWith(begins)) ||
-  is.includes(key.replaceAll(' ', ''))
+  is.includes(key.replaceAll(' ', '')) ||
+  words?.test(key) === true
 
 export interface Asked {
   /** As it was asked, where the header is only its code. */
@@ -146,8 +168,8 @@ export function headerReason(
   { question = header, isChoice, isWords, isOption }: Asked,
 ): string | undefined {
   if (isOption) return undefined
-  const key = isChoice && isQuestion(header) ? null : headerKey(header)
-  const asked = headerKey(question)
+  const key = isChoice && isQuestion(header) ? null : plain(headerKey(header))
+  const asked = plain(headerKey(question))
   const isAside = isWords && isQuestion(header)
   return PII_HEADERS.find(
     (rule) =>

@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import { DatasetError } from '../../records/model/errors'
+import { norm } from '../model/answers'
 import {
   type ColumnChoice,
   type ColumnGuess,
@@ -44,8 +45,11 @@ export async function prepareImport(
   const { adapter, table } = await readRaw(file)
   const guesses = guessesOf(table)
   const choices = guesses.map((guess, column) => choiceOf(guess, asked[column]))
-  for (const [column, guess] of guesses.entries())
-    checkKeep(guess, choices[column]!.keep, () => cellsOf(table, column))
+  for (const [column, guess] of guesses.entries()) {
+    const choice = choices[column]!
+    checkKeep(guess, choice.keep, () => cellsOf(table, column))
+    if (choice.keep === 'data' && choice.type === 'ordinal') checkPoints(guess, choice.points)
+  }
   if (!choices.some(({ keep }) => keep === 'data'))
     throw new DatasetError('Keep at least one column in the data.')
   const cellsKept = (wanted: Keep): string[][] => {
@@ -74,7 +78,16 @@ function choiceOf(guess: ColumnGuess, asked: Partial<ColumnChoice> = {}): Column
   if (decimal !== undefined && !DECIMAL_SIGNS.includes(decimal))
     throw new DatasetError(`Choose “.” or “,” before the decimals of “${guess.header}”.`)
   const question = (asked.question ?? guess.question).trim() || guess.header
-  return { keep, type, question, decimal }
+  return { keep, type, question, decimal, points: asked.points ?? guess.scales?.[0] }
+}
+
+/** In a wrong order every mean would be wrong, and nothing would tell. */
+function checkPoints({ header, scales, answers = [] }: ColumnGuess, points: string[] = []): void {
+  if (scales?.length === 0 && answers.length === 0)
+    throw new DatasetError(`“${header}” has too many different answers for a scale.`)
+  const known = new Set(points.map(norm))
+  if (!answers.every((answer) => known.has(norm(answer))))
+    throw new DatasetError(`Put the answers of “${header}” in their order, from low to high.`)
 }
 
 function checkKeep({ header, piiReason }: ColumnGuess, keep: Keep, cells: () => string[]): void {

@@ -5,6 +5,7 @@ import { parseCsv, type Rows } from '../../reading/tables/csv'
 import { DatasetError } from '../../records/model/errors'
 import { hasEnd, readFile } from '../../system/read-file'
 import { temporaryFolderFor } from '../../system/temporary-folders'
+import { isNoAnswer, norm } from '../model/answers'
 import { R_PROJECT } from '../model/r-project'
 import { findRscript, rscriptRun } from '../r/rscript'
 import readSavScript from '../r/scripts/read-sav.R'
@@ -48,16 +49,43 @@ export async function readSav(
 
 function surveyOf([names = [], ...rows]: Rows, [, ...variables]: Rows): SurveyTable {
   const columns = headersOf(names)
+  const about = columns.map((_, at) => variableOf(variables[at] ?? []))
   return {
     columns,
-    rows: rows.map((row) => fitted(row, columns.length)),
-    questions: columns.map((column, at) => variables[at]?.[1] || column),
-    measured: columns.map((_, at) => variables[at]?.[3] === 'number'),
-    values: columns.map((_, at) => {
-      const labels = variables[at]?.[2]
-      // Two codes may share a label.
-      return labels ? [...new Set(labels.split(UNIT_SEPARATOR).map((label) => label.trim()))] : null
-    }),
+    rows: rows.map((row) =>
+      fitted(row, columns.length).map((cell, at) => about[at]!.unanswered?.[cell] ?? cell),
+    ),
+    questions: columns.map((column, at) => about[at]!.question || column),
+    measured: about.map(({ isMeasured }) => isMeasured),
+    values: about.map(({ values }) => values),
+    labels: about.map(({ labels }) => labels),
+  }
+}
+
+/** "None" is a number of children; `99` for "Refused" is no age. */
+const saysNothing = (label: string): boolean =>
+  /^refus/i.test(label) || (isNoAnswer(norm(label)) && norm(label) !== 'none')
+
+function variableOf([, question = '', joined = '', codes = '', type]: readonly string[]) {
+  const isCounted = type === 'counted'
+  const texts = joined ? joined.split(UNIT_SEPARATOR).map((label) => label.trim()) : []
+  const numbers = codes ? codes.split(UNIT_SEPARATOR) : []
+  const labels = numbers.map((code, at) => [code, texts[at]!] as const)
+  /** Then the place of an answer among the others tells its number. */
+  const countsFromOne = !isCounted && numbers.every((code, at) => code === String(at + 1))
+  const unanswered = isCounted ? labels.filter(([, label]) => saysNothing(label)) : []
+  return {
+    question,
+    isMeasured: isCounted || type === 'number',
+    // Two codes may share a label.
+    values: texts.length > 0 && !isCounted ? [...new Set(texts)] : null,
+    labels:
+      countsFromOne || labels.length === 0
+        ? null
+        : Object.fromEntries(
+            labels.filter((each) => !unanswered.includes(each) && each[0] !== each[1]),
+          ),
+    ...(unanswered.length > 0 && { unanswered: Object.fromEntries(unanswered) }),
   }
 }
 

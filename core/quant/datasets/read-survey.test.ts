@@ -96,6 +96,23 @@ test('a number of a workbook keeps its decimals beside commas that people typed'
   expect(guessesOf(table).map(({ decimals }) => decimals)).toEqual([{ sign: '.' }, { sign: ',' }])
 })
 
+test('times of a page keep their decimal commas', async () => {
+  const ids = '"{""ImportId"":""QID1_PAGE_SUBMIT""}";"{""ImportId"":""QID2_TEXT""}"'
+  const text = `Q1_Zeit;Q2\nZeit;Pay\n${ids}\n12,345;9,150\n3;8,500\n`
+  const { table } = await readRaw(await fileOf('x.csv', text))
+  expect(guessesOf(table).map(({ decimals }) => decimals)).toEqual([
+    { sign: ',' },
+    { sign: ',', unsure: '9,150' },
+  ])
+})
+
+test('numbers stay numbers where only the ends of their scale have words', async () => {
+  const text = 'Q1,Q2\nNot at all likely - 0,1 - Bad\n7,2 - Good\nExtremely likely - 10,2 - Good\n'
+  const { table } = await readRaw(await fileOf('x.csv', text))
+  expect(table.rows.map(([cell]) => cell)).toEqual(['0', '7', '10'])
+  expect(table.labels).toEqual([{ 0: 'Not at all likely', 10: 'Extremely likely' }, null])
+})
+
 test('what can’t be read says why', async () => {
   const workbook = await readRaw(await fileOf('x.csv', xlsxOf([['a'], ['1']])))
   expect(workbook.table.rows).toEqual([['1']])
@@ -141,14 +158,23 @@ test('an SPSS file is read with its labels, without the codes for missing answer
   expect(await readSav(file, { ...env, LC_ALL: 'C' })).toEqual({
     columns: ['id', 'q1', 'q2', 'q3', 'n', 'day', 'time'],
     rows: [
-      ['1', 'Yes', 'Bad', 'Good', '3.5', '2026-01-02', '2026-01-02 03:04:05'],
+      ['1', 'Yes', '1', 'Good', '3.5', '2026-01-02', '2026-01-02 03:04:05'],
       ['2', 'No', '', 'Bad', '2', '', ''],
       ['3', '', '', '2', '0', '1999-12-31', ''],
       ['4', '', '5', 'Other', '1234567.25', '2000-01-01', ''],
     ],
     questions: ['id', 'Größe, "really"?', 'q2', 'q3', 'n', 'day', 'time'],
     measured: [true, true, true, true, true, false, false],
-    values: [null, ['Yes', 'No'], ['Bad', '5'], ['Bad', '2', 'Other', 'Good'], null, null, null],
+    values: [null, ['Yes', 'No'], null, ['Bad', '2', 'Other', 'Good'], null, null, null],
+    labels: [
+      null,
+      null,
+      { 1: 'Bad' },
+      { 1: 'Bad', 3: 'Other', 5: 'Good', 6: 'Other' },
+      null,
+      null,
+      null,
+    ],
   })
   expect(await readdir(temporary)).toEqual([])
 })

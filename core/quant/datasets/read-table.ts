@@ -4,10 +4,14 @@ import { openTable } from '../../reading/tables/table-file'
 import { DatasetError } from '../../records/model/errors'
 import { readFile } from '../../system/read-file'
 import { withClearOptions } from './clear-options'
+import { withPlainNumbers } from './plain-numbers'
 import { fitted, headersOf, type SurveyTable } from './survey-table'
 
 /** `{"ImportId":"QID1"}`: how a survey platform finds its columns again. */
 const IMPORT_ID = /^\{\s*"ImportId"\s*:.*\}$/s
+
+/** Times of a page, scores and places, whatever the language of the headers. */
+const WRITTEN_BY_PLATFORM = /"(?:QID\w+_(?:FIRST_CLICK|LAST_CLICK|PAGE_SUBMIT)|SC_\w+|location\w+)"/
 
 /** Above the row of import ids, if there is one, stand the questions' texts. */
 const MOST_HEADER_ROWS = 3
@@ -32,7 +36,7 @@ function surveyOf(rows: Rows): SurveyTable {
   const width = rows.reduce((most, row) => Math.max(most, row.findLastIndex(Boolean) + 1), 0)
   if (hasOptionsBelow(rows)) {
     const columns = headersOf(withOptions(fitted(names, width), second))
-    return { columns, rows: answersFrom(rows, 2, width), questions: columns }
+    return { columns, ...withPlainNumbers(answersFrom(rows, 2, width), width), questions: columns }
   }
   const columns = headersOf(fitted(names, width))
   const ids = rows.slice(0, MOST_HEADER_ROWS).findLastIndex(isImportIds)
@@ -40,7 +44,10 @@ function surveyOf(rows: Rows): SurveyTable {
   const answers = answersFrom(rows, Math.max(ids, 0) + 1, width)
   return {
     columns,
-    rows: withClearOptions(answers, width, ids > 0),
+    ...withPlainNumbers(withClearOptions(answers, width, ids > 0), width),
+    ...(ids > 0 && {
+      oneSign: columns.map((_, at) => WRITTEN_BY_PLATFORM.test(rows[ids]![at] ?? '')),
+    }),
     questions: columns.map((column, at) => texts?.[at] || column),
     hasTightCommas: ids > 0,
   }

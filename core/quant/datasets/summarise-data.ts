@@ -88,10 +88,15 @@ function summaryOf(
 }
 
 function answersOf(
-  { type, values, separator = ';', decimal }: DatasetVariable,
+  { type, values, labels = {}, separator = ';', decimal }: DatasetVariable,
   answers: Answers,
 ): Pick<VariableSummary, 'counts' | 'numbers' | 'dates' | 'text'> {
-  if (type === 'single' || type === 'ordinal') return { counts: countAnswers(answers, values) }
+  if (type === 'single' || type === 'ordinal')
+    return {
+      counts: countAnswers(answers, values).map((count) =>
+        Object.hasOwn(labels, count.value) ? { ...count, label: labels[count.value] } : count,
+      ),
+    }
   if (type === 'multiple') return { counts: countAnswers(answers, values, separator) }
   if (type === 'numeric') return { numbers: numbersOf(answers, decimal) ?? undefined }
   if (type === 'date') return { dates: datesOf(answers) ?? undefined }

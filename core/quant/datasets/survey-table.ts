@@ -8,8 +8,12 @@ export interface SurveyTable {
   questions: string[]
   /** From SPSS: a column's answer options in the order of their codes. */
   values?: (string[] | null)[]
+  /** What a column's numbers stand for, where that isn't just their count from 1. */
+  labels?: (Readonly<Record<string, string>> | null)[]
   /** Which columns hold numbers that a program wrote, with decimal points. */
   measured?: boolean[]
+  /** Which columns hold numbers that the platform wrote: the only sign in them is the decimal one. */
+  oneSign?: boolean[]
   /** Its cells stood apart by semicolons, as where commas are decimal. */
   hasSemicolons?: boolean
   /** Several options stand apart by a comma without a blank; with one it belongs to an option. */

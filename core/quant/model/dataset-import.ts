@@ -21,6 +21,14 @@ export interface ColumnGuess {
   samples: string[]
   /** Absent where digits alone make its numbers. */
   decimals?: Decimals
+  /**
+   * The ready-made scales that its answers fit, each from low to high with the points that nobody
+   * chose. Several are a question for the researcher, and so are none. Absent where its answers
+   * tell their order by themselves, as numbers do.
+   */
+  scales?: string[][]
+  /** Its different answers, where the researcher is asked; none where they are too many. */
+  answers?: string[]
   /** How many different answers there are. */
   distinct: number
   /** How many respondents left it blank. */
@@ -48,6 +56,8 @@ export interface ColumnChoice {
   question: string
   /** Before the decimals of its numbers. */
   decimal?: DecimalSign
+  /** The points of its scale from low to high, also those that nobody chose. */
+  points?: string[]
 }
 
 export interface DatasetImportRequest {

@@ -2,6 +2,8 @@ import type { DatasetRecord, DatasetVariable } from './dataset-records'
 
 export interface AnswerCount {
   value: string
+  /** What a number stands for. */
+  label?: string
   /** Respondents. */
   n: number
   /** The data dictionary doesn't list this option. */

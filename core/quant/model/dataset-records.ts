@@ -54,6 +54,8 @@ export interface DatasetVariable {
   level: Level | null
   /** The answer options in their order. */
   values?: string[]
+  /** What its numbers stand for, as an SPSS file says: those of its answers or of its ends. */
+  labels?: Readonly<Record<string, string>>
   /** Codes among the answers that stand for a missing one. */
   missing?: string[]
   /** Between the options in one cell. */

@@ -134,7 +134,12 @@ export async function datasetsFor(workspace: Workspace, analysis: string) {
         file,
         variables: variables
           .filter(({ name, pii }) => name && !pii)
-          .map(({ values = [], missing = [], ...variable }) => ({ ...variable, values, missing })),
+          // A label's number would be a name in R's source text, where only the app's own stand.
+          .map(({ values = [], missing = [], labels: _, ...variable }) => ({
+            ...variable,
+            values,
+            missing,
+          })),
       })
     }
   }

@@ -8,6 +8,8 @@ import {
 import { Segments } from '../../kit/Button'
 import { Select } from '../../kit/fields'
 import { Icon } from '../../kit/icons/Icon'
+import { ScalePoints } from './ScalePoints'
+import { asksForPoints } from './scale-questions'
 import { PLACES, readingOf, TYPES } from './survey-words'
 
 interface ColumnRowProps {
@@ -15,14 +17,20 @@ interface ColumnRowProps {
   column: number
   guess: ColumnGuess
   choice: ColumnChoice
+  /** Of its scale, once the researcher told them. */
+  points: readonly string[] | undefined
   onChange(column: number, change: Partial<ColumnChoice>): void
+  onPoints(column: number, points: string[] | undefined): void
 }
 
 /** A column of the survey export, and where it goes. An export can have hundreds. */
-export const ColumnRow = memo(({ column, guess, choice, onChange }: ColumnRowProps) => {
-  const { header, samples, pii, piiReason, decimals } = guess
+export const ColumnRow = memo((row: ColumnRowProps) => {
+  const { column, guess, choice, points, onChange, onPoints } = row
+  const { header, samples, pii, piiReason, decimals, scales, answers } = guess
   const { keep, type, question, decimal = decimals?.sign } = choice
   const isKept = keep === 'data'
+  /** It has too many different answers, without an order of their own. */
+  const isNoScale = scales?.length === 0 && !answers?.length
   const unsure = isKept && type === 'numeric' && decimals?.unsure
   return (
     <li>
@@ -51,6 +59,9 @@ export const ColumnRow = memo(({ column, guess, choice, onChange }: ColumnRowPro
             </Select>
           </p>
         )}
+        {asksForPoints(guess, choice) && (
+          <ScalePoints guess={guess} points={points} onChange={(told) => onPoints(column, told)} />
+        )}
         {isKept && (
           <input
             className="qm-field"
@@ -75,7 +86,7 @@ export const ColumnRow = memo(({ column, guess, choice, onChange }: ColumnRowPro
             onChange={({ target }) => onChange(column, { type: target.value as VariableType })}
           >
             {TYPES.map(({ id, label }) => (
-              <option key={id} value={id}>
+              <option key={id} value={id} disabled={id === 'ordinal' && isNoScale}>
                 {label}
               </option>
             ))}

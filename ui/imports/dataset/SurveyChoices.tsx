@@ -9,6 +9,7 @@ import { DialogButtons } from '../../kit/Dialog'
 import { Checkbox, ErrorLine, Labelled } from '../../kit/fields'
 import { useStable } from '../../kit/use-stable'
 import { ColumnRow } from './ColumnRow'
+import { asksForPoints, type ToldPoints, withPoints } from './scale-questions'
 import { placeSummary } from './survey-words'
 
 export interface SurveyChoicesProps {
@@ -39,6 +40,11 @@ export function SurveyChoices({
   const change = useStable((column: number, changed: Partial<ColumnChoice>) =>
     setChoices((last) => last.with(column, { ...last[column]!, ...changed })),
   )
+  const [told, setTold] = useState<ToldPoints>(() => new Map())
+  const tell = useStable((column: number, points: string[] | undefined) =>
+    setTold((last) => withPoints(last, columns, column, points)),
+  )
+  const list = useRef<HTMLUListElement>(null)
   const nameField = useRef<HTMLInputElement>(null)
   useLayoutEffect(() => nameField.current?.select(), []) // typing replaces the file's name
   const isReady = name.trim() !== '' && choices.some(({ keep }) => keep === 'data')
@@ -46,6 +52,16 @@ export function SurveyChoices({
   const submit = async (event: FormEvent) => {
     event.preventDefault()
     if (busy || !isReady) return
+    const open = columns.findIndex(
+      (guess, column) => asksForPoints(guess, choices[column]!) && !told.has(column),
+    )
+    if (open >= 0) {
+      setError(`Say which points the scale of “${columns[open]!.header}” has.`)
+      const row = list.current?.children[open]
+      row?.scrollIntoView({ block: 'center' })
+      row?.querySelector<HTMLElement>('.qm-survey-scale :is(select, button)')?.focus()
+      return
+    }
     onBusy(true)
     setError(null)
     const { study, path: source, move } = request
@@ -55,7 +71,10 @@ export function SurveyChoices({
           study,
           source,
           name,
-          columns: [...choices],
+          columns: choices.map((choice, column) => ({
+            ...choice,
+            points: told.get(column)?.points,
+          })),
           keepRaw,
           move,
         }),
@@ -80,7 +99,7 @@ export function SurveyChoices({
         <p className="qm-survey-summary">
           <strong>Columns</strong> {placeSummary(choices)}
         </p>
-        <ul aria-label="Columns" className="qm-survey-columns">
+        <ul ref={list} aria-label="Columns" className="qm-survey-columns">
           {columns.map((guess, column) => (
             <ColumnRow
               // biome-ignore lint/suspicious/noArrayIndexKey: headers may repeat, and columns stay where they are
@@ -88,7 +107,9 @@ export function SurveyChoices({
               column={column}
               guess={guess}
               choice={choices[column]!}
+              points={told.get(column)?.points}
               onChange={change}
+              onPoints={tell}
             />
           ))}
         </ul>

@@ -66,7 +66,7 @@ const Counts = ({ counts, answered }: { counts: readonly AnswerCount[]; answered
   return (
     <table className="qm-answer-counts">
       <tbody>
-        {counts.map(({ value, n, unlisted }) => (
+        {counts.map(({ value, label, n, unlisted }) => (
           <tr
             key={value}
             title={
@@ -75,6 +75,7 @@ const Counts = ({ counts, answered }: { counts: readonly AnswerCount[]; answered
           >
             <th scope="row">
               {value}
+              {label && <span className="qm-quiet-text"> · {label}</span>}
               {unlisted && <span className="qm-quiet-text"> · not in the dictionary</span>}
             </th>
             <td>

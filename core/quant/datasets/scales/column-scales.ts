@@ -1,0 +1,76 @@
+import { norm } from '../../model/answers'
+import type { ColumnGuess } from '../../model/dataset-import'
+import { ordered } from '../option-order'
+import type { SurveyTable } from '../survey-table'
+import { scalesWith } from './ready-made'
+
+/** One column's answers: each different one by its form, as it was first written. */
+export interface GivenAnswers {
+  written: ReadonlyMap<string, string>
+  count: number
+  /** "None" may be a point of a scale, or no answer. */
+  none?: string
+}
+
+/** More than these are no points of a scale. */
+const MOST_POINTS = 30
+
+/** Where each point was chosen so often, another would have been too. */
+const ENOUGH_A_POINT = 10
+
+/** `Rate these: - Price`, `Rate these: [Price]` */
+const PART_OF_QUESTION = /^(.+?)(?: - .+| ?\[[^[\]]+\])$/s
+/** `Q5_1`, `Q5[SQ001]` */
+const PART_BY_CODE = /^(\w+?)(?:_\d+|\[\w+\])$/
+
+/** What the columns of one question have in common: all have its scale. */
+const questionOf = (header: string, question: string): string | undefined =>
+  PART_OF_QUESTION.exec(question)?.[1] ?? PART_BY_CODE.exec(header)?.[1]
+
+/**
+ * Tells of each column which ready-made scales its answers fit, or that nobody knows their order.
+ * Where several fit, the researcher is asked: a point that nobody chose counts too.
+ */
+export function addScales(
+  guesses: readonly ColumnGuess[],
+  given: readonly GivenAnswers[],
+  { values }: Pick<SurveyTable, 'values'>,
+): void {
+  const questions = new Map<string, GivenAnswers>()
+  const shared = guesses.map(({ header, question }, column) => {
+    const name = questionOf(header, question)
+    const own = given[column]!
+    if (name === undefined || own.written.size > MOST_POINTS) return undefined
+    const others = questions.get(name)
+    const written = new Map([...(others?.written ?? []), ...own.written])
+    const count = own.count + (others?.count ?? 0)
+    questions.set(name, { written, count, none: own.none ?? others?.none })
+    return name
+  })
+  for (const [column, guess] of guesses.entries()) {
+    const own = given[column]!
+    // The codes of an SPSS file stand in their order.
+    if (own.written.size === 0 || values?.[column]?.length) continue
+    const all = questions.get(shared[column] ?? '')
+    const scales = (all && fitting(all)) ?? fitting(own)
+    if (scales) {
+      guess.scales = scales.map((scale) =>
+        scale.map((point) => own.written.get(norm(point)) ?? point),
+      )
+      if (guess.type === 'single') guess.type = 'ordinal'
+    } else if (!ordered([...own.written.keys()], guess.decimals?.sign)) guess.scales = []
+    if (!guess.scales || guess.scales.length === 1) continue
+    guess.answers = own.written.size > MOST_POINTS ? [] : [...own.written.values()]
+  }
+}
+
+/** The scales that the answers can be of; null for none. */
+function fitting({ written, count, none }: GivenAnswers): string[][] | null {
+  const answers = [...written.values()]
+  const withNone = none === undefined ? [] : scalesWith([...answers, none])
+  const scales = withNone.length > 0 ? withNone : scalesWith(answers)
+  const points = answers.length + (withNone.length > 0 ? 1 : 0)
+  const whole = scales.filter(({ length }) => length === points)
+  if (whole.length > 0 && count >= ENOUGH_A_POINT * points) return whole.slice(0, 1)
+  return scales.length > 0 ? scales : null
+}
