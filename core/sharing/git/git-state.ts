@@ -1,4 +1,4 @@
-import { copyFile, rename, rm } from 'node:fs/promises'
+import { copyFile, lstat, rename, rm, utimes } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { writeFileAtomic } from '../../system/atomic-file'
@@ -24,6 +24,19 @@ const lockOf = (index: string) => `${index}.lock`
 /** Tells the app's lock from git's, and whose it is. */
 const OWN_LOCK = /^quillmoor (\d+)$/
 
+/**
+ * Copies git's list of files with its time. Git looks again into files that were saved in the second
+ * in which the list was written, or later: beside a younger list, a correction of the same length
+ * would pass for what was there before.
+ */
+export async function copyIndex(index: string, copy: string): Promise<void> {
+  const found = await lstat(index).catch(nullIfMissing)
+  if (!found) return
+  await copyFile(index, copy)
+  const written = Math.floor(found.mtimeMs / 1000)
+  await utimes(copy, written, written)
+}
+
 /** What is done on a copy of git's list of files. */
 export interface ListSteps {
   steps(run: Repository['git']): Promise<GitResult>
@@ -44,7 +57,7 @@ export async function onIndexCopy(
   if (!(await lock(index))) return { code: 1, out: '', err: lockedBy(lockOf(index)) }
   try {
     await rm(`${copy}.lock`, { force: true }) // of a git program that was stopped
-    await copyFile(index, copy).catch(nullIfMissing)
+    await copyIndex(index, copy)
     const result = await steps((args, { env, ...options } = {}) =>
       repo.git(args, { timeoutMs: null, ...options, env: { ...env, GIT_INDEX_FILE: copy } }),
     )

@@ -1,4 +1,4 @@
-import { chmod, readFile, rename, rm, truncate, writeFile } from 'node:fs/promises'
+import { chmod, readFile, rename, rm, truncate, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { git } from '../../../test/git'
@@ -169,6 +169,28 @@ test('what is written while the team’s changes are merged stays', async () => 
   expect(await ana.run('status', '--porcelain', '-b')).toBe(
     '## main...origin/main\n?? .~c.md.0123456789ab.tmp\n',
   )
+})
+
+test('a correction as long as what it corrects, in the second of the last save, stays', async () => {
+  const remote = await emptyRemote()
+  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+  await ana.write('plan.md', 'Teh plan\n\nWho\n\nWhen\n')
+  await ana.write('ideas.md', 'Ideas\n')
+  await ana.sync()
+  await ben.sync()
+  await ben.write('plan.md', 'Teh plan\n\nWho\n\nWhen and where\n')
+  await ben.sync()
+  await ana.write('ideas.md', 'More ideas\n')
+  const saved = '2026-05-01T10:00:00Z'
+  await utimes(join(ana.root, 'plan.md'), new Date(saved), new Date(saved))
+  await ana.run('config', 'core.trustctime', 'false')
+  // An agent is at it while the merge is made, and all within one second.
+  const program = join(await temporaryFolder(), 'git')
+  const edit = `printf 'The plan\\n\\nWho\\n\\nWhen\\n' > plan.md; touch -d ${saved} plan.md .git/index`
+  const script = `#!/bin/sh\ncase "$*" in *merge-tree*) [ -e '${program}.done' ] || { touch '${program}.done'; ${edit}; };; esac\nexec git "$@"\n`
+  await writeFile(program, script, { mode: 0o755 })
+  expect(await ana.sync([], program)).toMatchObject({ ok: true })
+  expect(await ana.read('plan.md')).toBe('The plan\n\nWho\n\nWhen and where\n')
 })
 
 test('a team that presses Sync at once needs no second press', async () => {

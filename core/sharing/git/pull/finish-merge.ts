@@ -1,5 +1,5 @@
 import { constants } from 'node:fs'
-import { copyFile, mkdir, rm } from 'node:fs/promises'
+import { copyFile, mkdir, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ReadableError } from '../../../base/errors'
 import { entryInside, removeInside, writeInside } from '../../../kernel/inside'
@@ -9,7 +9,7 @@ import { nullIfMissing } from '../../../system/null-if-missing'
 import { quickLstat } from '../../../system/quick-stat'
 import type { Me } from '../../identity'
 import type { MergeFilePicks } from '../../model/git-sync'
-import { gitStateFile } from '../git-state'
+import { copyIndex, gitStateFile } from '../git-state'
 import { fillRecordings } from '../lfs-download'
 import { asAuthor, LITERAL, type Repository, WITHOUT_RECORDINGS } from '../repository'
 import { complaintOf } from '../run-git'
@@ -84,7 +84,9 @@ async function keepAside(
   const remove = () => rm(folder, { recursive: true, force: true })
   await remove()
   await mkdir(folder)
-  const files = [await gitStateFile(repo, 'index')]
+  const [index, list] = [await gitStateFile(repo, 'index'), join(folder, 'index')]
+  await copyIndex(index, list)
+  const files: string[] = []
   for (const path of paths) {
     const file = await entryInside(repo.root, path)
     // What a link leads to isn't the merge's.
@@ -99,6 +101,7 @@ async function keepAside(
       for (const { file, copy } of copies)
         if (await isThere(copy)) await copyFileAtomic(copy, file)
         else await rm(file, { force: true })
+      await rename(list, index)
     },
   }
 }
