@@ -159,10 +159,10 @@ test('a recording downloads whatever its Study was renamed to since the last Syn
 test('a recording that only this machine has survives a teammate’s of the same name', async () => {
   const remote = await emptyRemote()
   const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+  const third = await teammate('Cem', remote)
   await ana.write('.gitignore', '*.mp4\n')
-  await ana.sync()
-  await ben.sync()
-  for (const who of [ana, ben]) {
+  for (const who of [ana, ben, third]) await who.sync()
+  for (const who of [ana, ben, third]) {
     await who.write('talk.mp4', `What ${who.root} recorded`)
     await who.write('shared.mp4', 'What both have')
   }
@@ -173,6 +173,8 @@ test('a recording that only this machine has survives a teammate’s of the same
   expect(await ben.read('talk.mp4')).toMatch(/^version /)
   expect(await ben.read('shared.mp4')).toBe('What both have')
   expect(await ben.sync()).toMatchObject({ committed: 'talk (this Mac).mp4 (Ben)' })
+  expect(await third.sync()).toMatchObject({ ok: true })
+  expect(await third.read('talk (this Mac 2).mp4')).toBe(`What ${third.root} recorded`)
 }, 120_000)
 
 test('a Sync says where recordings went when that isn’t where everything else did', async () => {

@@ -1,5 +1,6 @@
 import { lstat, rename } from 'node:fs/promises'
 import { extname } from 'node:path'
+import { inGroups } from '../../../base/in-groups'
 import { entryInside } from '../../../kernel/inside'
 import { isThere } from '../../../kernel/workspace-path'
 import { sha256OfFile } from '../../../system/hash'
@@ -20,11 +21,13 @@ export async function setAside(
 ): Promise<() => Promise<void>> {
   const asked = ['diff', '-z', '--name-only', '--diff-filter=A', '--no-renames', from, to]
   const moved: { path: string; aside: string }[] = []
-  for (const path of piecesOf((await repo.git(asked)).out)) {
-    const file = await entryInside(repo.root, path)
+  const paths = piecesOf((await repo.git(asked)).out)
+  const files = await inGroups(paths, (path) => entryInside(repo.root, path))
+  const coming = new Set(files)
+  for (const [at, file] of files.entries()) {
     if (!(await lstat(file).catch(() => null))?.isFile()) continue
-    if ((await repo.git(['check-ignore', '-q', '--', path])).code !== 0) continue
-    const aside = await freeName(file)
+    if ((await repo.git(['check-ignore', '-q', '--', paths[at]!])).code !== 0) continue
+    const aside = await freeName(file, coming)
     await rename(file, aside)
     moved.push({ path: file, aside })
   }
@@ -34,13 +37,19 @@ export async function setAside(
   }
 }
 
-/** A name for a file that stays on this machine where the team has another of its name. */
-export async function freeName(file: string): Promise<string> {
+/**
+ * A name for a file that stays on this machine where the team has another of its name. Others' files
+ * that made way elsewhere may be `coming` under just such a name.
+ */
+export async function freeName(
+  file: string,
+  coming: ReadonlySet<string> = new Set(),
+): Promise<string> {
   const extension = extname(file)
   const name = `${file.slice(0, file.length - extension.length)} (this Mac`
   for (let n = 1; ; n++) {
     const free = `${name}${n > 1 ? ` ${n}` : ''})${extension}`
-    if (!(await isThere(free))) return free
+    if (!coming.has(free) && !(await isThere(free))) return free
   }
 }
 
