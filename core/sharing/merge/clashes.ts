@@ -30,12 +30,12 @@ export class Clashes {
   }
 
   /**
-   * The parts tell this clash from others. Its key stays the same as long as
-   * they do, so that a pick can be kept and applied in a later merge.
+   * The parts tell this clash from others. Its key stays the same as long as they and both sides
+   * do, whatever else the file holds, so that a pick can be kept and applied in a later merge.
    */
   add(parts: readonly string[], { label, sides, prose }: Clash): MergePick | undefined {
-    const key = sha256([...parts, ...sides].join('\0')).slice(0, 16)
     const [ours, theirs] = this.isSwapped ? [sides[1], sides[0]] : sides
+    const key = sha256([...parts, ours, theirs].join('\0')).slice(0, 16)
     this.met.push({ key, label, ours, theirs, prose })
     return Object.hasOwn(this.picks, key) ? this.picks[key] : undefined
   }

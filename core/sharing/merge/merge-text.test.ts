@@ -110,6 +110,16 @@ test('two changes of one Note clash as a whole, and a pick settles it', () => {
   expect(picked).toMatchObject({ open: 0, text: theirs })
 })
 
+test('a pick for one Note holds when another is added meanwhile', () => {
+  const [ours, theirs] = ['Mine', 'Theirs'].map((text) => NOTES.replace('Second', text))
+  const keys = ['A', 'Z'].map((first) => {
+    const added = ours!.replace('notes:\n', `notes:\n  - id: note-0\n    text: ${first}\n`)
+    return mergeText('notes.yaml', NOTES, added.replace('# Notes', `# ${first}`), theirs!)
+  })
+  expect(keys[0]!.conflicts).toHaveLength(1)
+  expect(keys[0]!.conflicts[0]!.key).toBe(keys[1]!.conflicts[0]!.key)
+})
+
 const list = (ids: string) =>
   ids
     ? ids
@@ -254,4 +264,13 @@ test('very different long texts are matched in bounded time', () => {
     [0, 0],
     [1, 1],
   ])
+})
+
+test('a summary that two brought up to date asks nobody which Notes it was written from', () => {
+  const summary = (hash: string, first: string, last: string) =>
+    `---\nnotesHash: ${hash}\n---\n${first}\n\nSix people\n\n${last}\n`
+  const base = summary('a', 'First', 'Last')
+  const merged = mergeText('s.md', base, summary('b', '1st', 'Last'), summary('c', 'First', 'End'))
+  expect(merged).toMatchObject({ open: 0, conflicts: [] })
+  expect(merged.text).toMatch(/notesHash: [bc]\n---\n1st\n\nSix people\n\nEnd\n$/)
 })

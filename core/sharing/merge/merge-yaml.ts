@@ -16,7 +16,7 @@ import { Clashes } from './clashes'
 import { idOf, isItemList, isRecordList, isTextList } from './lists'
 import { mergeLines } from './merge-lines'
 import { itemLabel, shown } from './shown'
-import { isTime, SIGNED, signedLast } from './signatures'
+import { isTime, SIGNED, signedLast, WRITTEN_FROM } from './signatures'
 
 /**
  * A value of one side: the plain data to compare, and the way it was written,
@@ -80,6 +80,7 @@ function merging(clashes: Clashes, known: boolean): Merge {
     if (known && same(base, other)) return one
     if (!known && one === ABSENT) return other
     if (!known && other === ABSENT) return one
+    if (path === WRITTEN_FROM) return one === ABSENT ? other : one
     if (one !== ABSENT && other !== ABSENT) {
       // `notes:` alone is an empty list.
       if (one.value === null && Array.isArray(other.value)) one = { ...one, value: [] }

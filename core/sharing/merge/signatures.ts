@@ -25,3 +25,9 @@ const TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d/
 /** Whether a value is a time that only a program writes: nobody could choose between two. */
 export const isTime = (value: unknown): value is string =>
   typeof value === 'string' && TIME.test(value)
+
+/**
+ * Tells which Notes a Session's summary was written from. Of two that changed, neither stands for
+ * the Notes that both have now, so either shows the summary as out of date.
+ */
+export const WRITTEN_FROM = 'notesHash'
