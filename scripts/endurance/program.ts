@@ -8,6 +8,7 @@ import { WorkspaceConflictError } from '../../core/kernel/model/errors'
 import { serially } from '../../core/kernel/serially'
 import { runResearch } from '../../core/records/run-research'
 import { findStudy } from '../../core/records/studies/study-file'
+import { whileLocked } from '../../core/system/file-lock'
 import { editAsAgent, withNote } from './agent-editor'
 import { noteIn } from './journal'
 import { marked, marksIn } from './marks'
@@ -27,6 +28,9 @@ const note = noteIn(journal)
 const watch = random.next() < 0.3
 const workspace = await openWorkspace(root, { modules: builtInModules, watch, dataRoot })
 const { history } = workspace
+
+/** Agents' editors know nothing of each other: two at once would write over each other's text. */
+const agentsTurn = join(dataRoot, 'agents-turn')
 
 let marks = 0
 function newMark() {
@@ -206,10 +210,12 @@ async function agentEdit(session: string, hooks: () => UndoHistory): Promise<voi
   if (random.next() < 0.15) return
   const { mark, text } = newMark()
   try {
-    editAsAgent(join(root, path), (old) =>
-      isNote
-        ? withNote(old, `note-${mark.replace('.', 'x').padStart(10, '0')}`, text)
-        : `${old}${text}\n`,
+    await whileLocked(agentsTurn, async () =>
+      editAsAgent(join(root, path), (old) =>
+        isNote
+          ? withNote(old, `note-${mark.replace('.', 'x').padStart(10, '0')}`, text)
+          : `${old}${text}\n`,
+      ),
     )
   } catch (problem) {
     // Renamed meanwhile: the agent is told that there is no such file.
