@@ -56,10 +56,10 @@ export function privateFinder({
     line: number | null,
   ): PrivateFind | null => {
     const word = written.slice(start, end)
-    const { before, after } = sentenceAround(written, start, end)
     const named = isName(value)
     const isSmall = line !== null && isInSmallLetters(word)
     if (named ? isSmall && nobody?.inSmallLetters.has(value) : nobody?.words.has(value)) return null
+    const { before, after } = sentenceAround(written, start, end)
     const sentence = named && !isSmall ? sentenceKey(value, before + word + after, path) : null
     if (sentence && nobody?.sentences.has(sentence)) return null
     const shown = { before: endOf(before.trimStart()), word, after: clip(after.trimEnd(), SHOWN) }
