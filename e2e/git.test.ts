@@ -1,4 +1,4 @@
-import { writeFile } from 'node:fs/promises'
+import { mkdir, readdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { runProgram } from '../core/system/run-program'
@@ -77,7 +77,7 @@ test('a Sync that finds names asks in the window whom they mean, also with the k
       await quillmoor.app.setMe({ name: 'Ana', email: 'ana@example.com' })
       await quillmoor.workspace.shareWithGit(remote)
       const columns = [{ keep: 'private' }, { keep: 'private' }, { keep: 'data' }] as const
-      const asked = { study: 'studies/calls', source, columns: [...columns] }
+      const asked = { study: 'studies/calls', source, columns: [...columns], keepRaw: true }
       await quillmoor.run('research', 'importDataset', asked)
     },
     `file://${join(home, 'remote')}`,
@@ -108,6 +108,7 @@ test('a Sync that finds names asks in the window whom they mean, also with the k
   await page.locator('.qm-names-place ::-p-text(Grace)').click()
   await page.waitForFunction(() => !document.querySelector('dialog[open]'))
   await page.waitForSelector('.qm-tab ::-p-text(ideas.md)')
+  await page.waitForSelector('.cm-activeLine ::-p-text(Grace period)')
   await app.picture('names-bar')
 
   await sync()
@@ -123,4 +124,20 @@ test('a Sync that finds names asks in the window whom they mean, also with the k
       timeout: 60_000,
     })
     .toContain('Rose')
+
+  // After a power cut nobody knows the names: they come back from the survey's export.
+  const store = join(home, 'data/private/ws-0123456789')
+  const [kept = ''] = (await readdir(store)).filter((name) => name.endsWith('.json'))
+  await writeFile(join(store, kept), '')
+  await mkdir(join(root, 'rose'))
+  await writeFile(join(root, 'rose/x.md'), 'x')
+  await sync()
+  await page.waitForSelector('dialog ::-p-text(Customers)')
+  await app.picture('names-lost')
+  await page.locator('dialog ::-p-text(Import again)').click()
+  await page.waitForSelector('.qm-names section[aria-label=rose]')
+  expect(await words()).toEqual(['rose'])
+  await app.picture('names-file')
+  await page.locator('.qm-names-place').click()
+  await page.waitForSelector('[role=treeitem] ::-p-text(rose)')
 }, 180_000)

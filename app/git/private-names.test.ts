@@ -11,7 +11,7 @@ import { open } from '../open-workspace'
 import { navigate } from '../tool-requests'
 
 /** Git starts some dozen times, which a busy machine takes its time for. */
-vi.setConfig({ testTimeout: 120_000 })
+vi.setConfig({ testTimeout: 240_000 })
 
 const STUDY = { 'studies/a/study.yaml': 'id: study-0123456789\nname: A\n' }
 
@@ -74,6 +74,11 @@ test('a Sync asks the researcher once whom a word names, and tells the tool no w
   await write('c.md', 'Sent to Germany. You will see.\n\nRose gave up after the second error.\n')
   expect(await sync()).toMatchObject({ ok: true })
   await write('c.md', 'Rose called.\n')
+  // Nor does a power cut that empties the note on which folder is which Workspace.
+  const notes = join(app.dataFolder, 'folders')
+  for (const note of await readdir(notes)) await writeFile(join(notes, note), '')
+  await open(app, await folderWith({}), false)
+  await open(app, root, false)
   expect(await sync()).toMatchObject({ kind: 'private', hits: [{ path: 'c.md', line: 1 }] })
 })
 

@@ -102,7 +102,7 @@ export interface Slots {
       view: SyncView | null
       open: boolean
       onOpen(): void
-      onOpenFile(path: string): void
+      onOpenFile(path: string, line: number | null): void
     }
   >
   SharingBar: ComponentType<{ workspace: WorkspaceInfo }>

@@ -25,6 +25,8 @@ export interface PrivateHit {
 
 /** Where a private value stands, and what stands around it in the same sentence. */
 export interface PrivatePlace extends PrivateHit {
+  /** In a commit that would go along, and perhaps in no file any more. */
+  inCommit?: true
   before: string
   word: string
   after: string

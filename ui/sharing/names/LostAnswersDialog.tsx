@@ -9,15 +9,16 @@ import './names.css'
 /** A Sync can't look for names that this Mac no longer reads: they come back, or it goes on without. */
 export function LostAnswersDialog({
   surveys,
+  onSync,
   onClose,
 }: {
   surveys: readonly LostAnswers[]
+  /** Closes it, and syncs again. */
+  onSync(): void
   onClose(): void
 }) {
   const { busy, error, submit } = useSubmit(async (work: () => Promise<boolean>) => {
-    if (!(await work())) return
-    onClose()
-    void quillmoor.git.sync()
+    if (await work()) onSync()
   })
   const importAgain = async ({ dataset, hasExport }: LostAnswers): Promise<boolean> => {
     const file = hasExport ? null : await quillmoor.media.pick('dataset')

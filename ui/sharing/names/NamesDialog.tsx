@@ -13,12 +13,14 @@ import './names.css'
 const SHOWN = { names: 20, others: 3 }
 
 interface NamesDialogProps {
-  onOpenFile(path: string): void
+  onOpenFile(path: string, line: number | null): void
+  /** Closes it, and syncs again. */
+  onSync(): void
   onClose(): void
 }
 
 /** Asks of the words that a Sync stopped at whether they name respondents, and syncs again. */
-export function NamesDialog({ onOpenFile, onClose }: NamesDialogProps) {
+export function NamesDialog({ onOpenFile, onSync, onClose }: NamesDialogProps) {
   const { data: words } = useWorkspaceData((quillmoor) => quillmoor.git.privateWords(), [], {
     when: () => false,
   })
@@ -34,11 +36,7 @@ export function NamesDialog({ onOpenFile, onClose }: NamesDialogProps) {
   const answer = (next: ReadonlySet<string>) => {
     setNobody(next)
     if (next.size < words.length) return
-    submit(next, goOn)
-  }
-  const goOn = () => {
-    onClose()
-    void quillmoor.git.sync()
+    submit(next, onSync)
   }
   const toggle = (value: string) => {
     const next = new Set(nobody)
@@ -62,10 +60,10 @@ export function NamesDialog({ onOpenFile, onClose }: NamesDialogProps) {
             answered={nobody.has(word.value)}
             disabled={busy}
             onAnswer={() => toggle(word.value)}
-            onOpen={(path) =>
+            onOpen={({ path, line }) =>
               submit(nobody, () => {
                 onClose()
-                onOpenFile(path)
+                onOpenFile(path, line)
               })
             }
           />
@@ -75,7 +73,7 @@ export function NamesDialog({ onOpenFile, onClose }: NamesDialogProps) {
         <ErrorLine>{error}</ErrorLine>
         <Button onClick={leave}>Later</Button>
         {words.length === 0 && (
-          <Button kind="primary" onClick={goOn}>
+          <Button kind="primary" onClick={onSync}>
             Sync
           </Button>
         )}
@@ -100,17 +98,18 @@ function Word({
   answered: boolean
   disabled: boolean
   onAnswer(): void
-  onOpen(path: string): void
+  onOpen(place: PrivatePlace): void
 }) {
   const [all, setAll] = useState(false)
   const shown = all ? places : places.slice(0, isName ? SHOWN.names : SHOWN.others)
-  const word = places[0]?.word ?? ''
+  const [first] = places
+  if (!first) return null
   return (
-    <section aria-label={word} data-answered={answered}>
+    <section aria-label={first.word} data-answered={answered}>
       <header>
-        <h3>{word}</h3>
+        <h3>{first.word}</h3>
         <span className="qm-quiet-text">
-          {plural(count, 'place')} · {asksAgain(isName, word)}
+          {plural(count, 'place')} · {asksAgain(isName, first)}
         </span>
         <Button small aria-pressed={answered} disabled={disabled} onClick={onAnswer}>
           {count === 1 ? 'This names nobody' : 'These name nobody'}
@@ -119,7 +118,7 @@ function Word({
       <ul>
         {shown.map((place) => (
           <li key={`${place.path}\0${place.line}\0${place.before}`}>
-            <Place place={place} onOpen={() => onOpen(place.path)} />
+            <Place place={place} onOpen={() => onOpen(place)} />
           </li>
         ))}
       </ul>
@@ -133,21 +132,22 @@ function Word({
 }
 
 /** How far an answer about a word goes. The first place has a capital if any has. */
-function asksAgain(isName: boolean, word: string): string {
+function asksAgain(isName: boolean, { word, line }: PrivatePlace): string {
   if (!isName) return 'asked only once'
-  return word === word.toLowerCase() && word !== word.toUpperCase()
+  const isSmall = word === word.toLowerCase() && word !== word.toUpperCase()
+  return isSmall && line !== null
     ? 'asked again only with a capital'
     : 'asked again in other sentences'
 }
 
 const Place = ({
-  place: { path, line, before, word, after },
+  place: { path, line, before, word, after, inCommit },
   onOpen,
 }: {
   place: PrivatePlace
   onOpen(): void
 }) => (
-  <button type="button" className="qm-names-place" onClick={onOpen}>
+  <button type="button" className="qm-names-place" disabled={inCommit} onClick={onOpen}>
     <span>
       {before}
       <mark>{word}</mark>
@@ -156,6 +156,7 @@ const Place = ({
     <small title={path}>
       {path}
       {line === null ? ' (its name)' : `:${line}`}
+      {inCommit && ', in an earlier commit'}
     </small>
   </button>
 )

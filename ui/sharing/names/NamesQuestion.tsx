@@ -1,4 +1,5 @@
 import type { SyncResult } from '../../../core/sharing/model/git-sync'
+import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { Notice } from '../../kit/states'
 import type { Slots } from '../../shell/slots'
@@ -29,6 +30,13 @@ export const NamesQuestion: Slots['NamesQuestion'] = ({
 }) => {
   const asked = view?.step ? null : namesAskedBy(view?.last ?? null)
   if (!asked) return null
+  const onSync = () => {
+    onClose()
+    quillmoor.git.sync().then(
+      (result) => namesAskedBy(result) && onOpen(),
+      () => {}, // the chip tells how a Sync went
+    )
+  }
   return (
     <>
       <Notice tone="warning">
@@ -38,10 +46,10 @@ export const NamesQuestion: Slots['NamesQuestion'] = ({
         </Button>
       </Notice>
       {open && asked.kind === 'private' && (
-        <NamesDialog onOpenFile={onOpenFile} onClose={onClose} />
+        <NamesDialog onOpenFile={onOpenFile} onSync={onSync} onClose={onClose} />
       )}
       {open && asked.kind === 'lost-answers' && (
-        <LostAnswersDialog surveys={asked.surveys} onClose={onClose} />
+        <LostAnswersDialog surveys={asked.surveys} onSync={onSync} onClose={onClose} />
       )}
     </>
   )

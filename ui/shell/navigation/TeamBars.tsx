@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom'
 import type { Shell } from '../commands/shell'
 import { PresenceBar } from '../presence/PresenceTag'
 import { type Presence, presentAt } from '../presence/presence'
@@ -7,8 +8,8 @@ import { useSyncView } from '../state/use-sync-view'
 
 /** Between the tabs and the view in front: who else is here, and what needs a decision. */
 export function TeamBars({
-  shell: { workspace, front, slots, tabs },
-  state: { overlay, setOverlay },
+  shell: { workspace, front, slots, tabs, reveal },
+  state: { overlay, setOverlay, editors },
   presence,
   root,
 }: {
@@ -24,6 +25,13 @@ export function TeamBars({
     slots
   const place = front && (front.view ? { view: front.view } : { file: front.key })
   const close = () => setOverlay(null)
+  const openAt = async (path: string, line: number | null) => {
+    if (line === null) return reveal(path)
+    flushSync(() => tabs.openFile(path))
+    const editor = editors.get(path)
+    await editor?.save() // waits until the text is there
+    editor?.showLine(line)
+  }
   return (
     <>
       {place && <PresenceBar people={presentAt(presence.others, place)} now={presence.now} />}
@@ -37,7 +45,7 @@ export function TeamBars({
         open={overlay === 'names'}
         onOpen={() => setOverlay('names')}
         onClose={close}
-        onOpenFile={tabs.openFile}
+        onOpenFile={openAt}
       />
       <GitMergeBar merge={merge} onOpen={() => setOverlay('merge')} />
       {overlay === 'merge' && <GitMergeDialog merge={merge} onClose={close} />}

@@ -62,7 +62,8 @@ export class PrivateCheck {
     const found = await this.findsIn({ base, to: { everyCommitTo: head } })
     const messages = { base, head, author: this.options.author.name }
     const inMessages = () => privateMessages(this.repo, messages, this.find)
-    return [...found, ...(await this.searched(inMessages))]
+    const all = [...found, ...(await this.searched(inMessages))]
+    return all.map((find) => ({ ...find, inCommit: true }))
   }
 
   stopAt(found: readonly PrivateFind[], message: string): never {

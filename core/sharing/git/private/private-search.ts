@@ -65,12 +65,12 @@ function searchFor(values: readonly string[]): PrivateSearch {
     }
     const steps = text.match(STEP) ?? []
     let end = 0
-    for (const [n, step] of steps.entries()) {
+    steps.forEach((step, n) => {
       end += step.length
       const word = step.slice(step.search(FIRST_WORD))
       const branch = root.next.get(word)
       if (branch) collect(found, branch, text, end - word.length, steps, n + 1)
-    }
+    })
     return found.length > 0 ? asWritten(line, text, widest(found)) : NONE
   }
 }
