@@ -6,6 +6,7 @@ import { UndoHistory } from '../../core/kernel/history/undo-history'
 import { isTakenInside } from '../../core/kernel/inside'
 import { defaultDataRoot, stateDirFor } from '../../core/kernel/state-folder'
 import { MANIFEST } from '../../core/kernel/workspace-path'
+import { soonOnDisk } from '../../core/system/on-disk'
 import { focusIn } from '../commands/focus'
 import type { Environment } from '../environment'
 import { runLater } from '../run-later'
@@ -45,6 +46,7 @@ async function record(kind: string, input: HookInput, environment: Environment):
     const hookSpecificOutput = { hookEventName: event, additionalContext: focusLine(focus) }
     return environment.out(JSON.stringify({ hookSpecificOutput }))
   }
+  if (kind === 'after') soonOnDisk(file!) // agents leave that to the system
   const path = relative(root, file!).split(sep).join('/')
   const { id, label, run } = await history.agentRun(session)
   await history.action({ actor: 'agent', id, label, run }, () =>

@@ -4,13 +4,14 @@ import { dirname } from 'node:path'
 import { inGroups } from '../base/in-groups'
 import { type AtomicOptions, removeIf, replaceWith } from '../system/atomic-file'
 import { nullIfMissing } from '../system/null-if-missing'
+import { soonOnDisk } from '../system/on-disk'
 import { lstat, writeFile } from '../system/quick-files'
 import { readFile, readFileNow } from '../system/read-file'
 import { readSettledText } from '../system/settled-text'
 import { utf8OrNull } from '../system/text-file'
 import { filesBelow, filesOf, fileTree, listFolder } from './file-tree'
 import { editLabel } from './history/labels'
-import { isTakenInside, lookInside, pathInside } from './inside'
+import { isTakenInside, lookInside, pathInside, seenInside } from './inside'
 import {
   NotTextError,
   OvertakenError,
@@ -72,6 +73,9 @@ export type Restore = (
   isDue: () => Promise<boolean>,
 ) => Promise<void>
 
+/** What was written longer ago is on the disk, whoever wrote it. */
+const IN_MEMORY_MS = 60_000
+
 /** Recordings don't fit into memory; a volume that can lets both share their content. */
 const COPY = constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE
 
@@ -117,6 +121,7 @@ export function fileOperations({
         const isSame = isDue ? (await isDue()) && signatureNow(absolute) === seen : seen === kept
         if (!isSame) throw new OvertakenError(path)
         work()
+        soonOnDisk(absolute)
       }
       return history.change(path, look, { force: keep, written })
     }
@@ -189,6 +194,14 @@ export function fileOperations({
     return new Map(files.map((file, place) => [file, signatureOf(found[place])]))
   }
 
+  /** What was written just now may have moved before it was on the disk. */
+  async function youngSoonOnDisk(paths: string[]): Promise<void> {
+    await inGroups(paths, async (path) => {
+      const { file, found } = await seenInside(root, path)
+      if (found && Date.now() - found.mtimeMs < IN_MEMORY_MS) soonOnDisk(file)
+    })
+  }
+
   /** Linux has names that are no text, as old ZIP files give them: no version could be kept. */
   async function checkName(path: string): Promise<void> {
     if (!path.includes('\ufffd') || (await isTakenInside(root, path))) return
@@ -258,6 +271,8 @@ export function fileOperations({
         throw problem
       }
       const moved = moving.isDirectory() ? await filesBelow(root, target.path) : [target.path]
+      for (const end of [source, target]) soonOnDisk(end.absolute)
+      await youngSoonOnDisk(moved)
       await changed([source.path], moved)
     },
 
@@ -273,6 +288,7 @@ export function fileOperations({
           if (seen.get(file) !== signature) throw new OvertakenError(file)
         if (seen.has(place.path)) rmSync(place.absolute)
         else await rm(place.absolute, { recursive: true })
+        soonOnDisk(place.absolute)
       }
       await history.change([...seen.keys()], remove, { force: keep, written: null })
       await changed([place.path], [])

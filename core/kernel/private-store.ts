@@ -25,7 +25,7 @@ export function openPrivateStore(folder: string): PrivateStore {
   async function write(file: string, value: unknown): Promise<void> {
     await mkdir(dirname(file), { recursive: true, mode: OWNER_ONLY.folder })
     const json = value instanceof Uint8Array ? value : `${JSON.stringify(value, null, 2)}\n`
-    await writeFileAtomic(file, json, { mode: OWNER_ONLY.file })
+    await writeFileAtomic(file, json, { mode: OWNER_ONLY.file, onDiskFirst: true })
   }
 
   async function readAll(): Promise<{ documents: unknown[]; unreadable: string[] }> {
@@ -53,7 +53,7 @@ export function openPrivateStore(folder: string): PrivateStore {
       const files = filesOf(namespace)
       await mkdir(files, { recursive: true, mode: OWNER_ONLY.folder })
       const kept = join(files, basename(from))
-      await copyFileAtomic(from, kept, { mode: OWNER_ONLY.file })
+      await copyFileAtomic(from, kept, { mode: OWNER_ONLY.file, onDiskFirst: true })
       return kept
     },
     async keptFiles(namespace) {

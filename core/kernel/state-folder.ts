@@ -56,7 +56,7 @@ export async function idHere(root: string, dataRoot: string, sent: string): Prom
   if (known !== null) return known
   if (Buffer.byteLength(sent) > MAX_ID_BYTES) return sent // whoever shortens it goes on with that
   await mkdir(dirname(file), { recursive: true, mode: 0o700 })
-  await writeFileAtomic(file, `${sent}\n`)
+  await writeFileAtomic(file, `${sent}\n`, { onDiskFirst: true })
   return sent
 }
 
@@ -79,7 +79,7 @@ export async function stateDirFor(root: string, dataRoot: string): Promise<strin
   if (owner && (await isOf(owner, dataRoot, id))) return copy
   await mkdir(dataRoot, { recursive: true })
   await mkdir(base, { recursive: true, mode: 0o700 })
-  await writeFileAtomic(join(base, ROOT_FILE), `${here}\n`)
+  await writeFileAtomic(join(base, ROOT_FILE), `${here}\n`, { onDiskFirst: true })
   return base
 }
 

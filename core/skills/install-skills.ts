@@ -5,7 +5,7 @@ import type { Module } from '../kernel/model/module'
 import type { ModuleRegistry } from '../kernel/model/workspace'
 import { sha256 } from '../system/hash'
 import { parseRecord, printRecord, RECORD_FILE, type SkillsRecord } from './skills-record'
-import { readOrNull, staysInside, writeOwn } from './workspace-writes'
+import { isEmptied, readOrNull, staysInside, writeOwn } from './workspace-writes'
 
 const CLAUDE_SKILLS = '.claude/skills'
 
@@ -50,6 +50,7 @@ function isOurs(
     return current === null
   }
   if (current === null) return false
+  if (isEmptied(current)) return true // who wants none deletes it
   const digest = sha256(current)
   const earlier = module.skillVersions?.[skill] ?? []
   return current === text || versions.get(skill) === digest || earlier.includes(digest)

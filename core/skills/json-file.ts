@@ -1,10 +1,9 @@
 import { asMapping, type Mapping } from '../base/mapping'
-import { isTakenInside } from '../kernel/inside'
-import { readOrNull, writeOwn } from './workspace-writes'
+import { isMissing, readOrNull, writeOwn } from './workspace-writes'
 
-/** The file's object, an empty one without a file, null when it holds anything else. */
+/** The file's object, an empty one where there is nothing to lose, null when it holds anything else. */
 export async function readJsonObject(root: string, path: string): Promise<Mapping | null> {
-  if (!(await isTakenInside(root, path))) return {}
+  if (await isMissing(root, path)) return {}
   try {
     return asMapping(JSON.parse((await readOrNull(root, path)) ?? ''))
   } catch {

@@ -100,6 +100,23 @@ test('what the researcher wrote stays, and only what is missing is added', async
   expect(await workspace.scaffold()).toMatchObject({ created: [] })
 })
 
+test('what a power cut emptied is written anew', async () => {
+  const { workspace, write, read } = await temporaryWorkspace({ privateStoreRoot: '/data/private' })
+  await workspace.scaffold()
+  const paths = [
+    'skills/write-plan/SKILL.md',
+    'AGENTS.md',
+    '.claude/settings.json',
+    '.codex/hooks.json',
+    '.gemini/settings.json',
+  ]
+  const whole = await Promise.all(paths.map(read))
+  for (const [place, path] of paths.entries())
+    await write(path, place % 2 ? '' : '\0'.repeat(whole[place]!.length))
+  expect(await workspace.scaffold()).toMatchObject({ created: paths })
+  expect(await Promise.all(paths.map(read))).toEqual(whole)
+})
+
 test('rules for the private store follow the Workspace to another account', async () => {
   const store = join(dirname(homedir()), 'someone/Library/private')
   const { workspace, root, write } = await temporaryWorkspace({ privateStoreRoot: '/data/private' })

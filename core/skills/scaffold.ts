@@ -46,7 +46,7 @@ export const scaffold: SetUpNeighbour['scaffold'] = async (
   const manifest: Manifest = found ?? { id: `ws-${randomUUID()}`, format: 1 }
   if (!found) {
     await folder(APP_FOLDER)
-    await writeInside(root, MANIFEST, jsonText(manifest))
+    await writeInside(root, MANIFEST, jsonText(manifest), { onDiskFirst: true })
     created.add(MANIFEST)
   }
   for (const path of SHARED_FOLDERS) await folder(path)

@@ -3,6 +3,7 @@ import { closeSync, constants, existsSync, linkSync, openSync, renameSync, rmSyn
 import { copyFile, readdir } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { ReadableError } from '../base/errors'
+import { onDisk, soonOnDisk } from './on-disk'
 import { chmod, lstat, realpath, rm, stat, writeFile } from './quick-files'
 
 export interface AtomicOptions {
@@ -10,6 +11,8 @@ export interface AtomicOptions {
   mode?: number
   /** The file must not exist yet. */
   exclusive?: boolean
+  /** The content is on the disk before the file gets its name: for what must never be found empty. */
+  onDiskFirst?: boolean
   /**
    * Does the last step by calling `replace`, or refuses it by failing. That is over
    * before anything else runs here, so that a look right before it still holds.
@@ -57,8 +60,12 @@ export async function replaceWith(
     await fill(temporary)
     const mode = current ? current.mode & 0o7777 : options.mode
     if (mode !== undefined) await chmod(temporary, mode)
-    const replace = () =>
-      options.exclusive ? placeNew(temporary, target) : renameSync(temporary, target)
+    if (options.onDiskFirst) await onDisk(temporary)
+    const replace = () => {
+      if (options.exclusive) placeNew(temporary, target)
+      else renameSync(temporary, target)
+      soonOnDisk(target)
+    }
     if (options.atLast) await options.atLast(replace, temporary)
     else replace()
   } catch (problem) {

@@ -52,6 +52,7 @@ const ALLOWED = [
   // These open files to write them.
   'app/download-file.ts',
   'core/sessions/recording/copy-in.ts',
+  'core/system/on-disk.ts',
   'core/system/read-file.ts',
 ]
 

@@ -3,8 +3,9 @@ import { chmod, mkdir, readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { whileLocked } from '../../system/file-lock'
-import { sha256, sha256OfFile } from '../../system/hash'
+import { sha256 } from '../../system/hash'
 import { nullIfMissing } from '../../system/null-if-missing'
+import { soonOnDisk } from '../../system/on-disk'
 import { stat, writeFile } from '../../system/quick-files'
 import { quickStat } from '../../system/quick-stat'
 import { readFile } from '../../system/read-file'
@@ -14,7 +15,7 @@ import { isThere } from '../workspace-path'
 import { beganAt, entryTime, oldestFirst } from './entry-id'
 import { type EntryLog, parseLog, summarise } from './entry-log'
 import { ENTRIES, HISTORY_LIMIT, MERGES, pruneHistory } from './prune'
-import { isKept, keepVersion, MAX_FILE_BYTES, versionIn } from './versions'
+import { hashOfFile, isKept, keepVersion, versionIn } from './versions'
 
 const HISTORY_FOLDER = 'history'
 const LOG = '.jsonl'
@@ -145,8 +146,10 @@ export class HistoryStore {
   ): Promise<boolean> {
     const lines = (torn ? '\n' : '') + events.map(lineOf).join('')
     const flag = constants.O_WRONLY | constants.O_APPEND // and never a log without its header
-    const written = writeFile(await this.logPath(id, folder), lines, { flag })
-    return (await written.catch(nullIfMissing)) !== null
+    const log = await this.logPath(id, folder)
+    if ((await writeFile(log, lines, { flag }).catch(nullIfMissing)) === null) return false
+    soonOnDisk(log)
+    return true
   }
 
   async markUndone(id: string, by: string): Promise<void> {
@@ -156,14 +159,15 @@ export class HistoryStore {
   }
 
   async blob(hash: string): Promise<Uint8Array> {
-    return readFile(versionIn(await this.at(), hash))
+    const content = await readFile(versionIn(await this.at(), hash))
+    if (sha256(content) !== hash) throw new Error(`Damaged version: ${hash}`)
+    return content
   }
 
   async hashOf(path: string): Promise<string | null> {
     const { file, found } = await seenInside(this.root, path)
     if (!found?.isFile()) return null // reading a pipe never ends
-    const hash = found.size > MAX_FILE_BYTES ? sha256OfFile(file) : readFile(file).then(sha256)
-    return hash.catch(() => null)
+    return hashOfFile(file, found.size).catch(() => null)
   }
 
   /**
@@ -180,7 +184,7 @@ export class HistoryStore {
     if (!info) return null
     if (!info.isFile() || !(force || isKept(path, info.size))) return undefined
     try {
-      return await keepVersion(await this.at('blobs'), file, info.size)
+      return await keepVersion(await this.at(), file, info.size)
     } catch (problem) {
       if (await isThere(file)) throw problem
       return null // it went just now

@@ -4,11 +4,11 @@ import { dirname } from '../../base/text'
 import { removeEmptyFolders } from '../empty-folders'
 import type { Restore } from '../file-operations'
 import { entryInside, isTakenInside, lookInside } from '../inside'
-import { OvertakenError } from '../model/errors'
+import { LostVersionError, OvertakenError } from '../model/errors'
 import type { HistoryMove } from '../model/history'
 import type { Workspace } from '../model/workspace'
 import type { UndoHistory } from './undo-history'
-import { MAX_FILE_BYTES, renewVersions, versionIn } from './versions'
+import { isWhole, MAX_FILE_BYTES, renewVersion, versionIn } from './versions'
 
 export interface UndoHost {
   workspace: Workspace
@@ -68,9 +68,12 @@ export async function takeSteps(
 ): Promise<void> {
   const { history, workspace, restore } = host
   const dir = (await history.dir())!
-  // The new entry may push the old one out of the History, and its versions with it.
-  const versions = stages.flatMap((stage) => stage.files.flatMap(({ version }) => version ?? []))
-  await renewVersions(dir, versions)
+  for (const { path, version } of stages.flatMap(({ files }) => files)) {
+    if (version === null) continue
+    if (!(await isWhole(dir, version))) throw new LostVersionError(path)
+    // The new entry may push the old one out of the History, and its versions with it.
+    await renewVersion(dir, version)
+  }
   const left = new Set<string>()
   const removeEmpty = async () => {
     for (const folder of left) await removeEmptyFolders(workspace.root, folder)

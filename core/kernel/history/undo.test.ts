@@ -1,7 +1,18 @@
-import { link, readdir, readFile, stat, utimes } from 'node:fs/promises'
-import { join } from 'node:path'
+import {
+  link,
+  readdir,
+  readFile,
+  rename,
+  rm,
+  stat,
+  symlink,
+  utimes,
+  writeFile,
+} from 'node:fs/promises'
+import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import { sha256 } from '../../system/hash'
 import type { Workspace } from '../model/workspace'
 
 async function workspaceWith(files: Record<string, string | Uint8Array> = {}) {
@@ -228,4 +239,38 @@ test('an entry that isn’t there can’t be undone', async () => {
   await expect(undo('0mjuohs00-abcdef')).rejects.toThrow(
     'No such entry in the History: 0mjuohs00-abcdef',
   )
+})
+
+const ELSEWHERE = 'f'.repeat(64)
+test.each<[string, (version: string) => Promise<unknown>]>([
+  ['emptied', (version) => writeFile(version, '')],
+  ['filled with zeros', (version) => writeFile(version, '\0\0\0\0\0')],
+  ['gone', (version) => rm(version)],
+  [
+    'a link',
+    async (version) => {
+      await rename(version, join(dirname(version), ELSEWHERE))
+      await symlink(ELSEWHERE, version)
+    },
+  ],
+])('a version that is %s is not put back', async (_, damage) => {
+  const { workspace, act, content } = await workspaceWith({ 'a.md': 'notes', 'b.md': 'other' })
+  const entry = await act(async () => {
+    await workspace.writeFile('b.md', 'changed')
+    await workspace.writeFile('a.md', 'later')
+  })
+  await damage(join((await workspace.stateDir())!, 'history/blobs', sha256('notes')))
+  await expect(workspace.undo(entry, { force: true })).rejects.toThrow('earlier version of a.md')
+  expect(await content()).toEqual(['a.md: later', 'b.md: changed'])
+})
+
+test('what an entry calls a version leads nowhere else', async () => {
+  const { workspace, act, content } = await workspaceWith({ 'a.md': 'notes' })
+  const entry = await act(() => workspace.writeFile('a.md', 'later'))
+  const state = (await workspace.stateDir())!
+  await writeFile(join(state, 'secret'), 'key')
+  const log = join(state, 'history/entries', `${entry}.jsonl`)
+  await writeFile(log, (await readFile(log, 'utf8')).replace(sha256('notes'), '../../secret'))
+  await expect(workspace.undo(entry, { force: true })).rejects.toThrow('Not a version')
+  expect(await content()).toEqual(['a.md: later'])
 })

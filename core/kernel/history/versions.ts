@@ -4,7 +4,9 @@ import { copyFile, mkdir, rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import { extensionOf } from '../../base/text'
 import { sha256, sha256OfFile } from '../../system/hash'
-import { chmod, rm, stat, utimes, writeFile } from '../../system/quick-files'
+import { nullIfMissing } from '../../system/null-if-missing'
+import { soonOnDisk } from '../../system/on-disk'
+import { chmod, lstat, rm, utimes, writeFile } from '../../system/quick-files'
 import { readFile } from '../../system/read-file'
 
 /** Larger files are kept only when forced, and then never read into memory. */
@@ -18,9 +20,23 @@ const MEDIA = new Set(
 )
 const IMAGES = new Set(['.png', '.jpg', '.jpeg', '.gif', '.webp'])
 
-/** Where a History folder holds the version of that hash. */
-export const versionIn = (historyDir: string, hash: string): string =>
-  join(historyDir, 'blobs', hash)
+const BLOBS = 'blobs'
+
+/** Where a History folder holds the version of that hash, which an entry's log may only claim to be one. */
+export function versionIn(historyDir: string, hash: string): string {
+  if (!/^[0-9a-f]{64}$/.test(hash)) throw new Error(`Not a version: ${hash}`)
+  return join(historyDir, BLOBS, hash)
+}
+
+export const hashOfFile = async (file: string, bytes: number): Promise<string> =>
+  bytes > MAX_FILE_BYTES ? sha256OfFile(file) : sha256(await readFile(file))
+
+/** A power cut may have emptied a version, and a link could lead to anything. */
+export async function isWhole(historyDir: string, hash: string): Promise<boolean> {
+  const version = versionIn(historyDir, hash)
+  const found = await lstat(version).catch(nullIfMissing)
+  return found?.isFile() === true && (await hashOfFile(version, found.size)) === hash
+}
 
 export function isKept(path: string, bytes: number): boolean {
   const extension = extensionOf(path)
@@ -30,27 +46,34 @@ export function isKept(path: string, bytes: number): boolean {
 }
 
 /** Stores a file's content under its hash. */
-export async function keepVersion(folder: string, file: string, bytes: number): Promise<string> {
+export async function keepVersion(
+  historyDir: string,
+  file: string,
+  bytes: number,
+): Promise<string> {
   try {
-    return await keepIn(folder, file, bytes)
+    return await keepIn(historyDir, file, bytes)
   } catch (problem) {
     if ((problem as NodeJS.ErrnoException).code !== 'ENOENT') throw problem
-    await mkdir(folder, { recursive: true, mode: 0o700 }) // the first one
-    return keepIn(folder, file, bytes)
+    await mkdir(join(historyDir, BLOBS), { recursive: true, mode: 0o700 }) // the first one
+    return keepIn(historyDir, file, bytes)
   }
 }
 
-async function keepIn(folder: string, file: string, bytes: number): Promise<string> {
+async function keepIn(historyDir: string, file: string, bytes: number): Promise<string> {
   if (bytes <= MAX_FILE_BYTES) {
     const content = await readFile(file)
     const hash = sha256(content)
-    if (await renewed(join(folder, hash), content.length)) return hash
-    return place(folder, async (copy) => {
+    if (await isWhole(historyDir, hash)) {
+      await renewVersion(historyDir, hash)
+      return hash
+    }
+    return place(historyDir, async (copy) => {
       await writeFile(copy, content, { mode: 0o600, flag: 'wx' })
       return hash
     })
   }
-  return place(folder, async (copy) => {
+  return place(historyDir, async (copy) => {
     await copyFile(file, copy, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE)
     await chmod(copy, 0o600)
     await renew(copy) // a clone has the file's own times
@@ -62,11 +85,13 @@ async function keepIn(folder: string, file: string, bytes: number): Promise<stri
  * A version gets its name only once it is whole, so that a full disk or a killed
  * process leaves no cut one. `fill` writes it and gives its hash.
  */
-async function place(folder: string, fill: (copy: string) => Promise<string>): Promise<string> {
-  const copy = join(folder, `.~version.${randomBytes(6).toString('hex')}.tmp`)
+async function place(historyDir: string, fill: (copy: string) => Promise<string>): Promise<string> {
+  const copy = join(historyDir, BLOBS, `.~version.${randomBytes(6).toString('hex')}.tmp`)
   try {
     const hash = await fill(copy)
-    await rename(copy, join(folder, hash))
+    const version = versionIn(historyDir, hash)
+    await rename(copy, version)
+    soonOnDisk(version, true)
     return hash
   } catch (problem) {
     await rm(copy, { force: true })
@@ -77,17 +102,5 @@ async function place(folder: string, fill: (copy: string) => Promise<string>): P
 /** Its new time spares a version from the next sweep. */
 const renew = (version: string) => utimes(version, new Date(), new Date())
 
-/** Spares versions that are about to be put back. Fails when one of them is gone. */
-export async function renewVersions(historyDir: string, hashes: Iterable<string>): Promise<void> {
-  for (const hash of new Set(hashes)) await renew(versionIn(historyDir, hash))
-}
-
-async function renewed(version: string, bytes: number): Promise<boolean> {
-  try {
-    if ((await stat(version)).size !== bytes) return false // cut short by a power failure
-    await renew(version)
-    return true
-  } catch {
-    return false
-  }
-}
+export const renewVersion = (historyDir: string, hash: string): Promise<void> =>
+  renew(versionIn(historyDir, hash))

@@ -40,6 +40,13 @@ export class OvertakenError extends ReadableError {
   }
 }
 
+/** A power cut can leave an earlier version of a file empty: put back, it would empty the file too. */
+export class LostVersionError extends ReadableError {
+  constructor(path: string) {
+    super(`The earlier version of ${path} is gone or damaged, so nothing was changed.`)
+  }
+}
+
 /** What somebody asked to open can't be shown. */
 export class NavigationError extends ReadableError {}
 

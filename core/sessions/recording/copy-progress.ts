@@ -23,7 +23,7 @@ export const copyWithProgress = (
   destination: string,
   options: CopyOptions,
 ): Promise<void> =>
-  replaceWith(destination, {}, async (temporary) => {
+  replaceWith(destination, { onDiskFirst: true }, async (temporary) => {
     await streamCopy(source, temporary, options)
     // Once it is copied, people throw the recording itself away.
     if ((await stat(temporary)).size !== options.size)
