@@ -15,6 +15,8 @@ const box = EditorView.theme({
   '.cm-line': { padding: '0 var(--qm-space-4)' },
   '&.cm-focused': { outline: 'none' },
   '.cm-cursor, .cm-dropCursor': { borderLeft: '2px solid var(--qm-accent)' },
+  // Blinks for some seconds after a key: for as long as it does, the whole window is drawn again.
+  '&.cm-focused > .cm-scroller > .cm-cursorLayer': { animationIterationCount: '8' },
   '&.cm-focused > .cm-scroller > .cm-selectionLayer .cm-selectionBackground, .cm-selectionBackground, .cm-content ::selection':
     { backgroundColor: 'var(--qm-selection) !important' },
   '.cm-activeLine': {
