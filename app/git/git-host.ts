@@ -6,7 +6,7 @@ import { Repository } from '../../core/sharing/git/repository'
 import { gitSetting } from '../../core/sharing/git/run-git'
 import { accountName, authorName, type Me, osUser, readMe } from '../../core/sharing/identity'
 import type { SyncView } from '../../core/sharing/model/git-sync'
-import { sharingOf } from '../../core/sharing/sharing'
+import { isSharedByGit } from '../../core/sharing/sharing'
 import type { App } from '../app'
 import { OtherWorkspaceError } from '../bridge/handler'
 import { privateOptions } from './private-names'
@@ -45,9 +45,7 @@ export const createGitHost = (app: App): GitHost => ({
   async repository() {
     const folder = await this.folder()
     if (!folder) return null
-    const { home } = app.platform.folders
-    const shared = await sharingOf(folder.root, { home, git: async () => folder.program })
-    return shared?.via === 'git' ? folder : null
+    return (await isSharedByGit(folder.root, app.platform.folders.home)) ? folder : null
   },
   async author(root) {
     const me = await readMe(app.dataFolder)

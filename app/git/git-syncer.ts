@@ -67,6 +67,7 @@ class GitSyncer {
   private fetching: ReturnType<typeof fetchInBackground> | null = null
   private counted = { last: 0, shown: 0 }
   private readonly feed = lastAnswer<FeedLine[]>()
+  private readonly feedSinceCount = lastAnswer<FeedLine[]>()
   private readonly waiting = lastAnswer<IncomingSummary[]>()
 
   constructor(private readonly host: GitHost) {}
@@ -138,12 +139,19 @@ class GitSyncer {
     this.update(root, { question, status, merge, incoming })
   }
 
-  /** What teammates changed, from the commits that were pulled. */
-  async changes(): Promise<FeedLine[]> {
+  /**
+   * What teammates changed, from the commits that were pulled. The page asks all day; what a pull
+   * brings is counted, so git is asked once after each count.
+   */
+  changes(): Promise<FeedLine[]> {
+    const key = `${this.host.root()}\0${this.counted.shown}`
+    return this.feedSinceCount(key, () => this.changesNow()).catch(() => [])
+  }
+
+  private async changesNow(): Promise<FeedLine[]> {
     const at = await this.host.repository()
-    const head = at && !this.isOff() && (await headOf(at).catch(() => null))
-    if (!head) return []
-    return this.feed(`${at.root}\0${head}`, () => pulledChanges(at)).catch(() => [])
+    const head = at && !this.isOff() && (await headOf(at))
+    return head ? this.feed(`${at.root}\0${head}`, () => pulledChanges(at)) : []
   }
 
   private async incoming(repo: Repository, range: string[]): Promise<IncomingSummary[]> {

@@ -33,9 +33,9 @@ export async function sharingOf(
   return { via: 'git', repo, host, git: bin !== null, warnings: [] }
 }
 
-/** The same for what agents are told, without asking git. */
-export const isSharedByGit = async (folder: string): Promise<boolean> =>
-  !teamDrive(folder) && (await repoOf(folder, await real(homedir()))) !== null
+/** The same for whoever needs to know no more, without asking git. */
+export const isSharedByGit = async (folder: string, home = homedir()): Promise<boolean> =>
+  !teamDrive(folder) && (await repoOf(folder, await real(home))) !== null
 
 /** Teammates see each other only through a drive, which carries their records at once. */
 export const keepsPresence = (sharing: Sharing | null): boolean => sharing?.via === 'drive'
