@@ -1,9 +1,9 @@
 import { existsSync } from 'node:fs'
-import { readFile, stat } from 'node:fs/promises'
+import { readFile, stat, utimes } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { JobCancelledError } from '../core/kernel/model/errors'
-import { appWithoutWindow, folderWith } from '../test/app-without-window'
+import { appWithoutWindow, folderWith, write } from '../test/app-without-window'
 import { open } from './open-workspace'
 
 test('requests without a Workspace fail with one sentence, or answer an empty value', async () => {
@@ -174,4 +174,15 @@ test('where apps stay without a window, activating one opens it again', async ()
   expect(platform.window).not.toBe(first)
   await expect.poll(() => platform.window?.events('workspace:opened').length).toBe(1)
   expect(platform.calls.filter(([name]) => name === 'createWindow')).toHaveLength(2)
+})
+
+test('an app that is never quit clears away old clips too', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { dataFolder } = await appWithoutWindow()
+  const clip = join(dataFolder, 'clips', 'a.mp4')
+  await write(clip, 'Words of a participant')
+  await utimes(clip, 1, 1)
+  vi.advanceTimersByTime(24 * 60 * 60_000)
+  await expect.poll(() => existsSync(clip)).toBe(false)
 })

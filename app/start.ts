@@ -23,6 +23,8 @@ import { UpdateService } from './updates/update-service'
 import { startUpdates } from './updates/updates'
 import { createWindow } from './window'
 
+const PRUNE_MS = 6 * 60 * 60_000
+
 const CREDITS = `A research workspace for you and your agent. Your research stays on your machine.
 
 Terms, privacy and the licence agreement: Help menu
@@ -87,6 +89,8 @@ export async function startApp(
   app.state.decideFirstRun()
   platform.serveMedia((request) => serveMedia(app.workspace, request, app.clips))
   void app.clips.prune()
+  // The app may stay open for weeks.
+  setInterval(() => void app.clips.prune(), PRUNE_MS).unref()
   app.cliLauncher = setUpCli(app, env)
   app.updates = startUpdates(app, env)
   void app.showMenus()
