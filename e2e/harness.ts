@@ -7,6 +7,7 @@ import { fileURLToPath } from 'node:url'
 import puppeteer, { Frame, type KeyInput, type Page, TimeoutError } from 'puppeteer-core'
 import type { TestContext } from 'vitest'
 import type { Target } from '../core/kernel/model/navigation'
+import { ownProgram } from '../core/system/own-program'
 
 const projectFolder = fileURLToPath(new URL('..', import.meta.url))
 const START_MS = 30_000
@@ -100,7 +101,7 @@ export async function startApp(options: StartOptions = {}): Promise<RunningApp> 
     ...((options.files || options.workspace) && { QUILLMOOR_WORKSPACE: root }),
     ...options.env,
   }
-  const built = [process.execPath, join(projectFolder, 'dist', 'main.js')]
+  const built = [process.execPath, ownProgram('main')]
   const [program = '', ...args] = options.launcher ? [options.launcher] : built
   const child = spawn(program, args, { env, stdio: ['ignore', 'pipe', 'pipe'] })
   const killed = () => void child.kill('SIGKILL')

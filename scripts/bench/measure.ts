@@ -23,6 +23,13 @@ export interface Bench {
     work: () => unknown,
     options?: MeasureOptions,
   ): Promise<void>
+  /** Prints a figure beside the most it should be; without a limit it is there to compare with. */
+  compare(
+    name: string,
+    value: number,
+    limit: number | null,
+    inWords: (value: number) => string,
+  ): void
   /** An empty folder, gone after the run. */
   folder(name: string): Promise<string>
   /** A folder holding the reference Workspace, with other files up to `files` in all. */
@@ -54,7 +61,15 @@ async function runGroup(home: string, group: BenchGroup): Promise<number> {
   const opened: Workspace[] = []
   let slow = 0
   const folder = async (name: string) => mkdtemp(join(home, `${name}-`))
+  const compare: Bench['compare'] = (name, value, limit, inWords) => {
+    const isOver = limit !== null && value > limit
+    if (isOver) slow++
+    const mark = limit === null ? '·' : isOver ? '✗' : '✓'
+    const target = limit === null ? 'floor' : `of ${inWords(limit)}`
+    console.log(`  ${mark} ${name.padEnd(56)} ${inWords(value).padStart(8)}  ${target}`)
+  }
   await group({
+    compare,
     async measure(name, targetMs, work, { times = 5, warmUps = 0 } = {}) {
       for (let run = 0; run < warmUps; run++) await work()
       const spans: number[] = []
@@ -64,11 +79,7 @@ async function runGroup(home: string, group: BenchGroup): Promise<number> {
         spans.push(performance.now() - start)
       }
       const middle = spans.sort((a, b) => a - b)[Math.floor(times / 2)] ?? 0
-      const isSlow = targetMs !== null && middle > targetMs
-      if (isSlow) slow++
-      const mark = targetMs === null ? '·' : isSlow ? '✗' : '✓'
-      const target = targetMs === null ? 'floor' : `of ${inWords(targetMs)}`
-      console.log(`  ${mark} ${name.padEnd(56)} ${inWords(middle).padStart(8)}  ${target}`)
+      compare(name, middle, targetMs, inWords)
     },
     folder,
     async reference(files) {
