@@ -63,6 +63,7 @@ export const mediaHandlers: Handlers<'media'> = {
   async 'media:openRecording'({ app, workspace }, ref) {
     const { recording } = await runResearch(workspace(), 'readSession', ref)
     if (!recording) return
+    if (recording.leadsOut) throw new ReadableError(recording.leadsOut)
     const file = await realpath(recording.absolutePath).catch(() => recording.absolutePath)
     // The path comes from a file that teammates write: anything else could be a program.
     if (!MEDIA_EXTENSIONS.includes(bareExtension(file))) return app.platform.showInFolder(file)

@@ -15,6 +15,7 @@ import {
   isTakenInside,
   lookInside,
   pathInside,
+  placeToSave,
   readInside,
   removeInside,
   writeInside,
@@ -60,6 +61,9 @@ test('a link is followed within the folder and never out of it, wherever it stan
     await expect(entriesInside(at, 'away')).rejects.toThrow('away is a link that leads out')
     await expect(removeInside(at, 'away/key')).rejects.toThrow('leads out')
   }
+  for (const file of [join(root, 'away/readout.pptx'), join(linked, 'key')])
+    await expect(placeToSave(root, file), file).rejects.toThrow('leads out')
+  expect(await placeToSave(root, join(outside, 'readout.pptx'))).toBe(join(outside, 'readout.pptx'))
   await removeInside(root, 'key')
   expect(await readSource(join(outside, 'key'), 'utf8')).toBe('secret')
 })

@@ -5,7 +5,7 @@ import { mkdir, rm } from '../system/quick-files'
 import { quickEntries, quickLstat, quickStat } from '../system/quick-stat'
 import { contentOf } from '../system/read-file'
 import { LeadsOutError } from './model/errors'
-import { isThere, landingOf, placeOf } from './workspace-path'
+import { isInside, isThere, landingOf, placeOf, realPlace } from './workspace-path'
 
 /**
  * The door to a Workspace's files, for whoever has its folder and a Workspace path. A folder from
@@ -35,8 +35,11 @@ function folderInside(root: string, folder: string): Promise<string> {
     knownSince = now
   }
   const key = `${root}\0${folder}`
-  const found = known.get(key) ?? whereFolderLeads(root, folder)
+  const before = known.get(key)
+  if (before) return before
+  const found = whereFolderLeads(root, folder)
   known.set(key, found)
+  found.catch(() => known.delete(key)) // a drive may be back at the next look
   return found
 }
 
@@ -101,6 +104,13 @@ export async function writeInside(
   await mkdir(dirname(absolute), { recursive: true })
   await writeFileAtomic(absolute, content, options)
   return absolute
+}
+
+/** What may be saved anywhere passes the door where that is in the Workspace. */
+export async function placeToSave(root: string, file: string): Promise<string> {
+  const real = join(await realPlace(dirname(file)), basename(file))
+  const inside = [file, real].find((each) => isInside(root, each))
+  return inside === undefined ? file : pathInside(root, inside)
 }
 
 /** Removes a file past History, and of a link only the link. */

@@ -33,7 +33,13 @@ import { dropPasses, outsidePasses, readPass, shareReading } from './parsed-file
 import { openPrivateStore, privateStoreDir } from './private-store'
 import { createRegistry, newIdOf } from './registry'
 import { serially } from './serially'
-import { defaultDataRoot, idHere, readManifest, stateDirFor } from './state-folder'
+import {
+  defaultDataRoot,
+  idHere,
+  readManifest,
+  removeForeignLinks,
+  stateDirFor,
+} from './state-folder'
 import { type Watcher, watchTree } from './watcher'
 import { createWorkspaceIndex } from './workspace-index'
 import { entryOf, MANIFEST } from './workspace-path'
@@ -287,8 +293,11 @@ export async function openWorkspaceWith(
     const cutShort = new Set((await removeLeftovers(root, isIgnored)).map(dirname))
     // Imports make a folder for the file that they copy first.
     for (const folder of cutShort) if (folder.includes('/')) await removeIfEmpty(root, folder)
-    // Large versions may take long to write; History looks after those.
-    if (state) await removeLeftovers(state, (path) => path === 'history/blobs')
+    if (state) {
+      await removeForeignLinks(state)
+      // Large versions may take long to write; History looks after those.
+      await removeLeftovers(state, (path) => path === 'history/blobs')
+    }
     const { batchMs = BATCH_MS } = options
     watcher = await watchTree({ root, isIgnored, batchMs, onBatch: tellOf })
   }

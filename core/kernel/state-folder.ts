@@ -1,4 +1,4 @@
-import { mkdir, realpath, stat } from 'node:fs/promises'
+import { mkdir, readdir, realpath, rm, stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { ReadableError } from '../base/errors'
@@ -8,7 +8,7 @@ import { nullIfMissing } from '../system/null-if-missing'
 import { readFile } from '../system/read-file'
 import { readInside } from './inside'
 import type { Manifest } from './model/workspace'
-import { isThere, MANIFEST } from './workspace-path'
+import { isThere, LOCAL_FOLDERS, MANIFEST } from './workspace-path'
 
 export const DATA_ENV = 'QUILLMOOR_DATA'
 /** Names of participants are among what lies here: for the researcher's own account only. */
@@ -86,4 +86,21 @@ export async function stateDirFor(root: string, dataRoot: string): Promise<strin
 async function isOf(root: string, dataRoot: string, id: string): Promise<boolean> {
   const manifest = await readManifest(root)
   return manifest !== null && (await idHere(root, dataRoot, manifest.id)) === id
+}
+
+/**
+ * Earlier versions took over what lay in a folder, links and all, and any folder may be somebody
+ * else's. The app makes none there itself.
+ */
+export async function removeForeignLinks(stateDir: string): Promise<void> {
+  const look = async (folder: string, isWanted = (_name: string) => true): Promise<void> => {
+    const entries = await readdir(folder, { withFileTypes: true }).catch(() => [])
+    for (const entry of entries) {
+      const path = join(folder, entry.name)
+      if (!isWanted(entry.name)) continue
+      if (entry.isSymbolicLink()) await rm(path)
+      else if (entry.isDirectory()) await look(path)
+    }
+  }
+  await look(stateDir, (name) => LOCAL_FOLDERS.some((each) => each === name))
 }

@@ -93,7 +93,7 @@ async function linkOut(root: string, home: string, absolute: string): Promise<st
 }
 
 /** The real path, or that of the nearest parent that exists with the rest behind it. */
-async function realPlace(absolute: string): Promise<string> {
+export async function realPlace(absolute: string): Promise<string> {
   try {
     return await realpath(absolute)
   } catch (problem) {

@@ -2,6 +2,7 @@ import { basename, extname, resolve } from 'node:path'
 import { FAILED, options, positional, UsageError } from '../base/command-line'
 import { plural, withoutBreaks } from '../base/text'
 import { fields } from '../kernel/cli-output'
+import { placeToSave } from '../kernel/inside'
 import type { CliCommand, CliIo } from '../kernel/model/module'
 import type { Workspace } from '../kernel/model/workspace'
 import { writeFileAtomic } from '../system/atomic-file'
@@ -37,13 +38,13 @@ export const run: CliCommand['run'] = async (workspace, args, io) => {
 }
 
 async function save(workspace: Workspace, report: string, out: string, io: CliIo): Promise<number> {
-  const file = resolve(io.cwd, out)
+  const file = await placeToSave(workspace.root, resolve(io.cwd, out))
   const format = extname(file).slice(1).toLowerCase()
   if (format !== 'pptx' && format !== 'docx')
     throw new UsageError(
       `Save a report as .pptx or .docx, not “${basename(file)}”. The PDF is exported from the app's Report view.`,
     )
-  const clips = clipsFolder(file)
+  const clips = await placeToSave(workspace.root, clipsFolder(file))
   const { view, problems } = await savingTo(file, async () => {
     const made = await exportReport(workspace, report, format, { clips: { dir: clips } })
     await writeFileAtomic(file, made.data)

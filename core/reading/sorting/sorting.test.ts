@@ -138,15 +138,24 @@ test('a dropped folder is sorted file by file, with what can’t be read', async
     'd.csv': 'Start,Message\n,\n0:04,Good',
   })
   await symlink('/nowhere', join(folder, 'gone.md'))
+  await symlink('Stakeholder 2026-03-14.md', join(folder, 'e.md'))
+  const outside = await drop({ id_rsa: 'secret', 'keys/a.md': 'secret' })
+  await symlink(join(outside, 'id_rsa'), join(folder, 'field notes.txt'))
+  await symlink(join(outside, 'keys'), join(folder, 'b/more notes'))
   const items = await detectDrop([folder])
   expect(items.map(({ name, kind }) => `${name} ${kind}`)).toEqual([
     'deep.md source',
     'Stakeholder 2026-03-14.md source',
     'a.xlsx source',
+    'more notes skip',
     'talk.txt transcript',
     'c.csv source',
     'd.csv transcript',
+    'e.md source',
+    'field notes.txt skip',
   ])
+  const [link] = await detectDrop([join(folder, 'field notes.txt')])
+  expect(link).toMatchObject({ reason: 'A link that leads out of the folder', options: ['skip'] })
   expect(items[1]).toEqual({
     path: join(folder, 'Stakeholder 2026-03-14.md'),
     name: 'Stakeholder 2026-03-14.md',

@@ -38,8 +38,9 @@ export async function noteClip(workspace: Workspace, id: string): Promise<NoteCl
 
 function missingRecording(
   { name }: SessionRecord,
-  { elsewhere, owner, absolutePath }: RecordingState,
+  { elsewhere, owner, absolutePath, leadsOut }: RecordingState,
 ): string {
+  if (leadsOut) return `${name} has none: ${leadsOut}`
   if (!elsewhere) return `the recording of ${name} is missing (${absolutePath})`
   return `the recording of ${name} is on another Mac (${owner ? `${owner}'s` : absolutePath})`
 }
