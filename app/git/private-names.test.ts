@@ -22,6 +22,7 @@ Will;France;Good
 Anna;none;Good
 Baker;Germany;Bad
 Ann;France;Good
+Claude;France;Good
 `
 
 /** Ann Lee, whose Workspace is in git, with a survey in which people say what they are called. */
@@ -30,10 +31,6 @@ async function withSurvey(keepRaw = false) {
   await window.request('app:setMe', [{ name: 'Ann Lee', email: 'ann@example.com' }])
   const root = await folderWith(STUDY)
   await open(app, root, true)
-  const remote = await emptyRemote()
-  expect(await window.request('workspace:shareWithGit', [remote])).toMatchObject({
-    sync: { ok: true },
-  })
   const source = join(await temporaryFolder('export'), 'Customers.csv')
   await writeFile(source, SURVEY)
   const run = (command: string, ...args: unknown[]) =>
@@ -41,6 +38,10 @@ async function withSurvey(keepRaw = false) {
   const columns = [{ keep: 'private' }, { keep: 'private' }, { keep: 'data' }]
   const asked = { study: 'studies/a', source, columns, keepRaw }
   const dataset = (await run('importDataset', asked)) as DatasetRecord
+  // What the app itself writes names nobody, though some are called Claude or Will.
+  expect(await window.request('workspace:shareWithGit', [await emptyRemote()])).toMatchObject({
+    sync: { ok: true },
+  })
   const write = (path: string, text: string) => writeFile(join(root, path), text)
   const sync = () => window.request('git:sync') as Promise<SyncResult>
   const words = () => window.request('git:privateWords') as Promise<PrivateWord[]>

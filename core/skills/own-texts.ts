@@ -1,11 +1,16 @@
 import type { ModuleRegistry } from '../kernel/model/workspace'
+import { AGENT_FILES } from './agent-hooks'
 import { skillFile } from './install-skills'
 import { AGENTS_FILE, agentBlock } from './instruction-block'
 
-/** What the app writes into a Workspace shared through git, by path: as long as nobody changes it. */
+/**
+ * What the app writes into a Workspace shared through git, by path: as long as nobody changes it.
+ * Of the agents' settings only the names count.
+ */
 export const ownTexts = (registry: ModuleRegistry): Record<string, string> =>
   Object.assign(
-    { [AGENTS_FILE]: agentBlock(registry, true) },
+    { [AGENTS_FILE]: agentBlock(registry, true), 'CLAUDE.md': '' },
+    ...AGENT_FILES.map(({ path }) => ({ [path]: '' })),
     ...registry.modules.flatMap(({ skills = {}, starterFiles = {} }) => [
       starterFiles,
       ...Object.entries(skills).map(([skill, text]) => ({ [skillFile(skill)]: text })),

@@ -2,7 +2,7 @@ import type { PrivateWord } from '../../model/git-sync'
 import type { Asked } from './nobody'
 import type { PrivateFind } from './private-finder'
 
-/** So many places of a word reach the window. */
+/** So many places of a word reach the window; an answer holds for no others. */
 const MOST_PLACES = 500
 
 /** What a Sync asks about one word, with all that the answer holds for. */
@@ -22,7 +22,7 @@ export function foundWords(found: readonly PrivateFind[]): FoundWord[] {
     words.set(value, word)
     word.count++
     if (sentence === null) later.push(find)
-    else if (!word.sentences.has(sentence)) {
+    else if (!word.sentences.has(sentence) && word.places.length < MOST_PLACES) {
       word.sentences.add(sentence)
       add(find)
     }

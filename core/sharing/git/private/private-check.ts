@@ -1,3 +1,4 @@
+import { plural } from '../../../base/text'
 import type { Repository } from '../repository'
 import { piecesOf } from '../run-git'
 import { unstage } from '../sync-status'
@@ -50,7 +51,7 @@ export class PrivateCheck {
     const named = hits
       .slice(0, NAMED)
       .map(({ path, line }) => (line === null ? `${path} (its name)` : `${path}:${line}`))
-    const more = hits.length > NAMED ? ` and ${hits.length - NAMED} more places` : ''
+    const more = hits.length > NAMED ? ` and ${plural(hits.length - NAMED, 'more place')}` : ''
     this.stopAt(
       found,
       `${named.join(', ')}${more} ${hits.length > 1 ? 'have' : 'has'} a value from this Mac's private store (a real name or a column kept private). Take it out, then Sync again: ${outcome}. If it names nobody, say so in the app’s window.`,
