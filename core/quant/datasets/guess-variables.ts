@@ -1,7 +1,7 @@
 import { headerKey, isDate, isMissing, listed, norm } from '../model/answers'
 import type { ColumnGuess } from '../model/dataset-import'
 import type { DecimalSign, VariableType } from '../model/dataset-records'
-import { decimalsOf, hasDecimalCommas, numbersIn } from './numbers'
+import { decimalsOf, hasDecimalCommas, numbersIn, unitsOf } from './numbers'
 import { countedPoints, ordered } from './option-order'
 import { namesIn, phonesInside, piiOf } from './personal-data'
 import { NAMES } from './personal-headers'
@@ -33,6 +33,8 @@ const MOST_OPTIONS = 30
 /** As of countries: up to so many, options may well be chosen once each. */
 const LONG_LIST = 50
 const SAMPLES = 3
+/** One answer may fill a file: the window shows its beginning. */
+const SAMPLE_LENGTH = 200
 
 /** What the file tells of all its columns. */
 type TableFacts = Pick<SurveyTable, 'hasTightCommas'>
@@ -112,7 +114,7 @@ export function guessVariable(
     type,
     pii: piiReason !== null,
     piiReason,
-    samples: firstDifferent(filled, SAMPLES),
+    samples: firstDifferent(filled, SAMPLES).map((text) => text.slice(0, SAMPLE_LENGTH)),
     ...(decimals && { decimals }),
     distinct: distinct.size,
     empty: cells.length - filled.length,
@@ -152,7 +154,9 @@ function typeOf(
   const points = numbersIn([...distinct], decimal)
   if (points) {
     const isPoint = (n: number) => Number.isInteger(n) && n >= 0 && n <= 10
-    if (points.length <= 11 && points.every(isPoint) && !COUNTED.test(key)) return 'ordinal'
+    const isPlain = unitsOf(distinct).size === 0
+    if (isPlain && points.length <= 11 && points.every(isPoint) && !COUNTED.test(key))
+      return 'ordinal'
     if (!answers.some((answer) => CODE.test(answer))) return 'numeric'
   }
   if (separatorOf(answers, distinct, facts)) return 'multiple'

@@ -15,6 +15,26 @@ const IN_THREES = {
 const PARTED = /^-?[1-9]\d{0,2}(?:[ \u00a0\u2009\u202f’]\d{3})+(?:[.,]\d+)?$/
 const PARTING = /[ \u00a0\u2009\u202f’]/g
 
+/** `$1,148.50`, `23 %`, `CHF 40` */
+const UNIT =
+  /^(-?)(?:us|a|c)?([$€£¥₹]|(?:chf|eur|usd|gbp)\b) ?(?=\d)|(?<=\d)[ \u00a0\u202f]?([$€£¥₹%]|(?:chf|eur|usd|gbp|euros?)\b)$/i
+
+/** An open answer may be as long as a file. */
+const LONGEST = 50
+
+const withoutUnit = (answer: string): string => answer.replace(UNIT, '$1')
+
+/** What stands beside the numbers of a column. */
+export const unitsOf = (answers: Iterable<string>): Set<string> => {
+  const units = new Set<string>()
+  for (const answer of answers) {
+    const [, , before, behind] = UNIT.exec(answer) ?? []
+    const unit = before ?? behind
+    if (unit) units.add(unit.toLowerCase())
+  }
+  return units
+}
+
 /**
  * How the numbers of one column are meant: people write 1'200, 3,5 and 12,500.
  * `decimal` is what its data dictionary says. Where it says nothing, a comma before three
@@ -23,11 +43,12 @@ const PARTING = /[ \u00a0\u2009\u202f’]/g
  */
 export function numberReader(answers: Iterable<string>, decimal?: DecimalSign): NumberReader {
   const digitsOf = (answer: string) => {
-    const digits = answer.replaceAll("'", '')
+    const digits = withoutUnit(answer).replaceAll("'", '')
     return decimal && PARTED.test(digits) ? digits.replace(PARTING, '') : digits
   }
   let thousands: DecimalSign = decimal === ',' ? '.' : ','
   for (const answer of decimal ? [] : answers) {
+    if (answer.length > LONGEST) continue
     const digits = digitsOf(answer)
     if (/^-?[\d.]+,\d+$/.test(digits) && !IN_THREES[','].test(digits)) {
       thousands = '.'
@@ -35,6 +56,7 @@ export function numberReader(answers: Iterable<string>, decimal?: DecimalSign): 
     }
   }
   return (answer) => {
+    if (answer.length > LONGEST) return null
     const digits = digitsOf(answer)
     const whole = IN_THREES[thousands].test(digits) ? digits.replaceAll(thousands, '') : digits
     const plain = whole.replace(',', '.')
@@ -42,7 +64,7 @@ export function numberReader(answers: Iterable<string>, decimal?: DecimalSign): 
   }
 }
 
-/** The numbers that all of these are, or null. */
+/** The numbers that all of these are, or null; `$5` and `€5` are no two of a kind. */
 export function numbersIn(answers: readonly string[], decimal?: DecimalSign): number[] | null {
   const read = numberReader(answers, decimal)
   const numbers: number[] = []
@@ -51,12 +73,13 @@ export function numbersIn(answers: readonly string[], decimal?: DecimalSign): nu
     if (number === null) return null
     numbers.push(number)
   }
-  return numbers
+  return unitsOf(answers).size > 1 ? null : numbers
 }
 
 /** What a number shows of its column: 1.234,5 leaves no doubt, 3,5 little, 9.150 leaves it open. */
 function shown(answer: string): { sign: DecimalSign; doubt: 'none' | 'little' } | 'open' | null {
-  const number = answer.replace(/['’\s]/g, '')
+  if (answer.length > LONGEST) return null
+  const number = withoutUnit(answer).replace(/['’\s]/g, '')
   const [first, ...more] = number.match(/[.,]/g) ?? []
   if (!first) return null
   const isParted = IN_THREES[first as DecimalSign].test(number)
@@ -76,7 +99,7 @@ export function decimalsOf(answers: Iterable<string>, usual: DecimalSign): Decim
   let isParted = false
   for (const answer of answers) {
     const found = shown(answer)
-    isParted ||= PARTED.test(answer)
+    isParted ||= answer.length <= LONGEST && PARTED.test(withoutUnit(answer))
     if (found === 'open') unsure ??= answer
     else if (found?.doubt === 'none') return { sign: found.sign }
     else if (found) likely.add(found.sign)
@@ -96,7 +119,9 @@ function isPair(cell: string): boolean {
 /** Whether a column's cells are numbers with decimal commas; some platforms join options by them. */
 export function hasDecimalCommas(cells: readonly string[], joinsOptions = false): boolean {
   const isDecimal = (cell: string) =>
-    /^-?[\d.]*\d,\d+$/.test(cell) && !(joinsOptions && isPair(cell))
+    cell.length <= LONGEST &&
+    /^-?[\d.]*\d,\d+$/.test(withoutUnit(cell)) &&
+    !(joinsOptions && isPair(cell))
   if (!cells.some(isDecimal)) return false
   const answers = cells.filter((cell) => cell && !isMissing(norm(cell)))
   return numbersIn(answers) !== null && decimalsOf(answers, '.')?.sign === ','

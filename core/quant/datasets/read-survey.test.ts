@@ -32,6 +32,24 @@ test.each([
     ],
   ],
   ['texts and import ids', `Q1,Q2\nHow?,\n${IDS}\n1,2\n`, ['Q1 How?', 'Q2 Q2'], [['1', '2']]],
+  [
+    'texts below its codes',
+    'id,age,Q1\nRespondent,How old?,Why?\n1,30,a\n2,40,b\n',
+    ['id Respondent', 'age How old?', 'Q1 Why?'],
+    [
+      ['1', '30', 'a'],
+      ['2', '40', 'b'],
+    ],
+  ],
+  [
+    'questions below its codes',
+    'Q1,Q2\nHow was it?,Why?\nGood,a\nBad,b\n',
+    ['Q1 How was it?', 'Q2 Why?'],
+    [
+      ['Good', 'a'],
+      ['Bad', 'b'],
+    ],
+  ],
   ['import ids alone', `Q1,Q2\n${IDS}\n1,2\n`, ['Q1 Q1', 'Q2 Q2'], [['1', '2']]],
   [
     'options below their question',

@@ -3,12 +3,17 @@ import type { Rows } from '../../reading/tables/csv'
 import { openTable } from '../../reading/tables/table-file'
 import { DatasetError } from '../../records/model/errors'
 import { readFile } from '../../system/read-file'
+import { isDate, isMissing, norm } from '../model/answers'
 import { withClearOptions } from './clear-options'
+import { numbersIn } from './numbers'
 import { withPlainNumbers } from './plain-numbers'
 import { fitted, headersOf, type SurveyTable } from './survey-table'
 
 /** `{"ImportId":"QID1"}`: how a survey platform finds its columns again. */
 const IMPORT_ID = /^\{\s*"ImportId"\s*:.*\}$/s
+
+/** The dialog shows each, and holds up the window with many more. */
+const MOST_COLUMNS = 10_000
 
 /** Times of a page, scores and places, whatever the language of the headers. */
 const WRITTEN_BY_PLATFORM = /"(?:QID\w+_(?:FIRST_CLICK|LAST_CLICK|PAGE_SUBMIT)|SC_\w+|location\w+)"/
@@ -26,6 +31,10 @@ export async function readTableFile(file: string): Promise<SurveyTable> {
   const { rows, delimiter, decimals } = openTable(file, await readFile(file))
   if (rows.length === 0) throw new DatasetError(`${basename(file)} is empty.`)
   const survey = surveyOf(rows)
+  if (survey.columns.length > MOST_COLUMNS)
+    throw new DatasetError(
+      `${basename(file)} has ${survey.columns.length.toLocaleString('en')} columns. A survey has one for each question, and at most ${MOST_COLUMNS.toLocaleString('en')} can be imported.`,
+    )
   const measured = decimals && survey.columns.map((_, column) => decimals.has(column))
   return { ...survey, measured, hasSemicolons: delimiter === ';' }
 }
@@ -40,8 +49,9 @@ function surveyOf(rows: Rows): SurveyTable {
   }
   const columns = headersOf(fitted(names, width))
   const ids = rows.slice(0, MOST_HEADER_ROWS).findLastIndex(isImportIds)
-  const texts = ids > 1 ? second : undefined
-  const answers = answersFrom(rows, Math.max(ids, 0) + 1, width)
+  const hasTexts = ids < 0 && hasTextsBelow(rows, width)
+  const texts = ids > 1 || hasTexts ? second : undefined
+  const answers = answersFrom(rows, hasTexts ? 2 : Math.max(ids, 0) + 1, width)
   return {
     columns,
     ...withPlainNumbers(withClearOptions(answers, width, ids > 0), width),
@@ -68,6 +78,35 @@ function hasOptionsBelow([names = [], second = [], third]: Rows): boolean {
     /^respondent ?id$/i.test(first) ||
     (/\bid\b/i.test(first) && names.length > 3 && !second.slice(0, 4).some(Boolean))
   )
+}
+
+/** So many rows tell whether the second is one of them. */
+const ENOUGH_ROWS = 100
+
+/** `Q1`, `V12_3` */
+const CODE = /^[a-z]{1,4}\d+(?:[_.]\w+)*$/i
+
+/**
+ * Whether the second row holds the questions' texts: words stand there in columns that hold only
+ * numbers and dates further down, or it asks below mere codes what no answer asks.
+ */
+function hasTextsBelow([names = [], second = [], ...rows]: Rows, width: number): boolean {
+  const some = rows.slice(0, ENOUGH_ROWS)
+  if (some.length < 2) return false
+  const isCounted = (cell: string) => isDate(cell) || numbersIn([cell]) !== null
+  const isQuestion = (cell = '') => /[?:]$/.test(cell)
+  let words = 0
+  let questions = 0
+  for (let column = 0; column < width; column++) {
+    const text = second[column] ?? ''
+    const answers = some.map((row) => row[column] ?? '').filter((cell) => !isMissing(norm(cell)))
+    const filled = answers.filter(Boolean)
+    if (!text || filled.length < 2) continue
+    if (isCounted(text)) return false
+    if (filled.every(isCounted)) words += isMissing(norm(text)) ? 0 : 1
+    if (CODE.test(names[column] ?? '') && isQuestion(text) && !filled.some(isQuestion)) questions++
+  }
+  return words > 1 || questions > second.filter(Boolean).length / 2
 }
 
 /** What stands below a question with a single column. */

@@ -1,5 +1,5 @@
 import { comparePlain } from '../../base/text'
-import { isDate, isNoAnswer, norm } from '../model/answers'
+import { inDigits, isDate, isNoAnswer, norm } from '../model/answers'
 import type { AnswerCount, DateSummary, NumberSummary, TextSummary } from '../model/dataset-page'
 import type { DecimalSign } from '../model/dataset-records'
 import { numberReader } from './numbers'
@@ -92,7 +92,8 @@ const isInCalendar = ([year = 0, month = 0, day = 0]: number[]): boolean =>
   month >= 1 && month <= 12 && day >= 1 && day <= new Date(Date.UTC(year, month, 0)).getUTCDate()
 
 /** A date as digits that sort like time, or null. Days stand before months. */
-export function dateKey(text: string): string | null {
+export function dateKey(answer: string): string | null {
+  const text = inDigits(answer)
   const yearFirst = YEAR_FIRST.exec(text)?.slice(1)
   const dayFirst = isDate(text) ? DAY_FIRST.exec(text)?.slice(1) : undefined
   if (!yearFirst && !dayFirst) return null

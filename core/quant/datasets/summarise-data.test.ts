@@ -93,6 +93,7 @@ test('numbers, dates and texts as people write them', () => {
   expect(numbersOf(given("1'200,5", '3,125'))).toMatchObject({ min: 3.125, max: 1200.5 })
   expect(numbersOf(given('1.234', '0.5'))).toMatchObject({ min: 0.5, max: 1.234 })
   expect(numbersOf(given('9', '1', '2', '1', '1'))).toMatchObject({ median: 1, mean: 2.8 })
+  expect(numbersOf(given('$1,148.50', '$20'))).toMatchObject({ min: 20, max: 1148.5 })
   expect(numbersOf(given('many'))).toBeNull()
   expect(['2024-01-05T10:00:01.5Z', '1.2.24 9:05', '31/12/2023', '1.2.24 x'].map(dateKey)).toEqual([
     '20240105100001',

@@ -73,6 +73,14 @@ test('a Dataset is read as its dictionary says, however people write numbers and
       'format(.qm_dates(c("12/31/2023 3:45 PM", "2024/02/01 3:45:10 PM GMT+1", "2024-01-05T10:00:00Z")))',
       '2023-12-31|2024-02-01|2024-01-05',
     ],
+    [
+      'format(.qm_dates(c("01-Jan-2026", "1. M\u00e4rz 2026", "December 24, 2025", "5 ao\u00fbt 2026 10:15")))',
+      '2026-01-01|2026-03-01|2025-12-24|2026-08-05',
+    ],
+    [
+      '.qm_numbers(c("$1,148.50", "23%", "-5 \u20ac", "CHF 40", "5 km"), ".")',
+      '1148.5|23|-5|40|NA',
+    ],
     ['.qm_dates(c("12/31/2023", "31/12/2023"))', '12/31/2023|31/12/2023'],
     ['d$tools', 'a;b|NA|a|NA'],
     ['o <- qm_data("ds-b000000000"); c(names(o), o$respondent)', 'respondent|x|R0005|R0006|R0007'],

@@ -2,6 +2,7 @@ import { messageOf } from '../../base/errors'
 import { hasLabel } from '../questionnaire-lines'
 import { BULLETS, escapeMarkdown, SourceFormatError } from './markdown-text'
 import { type PdfItem, pdfPages } from './pdf-extractor'
+import { checkPdfSize } from './pdf-size'
 import { lineText } from './reading-order'
 
 interface Line {
@@ -22,6 +23,7 @@ const WIDE_GAP = 1.6
 const OTHER_SIZE = 0.15
 
 export async function pdfMarkdown(bytes: Uint8Array): Promise<string> {
+  checkPdfSize(bytes)
   let pages: PdfItem[][]
   try {
     pages = await pdfPages(bytes)

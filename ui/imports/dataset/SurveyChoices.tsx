@@ -1,4 +1,4 @@
-import { type FormEvent, useLayoutEffect, useRef, useState } from 'react'
+import { type FormEvent, type UIEvent, useLayoutEffect, useRef, useState } from 'react'
 import { errorText } from '../../../core/base/errors'
 import { plural } from '../../../core/base/text'
 import type { ColumnChoice, DatasetPreview } from '../../../core/quant/model/dataset-import'
@@ -8,6 +8,7 @@ import { Button } from '../../kit/Button'
 import { DialogButtons } from '../../kit/Dialog'
 import { Checkbox, ErrorLine, Labelled } from '../../kit/fields'
 import { useStable } from '../../kit/use-stable'
+import { whenShown } from '../../kit/when-shown'
 import { ColumnRow } from './ColumnRow'
 import { asksForPoints, type ToldPoints, withPoints } from './scale-questions'
 import { placeSummary } from './survey-words'
@@ -20,6 +21,9 @@ export interface SurveyChoicesProps {
   onClose(): void
   onDone(dataset: DatasetRecord): void
 }
+
+/** An export may have thousands of columns: the others come as the list is scrolled. */
+const ROWS_AT_ONCE = 50
 
 /** Where each column goes, decided before anything is written. */
 export function SurveyChoices({
@@ -44,7 +48,11 @@ export function SurveyChoices({
   const tell = useStable((column: number, points: string[] | undefined) =>
     setTold((last) => withPoints(last, columns, column, points)),
   )
-  const list = useRef<HTMLUListElement>(null)
+  const [shown, setShown] = useState(ROWS_AT_ONCE)
+  const showMore = ({ currentTarget: list }: UIEvent) => {
+    const isNearEnd = list.scrollTop + 2 * list.clientHeight > list.scrollHeight
+    if (isNearEnd && shown < columns.length) setShown(shown + ROWS_AT_ONCE)
+  }
   const nameField = useRef<HTMLInputElement>(null)
   useLayoutEffect(() => nameField.current?.select(), []) // typing replaces the file's name
   const isReady = name.trim() !== '' && choices.some(({ keep }) => keep === 'data')
@@ -57,9 +65,11 @@ export function SurveyChoices({
     )
     if (open >= 0) {
       setError(`Say which points the scale of “${columns[open]!.header}” has.`)
-      const row = list.current?.children[open]
-      row?.scrollIntoView({ block: 'center' })
-      row?.querySelector<HTMLElement>('.qm-survey-scale :is(select, button)')?.focus()
+      setShown((last) => Math.max(last, open + ROWS_AT_ONCE))
+      whenShown(`.qm-survey-columns > :nth-child(${open + 1})`, (row) => {
+        row.scrollIntoView({ block: 'center' })
+        row.querySelector<HTMLElement>('.qm-survey-scale :is(select, button)')?.focus()
+      })
       return
     }
     onBusy(true)
@@ -99,8 +109,8 @@ export function SurveyChoices({
         <p className="qm-survey-summary">
           <strong>Columns</strong> {placeSummary(choices)}
         </p>
-        <ul ref={list} aria-label="Columns" className="qm-survey-columns">
-          {columns.map((guess, column) => (
+        <ul onScroll={showMore} aria-label="Columns" className="qm-survey-columns">
+          {columns.slice(0, shown).map((guess, column) => (
             <ColumnRow
               // biome-ignore lint/suspicious/noArrayIndexKey: headers may repeat, and columns stay where they are
               key={column}

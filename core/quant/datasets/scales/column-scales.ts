@@ -15,6 +15,9 @@ export interface GivenAnswers {
 /** More than these are no points of a scale. */
 const MOST_POINTS = 30
 
+/** Nor is a longer answer. */
+const LONGEST_POINT = 200
+
 /** Where each point was chosen so often, another would have been too. */
 const ENOUGH_A_POINT = 10
 
@@ -60,7 +63,8 @@ export function addScales(
       if (guess.type === 'single') guess.type = 'ordinal'
     } else if (!ordered([...own.written.keys()], guess.decimals?.sign)) guess.scales = []
     if (!guess.scales || guess.scales.length === 1) continue
-    guess.answers = own.written.size > MOST_POINTS ? [] : [...own.written.values()]
+    const answers = own.written.size > MOST_POINTS ? [] : [...own.written.values()]
+    guess.answers = answers.every(({ length }) => length <= LONGEST_POINT) ? answers : []
   }
 }
 

@@ -4,12 +4,6 @@ import { WORDINGS, type Wording } from './wordings'
 /** A scale from low to high; each point with the ways to write it. */
 type Scale = readonly (readonly string[])[]
 
-interface KnownScale {
-  points: Scale
-  /** Where an answer stands. */
-  places: ReadonlyMap<string, number>
-}
-
 /** `Satisfait(e)` and `satisfaite` are one point, `Teils, teils` has a comma of its own. */
 const pointOf = (answer: string): string =>
   answer
@@ -20,11 +14,6 @@ const pointOf = (answer: string): string =>
     .replace(/[–—]/g, '-')
     .replace(/(fait|tant|llent|mauvais|content)e\b/g, '$1')
     .replace(/\b(bon|moyen)ne\b/g, '$1')
-
-const known = (points: Scale): KnownScale => ({
-  points,
-  places: new Map(points.flatMap((ways, at) => ways.map((way) => [pointOf(way), at]))),
-})
 
 const waysOf = (point: string): string[] => point.replace(/^\(|\)$/g, '').split('|')
 
@@ -61,31 +50,46 @@ function wholeScales({ twoSided, fixed }: Wording): Scale[] {
   return [...opposite, ...others]
 }
 
+/** One way to write a point: what stands before and behind its word. */
+interface Way {
+  before: string
+  after: string
+  place: number
+}
+
 interface ReadyMade {
-  /** The whole scales that have a point. */
-  byPoint: ReadonlyMap<string, readonly Scale[]>
-  oneSided: readonly Scale[]
+  /** The place that an answer has in each whole scale. */
+  places: ReadonlyMap<string, ReadonlyMap<Scale, number>>
+  oneSided: readonly { scale: Scale; ways: readonly Way[] }[]
 }
 
 function readyMade(): ReadyMade {
-  const byPoint = new Map<string, Scale[]>()
+  const places = new Map<string, Map<Scale, number>>()
   for (const scale of WORDINGS.flatMap(wholeScales))
-    for (const point of scale.flat().map(pointOf)) {
-      const scales = byPoint.get(point)
-      if (scales) scales.push(scale)
-      else byPoint.set(point, [scale])
-    }
+    for (const [place, ways] of scale.entries())
+      for (const point of ways.map(pointOf)) {
+        const scales = places.get(point) ?? new Map<Scale, number>()
+        places.set(point, scales.set(scale, place))
+      }
   const oneSided = WORDINGS.flatMap((wording) =>
-    wording.oneSided.map((scale) => listed(scale).map(waysOf)),
+    wording.oneSided.map((text) => {
+      const scale = listed(text).map(waysOf)
+      const ways = scale.flatMap((point, place) =>
+        point.map((way) => {
+          const [before = '', after = ''] = pointOf(way).split('~')
+          return { before, after, place }
+        }),
+      )
+      return { scale, ways }
+    }),
   )
-  return { byPoint, oneSided }
+  return { places, oneSided }
 }
 
 let all: ReadyMade | undefined
 
 /** What stands for `~` when the answer is written this way. */
-function wordIn(answer: string, way: string): string | null {
-  const [before = '', after = ''] = pointOf(way).split('~')
+function wordIn(answer: string, { before, after }: Way): string | null {
   if (answer === `${before}${after}`.trim()) return ''
   const isIt =
     answer.length > before.length + after.length &&
@@ -94,17 +98,33 @@ function wordIn(answer: string, way: string): string | null {
   return isIt ? answer.slice(before.length, answer.length - after.length) : null
 }
 
-function withTheirWord(scale: Scale, answer: string): KnownScale[] {
-  const words = new Set(scale.flat().map((way) => wordIn(answer, way)))
-  return [...words].flatMap((word) => {
-    if (word === null) return []
-    const points = scale.map((ways) => filled(ways, word).filter(Boolean))
-    return points.every((ways) => ways.length > 0) ? [known(points)] : []
-  })
-}
-
-/** Above it there are no ready-made scales. */
+/** Above these there are no ready-made scales. */
 const MOST_POINTS = 8
+const LONGEST_POINT = 100
+
+/** A scale, and where each of the answers stands on it. */
+type Found = [scale: Scale, places: readonly (number | undefined)[]]
+
+function scalesOf(answers: readonly string[]): Found[] {
+  all ??= readyMade()
+  const { places, oneSided } = all
+  const each = answers.map((answer) => places.get(answer) ?? new Map<Scale, number>())
+  const fewest = each.reduce((least, scales) => (scales.size < least.size ? scales : least))
+  const whole = [...fewest.keys()].map(
+    (scale): Found => [scale, each.map((scales) => scales.get(scale))],
+  )
+  const withWord = oneSided.flatMap(({ scale, ways }) => {
+    const words = new Set(ways.map((way) => wordIn(answers[0]!, way)))
+    return [...words].flatMap((word): Found[] => {
+      if (word === null) return []
+      const points = scale.map((point) => filled(point, word).filter(Boolean))
+      if (points.some((point) => point.length === 0)) return []
+      const placeOf = (answer: string) => ways.find((way) => wordIn(answer, way) === word)?.place
+      return [[points, answers.map(placeOf)]]
+    })
+  })
+  return [...whole, ...withWord]
+}
 
 /**
  * The ready-made scales that all of these answers are points of, each from low to high with the
@@ -112,18 +132,8 @@ const MOST_POINTS = 8
  */
 export function scalesWith(answers: readonly string[]): string[][] {
   if (answers.length < 2 || answers.length > MOST_POINTS) return []
-  all ??= readyMade()
-  const { byPoint, oneSided } = all
-  const points = answers.map(pointOf)
-  const [fewest = []] = points
-    .map((point) => byPoint.get(point) ?? [])
-    .sort((a, b) => a.length - b.length)
-  const scales = [
-    ...fewest.map(known),
-    ...oneSided.flatMap((scale) => withTheirWord(scale, points[0]!)),
-  ]
-  const found = scales.flatMap((scale) => {
-    const places = points.map((point) => scale.places.get(point))
+  if (answers.some(({ length }) => length > LONGEST_POINT)) return []
+  const found = scalesOf(answers.map(pointOf)).flatMap(([scale, places]) => {
     if (places.includes(undefined) || new Set(places).size < places.length) return []
     return [written(scale, new Map(places.map((place, at) => [place!, answers[at]!])))]
   })
@@ -133,14 +143,15 @@ export function scalesWith(answers: readonly string[]): string[][] {
 }
 
 /** Each point as it was answered, the others in the same manner. */
-function written({ points }: KnownScale, given: ReadonlyMap<number, string>): string[] {
+function written(scale: Scale, given: ReadonlyMap<number, string>): string[] {
   const isCapital = [...given.values()].every((answer) => /^\P{Ll}/u.test(answer))
-  return points.map((ways, at) => {
+  return scale.map((ways, at) => {
     const answer = given.get(at)
     if (answer !== undefined) return answer
     // "Totally disagree" stands opposite "Totally agree".
-    const mirror = points.length - 1 - at
-    const way = points[mirror]!.map(pointOf).indexOf(pointOf(given.get(mirror) ?? ''))
+    const mirror = scale.length - 1 - at
+    const opposite = given.get(mirror)?.toLowerCase()
+    const way = scale[mirror]!.findIndex((each) => each.toLowerCase() === opposite)
     const text = ways[Math.max(0, way)] ?? ways[0]!
     return isCapital ? text.charAt(0).toUpperCase() + text.slice(1) : text
   })
