@@ -11,7 +11,12 @@ const box = EditorView.theme({
     fontSize: 'var(--qm-text-ui)',
   },
   '.cm-scroller': { fontFamily: 'var(--qm-font-mono)', lineHeight: '1.65' },
-  '.cm-content': { padding: 'var(--qm-space-3) 0', caretColor: 'var(--qm-accent)' },
+  '.cm-content': {
+    padding: 'var(--qm-space-3) 0',
+    caretColor: 'var(--qm-accent)',
+    // The browser's own, which doesn't show, would go on blinking.
+    caretAnimation: 'manual',
+  },
   '.cm-line': { padding: '0 var(--qm-space-4)' },
   '&.cm-focused': { outline: 'none' },
   '.cm-cursor, .cm-dropCursor': { borderLeft: '2px solid var(--qm-accent)' },
