@@ -4,7 +4,9 @@ import { readdirSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { build } from 'esbuild'
-import { programConfig, toolConfig } from './program-config.js'
+import { build as buildAll } from './build.js'
+import { isBuilt } from './is-built.js'
+import { programConfig } from './program-config.js'
 
 const folder = fileURLToPath(new URL('bench', import.meta.url))
 const bundles = fileURLToPath(new URL('../dist/bench', import.meta.url))
@@ -25,7 +27,7 @@ const source = `
   ${names.map((name, n) => `import group${n} from './${name}${GROUP}'`).join('\n')}
   await runGroups({ ${names.map((name, n) => `'${name}': group${n}`).join(', ')} })
 `
-await Promise.all([build(programConfig()), build(toolConfig())])
+if (!isBuilt()) await buildAll()
 await build({
   ...programConfig(),
   entryPoints: undefined,
