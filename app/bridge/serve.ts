@@ -1,5 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { kindOf, messageOf } from '../../core/base/errors'
+import { whileShowing } from '../../core/kernel/looks'
 import { watchFiles } from '../../core/kernel/parsed-files'
 import type { App } from '../app'
 import { plainProblem } from '../plain-problem'
@@ -101,14 +102,15 @@ export class Bridge {
     else this.serveRequest(message)
   }
 
-  private serveRequest({ id, channel, args, workspace }: PageRequest): void {
+  private serveRequest({ id, channel, args, workspace, shows }: PageRequest): void {
     const call = this.callFor(workspace)
     const { page } = this
     const reply = (message: MainMessage) => {
       if (page === this.page) this.send(message)
     }
     // One-way sends act in the order they came: their handlers run before the next message is read.
-    const work = watchFiles(() => this.answer(call, channel, unpackValues(args))).then(
+    const answer = () => this.answer(call, channel, unpackValues(args))
+    const work = watchFiles(() => (shows ? whileShowing(answer) : answer())).then(
       ({ result, unreadable }) => {
         if (id === undefined) return
         const missing = unreadable.length > 0 && { unreadable }

@@ -45,6 +45,7 @@ export const workspaceHandlers: Handlers<'workspace'> = {
   'workspace:showInFinder': ({ app, workspace }) => app.platform.showInFolder(workspace().root),
   'workspace:scaffold': ({ app, workspace }) => scaffoldCurrent(app, workspace()),
 
+  'workspace:lookThrough': ({ workspaceIfOpen }) => void workspaceIfOpen()?.lookThrough(),
   'workspace:tree': ({ workspace }) => workspace().tree(),
   'workspace:explorer': ({ workspace }) => workspace().explorer(),
   'workspace:skills': ({ workspace }) => workspace().skills(),

@@ -16,6 +16,7 @@ import { isIgnored } from './ignored-paths'
 import { isTakenInside } from './inside'
 import { createJobRunner } from './jobs'
 import { createListeners } from './listeners'
+import { createLooks } from './looks'
 import {
   ModuleRegistryError,
   PrivateStoreUnavailableError,
@@ -29,7 +30,7 @@ import type { ReadOnlyWorkspace, Workspace } from './model/workspace'
 import { createMovedFolders } from './moved-folders'
 import { describeTarget, locate } from './navigation'
 import type { Neighbours } from './neighbours'
-import { dropPasses, outsidePasses, readPass, shareReading } from './parsed-files'
+import { dropPasses, outsidePasses, readBy, readPass, shareReading } from './parsed-files'
 import { openPrivateStore, privateStoreDir } from './private-store'
 import { createRegistry, newIdOf } from './registry'
 import { serially } from './serially'
@@ -104,16 +105,29 @@ export async function openWorkspaceWith(
   }
   const isWatched = options.watch !== false
   const index = createWorkspaceIndex(root, registry, jobs)
-  const { restore, ...files } = fileOperations({
+  const looks = createLooks(() => watcher)
+  const { restore, ...onDisk } = fileOperations({
     root,
     checkThere,
     history,
     stateDir,
     changed(gone, there) {
       dropPasses(workspace)
+      for (const path of [...gone, ...there]) looks.forget(path)
       return index.changed(gone, there)
     },
   })
+  const files = {
+    ...onDisk,
+    exists: (path: string) => looks.at(path, 'exists', () => onDisk.exists(path)),
+    list: async (folder: string) => [
+      ...(await looks.at(folder, 'list', () => onDisk.list(folder))),
+    ],
+    async createFolder(path: string) {
+      await onDisk.createFolder(path)
+      looks.forget(path)
+    },
+  }
   const team = teamOf({
     root,
     dataRoot,
@@ -166,6 +180,7 @@ export async function openWorkspaceWith(
 
   function filesChanged(batch: ChangeEvent[]): Promise<void> | null {
     dropPasses(workspace)
+    for (const { path } of batch) looks.forget(path)
     folders.see(batch)
     const merged = team.changed(batch)
     if (options.arrivals) arrivals.see(batch)
@@ -263,6 +278,7 @@ export async function openWorkspaceWith(
     },
     newId: (entityType) => newIdOf(registry, entityType),
     onChange: changes.add,
+    lookThrough: async () => watcher?.lookThrough(),
     onClose(listener) {
       closeListeners.add(listener)
       return () => void closeListeners.delete(listener)
@@ -286,6 +302,7 @@ export async function openWorkspaceWith(
       team.leaveAtOnce()
     },
   }
+  readBy(workspace, looks)
   shareReading(workspace, view)
 
   let watcher: Watcher | undefined
@@ -299,7 +316,13 @@ export async function openWorkspaceWith(
       await removeLeftovers(state, (path) => path === 'history/blobs')
     }
     const { batchMs = BATCH_MS } = options
-    watcher = await watchTree({ root, isIgnored, batchMs, onBatch: tellOf })
+    watcher = await watchTree({
+      root,
+      isIgnored,
+      batchMs,
+      onNotice: looks.forget,
+      onBatch: tellOf,
+    })
   }
   try {
     await startIndex()

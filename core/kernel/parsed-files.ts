@@ -4,6 +4,7 @@ import { watchYaml } from '../base/yaml/unread'
 import { quickStat } from '../system/quick-stat'
 import { readSettledBytes, readSettledText } from '../system/settled-text'
 import { seenInside } from './inside'
+import { isChanging, type Looks, withoutPurpose } from './looks'
 import { LeadsOutError } from './model/errors'
 import type { UnreadableFile } from './model/files'
 import type { ReadOnlyWorkspace } from './model/workspace'
@@ -45,6 +46,7 @@ interface Reading {
   parsed: Map<string, Map<AnyParser<unknown>, Parsed>>
   /** Counts writes; a pass begun before the last one starts afresh. */
   writes: number
+  looks?: Looks
 }
 
 interface Pass {
@@ -57,7 +59,6 @@ interface Pass {
 const readings = new WeakMap<object, Reading>()
 const passes = new AsyncLocalStorage<Pass | undefined>()
 const watched = new AsyncLocalStorage<Map<string, UnreadableFile>>()
-const changing = new AsyncLocalStorage<true>()
 
 /**
  * Runs `work` and gives the files it read that don't parse now. For pages and reports: nobody should
@@ -73,13 +74,15 @@ export async function watchFiles<T>(
   return { result, unreadable: [...unreadable.values()] }
 }
 
-/** Whoever changes files goes by what they hold now, whether or not it parses. */
-export const whileChanging = <T>(work: () => T): T => changing.run(true, work)
-
 function readingOf(workspace: object): Reading {
   const reading = readings.get(workspace) ?? { parsed: new Map(), writes: 0 }
   readings.set(workspace, reading)
   return reading
+}
+
+/** Lets pages go by what the watcher tells. */
+export const readBy = (workspace: object, looks: Looks): void => {
+  readingOf(workspace).looks = looks
 }
 
 /** Lets a view of a Workspace use what the Workspace has read. */
@@ -96,10 +99,12 @@ export async function parsedFile<T>(
   path: string,
   parser: AnyParser<T>,
 ): Promise<T | null> {
-  const { parsed } = readingOf(workspace)
+  const { parsed, looks } = readingOf(workspace)
   // Several parsers may read one file in a pass; one look at the disk serves them.
   const look = () => seenInside(workspace.root, path).catch(problemOutside)
-  const seen = await sharedInPass(workspace, `seen\0${path}`, look)
+  const seen = await sharedInPass(workspace, `seen\0${path}`, () =>
+    looks ? looks.at(path, 'seen', look) : look(),
+  )
   const signature = 'problem' in seen ? null : signatureOf(seen.found)
   if ('problem' in seen || signature === null) {
     parsed.delete(path)
@@ -113,8 +118,8 @@ export async function parsedFile<T>(
   const isIdentity = 'isIdentity' in parser
   if (known?.signature === signature) return heldBy(path, known, isIdentity) as Promise<T | null>
   const hadWords = [...byParser.values()].some((each) => !isEmpty(each.signature))
-  const looks = hadWords ? LOOKS_AT_EMPTIED : 1
-  const now: Parsed = { signature, read: readAs(file, parser, looks), good: known?.good }
+  const tries = hadWords ? LOOKS_AT_EMPTIED : 1
+  const now: Parsed = { signature, read: readAs(file, parser, tries), good: known?.good }
   byParser.set(parser, now)
   const { value, problem } = await now.read
   if (problem === undefined && value !== null) now.good = { value }
@@ -126,7 +131,7 @@ export async function parsedFile<T>(
 async function heldBy(path: string, { read, good }: Parsed, isIdentity: boolean): Promise<unknown> {
   const { value, problem } = await read
   if (problem === undefined) return value
-  const isKept = good !== undefined && (isIdentity || !changing.getStore())
+  const isKept = good !== undefined && (isIdentity || !isChanging())
   watched.getStore()?.set(path, { path, problem, isKept })
   return isKept ? good.value : value
 }
@@ -209,7 +214,8 @@ function openPass(reading: Reading): Pass | undefined {
 }
 
 /** Long work sees files as they are at each look: a job never inherits the pass it started in. */
-export const outsidePasses = <T>(work: () => T): T => passes.run(undefined, work)
+export const outsidePasses = <T>(work: () => T): T =>
+  withoutPurpose(() => passes.run(undefined, work))
 
 /** Files changed: every pass under way looks things up again. */
 export const dropPasses = (workspace: object): void => {

@@ -3,8 +3,9 @@ import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { type Chain, createChain } from '../base/chain'
 import { hold, whileLocked } from '../system/file-lock'
+import { whileChanging } from './looks'
 import { OvertakenError } from './model/errors'
-import { dropPasses, whileChanging } from './parsed-files'
+import { dropPasses } from './parsed-files'
 
 /** A Workspace; one without a state folder is written by nobody else. */
 interface Shared {

@@ -8,6 +8,8 @@ export interface WatchNotices {
   follow(folder: string): void
   /** A folder is gone, with all that was in it. */
   unfollow(folder: string): void
+  /** Whether notices come from a folder: some can't be watched. */
+  covers(folder: string): boolean
   close(): void
 }
 
@@ -18,6 +20,11 @@ export const startNotices = (root: string, onNotice: OnNotice): WatchNotices =>
 
 let isTold = false
 
+/** Their folders went away, or the system gave up on them. */
+const ended = new WeakSet<FSWatcher>()
+const isOpen = (watcher: FSWatcher | null | undefined): boolean =>
+  watcher != null && !ended.has(watcher)
+
 /** Null when the folder can't be watched: what happens in it is seen at the next opening. */
 function startWatch(folder: string, recursive: boolean, onName: OnNotice): FSWatcher | null {
   try {
@@ -25,7 +32,10 @@ function startWatch(folder: string, recursive: boolean, onName: OnNotice): FSWat
       if (name) onName(name)
     })
     // Without a listener, a folder that goes away would end the app.
-    watcher.on('error', () => watcher.close())
+    watcher.on('error', () => {
+      ended.add(watcher)
+      watcher.close()
+    })
     return watcher
   } catch (problem) {
     if ((problem as NodeJS.ErrnoException).code === 'ENOENT') return null // it went just now
@@ -38,7 +48,12 @@ function startWatch(folder: string, recursive: boolean, onName: OnNotice): FSWat
 
 function noticesOfTree(root: string, onNotice: OnNotice): WatchNotices {
   const watcher = startWatch(root, true, (name) => onNotice(name.split(sep).join('/')))
-  return { follow: () => undefined, unfollow: () => undefined, close: () => watcher?.close() }
+  return {
+    follow: () => undefined,
+    unfollow: () => undefined,
+    covers: () => isOpen(watcher),
+    close: () => watcher?.close(),
+  }
 }
 
 /**
@@ -65,6 +80,7 @@ function noticesByFolder(root: string, onNotice: OnNotice): WatchNotices {
         if (each === folder || each.startsWith(`${folder}/`)) stop(each)
       }
     },
+    covers: (folder) => isOpen(watchers.get(folder)),
     close() {
       for (const folder of watchers.keys()) stop(folder)
     },

@@ -4,7 +4,8 @@ import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { createChain } from '../base/chain'
 import { comparePlain, dirname } from '../base/text'
-import { quickLstat } from '../system/quick-stat'
+import { isFar } from '../system/far-disks'
+import { quickEntries, quickLstat } from '../system/quick-stat'
 import { kindOf } from './file-tree'
 import type { ChangeEvent } from './model/files'
 import { startNotices } from './watch-notices'
@@ -13,17 +14,21 @@ type Kind = ChangeEvent['nodeKind']
 
 interface Known {
   kind: Kind
-  /** Tells when another folder took the name. */
+  /** Tells when another folder took the name, or when a file changed. Empty before the first look. */
   identity: string
 }
 
 const identityOf = ({ dev, ino, birthtimeMs }: Stats): string => `${dev} ${ino} ${birthtimeMs}`
-
-const FILE: Known = { kind: 'file', identity: '' }
+const versionOf = ({ ino, size, mtimeMs }: Stats): string => `${ino} ${size} ${mtimeMs}`
 
 export interface Watcher {
   /** Delivers what is gathering now and waits until every change was told. */
   idle(): Promise<void>
+  /** Finds and tells what the system didn't. */
+  lookThrough(): Promise<void>
+  /** Whether it would be told if something happened to a path. */
+  tellsOf(path: string): Promise<boolean>
+  isFolder(path: string): boolean
   close(): void
 }
 
@@ -32,6 +37,8 @@ interface WatchOptions {
   isIgnored(path: string): boolean
   /** How long changes are gathered, counted from the first. */
   batchMs: number
+  /** Something happened to a path; the batch says what. */
+  onNotice?(path: string): void
   onBatch(batch: ChangeEvent[]): void
 }
 
@@ -41,12 +48,20 @@ const MOVE_MS = 2000
 /** How often the Workspace's own folder is looked at. */
 const SAME_PLACE_MS = 2000
 
+/**
+ * The system drops notices when much changes at once. Some do come: this long after one, everything
+ * is looked at. Where nothing happens, nobody looks.
+ */
+const LOOK_MS = 60_000
+/** Once the Workspace shows, for what can be compared later. */
+const FIRST_LOOK_MS = 3000
+
 /** macOS still delivers what happened shortly before a watch began. */
 const SETTLE_MS = process.platform === 'darwin' ? 150 : 0
 
 /** Says per path whether it was added, changed or removed, whoever did it. */
 export async function watchTree(options: WatchOptions): Promise<Watcher> {
-  const { root, isIgnored, batchMs, onBatch } = options
+  const { root, isIgnored, batchMs, onNotice, onBatch } = options
   /** What is believed to be there. */
   const known = new Map<string, Known>()
   const checks = createChain()
@@ -56,10 +71,14 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
   const gone = new Map<string, { path: string; at: number }>()
   let touched = new Set<string>()
   let timer: NodeJS.Timeout | undefined
+  let nextLook: NodeJS.Timeout | undefined
   let closed = false
 
   function touch(path: string): void {
-    if (closed || !path || isIgnored(path)) return
+    if (closed || !path) return
+    onNotice?.(path)
+    if (isIgnored(path)) return
+    lookIn(LOOK_MS)
     touched.add(path)
     const folder = dirname(path)
     if (folder) touched.add(folder)
@@ -84,17 +103,19 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
 
   async function look(path: string): Promise<Known | null> {
     const entry = await quickLstat(join(root, path))
-    if (!entry?.isDirectory()) return entry?.isFile() ? FILE : null
-    return { kind: 'dir', identity: identityOf(entry) }
+    if (entry?.isDirectory()) return { kind: 'dir', identity: identityOf(entry) }
+    return entry?.isFile() ? { kind: 'file', identity: versionOf(entry) } : null
   }
 
   async function check(path: string, batch: ChangeEvent[]): Promise<void> {
     const before = known.get(path)
     const now = await look(path)
-    if (before && before.kind === now?.kind && before.identity === now.identity) {
-      if (now.kind === 'file') batch.push({ kind: 'changed', path, nodeKind: 'file' })
+    if (before?.kind === 'file' && now?.kind === 'file') {
+      before.identity = now.identity
+      batch.push({ kind: 'changed', path, nodeKind: 'file' })
       return
     }
+    if (before && before.kind === now?.kind && before.identity === now.identity) return
     if (before) {
       forgetUnder(path, before.kind)
       if (before.kind === 'dir') gone.set(before.identity, { path, at: Date.now() })
@@ -135,7 +156,7 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
       if (!nodeKind || isIgnored(path)) return []
       const isNew = !known.has(path)
       if (isNew) {
-        const now = nodeKind === 'dir' ? await look(path) : FILE
+        const now = nodeKind === 'dir' ? await look(path) : { kind: nodeKind, identity: '' }
         if (!now) return []
         known.set(path, now)
       }
@@ -143,6 +164,38 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
       return isNew ? [{ kind: 'added', path, nodeKind }, ...inside] : inside
     })
     return (await Promise.all(found)).flat()
+  }
+
+  function lookIn(ms: number): void {
+    nextLook ??= setTimeout(() => void lookThrough(), ms).unref()
+  }
+
+  /** What differs from what is known counts as if the system had told it. */
+  async function lookThrough(): Promise<void> {
+    clearTimeout(nextLook)
+    nextLook = undefined
+    const before = [...known]
+    const missing = new Map<string, Set<string>>([['', new Set()]])
+    for (const [path, { kind }] of before) if (kind === 'dir') missing.set(path, new Set())
+    for (const [path] of before) missing.get(dirname(path))?.add(path)
+    for (const [folder, names] of missing) {
+      const entries = await quickEntries(join(root, folder)).catch(() => null)
+      if (!entries) continue // it is gone, as its own folder tells, or can't be read
+      for (const entry of entries) {
+        const path = folder ? `${folder}/${entry.name}` : entry.name
+        names.delete(path)
+        if (kindOf(entry) && !isIgnored(path)) await compare(path)
+      }
+      for (const path of names) touch(path)
+    }
+  }
+
+  async function compare(path: string): Promise<void> {
+    const now = await look(path)
+    const then = known.get(path)
+    if (then?.kind === 'file' && then.identity === '' && now?.kind === 'file')
+      then.identity = now.identity
+    else if (then?.kind !== now?.kind || then?.identity !== now?.identity) touch(path)
   }
 
   const lookAtRoot = async () => {
@@ -183,6 +236,7 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
   }, SAME_PLACE_MS).unref()
 
   await walk('')
+  lookIn(FIRST_LOOK_MS)
   if (SETTLE_MS > 0) await new Promise((resolve) => setTimeout(resolve, SETTLE_MS))
 
   return {
@@ -190,9 +244,22 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
       if (timer) flush()
       await checks.idle()
     },
+    lookThrough,
+    async tellsOf(path) {
+      const folder = dirname(path)
+      const isFollowed = (each: string) =>
+        notices.covers(each) && (!each || known.get(each)?.kind === 'dir')
+      if (closed || away || isFar(root) || !isFollowed(folder)) return false
+      const { kind } = known.get(path) ?? {}
+      if (kind) return kind === 'file' || isFollowed(path)
+      // A link tells nothing of what it leads to.
+      return !path || (await quickLstat(join(root, path))) === null
+    },
+    isFolder: (path) => known.get(path)?.kind === 'dir',
     close() {
       closed = true
       clearTimeout(timer)
+      clearTimeout(nextLook)
       clearInterval(places)
       notices.close()
     },

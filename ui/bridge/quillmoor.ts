@@ -88,7 +88,7 @@ export interface Quillmoor {
 
 type AnyListener = (...args: never[]) => void
 
-function create(meantFor: () => number, onUnreadable?: OnUnreadable): Quillmoor {
+function create(meantFor: () => number, onUnreadable?: OnUnreadable, shows?: boolean): Quillmoor {
   const groups: Record<string, Record<string, unknown>> = {}
   const add = (name: string, rename: (operation: string) => string, member: unknown) => {
     const [group = '', operation = ''] = name.split(':')
@@ -100,7 +100,7 @@ function create(meantFor: () => number, onUnreadable?: OnUnreadable): Quillmoor 
     add(
       channel,
       (operation) => operation,
-      (...args: unknown[]) => send(channel, args, meantFor(), onUnreadable),
+      (...args: unknown[]) => send(channel, args, meantFor(), onUnreadable, shows),
     )
   }
   const subscribe = (event: string) => (listener: AnyListener) => listen(event, listener)
@@ -136,9 +136,12 @@ function create(meantFor: () => number, onUnreadable?: OnUnreadable): Quillmoor 
 
 export const quillmoor: Quillmoor = create(workspaceNow)
 
-/** The same object for whoever shows what it gives: a file that can't be read is told. */
-export const quillmoorTelling = (onUnreadable: OnUnreadable): Quillmoor =>
-  create(workspaceNow, onUnreadable)
+/**
+ * The same object for whoever shows what it gives: a file that can't be read is told. With `shows`,
+ * for a view that asks again after each change.
+ */
+export const quillmoorTelling = (onUnreadable: OnUnreadable, shows = false): Quillmoor =>
+  create(workspaceNow, onUnreadable, shows)
 
 /**
  * The same object for work that belongs to the Workspace open now, such as an editor's last save:

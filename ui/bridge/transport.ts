@@ -68,12 +68,13 @@ export function ask(
   args: unknown[],
   meantFor: number,
   onUnreadable?: OnUnreadable,
+  shows = false,
 ): Promise<unknown> {
   const id = ++nextId
   const answer = new Promise((resolve, reject) =>
     waiting.set(id, { resolve, reject, onUnreadable }),
   )
-  send({ id, channel, args: packValues(args), workspace: meantFor })
+  send({ id, channel, args: packValues(args), workspace: meantFor, shows })
   return answer
 }
 

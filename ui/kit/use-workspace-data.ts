@@ -72,7 +72,7 @@ export function useWorkspaceData<T>(
       const unread = new Map<string, UnreadableFile>()
       const teller = quillmoorTelling((found) => {
         for (const file of found) unread.set(file.path, file)
-      })
+      }, true)
       try {
         const data = await latest.current.load(teller)
         if (gone) return

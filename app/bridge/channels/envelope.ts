@@ -13,6 +13,8 @@ export interface PageRequest {
   channel: string
   args: Values
   workspace: number
+  /** A view that asks again after each change shows the answer. */
+  shows?: boolean
 }
 
 export type MainMessage =

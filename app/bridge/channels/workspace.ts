@@ -13,7 +13,7 @@ import type {
 } from '../../../core/kernel/model/team'
 import type { SyncResult } from '../../../core/sharing/model/git-sync'
 import type { ShareChoice, Sharing } from '../../../core/sharing/model/sharing'
-import { push, request } from './define'
+import { oneWay, push, request } from './define'
 
 export interface WorkspaceInfo {
   root: string
@@ -65,6 +65,8 @@ export const workspaceChannels = {
   >(),
   'workspace:showInFinder': request<[], void>(),
   'workspace:scaffold': request<[], WorkspaceInfo>(),
+  /** The window has the focus again. */
+  'workspace:lookThrough': oneWay<[]>(),
   'workspace:tree': request<[], TreeNode>(),
   'workspace:explorer': request<[], ExplorerSection[]>(),
   'workspace:skills': request<[], SkillInfo[]>(),

@@ -143,6 +143,8 @@ export interface Workspace extends ReadOnlyWorkspace {
    */
   remove(path: string, options?: { keep?: boolean; over?: string }): Promise<void>
   onChange(listener: (batch: ChangeEvent[]) => void): () => void
+  /** Has `onChange` tell what the system kept to itself. */
+  lookThrough(): Promise<void>
   onClose(listener: () => void | Promise<void>): () => void
   close(): Promise<void>
   /** Takes away the files that say what is open here, and by whom, when the process can't wait. */

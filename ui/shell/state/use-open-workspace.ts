@@ -60,6 +60,12 @@ export function useOpenWorkspace(onOpened: () => void): OpenWorkspace {
     }
   }, [opened])
 
+  useEffect(() => {
+    const lookThrough = () => quillmoor.workspace.lookThrough()
+    window.addEventListener('focus', lookThrough)
+    return () => window.removeEventListener('focus', lookThrough)
+  }, [])
+
   const root = workspace?.root
   const ready = workspace?.scaffolded ?? false
   const skills = useWorkspaceData<readonly SkillInfo[]>(
