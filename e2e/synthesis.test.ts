@@ -24,10 +24,14 @@ test('Findings are edited, cited and laid out, and the agent’s changes meanwhi
   const press = (selector: string, text: string) =>
     page.locator(`${selector} ::-p-text(${text})`).click()
 
-  // A double click adds one.
+  // A double click adds one, and what is typed at once is its headline.
   const add = await page.waitForSelector('.qm-action-bar ::-p-text(Add finding)')
   await add?.click({ count: 2 })
-  await page.waitForSelector('[data-finding] [aria-label=Headline]')
+  await page.keyboard.type('People leave early')
+  const headline = await page.waitForSelector('[data-finding] [aria-label=Headline]')
+  expect(await headline?.evaluate((field) => (field as HTMLInputElement).value)).toBe(
+    'People leave early',
+  )
   // Beside its fields too, the undo key takes back nothing that was saved before.
   const tag = await page.waitForSelector('.qm-finding-editor ::-p-text(Positive)')
   await tag?.evaluate((text) => text.closest('button')?.focus())
@@ -90,6 +94,19 @@ test('Findings are edited, cited and laid out, and the agent’s changes meanwhi
   await page.keyboard.press('Tab')
   await page.waitForSelector(`${next} .qm-cited-item [aria-label$="Never mind two"]`)
   expect(await cited()).toBe(already + 1)
+  // Nothing moves in an open list while the agent writes.
+  await page.focus(cite)
+  await page.keyboard.press('ArrowDown')
+  const offered = () => page.$eval(cite, (list) => list.textContent)
+  const asOpened = await offered()
+  await page.evaluate(async () => {
+    const anchor = { kind: 'transcript', start: 0, end: 1 } as const
+    await quillmoor.run('research', 'createNote', 'S01', { anchor, text: 'Put above them' })
+  })
+  await page.waitForNetworkIdle({ idleTime: 500 })
+  expect(await offered()).toBe(asOpened)
+  await page.keyboard.press('Escape')
+  await expect.poll(offered).toContain('Put above them')
   await press(next, 'Cancel')
 
   // A Note dragged from the drawer is cited as the researcher says.

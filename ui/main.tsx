@@ -5,6 +5,7 @@ import './tokens.css'
 import './base.css'
 import { quillmoor } from './bridge/quillmoor'
 import { Desktop, MenuBar, startDesktop } from './desktop'
+import { listenForCaret } from './kit/caret'
 import { listenForLostFocus } from './kit/lasting-focus'
 import { listenForUndo } from './kit/own-undo'
 import { App } from './shell/App'
@@ -15,6 +16,7 @@ Object.assign(globalThis, { quillmoor })
 startDesktop()
 listenForLostFocus()
 listenForUndo()
+listenForCaret()
 createRoot(document.getElementById('root') as HTMLElement).render(
   <StrictMode>
     <App views={views} slots={slots} menuBar={<MenuBar />} />

@@ -7,6 +7,7 @@ import { itemMenu } from '../menus/item-menu'
 import { trash } from '../menus/trash'
 import { open, scaffoldCurrent, workspaceInfo } from '../open-workspace'
 import { openSample } from '../sample/open-sample'
+import { renumberOwnSessions } from '../session-numbers'
 import { share, shareDialog } from '../share-workspace'
 import { chooseLocation, createDialog, createIn, locations, openDialog } from '../workspace-dialogs'
 import type { Handlers } from './handler'
@@ -82,6 +83,7 @@ export const workspaceHandlers: Handlers<'workspace'> = {
     workspace().resolveConflict(copy, resolutions, { merge }),
   'workspace:discardConflictCopy': ({ workspace }, copy) => workspace().discardConflictCopy(copy),
   'workspace:keepConflictCopy': ({ workspace }, copy) => workspace().keepConflictCopy(copy),
+  'workspace:renumberSessions': ({ workspace }) => renumberOwnSessions(workspace()),
   'workspace:arrivals': ({ workspaceIfOpen }) => workspaceIfOpen()?.arrivals() ?? [],
   'workspace:dismissArrival': ({ workspace }, path, sorted = false) =>
     workspace().dismissArrival(path, { sorted }),

@@ -5,6 +5,7 @@ import { REPORT_FILE, REPORTS_AREA } from '../records/files/report-lookups'
 import type { FindingRecord, SynthesisRecord } from '../records/model/synthesis-records'
 import { readSynthesis } from '../research/synthesis/synthesis-file'
 import type { ReportEntry } from './model/commands'
+import { BEYOND_STARTER, TAKEAWAY_STARTER } from './model/starter-texts'
 
 /** A new report that holds what the synthesis says so far, for the researcher to go on from. */
 export async function createReport(
@@ -35,7 +36,7 @@ function starterReport({ study, keyTakeaway, questions, findings }: SynthesisRec
   const open = questions.filter((question) => !answered.includes(question))
   const homeless = findings.filter((finding) => !homeOf(finding))
   const sections = [
-    section('## What we found', keyTakeaway || 'The Key takeaway, in a few sentences.'),
+    section('## What we found', keyTakeaway || TAKEAWAY_STARTER),
     ...(questions.length > 0
       ? [section('## What we wanted to know', `[[${questions.map(({ id }) => id).join(' ')}]]`)]
       : []),
@@ -44,7 +45,7 @@ function starterReport({ study, keyTakeaway, questions, findings }: SynthesisRec
       ...findings.filter((finding) => homeOf(finding) === id).map(findingSection),
     ]),
     ...(questions.length > 0 && homeless.length > 0
-      ? [section('## Also found', 'What we learned beyond the research questions.')]
+      ? [section('## Also found', BEYOND_STARTER)]
       : []),
     ...homeless.map(findingSection),
     ...(open.length > 0

@@ -31,6 +31,7 @@ import { giveNewId } from './notes/copied-session'
 import { readSourceNotes } from './notes/document-notes'
 import { createNote, deleteNote, updateNote } from './notes/note-commands'
 import { queryNotes } from './notes/note-query'
+import { renumberSessions } from './notes/renumbered-sessions'
 import { readNotes, readStudyNotes } from './notes/study-notes'
 import { readSummary } from './summaries/session-summary'
 import { markSummaryCurrent, writeSummary } from './summaries/summary-commands'
@@ -63,6 +64,7 @@ export const recordCommands: CommandsOf<
   deleteDimensionValue,
 
   giveNewId,
+  renumberSessions,
   readNotes,
   readStudyNotes,
   readSourceNotes,

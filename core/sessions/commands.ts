@@ -13,7 +13,12 @@ import {
   recordingPlaying,
   studyRecordings,
 } from './recording/recording-place'
-import { setSessionAttributes, setSessionDate, setSessionStakeholder } from './session-details'
+import {
+  renameSession,
+  setSessionAttributes,
+  setSessionDate,
+  setSessionStakeholder,
+} from './session-details'
 import { listSessions, readSession } from './session-records'
 import { editTranscript } from './transcript/edit-transcript'
 import { readTranscript } from './transcript/transcript-file'
@@ -26,6 +31,7 @@ import {
 export const sessionCommands: CommandsOf<SessionCommands> = {
   listSessions,
   readSession,
+  renameSession,
   setSessionAttributes,
   setSessionStakeholder,
   setSessionDate,

@@ -5,7 +5,7 @@ import type { Workspace } from '../kernel/model/workspace'
 import { serially } from '../kernel/serially'
 import { readMappingFile } from '../records/files/parsed-text'
 import { SessionError } from '../records/model/errors'
-import { joinedFields } from '../records/model/joined-fields'
+import { joinedFields, joinedText } from '../records/model/joined-fields'
 import { attributesOf, SESSION_FILE, type SessionRecord } from './model/session'
 import { editMeta } from './session-file'
 import { nextSessionId, readSession } from './session-records'
@@ -24,6 +24,19 @@ const setDetail = (
     const value = await newValue(session, (await readMappingFile(workspace, file))[key])
     await editMeta(workspace, session, (document, meta) => setKey(document, meta, key, value))
     return readSession(workspace, session.folder)
+  })
+
+/** Its folder keeps its name. */
+export const renameSession = (
+  workspace: Workspace,
+  ref: string,
+  name: string,
+  from?: string,
+): Promise<SessionRecord> =>
+  setDetail(workspace, ref, 'name', (session) => {
+    const trimmed = typeof name === 'string' ? name.trim() : ''
+    if (!trimmed) throw new SessionError('A Session needs a name.')
+    return joinedText(from, trimmed, session.name)
   })
 
 /** For a copied Session folder, which carries the id of the Session it was copied from. */

@@ -3,6 +3,7 @@ import { basename } from '../../core/base/text'
 import type { SkillInfo } from '../../core/kernel/model/skills'
 import { quillmoor, quillmoorForThisWorkspace } from '../bridge/quillmoor'
 import { beforeLeaving, workspaceNow } from '../bridge/transport'
+import { Button } from '../kit/Button'
 import { tellOfQuestion } from '../kit/draft/left-words'
 import { SameWords } from '../kit/draft/SameWords'
 import { keptAs } from '../kit/kept'
@@ -21,6 +22,8 @@ export interface TextEditorProps {
   visible: boolean
   /** How a built-in skill differs from the app's text. */
   edited?: SkillInfo['edited']
+  /** Brings in a recording or another file that no editor shows. */
+  onImport?(): void
   /** Gets code to run on ⌘↵. */
   onRun?(code: RunRequest): void
   /** Stands at the end of the editor's bar. */
@@ -82,7 +85,8 @@ function startEditing(path: string, shown: Shown): Editing {
   })
 }
 
-function Editor({ path, visible, edited, onRun, hint, onError, ref }: TextEditorProps) {
+function Editor(props: TextEditorProps) {
+  const { path, visible, edited, onImport, onRun, hint, onError, ref } = props
   const box = useRef<HTMLDivElement>(null)
   const editing = useRef<Editing>(null)
   const [state, setState] = useState<FileState>(NEW_FILE)
@@ -185,6 +189,11 @@ function Editor({ path, visible, edited, onRun, hint, onError, ref }: TextEditor
       {problem !== null && (
         <div className="qm-editor-problem">
           <ErrorPanel title="Can't open this file" message={problem} />
+          {onImport && (
+            <Button kind="primary" onClick={onImport}>
+              Import into a Study…
+            </Button>
+          )}
         </div>
       )}
       <div ref={box} className="qm-editor-text" hidden={problem !== null} />

@@ -93,6 +93,8 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
   }
 
   const idsAfter = idsInHistory()
+  /** Where somebody pressed before there was a text. */
+  let pressed: { x: number; y: number } | null = null
   const view = new EditorView({
     dispatchTransactions(steps, view) {
       const ids = steps.length > 0 && idsAfter(steps.at(-1)!)
@@ -117,6 +119,7 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
         history(),
         past.of([]),
         EditorView.lineWrapping,
+        EditorView.perLineTextDirection.of(true),
         Prec.highest(keymap.of([{ key: 'Mod-Enter', run: runCode }])),
         keymap.of([
           ...EDITOR_KEYS,
@@ -132,6 +135,9 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
         }),
         EditorView.domEventHandlers({
           blur: onLeave,
+          mousedown({ clientX: x, clientY: y }, { state }) {
+            pressed = state.doc.length === 0 ? { x, y } : null
+          },
           // Files dropped here are imported, as anywhere in the window: their text is not typed in.
           drop: ({ dataTransfer }) => dataTransfer?.types.includes('Files') ?? false,
         }),
@@ -160,6 +166,8 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
         annotations: Transaction.addToHistory.of(false),
       })
       if (known) view.dispatch({ effects: past.reconfigure(known) })
+      if (pressed) view.dispatch({ selection: { anchor: view.posAtCoords(pressed, false) } })
+      pressed = null
     },
     moveToLine(line) {
       const { doc } = view.state

@@ -15,6 +15,8 @@ const SAVED_SHOWN_MS = 1500
 /** How long a file that lost its end has to stay so to be taken for that, and how often it is read. */
 const CUT_MS = 400
 const CUT_READS = 3
+/** Nobody empties a file on purpose: that takes longer to be believed. */
+const EMPTY_READS = 8
 
 /** The text as the researcher sees it; line breaks are the file's own. */
 export interface TypedText {
@@ -288,7 +290,8 @@ export class EditedFile {
   private async readWhole(): Promise<string | null> {
     for (let reads = 1; ; reads++) {
       const text = await this.files.readFile(this.path).catch(() => null)
-      if (text === null || reads === CUT_READS || !this.isCut(text)) return text
+      const most = text === '' ? EMPTY_READS : CUT_READS
+      if (text === null || reads >= most || !this.isCut(text)) return text
       await new Promise((done) => setTimeout(done, CUT_MS))
     }
   }

@@ -5,6 +5,7 @@ import { Button } from '../kit/Button'
 import { Checkbox } from '../kit/fields'
 import { Icon } from '../kit/icons/Icon'
 import { Popover } from '../kit/Popover'
+import { useAsOpened } from '../kit/use-as-opened'
 import { GeneralChip } from '../research/notes/TagChip'
 import { toggled, toggledAttribute } from './board-filters'
 
@@ -15,8 +16,9 @@ export interface FiltersProps {
 }
 
 /** What the board can be narrowed to. */
-export function FilterMenu({ options, filters, onChange }: FiltersProps) {
+export function FilterMenu({ options: now, filters, onChange }: FiltersProps) {
   const [open, setOpen] = useState(false)
+  const options = useAsOpened(now, open ? 'menu' : null)
   const { tags, studies, statuses, attributes } = filters
   return (
     <Popover

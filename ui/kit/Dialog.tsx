@@ -1,4 +1,5 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { caretNow } from './caret'
 import './dialog.css'
 
 interface DialogProps {
@@ -37,9 +38,13 @@ export function Dialog({
   const dialog = useRef<HTMLDialogElement>(null)
   useLayoutEffect(() => {
     const element = dialog.current
+    const backToCaret = caretNow()
     element?.showModal()
     element?.querySelector<HTMLElement>('[data-autofocus]')?.focus()
-    return () => element?.close()
+    return () => {
+      element?.close()
+      backToCaret()
+    }
   }, [])
   return (
     <dialog

@@ -82,6 +82,16 @@ export function useEditMode(edit: Edit): EditMode {
       latest.current.cancel()
       show()
     }
+    /** A dialog over the page, such as the palette, gives the keyboard back; or it led elsewhere. */
+    const whenBack = (dialog: Element, frame: Element) =>
+      dialog.addEventListener(
+        'close',
+        () =>
+          requestAnimationFrame(() => {
+            if (!frame.contains(document.activeElement)) save(asLeft)
+          }),
+        { once: true },
+      )
     const keys = (isLine: boolean) => (event: KeyboardEvent) => {
       // Both belong to the input method while it composes a character.
       if (event.nativeEvent.isComposing) return
@@ -106,7 +116,10 @@ export function useEditMode(edit: Edit): EditMode {
         onBlur({ currentTarget, relatedTarget }: FocusEvent) {
           // The researcher only looks something up in another application.
           if (!document.hasFocus()) return
-          if (!currentTarget.contains(relatedTarget)) afterPress(() => save(asLeft))
+          if (currentTarget.contains(relatedTarget)) return
+          const dialog = [...document.querySelectorAll('dialog:modal')].at(-1)
+          if (dialog && !dialog.contains(currentTarget)) whenBack(dialog, currentTarget)
+          else afterPress(() => save(asLeft))
         },
       },
     }

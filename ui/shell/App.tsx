@@ -12,6 +12,7 @@ import { TitleBar } from './frame/TitleBar'
 import { useDrops } from './incoming/use-drops'
 import { useResearchJourney } from './journey/use-research-journey'
 import { useScrollKeys } from './navigation/enter-view'
+import { SessionNumbers } from './navigation/SessionNumbers'
 import { StartScreen } from './navigation/StartScreen'
 import { TeamBars } from './navigation/TeamBars'
 import { type TabServices, ViewsArea } from './navigation/ViewsArea'
@@ -175,6 +176,7 @@ export function App({ views, slots, menuBar }: AppProps) {
             bars={
               <>
                 <LeftWords onInfo={notices.showInfo} />
+                {readyRoot && <SessionNumbers key={readyRoot} onOpenFile={tabs.openFile} />}
                 <TeamBars shell={shell} state={state} presence={presence} root={readyRoot} />
               </>
             }

@@ -111,13 +111,9 @@ export function FindingEditor(props: FindingEditorProps) {
   )
   return (
     <div className="qm-finding qm-finding-editor" {...mode.frame}>
-      <input
-        ref={takeFocus}
-        className="qm-field qm-finding-headline"
-        aria-label="Headline"
-        placeholder="The finding in one sentence"
+      <Headline
         value={headline === NEW_FINDING ? '' : headline}
-        onChange={({ target }) => change({ headline: target.value })}
+        onChange={(headline) => change({ headline })}
       />
       <textarea
         className="qm-field"
@@ -182,6 +178,30 @@ export function FindingEditor(props: FindingEditorProps) {
     </div>
   )
 }
+
+const Headline = ({ value, onChange }: { value: string; onChange(value: string): void }) => (
+  <input
+    ref={takeFocus}
+    className="qm-field qm-finding-headline"
+    aria-label="Headline"
+    placeholder="The finding in one sentence"
+    value={value}
+    onChange={({ target }) => onChange(target.value)}
+  />
+)
+
+/** The editor of a Finding that is only being made: whoever types on at once loses no letter. */
+export const NewFinding = ({
+  headline,
+  onChange,
+}: {
+  headline: string
+  onChange(headline: string): void
+}) => (
+  <div className="qm-finding qm-finding-editor" data-editing>
+    <Headline value={headline} onChange={onChange} />
+  </div>
+)
 
 const Values = ({
   dimension,

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useId, useRef, useState } from 'react'
 import type { QuestionServed } from '../../core/documents/model/plan'
 import { Chip } from '../kit/Chip'
+import { useAsOpened } from '../kit/use-as-opened'
 import './question-field.css'
 import { questionOptions } from './question-options'
 
@@ -43,7 +44,7 @@ export function QuestionField({ questions, chosen, onChange, above, onDone }: Qu
   const [active, setActive] = useState(0)
   const field = useRef<HTMLInputElement>(null)
   const listId = useId()
-  const options = questionOptions(questions, chosen, typed)
+  const options = questionOptions(useAsOpened(questions, open ? typed : null), chosen, typed)
   const place = (id: string) => questions.findIndex((each) => each.id === id)
   const ordered = [...chosen].sort(
     (a, b) => (place(a) + 1 || Infinity) - (place(b) + 1 || Infinity) || 0,

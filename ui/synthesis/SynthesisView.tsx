@@ -1,4 +1,5 @@
 import { type MouseEvent, useMemo, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { plural } from '../../core/base/text'
 import { studyRef } from '../../core/records/model/records'
 import type { SynthesisRecord } from '../../core/records/model/synthesis-records'
@@ -6,17 +7,20 @@ import { uncitedNotes } from '../../core/records/model/uncited-notes'
 import { quillmoor } from '../bridge/quillmoor'
 import { ActionBar } from '../kit/ActionBar'
 import { Button, Segments } from '../kit/Button'
-import { isUnsaved } from '../kit/draft/unsaved'
+import { wordTaker } from '../kit/draft/left-words'
+import { isUnsaved, unsavedEdits } from '../kit/draft/unsaved'
 import { ExportMenu } from '../kit/ExportMenu'
 import { Select } from '../kit/fields'
 import { LoadedPage } from '../kit/LoadedPage'
 import { EmptyStep } from '../kit/NextStep'
+import { useLatest } from '../kit/use-latest'
 import { useWorkspaceData } from '../kit/use-workspace-data'
 import { ViewPage } from '../kit/ViewPage'
 import type { ViewProps } from '../kit/view'
 import { citableItems } from './citable'
+import { NewFinding } from './FindingEditor'
 import { Findings } from './Findings'
-import { NEW_FINDING } from './finding-draft'
+import { type FindingDraft, NEW_FINDING } from './finding-draft'
 import { KeyTakeaway } from './KeyTakeaway'
 import { Matrix } from './Matrix'
 import { splitAttributes } from './ordered-sessions'
@@ -45,6 +49,9 @@ export function SynthesisView(props: ViewProps) {
 }
 
 type Mode = 'document' | 'matrix'
+
+/** The second half of a double click would take the keyboard from the field that the first opened. */
+const keepFocus = (event: MouseEvent) => event.preventDefault()
 
 /** Looked up beside the synthesis; what can't be read is simply not offered. */
 function useAround(target: string, visible: boolean) {
@@ -101,18 +108,33 @@ function SynthesisPage({ synthesis, reload, ...props }: SynthesisPageProps) {
   const splitNow = details.includes(split) ? split : ''
   const isEmpty = findings.length === 0 && !keyTakeaway
   const ref = studyRef(study)
+  /** The headline of a Finding that is being added: it is typed before there is a file. */
+  const [begun, setBegun] = useState<string | null>(null)
+  const headline = useLatest(begun)
   const add = async ({ detail }: MouseEvent) => {
     // A double click is one press.
-    if (detail > 1) return
+    if (detail > 1 || begun !== null) return
+    const takeWords = wordTaker()
+    // The next letter belongs to it.
+    flushSync(() => {
+      setMode('document')
+      setBegun('')
+    })
     try {
       const { id } = await quillmoor.run('research', 'createFinding', ref, {
         headline: NEW_FINDING,
       })
       await reload()
-      setMode('document')
-      setEditing(id)
-      showFinding(id)
+      const to = headline.current
+      if (to) unsavedEdits<FindingDraft>(id).keep({ headline: { from: NEW_FINDING, to } })
+      flushSync(() => {
+        setBegun(null)
+        setEditing(id)
+        showFinding(id)
+      })
     } catch (problem) {
+      setBegun(null)
+      if (headline.current) takeWords(headline.current)
       onError(problem)
     }
   }
@@ -167,7 +189,7 @@ function SynthesisPage({ synthesis, reload, ...props }: SynthesisPageProps) {
           >
             Uncited notes
           </Button>
-          <Button small onClick={add}>
+          <Button small onMouseDown={keepFocus} onClick={add}>
             Add finding
           </Button>
           {!isEmpty && (
@@ -232,8 +254,16 @@ function SynthesisPage({ synthesis, reload, ...props }: SynthesisPageProps) {
               onOpenView={onOpenView}
               reload={reload}
             />,
+            begun !== null && <NewFinding key="new" headline={begun} onChange={setBegun} />,
             findings.length > 0 && (
-              <Button key="add" kind="quiet" icon="plus" className="qm-add-finding" onClick={add}>
+              <Button
+                key="add"
+                kind="quiet"
+                icon="plus"
+                className="qm-add-finding"
+                onMouseDown={keepFocus}
+                onClick={add}
+              >
                 Add finding
               </Button>
             ),

@@ -11,6 +11,7 @@ import type {
   MergePick,
   PresenceRecord,
 } from '../../../core/kernel/model/team'
+import type { RenumberedSession } from '../../../core/records/model/note-records'
 import type { SyncResult } from '../../../core/sharing/model/git-sync'
 import type { ShareChoice, Sharing } from '../../../core/sharing/model/sharing'
 import { oneWay, push, request } from './define'
@@ -93,6 +94,7 @@ export const workspaceChannels = {
   >(),
   'workspace:discardConflictCopy': request<[copy: string], void>(),
   'workspace:keepConflictCopy': request<[copy: string], void>(),
+  'workspace:renumberSessions': request<[], RenumberedSession[]>(),
   'workspace:arrivals': request<[], Arrival[]>(),
   'workspace:dismissArrival': request<[path: string, sorted?: boolean], void>(),
   'workspace:createFile': request<[path: string], void>(),

@@ -9,6 +9,8 @@ export interface ExplorerItem {
   icon?: string
   detail?: string
   view?: View
+  /** The command that gives the record behind the view another name; else its file or folder gets it. */
+  rename?: string
   add?: { label: string; command: string; arg: string }
   children?: ExplorerItem[]
   /** Shown open at first. */

@@ -84,9 +84,20 @@ export interface NoteCounts {
   groups: { key: string; label: string; notes: number; sessions: number }[]
 }
 
+/** One whose number somebody else's Session had too. */
+export interface RenumberedSession {
+  name: string
+  from: string
+  to: string
+  /** Lines that name the old number and may mean either. */
+  unclear: { file: string; line: string }[]
+}
+
 export interface NoteCommands {
   /** Gives a copied Session an id of its own, and new ones to the Notes that it shares. */
   giveNewId(session: string): SessionRecord
+  /** `own` are the folders of the Sessions that were imported on this machine. */
+  renumberSessions(own: string[]): RenumberedSession[]
   /** By a Session's id or folder. */
   readNotes(session: string): SessionNotes
   readStudyNotes(study: string): StudyNotes

@@ -10,6 +10,7 @@ import type { CitePart, ParsedReport } from '../file/parse-report'
 import { linkAnchor, sectionAnchors } from '../file/section-anchors'
 import { sectionHref } from '../model/headings'
 import type { ReportModel } from '../model/report-model'
+import { BEYOND_STARTER, TAKEAWAY_STARTER } from '../model/starter-texts'
 import { shapeSections } from '../slides/shape-sections'
 import { citedInReport } from './cited'
 import { evidenceBase } from './evidence-base'
@@ -54,6 +55,10 @@ export async function reportModel(
 
   const quotes = await resolveQuotes(workspace, ids, base)
   const unquotable = await unquotableNotes(workspace, ids, quotes)
+  const asText = JSON.stringify(parts)
+  for (const starter of [TAKEAWAY_STARTER, BEYOND_STARTER])
+    if (asText.includes(starter))
+      warnings.push(`“${starter}” is still to be written: put your words in its place.`)
   warnings.push(...untranslatedQuotes(cites, quotes, language))
   problems.push(...(await addClips(workspace, cites, quotes)))
   const outputs = await resolveOutputs(workspace, ids, { form, look, warnings })

@@ -37,7 +37,7 @@ function sourceItem(folder: string, source: Mapping): ExplorerItem {
       : kind === 'diary-entry'
         ? (dayOf(source.date) ?? dayOf(source.imported))
         : null
-  return detail ? { ...item, detail } : item
+  return { ...item, rename: 'renameSource', ...(detail && { detail }) }
 }
 
 const dayOf = (value: unknown): string | null =>

@@ -37,6 +37,7 @@ async function sessionItem(
   const ref = id && !duplicateOf ? id : folder
   const icon = !recording && transcript ? 'file' : 'video'
   const item = recordItem(folder, name ?? basename(folder), icon, { id: 'research.session', ref })
+  item.rename = 'renameSession'
   if (duplicateOf) {
     item.detail = `Duplicate of ${duplicateOf}`
     item.add = { label: 'Give new id', command: 'session.newId', arg: folder }

@@ -111,6 +111,7 @@ async function studyItem(
     key: path,
     path,
     label: name,
+    rename: 'renameStudy',
     kind: 'group',
     detail: await studyStatus(workspace, study, {
       sessions: own.length,

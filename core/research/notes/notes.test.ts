@@ -319,3 +319,31 @@ test('a Note added while the agent writes the same file leaves the agent’s the
   const { notes } = await run(workspace, 'readNotes', 'S01')
   expect(notes.map((note: { id: string }) => note.id)).toEqual([id('a'), id('b'), added.id])
 })
+
+test('two people’s Sessions of one number: the later gets another, and what is surely its own follows', async () => {
+  const [first, later] = [SESSION, 'studies/a/sessions/later']
+  const finding = (cites: string, text: string) =>
+    `---\nevidence:\n  - { type: transcript-note, v: 1, id: ${id(cites)} }\n---\n# F\n\n${text}\n`
+  const { workspace, read } = await study({
+    [`${first}/session.yaml`]: 'id: S05\nname: Ana\nimported: 2026-04-01T00:00:00.000Z\n',
+    [NOTES]: `notes:\n${entry('a')}`,
+    [`${later}/session.yaml`]: 'id: S05\nname: Ben\nimported: 2026-05-01T00:00:00.000Z\n',
+    [`${later}/notes.yaml`]: `notes:\n${entry('b')}`,
+    [`${later}/summary.md`]: 'S05 waits.\n',
+    'studies/a/synthesis/findings/f-1.md': finding('a', 'S05 leaves.'),
+    'studies/a/synthesis/findings/f-2.md': finding('b', 'S05 stays, S051 not.'),
+    'studies/a/synthesis/summary.md': 'S05 is unlike the others.\n',
+  })
+  expect(await run(workspace, 'renumberSessions', [first])).toEqual([])
+  expect(await run(workspace, 'renumberSessions', [later])).toEqual([
+    {
+      name: 'Ben',
+      from: 'S05',
+      to: 'S06',
+      unclear: [{ file: 'studies/a/synthesis/summary.md', line: 'S05 is unlike the others.' }],
+    },
+  ])
+  expect(await read(`${later}/summary.md`)).toBe('S06 waits.\n')
+  expect(await read('studies/a/synthesis/findings/f-1.md')).toContain('S05 leaves.')
+  expect(await read('studies/a/synthesis/findings/f-2.md')).toContain('S06 stays, S051 not.')
+})

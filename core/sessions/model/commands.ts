@@ -16,6 +16,7 @@ export interface TranscriptionEngine {
 export interface SessionCommands {
   listSessions(study: string): SessionRecord[]
   readSession(ref: string): SessionRecord
+  renameSession(ref: string, name: string, from: string): SessionRecord
   setSessionAttributes(
     ref: string,
     attributes: Record<string, unknown>,

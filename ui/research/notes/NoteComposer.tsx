@@ -3,11 +3,12 @@ import type { NoteInput } from '../../../core/records/model/note-records'
 import type { Anchor, Code } from '../../../core/records/model/records'
 import { Button, IconButton } from '../../kit/Button'
 import { Icon } from '../../kit/icons/Icon'
+import { useAsOpened } from '../../kit/use-as-opened'
 import { useKept } from '../../kit/use-kept'
 import { useLatest } from '../../kit/use-latest'
 import type { Playback } from '../playback/playback'
 import { CodeOptions, optionId } from './CodeOptions'
-import { codeOptions } from './code-options'
+import { codeOptions, isMeant, optionNamed } from './code-options'
 import './composer.css'
 import { anchorText } from './moments'
 import { TagChip } from './TagChip'
@@ -70,6 +71,8 @@ export function NoteComposer({
   const box = useRef<HTMLTextAreaElement>(null)
   const [{ text, stamp, tags }, change] = useKept(`note ${owner}`, NOTHING)
   const [token, setToken] = useState<TagToken | null>(null)
+  /** The one at the caret, also once the box was left for the button. */
+  const standing = useRef<TagToken | null>(null)
   const [active, setActive] = useState(0)
   /** The draft of a Note that is being saved: it isn't the next one's. */
   const [underWay, setUnderWay] = useState<NoteDraft | null>(null)
@@ -79,7 +82,8 @@ export function NoteComposer({
   useImperativeHandle(ref, () => ({ focus: () => box.current?.focus({ preventScroll: true }) }), [])
 
   const byId = codesById(codes)
-  const options = token ? codeOptions(codes, tags, token.query) : []
+  const offered = useAsOpened(codes, token && `${token.at} ${token.query}`)
+  const options = token ? codeOptions(offered, tags, token.query).filter(isMeant) : []
   const anchor = draft?.anchor ?? stamp
   const canSave = anchor !== null && Boolean(text.trim() || draft?.quote)
   const now = (): Anchor => {
@@ -96,8 +100,13 @@ export function NoteComposer({
     })
   const readToken = () => {
     const { value, selectionStart } = box.current!
-    setToken(tagToken(value, selectionStart))
+    standing.current = tagToken(value, selectionStart)
+    setToken(standing.current)
     setActive(0)
+  }
+  const closeToken = () => {
+    standing.current = null
+    setToken(null)
   }
   const addTag = (id: string) =>
     change((last) => (last.tags.includes(id) ? last : { ...last, tags: [...last.tags, id] }))
@@ -105,7 +114,7 @@ export function NoteComposer({
     const option = options[index]
     if (!token || !option) return
     change((last) => ({ ...last, text: withoutToken(last.text, token) }))
-    setToken(null)
+    closeToken()
     requestAnimationFrame(() => box.current?.setSelectionRange(token.at, token.at))
     if ('code' in option) return addTag(option.code.id)
     const made = onCreateCode(option.create)
@@ -116,23 +125,31 @@ export function NoteComposer({
   const reset = () => {
     making.clear()
     change(() => NOTHING)
-    setToken(null)
+    closeToken()
     onClearDraft()
   }
   const latest = useLatest(given)
   const save = async () => {
     if (!canSave || !anchor) return
     const { quote = '', speaker = null } = draft ?? {}
-    const codes = [...making]
+    const token = standing.current
+    const meant = token && optionNamed(codes, token.query)
+    const rest = meant ? withoutToken(text, token) : text
+    // A Note needs words: the name alone stays there too.
+    const words = (rest.trim() || quote ? rest : text).trim()
+    if (meant && 'create' in meant) making.add(onCreateCode(meant.create))
+    const chosen = meant && 'code' in meant ? [...tags, meant.code.id] : tags
+    const codesUnderWay = [...making]
     making.clear()
+    closeToken()
     // Whoever types on at once has begun the next Note.
     change(() => NOTHING)
     setUnderWay(draft)
-    const made = (await Promise.all(codes)).flatMap((code) => code?.id ?? [])
-    const all = [...new Set([...tags, ...made])]
-    const saved = await onSave({ anchor, text: text.trim(), quote, speaker, tags: all })
+    const made = (await Promise.all(codesUnderWay)).flatMap((code) => code?.id ?? [])
+    const all = [...new Set([...chosen, ...made])]
+    const saved = await onSave({ anchor, text: words, quote, speaker, tags: all })
     setUnderWay((now) => (now === draft ? null : now))
-    if (!saved) change((begun) => joined({ text, stamp, tags: all }, begun))
+    if (!saved) change((begun) => joined({ text: words, stamp, tags: all }, begun))
     else if (draft && latest.current === draft) onClearDraft()
   }
 
@@ -142,7 +159,7 @@ export function NoteComposer({
       if (key === 'ArrowDown') setActive(Math.min(active + 1, options.length - 1))
       else if (key === 'ArrowUp') setActive(Math.max(active - 1, 0))
       else if (key === 'Enter' || key === 'Tab') choose(active)
-      else if (key === 'Escape') setToken(null)
+      else if (key === 'Escape') closeToken()
       else return false
     } else if (key === 'Enter' && !shiftKey) save()
     else if (key === 'Escape' && (text || draft || tags.length > 0)) reset()

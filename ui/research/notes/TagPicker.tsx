@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type Ref, useId, useState } from 'react'
 import type { Code } from '../../../core/records/model/records'
+import { useAsOpened } from '../../kit/use-as-opened'
 import { CodeOptions, optionId } from './CodeOptions'
 import { codeOptions } from './code-options'
 
@@ -20,7 +21,7 @@ export function TagPicker({ ref, codes, applied, quick, onPick, onCreate }: TagP
   const [text, setText] = useState('')
   const [open, setOpen] = useState(false)
   const [active, setActive] = useState(0)
-  const options = codeOptions(codes, applied, text)
+  const options = codeOptions(useAsOpened(codes, open ? text : null), applied, text)
   const shown = open && options.length > 0
 
   const type = (next: string) => {

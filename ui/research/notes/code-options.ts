@@ -7,6 +7,17 @@ export type CodeOption = { code: Code } | { create: string }
 
 const MOST = 8
 
+/** Behind a `#` a new code's name has letters: "ticket #2041" is none. */
+export const isMeant = (option: CodeOption): boolean =>
+  'code' in option || /\p{L}/u.test(option.create)
+
+/** What a name behind a `#` stands for once nobody goes on typing it. */
+export function optionNamed(codes: readonly Code[], name: string): CodeOption | null {
+  const code = codes.find((code) => isTopic(code) && nameKey(code.name) === nameKey(name))
+  const option = code ? { code } : { create: name }
+  return isMeant(option) ? option : null
+}
+
 /** The topics that fit what was typed, the likeliest first; `applied` are on already. */
 export function codeOptions(
   codes: readonly Code[],

@@ -60,6 +60,7 @@ const commands = (skills: readonly string[]): Record<string, Command> => ({
     await quillmoor.workspace.createFile(path)
     tabs.openFile(path)
   },
+  'file.import': ({ imports }, path) => imports.sortArrival(path),
   'files.reveal': ({ reveal }, path) => reveal(path),
 })
 

@@ -121,8 +121,8 @@ export function Explorer(props: ExplorerProps) {
       openFile: (path) => handlers.current.openFile(path),
       openView: (view) => handlers.current.openView(view),
       command: (id, arg) => handlers.current.command(id, arg),
-      openMenu: (path, kind) => handlers.current.openMenu(path, kind),
-      rename: (path) => handlers.current.rename(path),
+      openMenu: (item, kind) => handlers.current.openMenu(item, kind),
+      rename: (item) => handlers.current.rename(item),
       trash: (path) => handlers.current.trash(path),
       endNaming: (name) => handlers.current.endNaming(name),
     }),
@@ -202,7 +202,7 @@ export function Explorer(props: ExplorerProps) {
           onContextMenu={(event) => {
             if (!workspace) return
             event.preventDefault()
-            fileActions.openMenu('', 'dir')
+            fileActions.openMenu({ path: '' }, 'dir')
           }}
         >
           {pane()}

@@ -37,7 +37,7 @@ export function RowView({
       {naming?.kind === 'rename' && naming.path === path ? (
         <NameInput
           kind={row.kind === 'file' ? 'file' : 'dir'}
-          initial={basename(path)}
+          initial={naming.record?.name ?? basename(path)}
           depth={depth}
           onCommit={actions.endNaming}
           onCancel={() => actions.endNaming(null)}
@@ -101,6 +101,10 @@ const Row = memo(function Row({
 }: RowProps) {
   const { path, label, kind, view, detail, add, cloud } = row
   const expandable = isExpandable(row)
+  const renamed = path !== undefined && {
+    path,
+    ...(row.rename && view && { record: { command: row.rename, ref: view.ref, name: label } }),
+  }
   const toggle = () => actions.toggle(expansionKey(scope, row))
 
   const press = () => {
@@ -139,15 +143,15 @@ const Row = memo(function Row({
           else press()
         }}
         onContextMenu={(event) => {
-          if (path === undefined) return
+          if (!renamed) return
           event.preventDefault()
           event.stopPropagation()
-          actions.openMenu(path, kind === 'file' ? 'file' : 'dir')
+          actions.openMenu(renamed, kind === 'file' ? 'file' : 'dir')
         }}
         onKeyDown={(event) => {
           const { key } = event
           if (key === 'Enter' || key === ' ') press()
-          else if (key === 'F2' && path !== undefined) actions.rename(path)
+          else if (key === 'F2' && renamed) actions.rename(renamed)
           else if (key === 'Delete' && path !== undefined) actions.trash(path)
           else return
           event.preventDefault()

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { dirname } from '../../../core/base/text'
 import { quillmoor } from '../../bridge/quillmoor'
-import type { Naming } from './tree'
+import type { Naming, Renamed } from './tree'
 import { enterRow } from './use-tree-keys'
 
 interface FileActionsInput {
@@ -27,6 +27,11 @@ export function useFileActions(input: FileActionsInput) {
   useEffect(() => setNaming(null), [root])
 
   const put = async (naming: Naming, name: string) => {
+    if (naming.kind === 'rename' && naming.record) {
+      const { command, ref, name: from } = naming.record
+      if (name !== from) await quillmoor.run('research', command as 'renameStudy', ref, name, from)
+      return
+    }
     if (naming.kind === 'rename') {
       if (name.includes('/')) return onError('A name cannot contain "/".')
       const to = within(dirname(naming.path), name)
@@ -50,7 +55,7 @@ export function useFileActions(input: FileActionsInput) {
     }
   }
 
-  const rename = (path: string) => setNaming({ kind: 'rename', path })
+  const rename = (item: Renamed) => setNaming({ kind: 'rename', ...item })
   /** Asks first. */
   const trash = (path: string) =>
     trying(async () => {
@@ -68,13 +73,14 @@ export function useFileActions(input: FileActionsInput) {
     },
     rename,
     trash,
-    openMenu: (path: string, kind: 'file' | 'dir') =>
+    openMenu: (item: Renamed, kind: 'file' | 'dir') =>
       trying(async () => {
+        const { path } = item
         const action = await quillmoor.workspace.itemMenu(path, kind)
         if (action === 'new-file' || action === 'new-folder') {
           input.onShowFolder(path)
           setNaming({ kind: action, parent: path })
-        } else if (action === 'rename') rename(path)
+        } else if (action === 'rename') rename(item)
         else if (action === 'delete') await trash(path)
         else if (action === 'ask-agent') input.onAskAgent(path)
         else if (action === 'run-skill') input.onRunSkill(path)

@@ -29,7 +29,9 @@ export function callToAction(acting: Acting): CallToAction {
   const { status, installed } = agents
   const running = status.terminalId !== null && status.agentId !== null
   const unknown = disabled || agents.all === null
-  const step = journey && nextStep(journey, skills)
+  // Nobody has to set one up before the first interview is in.
+  const hasAgent = running || installed.length > 0 || agents.all === null
+  const step = journey && nextStep(journey, hasAgent ? skills : [])
   if (step?.kind === 'hand') {
     const title = 'Next step, by hand'
     return { label: step.label, hand: true, title, disabled, run: () => onStep(step) }

@@ -145,6 +145,7 @@ const FileTab = memo(function FileTab({
       path={path}
       visible={visible}
       {...(edited && { edited })}
+      onImport={() => services.onCommand('file.import', path)}
       onError={services.onError}
     />
   )

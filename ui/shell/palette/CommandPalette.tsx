@@ -2,6 +2,7 @@ import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react'
 import { useKeys } from '../../desktop/use-desktop'
 import { Dialog } from '../../kit/Dialog'
 import { Icon } from '../../kit/icons/Icon'
+import { useAsOpened } from '../../kit/use-as-opened'
 import type { PaletteCommand } from '../commands/palette-commands'
 import { type FileIndex, foldQuery, fuzzy, matchFiles } from './match'
 import './palette.css'
@@ -14,11 +15,14 @@ interface PaletteProps {
 }
 
 /** One box for every command and every file. */
-export function CommandPalette({ commands, files, onOpenFile, onClose }: PaletteProps) {
+export function CommandPalette({ onOpenFile, onClose, ...now }: PaletteProps) {
   const { shortcutText } = useKeys()
   const [query, setQuery] = useState('')
   const [at, setAt] = useState(0)
   const list = useRef<HTMLDivElement>(null)
+  const commands = useAsOpened(now.commands, query)
+  // They are read as it opens.
+  const files = useAsOpened(now.files, now.files.paths.length > 0 ? query : null)
 
   const entries = useMemo(() => {
     const folded = foldQuery(query)

@@ -1,4 +1,5 @@
-import { nameKey } from '../../../core/base/text'
+import { extensionOf, nameKey } from '../../../core/base/text'
+import { MEDIA_EXTENSIONS } from '../../../core/sessions/model/session'
 
 /** The most files that the palette lists. */
 const MAX_FILES = 50
@@ -22,10 +23,28 @@ export interface FileIndex {
   folded: readonly string[]
 }
 
-export const indexFiles = (paths: readonly string[]): FileIndex => ({
-  paths,
-  folded: paths.map(nameKey),
-})
+/** What no editor shows; a recording opens with its Session. */
+const NO_TEXT = new Set(
+  [
+    ...MEDIA_EXTENSIONS,
+    'docx',
+    'gif',
+    'jpeg',
+    'jpg',
+    'pdf',
+    'png',
+    'pptx',
+    'sav',
+    'webp',
+    'xlsx',
+    'zip',
+  ].map((extension) => `.${extension}`),
+)
+
+export function indexFiles(all: readonly string[]): FileIndex {
+  const paths = all.filter((path) => !NO_TEXT.has(extensionOf(path)))
+  return { paths, folded: paths.map(nameKey) }
+}
 
 export const foldQuery = nameKey
 

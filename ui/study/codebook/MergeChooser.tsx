@@ -24,9 +24,9 @@ export function MergeChooser({
   onMerge,
   onCancel,
 }: MergeChooserProps) {
-  const [picked, pick] = useState<string | null>(null)
-  // What was picked may have gone meanwhile.
-  const target = choices.find(({ id }) => id === picked) ?? choices[0]
+  const [picked, pick] = useState(choices[0]?.id)
+  // What was picked may have gone meanwhile, and what moved into its place wasn't meant.
+  const target = choices.find(({ id }) => id === picked)
   return (
     <ActionPanel
       confirm="Merge"
@@ -34,14 +34,15 @@ export function MergeChooser({
       onConfirm={() => target && onMerge(target.id)}
       onCancel={onCancel}
     >
-      {target ? (
+      {choices.length > 0 ? (
         <>
           <Labelled label={`Merge ${name} into`}>
             <Select
               ref={takeFocus}
-              value={target.id}
+              value={target?.id ?? ''}
               onChange={(event) => pick(event.target.value)}
             >
+              {!target && <option value="">Choose another</option>}
               {choices.map((choice) => (
                 <option key={choice.id} value={choice.id}>
                   {choice.name}
@@ -49,7 +50,7 @@ export function MergeChooser({
               ))}
             </Select>
           </Labelled>
-          <p className="qm-quiet-text">{effect(target.name)}</p>
+          {target && <p className="qm-quiet-text">{effect(target.name)}</p>}
         </>
       ) : (
         <p>{none}</p>

@@ -22,6 +22,8 @@ const TYPE_LABELS: Record<QuestionType, string> = {
 }
 
 interface QuestionCardProps {
+  /** Of the survey's Study. */
+  study: string
   /** From 1. */
   number: number
   question: SurveyQuestion
@@ -77,8 +79,9 @@ const optionsIn = (text: string): string[] =>
     .map((line) => line.trim())
     .filter(Boolean)
 
-function Options({ question: { text, options }, onEdit }: QuestionCardProps) {
+function Options({ study, question: { text, options }, onEdit }: QuestionCardProps) {
   const { refused, draft, ...field } = useTypedText({
+    id: `options ${study} ${text}`,
     saved: options.join('\n'),
     words: 'list',
     onCommit(typed, from) {

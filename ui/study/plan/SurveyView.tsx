@@ -96,6 +96,7 @@ export function SurveyView(props: ViewProps) {
                   data.questions.map((question, index) => (
                     <QuestionCard
                       key={keys[index]}
+                      study={target}
                       number={index + 1}
                       question={question}
                       researchQuestions={planned}

@@ -1,0 +1,80 @@
+import { dirname } from '../../base/text'
+import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
+import { serially } from '../../kernel/serially'
+import { filesBelow, insightFiles } from '../../records/files/record-files'
+import type { RenumberedSession } from '../../records/model/note-records'
+import { pathForm, STUDIES } from '../../records/model/paths'
+import { duplicateSessions } from '../../sessions/session-records'
+import { giveNewId } from './copied-session'
+import { noteMentions } from './note-lookup'
+
+/** Texts that people write; what a Document or a transcript says was said by others. */
+const WRITTEN = [
+  'studies/*/plan/*.md',
+  'studies/*/reports/*/report.md',
+  'studies/*/sessions/*/summary.md',
+  'studies/*/synthesis/summary.md',
+  'studies/*/synthesis/findings/*.md',
+].map(pathForm)
+
+/**
+ * Two people who each import a Session give both the same number. The later one gets another where it
+ * was imported: there `own` has its folder. Sentences that cite only that Session follow;
+ * where it isn't certain which of the two they mean, they are handed back.
+ */
+export async function renumberSessions(
+  workspace: Workspace,
+  own: readonly string[],
+): Promise<RenumberedSession[]> {
+  const renumbered: RenumberedSession[] = []
+  for (const [folder, from] of await duplicateSessions(workspace)) {
+    if (!own.includes(folder)) continue
+    const { name, id } = await giveNewId(workspace, folder)
+    const unclear = await followNumber(workspace, folder, from, id)
+    renumbered.push({ name, from, to: id, unclear })
+  }
+  return renumbered
+}
+
+async function followNumber(
+  workspace: Workspace,
+  folder: string,
+  from: string,
+  to: string,
+): Promise<RenumberedSession['unclear']> {
+  const unclear: RenumberedSession['unclear'] = []
+  const named = new RegExp(`(?<![\\p{L}\\p{N}])${from}(?![\\p{L}\\p{N}])`, 'gu')
+  const studies = (await filesBelow(workspace, STUDIES)).filter((path) =>
+    WRITTEN.some((form) => form.test(path)),
+  )
+  for (const file of [...studies, ...(await insightFiles(workspace))])
+    await serially(workspace, async () => {
+      const text = await workspace.readFile(file)
+      if (text.search(named) < 0) return
+      const front = /^---\n[\s\S]*?\n---\n/.exec(text)?.[0] ?? ''
+      const whole = await sessionsCited(workspace, front)
+      const lines: string[] = []
+      const open: string[] = []
+      for (const line of text.slice(front.length).split('\n')) {
+        const own = await sessionsCited(workspace, line)
+        const cited = own.size > 0 ? own : whole
+        const isOwn =
+          cited.size > 0 ? [...cited].every((each) => each === folder) : dirname(file) === folder
+        const isOther = cited.size > 0 && !cited.has(folder)
+        if (line.search(named) >= 0 && !isOwn && !isOther) open.push(line.trim())
+        lines.push(isOwn ? line.replace(named, to) : line)
+      }
+      unclear.push(...open.map((line) => ({ file, line })))
+      const next = front + lines.join('\n')
+      if (next !== text) await workspace.writeFile(file, next, { over: text })
+    })
+  return unclear
+}
+
+/** Folders of the Sessions whose Notes a text cites. */
+async function sessionsCited(workspace: ReadOnlyWorkspace, text: string): Promise<Set<string>> {
+  const ids = text.match(/note-[0-9a-z]+/g) ?? []
+  if (ids.length === 0) return new Set()
+  const mentions = await noteMentions(workspace)
+  return new Set(ids.flatMap((id) => mentions.get(id)?.slice(0, 1) ?? []).map(dirname))
+}
