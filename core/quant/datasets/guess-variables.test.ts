@@ -84,6 +84,7 @@ test.each([
   ['Name of product', 'Quill Tarn / Oona', null],
   ['Please name your favourite', 'Quill Tarn / Oona', null],
   ['Q7', 'The search / is slow / Nothing', null],
+  ['Q7', 'Jan 5, 2026 / Jan 7, 2026', null],
   ['Where do you live?', 'New York / San Francisco', null],
   // One of several columns, for those who chose "Email".
   ['Which channels? - Email', 'Email / Email', null],

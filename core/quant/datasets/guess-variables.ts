@@ -106,7 +106,8 @@ export function guessVariable(
   const isOption = distinct.size === 1 && ` - ${norm(question)}`.endsWith(` - ${only}`)
   const piiReason =
     piiOf(header, filled, { question, isChoice, isAboutResponse, isOption }) ??
-    namesIn(header, question, answers, distinct) ??
+    // Jan is a month, too.
+    (type === 'date' ? null : namesIn(header, question, answers, distinct)) ??
     (isAboutResponse ? null : phonesInside(answers))
   return {
     header,

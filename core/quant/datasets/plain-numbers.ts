@@ -1,5 +1,6 @@
 import type { Rows } from '../../reading/tables/csv'
 import { isMissing, norm } from '../model/answers'
+import { numbersIn } from './numbers'
 import { pointIn } from './option-order'
 import type { SurveyTable } from './survey-table'
 
@@ -7,12 +8,31 @@ import type { SurveyTable } from './survey-table'
  * Some platforms write words beside the ends of a scale: `0 - Not at all likely`, 1, 2 … Where most
  * points have none, numbers stay numbers, and the words go into the data dictionary.
  */
-export function withPlainNumbers(rows: Rows, width: number): Pick<SurveyTable, 'rows' | 'labels'> {
-  const labels = Array.from({ length: width }, (_, column) => endsOf(rows, column))
+export function withPlainNumbers(
+  rows: Rows,
+  questions: readonly string[],
+): Pick<SurveyTable, 'rows' | 'labels'> {
+  const labels = questions.map(
+    (question, column) => noneOf(rows, column, question) ?? endsOf(rows, column),
+  )
   if (!labels.some(Boolean)) return { rows }
-  const plain = (cell: string, column: number) =>
-    labels[column] ? String(pointIn(cell)?.count ?? cell) : cell
+  const plain = (cell: string, column: number) => {
+    if (!labels[column]) return cell
+    return labels[column][0] === cell ? '0' : String(pointIn(cell)?.count ?? cell)
+  }
   return { rows: rows.map((row) => row.map(plain)), labels }
+}
+
+const HOW_MANY =
+  /how many|number of|wie ?viele|anzahl|combien|nombre d|cu[aá]nt[oa]s|quant[ie]\b|quant[oa]s|hoeveel|aantal/i
+
+/** Who has "None" of what is counted has 0; elsewhere it may be no answer. */
+function noneOf(rows: Rows, column: number, question: string): Record<string, string> | null {
+  if (!HOW_MANY.test(question)) return null
+  const cells = [...new Set(rows.map((row) => row[column] ?? ''))].filter(Boolean)
+  const none = cells.find((cell) => norm(cell) === 'none')
+  const others = cells.filter((cell) => !isMissing(norm(cell)))
+  return none && others.length > 0 && numbersIn(others) ? { 0: none } : null
 }
 
 function endsOf(rows: Rows, column: number): Record<string, string> | null {

@@ -53,7 +53,7 @@ function surveyOf([names = [], ...rows]: Rows, [, ...variables]: Rows): SurveyTa
   return {
     columns,
     rows: rows.map((row) =>
-      fitted(row, columns.length).map((cell, at) => about[at]!.unanswered?.[cell] ?? cell),
+      fitted(row, columns.length).map((cell, at) => (about[at]!.unanswered.has(cell) ? '' : cell)),
     ),
     questions: columns.map((column, at) => about[at]!.question || column),
     measured: about.map(({ isMeasured }) => isMeasured),
@@ -73,7 +73,10 @@ function variableOf([, question = '', joined = '', codes = '', type]: readonly s
   const labels = numbers.map((code, at) => [code, texts[at]!] as const)
   /** Then the place of an answer among the others tells its number. */
   const countsFromOne = !isCounted && numbers.every((code, at) => code === String(at + 1))
-  const unanswered = isCounted ? labels.filter(([, label]) => saysNothing(label)) : []
+  /** Blank, as are those that the file itself calls missing. */
+  const unanswered = new Set(
+    labels.flatMap(([code, label]) => (isCounted && saysNothing(label) ? [code] : [])),
+  )
   return {
     question,
     isMeasured: isCounted || type === 'number',
@@ -83,9 +86,9 @@ function variableOf([, question = '', joined = '', codes = '', type]: readonly s
       countsFromOne || labels.length === 0
         ? null
         : Object.fromEntries(
-            labels.filter((each) => !unanswered.includes(each) && each[0] !== each[1]),
+            labels.filter(([code, label]) => !unanswered.has(code) && code !== label),
           ),
-    ...(unanswered.length > 0 && { unanswered: Object.fromEntries(unanswered) }),
+    unanswered,
   }
 }
 

@@ -125,10 +125,20 @@ test('times of a page keep their decimal commas', async () => {
 })
 
 test('numbers stay numbers where only the ends of their scale have words', async () => {
-  const text = 'Q1,Q2\nNot at all likely - 0,1 - Bad\n7,2 - Good\nExtremely likely - 10,2 - Good\n'
+  const text =
+    'Q1,Q2,How many children?,Q4\nNot at all likely - 0,1 - Bad,None,None\n7,2 - Good,12,3\nExtremely likely - 10,2 - Good,1,4\n'
   const { table } = await readRaw(await fileOf('x.csv', text))
-  expect(table.rows.map(([cell]) => cell)).toEqual(['0', '7', '10'])
-  expect(table.labels).toEqual([{ 0: 'Not at all likely', 10: 'Extremely likely' }, null])
+  expect(table.rows.map((row) => row.join(' '))).toEqual([
+    '0 1 - Bad 0 None',
+    '7 2 - Good 12 3',
+    '10 2 - Good 1 4',
+  ])
+  expect(table.labels).toEqual([
+    { 0: 'Not at all likely', 10: 'Extremely likely' },
+    null,
+    { 0: 'None' },
+    null,
+  ])
 })
 
 test('what can’t be read says why', async () => {
@@ -160,6 +170,7 @@ d$q1 <- labelled_spss(c(1, 2, -9, NA), c(No = 2, Yes = 1, Refused = -9), na_valu
 d$q2 <- labelled_spss(c(1, 97, 99, 5), c(Bad = 1, Gone = 97), na_range = c(90, 99))
 d$q3 <- labelled(c(5, 1, 2, 3), c(Bad = 1, Other = 3, Good = 5, Other = 6, " " = 2))
 d$n <- c(3.5, 2, 0, 1234567.25)
+d$children <- labelled(c(0, 99, 2, 3), c(None = 0, Refused = 99))
 d$day <- as.Date(c("2026-01-02", NA, "1999-12-31", "2000-01-01"))
 d$time <- as.POSIXct(c("2026-01-02 03:04:05", NA, NA, NA), tz = "UTC")
 write_sav(d, commandArgs(TRUE)[1])
@@ -174,22 +185,23 @@ test('an SPSS file is read with its labels, without the codes for missing answer
   // As when the app is started from a Mac's desktop.
   const { LANG, LC_ALL, LC_CTYPE, ...env } = process.env
   expect(await readSav(file, { ...env, LC_ALL: 'C' })).toEqual({
-    columns: ['id', 'q1', 'q2', 'q3', 'n', 'day', 'time'],
+    columns: ['id', 'q1', 'q2', 'q3', 'n', 'children', 'day', 'time'],
     rows: [
-      ['1', 'Yes', '1', 'Good', '3.5', '2026-01-02', '2026-01-02 03:04:05'],
-      ['2', 'No', '', 'Bad', '2', '', ''],
-      ['3', '', '', '2', '0', '1999-12-31', ''],
-      ['4', '', '5', 'Other', '1234567.25', '2000-01-01', ''],
+      ['1', 'Yes', '1', 'Good', '3.5', '0', '2026-01-02', '2026-01-02 03:04:05'],
+      ['2', 'No', '', 'Bad', '2', '', '', ''],
+      ['3', '', '', '2', '0', '2', '1999-12-31', ''],
+      ['4', '', '5', 'Other', '1234567.25', '3', '2000-01-01', ''],
     ],
-    questions: ['id', 'Größe, "really"?', 'q2', 'q3', 'n', 'day', 'time'],
-    measured: [true, true, true, true, true, false, false],
-    values: [null, ['Yes', 'No'], null, ['Bad', '2', 'Other', 'Good'], null, null, null],
+    questions: ['id', 'Größe, "really"?', 'q2', 'q3', 'n', 'children', 'day', 'time'],
+    measured: [true, true, true, true, true, true, false, false],
+    values: [null, ['Yes', 'No'], null, ['Bad', '2', 'Other', 'Good'], null, null, null, null],
     labels: [
       null,
       null,
       { 1: 'Bad' },
       { 1: 'Bad', 3: 'Other', 5: 'Good', 6: 'Other' },
       null,
+      { 0: 'None' },
       null,
       null,
     ],

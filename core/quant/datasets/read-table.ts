@@ -45,20 +45,25 @@ function surveyOf(rows: Rows): SurveyTable {
   const width = rows.reduce((most, row) => Math.max(most, row.findLastIndex(Boolean) + 1), 0)
   if (hasOptionsBelow(rows)) {
     const columns = headersOf(withOptions(fitted(names, width), second))
-    return { columns, ...withPlainNumbers(answersFrom(rows, 2, width), width), questions: columns }
+    return {
+      columns,
+      ...withPlainNumbers(answersFrom(rows, 2, width), columns),
+      questions: columns,
+    }
   }
   const columns = headersOf(fitted(names, width))
   const ids = rows.slice(0, MOST_HEADER_ROWS).findLastIndex(isImportIds)
   const hasTexts = ids < 0 && hasTextsBelow(rows, width)
   const texts = ids > 1 || hasTexts ? second : undefined
   const answers = answersFrom(rows, hasTexts ? 2 : Math.max(ids, 0) + 1, width)
+  const questions = columns.map((column, at) => texts?.[at] || column)
   return {
     columns,
-    ...withPlainNumbers(withClearOptions(answers, width, ids > 0), width),
+    ...withPlainNumbers(withClearOptions(answers, width, ids > 0), questions),
     ...(ids > 0 && {
       oneSign: columns.map((_, at) => WRITTEN_BY_PLATFORM.test(rows[ids]![at] ?? '')),
     }),
-    questions: columns.map((column, at) => texts?.[at] || column),
+    questions,
     hasTightCommas: ids > 0,
   }
 }
