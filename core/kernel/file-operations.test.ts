@@ -23,6 +23,7 @@ import { openWorkspace } from '../index'
 import { OvertakenError } from './model/errors'
 import type { Workspace } from './model/workspace'
 import { serially } from './serially'
+import { asOnDisk } from './workspace-path'
 
 const entries = async ({ history }: { history: { list(): Promise<unknown[]> } }) =>
   (await history.list()) as { id: string; label: string; files: unknown[]; moves: unknown[] }[]
@@ -354,4 +355,11 @@ test('a write keeps the file’s permissions', async () => {
   await chmod(join(root, 'run.sh'), 0o750)
   await workspace.writeFile('run.sh', 'echo 2')
   expect((await stat(join(root, 'run.sh'))).mode & 0o777).toBe(0o750)
+})
+
+test('a path typed in other letters is the file’s own where the disk finds it so', async () => {
+  const { root } = await temporaryWorkspace({ files: { 'studies/Checkout/Plan.md': 'Aims' } })
+  expect(asOnDisk(root, 'Studies/checkout/PLAN.md', true)).toBe('studies/Checkout/Plan.md')
+  expect(asOnDisk(root, 'studies/checkout/New.md', true)).toBe('studies/Checkout/New.md')
+  expect(asOnDisk(root, 'studies/checkout', false)).toBe('studies/checkout')
 })

@@ -161,9 +161,9 @@ export function fileOperations({
     return place
   }
 
-  async function entry(path: string): Promise<Place> {
+  async function entry(path: string, isNew = false): Promise<Place> {
     await checkThere()
-    return entryOf(root, path)
+    return entryOf(root, path, isNew)
   }
 
   /** A place where nothing stands yet. */
@@ -252,7 +252,7 @@ export function fileOperations({
 
     async rename(from, to) {
       const source = await entry(from)
-      const target = await entry(to)
+      const target = await entry(to, true)
       if (!source.path) throw new WorkspacePathError('Cannot rename the Workspace root')
       if (source.path !== target.path && isInside(source.absolute, target.absolute)) {
         throw new WorkspacePathError(`Cannot move ${from} into itself`)

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync } from 'node:fs'
+import { existsSync, readdirSync, statSync } from 'node:fs'
 import { basename, dirname, join, relative, resolve, sep } from 'node:path'
 import { sameText } from '../base/text'
 import { lstat, readlink, realpath } from '../system/quick-files'
@@ -31,7 +31,8 @@ export function placeOf(root: string, path: string): Place {
   const absolute = resolve(root, path)
   if (!isInside(root, absolute)) throw outside(path)
   const inside = relative(root, absolute).split(sep).join('/')
-  const there = hasAccents(inside) && !existsSync(absolute) ? asOnDisk(root, inside) : inside
+  const isOther = ignoresCase(root) || (hasAccents(inside) && !existsSync(absolute))
+  const there = isOther ? asOnDisk(root, inside) : inside
   return { absolute: there === inside ? absolute : join(root, there), path: there }
 }
 
@@ -41,20 +42,67 @@ const hasAccents = (path: string): boolean => /[^\0-\x7f]/.test(path)
 export const absoluteOf = (root: string, path: string): string =>
   hasAccents(path) ? placeOf(root, path).absolute : join(root, path)
 
-/** A path with each name as the disk spells it: an é typed here may be two signs there. */
-export function asOnDisk(root: string, path: string): string {
-  if (!hasAccents(path)) return path
+/**
+ * A path with each name as the disk spells it: an é typed here may be two signs there, and a Mac
+ * finds `studies/Checkout` whatever its letters' case. Taken as typed, one file would have two names.
+ */
+export function asOnDisk(root: string, path: string, anyCase = ignoresCase(root)): string {
+  if (!path || !(anyCase || hasAccents(path))) return path
+  const isSame = (a: string, b: string) =>
+    sameText(a, b) || (anyCase && sameText(a.toLowerCase(), b.toLowerCase()))
   const names = path.split('/')
   for (const [depth, name] of names.entries()) {
-    let there: string[]
-    try {
-      there = readdirSync(join(root, ...names.slice(0, depth)))
-    } catch {
-      break // nothing further is there
-    }
-    if (!there.includes(name)) names[depth] = there.find((each) => sameText(each, name)) ?? name
+    const there = namesIn(join(root, ...names.slice(0, depth)), name)
+    if (!there) break // nothing further is there
+    if (!there.includes(name)) names[depth] = there.find((each) => isSame(each, name)) ?? name
   }
   return names.join('/')
+}
+
+/** What folders hold, for as long as hardly anything is renamed in them. */
+const KNOWN_MS = 1000
+let known = new Map<string, string[]>()
+let knownSince = 0
+
+/** Read once for all that is asked of a folder, unless it may hold the name since. */
+function namesIn(folder: string, name: string): string[] | null {
+  const now = performance.now()
+  if (now - knownSince > KNOWN_MS) {
+    known = new Map()
+    knownSince = now
+  }
+  const before = known.get(folder)
+  if (before?.includes(name)) return before
+  try {
+    const names = readdirSync(folder)
+    known.set(folder, names)
+    return names
+  } catch {
+    return null
+  }
+}
+
+const disks = new Map<string, boolean>()
+
+/** Whether the disk finds a folder also by a name in other letters, as most Macs' do. */
+function ignoresCase(root: string): boolean {
+  const before = disks.get(root)
+  if (before !== undefined) return before
+  const found = isFoundByOtherCase(root)
+  disks.set(root, found)
+  return found
+}
+
+function isFoundByOtherCase(folder: string): boolean {
+  const [parent, name] = [dirname(folder), basename(folder)]
+  const other = name === name.toLowerCase() ? name.toUpperCase() : name.toLowerCase()
+  const [here, there, above] = [folder, join(parent, other), parent].map((path) =>
+    statSync(path, { throwIfNoEntry: false }),
+  )
+  if (!here || parent === folder) return false
+  if (other !== name) return here.ino === there?.ino && here.dev === there.dev
+  // A name without letters says nothing; the folder above does, on the same disk.
+  return here.dev === above?.dev && isFoundByOtherCase(parent)
 }
 
 /**
@@ -72,13 +120,16 @@ export async function landingOf(root: string, path: string): Promise<Place> {
   return placeOf(home, landing)
 }
 
-/** The same for what happens to the entry itself, a link included, and not to what it leads to. */
-export async function entryOf(root: string, path: string): Promise<Place> {
+/**
+ * The same for what happens to the entry itself, a link included, and not to what it leads to.
+ * `isNew` keeps its name as it was typed, as for one that only gets another case.
+ */
+export async function entryOf(root: string, path: string, isNew = false): Promise<Place> {
   const { absolute, path: plain } = placeOf(root, path)
   const landing = await landingOf(root, path)
   if (!plain) return landing
   const folder = await landingOf(root, dirname(absolute))
-  const name = basename(absolute)
+  const name = basename(isNew ? resolve(root, path) : absolute)
   return {
     absolute: join(folder.absolute, name),
     path: folder.path ? `${folder.path}/${name}` : name,
