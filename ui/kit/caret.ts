@@ -14,10 +14,12 @@ export function listenForCaret(): void {
     ({ target }) => {
       if (!isField(target) || known.has(target)) return
       known.add(target)
-      const { value, selectionStart, selectionEnd } = target
-      // A press puts it elsewhere after this.
-      if (selectionStart === 0 && selectionEnd === 0)
-        target.setSelectionRange(value.length, value.length)
+      // A press puts it elsewhere after this, and `select()` marks the words only then.
+      queueMicrotask(() => {
+        const { value, selectionStart, selectionEnd } = target
+        if (selectionStart === 0 && selectionEnd === 0)
+          target.setSelectionRange(value.length, value.length)
+      })
     },
     { capture: true },
   )
