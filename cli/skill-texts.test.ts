@@ -19,7 +19,7 @@ const EXAMPLES: [placeholder: string, example: string][] = [
   ['<name>', 'readout'],
   ['<path>', 'studies/sso-setup'],
   ['<id or path>', 'S03'],
-  ['<rq- id>', 'rq-admins-check-setup'],
+  ['<rq- id>', 'rq-admins-check-setup-5c06'],
   ['<qr- id>', 'qr-2b7f5j8sdk'],
   ['<attribute>', 'segment'],
   ['<file.pptx|file.docx>', 'readout.pptx'],
