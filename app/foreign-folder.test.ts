@@ -4,7 +4,9 @@ import { dirname, join } from 'node:path'
 import { DatabaseSync } from '@photostructure/sqlite'
 import { expect, test, vi } from 'vitest'
 import type { DropItem } from '../core/documents/model/drop'
+import { unreadableText } from '../core/kernel/model/files'
 import type { HistoryEntry } from '../core/kernel/model/history'
+import { watchFiles } from '../core/kernel/unreadable-files'
 import { datasetsFor } from '../core/quant/r/run-folder'
 import { findProgram } from '../core/system/find-program'
 import { DRIVE_FOLDERS } from '../scripts/endurance/cloud-drive'
@@ -192,6 +194,11 @@ test.each(Object.keys(ways))(
       await expect(window.request('workspace:writeFile', [path, 'x'])).rejects.toThrow('leads out')
       await expect(window.request('workspace:trash', [path])).rejects.toThrow('leads out')
     }
+
+    const { unreadable } = await watchFiles(() => workspace.run('research', 'listSources', STUDY))
+    expect(unreadable.map(unreadableText)).toEqual([
+      expect.stringContaining(`${STUDY}/sources can't be read. It is a link that leads out`),
+    ])
 
     const dropped = (await run('detectDrop', [join(root, 'interviews')])) as DropItem[]
     expect(dropped.map(({ name, kind }) => `${name} ${kind}`)).toEqual([

@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { kindOf, messageOf } from '../../core/base/errors'
 import { whileShowing } from '../../core/kernel/looks'
-import { watchFiles } from '../../core/kernel/parsed-files'
+import { watchFiles } from '../../core/kernel/unreadable-files'
 import type { App } from '../app'
 import { plainProblem } from '../plain-problem'
 import type { AppWindow } from '../platform/platform'

@@ -4,6 +4,7 @@ import { compareNames } from '../base/text'
 import { isIgnored } from './ignored-paths'
 import { entriesInside } from './inside'
 import type { TreeNode } from './model/files'
+import { tellIfOutside } from './unreadable-files'
 
 /** Folders and files of one folder, without links, sockets and what isn't the researcher's. */
 async function entriesOf(root: string, folder: string): Promise<TreeNode[]> {
@@ -25,7 +26,12 @@ const inOrder = (nodes: TreeNode[]): TreeNode[] =>
 
 /** One folder's entries, folders first; none when it can't be read. */
 export const listFolder = async (root: string, folder: string): Promise<TreeNode[]> =>
-  inOrder(await entriesOf(root, folder).catch(() => []))
+  inOrder(
+    await entriesOf(root, folder).catch((problem) => {
+      tellIfOutside(problem)
+      return []
+    }),
+  )
 
 /** Fails when any folder below can't be read. */
 export async function fileTree(root: string, folder = ''): Promise<TreeNode> {

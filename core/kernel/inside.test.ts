@@ -51,6 +51,7 @@ test('a link is followed within the folder and never out of it, wherever it stan
       'waiting',
       'real/up/away/key',
       '../outside',
+      '/plan.md',
     ]) {
       for (const step of [readInside, pathInside])
         await expect(step(at, path), path).rejects.toThrow(/leads out|outside/)

@@ -1,5 +1,6 @@
 import type { Dirent, Stats } from 'node:fs'
-import { basename, dirname, join } from 'node:path'
+import { dirname as folderOf, join, sep } from 'node:path'
+import { basename, dirname } from '../base/text'
 import { type AtomicOptions, writeFileAtomic } from '../system/atomic-file'
 import { mkdir, rm } from '../system/quick-files'
 import { quickEntries, quickLstat, quickStat } from '../system/quick-stat'
@@ -21,34 +22,53 @@ export interface Seen {
 
 /** A folder may become a link, but hardly while its files are read. */
 const KNOWN_MS = 1000
-let known = new Map<string, Promise<string>>()
+/**
+ * Where folders lead, by their plain paths. Looked up once for all that is in them, or reading a
+ * Workspace would take twice as long.
+ */
+const known = new Map<string, Map<string, string>>()
 let knownSince = 0
 
-/**
- * A folder by its absolute path. Looked up once for all that is in it, or reading a Workspace would
- * take twice as long.
- */
-function folderInside(root: string, folder: string): Promise<string> {
+function knownFolders(root: string): Map<string, string> {
   const now = performance.now()
   if (now - knownSince > KNOWN_MS) {
-    known = new Map()
+    known.clear()
     knownSince = now
   }
-  const key = `${root}\0${folder}`
-  const before = known.get(key)
-  if (before) return before
-  const found = whereFolderLeads(root, folder)
-  known.set(key, found)
-  found.catch(() => known.delete(key)) // a drive may be back at the next look
+  const folders = known.get(root) ?? new Map<string, string>()
+  known.set(root, folders)
+  return folders
+}
+
+async function folderInside(root: string, folder: string): Promise<string> {
+  const found = folder ? await pathInside(root, folder) : (await landingOf(root, '')).absolute
+  knownFolders(root).set(folder, found)
   return found
 }
 
-const whereFolderLeads = async (root: string, folder: string): Promise<string> =>
-  folder === root ? (await landingOf(root, '')).absolute : pathInside(root, folder)
+const PLAIN_NAME = /^(?!\.{1,2}$)[\x20-\x7e]+$/
+
+/** Null when it has to be looked up. */
+function knownEntry(root: string, path: string): string | null {
+  const name = basename(path)
+  const folder = path.startsWith('/') ? undefined : knownFolders(root).get(dirname(path))
+  return folder !== undefined && PLAIN_NAME.test(name) ? folder + sep + name : null
+}
+
+/** Where the entry itself stands, be it a link that leads anywhere. */
+export async function entryInside(root: string, path: string): Promise<string> {
+  const entry = knownEntry(root, path)
+  if (entry) return entry
+  const place = placeOf(root, path)
+  if (!place.path) return folderInside(root, '')
+  const inside = dirname(place.path)
+  const above = knownFolders(root).get(inside) ?? (await folderInside(root, inside))
+  return join(above, basename(place.path))
+}
 
 /** Looks at a file that is about to be read. */
 export async function seenInside(root: string, path: string): Promise<Seen> {
-  const file = await entryInside(root, path)
+  const file = knownEntry(root, path) ?? (await entryInside(root, path))
   const found = await quickLstat(file)
   if (!found?.isSymbolicLink()) return { file, found }
   const landing = await landingOf(root, path)
@@ -79,13 +99,6 @@ export async function readInside(root: string, path: string, encoding?: BufferEn
 export const entriesInside = async (root: string, folder: string): Promise<Dirent[]> =>
   quickEntries(await pathInside(root, folder))
 
-/** Where the entry itself stands, be it a link that leads anywhere. */
-export async function entryInside(root: string, path: string): Promise<string> {
-  const { absolute } = placeOf(root, path)
-  if (absolute === root) return folderInside(root, root)
-  return join(await folderInside(root, dirname(absolute)), basename(absolute))
-}
-
 /** Whether anything has the name. Behind a link that leads out none is free. */
 export const isTakenInside = (root: string, path: string): Promise<boolean> =>
   entryInside(root, path).then(isThere, (problem) => {
@@ -101,14 +114,14 @@ export async function writeInside(
   options?: AtomicOptions,
 ): Promise<string> {
   const { absolute } = await landingOf(root, path)
-  await mkdir(dirname(absolute), { recursive: true })
+  await mkdir(folderOf(absolute), { recursive: true })
   await writeFileAtomic(absolute, content, options)
   return absolute
 }
 
 /** What may be saved anywhere passes the door where that is in the Workspace. */
 export async function placeToSave(root: string, file: string): Promise<string> {
-  const real = join(await realPlace(dirname(file)), basename(file))
+  const real = join(await realPlace(folderOf(file)), basename(file))
   const inside = [file, real].find((each) => isInside(root, each))
   return inside === undefined ? file : pathInside(root, inside)
 }

@@ -1,7 +1,7 @@
 import { basename } from '../base/text'
 import { kindOf } from './file-tree'
-import { lookInside } from './inside'
-import { NavigationError } from './model/errors'
+import { seenInside } from './inside'
+import { LeadsOutError, NavigationError } from './model/errors'
 import type { FocusRecord, Target } from './model/navigation'
 import type { Workspace } from './model/workspace'
 import { asOnDisk } from './workspace-path'
@@ -37,8 +37,11 @@ export async function locate(workspace: Workspace, target: string, time?: number
 }
 
 async function kindAt(workspace: Workspace, path: string): Promise<'file' | 'dir' | null> {
-  const found = await lookInside(workspace.root, path).catch(() => null)
-  return found && kindOf(found)
+  const found = await seenInside(workspace.root, path).catch((problem) => {
+    if (problem instanceof LeadsOutError) throw problem
+    return null
+  })
+  return found?.found ? kindOf(found.found) : null
 }
 
 const APP_VIEWS: Record<string, string> = { 'app.history': 'History', 'app.settings': 'Settings' }

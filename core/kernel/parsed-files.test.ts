@@ -7,8 +7,9 @@ import { expect, test } from 'vitest'
 import { temporaryWorkspace } from '../../test/temporary-workspace'
 import { readYaml } from '../base/yaml'
 import type { Module } from './model/module'
-import { parsedFile, readPass, sharedInPass, watchFiles } from './parsed-files'
+import { parsedFile, readPass, sharedInPass } from './parsed-files'
 import { serially } from './serially'
+import { watchFiles } from './unreadable-files'
 
 function lines() {
   const parsed: string[] = []

@@ -5,9 +5,8 @@ import { quickStat } from '../system/quick-stat'
 import { readSettledBytes, readSettledText } from '../system/settled-text'
 import { seenInside } from './inside'
 import { isChanging, type Looks, withoutPurpose } from './looks'
-import { LeadsOutError } from './model/errors'
-import type { UnreadableFile } from './model/files'
 import type { ReadOnlyWorkspace } from './model/workspace'
+import { tellIfOutside, tellUnreadable } from './unreadable-files'
 
 /** A constant object: parsed values are kept by it. */
 export interface Parser<T> {
@@ -58,21 +57,6 @@ interface Pass {
 
 const readings = new WeakMap<object, Reading>()
 const passes = new AsyncLocalStorage<Pass | undefined>()
-const watched = new AsyncLocalStorage<Map<string, UnreadableFile>>()
-
-/**
- * Runs `work` and gives the files it read that don't parse now. For pages and reports: nobody should
- * take what is missing in them for what there is.
- */
-export async function watchFiles<T>(
-  work: () => T | Promise<T>,
-): Promise<{ result: T; unreadable: UnreadableFile[] }> {
-  const unreadable = new Map<string, UnreadableFile>()
-  const result = await watched.run(unreadable, work)
-  const outer = watched.getStore()
-  for (const [path, file] of unreadable) outer?.set(path, file)
-  return { result, unreadable: [...unreadable.values()] }
-}
 
 function readingOf(workspace: object): Reading {
   const reading = readings.get(workspace) ?? { parsed: new Map(), writes: 0 }
@@ -101,14 +85,14 @@ export async function parsedFile<T>(
 ): Promise<T | null> {
   const { parsed, looks } = readingOf(workspace)
   // Several parsers may read one file in a pass; one look at the disk serves them.
-  const look = () => seenInside(workspace.root, path).catch(problemOutside)
+  const look = () => seenInside(workspace.root, path).catch((problem: unknown) => ({ problem }))
   const seen = await sharedInPass(workspace, `seen\0${path}`, () =>
     looks ? looks.at(path, 'seen', look) : look(),
   )
   const signature = 'problem' in seen ? null : signatureOf(seen.found)
   if ('problem' in seen || signature === null) {
     parsed.delete(path)
-    if ('problem' in seen) watched.getStore()?.set(path, { path, ...seen, isKept: false })
+    if ('problem' in seen) tellIfOutside(seen.problem)
     return null
   }
   const { file } = seen
@@ -132,7 +116,7 @@ async function heldBy(path: string, { read, good }: Parsed, isIdentity: boolean)
   const { value, problem } = await read
   if (problem === undefined) return value
   const isKept = good !== undefined && (isIdentity || !isChanging())
-  watched.getStore()?.set(path, { path, problem, isKept })
+  tellUnreadable({ path, problem, isKept })
   return isKept ? good.value : value
 }
 
@@ -146,11 +130,6 @@ const isEmpty = (signature: string): boolean => signature.startsWith('0 ')
 
 const signatureOf = (found: Stats | null): string | null =>
   found?.isFile() ? `${found.size} ${found.mtimeMs} ${found.ctimeMs} ${found.ino}` : null
-
-function problemOutside(problem: unknown): { problem: string } {
-  if (problem instanceof LeadsOutError) return { problem: problem.message }
-  throw problem
-}
 
 async function readAs<T>(file: string, parser: AnyParser<T>, looks: number): Promise<Read> {
   if ('parseBytes' in parser) {

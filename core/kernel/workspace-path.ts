@@ -38,10 +38,6 @@ export function placeOf(root: string, path: string): Place {
 
 const hasAccents = (path: string): boolean => /[^\0-\x7f]/.test(path)
 
-/** Where a path of the Workspace stands on the disk, found as fast as can be. */
-export const absoluteOf = (root: string, path: string): string =>
-  hasAccents(path) ? placeOf(root, path).absolute : join(root, path)
-
 /**
  * A path with each name as the disk spells it: an é typed here may be two signs there, and a Mac
  * finds `studies/Checkout` whatever its letters' case. Taken as typed, one file would have two names.

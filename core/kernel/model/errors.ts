@@ -3,12 +3,13 @@ import { type ErrorKind, ReadableError } from '../../base/errors'
 /** A path outside the Workspace, or an operation the Workspace's own folder refuses. */
 export class WorkspacePathError extends ReadableError {}
 
+export const LEADS_OUT =
+  "is a link that leads out of the Workspace, so it isn't followed. Put what it leads to in its place."
+
 /** The researcher may have made the link, and not know that nobody follows it. */
 export class LeadsOutError extends WorkspacePathError {
-  constructor(link: string) {
-    super(
-      `${link} is a link that leads out of the Workspace, so it isn't followed. Put what it leads to in its place.`,
-    )
+  constructor(readonly link: string) {
+    super(`${link} ${LEADS_OUT}`)
   }
 }
 
