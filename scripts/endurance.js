@@ -1,12 +1,12 @@
 // Lets two to six programs change one Workspace at random, with kills in between, then a team share
 // one through git and in each kind of drive, and tells what is lost or torn at the end, and what was
-// asked for no reason:
+// asked for no reason. At last the power of a disk goes at random:
 // `npm run endurance`. One run alone, from another seed: `npm run endurance -- changes 7`.
 // Stopped early, it still says what it found.
 import { rm } from 'node:fs/promises'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { build } from 'esbuild'
-import { programConfig } from './program-config.js'
+import { programConfig, toolConfig } from './program-config.js'
 
 const TEAM_ROUNDS = 300
 const DRIVES = ['Dropbox', 'Google Drive', 'iCloud Drive', 'OneDrive']
@@ -22,6 +22,7 @@ const RUNS = {
     for (const drive of DRIVES) await scenesOn(drive)
   },
   order: () => inAnyOrder(),
+  power: () => powerCuts(),
 }
 
 const given = process.argv.slice(2)
@@ -33,13 +34,14 @@ const bundle = fileURLToPath(new URL('../dist/endurance', import.meta.url))
 await build({
   ...programConfig(),
   entryPoints: [
-    ...['many-programs', 'program'],
+    ...['many-programs', 'program', 'power-cuts', 'disk-image'],
     ...['git-team', 'git-scenes', 'git-driver', 'git-sync'],
     ...['team-on-drive', 'drive-scenes', 'paper-team'],
   ].map((name) => `${source}/${name}.ts`),
   outdir: bundle,
   sourcemap: 'inline',
 })
+await build({ ...toolConfig(), outdir: bundle })
 const built = (name) => import(pathToFileURL(`${bundle}/${name}.js`).href)
 const stopped = new AbortController()
 for (const signal of ['SIGINT', 'SIGTERM'])
@@ -64,6 +66,17 @@ async function manyPrograms(plan) {
   const { changes, kills, ...found } = outcome
   const minutes = ((performance.now() - start) / 60_000).toFixed(1)
   tell(`Two to six programs: ${changes} changes, ${kills} kills in ${minutes} min`, found)
+}
+
+/** What was saved two seconds before must be there. */
+async function powerCuts() {
+  const { canMount } = await built('disk-image')
+  if (!canMount()) return console.log('Power cuts: left out, as only root on Linux can make a disk')
+  const { playPowerCuts } = await built('power-cuts')
+  const onProgress = (cuts) => show(`${cuts} power cuts`)
+  const plan = { seed, cuts: 100, onProgress, stop: stopped.signal }
+  const { cuts, saved, ...found } = await playPowerCuts(bundle, plan)
+  tell(`A disk whose power goes at random: ${cuts} power cuts, ${saved} texts`, found)
 }
 
 async function gitTeam() {

@@ -2,11 +2,13 @@ import { rm } from 'node:fs/promises'
 import { fileURLToPath } from 'node:url'
 import { build } from 'esbuild'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { canMount } from '../scripts/endurance/disk-image'
 import { playDriveScenes } from '../scripts/endurance/drive-scenes'
 import { playManyPrograms } from '../scripts/endurance/many-programs'
+import { playPowerCuts } from '../scripts/endurance/power-cuts'
 import { playTeamOnDrive } from '../scripts/endurance/team-on-drive'
 // @ts-expect-error a script without types
-import { programConfig } from '../scripts/program-config.js'
+import { programConfig, toolConfig } from '../scripts/program-config.js'
 
 // In the project, where the program finds its packages.
 const outdir = fileURLToPath(new URL('../dist/endurance-test', import.meta.url))
@@ -24,6 +26,16 @@ test('what several programs write at once stays, whatever is undone and whoever 
   const found = await playManyPrograms(`${outdir}/program.js`, { seed: 7, changes: 60, kills: 6 })
   expect(found).toMatchObject({ lost: [], left: [], doubled: [], torn: [], failed: [] })
 }, 180_000)
+
+test.runIf(canMount())(
+  'what was saved two seconds before a power cut is there',
+  async () => {
+    await build({ ...toolConfig(), outdir })
+    const found = await playPowerCuts(outdir, { seed: 3, cuts: 2 })
+    expect(found).toMatchObject({ lost: [], back: [], torn: [] })
+  },
+  180_000,
+)
 
 test('nothing that a team does every day in a drive is lost, doubled, back or asked about', async () => {
   const found = await playDriveScenes({ drive: 'Google Drive', seed: 1, texts: 40, atOnce: 1 })

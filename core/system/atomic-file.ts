@@ -73,7 +73,8 @@ export async function replaceWith(
       ? new DiskFullError(problem)
       : problem
   } finally {
-    await rm(temporary, { force: true })
+    // Left on a full disk, it goes when the Workspace is opened next.
+    await rm(temporary, { force: true }).catch(() => undefined)
   }
 }
 

@@ -23,11 +23,14 @@ export async function whileLocked<T>(lock: string, work: () => Promise<T>): Prom
   }
 }
 
-/** Waits for the lock and gives the way to let go of it. */
+/**
+ * Waits for the lock and gives the way to let go of it. That never fails: the work is done, and on
+ * some full disks nothing can even be removed.
+ */
 export async function hold(lock: string): Promise<() => Promise<void>> {
   const holder = `${process.pid}-${randomBytes(4).toString('hex')}`
   while (!(await take(lock, holder))) await wait(AGAIN_MS)
-  return () => letGoOf(lock, holder)
+  return () => letGoOf(lock, holder).catch(() => undefined)
 }
 
 /** A link has its text from the start: nobody ever sees a lock without a name. */

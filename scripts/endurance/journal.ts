@@ -1,4 +1,4 @@
-import { appendFileSync, readFileSync } from 'node:fs'
+import { appendFileSync, readFileSync, writeFileSync } from 'node:fs'
 
 /** What a program notes before and after each change; what only began may or may not have happened. */
 export type Line =
@@ -12,7 +12,17 @@ export type Line =
   | { refused: string }
 
 export const noteIn = (journal: string) => (line: Line) =>
-  appendFileSync(journal, `${JSON.stringify(line)}\n`)
+  appendFileSync(journal, `${JSON.stringify({ ...line, at: Date.now() })}\n`)
+
+/** What was noted as done since then only began: the power went before it was on the disk. */
+export function forgetSince(journal: string, time: number): void {
+  const isKept = (text: string) => {
+    const line = JSON.parse(text) as Line & { at: number }
+    return line.at < time || 'writing' in line || 'deleting' in line || 'undoing' in line
+  }
+  const lines = readFileSync(journal, 'utf8').split('\n').filter(Boolean).filter(isKept)
+  writeFileSync(journal, lines.map((line) => `${line}\n`).join(''))
+}
 
 /** Which marks must be in the files, and which must not, by what every program noted. */
 export class Outcome {

@@ -19,6 +19,7 @@ import type {
   SynthesisRecord,
 } from '../../records/model/synthesis-records'
 import { findStudy } from '../../records/studies/study-file'
+import { DiskFullError } from '../../system/atomic-file'
 import { readDimensions } from '../codebook/codebook-file'
 import { findingFields, locateFinding, readFinding, studyFindings } from './finding-file'
 import { checkFindingInput, checkHeadline } from './finding-input'
@@ -53,10 +54,11 @@ export function createFinding(
       file,
       joinFront('', document, laidOut(findingBody(headline, input.narrative ?? ''))),
     )
-    await changeOrder(workspace, study.path, (order) => [
+    const last = changeOrder(workspace, study.path, (order) => [
       ...order.filter((each) => each !== id),
       id,
     ])
+    await last.catch(passOverFullDisk)
     return readFinding(workspace, id)
   })
 }
@@ -115,8 +117,14 @@ export const deleteFinding = (workspace: Workspace, id: string): Promise<void> =
   serially(workspace, async () => {
     const { study, file, id: own } = await locateFinding(workspace, id)
     await workspace.remove(file)
-    await changeOrder(workspace, study.path, (order) => order.filter((each) => each !== own))
+    const left = changeOrder(workspace, study.path, (order) => order.filter((id) => id !== own))
+    await left.catch(passOverFullDisk)
   })
+
+/** The Finding itself is written or gone: told otherwise, somebody would write it once more. */
+function passOverFullDisk(problem: unknown): void {
+  if (!(problem instanceof DiskFullError)) throw problem
+}
 
 /** Writes the synthesis's list of Findings, if it changes at all. */
 const changeOrder = (

@@ -4,6 +4,7 @@ import { analysisFiles, findingFiles, idOf, sessionFiles } from '../../../test/s
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import type { FindingInput } from '../../records/model/synthesis-records'
 import { runResearch as run } from '../../records/run-research'
+import { DiskFullError } from '../../system/atomic-file'
 import { codebookStarter } from '../codebook/starter-dimensions'
 
 const STUDY = 'studies/a'
@@ -84,6 +85,21 @@ author: ${author}
   expect(await read(findingPath(first.id))).toMatch(/count: on\n.*\n# New finding\n\nWhy\.\n$/s)
   await run(workspace, 'deleteFinding', second.id)
   expect(await read(SUMMARY)).toContain(`findings:\n  - ${first.id}\n---`)
+})
+
+test('a Finding that is written counts as done though the disk has no room for its place', async () => {
+  const { workspace } = await temporaryWorkspace({ files: threeSessions })
+  const full: typeof workspace = {
+    ...workspace,
+    async writeFile(path, ...rest) {
+      if (path.endsWith('summary.md')) throw new DiskFullError(null)
+      return workspace.writeFile(path, ...rest)
+    },
+  }
+  const { id } = await run(full, 'createFinding', STUDY, { headline: 'Prices' })
+  expect(await run(workspace, 'readFinding', id)).toMatchObject({ headline: 'Prices' })
+  await run(full, 'deleteFinding', id)
+  expect((await run(workspace, 'readSynthesis', STUDY)).findings).toEqual([])
 })
 
 test('what people and agents wrote around the app’s keys stays', async () => {

@@ -69,7 +69,9 @@ export class SeenVersions {
 
   async text(path: string, hash: string): Promise<string | null> {
     const folder = await this.folder(path)
-    return folder && readFile(join(folder, hash)).then(String, () => null)
+    const text = folder && (await readFile(join(folder, hash)).then(String, () => null))
+    // A power cut may have emptied it: taken for the text, it would say that all was deleted.
+    return text !== null && sha256(text) === hash ? text : null
   }
 
   /** Makes a text the newest version. `before` is what `list` gave. */

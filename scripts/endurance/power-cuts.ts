@@ -1,0 +1,141 @@
+import { type ChildProcess, execFile, fork } from 'node:child_process'
+import { once } from 'node:events'
+import { appendFile, cp, mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import { promisify } from 'node:util'
+import { DATA_ENV } from '../../core/kernel/state-folder'
+import { DiskImage } from './disk-image'
+import { forgetSince, noteIn, Outcome } from './journal'
+import { marksOf, tornFiles } from './look'
+import { marked } from './marks'
+import { Random } from './random'
+import { setScene, textNames } from './scene'
+
+/** What was saved longer ago must be there after a power cut. */
+const SOON_MS = 2000
+
+export interface PowerPlan {
+  seed: number
+  cuts: number
+  stop?: AbortSignal
+  onProgress?(cuts: number): void
+}
+
+/**
+ * Programs change a Workspace, and an agent with the built tool another, on a disk whose power goes
+ * at random. `built` is the folder of both programs.
+ */
+export async function playPowerCuts(built: string, plan: PowerPlan) {
+  const home = await mkdtemp(join(tmpdir(), 'quillmoor-power-'))
+  const disk = new DiskImage(home, 256)
+  const data = join(disk.folder, 'data')
+  const [shared, agents] = ['shared', 'agents'].map((name) => join(disk.folder, name))
+  const random = new Random(plan.seed)
+  const journals: string[] = []
+  const lost = new Set<string>()
+  const back = new Set<string>()
+  const torn = new Set<string>()
+  let cuts = 0
+  let saved = 0
+
+  const journal = async () => {
+    const file = join(home, `journal-${journals.length + 1}`)
+    journals.push(file)
+    await writeFile(file, '')
+    return file
+  }
+
+  async function start(): Promise<ChildProcess> {
+    const file = await journal()
+    const number = journals.length
+    const own = [`${number}`, `${plan.seed + number}`]
+    // What fails once the power is gone is no news.
+    const child = fork(join(built, 'program.js'), [shared!, data, file, ...own], {
+      stdio: 'ignore',
+    })
+    await once(child, 'message')
+    return child
+  }
+
+  for (const root of [shared!, agents!]) await setScene(root)
+  disk.stop()
+  disk.start()
+  while (cuts < plan.cuts && !plan.stop?.aborted) {
+    const running = await Promise.all([start(), start(), start()])
+    const agent = new AbortController()
+    const working = workAsAgent({
+      tool: join(built, 'tool.cjs'),
+      root: agents!,
+      data,
+      journal: await journal(),
+      number: journals.length,
+      signal: agent.signal,
+    })
+    await wait(SOON_MS + random.below(3000))
+    const time = Date.now()
+    disk.cutPower()
+    agent.abort()
+    for (const child of running) child.kill('SIGKILL')
+    await Promise.all([working, ...running.map((child) => child.exitCode ?? once(child, 'exit'))])
+    for (const file of journals) forgetSince(file, time - SOON_MS)
+    disk.stop()
+    disk.start()
+    cuts++
+    plan.onProgress?.(cuts)
+
+    const { present, deleted } = new Outcome(journals)
+    saved = present.length
+    const there = new Map([...(await marksOf(shared!)), ...(await marksOf(agents!))])
+    const after = (what: string) => `${what}, after ${cuts} cuts`
+    for (const mark of present) if (!there.has(mark)) lost.add(mark)
+    for (const mark of deleted) if (there.has(mark)) back.add(mark)
+    for (const root of [shared!, agents!])
+      for (const file of await tornFiles(root)) torn.add(after(file))
+  }
+  const found = { lost: [...lost], back: [...back], torn: [...torn] }
+  const isFine = Object.values(found).every((each) => each.length === 0)
+  if (!isFine) {
+    await cp(disk.folder, join(home, 'left'), { recursive: true })
+    console.log(`Left to look at: ${home}`)
+  }
+  disk.stop()
+  if (isFine) await rm(home, { recursive: true, force: true })
+  return { cuts, saved, ...found }
+}
+
+interface Agent {
+  tool: string
+  root: string
+  data: string
+  journal: string
+  number: number
+  signal: AbortSignal
+}
+
+/** Its edits know nothing of disks; the tool's hooks around them end at once. */
+async function workAsAgent({ tool, root, data, journal, number, signal }: Agent): Promise<void> {
+  const note = noteIn(journal)
+  const file = join(root, `studies/study-1/plan/${textNames[0]}.md`)
+  const hook = (kind: string) => {
+    const env = { ...process.env, [DATA_ENV]: data }
+    const running = promisify(execFile)(process.execPath, [tool, 'history', '--hook', kind], {
+      env,
+    })
+    running.child.stdin?.end(JSON.stringify({ session_id: 'a', tool_input: { file_path: file } }))
+    return running
+  }
+  for (let edit = 1; !signal.aborted; edit++) {
+    const mark = `${number}.${edit}`
+    try {
+      await hook('before')
+      note({ writing: mark })
+      await appendFile(file, `${marked(mark, 'as the agent has it')}\n`)
+      await hook('after')
+      note({ written: mark, entry: `agent-${mark}` })
+    } catch (problem) {
+      if (!signal.aborted) throw problem
+    }
+  }
+}
