@@ -138,8 +138,13 @@ function gitEnvironment(env: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
 const UNWRITTEN = /unable to (write|create) file/
 const DISK_FULL = /No space left on device|Out of diskspace|Disk quota exceeded/i
 
+/** Git answers an option that it doesn't know with pages of help. */
+export const isTooOld = (err: string): boolean => /^usage: git /m.test(err)
+
 /** What git said of a failure. */
 export function complaintOf({ err, out }: Pick<GitResult, 'err' | 'out'>): string {
+  if (isTooOld(err))
+    return `your git is too old for this: ${err.split('\n', 1)[0]}. Install a newer one, then try again.`
   if (DISK_FULL.test(err)) return 'the disk is full. Free up space and try again.'
   if (UNWRITTEN.test(err))
     return 'files couldn’t be written. The disk may be full: free up space and try again.'

@@ -1,5 +1,5 @@
 import { ReadableError } from '../../../base/errors'
-import { type GitPlace, LOOK_UP_LIMIT_MS, runGit } from '../run-git'
+import { type GitPlace, isTooOld, LOOK_UP_LIMIT_MS, runGit } from '../run-git'
 
 export interface Setting {
   /** `local` and `worktree` are the repository's own, the others the researcher's. */
@@ -19,6 +19,10 @@ export async function settingsIn(place: GitPlace, env?: NodeJS.ProcessEnv): Prom
     timeoutMs: LOOK_UP_LIMIT_MS,
   })
   // Whoever can't tell what they say must not let git act on them.
+  if (isTooOld(err))
+    throw new ReadableError(
+      'Your git is too old for this: Quillmoor needs git 2.26 or newer. Install one, then try again.',
+    )
   if (code !== 0)
     throw new ReadableError(`Git can't read its settings for this folder: ${err || 'it gave up.'}`)
   const pieces = out.toString().split('\0')

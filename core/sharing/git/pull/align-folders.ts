@@ -1,9 +1,9 @@
 import { basename, dirname } from '../../../base/text'
-import { RECORD_FILE } from '../../feed/place-name'
-import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
-import { filesOf, type TreeChange, treeChange, treeOf } from './changed-files'
-import { afterMoves, type Moves, movedFolders, recordIn } from './moved-folders'
+import { filesOf, treeOf } from './changed-files'
+import { afterMoves, type Moves, renamedInside } from './moved-folders'
+import { everyPath, type Files, type RecordFolders, recordFolders } from './record-folders'
+import { type RecordPlaces, recordPlaces, type Three } from './record-places'
 
 /** What two sides made of one tree. */
 export interface Trees {
@@ -14,40 +14,95 @@ export interface Trees {
 
 type Place = (path: string) => string
 
+export interface Aligned {
+  trees: Trees
+  /** Where our folders go. */
+  moves: Moves
+  moved: RecordPlaces['moved']
+}
+
 /**
  * The same trees with each folder where it stands once both sides' moves are made, so that files
- * meet whatever the folders around them are called. Where both renamed one, our name holds; two
- * records that were begun in one place get a folder each. Null when every folder is where it was.
- * `moves` tells where ours go.
+ * meet whatever the folders around them are called. Records tell which folder is which: a Study that
+ * was begun under the old name of another one is no part of that. Null when all is where it was.
  */
 export async function alignFolders(
   repo: Repository,
   { base, ours, theirs }: Trees,
-): Promise<{ trees: Trees; moves: Moves } | null> {
-  const changes = [
-    await treeChange(repo, base, ours),
-    await treeChange(repo, base, theirs),
-  ] as const
-  const ourMoves = await movedFolders(repo, changes[0])
-  const theirMoves = await movedFolders(repo, changes[1])
+): Promise<Aligned | null> {
+  const files = await Promise.all([filesOf(repo, base), filesOf(repo, ours), filesOf(repo, theirs)])
+  const { places, moved } = await placesAfterBoth(repo, files)
+  const isMoved = files.map((own, at) => [...own.keys()].some((path) => places[at]!(path) !== path))
+  if (!isMoved.includes(true)) return null
+  const [old, our, their] = await Promise.all(
+    [base, ours, theirs].map((tree, at) =>
+      isMoved[at] ? treeOf(repo, moveFiles(files[at]!, places[at]!)) : tree,
+    ),
+  )
+  return {
+    trees: { base: old!, ours: our!, theirs: their! },
+    moves: movesOf(files[1], places[1]),
+    moved,
+  }
+}
+
+/** Where folders of one tree are in another. */
+export async function movedFolders(repo: Repository, from: string, to: string): Promise<Moves> {
+  const [old, now] = [await filesOf(repo, from), await filesOf(repo, to)]
+  const { places } = await placesAfterBoth(repo, [old, old, now])
+  return movesOf(old, places[1])
+}
+
+async function placesAfterBoth(
+  repo: Repository,
+  trees: Three<Files>,
+): Promise<{ places: Three<Place>; moved: RecordPlaces['moved'] }> {
+  const records = (await recordFolders(repo, trees)) as [
+    RecordFolders,
+    RecordFolders,
+    RecordFolders,
+  ]
+  const { folders, moved } = recordPlaces(trees, records)
+  const [old, our, their] = records.map((own): Place => {
+    const moves = new Map([...own].map(([folder, record]) => [folder, folders.get(record)!]))
+    return (path) => afterMoves(moves, path)
+  }) as [Place, Place, Place]
+
+  const base = moveFiles(trees[0], old)
+  const [ours, theirs] = [moveFiles(trees[1], our), moveFiles(trees[2], their)]
+  const ourMoves = await renamedInside(repo, base, ours, theirs)
+  const theirMoves = await renamedInside(repo, base, theirs, ours)
   const place = placeAfterBoth(ourMoves, theirMoves)
   const [ourStart, theirStart] = [startOf(ourMoves), startOf(theirMoves)]
-  const theirPlace = (path: string) => place(theirStart(path))
-  const apart = await begunTwice(repo, changes, [(path) => place(ourStart(path)), theirPlace])
-  if (ourMoves.size + theirMoves.size + apart.size === 0) return null
+  const renamed: Three<Place> = [
+    (path) => place(old(path)),
+    (path) => place(ourStart(our(path))),
+    (path) => place(theirStart(their(path))),
+  ]
+  // Where one gave a text the name that another one has there, all names stay.
+  const isEachAlone = trees.every(
+    (files, at) => new Set([...files.keys()].map(renamed[at]!)).size === files.size,
+  )
+  return { places: isEachAlone ? renamed : [old, our, their], moved }
+}
 
-  const ourPlace = (path: string) => afterMoves(apart, place(ourStart(path)))
-  const moves = new Map<string, string>()
-  for (const folder of [...apart.keys(), ...ourMoves.values(), ...theirMoves.keys()])
-    if (ourPlace(folder) !== folder) moves.set(folder, ourPlace(folder))
-  return {
-    trees: {
-      base: await movedTree(repo, base, place),
-      ours: await movedTree(repo, ours, ourPlace),
-      theirs: await movedTree(repo, theirs, theirPlace),
-    },
-    moves,
+/** Two files that get one path are an error: whichever stayed, the other would be lost. */
+function moveFiles(files: Files, place: Place): Files {
+  const moved = new Map<string, string>()
+  for (const [path, version] of files) {
+    const now = place(path)
+    if (moved.has(now)) throw new Error(`${path} and another file would both become ${now}`)
+    moved.set(now, version)
   }
+  return moved
+}
+
+function movesOf(files: Files, place: Place): Moves {
+  const moves = new Map<string, string>()
+  // Folders come before what is in them.
+  for (const path of [...everyPath(files)].sort())
+    if (place(path) !== afterMoves(moves, path)) moves.set(path, place(path))
+  return moves
 }
 
 /** Where a path of one side was in the base, or would have been. */
@@ -74,42 +129,4 @@ function placeAfterBoth(ours: Moves, theirs: Moves): Place {
     known.set(path, now)
     return now
   }
-}
-
-/** Folders of ours that must make way: theirs of that name holds another record. */
-async function begunTwice(
-  repo: Repository,
-  [ours, theirs]: readonly [TreeChange, TreeChange],
-  [ourPlace, theirPlace]: readonly [Place, Place],
-): Promise<Moves> {
-  const begun = ({ files }: TreeChange, place: Place) =>
-    new Map(
-      files
-        .filter(({ path, before }) => !before && RECORD_FILE.test(path))
-        .map((file) => [place(file.path), file.after!.id]),
-    )
-  const [our, their] = [begun(ours, ourPlace), begun(theirs, theirPlace)]
-  const both = [...our].filter(([path, id]) => their.has(path) && their.get(path) !== id)
-  if (both.length === 0) return new Map()
-  const texts = await readBlobs(
-    repo,
-    both.flatMap(([path, id]) => [id, their.get(path)!]),
-  )
-  const apart = new Map<string, string>()
-  for (const [path, id] of both) {
-    const records = [id, their.get(path)!].map((each) => recordIn(texts.get(each)))
-    if (records[0] === records[1]) continue
-    const isTaken = (folder: string) =>
-      [...our.keys(), ...their.keys()].some((each) => dirname(each) === folder)
-    let n = 2
-    while (isTaken(`${dirname(path)}-${n}`)) n++
-    apart.set(dirname(path), `${dirname(path)}-${n}`)
-  }
-  return apart
-}
-
-/** A tree with its files in other places. */
-async function movedTree(repo: Repository, tree: string, place: Place): Promise<string> {
-  const files = [...(await filesOf(repo, tree))]
-  return treeOf(repo, new Map(files.map(([path, version]) => [place(path), version])))
 }

@@ -11,10 +11,11 @@ import { landingOf } from '../../../kernel/workspace-path'
 import { gitStateFile, type ListSteps, onIndexCopy } from '../git-state'
 import type { Repository } from '../repository'
 import type { GitResult } from '../run-git'
+import { movedFolders } from './align-folders'
 import { entryOf, type TreeChange, treeChange, writeVersions } from './changed-files'
 import { followFolders } from './follow-folders'
 import { mendPull } from './mend-pull'
-import { type Moves, movedFolders } from './moved-folders'
+import type { Moves } from './moved-folders'
 import { removePullNote, writePullNote } from './pull-note'
 
 /** So many files change places before the window gets its turn. */
@@ -39,7 +40,7 @@ export async function planChange(
       return [path, lookOf(await entryInside(repo.root, path))] as const
     }),
   )
-  return { ...change, looks, moves: moves ?? (await movedFolders(repo, change)) }
+  return { ...change, looks, moves: moves ?? (await movedFolders(repo, from, to)) }
 }
 
 /** A file that somebody deleted since it was committed: a pull must not bring it back. */

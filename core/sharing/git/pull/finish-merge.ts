@@ -15,7 +15,9 @@ import { asAuthor, LITERAL, type Repository, WITHOUT_RECORDINGS } from '../repos
 import { complaintOf } from '../run-git'
 import { setSyncRecord } from '../sync-record'
 import { merging } from '../sync-status'
+import { followWaiting } from './follow-waiting'
 import { hasMarkers, onDisk, sizeOnDisk, withEdits, writeBack } from './later-edits'
+import { afterMoves } from './moved-folders'
 import {
   type FileView,
   fileView,
@@ -24,18 +26,28 @@ import {
   unmerged,
   waitingPicks,
 } from './open-merge'
+import { type Deleted, returnRecords } from './return-records'
 
 /** Writes each file as picked and ends the pull; the next Sync sends it. */
 export async function finishGitMerge(
   repo: Repository,
-  picks: MergeFilePicks,
+  picked: MergeFilePicks,
   author: Me,
 ): Promise<void> {
   if (!(await merging(repo))) throw new ReadableError(MERGE_GONE)
+  const moves = await followWaiting(repo)
+  const prefix = (await repo.ask('rev-parse', '--show-prefix')) ?? ''
+  const picks = Object.fromEntries(
+    Object.entries(picked).map(([path, pick]) => [
+      afterMoves(moves, prefix + path).slice(prefix.length),
+      pick,
+    ]),
+  )
   const waiting = [...(await waitingPicks(repo))].flatMap(([id, files]) =>
     [...files].map(([path, stages]) => ({ id, path, stages })),
   )
   const missing = new Set<string>()
+  const deleted = new Map<string, Deleted>()
   const steps: (() => Promise<void>)[] = []
   for (const { id, path, stages } of waiting) {
     const pick = Object.hasOwn(picks, id) ? picks[id] : undefined
@@ -44,9 +56,11 @@ export async function finishGitMerge(
       const { text, open } = view.merged
       if (open > 0) missing.add(id)
       else steps.push(() => writeMerged(repo, path, text, view.disk))
-    } else if (pick === 'ours' || pick === 'theirs')
+    } else if (pick === 'ours' || pick === 'theirs') {
       steps.push(() => keepSide(repo, path, stages, pick, view))
-    else missing.add(id)
+      if (!stages[pick])
+        deleted.set(id, { folder: id, by: pick === 'ours' ? 'HEAD' : 'MERGE_HEAD' })
+    } else missing.add(id)
   }
   if (missing.size > 0) throw pickAgain([...missing])
   const aside = await keepAside(
@@ -60,8 +74,10 @@ export async function finishGitMerge(
       throw new ReadableError(
         `The merge is still open in ${left.join(', ')}, outside this Workspace: finish it in the terminal.`,
       )
+    const putBack = await returnRecords(repo, [...deleted.values()])
     const result = await repo.git(['commit', '-q', '--no-edit'], { env: asAuthor(author) })
     if (result.code !== 0) {
+      await putBack()
       await aside.restore()
       throw new ReadableError(`Git couldn't make the merge commit: ${complaintOf(result)}`)
     }

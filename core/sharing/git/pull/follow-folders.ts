@@ -10,8 +10,8 @@ import { SESSION_FILE, SESSIONS } from '../../../sessions/model/session'
 import { LITERAL, type Repository } from '../repository'
 import { piecesOf } from '../run-git'
 import { topOf } from '../sync-status'
-import { treeChange } from './changed-files'
-import { afterMoves, type Moves, movedFolders } from './moved-folders'
+import { movedFolders } from './align-folders'
+import { afterMoves, type Moves } from './moved-folders'
 import { freeName } from './set-aside'
 
 /**
@@ -19,19 +19,27 @@ import { freeName } from './set-aside'
  * this machine, and what was made there since. `tree` is what git has brought.
  */
 export async function followFolders(repo: Repository, moves: Moves, tree: string): Promise<void> {
+  const places = new Map<string, string>()
   for (const folder of moves.keys()) {
     if (!(await isTakenInside(repo.root, folder))) continue
     const listed = ['ls-tree', '-r', '-z', '--name-only', tree, '--', `${folder}/`]
     const known = new Set(piecesOf((await repo.git(listed, { env: LITERAL })).out))
-    for (const path of await filesBelow(repo.root, folder)) {
-      if (known.has(path)) continue
-      const file = await entryInside(repo.root, afterMoves(moves, path))
-      await mkdir(dirname(file), { recursive: true })
-      const old = await entryInside(repo.root, path)
-      await rename(old, (await isThere(file)) ? await freeName(file) : file)
-    }
-    await removeEmptyFolders(repo.root, folder)
+    for (const path of await filesBelow(repo.root, folder))
+      if (!known.has(path) && afterMoves(moves, path) !== path)
+        places.set(path, afterMoves(moves, path))
   }
+  const follow = async (path: string, place: string) => {
+    places.delete(path)
+    // A file that is in the way has a place of its own to go to.
+    const next = places.get(place)
+    if (next !== undefined) await follow(place, next)
+    const file = await entryInside(repo.root, place)
+    await mkdir(dirname(file), { recursive: true })
+    const old = await entryInside(repo.root, path)
+    await rename(old, (await isThere(file)) ? await freeName(file) : file)
+  }
+  for (const [path, place] of [...places]) if (places.has(path)) await follow(path, place)
+  for (const folder of moves.keys()) await removeEmptyFolders(repo.root, folder)
 }
 
 /** A Study may have been renamed several times since. */
@@ -51,7 +59,7 @@ export async function followRecords(repo: Repository): Promise<void> {
       if (!commit) continue
       const prefix = (await repo.ask('rev-parse', '--show-prefix')) ?? ''
       const top = await topOf(repo)
-      const moves = await movedFolders(top, await treeChange(top, `${commit}^`, commit))
+      const moves = await movedFolders(top, `${commit}^`, commit)
       const now = moves.get(prefix + folder)
       if (now) await followFolders(top, new Map([[prefix + folder, now]]), 'HEAD')
       hasMoved ||= now !== undefined

@@ -2,7 +2,7 @@ import { dirname } from '../../../base/text'
 import { APP_FOLDER } from '../../../kernel/workspace-path'
 import { RECORD_FILE } from '../../feed/place-name'
 import type { Repository } from '../repository'
-import type { Trees } from './align-folders'
+import type { Aligned, Trees } from './align-folders'
 import { filesOf, type TreeChange, treeChange, treeOf } from './changed-files'
 
 /** A merge that git made beside the folder. */
@@ -32,18 +32,19 @@ const isOwn = ({ path }: Entry) => `/${path}`.includes(`/${APP_FOLDER}/`)
 
 /**
  * Git asks about each file alone. Of a Session that one side deleted, only the file that the other
- * side changed would be left: here the whole folder stays and waits for one pick. Nobody is asked
- * about the app's own files: the team's hold.
+ * side changed would be left: here the whole folder stays and waits for one pick, but for what the
+ * deleting side still has, such as a Session that was moved there: that stays as git merged it.
+ * Nobody is asked about the app's own files: the team's hold.
  */
 export async function keepRecordsWhole(
   repo: Repository,
   trees: Trees | null,
   { tree, clashes }: Merged,
+  moved: Aligned['moved'] = { ours: [], theirs: [] },
 ): Promise<Merged> {
   const waiting = clashes.map(read)
-  const whole = trees ? await deletedAndChanged(repo, trees) : []
-  const isWhole = (path: string) => whole.some(({ folder }) => path.startsWith(`${folder}/`))
-  const kept = whole.flatMap(({ entries }) => entries)
+  const kept = trees ? await deletedAndChanged(repo, trees, moved) : []
+  const whole = new Set(kept.map(({ path }) => path))
   const own = new Map(
     waiting.filter(isOwn).flatMap((entry) => (entry.side < OURS ? [] : [[entry.path, entry]])),
   )
@@ -53,30 +54,36 @@ export async function keepRecordsWhole(
   for (const { path, version } of [...kept, ...own.values()]) files.set(path, version)
   return {
     tree: await treeOf(repo, files),
-    clashes: [...waiting.filter((entry) => !isOwn(entry) && !isWhole(entry.path)), ...kept].map(
+    clashes: [...waiting.filter((entry) => !isOwn(entry) && !whole.has(entry.path)), ...kept].map(
       written,
     ),
   }
 }
 
-/** Records that one side deleted while the other wrote in their folder. */
+/** Records that one side deleted while the other wrote in their folder, or moved something there. */
 async function deletedAndChanged(
   repo: Repository,
   { base, ours, theirs }: Trees,
-): Promise<{ folder: string; entries: Entry[] }[]> {
+  moved: Aligned['moved'],
+): Promise<Entry[]> {
   const [here, there] = [await treeChange(repo, base, ours), await treeChange(repo, base, theirs)]
-  const found: { folder: string; entries: Entry[] }[] = []
-  const look = async (deleted: TreeChange, changed: TreeChange, side: number) => {
-    for (const folder of deletedRecords(deleted)) {
-      if (!changed.files.some(({ path, after }) => after && path.startsWith(`${folder}/`))) continue
-      const files = [...(await filesOf(repo, changed.to))]
-      const entries = files.map(([path, version]) => ({ version, side, path }))
-      found.push({ folder, entries: entries.filter(({ path }) => path.startsWith(`${folder}/`)) })
-    }
+  const found = async (deleted: TreeChange, changed: TreeChange, side: number, came: string[]) => {
+    const changes = changed.files.flatMap(({ path, after }) => (after ? [path] : []))
+    const folders = deletedRecords(deleted).filter((folder) =>
+      [...changes, ...came.map((each) => `${each}/`)].some((path) => path.startsWith(`${folder}/`)),
+    )
+    if (folders.length === 0) return []
+    const left = await filesOf(repo, deleted.to)
+    return [...(await filesOf(repo, changed.to))].flatMap(([path, version]) =>
+      !left.has(path) && folders.some((folder) => path.startsWith(`${folder}/`))
+        ? [{ version, side, path }]
+        : [],
+    )
   }
-  await look(there, here, OURS)
-  await look(here, there, THEIRS)
-  return found
+  return [
+    ...(await found(there, here, OURS, moved.ours)),
+    ...(await found(here, there, THEIRS, moved.theirs)),
+  ]
 }
 
 /** The folders of deleted records; of a whole Study, only its own. */

@@ -38,7 +38,7 @@ export async function writeBack(root: string, path: string, content: Buffer): Pr
 }
 
 /** What git left in the folder when a merge stopped; without one, what was staged since counts. */
-async function leftByMerge(repo: Repository): Promise<string> {
+export async function leftByMerge(repo: Repository): Promise<string> {
   return (await repo.git(['rev-parse', '-q', '--verify', 'AUTO_MERGE'])).out.trim()
 }
 

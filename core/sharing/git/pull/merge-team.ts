@@ -1,11 +1,12 @@
 import type { Me } from '../../identity'
 import { type ListSteps, writeGitState } from '../git-state'
 import { asAuthor, type Repository, WITHOUT_RECORDINGS } from '../repository'
-import { type GitResult, piecesOf } from '../run-git'
+import { type GitResult, isTooOld, piecesOf } from '../run-git'
 import { EMPTY_TREE, headOf, merging } from '../sync-status'
 import { alignFolders, type Trees } from './align-folders'
 import { changeFolder, deletedSince, type FolderChange, planChange } from './change-folder'
 import { keepRecordsWhole, type Merged } from './keep-records-whole'
+import { mergeTrees, startOf } from './merge-trees'
 import type { Moves } from './moved-folders'
 import { setAside } from './set-aside'
 import { settleDeletions } from './settle-deletions'
@@ -15,7 +16,6 @@ const MOST_TRIES = 10
 
 /** Folders are where they belong before git merges their files. */
 const NO_GUESSES = ['-c', 'merge.directoryRenames=false']
-const ANY_START = '--allow-unrelated-histories'
 const NO_COMMIT = '0'.repeat(40)
 
 interface Merge {
@@ -62,7 +62,7 @@ async function mergeOnce(merge: Merge, head: string | null, team: string): Promi
   if (!head || (await repo.git(['merge-base', '--is-ancestor', head, theirs])).code === 0)
     return { result: await goTo(repo, head, theirs) }
   const { merged, moves, refused } = await mergeBeside(merge, head, team)
-  if (!merged) return { result: await mergeInFolder(merge, refused) }
+  if (!merged) return { result: refused }
   if (merged.clashes.length > 0) return { result: await leaveOpen(merge, head, merged, moves) }
   const commit = await commitTree(merge, merged.tree, [head, theirs])
   if (commit.code !== 0) return { result: commit }
@@ -79,20 +79,26 @@ interface Beside {
 
 async function mergeBeside(merge: Merge, ours: string, theirs: string): Promise<Beside> {
   const { repo } = merge
-  const bases = (await repo.git(['merge-base', '--all', ours, theirs])).out.split('\n')
-  const base = bases.length === 2 ? bases[0]! : null // each commit has its line end
-  const aligned = base ? await alignFolders(repo, { base, ours, theirs }) : null
-  const trees = aligned?.trees ?? (base ? { base, ours, theirs } : null)
-  const settled = trees && (await settleDeletions(repo, trees))
-  const sides = settled?.trees ?? aligned?.trees
-  const pair = sides ? await commitsOf(merge, sides) : [ours, theirs]
-  const asked = ['merge-tree', '--write-tree', '-z', '--no-messages', ANY_START, ...pair]
+  const start = { base: await startOf(repo, ours, theirs), ours, theirs }
+  const aligned = await alignFolders(repo, start)
+  const trees = aligned?.trees ?? start
+  const settled = await settleDeletions(repo, trees)
+  const sides = settled?.trees ?? trees
+  const asked = [
+    'merge-tree',
+    '--write-tree',
+    '-z',
+    '--no-messages',
+    ...(await commitsOf(merge, sides)),
+  ]
   const env = WITHOUT_RECORDINGS
   const result = await repo.git([...NO_GUESSES, ...asked], { env, timeoutMs: null })
+  const isOld = isTooOld(result.err)
   const [tree = '', ...clashes] = piecesOf(result.out)
-  if (!/^[0-9a-f]{40,}$/.test(tree)) return { merged: null, refused: result }
-  const made = settled ? await settled.putBack({ tree, clashes }) : { tree, clashes }
-  const merged = await keepRecordsWhole(repo, settled && trees, made)
+  if (!isOld && !/^[0-9a-f]{40,}$/.test(tree)) return { merged: null, refused: result }
+  const found = isOld ? await mergeTrees(repo, sides) : { tree, clashes }
+  const made = settled ? await settled.putBack(found) : found
+  const merged = await keepRecordsWhole(repo, settled && trees, made, aligned?.moved)
   return { merged, moves: aligned?.moves, refused: result }
 }
 
@@ -103,7 +109,7 @@ async function commitsOf(
 ): Promise<[string, string]> {
   const commit = async (tree: string, ...parents: string[]) => {
     const after = parents.flatMap((parent) => ['-p', parent])
-    const made = ['commit-tree', ...after, '-m', 'In its place', tree]
+    const made = ['commit-tree', ...after, '-m', 'In its place', `${tree}^{tree}`]
     return (await repo.git(made, { env: asAuthor(author) })).out.trim()
   }
   const start = await commit(base)
@@ -157,18 +163,6 @@ export async function commitTree(
   const after = parents.flatMap((parent) => ['-p', parent])
   const commit = ['commit-tree', ...signed, ...after, '-m', message, tree]
   return repo.git(commit, { env: asAuthor(author) })
-}
-
-/** Git before 2.38 can't merge beside the folder, but takes nothing back either. */
-async function mergeInFolder(
-  { repo, theirs, author, message }: Merge,
-  refused: GitResult,
-): Promise<GitResult> {
-  if (!/^usage:/m.test(refused.err)) return refused
-  const env = { ...asAuthor(author), ...WITHOUT_RECORDINGS }
-  const renames = ['-c', 'merge.directoryRenames=true']
-  const merge = [...renames, 'merge', '-q', '-m', message, '--ff', ANY_START, theirs]
-  return repo.git(merge, { env, timeoutMs: null })
 }
 
 /** Leaves the merge as `git merge` does, for the researcher to pick and to finish. */

@@ -42,6 +42,12 @@ async function renameStudy(mate: Teammate, folder: string, name: string) {
   await mate.write(`studies/${folder}/study.yaml`, `id: study-a000000000\nname: ${name}\n`)
 }
 
+/** What the researcher is asked: git alone stops at texts that merge without a clash. */
+const picksIn = async ({ repo }: Teammate) =>
+  (await gitMergeView(repo))!.files.flatMap((file) =>
+    file.kind === 'items' && file.conflicts.length === 0 ? [] : [file.path],
+  )
+
 const studies = ({ root }: Teammate) => readdir(join(root, 'studies'))
 
 test('recordings and new Sessions go along when a teammate renames their Study', async () => {
@@ -210,3 +216,117 @@ test('two Sessions that were begun at once under one name are two', async () => 
   expect(await ana.read(`${place}-2/recording.mp4`)).toContain('10:01')
   expect(await readdir(join(ana.root, place))).not.toContain('recording.mp4')
 })
+
+const PLAN = 'plan/plan.md'
+
+/** A new Study, or a new import, under the name that another one had until now. */
+test.each<[string, (ana: Teammate) => Promise<void>, (ben: Teammate) => Promise<void>, string[][]]>(
+  [
+    [
+      'a Study is begun under the old name of one that a teammate writes in',
+      async (ana) => {
+        await renameStudy(ana, 'onboarding-2025', 'Onboarding 2025')
+        await ana.write(`${STUDY}/study.yaml`, 'id: study-b000000000\nname: Onboarding\n')
+        await ana.write(`${STUDY}/${PLAN}`, '# Onboarding\n\nAnew\n')
+      },
+      async (ben) => {
+        await ben.write(`${STUDY}/${PLAN}`, '# Onboarding\n\nWhat we ask\n\nOf Ben\n')
+        await begin(ben, `${STUDY}/sessions/lee`, 'S02')
+      },
+      [
+        [`${STUDY}/${PLAN}`, '# Onboarding\n\nAnew\n'],
+        [`studies/onboarding-2025/${PLAN}`, '# Onboarding\n\nWhat we ask\n\nOf Ben\n'],
+        ['studies/onboarding-2025/sessions/lee/session.yaml', 'id: S02\n'],
+      ],
+    ],
+    [
+      'a Session is imported under the old name of one that a teammate writes in',
+      async (ana) => {
+        await rename(join(ana.root, SESSION), join(ana.root, `${STUDY}/sessions/kim-1`))
+        await begin(ana, SESSION, 'S02', '2026-05-02T10:00')
+      },
+      (ben) => ben.write(`${SESSION}/notes.yaml`, notes('a', 'b')),
+      [
+        [`${STUDY}/sessions/kim-1/notes.yaml`, notes('a', 'b')],
+        [`${SESSION}/transcript.yaml`, 'S02'],
+      ],
+    ],
+    [
+      'a Session takes the place of a deleted one',
+      async (ana) => {
+        await rm(join(ana.root, SESSION), { recursive: true })
+        await begin(ana, SESSION, 'S01', '2026-05-02T10:00')
+      },
+      (ben) => ben.write('shared.md', 'Ben\n'),
+      [[`${SESSION}/transcript.yaml`, 'S01 2026-05-02T10:00']],
+    ],
+    [
+      'two Studies get each other’s names',
+      async (ana) => {
+        await renameStudy(ana, 'between', 'Prices')
+        await rename(join(ana.root, 'studies/prices'), join(ana.root, STUDY))
+        await rename(join(ana.root, 'studies/between'), join(ana.root, 'studies/prices'))
+      },
+      async (ben) => {
+        await ben.write(`${SESSION}/notes.yaml`, notes('a', 'b'))
+        await ben.write(`studies/prices/${PLAN}`, '# Prices\n\nOf Ben\n')
+      },
+      [
+        ['studies/prices/sessions/kim/notes.yaml', notes('a', 'b')],
+        [`${STUDY}/${PLAN}`, '# Prices\n\nOf Ben\n'],
+      ],
+    ],
+    [
+      'a Study is renamed to what a teammate calls a new one',
+      (ana) => renameStudy(ana, 'first-use', 'First use'),
+      async (ben) => {
+        await ben.write(`${SESSION}/notes.yaml`, notes('a', 'b'))
+        await ben.write('studies/first-use/study.yaml', 'id: study-c000000000\nname: First use\n')
+      },
+      [
+        ['studies/first-use/sessions/kim/notes.yaml', notes('a', 'b')],
+        ['studies/first-use-2/study.yaml', 'study-c000000000'],
+      ],
+    ],
+  ],
+)('%s: nobody is asked, and both are whole', async (_, anaDoes, benDoes, expected) => {
+  const [ana, ben] = await team()
+  await ana.write('studies/prices/study.yaml', 'id: study-d000000000\nname: Prices\n')
+  await ana.write(`studies/prices/${PLAN}`, '# Prices\n')
+  await ana.sync()
+  await ben.sync()
+  await anaDoes(ana)
+  await benDoes(ben)
+  for (const mate of [ben, ana, ben]) expect(await mate.sync()).toMatchObject({ ok: true })
+  for (const mate of [ana, ben])
+    for (const [path, text] of expected) expect(await mate.read(path!)).toContain(text)
+  expect(await ana.run('ls-files')).toBe(await ben.run('ls-files'))
+})
+
+test.each(['ours', 'theirs'] as const)(
+  'a Session that was moved into a deleted Study keeps what both wrote: %s',
+  async (pick) => {
+    const [ana, ben] = await team()
+    await ana.write('studies/prices/study.yaml', 'id: study-d000000000\nname: Prices\n')
+    await begin(ana, 'studies/prices/sessions/lee', 'S02')
+    await ana.sync()
+    await ben.sync()
+    await rename(join(ben.root, SESSION), join(ben.root, 'studies/prices/sessions/kim'))
+    await ben.write('studies/prices/sessions/kim/notes.yaml', notes('a', 'b'))
+    await ben.sync()
+    await rm(join(ana.root, 'studies/prices'), { recursive: true })
+    await ana.write(`${SESSION}/notes.yaml`, notes('a', 'c'))
+    expect(await ana.sync()).toMatchObject({ kind: 'merge' })
+    expect(await picksIn(ana)).toEqual(['studies/prices'])
+    await finishGitMerge(ana.repo, { 'studies/prices': pick }, ANA)
+    await ana.sync()
+    await ben.sync()
+    const moved = 'studies/prices/sessions/kim'
+    const [kim, other] = pick === 'ours' ? [SESSION, 'studies/prices'] : [moved, SESSION]
+    for (const mate of [ana, ben]) {
+      expect(await mate.read(`${kim}/notes.yaml`)).toBe(notes('a', 'c', 'b'))
+      expect(await mate.run('ls-files', other)).toBe('')
+    }
+    expect(await ana.read(`${kim}/recording.mp4`)).toContain('S01')
+  },
+)

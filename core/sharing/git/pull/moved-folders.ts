@@ -1,123 +1,95 @@
 import { basename, dirname, extensionOf } from '../../../base/text'
-import { readMapping } from '../../../base/yaml'
 import { RECORD_FILE } from '../../feed/place-name'
 import { mergeKind } from '../../merge/merge-kind'
 import { mergeWork } from '../../merge/merge-work'
 import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
-import { piecesOf } from '../run-git'
-import type { ChangedFile, TreeChange } from './changed-files'
+import { blobOf, everyPath, type Files, withFolders } from './record-folders'
 
 /** Where folders stand now, by where they stood. */
 export type Moves = ReadonlyMap<string, string>
 
-/**
- * Folders that were moved or renamed from one tree to the other. They are known by the records in
- * them, and by files that are the same: git's own guess looks at neither.
- */
-export async function movedFolders(
-  repo: Repository,
-  { from, to, files }: TreeChange,
-): Promise<Moves> {
-  const gone = files.filter(({ after }) => !after)
-  const fresh = files.filter(({ before }) => !before)
-  if (gone.length === 0 || fresh.length === 0) return new Map()
-
-  const keyOf = await fileKeys(repo, [...gone, ...fresh])
-  const places = new Map<string, string[]>()
-  for (const file of fresh) {
-    const { key } = keyOf(file)
-    places.set(key, [...(places.get(key) ?? []), file.path])
-  }
-  const votes = new Map<string, Map<string, number>>()
-  /** Where a record is, its folder is, whatever other files are alike. */
-  const records = new Map<string, string | null>()
-  for (const file of gone) {
-    const { key, isRecord } = keyOf(file)
-    const place = likest(file.path, places.get(key) ?? [])
-    if (place !== null) vote(votes, file.path, place)
-    if (isRecord) records.set(dirname(file.path), place && dirname(place))
-  }
-  const found = [...votes].flatMap(([old, targets]) => {
-    const [[most] = ['']] = [...targets].sort(([, a], [, b]) => b - a)
-    const now = records.has(old) ? records.get(old) : most
-    return now ? [[old, now] as const] : []
-  })
-  const [left, taken] = [
-    await existing(
-      repo,
-      to,
-      found.map(([old]) => old),
-    ),
-    await existing(
-      repo,
-      from,
-      found.map(([, now]) => now),
-    ),
-  ]
-  const folders = found.filter(([old, now]) => !left.has(old) && !taken.has(now))
-  return new Map([...folders, ...(await renamedFiles(repo, gone, fresh))])
-}
-
-/** A text that has another name in the same folder, whether somebody also wrote in it or not. */
-async function renamedFiles(
-  repo: Repository,
-  gone: readonly ChangedFile[],
-  fresh: readonly ChangedFile[],
-): Promise<[string, string][]> {
-  const alone = (files: readonly ChangedFile[]) => {
-    const kinds = new Map<string, ChangedFile[]>()
-    for (const file of files) {
-      if (!mergeKind(file.path) || RECORD_FILE.test(file.path)) continue
-      const kind = `${dirname(file.path)}/${extensionOf(file.path)}`
-      const known = kinds.get(kind)
-      if (known) known.push(file)
-      else kinds.set(kind, [file])
-    }
-    return new Map([...kinds].flatMap(([kind, [file, more]]) => (more ? [] : [[kind, file!]])))
-  }
-  const names = alone(fresh)
-  const renamed: [string, string][] = []
-  for (const [kind, file] of alone(gone)) {
-    const now = names.get(kind)
-    if (!now) continue
-    const ids = [file.before!.id, now.after!.id]
-    const texts = await readBlobs(repo, [...new Set(ids)])
-    const [old, text] = ids.map((id) => texts.get(id)?.toString() ?? '')
-    if (old && text && (await mergeWork('related', file.path, old, text)))
-      renamed.push([file.path, now.path])
-  }
-  return renamed
-}
-
 /** Where a path of before is after folders moved. */
 export function afterMoves(moves: Moves, path: string): string {
-  for (let folder = path; folder; folder = dirname(folder)) {
+  for (const folder of withFolders(path)) {
     const now = moves.get(folder)
     if (now !== undefined) return now + path.slice(folder.length)
   }
   return path
 }
 
-/** What tells a file from others of its name: its record's id, else its content. */
-async function fileKeys(
+/**
+ * Folders without a record, and texts, that have another name or place in the second tree. They are
+ * known by files that are the same. A name that is taken in `others` isn't free for them.
+ */
+export async function renamedInside(
   repo: Repository,
-  files: readonly ChangedFile[],
-): Promise<(file: ChangedFile) => { key: string; isRecord: boolean }> {
-  const idOf = ({ before, after }: ChangedFile) => (before ?? after)!.id
-  const records = files.filter(({ path }) => RECORD_FILE.test(path))
-  const texts = await readBlobs(repo, [...new Set(records.map(idOf))])
-  const known = new Map([...texts].map(([blob, text]) => [blob, recordIn(text)]))
-  return (file) => {
-    const record = known.get(idOf(file))
-    return { key: `${basename(file.path)}\0${record || idOf(file)}`, isRecord: Boolean(record) }
+  from: Files,
+  to: Files,
+  others: Files,
+): Promise<Moves> {
+  const gone = [...from.keys()].filter((path) => !to.has(path))
+  const fresh = [...to.keys()].filter((path) => !from.has(path))
+  if (gone.length === 0 || fresh.length === 0) return new Map()
+
+  const places = new Map<string, string[]>()
+  const keyOf = (files: Files, path: string) => `${basename(path)}\0${files.get(path)}`
+  for (const path of fresh) {
+    const key = keyOf(to, path)
+    places.set(key, [...(places.get(key) ?? []), path])
   }
+  const votes = new Map<string, Map<string, number>>()
+  for (const path of gone) {
+    const place = likest(path, places.get(keyOf(from, path)) ?? [])
+    if (place !== null) vote(votes, path, place)
+  }
+  const folders = [...votes].map(([old, targets]) => {
+    const [[most] = ['']] = [...targets].sort(([, a], [, b]) => b - a)
+    return [old, most] as const
+  })
+  const [before, after, taken] = [from, to, others].map(everyPath)
+  // What was in a deleted Session is in no other one, however alike their files are.
+  const recordsOnlyIn = (files: Files, other: Files) =>
+    new Set([...files.keys()].filter((p) => RECORD_FILE.test(p) && !other.has(p)).map(dirname))
+  const [ended, begun] = [recordsOnlyIn(from, to), recordsOnlyIn(to, from)]
+  return new Map(
+    [...folders, ...(await renamedTexts(repo, [from, to], [gone, fresh]))].filter(
+      ([old, now]) =>
+        !after!.has(old) &&
+        !before!.has(now) &&
+        !(taken!.has(now) && taken!.has(old)) &&
+        !withFolders(old).some((each) => ended.has(each)) &&
+        !withFolders(now).some((each) => begun.has(each)),
+    ),
+  )
 }
 
-/** Two Sessions may get one number on two machines, but not in the same moment. */
-export function recordIn(text: Buffer | undefined): string {
-  const { id, imported = '' } = readMapping(text?.toString() ?? '')
-  return id ? `${id} ${imported}` : ''
+/** A text that has another name in the same folder, whether somebody also wrote in it or not. */
+async function renamedTexts(
+  repo: Repository,
+  trees: readonly [Files, Files],
+  [gone, fresh]: readonly [string[], string[]],
+): Promise<[string, string][]> {
+  const alone = (paths: readonly string[]) => {
+    const kinds = new Map<string, string[]>()
+    for (const path of paths) {
+      if (!mergeKind(path) || RECORD_FILE.test(path)) continue
+      const kind = `${dirname(path)}/${extensionOf(path)}`
+      kinds.set(kind, [...(kinds.get(kind) ?? []), path])
+    }
+    return new Map([...kinds].flatMap(([kind, [path, more]]) => (more ? [] : [[kind, path!]])))
+  }
+  const names = alone(fresh)
+  const renamed: [string, string][] = []
+  for (const [kind, path] of alone(gone)) {
+    const now = names.get(kind)
+    if (!now) continue
+    const blobs = [path, now].map((each, at) => blobOf(trees[at]!.get(each)!))
+    const texts = await readBlobs(repo, [...new Set(blobs)])
+    const [old, text] = blobs.map((blob) => texts.get(blob)?.toString() ?? '')
+    if (old && text && (await mergeWork('related', path, old, text))) renamed.push([path, now])
+  }
+  return renamed
 }
 
 /** The one path that ends most like another; null when several do. */
@@ -142,15 +114,4 @@ function vote(votes: Map<string, Map<string, number>>, from: string, to: string)
     if (basename(old) !== basename(now)) return
     ;[old, now] = [dirname(old), dirname(now)]
   }
-}
-
-async function existing(
-  repo: Repository,
-  tree: string,
-  folders: readonly string[],
-): Promise<Set<string>> {
-  if (folders.length === 0) return new Set()
-  // Without `-t`, a folder isn't listed when one in it is asked for too.
-  const asked = ['ls-tree', '-d', '-t', '-z', '--name-only', tree, '--', ...new Set(folders)]
-  return new Set(piecesOf((await repo.git(asked)).out))
 }

@@ -10,6 +10,7 @@ import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
 import { piecesOf } from '../run-git'
 import { merging } from '../sync-status'
+import { followWaiting } from './follow-waiting'
 import { hasMarkers, onDisk, textOf, withEdits } from './later-edits'
 import { writtenBy } from './written-by'
 
@@ -56,6 +57,8 @@ export async function waitingPicks(repo: Repository): Promise<Map<string, Map<st
   const records = [...files].flatMap(([path, stages]) =>
     isAlone(stages) && RECORD_FILE.test(path) ? [dirname(path)] : [],
   )
+  // Of a Study, its Sessions are a part.
+  records.sort((a, b) => a.length - b.length)
   const picks = new Map<string, Map<string, Stages>>()
   for (const [path, stages] of files) {
     const folder = isAlone(stages) && records.find((each) => path.startsWith(`${each}/`))
@@ -122,6 +125,7 @@ export async function fileView(
 /** The open merge as the researcher decides on it; null while none is open. */
 export async function gitMergeView(repo: Repository): Promise<{ files: MergeFile[] } | null> {
   if (!(await merging(repo))) return null
+  await followWaiting(repo)
   const files: MergeFile[] = []
   const written = await writtenBy(repo)
   for (const [path, waiting] of await waitingPicks(repo)) {

@@ -7,6 +7,8 @@ import { complaintOf, type GitResult } from '../run-git'
 import { setSyncRecord, syncRecord } from '../sync-record'
 import { commitOf, headOf, merging, topOf } from '../sync-status'
 import { changeFolder, type FolderChange, planChange } from './change-folder'
+import type { ChangedFile } from './changed-files'
+import { followWaiting } from './follow-waiting'
 import { type LaterEdit, laterEdits, onDisk, writeBack } from './later-edits'
 import { mendPull } from './mend-pull'
 import { MERGE_GONE } from './open-merge'
@@ -19,6 +21,7 @@ export async function undoPull(repo: Repository): Promise<void> {
   if (!(await merging(repo))) throw new ReadableError(MERGE_GONE)
   const top = await topOf(repo)
   await mendPull(top)
+  await followWaiting(repo)
   // Git leaves what it merged in the folder, and tells what that was.
   const merged = await commitOf(top, 'AUTO_MERGE')
   const change = merged && (await planChange(top, merged, 'HEAD'))
@@ -38,10 +41,12 @@ export async function undoPull(repo: Repository): Promise<void> {
   await takeBackCommit(repo)
 }
 
-/** What somebody wrote to since stays, and goes along with its folder. */
+/** What somebody wrote to since stays, and goes along with its folder; what they deleted is gone. */
 function without(change: FolderChange, edits: ReadonlyMap<string, LaterEdit>): FolderChange {
   const places = new Set([...edits].flatMap(([path, { place }]) => [path, place]))
-  return { ...change, files: change.files.filter(({ path }) => !places.has(path)) }
+  const isDeleted = ({ path, before }: ChangedFile) => before && change.looks.get(path) === null
+  const files = change.files.filter((file) => !places.has(file.path) && !isDeleted(file))
+  return { ...change, files }
 }
 
 async function endMerge(repo: Repository): Promise<GitResult> {

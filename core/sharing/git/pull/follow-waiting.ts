@@ -1,0 +1,76 @@
+import { rm } from 'node:fs/promises'
+import { dirname } from '../../../base/text'
+import { isTakenInside } from '../../../kernel/inside'
+import { RECORD_FILE } from '../../feed/place-name'
+import { copyIndex, gitStateFile, onIndexCopy } from '../git-state'
+import type { Repository } from '../repository'
+import { piecesOf } from '../run-git'
+import { IN_WORKSPACE, merging, topOf } from '../sync-status'
+import { movedFolders } from './align-folders'
+import { filesOf, orFail, treeOf } from './changed-files'
+import { leftByMerge } from './later-edits'
+import { afterMoves, type Moves } from './moved-folders'
+
+const NONE: Moves = new Map()
+
+/**
+ * A Study or Session may be renamed, moved or deleted while a pull waits for picks. Git's list of
+ * files goes along, so that picks and undoing the pull find it where it is; for one that is deleted
+ * there is nothing left to pick. Tells where folders are now, by paths from the repository's top.
+ */
+export async function followWaiting(repo: Repository): Promise<Moves> {
+  if (!(await merging(repo))) return NONE
+  const top = await topOf(repo)
+  const left = await leftByMerge(top)
+  if (!left) return NONE
+  const files = await filesOf(top, left)
+  const isMissing = async (path: string) =>
+    RECORD_FILE.test(path) && !(await isTakenInside(top.root, path))
+  const missing: string[] = []
+  for (const path of files.keys()) if (await isMissing(path)) missing.push(dirname(path))
+  if (missing.length === 0) return NONE
+
+  const moves = await movedFolders(top, left, await treeOnDisk(repo))
+  const isDeleted = (path: string) =>
+    afterMoves(moves, path) === path && missing.some((folder) => path.startsWith(`${folder}/`))
+  const none = `0 ${'0'.repeat(left.length)}`
+  const result = await onIndexCopy(top, {
+    async steps(run) {
+      // Whoever ended the merge meanwhile has changed the folder, too.
+      if ((await leftByMerge(top)) !== left) return { code: 1, out: '', err: '' }
+      const listed = piecesOf((await run(['ls-files', '-s', '-z'])).out)
+      const entries = listed.map((piece) => {
+        const [, version = '', stage = '', path = ''] = /^(\w+ \w+) (\d)\t(.*)$/s.exec(piece) ?? []
+        return { version, stage, path }
+      })
+      const changed = entries.filter(
+        ({ path, stage }) => afterMoves(moves, path) !== path || (stage !== '0' && isDeleted(path)),
+      )
+      const lines = changed.map(({ version, stage, path }) =>
+        isDeleted(path)
+          ? `${version} 0\t${path}`
+          : `${version} ${stage}\t${afterMoves(moves, path)}`,
+      )
+      const gone = [...new Set(changed.map(({ path }) => `${none}\t${path}`))]
+      return run(['update-index', '-z', '--index-info'], { input: [...gone, ...lines].join('\0') })
+    },
+    async last() {
+      const moved = new Map([...files].map(([path, version]) => [afterMoves(moves, path), version]))
+      return top.git(['update-ref', 'AUTO_MERGE', await treeOf(top, moved)])
+    },
+  })
+  return result.code === 0 ? moves : NONE
+}
+
+/** What the Workspace holds now, as git would commit it. */
+async function treeOnDisk(repo: Repository): Promise<string> {
+  const list = await gitStateFile(repo, `quillmoor-now-${process.pid}`)
+  const env = { GIT_INDEX_FILE: list }
+  try {
+    await copyIndex(await gitStateFile(repo, 'index'), list)
+    await orFail(repo.git(['add', '-A', '--', ...IN_WORKSPACE], { env, timeoutMs: null }))
+    return (await orFail(repo.git(['write-tree'], { env }))).out.trim()
+  } finally {
+    for (const file of [list, `${list}.lock`]) await rm(file, { force: true })
+  }
+}
