@@ -1,13 +1,15 @@
 import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
 import { mkdir, rename, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { turnOnLfs } from '../../core/sharing/git/lfs'
 import { finishGitMerge } from '../../core/sharing/git/pull/finish-merge'
-import { gitMergeView } from '../../core/sharing/git/pull/open-merge'
+import { gitMergeView, unmerged } from '../../core/sharing/git/pull/open-merge'
+import { undoPull } from '../../core/sharing/git/pull/undo-pull'
 import { Repository } from '../../core/sharing/git/repository'
 import { syncWorkspace } from '../../core/sharing/git/sync-workspace'
 import type { MergeFilePicks, SyncResult } from '../../core/sharing/model/git-sync'
 import { runProgram } from '../../core/system/run-program'
-import { withNote } from './agent-editor'
+import { editAsAgent, withNote } from './agent-editor'
 import { marked, marksIn } from './marks'
 import type { Random } from './random'
 import { stoppedGit } from './stopped-git'
@@ -49,19 +51,31 @@ export class GitLedger {
 const AT_ONCE = 4
 const STUDY = /^id: (study-\w+)$/m
 
+interface Clone {
+  name: string
+  root: string
+  program: string
+  ledger: GitLedger
+  random: Random
+  /** Where `git-sync.js` is. */
+  built: string
+}
+
 /** Somebody's clone, changed past the app: what counts here is what Sync makes of it. */
 export class GitMember {
+  readonly name: string
+  readonly root: string
   private readonly repo: Repository
+  private readonly ledger: GitLedger
+  private readonly random: Random
 
-  constructor(
-    readonly name: string,
-    readonly root: string,
-    private readonly ledger: GitLedger,
-    private readonly random: Random,
-    /** The built `git-sync.ts`. */
-    private readonly syncProgram: string,
-  ) {
-    this.repo = new Repository('git', root, { check: async () => undefined })
+  constructor(private readonly clone: Clone) {
+    const { name, root, program, ledger, random } = clone
+    this.name = name
+    this.root = root
+    this.ledger = ledger
+    this.random = random
+    this.repo = new Repository(program, root, { check: async () => undefined })
   }
 
   private get author() {
@@ -76,7 +90,12 @@ export class GitMember {
   async syncUntil(at: number, end: string): Promise<boolean> {
     const folder = `${this.root}-git-${this.ledger.written.size}-${at}`
     const { program, calls } = await stoppedGit(folder, at, end)
-    await runProgram(process.execPath, [this.syncProgram, this.root, program, this.name])
+    await runProgram(process.execPath, [
+      `${this.clone.built}/git-sync.js`,
+      this.root,
+      program,
+      this.name,
+    ])
     const count = readFileSync(calls, 'utf8').trimEnd().split('\n').length
     await rm(folder, { recursive: true, force: true })
     return count >= at
@@ -147,6 +166,48 @@ export class GitMember {
     await this.write(`${now}/study.yaml`, `id: study-a000000000\nname: ${name}\n`)
   }
 
+  /** A new Study, in a folder that another one may have had. */
+  async beginStudy(folder: string, id: string): Promise<void> {
+    await this.write(`${folder}/study.yaml`, `id: ${id}\nname: Another\n`)
+    await this.write(`${folder}/plan/plan.md`, `# Another\n\n${this.ledger.text()}\n`)
+  }
+
+  async move(from: string, to: string): Promise<void> {
+    await mkdir(dirname(join(this.root, to)), { recursive: true })
+    await rename(join(this.root, from), join(this.root, to))
+  }
+
+  /** An agent's correction, as long as what it corrects. */
+  correctPlan(): void {
+    const plan = join(this.root, `${this.study()}/plan/plan.md`)
+    const before = marksIn(readFileSync(plan, 'utf8')).at(-1)!
+    let text = this.ledger.text()
+    while (marksIn(text)[0]!.length < before.length) text = this.ledger.text()
+    let isDone = false
+    editAsAgent(plan, (old) => {
+      const now = old.replace(new RegExp(`<${before}>.*</${before}>`), text)
+      isDone = now !== old
+      return now
+    })
+    this.ledger.delete(isDone ? before : marksIn(text)[0]!, this.name)
+  }
+
+  /** The first or the last paragraph of a Session's summary, after other Notes. */
+  async summarise(session: string, at: 'First' | 'Last'): Promise<void> {
+    const path = `${session}/summary.md`
+    const text = this.read(path).replace(`${at}\n`, `${at}\n${this.ledger.text()}\n`)
+    await this.write(path, text.replace(/notesHash: .*/, `notesHash: of-${this.name}`))
+  }
+
+  async record(session: string): Promise<void> {
+    const sound = this.ledger.text()
+    this.ledger.recordings.add(marksIn(sound)[0]!)
+    await this.write(`${session}/recording.mp4`, sound)
+  }
+
+  sendRecordings = () => turnOnLfs(this.repo)
+  undoPull = () => undoPull(this.repo)
+
   /** A Session with its recording, which stays on this machine. */
   async importSession(name: string, id: string, into = this.study()!): Promise<string> {
     const folder = `${into}/sessions/${name}`
@@ -155,9 +216,7 @@ export class GitMember {
     const lines = Array.from({ length: 12 }, (_, n) => `  - start: ${n}\n    text: Line ${n}\n`)
     const transcript = `session: ${id}\nedited: 2026-05-01T09:00:00.000Z\nsegments:\n${lines.join('')}`
     await this.write(`${folder}/transcript.yaml`, transcript)
-    const sound = this.ledger.text()
-    this.ledger.recordings.add(marksIn(sound)[0]!)
-    await this.write(`${folder}/recording.mp4`, sound)
+    await this.record(folder)
     return folder
   }
 
@@ -176,10 +235,16 @@ export class GitMember {
       .flatMap((entry) => marksIn(readFileSync(join(entry.parentPath, entry.name), 'utf8')))
   }
 
-  /** Decides what waits; `expected` are the clashes that are real, by file or label. */
-  async decide(expected: RegExp): Promise<void> {
+  /**
+   * Decides what waits; `expected` are the clashes that are real, by file or label. `meanwhile`
+   * happens while the dialog is open.
+   */
+  async decide(expected: RegExp, meanwhile = async () => {}): Promise<void> {
     const picks: MergeFilePicks = {}
-    for (const file of (await gitMergeView(this.repo))?.files ?? []) {
+    const files = (await gitMergeView(this.repo))?.files ?? []
+    const waiting = [...(await unmerged(this.repo)).keys()]
+    await meanwhile()
+    for (const file of files) {
       const side = this.random.pick(['ours', 'theirs'] as const)
       if (file.kind === 'items') {
         picks[file.path] = Object.fromEntries(file.conflicts.map(({ key }) => [key, side]))
@@ -190,7 +255,8 @@ export class GitMember {
         this.asked(`${file.path}: ${file.kind}`, expected)
         const isKept = (side === 'ours') === (file.kind === 'deleted-there')
         const isOverruled = (by: string) => (by === this.name) === (file.kind === 'deleted-here')
-        for (const mark of this.marksBelow(file.path))
+        const own = waiting.filter((path) => `${path}/`.startsWith(`${file.path}/`))
+        for (const mark of own.flatMap((path) => this.marksBelow(path)))
           if (isKept) this.ledger.keep(mark, isOverruled)
           else this.ledger.delete(mark, this.name)
       }

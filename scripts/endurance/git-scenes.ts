@@ -15,8 +15,11 @@ import { configureMergeDriver } from '../../core/sharing/git/merge-driver'
 import { Repository } from '../../core/sharing/git/repository'
 import { shellQuote } from '../../core/system/shell-quote'
 import { GitLedger, GitMember } from './git-member'
+import { DELETED, EITHER, NAMES, NONE, RENAMED, type Scene, type Stage, settle } from './git-stage'
 import { Random } from './random'
-import { ENDS } from './stopped-git'
+import { RECORD_SCENES } from './record-scenes'
+import { ENDS, oldGit } from './stopped-git'
+import { WAITING_SCENES } from './waiting-scenes'
 
 export interface ScenesPlan {
   seed: number
@@ -39,18 +42,8 @@ export interface SceneFindings {
   apart: string[]
 }
 
-interface Stage {
-  ana: GitMember
-  ben: GitMember
-  random: Random
-}
-
-const NAMES = ['First use', 'First days', 'Onboarding again', 'New people']
-const RENAMED = /study\.yaml: name/i
-const DELETED = /: deleted-/
-
-/** What a team does in a usual week, up to the Syncs at its end; gives which clashes are real. */
-const SCENES: Record<string, (stage: Stage) => Promise<unknown>> = {
+/** What a team does in a usual week. */
+const WEEK: Record<string, Scene> = {
   async 'a pull breaks off'({ ana, ben, random }) {
     await ben.writePlan(10)
     await ben.takeNotes(ben.sessions()[0]!, 5)
@@ -128,19 +121,8 @@ const SCENES: Record<string, (stage: Stage) => Promise<unknown>> = {
   },
 }
 
-const EITHER = new RegExp(`${RENAMED.source}|${DELETED.source}`, 'i')
-const NONE = /$^/
-
-/** One member's Syncs until there is nothing left to decide. */
-async function settle(member: GitMember, expected: RegExp): Promise<string | null> {
-  for (let tries = 0; tries < 4; tries++) {
-    const result = await member.sync()
-    if (result.ok) return null
-    if (result.kind !== 'merge') return result.message
-    await member.decide(expected)
-  }
-  return 'It never ends'
-}
+/** In real order, then at random. */
+const SCENES = { ...WEEK, ...RECORD_SCENES, ...WAITING_SCENES }
 
 /**
  * Plays what happens to a team in git, each scene in turn and from the start, and counts what is
@@ -150,10 +132,11 @@ export async function playGitScenes(built: string, plan: ScenesPlan): Promise<Sc
   const found = nothingYet()
   const scenes = Object.entries(SCENES)
   let next = 0
+  const random = new Random(plan.seed)
   const play = async () => {
     while (found.texts < plan.texts || next < scenes.length) {
       const number = next++
-      const [name, scene] = scenes[number % scenes.length]!
+      const [name, scene] = scenes[number] ?? random.pick(scenes)
       await playScene(
         built,
         { name: `${name} (${number})`, scene, seed: plan.seed + number },
@@ -211,22 +194,23 @@ export async function playBrokenPulls(
 
 async function playScene(
   built: string,
-  { name, scene, seed }: { name: string; scene: (typeof SCENES)[string]; seed: number },
+  { name, scene, seed }: { name: string; scene: Scene; seed: number },
   found: SceneFindings,
 ): Promise<void> {
   const home = await mkdtemp(join(tmpdir(), 'quillmoor-git-scene-'))
   const [ledger, random] = [new GitLedger(), new Random(seed)]
   try {
-    const [ana, ben] = await clones(built, home, ledger, random)
-    const clashes = await scene({ ana, ben, random })
+    const { members, join } = await clones(built, home, ledger, random)
+    const [ana, ben] = members as [GitMember, GitMember]
+    const clashes = await scene({ ana, ben, random, join })
     const expected = clashes instanceof RegExp ? clashes : NONE
-    const members = [ana, ben]
     for (let turn = 0; turn < 3; turn++)
       for (const member of members) {
         const problem = await settle(member, expected)
         if (problem) found.apart.push(`${name}: ${problem}`)
       }
-    if ((await ana.tree()) !== (await ben.tree())) found.apart.push(name)
+    const trees = await Promise.all(members.map((member) => member.tree()))
+    if (new Set(trees).size > 1) found.apart.push(name)
 
     const counts = members.map((member) => {
       const marks = new Map<string, number>()
@@ -234,12 +218,12 @@ async function playScene(
       return marks
     })
     for (const mark of ledger.written) {
-      const [here, there] = counts.map((marks) => marks.get(mark) ?? 0)
-      const isThere = Math.max(here!, there!) > 0
+      const times = Math.max(...counts.map((marks) => marks.get(mark) ?? 0))
+      const isThere = times > 0
       if (ledger.isGone(mark)) {
         if (isThere && !ledger.recordings.has(mark)) found.returned.push(`${name}: ${mark}`)
       } else if (!isThere) found.lost.push(`${name}: ${mark}`)
-      if (here! > 1 || there! > 1) found.doubled.push(`${name}: ${mark}`)
+      if (times > 1) found.doubled.push(`${name}: ${mark}`)
     }
     found.texts += ledger.written.size
     found.questions += ledger.questions
@@ -254,18 +238,21 @@ async function clones(
   home: string,
   ledger: GitLedger,
   random: Random,
-): Promise<[GitMember, GitMember]> {
+): Promise<{ members: GitMember[]; join: Stage['join'] }> {
   const at = (root: string) => new Repository('git', root, { check: async () => undefined })
   const remote = join(home, 'remote')
   await at(home).git(['init', '-q', '--bare', '-b', 'main', remote])
   const driver = `${shellQuote(process.execPath)} ${shellQuote(`${built}/git-driver.js`)}`
+  const members: GitMember[] = []
   const member = async (name: string) => {
     const root = join(home, name)
     await mkdir(root)
     await at(home).git(['clone', '-q', `file://${remote}`, root])
     await at(root).git(['symbolic-ref', 'HEAD', 'refs/heads/main'])
     await configureMergeDriver(at(root), `${driver} %O %A %B %P`)
-    return new GitMember(name, root, ledger, random, `${built}/git-sync.js`)
+    const program = random.next() < 0.25 ? await oldGit(`${root}-git`) : 'git'
+    members.push(new GitMember({ name, root, program, ledger, random, built }))
+    return members.at(-1)!
   }
   const ana = await member('Ana')
   await ensureBlock(join(ana.root, '.gitignore'), DERIVED_HEADER, DERIVED_LINES)
@@ -279,7 +266,11 @@ async function clones(
   for (const [n, name] of ['kim', 'noor'].entries())
     await ana.takeNotes(await ana.importSession(name, `S0${n}`), 5)
   await ana.sync()
-  const ben = await member('Ben')
-  await ben.sync()
-  return [ana, ben]
+  const joined = async (name: string) => {
+    const another = await member(name)
+    await another.sync()
+    return another
+  }
+  await joined('Ben')
+  return { members, join: joined }
 }

@@ -1,0 +1,58 @@
+import { DELETED, NAMES, type Scene } from './git-stage'
+
+const OTHER = 'study-b000000000'
+
+/** A folder has one record today and another one tomorrow: only the records tell which is which. */
+export const RECORD_SCENES: Record<string, Scene> = {
+  async 'a Study is begun under the old name of another'({ ana, ben, random }) {
+    const old = ana.study()!
+    await ana.renameStudy(random.pick(NAMES))
+    await ana.beginStudy(old, OTHER)
+    await ben.writePlan(5)
+    await ben.takeNotes(ben.sessions()[0]!, 4)
+    await ben.importSession('lee', 'S09')
+    if (random.next() < 0.5) await ben.sync()
+  },
+  async 'a Session is imported under the old name of another'({ ana, ben, random }) {
+    const [kim] = ana.sessions()
+    await ana.move(kim!, `${kim}-1`)
+    await ana.takeNotes(await ana.importSession('kim', random.pick(['S00', 'S09'])), 4)
+    await ben.takeNotes(kim!, 6)
+    if (random.next() < 0.5) await ben.sync()
+  },
+  async 'a Session takes the place of a deleted one'({ ana, ben, random }) {
+    const [kim, noor] = ana.sessions()
+    await ana.deleteSession(kim!)
+    await ana.takeNotes(await ana.importSession('kim', 'S00'), 6)
+    await ben.takeNotes(noor!, 6)
+    if (random.next() < 0.5) await ben.sync()
+  },
+  async 'a Session takes the place of one that another writes in'({ ana, ben, random }) {
+    const [kim] = ana.sessions()
+    await ana.deleteSession(kim!)
+    await ana.takeNotes(await ana.importSession('kim', 'S00'), 6)
+    await ben.takeNotes(kim!, 6)
+    if (random.next() < 0.5) await ben.sync()
+    return DELETED
+  },
+  async 'two begin a Study under one name'({ ana, ben }) {
+    await ben.beginStudy('studies/prices', OTHER)
+    await ben.sync()
+    await ana.beginStudy('studies/prices', 'study-c000000000')
+    await ana.takeNotes(await ana.importSession('lee', 'S09', 'studies/prices'), 8)
+  },
+  async 'a Session moves into a Study that another deletes'({ ana, ben, random }) {
+    await ana.beginStudy('studies/prices', OTHER)
+    await ana.takeNotes(await ana.importSession('lee', 'S09', 'studies/prices'), 4)
+    await ana.sync()
+    await ben.sync()
+    const [kim] = ben.sessions()
+    await ben.move(kim!, 'studies/prices/sessions/kim')
+    if (random.next() < 0.7) await ben.takeNotes('studies/prices/sessions/kim', 4)
+    if (random.next() < 0.7) await ben.sync()
+    await ana.takeNotes(kim!, 6)
+    await ana.correct(kim!, 0)
+    await ana.deleteSession('studies/prices')
+    return DELETED
+  },
+}
