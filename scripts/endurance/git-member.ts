@@ -48,7 +48,7 @@ export class GitLedger {
 }
 
 /** Git takes its time, and texts cost none. */
-const AT_ONCE = 4
+const AT_ONCE = 20
 const STUDY = /^id: (study-\w+)$/m
 
 interface Clone {
