@@ -90,7 +90,7 @@ async function gitTeam() {
 async function gitScenes() {
   const { playGitScenes } = await built('git-scenes')
   const onProgress = (texts) => show(`${texts} texts`)
-  const plan = { seed, texts: 20_000, atOnce: 4, onProgress }
+  const plan = { seed, texts: 20_000, atOnce: 4, stop: stopped.signal, onProgress }
   const { texts, questions, ...found } = await playGitScenes(bundle, plan)
   tell(`What happens to a team in git: ${texts} texts, ${questions} real questions`, found)
 }

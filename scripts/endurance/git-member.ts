@@ -1,7 +1,7 @@
 import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
 import { mkdir, rename, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { turnOnLfs } from '../../core/sharing/git/lfs'
+import { lfsOn, turnOnLfs } from '../../core/sharing/git/lfs'
 import { finishGitMerge } from '../../core/sharing/git/pull/finish-merge'
 import { gitMergeView, unmerged } from '../../core/sharing/git/pull/open-merge'
 import { undoPull } from '../../core/sharing/git/pull/undo-pull'
@@ -205,6 +205,7 @@ export class GitMember {
     await this.write(`${session}/recording.mp4`, sound)
   }
 
+  sendsRecordings = () => lfsOn(this.root)
   sendRecordings = () => turnOnLfs(this.repo)
   undoPull = () => undoPull(this.repo)
 

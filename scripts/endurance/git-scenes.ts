@@ -27,6 +27,8 @@ export interface ScenesPlan {
   texts: number
   /** Scenes that are played at once. */
   atOnce?: number
+  /** Ends the run after the scenes that are being played. */
+  stop?: AbortSignal
   onProgress?(texts: number): void
 }
 
@@ -134,7 +136,7 @@ export async function playGitScenes(built: string, plan: ScenesPlan): Promise<Sc
   let next = 0
   const random = new Random(plan.seed)
   const play = async () => {
-    while (found.texts < plan.texts || next < scenes.length) {
+    while (!plan.stop?.aborted && (found.texts < plan.texts || next < scenes.length)) {
       const number = next++
       const [name, scene] = scenes[number] ?? random.pick(scenes)
       await playScene(

@@ -72,6 +72,8 @@ export const WAITING_SCENES: Record<string, Scene> = {
   },
   async 'three have a recording of one name'({ ana, ben, join }) {
     const cem = await join('Cem')
+    // Who sends recordings all along is asked whose counts.
+    if (await ana.sendsRecordings()) return
     const [kim] = ana.sessions()
     for (const member of [ben, cem]) await member.record(`${kim}/sound`)
     await ana.record(`${kim}/sound`)
