@@ -1,5 +1,8 @@
 import { execFileSync } from 'node:child_process'
+import { once } from 'node:events'
 import { mkdir, writeFile } from 'node:fs/promises'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { pressKeys, startApp } from './harness'
@@ -69,6 +72,24 @@ test('who joins a team through the welcome is asked for a name once', async () =
     page.locator(`.qm-setup-overlay button ::-p-text(${text})`).click()
   for (const text of ['Work in a team space', 'Join your team’s space', 'Git repository'])
     await press(text)
+  // A private repository asks here, where no terminal is.
+  const host = createServer((_, answer) =>
+    answer.writeHead(401, { 'WWW-Authenticate': 'Basic realm="x"' }).end(),
+  ).listen(0, '127.0.0.1')
+  onTestFinished(() => void host.close())
+  await once(host, 'listening')
+  const { port } = host.address() as AddressInfo
+  await page.locator('#onb-git input').fill(`http://127.0.0.1:${port}/team.git`)
+  await page.keyboard.press('Enter')
+  await page.locator('#onb-git ::-p-text(Your name there)').click()
+  await app.picture('join-sign-in')
+  await page.keyboard.type('ana')
+  await page.locator('#onb-git input[type=password]').fill('wrong')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('#onb-git ::-p-text(That sign-in wasn’t accepted)')
+  await page.emulateMediaFeatures([{ name: 'prefers-color-scheme', value: 'dark' }])
+  await app.picture('join-sign-in-dark')
+
   await page.locator('#onb-git input').fill(remote)
   await page.keyboard.press('Enter')
   await page.locator('#onb-name input').fill('Ana Lima')

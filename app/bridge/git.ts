@@ -1,11 +1,12 @@
 import { syncerOf } from '../git/git-syncer'
 import { goOnWithout, nameNobody, privateWords } from '../git/private-names'
-import { gitAddress } from '../git/team-space'
+import { gitAddress, signInAt } from '../git/team-space'
 import type { Handlers } from './handler'
 
 export const gitHandlers: Handlers<'git'> = {
   'git:syncView': ({ app }) => syncerOf(app).current(),
   'git:address': ({ app }) => gitAddress(app),
+  'git:signInCommand': ({ app }, address) => signInAt(app, address),
   'git:sync': ({ app }) => syncerOf(app).sync(),
   'git:syncAnyway': ({ app }) => syncerOf(app).syncAnyway(),
   'git:keepOut': ({ app }, path) => syncerOf(app).keepOut(path),

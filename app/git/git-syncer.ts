@@ -14,7 +14,7 @@ import { gitMergeView } from '../../core/sharing/git/pull/open-merge'
 import { undoPull } from '../../core/sharing/git/pull/undo-pull'
 import { incomingChanges, pulledChanges } from '../../core/sharing/git/pulled-changes'
 import type { Repository } from '../../core/sharing/git/repository'
-import { hidePasswords } from '../../core/sharing/git/sign-in'
+import { hidePasswords, setUpKeeper } from '../../core/sharing/git/sign-in'
 import { headOf, incomingRange, syncStatus, topOf } from '../../core/sharing/git/sync-status'
 import { SyncStopped } from '../../core/sharing/git/sync-stopped'
 import { syncWorkspace } from '../../core/sharing/git/sync-workspace'
@@ -286,7 +286,9 @@ class GitSyncer {
     try {
       const [at, command] = await Promise.all([this.host.repository(), this.host.mergeDriver()])
       if (at && command) await configureMergeDriver(at, command)
-      if (at) await hidePasswords(at, this.host.guard.dataRoot)
+      if (!at) return
+      await hidePasswords(at, this.host.guard.dataRoot)
+      await setUpKeeper(at, this.host.guard.dataRoot)
     } catch {
       // Without the driver, git merges these files as it does any other.
     }

@@ -6,12 +6,16 @@ import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { signInOf } from '../../core/sharing/git/sign-in'
+import { runProgram } from '../../core/system/run-program'
 import { appWithoutWindow } from '../../test/app-without-window'
 import { git } from '../../test/git'
 import { emptyRemote, teammate } from '../../test/git-team'
 import { syncerOf } from './git-syncer'
 
 afterEach(() => vi.unstubAllEnvs())
+
+/** Each team's Workspace that opens starts git some dozen times. */
+vi.setConfig({ testTimeout: 180_000 })
 
 /** Serves a folder's repositories to whoever signs in as Ana. */
 async function gitHost(folder: string): Promise<string> {
@@ -84,6 +88,17 @@ test('a password pasted with an address is kept for git alone, and never in the 
   await syncerOf(app).opened()
   expect(await config()).not.toMatch(/p@ss|p%40ss/)
   expect(syncerOf(app).current()).toMatchObject({ fetchProblem: null, question: null })
+
+  // What was typed once is known also where the address alone is given.
+  await window.request('workspace:joinWithGit', [`http://ana@${host}/${name}`])
+  const command = await window.request('git:signInCommand', [`http://ana:x@${host}/a'b.git`])
+  expect(command).toContain(`credential.helper=store --file `)
+  const asked = await runProgram('sh', ['-c', `git() { printf '%s\\n' "$@"; }; ${command}`])
+  expect(asked.out.toString().split('\n').slice(-3)).toEqual([
+    'ls-remote',
+    `http://ana@${host}/a'b.git`,
+    '',
+  ])
 })
 
 test.each([

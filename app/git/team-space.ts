@@ -8,6 +8,7 @@ import { cloneTarget, cloneWorkspace } from '../../core/sharing/git/clone-worksp
 import { shownAddress } from '../../core/sharing/git/git'
 import { guardIn } from '../../core/sharing/git/guard/git-guard'
 import { Repository } from '../../core/sharing/git/repository'
+import { signInCommand } from '../../core/sharing/git/sign-in'
 import { initRepo, requireEmptyRemote, teamRemote } from '../../core/sharing/git/team-repository'
 import type { SyncResult } from '../../core/sharing/model/git-sync'
 import { real, sharingOf } from '../../core/sharing/sharing'
@@ -33,6 +34,10 @@ async function requireGit(app: App): Promise<Repository> {
   return new Repository(git, app.dataFolder, guardIn(app.dataFolder))
 }
 
+/** What to type in a terminal for git to ask who the researcher is at an address. */
+export const signInAt = async (app: App, address: string): Promise<string> =>
+  signInCommand(await requireGit(app), address, app.dataFolder)
+
 /** Makes a team's Workspace in Documents and sends it to the team's new repository. */
 export async function startWithGit(
   app: App,
@@ -43,7 +48,7 @@ export async function startWithGit(
   const outside = await requireGit(app)
   const remote = teamRemote(pasted)
   const folder = await newWorkspaceFolder(app.platform.folders.documents, name)
-  await requireEmptyRemote(outside, remote)
+  await requireEmptyRemote(outside, remote, app.dataFolder)
   const before = await isThere(folder)
   const info = await orRemove(app, folder, before ? join(folder, '.git') : folder, async () => {
     await mkdir(folder, { recursive: true })
@@ -79,7 +84,7 @@ export async function shareWithGit(
     throw new ReadableError('This Workspace is shared already.')
   const outside = await requireGit(app)
   const remote = teamRemote(pasted)
-  await requireEmptyRemote(outside, remote)
+  await requireEmptyRemote(outside, remote, app.dataFolder)
   await initRepo(outside.at(root), remote, guardIn(app.dataFolder))
   try {
     await workspace.scaffold() // what agents are told, and which files git leaves out

@@ -11,7 +11,6 @@ import { useSubmit } from '../kit/use-submit'
 import { GitTools } from './machine/GitTools'
 import { useHasGit } from './machine/use-has-git'
 import { NewRepository } from './NewRepository'
-import { signInCommand } from './words'
 
 interface ShareWithGitProps {
   workspace: WorkspaceInfo
@@ -95,7 +94,10 @@ export function ShareWithGit(props: ShareWithGitProps) {
       <ErrorLine>{error}</ErrorLine>
       <DialogButtons>
         {(failed?.kind === 'sign-in' || isKind(problem, 'sign-in')) && (
-          <Button className="qm-apart" onClick={() => onTerminal(signInCommand(address))}>
+          <Button
+            className="qm-apart"
+            onClick={async () => onTerminal(await quillmoor.git.signInCommand(address))}
+          >
             Sign in in the terminal
           </Button>
         )}

@@ -7,11 +7,13 @@ export const elsewhereText = (count: number): string =>
 export const SIGN_IN_TOOL =
   'Your host may have its own tool for it, such as `gh auth login` for GitHub.'
 
-/**
- * Makes git ask for the sign-in. Nothing in the address is more than text to the shell, and its
- * password isn't shown there, nor kept in the shell's history.
- */
-export function signInCommand(address: string): string {
-  const shown = address.replace(/^([a-z][a-z\d+.-]*:\/\/[^/:@]*):[^/]*@/i, '$1@')
-  return `git ls-remote ${shown ? `'${shown.replaceAll("'", "'\\''")}'` : 'origin'}`
-}
+/** Only there does git ask for a name and a password. */
+export const isWebAddress = (address: string): boolean => /^\s*https?:/i.test(address)
+
+/** An address as somebody would paste it with their sign-in. */
+export const addressWith = (address: string, name: string, password: string): string =>
+  address.replace(
+    /^(\s*https?:\/\/)(?:[^/@]*@)?/i,
+    (_, start) =>
+      `${start}${encodeURIComponent(name.trim())}:${encodeURIComponent(password.trim())}@`,
+  )

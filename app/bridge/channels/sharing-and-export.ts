@@ -27,6 +27,8 @@ export const sharingChannels = {
   'git:lfs': request<[], LfsView | null>(),
   'git:turnOnLfs': request<[], LfsView>(),
   'git:finishMerge': request<[picks: MergeFilePicks], void>(),
+  /** What to type in a terminal to sign in at an address. */
+  'git:signInCommand': request<[address: string], string>(),
   'git:undoPull': request<[], void>(),
   /** Says yes to the question of that id. */
   'git:allow': request<[question: string], void>(),

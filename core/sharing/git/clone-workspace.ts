@@ -58,7 +58,7 @@ export async function cloneWorkspace(
 ): Promise<void> {
   const target = outside.at(root)
   try {
-    await clone(outside, remote, root, progress)
+    await clone(outside, remote, root, guard.dataRoot, progress)
     await guard.trustNew(target)
     if (remote.signIn) await keepSignIn(target, remote.signIn, guard.dataRoot)
     if (!(await hasFiles(root))) await checkOutPushed(target)
@@ -78,19 +78,20 @@ export async function cloneWorkspace(
 
 async function clone(
   outside: Repository,
-  { address, signIn }: TeamRemote,
+  remote: TeamRemote,
   root: string,
+  dataRoot: string,
   progress: (now: CloneProgress) => void,
 ): Promise<void> {
   await mkdir(dirname(root), { recursive: true })
-  const asked = ['clone', '--progress', '-q', '--', address, root]
-  const { code, err } = await withSignIn(outside, asked, signIn, {
+  const asked = ['clone', '--progress', '-q', '--', remote.address, root]
+  const { code, err } = await withSignIn(outside, asked, remote, dataRoot, {
     env: WITHOUT_RECORDINGS,
     onError(text) {
       for (const now of text.split(/[\r\n]/).map(cloneProgress)) if (now) progress(now)
     },
   })
-  if (code !== 0) throw remoteProblem(withoutProgress(err), address)
+  if (code !== 0) throw remoteProblem(withoutProgress(err), remote.address)
 }
 
 const hasFiles = async (folder: string): Promise<boolean> =>

@@ -1,3 +1,4 @@
+import { shellQuote } from '../../system/shell-quote'
 import { credentialHelper } from './guard/own-settings'
 import type { Repository } from './repository'
 import type { GitOptions } from './run-git'
@@ -41,18 +42,29 @@ const ONCE =
   '!f() { test "$1" = get && printf "username=%s\\npassword=%s\\n" "$QUILLMOOR_GIT_USER" "$QUILLMOOR_GIT_PASSWORD"; }; f'
 
 /** Runs git with a sign-in that isn't kept anywhere yet: it may be wrong. */
-export function withSignIn(
+export async function withSignIn(
   repo: Repository,
   args: readonly string[],
-  signIn: SignIn | null,
+  { address, signIn }: { address: string; signIn: SignIn | null },
+  dataRoot: string,
   options: GitOptions = {},
 ) {
-  if (!signIn) return repo.withHost(args, options)
+  if (!signIn)
+    return repo.withHost([...(await ownKeeper(repo, address, dataRoot)), ...args], options)
   const { user, password } = signIn
   const env = { ...options.env, QUILLMOOR_GIT_USER: user, QUILLMOOR_GIT_PASSWORD: password }
   const helper = ['-c', 'credential.helper=', '-c', `credential.helper=${ONCE}`]
   return repo.withHost([...helper, ...args], { ...options, env })
 }
+
+/** Whether git has a place for the passwords of an address; `cache` forgets within minutes. */
+async function hasKeeper(repo: Repository, address: string): Promise<boolean> {
+  const helper = await repo.ask('config', '--get-urlmatch', 'credential.helper', address)
+  return helper !== null && helper !== '' && !/^cache\b/.test(helper)
+}
+
+const addOwnKeeper = (repo: Repository, dataRoot: string) =>
+  repo.git(['config', '--local', '--add', 'credential.helper', credentialHelper(dataRoot)])
 
 /** Hands a sign-in to where git keeps them; without such a place, to a file of the app's. */
 export async function keepSignIn(
@@ -61,16 +73,45 @@ export async function keepSignIn(
   dataRoot: string,
 ): Promise<boolean> {
   const { protocol, host } = signIn
-  const helper = await repo.ask(
-    'config',
-    '--get-urlmatch',
-    'credential.helper',
-    `${protocol}://${host}`,
-  )
-  // `cache` forgets within minutes.
-  if (helper && !/^cache\b/.test(helper) && (await isKept(repo, signIn))) return true
-  await repo.git(['config', '--local', '--add', 'credential.helper', credentialHelper(dataRoot)])
+  if ((await hasKeeper(repo, `${protocol}://${host}`)) && (await isKept(repo, signIn))) return true
+  await addOwnKeeper(repo, dataRoot)
   return isKept(repo, signIn)
+}
+
+const WEB = /^https?:/i
+
+/** Has git keep what is typed into a terminal, where it would ask anew each time. */
+export async function setUpKeeper(repo: Repository, dataRoot: string): Promise<void> {
+  const address = await repo.ask('remote', 'get-url', 'origin')
+  if (address && WEB.test(address) && !(await hasKeeper(repo, address)))
+    await addOwnKeeper(repo, dataRoot)
+}
+
+/** The app's keeper, for git outside of any repository, where git has none. */
+export async function ownKeeper(
+  outside: Repository,
+  address: string,
+  dataRoot: string,
+): Promise<string[]> {
+  return WEB.test(address) && !(await hasKeeper(outside, address))
+    ? ['-c', `credential.helper=${credentialHelper(dataRoot)}`]
+    : []
+}
+
+/**
+ * Makes git ask for the sign-in in a terminal. Nothing in the address is more than text to the
+ * shell, and its password isn't shown there, nor kept in the shell's history.
+ */
+export async function signInCommand(
+  outside: Repository,
+  pasted: string,
+  dataRoot: string,
+): Promise<string> {
+  const address = pasted.trim().replace(/^([a-z][a-z\d+.-]*:\/\/[^/:@]*):[^/]*@/i, '$1@')
+  const asked = [...(await ownKeeper(outside, address, dataRoot)), 'ls-remote', address]
+  return ['git', ...asked.map((part) => (/^[\w-]+$/.test(part) ? part : shellQuote(part)))].join(
+    ' ',
+  )
 }
 
 async function isKept(

@@ -54,10 +54,12 @@ export function remoteProblem(stderr: string, address: string): GitStartError {
 /** Refuses a remote that holds anything: the team's first Workspace would be mixed with it. */
 export async function requireEmptyRemote(
   outside: Repository,
-  { address, signIn }: TeamRemote,
+  remote: TeamRemote,
+  dataRoot: string,
 ): Promise<void> {
-  const { code, out, err } = await withSignIn(outside, ['ls-remote', '-q', '--', address], signIn)
-  if (code !== 0) throw remoteProblem(err, address)
+  const asked = ['ls-remote', '-q', '--', remote.address]
+  const { code, out, err } = await withSignIn(outside, asked, remote, dataRoot)
+  if (code !== 0) throw remoteProblem(err, remote.address)
   if (out.trim())
     throw new GitStartError(
       'That repository has commits in it already. Make a new, empty one on your host (no README), or join this one with Join your team’s space › Git repository.',

@@ -11,7 +11,7 @@ import { useSubmit } from '../../kit/use-submit'
 import { GitTools } from '../../sharing/machine/GitTools'
 import { useHasGit } from '../../sharing/machine/use-has-git'
 import { NewRepository } from '../../sharing/NewRepository'
-import { SIGN_IN_TOOL } from '../../sharing/words'
+import { addressWith, isWebAddress, SIGN_IN_TOOL } from '../../sharing/words'
 import { homePath } from '../../shell/short-path'
 import { GIT_JOIN_LINE, TEAM_GIT_HINT } from '../texts'
 import { FirstStudyFields, useFirstStudy } from './FirstStudy'
@@ -41,6 +41,8 @@ export function GitWorkspaceStep({ mode, viaSwitch, back, onOpened }: GitWorkspa
   const [address, setAddress] = useState('')
   const [progress, setProgress] = useState<{ step: string; percent: number } | null>(null)
   const [unsent, setUnsent] = useState<Unsent | null>(null)
+  /** There is no terminal yet in which git could ask. */
+  const [signIn, setSignIn] = useState<SignIn | null>(null)
   const study = useFirstStudy()
 
   useEffect(() => {
@@ -53,15 +55,31 @@ export function GitWorkspaceStep({ mode, viaSwitch, back, onOpened }: GitWorkspa
     )
   }, [])
 
-  const { busy, error, problem, submit } = useSubmit(async () => {
-    setProgress(null)
-    if (joining) return onOpened(await quillmoor.workspace.joinWithGit(address))
-    const { workspace, sync } = await quillmoor.workspace.startWithGit(name, address, study.asked)
+  const open = async (repository: string) => {
+    if (joining) return onOpened(await quillmoor.workspace.joinWithGit(repository))
+    const { workspace, sync } = await quillmoor.workspace.startWithGit(
+      name,
+      repository,
+      study.asked,
+    )
     if (sync.ok) onOpened(workspace)
     else setUnsent({ workspace, sync })
+  }
+  const { busy, error, problem, submit } = useSubmit(async () => {
+    setProgress(null)
+    try {
+      await open(signIn ? addressWith(address, signIn.name, signIn.password) : address)
+    } catch (problem) {
+      if (isKind(problem, 'sign-in') && isWebAddress(address))
+        setSignIn((typed) => typed ?? { name: '', password: '' })
+      throw problem
+    }
   })
   const ready =
-    hasGit === true && address.trim() !== '' && (joining || (name.trim() !== '' && study.complete))
+    hasGit === true &&
+    address.trim() !== '' &&
+    (joining || (name.trim() !== '' && study.complete)) &&
+    (!signIn || (signIn.name.trim() !== '' && signIn.password.trim() !== ''))
   const runs = joining
     ? progress
       ? `${progress.step}… ${progress.percent}%`
@@ -130,11 +148,15 @@ export function GitWorkspaceStep({ mode, viaSwitch, back, onOpened }: GitWorkspa
                 spellCheck={false}
                 placeholder="https://github.com/our-team/research.git"
                 value={address}
-                onChange={(event) => setAddress(event.target.value)}
+                onChange={(event) => {
+                  setAddress(event.target.value)
+                  setSignIn(null)
+                }}
               />
             </Labelled>
             <p className="qm-quiet-text">{joining ? GIT_JOIN_LINE : <NewRepository />}</p>
           </div>
+          {signIn && <SignInFields signIn={signIn} onChange={setSignIn} />}
           {!joining && <FirstStudyFields study={study} />}
           {joining && busy && (
             <div role="progressbar" aria-label="Cloning" aria-valuenow={progress?.percent ?? 0}>
@@ -144,8 +166,14 @@ export function GitWorkspaceStep({ mode, viaSwitch, back, onOpened }: GitWorkspa
           <Hint>{TEAM_GIT_HINT}</Hint>
           {error && (
             <ErrorLine>
-              {error}
-              {isKind(problem, 'sign-in') && ` ${SIGN_IN_TOOL}`}
+              {signIn && isKind(problem, 'sign-in') ? (
+                signIn.name && 'That sign-in wasn’t accepted, or has no access to this repository.'
+              ) : (
+                <>
+                  {error}
+                  {isKind(problem, 'sign-in') && ` ${SIGN_IN_TOOL}`}
+                </>
+              )}
             </ErrorLine>
           )}
         </form>
@@ -153,6 +181,38 @@ export function GitWorkspaceStep({ mode, viaSwitch, back, onOpened }: GitWorkspa
     </Screen>
   )
 }
+
+interface SignIn {
+  name: string
+  password: string
+}
+
+const SignInFields = ({ signIn, onChange }: { signIn: SignIn; onChange(signIn: SignIn): void }) => (
+  <>
+    <p>
+      The repository is private, or the address is wrong. If it is private, sign in as you do on its
+      host. Most hosts want an access token in the place of the password.
+    </p>
+    <Labelled label="Your name there">
+      <input
+        className="qm-field"
+        ref={takeFocus}
+        spellCheck={false}
+        autoComplete="off"
+        value={signIn.name}
+        onChange={(event) => onChange({ ...signIn, name: event.target.value })}
+      />
+    </Labelled>
+    <Labelled label="Access token or password">
+      <input
+        className="qm-field"
+        type="password"
+        value={signIn.password}
+        onChange={(event) => onChange({ ...signIn, password: event.target.value })}
+      />
+    </Labelled>
+  </>
+)
 
 /** The Workspace is there and open; only the team can't see it yet. */
 const NotSent = ({ workspace, sync }: Unsent) => (
