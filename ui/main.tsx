@@ -8,6 +8,7 @@ import { Desktop, MenuBar, startDesktop } from './desktop'
 import { listenForCaret } from './kit/caret'
 import { listenForLostFocus } from './kit/lasting-focus'
 import { listenForUndo } from './kit/own-undo'
+import { startSaying } from './kit/say'
 import { App } from './shell/App'
 import { slots } from './slots'
 import { views } from './views'
@@ -17,6 +18,7 @@ startDesktop()
 listenForLostFocus()
 listenForUndo()
 listenForCaret()
+startSaying()
 createRoot(document.getElementById('root') as HTMLElement).render(
   <StrictMode>
     <App views={views} slots={slots} menuBar={<MenuBar />} />

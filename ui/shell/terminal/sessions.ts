@@ -2,10 +2,13 @@ import { FitAddon } from '@xterm/addon-fit'
 import { Terminal } from '@xterm/xterm'
 import '@xterm/xterm/css/xterm.css'
 import type { TerminalSize } from '../../../app/bridge/channels'
+import { COMMANDS } from '../../../app/bridge/channels/commands'
 import { quillmoor } from '../../bridge/quillmoor'
+import { shortcutText } from '../../desktop/keys'
 import { isTyping } from '../history/use-undo'
 import { markReferences } from './mark-references'
 import { restrain, withFewMarks } from './restrain'
+import { speakOutput } from './speak-output'
 import { onColoursChanged, themeFromTokens } from './theme'
 
 /** One terminal's screen. It outlives the pane around it, which only shows and hides it. */
@@ -20,6 +23,10 @@ const sessions = new Map<number, Session>()
 const closed = new Set<number>()
 
 const FONT_SIZE = 12
+
+// Programs need Tab and Escape for themselves.
+const { key: out = '' } = COMMANDS['terminal.toggle']
+Terminal.strings.promptLabel = `Terminal. ${shortcutText(out)} leads out and back`
 
 function createScreen(): Session {
   const style = getComputedStyle(document.documentElement)
@@ -147,7 +154,10 @@ export function attach(id: number, box: HTMLElement): () => void {
   box.append(screen)
   font.then(() => {
     if (gone) return
-    if (!widget.element) widget.open(screen)
+    if (!widget.element) {
+      widget.open(screen)
+      speakOutput(widget)
+    }
     resized.observe(box)
     giveFocus()
   })
