@@ -195,8 +195,12 @@ test.each(Object.keys(ways))(
       await expect(window.request('workspace:trash', [path])).rejects.toThrow('leads out')
     }
 
-    const { unreadable } = await watchFiles(() => workspace.run('research', 'listSources', STUDY))
+    const { unreadable } = await watchFiles(async () => {
+      await workspace.exists('AGENTS.md')
+      await workspace.run('research', 'listSources', STUDY)
+    })
     expect(unreadable.map(unreadableText)).toEqual([
+      expect.stringContaining("AGENTS.md can't be read. It is a link that leads out"),
       expect.stringContaining(`${STUDY}/sources can't be read. It is a link that leads out`),
     ])
 

@@ -6,6 +6,7 @@ import { mkdir, rm } from '../system/quick-files'
 import { quickEntries, quickLstat, quickStat } from '../system/quick-stat'
 import { contentOf } from '../system/read-file'
 import { LeadsOutError } from './model/errors'
+import { tellIfOutside } from './unreadable-files'
 import { isInside, isThere, landingOf, placeOf, realPlace } from './workspace-path'
 
 /**
@@ -84,7 +85,10 @@ export async function lookInside(root: string, path: string): Promise<Stats | nu
   const place = placeOf(root, path) // who names a place outside is told so
   return seenInside(root, place.path).then(
     ({ found }) => found,
-    () => null,
+    (problem) => {
+      tellIfOutside(problem)
+      return null
+    },
   )
 }
 
