@@ -100,6 +100,10 @@ export function leftOutLine(index: number, quotes: readonly QuotePart[]): string
 export const clipLabel = (quote: QuotePart): string =>
   dotted([quote.clip && `Clip ${quote.clip.n}`, quoteWho(quote)])
 
+/** In place of a clip, for who can't see it. */
+export const clipAlt = (quote: QuotePart): string =>
+  `${clipLabel(quote)}: ${quote.quote ? `“${quoteWords(quote)}”` : quoteWords(quote)}`
+
 /** Under a printed clip. The play sign is asked for as text, not as a coloured picture. */
 export const clipCaption = (quote: QuotePart): string => `\u25b6\ufe0e ${clipLabel(quote)}`
 

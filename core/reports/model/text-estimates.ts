@@ -34,6 +34,20 @@ export const drawnLines = (text: string, pt: number, width: number): number => {
   return text.split('\n').reduce((lines, line) => lines + wrapped(line, room), 0)
 }
 
+/** Fonts' widths differ by this much from what is usual. */
+const [NARROW_FONT, WIDE_FONT] = [0.88, 1.12]
+
+/** The most of a width in which a text takes as many lines in a narrow font as in a wide one. */
+export function steadyWidth(text: string, pt: number, width: number): number {
+  const steps = Array.from({ length: 20 }, (_, step) => width * (1 - step / 50))
+  const most = drawnLines(text, pt * WIDE_FONT, width)
+  const isSteady = (room: number) => {
+    const lines = drawnLines(text, pt * NARROW_FONT, room)
+    return lines <= most && lines === drawnLines(text, pt * WIDE_FONT, room)
+  }
+  return steps.find(isSteady) ?? width
+}
+
 export const linesInCell = (text: string, pt: number, width: number): number =>
   drawnLines(text, pt * CELL_SPARE, Math.max(0.3, width))
 

@@ -8,7 +8,12 @@ interface Written {
   /** Each slide's paragraphs. */
   notes: readonly (readonly string[])[]
   media: MediaFiles
+  /** What stands in place of a clip, by its name. */
+  alts: ReadonlyMap<string, string>
 }
+
+/** The name of the text that is its slide's title. */
+export const TITLE = 'Title'
 
 const THEME = 'ppt/theme/theme1.xml'
 const NOTES_THEME = 'ppt/theme/theme2.xml'
@@ -18,7 +23,7 @@ const NOTES_THEME = 'ppt/theme/theme2.xml'
  * in which two shapes share an id, or two masters a theme, and a notes page that
  * says nothing only gets in the way.
  */
-export function mendPackage(data: Uint8Array, { notes, media }: Written): Uint8Array {
+export function mendPackage(data: Uint8Array, { notes, media, alts }: Written): Uint8Array {
   const hasNotes = notes.some((paragraphs) => paragraphs.length > 0)
   const names = zipEntries(data).filter((name) => {
     const slide = /^ppt\/notesSlides\/.*notesSlide(\d+)\.xml/.exec(name)?.[1]
@@ -28,21 +33,21 @@ export function mendPackage(data: Uint8Array, { notes, media }: Written): Uint8A
   const known = new Set(hasNotes ? [...names, NOTES_THEME] : names)
   const entries = names.map((name) => {
     const entry = media.entry(data, name)
-    const mend = mendsFor(name, { notes, known })
+    const mend = mendsFor(name, { notes, alts, known })
     return mend ? { name, data: Buffer.from(mend(Buffer.from(entry.data).toString())) } : entry
   })
   if (hasNotes) entries.push({ ...media.entry(data, THEME), name: NOTES_THEME })
   return writeZip(entries)
 }
 
-interface Package extends Pick<Written, 'notes'> {
+interface Package extends Pick<Written, 'notes' | 'alts'> {
   known: ReadonlySet<string>
 }
 
-function mendsFor(name: string, { notes, known }: Package): ((xml: string) => string) | null {
+function mendsFor(name: string, { notes, alts, known }: Package): ((xml: string) => string) | null {
   const noted = /^ppt\/notesSlides\/notesSlide(\d+)\.xml$/.exec(name)?.[1]
   if (noted) return (xml) => withParagraphs(xml, notes[Number(noted) - 1]!)
-  if (/^ppt\/slides\/slide\d+\.xml$/.test(name)) return mendSlide
+  if (/^ppt\/slides\/slide\d+\.xml$/.test(name)) return (xml) => accessible(mendSlide(xml), alts)
   if (name.startsWith('ppt/theme/')) return withFontHints
   if (name.endsWith('.rels')) {
     const folder = posix.dirname(posix.dirname(name))
@@ -82,6 +87,29 @@ function mendSlide(xml: string): string {
       .replace(/(?<=<\/a:r>)<a:pPr\b.*?<\/a:pPr>/gs, '')
   )
 }
+
+const DECORATIVE =
+  '<a:extLst><a:ext uri="{C183D7F6-B498-43B3-948B-1728B52AA6E4}"><adec:decorative xmlns:adec="http://schemas.microsoft.com/office/drawing/2017/decorative" val="1"/></a:ext></a:extLst>'
+
+/**
+ * Public bodies refuse a deck in which PowerPoint's accessibility check finds anything:
+ * a slide without a title, a clip or shape that says nothing, a table without a head.
+ */
+const accessible = (xml: string, alts: Written['alts']): string =>
+  xml
+    .replace(/<p:sp>.*?<\/p:sp>/gs, (shape) => {
+      if (!shape.includes('<a:t>')) return shape.replace('</p:cNvPr>', `${DECORATIVE}$&`)
+      return shape.includes(` name="${TITLE}"`)
+        ? shape
+            .replace(/<p:cNvSpPr[^>]*\/>/, '<p:cNvSpPr><a:spLocks noGrp="1"/></p:cNvSpPr>')
+            .replace('<p:nvPr></p:nvPr>', '<p:nvPr><p:ph type="title"/></p:nvPr>')
+        : shape
+    })
+    .replace(
+      / name="([^"]+)"(?=><a:hlinkClick r:id="" action="ppaction:\/\/media")/g,
+      (named, name) => `${named} descr="${escapeHtml(alts.get(name) ?? name)}"`,
+    )
+    .replaceAll('<a:tblPr/>', '<a:tblPr firstRow="1"/>')
 
 const notesMasterFirst = (xml: string, hasNotes: boolean): string => {
   const list = /<p:notesMasterIdLst>.*?<\/p:notesMasterIdLst>/s.exec(xml)?.[0] ?? ''

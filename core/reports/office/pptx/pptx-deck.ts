@@ -1,15 +1,16 @@
 import type PptxGenJS from 'pptxgenjs'
 import { isRightToLeft } from '../../model/languages'
 import type { ReportModel } from '../../model/report-model'
-import { SLIDE } from '../../model/slide-geometry'
+import { BODY_W, SLIDE } from '../../model/slide-geometry'
 import { lineHeight } from '../../model/text-estimates'
 import { MediaFiles } from '../media-files'
 import { MIME, type OfficeImage } from '../office-media'
 import { clean, oneLine, spellingLanguage } from '../office-text'
 import { runsToLeft } from '../text-direction'
-import { mendPackage } from './mend-package'
+import { mendPackage, TITLE } from './mend-package'
 import type {
   Box,
+  ClipTexts,
   Paragraph,
   SlideCanvas,
   TableCell,
@@ -22,6 +23,7 @@ import type {
 export class PptxDeck {
   private readonly notes: (readonly string[])[] = []
   private readonly media = new MediaFiles()
+  private readonly alts = new Map<string, string>()
 
   private constructor(
     private readonly file: PptxGenJS,
@@ -49,12 +51,16 @@ export class PptxDeck {
     slide.background = { color: background }
     const notes: string[] = []
     this.notes.push(notes)
-    return new PptxSlide(slide, this.report, { notes, media: this.media })
+    return new PptxSlide(slide, this.report, { notes, media: this.media, alts: this.alts })
   }
 
   async bytes(): Promise<Uint8Array> {
     const data = await this.file.write({ outputType: 'uint8array', compression: false })
-    return mendPackage(data as Uint8Array, { notes: this.notes, media: this.media })
+    return mendPackage(data as Uint8Array, {
+      notes: this.notes,
+      media: this.media,
+      alts: this.alts,
+    })
   }
 }
 
@@ -66,11 +72,12 @@ class PptxSlide implements SlideCanvas {
   readonly mirrored: boolean
   private readonly lang: string
   private readonly slides: number
+  private titled = false
 
   constructor(
     private readonly slide: PptxGenJS.Slide,
     { language, sections }: ReportModel,
-    private readonly beside: { notes: string[]; media: MediaFiles },
+    private readonly beside: { notes: string[]; media: MediaFiles; alts: Map<string, string> },
   ) {
     this.slides = sections.length + 1
     this.mirrored = isRightToLeft(language)
@@ -80,7 +87,7 @@ class PptxSlide implements SlideCanvas {
   text(
     box: Box,
     paragraphs: readonly Paragraph[],
-    { align = 'start', valign = 'top', lineSpacing = 1, fromRight }: TextLayout = {},
+    { align = 'start', valign = 'top', lineSpacing = 1, fromRight, title }: TextLayout = {},
   ): void {
     const runs = paragraphs.flatMap(({ runs, before, bullet }) => {
       const shown = runs.filter(({ text }) => text)
@@ -98,8 +105,10 @@ class PptxSlide implements SlideCanvas {
         options: { ...this.run(run), ...style, breakLine: index === shown.length - 1 },
       }))
     })
-    if (runs.length > 0)
-      this.slide.addText(runs, { ...this.placed(box), margin: 0, valign, fit: 'shrink' })
+    if (runs.length === 0) return
+    const objectName = title && !this.titled ? TITLE : undefined
+    if (objectName) this.titled = true
+    this.slide.addText(runs, { ...this.placed(box), margin: 0, valign, fit: 'shrink', objectName })
   }
 
   rectangle(
@@ -167,7 +176,15 @@ class PptxSlide implements SlideCanvas {
     })
   }
 
-  video(box: Box, data: Uint8Array, cover: OfficeImage | null, name: string): void {
+  hiddenTitle(run: TextRun): void {
+    if (this.titled) return
+    // Above the slide, where PowerPoint's own "Add Hidden Slide Title" puts it.
+    const box = { x: SLIDE.padX, y: -0.6, w: BODY_W, h: 0.4 }
+    this.text(box, [{ runs: [run] }], { title: true })
+  }
+
+  video(box: Box, data: Uint8Array, cover: OfficeImage | null, { name, alt }: ClipTexts): void {
+    this.beside.alts.set(name, clean(alt))
     this.slide.addMedia({
       ...this.placed(box),
       type: 'video',

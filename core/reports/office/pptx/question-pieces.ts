@@ -1,37 +1,40 @@
 import { answeredLine } from '../../model/part-texts'
 import type { QuestionItem, QuestionPart } from '../../model/report-model'
 import { lineHeight } from '../../model/text-estimates'
-import { withoutLoneWord } from '../office-text'
 import { markdownLines, plainLines, styledRuns } from './markdown-text'
-import type { SlidePiece } from './slide-canvas'
+import type { SlidePiece, TextStyle } from './slide-canvas'
 import type { SlideLook } from './slide-look'
-import { textHeight } from './text-pieces'
+import { textHeight, titleBetween } from './text-pieces'
 
 /** Opens a chapter. */
 export function questionPiece(question: QuestionPart, look: SlideLook): SlidePiece {
   const { x, heading, body, primary, muted } = look
   const w = 0.9 * look.w
-  const height = (s: number) =>
-    lineHeight(13 * s) +
-    textHeight(question.text, 42 * s, w, { bold: true }) * 0.95 +
-    lineHeight(15 * s) +
-    0.3
+  const layout = { lineSpacing: 0.88 }
+  const style = { text: question.text, font: heading, color: primary, bold: true }
+  const measure = (s: number) => {
+    const title = titleBetween({ ...style, pt: 42 * s }, { x, w, ...layout })
+    const titleY = lineHeight(13 * s) * layout.lineSpacing + 9 / 72
+    return { title, titleY, answeredY: titleY + title.height + 13 / 72 }
+  }
   return {
-    height,
+    height: (s) => measure(s).answeredY + lineHeight(15 * s),
     draw(slide, y, s) {
+      const { title, titleY, answeredY } = measure(s)
       const small = { font: body, color: muted }
-      const label = { ...small, pt: 13 * s, bold: true, spacing: 1.5 }
-      const asked = { pt: 42 * s, font: heading, color: primary, bold: true }
-      // In one box: a question that needs another line than estimated pushes the last one down.
-      slide.text(
-        { x, y, w, h: height(s) },
-        [
-          { runs: [{ ...label, text: `RESEARCH QUESTION ${question.n}` }] },
-          { runs: withoutLoneWord([{ ...asked, text: question.text }]), before: 9 },
-          { runs: [{ ...small, text: answeredLine(question), pt: 15 * s }], before: 13 },
-        ],
-        { lineSpacing: 0.88 },
-      )
+      const line = (
+        text: string,
+        top: number,
+        { pt, ...more }: Omit<TextStyle, 'font' | 'color'>,
+      ) =>
+        slide.text(
+          { x, y: y + top, w, h: lineHeight(pt) },
+          [{ runs: [{ ...small, ...more, pt, text }] }],
+          layout,
+        )
+      line(`RESEARCH QUESTION ${question.n}`, 0, { pt: 13 * s, bold: true, spacing: 1.5 })
+      title.draw(slide, y + titleY)
+      line(answeredLine(question), answeredY, { pt: 15 * s })
     },
   }
 }

@@ -1,4 +1,4 @@
-import { clipLabel, quoteWho, quoteWords, untranslated } from '../../model/part-texts'
+import { clipAlt, clipLabel, quoteWho, quoteWords, untranslated } from '../../model/part-texts'
 import type { ClipPart, QuotePart } from '../../model/report-model'
 import { SLIDE } from '../../model/slide-geometry'
 import { drawnLines, lineHeight } from '../../model/text-estimates'
@@ -101,7 +101,7 @@ export function clipQuotePiece(
     draw(slide, y, s) {
       const middle = y + total(s) / 2
       const box = { x: look.x, y: middle - videoH(s) / 2, w: videoW(s), h: videoH(s) }
-      slide.video(box, media.data, media.picture, name)
+      slide.video(box, media.data, media.picture, { name, alt: clipAlt(quote) })
       text(s).draw(slide, middle - text(s).height(s) / 2, s)
     },
   }
@@ -141,7 +141,8 @@ export function clipSlidePiece(
     const room = SLIDE.bottom - captionH - 0.18 - from
     const { width, height } = contain(media.picture ?? { width: 16, height: 9 }, w, room)
     const box = { x: x + (w - width) / 2, y: from + (room - height) / 2, w: width, h: height }
-    slide.video(box, media.data, media.picture, `Clip ${quote.clip.n}`)
+    const name = `Clip ${quote.clip.n}`
+    slide.video(box, media.data, media.picture, { name, alt: clipAlt(quote) })
   }
 
   return {

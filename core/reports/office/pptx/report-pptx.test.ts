@@ -144,6 +144,49 @@ test('a clip plays on its slide, behind its picture', async () => {
   expect(linked(files)).toEqual(expect.arrayContaining(media.map(([name]) => name)))
 })
 
+test('PowerPoint’s accessibility check finds a title on each slide and a text for all that shows', async () => {
+  const at = { note: 'note-a', media: '', kind: 'video', start: 1, end: 2, at: 1.5, n: 1 } as const
+  const picture = { type: 'png', data: Buffer.from('frame'), width: 16, height: 9 } as const
+  const finding: ReportPart = {
+    ...{ kind: 'finding', headline: 'They leave', count: '6/8 sessions', n: 6, of: 8 },
+    ...{ who: [], exceptions: [], support: [], severity: null, repeats: false },
+  }
+  const files = await unpacked(
+    deck([
+      [text('## **Late** fees'), finding, quote, text('## And more')],
+      [{ kind: 'question', n: 1, text: 'Who pays?', findings: 0 }],
+      [{ kind: 'clip', kicker: 'They leave', quote: { ...quote, clip: at } }],
+      [quote, finding],
+      [table],
+      [],
+    ]),
+    { clips: new Map([[1, { data: Buffer.from('film'), picture }]]) },
+  )
+  const shapes = (slide: number, kind: string) =>
+    files.get(`ppt/slides/slide${slide}.xml`)!.match(new RegExp(`<p:${kind}>.*?</p:${kind}>`, 'gs'))
+  const titles = [1, 2, 3, 4, 5, 6, 7].map((slide) =>
+    shapes(slide, 'sp')!
+      .filter((shape) => shape.includes('<p:nvPr><p:ph type="title"/></p:nvPr>'))
+      .map((shape) => words(shape).join('').replaceAll('\u00a0', ' ')),
+  )
+  expect(titles).toEqual([
+    ['Fees &amp; more'],
+    ['Late fees'],
+    ['Who pays?'],
+    ['They leave · Clip 1 · S01, 3:05'],
+    ['They leave'],
+    ['Tasks'],
+    ['Slide 7'],
+  ])
+  expect(shapes(4, 'pic')![0]).toContain(
+    ' descr="Clip 1 · S01, 3:05: “Too dear &amp; &lt;late&gt;.”">',
+  )
+  const silent = shapes(1, 'sp')!.filter((shape) => !shape.includes('<a:t>'))
+  expect(silent.length).toBeGreaterThan(0)
+  expect(silent.filter((shape) => !shape.includes('adec:decorative'))).toEqual([])
+  expect(files.get('ppt/slides/slide6.xml')).toContain('<a:tblPr firstRow="1"/>')
+})
+
 test('a slide that can’t fit is told, with what to do', () => {
   const long = text('word '.repeat(3000))
   const questions: ReportPart = { kind: 'questions', items: [{ n: 1, text: 'Why?' }] }

@@ -10,15 +10,16 @@ import {
 import type { QuotePart, ReportModel } from '../../model/report-model'
 import { COVER_FIELD, SLIDE } from '../../model/slide-geometry'
 import { lineHeight } from '../../model/text-estimates'
-import { MUTED, PAPER, WHITE } from '../office-look'
+import { INK, MUTED, PAPER, WHITE } from '../office-look'
 import { contain, type OfficeImage } from '../office-media'
-import { withoutLoneWord } from '../office-text'
 import { layoutSlide, type SlideLayout } from './layout-slide'
 import { PptxDeck } from './pptx-deck'
 import type { SlideCanvas } from './slide-canvas'
 import { type DeckStyles, deckStyles } from './slide-look'
+import { slideName } from './slide-name'
 import type { SlideMedia } from './slide-pieces'
 import { drawStack, stackHeight } from './stack'
+import { textHeight, titleBetween } from './text-pieces'
 
 /** The report as a PowerPoint file: a cover, then a slide for each section. */
 export async function reportPptx(
@@ -33,6 +34,7 @@ export async function reportPptx(
     const layout = layoutSlide(parts, styles, media)
     const slide = deck.slide(layout.chapter ? styles.accent : WHITE)
     drawContent(slide, layout)
+    slide.hiddenTitle({ text: slideName(parts, index + 2), pt: 12, font: styles.body, color: INK })
     drawFoot(slide, layout, { text: footLine(model), n: index + 2 })
     const leftOut = model.leftOut.get(index)
     if (leftOut) slide.notes(leftOutNotes(leftOut))
@@ -41,8 +43,7 @@ export async function reportPptx(
 }
 
 const FIELD = SLIDE.h * COVER_FIELD
-/** In points. */
-const COVER_GAP = 10
+const COVER_GAP = 10 / 72
 
 function drawCover(
   slide: SlideCanvas,
@@ -55,27 +56,27 @@ function drawCover(
 
   const scale = coverScale(model)
   const muted = { font: body, color: tones.onAccentMuted }
-  const kicker = coverKicker(model).toUpperCase()
-  // In one box, so that nothing gapes where the title needs fewer lines than estimated.
+  const { x, y, w, h: room } = COVER_TEXT
+  const layout = { lineSpacing: 0.85, valign: 'bottom' } as const
+  const subtitlePt = SUBTITLE_PT * scale
+  const subtitleH = subtitle
+    ? textHeight(subtitle, subtitlePt, w) * layout.lineSpacing + COVER_GAP
+    : 0
+  const large = { pt: titlePt(model) * scale, font: heading, color: tones.onAccent, bold: true }
+  const titled = titleBetween({ ...large, text: title }, { x, w, ...layout })
+  const titleY = y + room - subtitleH - titled.height
+  const kicker = { ...muted, text: coverKicker(model).toUpperCase(), pt: KICKER_PT, bold: true }
+  const kickerH = Math.max(lineHeight(KICKER_PT), titleY - COVER_GAP - y)
   slide.text(
-    COVER_TEXT,
-    [
-      { runs: [{ ...muted, text: kicker, pt: KICKER_PT, bold: true, spacing: 1.5 }] },
-      {
-        runs: withoutLoneWord([
-          {
-            text: title,
-            pt: titlePt(model) * scale,
-            font: heading,
-            color: tones.onAccent,
-            bold: true,
-          },
-        ]),
-        before: COVER_GAP,
-      },
-      { runs: [{ ...muted, text: subtitle, pt: SUBTITLE_PT * scale }], before: COVER_GAP },
-    ],
-    { lineSpacing: 0.85, valign: 'bottom' },
+    { x, y: titleY - COVER_GAP - kickerH, w, h: kickerH },
+    [{ runs: [{ ...kicker, spacing: 1.5 }] }],
+    layout,
+  )
+  titled.draw(slide, titleY)
+  slide.text(
+    { x, y: y + room - subtitleH + COVER_GAP, w, h: subtitleH },
+    [{ runs: [{ ...muted, text: subtitle, pt: subtitlePt }] }],
+    { ...layout, valign: 'top' },
   )
 
   const middle = (FIELD + SLIDE.h) / 2

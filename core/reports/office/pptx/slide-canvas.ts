@@ -41,6 +41,8 @@ export interface TextLayout {
   fromRight?: boolean
   /** Of `lineHeight`, whichever font stands in: fonts' own heights differ by half. */
   lineSpacing?: number
+  /** Whether outlines and screen readers call the slide by it. A slide has one title, the first. */
+  title?: boolean
 }
 
 export interface TableCell {
@@ -62,6 +64,11 @@ export interface TableLayout {
   margin: [vertical: number, horizontal: number]
 }
 
+export interface ClipTexts {
+  name: string
+  alt: string
+}
+
 export interface SlideCanvas {
   /** Laid out from the right, as the report's language is read: boxes are turned round by themselves. */
   readonly mirrored: boolean
@@ -73,8 +80,10 @@ export interface SlideCanvas {
   rule(x: number, y: number, height: number, color: string): void
   picture(box: Box, image: OfficeImage, alt: string): void
   table(layout: TableLayout, rows: readonly (readonly TableCell[])[]): void
-  /** An MP4, with the picture that shows until it plays. */
-  video(box: Box, data: Uint8Array, cover: OfficeImage | null, name: string): void
+  /** An MP4, with the picture that shows until it plays, and what stands for it where it can't be seen. */
+  video(box: Box, data: Uint8Array, cover: OfficeImage | null, about: ClipTexts): void
+  /** For a slide on which no title stands: it isn't seen. */
+  hiddenTitle(run: TextRun): void
   notes(paragraphs: readonly string[]): void
 }
 

@@ -1,10 +1,10 @@
 import type { InlineRun } from '../../../records/model/inline-runs'
 import { blockRuns, parseMarkdown } from '../../../records/model/markdown-blocks'
-import { BOLD, drawnLines, lineHeight } from '../../model/text-estimates'
+import { BOLD, drawnLines, lineHeight, steadyWidth } from '../../model/text-estimates'
 import { withoutLoneWord } from '../office-text'
 import { runsToLeft } from '../text-direction'
 import { boldShare, plainText, styledRuns } from './markdown-text'
-import type { SlidePiece, TextStyle } from './slide-canvas'
+import type { SlideCanvas, SlidePiece, TextRun, TextStyle } from './slide-canvas'
 import type { SlideLook } from './slide-look'
 
 export const textHeight = (
@@ -67,6 +67,28 @@ export const headingStyle = ({ heading, primary }: SlideLook, pt: number): TextS
   bold: true,
 })
 
+/**
+ * A large title between other texts. Its lines are broken where other fonts break
+ * them too: estimated wrongly, it would run into what stands beside it.
+ */
+export function titleBetween(
+  title: TextRun,
+  { x, w, ...layout }: { x: number; w: number; lineSpacing: number; valign?: 'bottom' },
+): { height: number; draw(slide: SlideCanvas, y: number): void } {
+  const runs = withoutLoneWord([title])
+  const words = runs.map(({ text }) => text).join('')
+  const steady = steadyWidth(words, title.pt * BOLD, w)
+  const height = textHeight(words, title.pt, steady, { bold: true }) * layout.lineSpacing
+  return {
+    height,
+    draw(slide, y) {
+      const atEnd = !slide.mirrored && runsToLeft(words)
+      const box = { x: atEnd ? x + w - steady : x, y, w: steady, h: height }
+      slide.text(box, [{ runs }], { ...layout, title: true })
+    },
+  }
+}
+
 /** The slide's own heading. */
 export function headingPiece(markdown: string, look: SlideLook): SlidePiece {
   const runs = withoutLoneWord(parseMarkdown(`# ${markdown}`).flatMap(blockRuns))
@@ -80,7 +102,7 @@ export function headingPiece(markdown: string, look: SlideLook): SlidePiece {
       slide.text(
         { x, y, w, h: height(scale) },
         [{ runs: styledRuns(runs, headingStyle(look, pt * scale), look, scale) }],
-        { lineSpacing: 0.88 },
+        { lineSpacing: 0.88, title: true },
       )
     },
   }
