@@ -62,7 +62,7 @@ test('only a Note tagged Clip plays, and one that can’t says why', async () =>
 
 test('an exported report has its clips beside it, and tells which couldn’t be cut', async () => {
   const [video, sound] = await recording()
-  const { workspace } = await temporaryWorkspace({
+  const { workspace, write } = await temporaryWorkspace({
     files: {
       ...session('S01', note('aaaaaaaaaa', 2), VIDEO),
       'studies/a/sessions/S01/recording.mp4': video,
@@ -90,6 +90,11 @@ test('an exported report has its clips beside it, and tells which couldn’t be 
   const clips = ['Clip 1 - S01 0.02.mp4', 'Clip 2 - S02 0.01.mp3']
   expect(await readdir(dir)).toEqual([...clips, 'Clips.txt'])
   expect(await probeMedia(join(dir, clips[0]!))).toMatchObject({ video: true, audio: true })
+
+  // Somebody withdrew their consent.
+  await write(`${report}/report.md`, 'Nobody is heard.\n')
+  await exportReport(workspace, report, 'pptx', { clips: { dir } })
+  expect(await readdir(dir)).toEqual(['Clips.txt'])
 })
 
 test('at most two clips are cut at once, and each only once', async () => {
@@ -98,7 +103,7 @@ test('at most two clips are cut at once, and each only once', async () => {
   const ffmpeg = join(folder, 'ffmpeg')
   await writeFile(
     ffmpeg,
-    `#!/bin/sh\necho + >> ${log}\nsleep 0.1\nfor out; do :; done\necho cut > "$out"\necho - >> ${log}\n`,
+    `#!/bin/sh\necho + >> ${log}\nsleep 0.3\nfor out; do :; done\necho cut > "$out"\necho - >> ${log}\n`,
   )
   await chmod(ffmpeg, 0o755)
   vi.stubEnv('QUILLMOOR_FFMPEG', ffmpeg)

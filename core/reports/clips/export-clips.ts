@@ -2,6 +2,7 @@ import { mkdir, readdir, rm, rmdir } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { messageOf } from '../../base/errors'
 import { copyFileAtomic, replaceWith } from '../../system/atomic-file'
+import { nullIfMissing } from '../../system/null-if-missing'
 import { quoteWho } from '../model/part-texts'
 import { clipQuotes } from '../model/report-clips'
 import type { QuotePart, ReportModel } from '../model/report-model'
@@ -36,9 +37,9 @@ export async function exportClips(
 ): Promise<Map<number, CutClip>> {
   const clips = new Map<number, CutClip>()
   const quotes = clipQuotes(model)
-  if (quotes.length === 0) return clips
-  await mkdir(dir, { recursive: true })
+  // Also when none is left: somebody may have withdrawn their consent.
   await removeFormerClips(dir)
+  if (quotes.length > 0) await mkdir(dir, { recursive: true })
   const failed = new Set<number>()
   for (const quote of quotes) {
     const clip = quote.clip!
@@ -71,7 +72,8 @@ export function keepClips(model: ReportModel, clips: ReadonlyMap<number, unknown
 const CLIP_FILE = /^Clip \d+ .*\.mp[34]$/
 
 async function removeFormerClips(dir: string): Promise<void> {
-  for (const name of await readdir(dir)) if (CLIP_FILE.test(name)) await rm(join(dir, name))
+  for (const name of (await readdir(dir).catch(nullIfMissing)) ?? [])
+    if (CLIP_FILE.test(name)) await rm(join(dir, name))
 }
 
 /** `Clip 1 - S03 12.21.mp4` */
