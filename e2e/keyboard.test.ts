@@ -89,6 +89,16 @@ test('keys work with Shift too, what is typed next goes to the palette, and each
     await page.keyboard.press('Escape')
   }
 
+  // Closing it leads back to the caret: what is typed next stands behind the last word.
+  const note = await page.waitForSelector('[aria-label="New note"]')
+  await note?.click()
+  await page.keyboard.type('Half')
+  await pressKeys(page, 'Control+k', 'Escape')
+  await expect.poll(focused(page)).toBe('New note')
+  await page.keyboard.type(' done')
+  expect(await note?.evaluate((field) => (field as HTMLTextAreaElement).value)).toBe('Half done')
+  await page.keyboard.press('Escape')
+
   const notes = () => page.$$eval('.qm-notes > *', (all) => all.length)
   const before = await notes()
   for (const text of ['one', 'two', 'three', 'four']) {

@@ -170,6 +170,11 @@ test('nothing that is being written goes with the sidebar, the tab or the window
   await page.locator('.qm-dock-explorer [role=treeitem] ::-p-text(IT admin interview)').click()
   await page.waitForSelector('.qm-composer .qm-chip')
   expect(await begun()).toEqual(expected)
+  // Whoever goes on writes behind what is there.
+  await page.focus('[aria-label="New note"]')
+  await page.keyboard.type('still')
+  expected[0] = 'Half written still'
+  expect(await begun()).toEqual(expected)
 
   await app.closeWindow()
   const again = await startApp({ home: app.home })

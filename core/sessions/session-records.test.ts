@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { temporaryWorkspace } from '../../test/temporary-workspace'
 import { sessionRef } from './model/session'
 import {
+  renameSession,
   replaceSharedId,
   setSessionAttributes,
   setSessionDate,
@@ -107,15 +108,17 @@ test('details are set, checked and removed in place', async () => {
   const file = `${STUDY}/sessions/ana/session.yaml`
   await setSessionAttributes(workspace, 'S01', { ' segment ': ' SMB ', n: 3, '': 'x', no: ' ' })
   await setSessionStakeholder(workspace, 'S01', true)
+  const renamed = await renameSession(workspace, 'S01', ' Ana from Sales ')
+  expect(renamed).toMatchObject({ id: 'S01', name: 'Ana from Sales' })
   const dated = await setSessionDate(workspace, 'S01', '2026-09-12')
   expect(dated).toMatchObject({ date: '2026-09-12', stakeholder: true })
   expect(await read(file)).toBe(
-    'id: S01\nname: Ana\nattributes:\n  segment: SMB\n  n: "3"\nkind: stakeholder\ndate: 2026-09-12\n',
+    'id: S01\nname: Ana from Sales\nattributes:\n  segment: SMB\n  n: "3"\nkind: stakeholder\ndate: 2026-09-12\n',
   )
   await setSessionAttributes(workspace, 'S01', {})
   await setSessionStakeholder(workspace, 'S01', false)
   await setSessionDate(workspace, 'S01', '')
-  expect(await read(file)).toBe('id: S01\nname: Ana\n')
+  expect(await read(file)).toBe('id: S01\nname: Ana from Sales\n')
 
   await expect(setSessionDate(workspace, 'S01', '2026-02-30')).rejects.toThrow(
     '"2026-02-30" is not a date: use YYYY-MM-DD, e.g. 2026-09-12',

@@ -33,6 +33,8 @@ export function ExportMenu({ actions, title, note, primary = false, onError }: E
   const [open, setOpen] = useState(false)
   const [busy, run] = useWork(onError)
   const [notice, say] = useBriefNotice()
+  /** Also once the notice is gone. */
+  const [last, setLast] = useState<string | null>(null)
   const choose = (action: ExportAction) => {
     setOpen(false)
     run(async () => {
@@ -42,6 +44,7 @@ export function ExportMenu({ actions, title, note, primary = false, onError }: E
       })
       const done = await action.run(teller)
       if (done) say([done, ...missing].join(' '))
+      if (done) setLast(done)
     })
   }
   return (
@@ -83,10 +86,13 @@ export function ExportMenu({ actions, title, note, primary = false, onError }: E
         </button>
       ))}
       {note && <p className="qm-quiet-text">{note}</p>}
+      {last && <p className="qm-quiet-text qm-selectable">{last}</p>}
     </Popover>
   )
 }
 
-/** Names a saved file by the last part of its path. */
-export const savedText = (path: string | null): string | null =>
-  path && `Saved ${path.split(/[\\/]/).at(-1)}.`
+/** Names a saved file, and the folder where it is. */
+export function savedText(path: string | null): string | null {
+  const [, folder, name] = /^(.*)[\\/]([^\\/]+)$/.exec(path ?? '') ?? []
+  return path && `Saved ${name ?? path}${folder ? ` in ${folder}` : ''}.`
+}

@@ -11,6 +11,8 @@ import { type Draft, useDraft } from './draft/use-draft'
 import { fieldKeys } from './field-keys'
 import { useLastSave } from './use-last-save'
 
+const WINDOW_LEFT_MS = 300
+
 type Field = HTMLInputElement | HTMLTextAreaElement
 
 interface Typing {
@@ -102,7 +104,10 @@ export function useTypedText({
     onBlur({ target }) {
       hasFocus.current = false
       draw()
-      commit(target.value)
+      const { value } = target
+      // With the window: the app may be dying, and would take what is sent off now along.
+      if (document.hasFocus()) commit(value)
+      else setTimeout(() => commit(value), WINDOW_LEFT_MS)
     },
     onKeyDown: fieldKeys(saved, draft.drop),
   }

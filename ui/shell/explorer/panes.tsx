@@ -72,8 +72,8 @@ export function StudiesPane({
       {items?.length === 0 && (
         <p className="qm-tree-hint">
           No Studies yet. A Study holds one piece of research: its plan, Sessions, synthesis and
-          reports. Recordings and notes that already lie in this folder come in from Files: open one
-          there, and import it.
+          reports. Recordings that already lie in this folder come in from Files: open one there,
+          and import it.
         </p>
       )}
       {archived && (

@@ -32,7 +32,7 @@ const noop = () => {}
 
 test.each([
   ['an agent’s step', journey(), { ...agents, running: true }, 'Write the research plan', false],
-  ['the same, no agent', journey(), agents, 'Launch agent and write the research plan', false],
+  ['the same, no agent', journey(), agents, 'Import a recording…', false],
   [
     'still looking',
     journey(),

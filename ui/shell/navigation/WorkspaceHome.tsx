@@ -37,7 +37,7 @@ export function WorkspaceHome({ name, next, onNewStudy, onOpen, onShowHistory }:
       >
         {studies.length === 0 ? (
           <EmptyStep
-            why="No Studies yet: a Study holds one piece of research, with its plan, Sessions, synthesis and reports. Interviews that already lie in this folder come in from Files: open one there, and import it."
+            why="No Studies yet: a Study holds one piece of research, with its plan, Sessions, synthesis and reports. Recordings that already lie in this folder come in from Files: open one there, and import it."
             cta={next}
           />
         ) : (
