@@ -1,5 +1,7 @@
+import { COMMANDS } from '../../app/bridge/channels/commands'
 import type { DrawnItem } from '../../app/bridge/channels/desktop'
 import { focusableIn } from '../kit/focusable'
+import { isTyping } from '../kit/own-undo'
 import { isTypedIn } from '../kit/use-view-keys'
 import { isMac, keyName, matches } from './keys'
 import { choose, desktopState } from './link'
@@ -39,6 +41,8 @@ let pressedOn: EventTarget | null = null
 function runShortcut(event: KeyboardEvent): boolean {
   const item = answerAwaited() ? undefined : chosenByKey(event)
   if (!item) return false
+  // The browser's own Undo: by way of the menu it would come after what is typed next, and take that.
+  if (item.key === COMMANDS['edit.undo'].key && isTyping(document.activeElement)) return false
   // Held down, a key goes on only in the text it was pressed in: nobody could follow the rest.
   if (event.repeat && !(event.target === pressedOn && isTypedIn(pressedOn as Element))) return true
   if (!opensPalette(item.key)) choose(item.id)

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { createChain } from '../../../core/base/chain'
 import type { HistoryEntry, UndoConflict } from '../../../core/kernel/model/history'
 import { quillmoor } from '../../bridge/quillmoor'
+import { isTyping } from '../../kit/own-undo'
 import { useStable } from '../../kit/use-stable'
 import type { Notices } from '../state/use-notices'
 import { latestOwn } from './latest-own'
@@ -13,18 +14,6 @@ export interface Undo {
   undoLatest(): void
   undoEntry(id: string, force?: boolean): void
   dialog: ReactNode
-}
-
-const NOT_TYPED_IN = new Set(['checkbox', 'radio', 'button', 'submit', 'range', 'color', 'file'])
-
-/** In a text, that is: what goes to a terminal can't be taken back. */
-export function isTyping(element: Element | null): boolean {
-  if (element?.closest('.xterm')) return false
-  if (element instanceof HTMLInputElement) return !NOT_TYPED_IN.has(element.type)
-  return (
-    element instanceof HTMLTextAreaElement ||
-    (element instanceof HTMLElement && element.isContentEditable)
-  )
 }
 
 /** Taking back changes to the Workspace. `ready` is false until it is set up. */
