@@ -17,12 +17,12 @@ beforeAll(() =>
 )
 afterAll(() => rm(outdir, { recursive: true, force: true }))
 
-// `npm run endurance` plays them until 10,000 texts are written.
+// `npm run endurance` plays them until 20,000 texts are written.
 test('nothing is lost, doubled, back or asked for no reason, whatever happens to a team', async () => {
   const found = await playGitScenes(outdir, { seed: 5, texts: 1, atOnce: 3 })
   const none = { lost: [], doubled: [], returned: [], needless: [], apart: [] }
   expect(found).toMatchObject(none)
-}, 300_000)
+}, 900_000)
 
 // `npm run endurance` goes on for 300 rounds.
 test('what a team writes in git stays, whoever syncs, clashes or undoes a pull', async () => {

@@ -24,15 +24,21 @@ export async function followWaiting(repo: Repository): Promise<Moves> {
   const left = await leftByMerge(top)
   if (!left) return NONE
   const files = await filesOf(top, left)
-  const isMissing = async (path: string) =>
-    RECORD_FILE.test(path) && !(await isTakenInside(top.root, path))
   const missing: string[] = []
-  for (const path of files.keys()) if (await isMissing(path)) missing.push(dirname(path))
+  for (const path of files.keys())
+    if (RECORD_FILE.test(path) && !(await isTakenInside(top.root, path))) missing.push(path)
   if (missing.length === 0) return NONE
 
-  const moves = await movedFolders(top, left, await treeOnDisk(repo))
-  const isDeleted = (path: string) =>
-    afterMoves(moves, path) === path && missing.some((folder) => path.startsWith(`${folder}/`))
+  // A merge that is open outside of the Workspace, too, ends in the terminal.
+  const disk = await treeOnDisk(repo).catch(() => null)
+  if (!disk) return NONE
+  const [now, moves] = [await filesOf(top, disk), await movedFolders(top, left, disk)]
+  const deleted = missing.filter((path) => !now.has(afterMoves(moves, path))).map(dirname)
+  const isDeleted = (path: string) => deleted.some((folder) => path.startsWith(`${folder}/`))
+  const placeOf = (path: string) => (isDeleted(path) ? path : afterMoves(moves, path))
+  const waiting = piecesOf((await top.git(['ls-files', '-u', '-z'])).out)
+  const isSettled = !waiting.some((piece) => isDeleted(piece.slice(piece.indexOf('\t') + 1)))
+  if (isSettled && [...files.keys()].every((path) => placeOf(path) === path)) return NONE
   const none = `0 ${'0'.repeat(left.length)}`
   const result = await onIndexCopy(top, {
     async steps(run) {
@@ -44,27 +50,27 @@ export async function followWaiting(repo: Repository): Promise<Moves> {
         return { version, stage, path }
       })
       const changed = entries.filter(
-        ({ path, stage }) => afterMoves(moves, path) !== path || (stage !== '0' && isDeleted(path)),
+        ({ path, stage }) => placeOf(path) !== path || (stage !== '0' && isDeleted(path)),
       )
-      const lines = changed.map(({ version, stage, path }) =>
-        isDeleted(path)
-          ? `${version} 0\t${path}`
-          : `${version} ${stage}\t${afterMoves(moves, path)}`,
+      const lines = changed.map(
+        ({ version, stage, path }) => `${version} ${isDeleted(path) ? 0 : stage}\t${placeOf(path)}`,
       )
       const gone = [...new Set(changed.map(({ path }) => `${none}\t${path}`))]
       return run(['update-index', '-z', '--index-info'], { input: [...gone, ...lines].join('\0') })
     },
     async last() {
-      const moved = new Map([...files].map(([path, version]) => [afterMoves(moves, path), version]))
+      const moved = new Map([...files].map(([path, version]) => [placeOf(path), version]))
       return top.git(['update-ref', 'AUTO_MERGE', await treeOf(top, moved)])
     },
   })
   return result.code === 0 ? moves : NONE
 }
 
+let looks = 0
+
 /** What the Workspace holds now, as git would commit it. */
 async function treeOnDisk(repo: Repository): Promise<string> {
-  const list = await gitStateFile(repo, `quillmoor-now-${process.pid}`)
+  const list = await gitStateFile(repo, `quillmoor-now-${process.pid}-${++looks}`)
   const env = { GIT_INDEX_FILE: list }
   try {
     await copyIndex(await gitStateFile(repo, 'index'), list)
