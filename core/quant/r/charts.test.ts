@@ -75,6 +75,19 @@ qm_chart(ggplot(d, aes(n, answer)) + geom_col() + facet_grid(role ~ size), "Besi
   expect(charts.map(({ size }) => size[0])).toEqual([7.4, 7.4, 7.4, 7.4, 11.6, 7.4, 7.4])
 })
 
+test('words that the brand’s font lacks are as wide as they are, and go on in the next line', async () => {
+  const answer = '配送料が最後に表示されたので、とても不満に思いました。'.repeat(3)
+  const [chart] = await drawn(`library(ggplot2)
+qm_chart(ggplot(data.frame(n = 1:2, answer = c("${answer}", "Fine")), aes(n, answer)) + geom_col(), "Fees")`)
+  const texts = [...chart!.svg.matchAll(/<text([^>]*)>([^<]*)/g)]
+  const lines = texts.filter(([, , text]) => /\p{Script=Han}|\p{Script=Hiragana}/u.test(text!))
+  expect(lines.length).toBeGreaterThan(2)
+  expect(lines.map(([, , text]) => text).join('')).toBe(answer)
+  expect(lines.filter(([, , text]) => /^[、。]/.test(text!))).toEqual([])
+  const pressed = texts.filter(([, look]) => look!.includes('textLength'))
+  expect(pressed).toHaveLength(texts.length - lines.length)
+})
+
 test('a scale around zero has its ends outside, with letters that show on them', async () => {
   const [chart] = await drawn(`${DATA}
 d <- d[1:5, ][-3, ]

@@ -15,9 +15,9 @@ const DECK_TABLE_ROWS = 200
 /** The part to show, or why there is none. */
 export type ResolvedOutput = OutputPart | { problem: string }
 
-/** R measures letters that the brand's fonts lack as if they were narrow, and the drawing squeezes them into that. */
+/** Charts of earlier versions press letters that the brand's fonts lack into half their width. */
 const SQUEEZED =
-  /<text\b[^>]*>[^<]*[^<\p{Script=Latin}\p{Script=Common}\p{Script=Inherited}][^<]*<\/text>/u
+  /<text\b[^>]* textLength=[^>]*>[^<]*[^<\p{Script=Latin}\p{Script=Common}\p{Script=Inherited}][^<]*<\/text>/u
 
 /** A chart by the picture that shows it best; null when none is left whole. */
 function shownContent({ svg, png, ...content }: OutputContent): OutputContent | null {

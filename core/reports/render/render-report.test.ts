@@ -97,7 +97,7 @@ test('a chart that R drew with squeezed labels shows as its picture, unless that
     const { model } = await rendered('[[qr-chart]]', '', {
       'studies/a/analyses/tasks/analysis.yaml':
         'id: an-1\noutputs:\n  - { id: qr-chart, kind: chart, title: Left, files: [outputs/a.svg, outputs/a.png] }\n',
-      'studies/a/analyses/tasks/outputs/a.svg': `<svg><text x='1'>${label}</text></svg>`,
+      'studies/a/analyses/tasks/outputs/a.svg': `<svg><text x='1' textLength='9px'>${label}</text></svg>`,
       'studies/a/analyses/tasks/outputs/a.png': picture,
     })
     const [chart] = model.sections.flat()

@@ -78,11 +78,17 @@
 }
 
 # Draws a chart as print() does, with light letters on dark bars.
-.qm_print <- function(plot) {
-  grid::grid.newpage()
+.qm_print <- function(plot) .qm_paint(.qm_laid_out(plot))
+
+.qm_laid_out <- function(plot) {
   built <- ggplot2::ggplot_build(plot)
   built <- tryCatch(.qm_with_contrast(built), error = function(e) built)
-  grid::grid.draw(ggplot2::ggplot_gtable(built))
+  ggplot2::ggplot_gtable(built)
+}
+
+.qm_paint <- function(table) {
+  grid::grid.newpage()
+  grid::grid.draw(table)
 }
 
 .qm_with_contrast <- function(built) {

@@ -48,7 +48,7 @@
     is_words = panels[[1]]$is_discrete(),
     count = max(lengths(texts), 1),
     texts = unlist(texts),
-    longest = .qm_widest(unlist(strsplit(unlist(texts), "\\s+"))) + 0.05
+    longest = .qm_widest(.qm_words(unlist(texts))) + 0.05
   )
 }
 

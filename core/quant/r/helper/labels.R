@@ -22,12 +22,38 @@
     lines <- strsplit(text, "\n", fixed = TRUE)[[1]]
     letters <- ceiling(1.1 * inches / .qm_widest(text, face) * nchar(text, "width"))
     while (.qm_widest(lines, face) > inches) {
-      lines <- strwrap(text, letters)
+      lines <- .qm_broken(text, letters)
       if (letters < 8) break
       letters <- letters - 1
     }
     lines
   })
+}
+
+# Chinese and Japanese go on in the next line after any letter, though not before a full stop.
+.qm_unspaced <- "\\p{Han}\\p{Hiragana}\\p{Katakana}"
+
+# A text in lines of so many letters; wide ones count for two.
+.qm_broken <- function(text, letters) {
+  if (!grepl(sprintf("[%s]", .qm_unspaced), text, perl = TRUE)) return(strwrap(text, letters))
+  piece <- sprintf(
+    "\\s+|[\\p{Ps}\\p{Pi}]*([%s]|[^\\s\\p{Ps}\\p{Pi}%s]+)[\\p{Pe}\\p{Pf}\\p{Po}\\p{Lm}]*|.",
+    .qm_unspaced, .qm_unspaced
+  )
+  lines <- ""
+  for (part in regmatches(text, gregexpr(piece, text, perl = TRUE))[[1]]) {
+    last <- paste0(lines[length(lines)], part)
+    if (nchar(trimws(last), "width") < letters) lines[length(lines)] <- last
+    else lines <- c(lines, part)
+  }
+  trimws(lines[nzchar(trimws(lines))])
+}
+
+# The words that should stay whole, and of those scripts a few letters.
+.qm_words <- function(texts) {
+  words <- unlist(strsplit(texts, "\\s+"))
+  is_long <- grepl(sprintf("[%s]", .qm_unspaced), words, perl = TRUE)
+  c(words[!is_long], substr(words[is_long], 1, 5))
 }
 
 .qm_wrapped <- function(texts, inches, face = "plain") {

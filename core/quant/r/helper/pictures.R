@@ -1,16 +1,35 @@
 # A chart's files, drawn for the page and for office programs.
 
 .qm_svg <- function(plot, file, width, height) {
+  # Laid out before svglite opens, which takes letters that the brand's font lacks for narrow
+  # ones. A mistake in the chart itself shows here, not as a missing package.
+  table <- .qm_laid_out(plot)
+  table$widths <- .qm_measured(table$widths)
+  draw <- function() .qm_paint(table)
   if (requireNamespace("svglite", quietly = TRUE)) {
-    return(.qm_draw(function() .qm_print(plot), .qm_svglite(file, width, height)))
+    .qm_draw(draw, .qm_svglite(file, width, height))
+    lines <- gsub(.qm_pressed, "", .qm_lines_of(file), perl = TRUE)
+    return(writeLines(lines, file, useBytes = TRUE))
   }
-  # A mistake in the chart itself shows here, not as a missing package.
-  ggplot2::ggplotGrob(plot)
-  try(suppressWarnings(.qm_draw(function() .qm_print(plot), function() {
+  try(suppressWarnings(.qm_draw(draw, function() {
     grDevices::svg(file, width, height, bg = "transparent")
   })), silent = TRUE)
   if (!file.exists(file)) .qm_need("svglite", insist = TRUE)
 }
+
+# In inches, but for what shares the room that is left.
+.qm_measured <- function(widths) {
+  inches <- grid::convertWidth(widths, "in", valueOnly = TRUE)
+  do.call(grid::unit.c, lapply(seq_along(inches), function(at) {
+    if (inches[at] > 0) grid::unit(inches[at], "in") else widths[at]
+  }))
+}
+
+# svglite has such words pressed into the width that it took them for.
+.qm_pressed <-
+  " textLength='[^']*' lengthAdjust='[^']*'(?=>[^<]*[^<\\p{Latin}\\p{Common}\\p{Inherited}])"
+
+.qm_lines_of <- function(file) readLines(file, encoding = "UTF-8", warn = FALSE)
 
 # Opens svglite with the options that the installed one knows. A picture shows only the
 # fonts that it brings along.

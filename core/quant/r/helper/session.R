@@ -246,9 +246,10 @@
       error = function(problem) FALSE
     )
   }
-  if (draws(.qm_draw(draw, .qm_svglite(file(".svg"), 7, 4.5)))) {
-    return(.qm_mark("plot", file(".svg")))
-  }
+  is_drawn <- draws(.qm_draw(draw, .qm_svglite(file(".svg"), 7, 4.5)))
+  # Its words would be pressed, or cut off.
+  is_pressed <- is_drawn && any(grepl(.qm_pressed, .qm_lines_of(file(".svg")), perl = TRUE))
+  if (is_drawn && !is_pressed) return(.qm_mark("plot", file(".svg")))
   if (draws(.qm_png(draw, file(".png"), 7, 4.5, 144))) {
     return(.qm_mark("plot", file(".png")))
   }
