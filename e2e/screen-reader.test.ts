@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test } from 'vitest'
-import { startApp } from './harness'
+import { openFromSidebar, pressKeys, startApp } from './harness'
 
 /** What a screen reader says by itself, in its order. */
 async function listen(page: Page): Promise<() => string[]> {
@@ -18,6 +18,27 @@ async function listen(page: Page): Promise<() => string[]> {
     }).observe(document.body, { childList: true, subtree: true })
   })
   return () => said
+}
+
+/** What a screen reader says of the place that the keyboard is on. */
+async function focused(page: Page): Promise<string> {
+  const devtools = await page.createCDPSession()
+  const { nodes } = await devtools.send('Accessibility.getFullAXTree')
+  await devtools.detach()
+  const here = nodes.findLast(({ properties }) =>
+    properties?.some(({ name, value }) => name === 'focused' && value.value),
+  )
+  return [here?.name?.value, here?.description?.value].filter(Boolean).join(' | ')
+}
+
+/** Presses a key until the keyboard is on something that says the words. */
+async function go(page: Page, key: string, words: string): Promise<void> {
+  const passed: string[] = []
+  while (!passed.at(-1)?.includes(words)) {
+    if (passed.length > 60) throw new Error(`No ${words} among ${passed.join('\n')}`)
+    await pressKeys(page, key)
+    passed.push(await focused(page))
+  }
 }
 
 /** Like most agents it turns a sign while it thinks, writes bit by bit, and has a list to choose from. */
@@ -87,4 +108,69 @@ test('what an agent writes is heard once, by whoever works in its terminal', asy
   await page.keyboard.press('Backquote')
   await page.keyboard.up('Control')
   await expect.poll(place).toContain('xterm')
+})
+
+const LINES = [
+  ['Ana', 'We pay by card.'],
+  ['Ben', 'I wait for the invoice.'],
+]
+const TALK = `session: S01
+segments:
+${LINES.map(([speaker, text], at) => `  - { start: ${at}, end: ${at + 1}, speaker: ${speaker}, text: ${text} }`).join('\n')}
+`
+const VISIT = `# A visit
+
+Nobody knew the price.
+
+They asked a colleague.
+`
+
+test('the arrows lead to the paragraph or line that a Note is about', async () => {
+  const { page, read, quit } = await startApp({
+    files: {
+      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+      'studies/fees/study.yaml': 'id: study-0123456789\nname: Fees\n',
+      'studies/fees/sources/visit/source.yaml':
+        'id: src-0123456789\ntitle: Visit\nkind: field-notes\nformat: md\n',
+      'studies/fees/sources/visit/source.md': VISIT,
+      'studies/fees/sessions/talk/session.yaml': 'id: S01\nname: A talk\n',
+      'studies/fees/sessions/talk/transcript.yaml': TALK,
+    },
+  })
+  onTestFinished(quit)
+  const said = await listen(page)
+  const note = async (text: string) => {
+    await page.keyboard.type(text)
+    await page.keyboard.press('Enter')
+    await page.waitForSelector(`.qm-note ::-p-text(${text})`)
+    await page.keyboard.press('Escape')
+  }
+
+  await openFromSidebar(page, 'Fees', 'Documents', 'Visit')
+  await expect.poll(() => focused(page)).toBe('Visit')
+  await go(page, 'ArrowDown', 'They asked')
+  await page.keyboard.press('n')
+  await expect.poll(said).toContain('For the paragraph “They asked a colleague.”')
+  await note('Too shy')
+  await go(page, 'ArrowUp', 'Nobody knew')
+  await page.keyboard.press('h')
+  expect(await focused(page)).toBe('New note | Passage “Nobody knew the price.”')
+  await note('Hidden')
+  const onDocument = await read('studies/fees/sources/visit/notes.yaml')
+  expect(onDocument).toMatch(/start: 35, end: 58 }\n {4}text: Too shy\n/)
+  expect(onDocument).toMatch(/start: 11, end: 33 }\n {4}text: Hidden\n {4}quote: Nobody knew/)
+
+  await openFromSidebar(page, 'Sessions', 'A talk')
+  await expect.poll(() => focused(page)).toBe('A talk')
+  await go(page, 'Tab', 'Ana')
+  await page.keyboard.press('ArrowDown')
+  expect(await focused(page)).toContain('Ben I wait for the invoice.')
+  await page.keyboard.press('n')
+  await note('Slow')
+  await go(page, 'Shift+Tab', 'Ben')
+  await page.keyboard.press('h')
+  await note('Trust')
+  const onTalk = await read('studies/fees/sessions/talk/notes.yaml')
+  expect(onTalk).toMatch(/start: 1, end: 2 }\n {4}text: Slow\n/)
+  expect(onTalk).toMatch(/start: 1, end: 2 }\n {4}speaker: Ben\n {4}text: Trust\n/)
 })

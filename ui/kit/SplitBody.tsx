@@ -15,7 +15,9 @@ const storedWidth = () => Number(readPref(SIDE_KEY)) || SIDE.initial
 interface SplitBodyProps {
   stage: ReactNode
   /** For `usePageFocus`, where the stage is what one reads. */
-  stageRef?: Ref<HTMLDivElement>
+  stageRef?: Ref<HTMLElement>
+  /** Goes with it: a place without a name is read out with all that is in it. */
+  stageLabel?: string
   side: ReactNode
   folded?: boolean
   onFold?(folded: boolean): void
@@ -26,6 +28,7 @@ interface SplitBodyProps {
 export function SplitBody({
   stage,
   stageRef,
+  stageLabel,
   side,
   folded = false,
   onFold,
@@ -44,9 +47,14 @@ export function SplitBody({
 
   return (
     <div ref={body} className="qm-split">
-      <div ref={stageRef} className="qm-split-stage" tabIndex={stageRef ? -1 : undefined}>
+      <section
+        ref={stageRef}
+        className="qm-split-stage"
+        aria-label={stageLabel}
+        tabIndex={stageRef ? -1 : undefined}
+      >
         {stage}
-      </div>
+      </section>
       {folded ? (
         <button
           type="button"

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useId } from 'react'
 import { usePageFocus } from './use-page-focus'
 import { useScrollOf } from './use-scroll-of'
 import './view-page.css'
@@ -32,24 +32,31 @@ export function ViewPage({
   part = '',
   children,
 }: ViewPageProps) {
-  const scroller = usePageFocus<HTMLDivElement>(visible)
+  const heading = useId()
+  const scroller = usePageFocus<HTMLElement>(visible)
   useScrollOf(part, scroller)
   return (
     <section className={`qm-view ${className}`.trim()} hidden={!visible}>
       {bar}
       <div className="qm-view-columns">
-        <div ref={scroller} className="qm-view-scroll" tabIndex={-1}>
+        {/* Without a name it would be read out with all that is in it. */}
+        <section
+          ref={scroller}
+          className="qm-view-scroll"
+          tabIndex={-1}
+          {...(title ? { 'aria-labelledby': heading } : { 'aria-label': 'Page' })}
+        >
           <div className="qm-view-text">
             {(caption || title || facts) && (
               <header className="qm-view-header">
                 {caption && <p className="qm-quiet-text">{caption}</p>}
-                {title && <h1>{title}</h1>}
+                {title && <h1 id={heading}>{title}</h1>}
                 {facts && <p className="qm-quiet-text">{facts}</p>}
               </header>
             )}
             {children}
           </div>
-        </div>
+        </section>
         {side && <aside className="qm-view-side">{side}</aside>}
       </div>
     </section>

@@ -1,8 +1,10 @@
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { clip } from '../../../core/base/text'
 import type { SourceNotes } from '../../../core/records/model/note-records'
 import { Passages, type Range } from '../../../core/records/model/passages'
 import type { Note, SourceAnchor } from '../../../core/records/model/records'
 import { SideTabs, SplitBody } from '../../kit/SplitBody'
+import { say } from '../../kit/say'
 import { Empty, Key } from '../../kit/states'
 import { useKept } from '../../kit/use-kept'
 import { usePageFocus } from '../../kit/use-page-focus'
@@ -22,6 +24,7 @@ import { SourceHeader } from './SourceHeader'
 import { SourceOrigin } from './SourceOrigin'
 import { SourceText } from './SourceText'
 import { askAboutNote, askAboutPassage, sourceRef } from './source-references'
+import { useParagraphs } from './use-paragraphs'
 
 interface SourcePageProps extends ViewProps {
   loaded: SourceNotes
@@ -46,7 +49,8 @@ export function SourcePage(props: SourcePageProps) {
   const selection = useRef<PassageSelection | null>(null)
   const composer = useRef<ComposerHandle>(null)
   const tagField = useRef<HTMLInputElement>(null)
-  const reading = usePageFocus<HTMLDivElement>(visible, { fromLists: true })
+  const reading = usePageFocus<HTMLElement>(visible, { fromLists: true })
+  const paragraphs = useParagraphs(reading, passages, setCursor)
   const selected = onPassages.find(({ id }) => id === selectedId) ?? null
   const changes = useNoteChanges({ owner: ref, loaded, reload, onError })
 
@@ -68,8 +72,9 @@ export function SourcePage(props: SourcePageProps) {
     end,
   })
   const quoteNow = () => {
-    if (!selection.current) return
-    const { quote, ...range } = selection.current
+    const range = selection.current ?? paragraphs.now()
+    if (!range) return
+    const quote = selection.current?.quote ?? passages.text(range.start, range.end)
     getSelection()?.removeAllRanges()
     setDraft(() => ({ anchor: passage(range), quote, speaker: null }))
     composer.current?.focus()
@@ -84,26 +89,39 @@ export function SourcePage(props: SourcePageProps) {
   }
 
   useViewKeys(visible, (event) => {
-    const known = pressNoteKey(event, {
-      open: selected !== null,
-      codes,
-      dimensions,
-      toggleTag: (tag) => selected && changes.toggleTag(selected, tag),
-      focusComposer: () => composer.current?.focus(),
-      quote: quoteNow,
-      askAgent: askNow,
-      focusTags: () => tagField.current?.focus({ preventScroll: true }),
-      close: () => setSelectedId(null),
-    })
+    const known =
+      paragraphs.walk(event) ||
+      pressNoteKey(event, {
+        open: selected !== null,
+        codes,
+        dimensions,
+        toggleTag: (tag) => selected && changes.toggleTag(selected, tag),
+        focusComposer: () => composer.current?.focus(),
+        quote: quoteNow,
+        askAgent: askNow,
+        focusTags: () => tagField.current?.focus({ preventScroll: true }),
+        close: () => setSelectedId(null),
+      })
     if (known) event.preventDefault()
   })
 
   return (
-    <section className="qm-view" hidden={!visible}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only sees that the Note box is entered
+    <section
+      className="qm-view"
+      hidden={!visible}
+      onFocus={({ target }) => {
+        const range = target.matches('.qm-composer textarea') && paragraphs.now()
+        if (!range) return
+        setCursor(range)
+        if (!draft) say(`For the paragraph “${clip(passages.text(range.start, range.end), 80)}”`)
+      }}
+    >
       <SourceHeader {...props} source={source} reload={reload} />
       <SplitBody
         sideLabel="Notes"
         stageRef={reading}
+        stageLabel={source.title}
         stage={
           <>
             <SourceOrigin source={source} />

@@ -48,6 +48,7 @@ export function SourceText(props: SourceTextProps) {
   const byId = useMemo(() => codesById(codes), [codes])
   const markers = useMemo(() => listMarkers(blocks), [blocks])
   const parts = useMemo(() => partsOf(blocks), [blocks])
+  const first = useMemo(() => blocks.findIndex(runRange), [blocks])
   // A long text shows its beginning at once, and the rest while somebody looks at that.
   const isWhole = useDeferredValue(true, selected !== null)
   const marks = useBlockMarks(blocks, notes)
@@ -83,6 +84,8 @@ export function SourceText(props: SourceTextProps) {
           {part.blocks.map((block, index) => {
             const at = part.from + index
             const own = marks[at] ?? NO_MARKS
+            const isCursor =
+              cursor !== null && block.start <= cursor.start && cursor.start < block.end
             return (
               <Block
                 key={block.start}
@@ -92,9 +95,8 @@ export function SourceText(props: SourceTextProps) {
                 marks={own}
                 codes={byId}
                 selected={own.some(({ note }) => note.id === selected) ? selected : null}
-                isCursor={
-                  cursor !== null && block.start <= cursor.start && cursor.start < block.end
-                }
+                isCursor={isCursor}
+                isEntry={cursor ? isCursor : at === first}
               />
             )
           })}
@@ -145,15 +147,18 @@ interface BlockProps {
   codes: CodesById
   selected: string | null
   isCursor: boolean
+  /** Tab leads to it, and the arrows on to the others. */
+  isEntry: boolean
 }
 
 const Block = memo(function Block(props: BlockProps) {
-  const { at, block, marker, isCursor } = props
+  const { at, block, marker, isCursor, isEntry } = props
   return (
     <MarkdownElement
       block={block}
       marker={marker}
       data-block={at}
+      tabIndex={runRange(block) && (isEntry ? 0 : -1)}
       aria-current={isCursor || undefined}
       render={(runs) => runs.map((run) => <RunText key={run.start} run={run} {...props} />)}
     />

@@ -175,8 +175,15 @@ export function NoteComposer({
         <div className="qm-composer-line">
           {draft && (
             <span className="qm-composer-draft" title={draft.quote}>
-              <span className="qm-note-time">{anchorText(draft.anchor, timed)}</span>
-              {draft.quote && <span className="qm-note-quote qm-cut">{`“${draft.quote}”`}</span>}
+              <span id={`${list}-at`} className="qm-note-time">
+                {anchorText(draft.anchor, timed)}
+              </span>
+              {draft.quote && (
+                <span
+                  id={`${list}-quote`}
+                  className="qm-note-quote qm-cut"
+                >{`“${draft.quote}”`}</span>
+              )}
               <IconButton
                 icon="close"
                 size={12}
@@ -224,6 +231,7 @@ export function NoteComposer({
           value={text}
           placeholder={passage ? `Add a note about this ${passage}… (Enter to save)` : placeholder}
           aria-label="New note"
+          aria-describedby={draft ? `${list}-at ${list}-quote` : undefined}
           role="combobox"
           aria-expanded={options.length > 0}
           aria-controls={list}

@@ -27,6 +27,7 @@ export function SessionPage(props: SessionPageProps) {
     <section
       ref={section}
       tabIndex={-1}
+      aria-label={session.name}
       className={`qm-view qm-session${focus ? ' qm-session-focus' : ''}`}
       hidden={!visible}
     >

@@ -99,11 +99,18 @@ export function useSessionPage(props: SessionPageProps) {
     const at = segmentAt(segments, seekable ? playback.time : (cursor ?? 0))
     return at === null ? undefined : segments[at]
   }
+  /** The one that the arrows have led to. A paused recording stays where it is all the same. */
+  const lineWithKeyboard = () => {
+    const row = document.activeElement?.closest<HTMLElement>('[data-line]')
+    return row ? segments[Number(row.dataset.line)] : undefined
+  }
   const fold = (next: boolean) => {
     setFolded(next)
     writeFlag(FOLDED_KEY, next)
   }
   const focusComposer = () => {
+    const line = lineWithKeyboard()
+    if (line && !seekable) setCursor(line.start)
     const hidden = folded && !focus
     if (hidden) fold(false)
     // A box that is only now unfolding is there on the next frame.
@@ -125,7 +132,7 @@ export function useSessionPage(props: SessionPageProps) {
     focusComposer()
   }
   const quoteNow = () => {
-    const line = currentLine()
+    const line = lineWithKeyboard() ?? currentLine()
     if (selection.current) {
       const { anchor, quote, speaker } = selection.current
       attach({ anchor, quote, speaker })
