@@ -81,10 +81,11 @@ test('a deck holds nothing that PowerPoint would repair', async () => {
     deck([
       [text('## Fees\n\n- **Late** [slide 3](#section-2)\n- [web](https://x.y/?a=1&b=2)'), table],
       [quote, table, table],
+      [text('| Task | n |\n|---|---|\n| Pay | |')],
     ]),
   )
   const slides = [...files].filter(([name]) => /slides\/slide\d+\.xml$/.test(name))
-  expect(slides).toHaveLength(3)
+  expect(slides).toHaveLength(4)
   for (const [, xml] of slides) {
     const ids = [...xml.matchAll(/<p:cNvPr id="(\d+)"/g)].map(([, id]) => id)
     expect(new Set(ids).size).toBe(ids.length)
@@ -93,6 +94,8 @@ test('a deck holds nothing that PowerPoint would repair', async () => {
   const parts = [...files.get('[Content_Types].xml')!.matchAll(/PartName="\/([^"]+)"/g)]
   expect(parts.filter(([, name]) => !files.has(name!))).toEqual([])
   expect(linked(files).filter((name) => !files.has(name))).toEqual([])
+  // As high as PowerPoint's own type, not as the table's.
+  expect(files.get('ppt/slides/slide4.xml')).not.toContain('<a:endParaRPr/>')
   expect(words(files.get('ppt/slides/slide3.xml'))).toContain('Too dear &amp; &lt;late&gt;.')
   expect(files.get('ppt/slides/_rels/slide2.xml.rels')).toContain('Target="slide3.xml"')
 })
