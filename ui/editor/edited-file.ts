@@ -5,7 +5,7 @@ import type { ChangeEvent } from '../../core/kernel/model/files'
 import type { Quillmoor } from '../bridge/quillmoor'
 import { chosenText, type Side } from '../kit/draft/edited'
 import type { Kept } from '../kit/kept'
-import { versions } from './versions'
+import { startOf, versions } from './versions'
 
 /** How long typing pauses before it is saved. */
 const IDLE_MS = 1000
@@ -17,6 +17,8 @@ const CUT_MS = 400
 const CUT_READS = 3
 /** Nobody empties a file on purpose: that takes longer to be believed. */
 const EMPTY_READS = 8
+/** Of what the file held lately, so many versions are known: some 30 seconds of typing. */
+const MOST_HELD = 12
 
 /** The text as the researcher sees it; line breaks are the file's own. */
 export interface TypedText {
@@ -67,6 +69,8 @@ export class EditedFile {
   private base = ''
   /** The History entry that goes on while the researcher does. */
   private stretch: string | null = null
+  /** What the file held since the researcher came, or somebody else wrote it. */
+  private held: string[] = []
   private idle: ReturnType<typeof setTimeout> | undefined
   private typingSince: number | null = null
   private shown: ReturnType<typeof setTimeout> | undefined
@@ -107,7 +111,7 @@ export class EditedFile {
       if (this.saved !== null) {
         if (this.typed.read() !== this.saved) await this.write()
       }
-      if (ends) this.stretch = null
+      if (ends) this.endStretch()
     })
   }
 
@@ -141,7 +145,7 @@ export class EditedFile {
     )
     if (path !== this.path) this.movedTo(path)
     else if (last?.kind === 'removed') {
-      this.stretch = null
+      this.endStretch()
       this.tell({ deleted: true })
     } else if (last) this.step(() => this.takeOutside())
   }
@@ -170,7 +174,7 @@ export class EditedFile {
   answer({ theirs }: Clash, side: Side): Promise<void> {
     return this.step(async () => {
       await this.write((clash) => (clash.theirs === theirs ? chosenText(clash, side) : undefined))
-      this.stretch = null
+      this.endStretch()
     })
   }
 
@@ -180,7 +184,7 @@ export class EditedFile {
       this.take(await this.files.readFile(this.path))
       this.kept.forget()
       this.tell({ questions: [] })
-      this.stretch = null
+      this.endStretch()
     })
   }
 
@@ -195,6 +199,12 @@ export class EditedFile {
     }
     await this.save(true)
     clearTimeout(this.shown)
+  }
+
+  private endStretch(): void {
+    this.stretch = null
+    // Whoever takes something back elsewhere means it, and so does an agent that is told to.
+    this.held = this.held.slice(-1)
   }
 
   private step(work: () => Promise<void>): Promise<void> {
@@ -225,6 +235,7 @@ export class EditedFile {
     this.typed.replace(text)
     this.saved = text
     this.base = text
+    this.held = [text]
   }
 
   /** Not before what somebody else wrote at this moment has been shown. */
@@ -261,6 +272,7 @@ export class EditedFile {
     }
     this.saved = file
     this.base = base
+    this.held = [...this.held, file].slice(-MOST_HELD)
     if (open.length > 0) this.keep()
     else this.kept.forget()
     this.tell({ questions: open })
@@ -282,7 +294,9 @@ export class EditedFile {
     if (this.state.deleted) this.tell({ deleted: false })
     // Our own save coming back.
     if (text === before) return
+    if (this.state.questions.length === 0) this.base = startOf(text, this.held)
     this.saved = text
+    this.held = [text]
     this.joinIn(text)
   }
 

@@ -1,5 +1,6 @@
 import type { Clash } from '../../core/base/join/join-prose'
 import { joinText } from '../../core/base/join/join-text'
+import { textChanges } from './text-changes'
 
 /** What becomes of a file where its editor and somebody else changed the same words. */
 export interface Versions {
@@ -31,4 +32,20 @@ export function versions(
     base: joinWith((_clash, old) => old).value,
     open,
   }
+}
+
+/**
+ * Which of the texts that the file held somebody else wrote theirs from: a program that read it before
+ * the last save writes without the words that this brought, and hasn't taken them out.
+ */
+export function startOf(theirs: string, held: readonly string[]): string {
+  let [least, start] = [Number.POSITIVE_INFINITY, '']
+  for (const text of held.toReversed()) {
+    const changed = textChanges(text, theirs).reduce(
+      (sum, { from, to, start, end }) => sum + to - from + end - start,
+      0,
+    )
+    if (changed < least) [least, start] = [changed, text]
+  }
+  return start
 }
