@@ -161,13 +161,14 @@ test('PowerPoint’s accessibility check finds a title on each slide and a text 
       [{ kind: 'clip', kicker: 'They leave', quote: { ...quote, clip: at } }],
       [quote, finding],
       [table],
+      [text('- **Pay** later')],
       [],
     ]),
     { clips: new Map([[1, { data: Buffer.from('film'), picture }]]) },
   )
   const shapes = (slide: number, kind: string) =>
     files.get(`ppt/slides/slide${slide}.xml`)!.match(new RegExp(`<p:${kind}>.*?</p:${kind}>`, 'gs'))
-  const titles = [1, 2, 3, 4, 5, 6, 7].map((slide) =>
+  const titles = [1, 2, 3, 4, 5, 6, 7, 8].map((slide) =>
     shapes(slide, 'sp')!
       .filter((shape) => shape.includes('<p:nvPr><p:ph type="title"/></p:nvPr>'))
       .map((shape) => words(shape).join('').replaceAll('\u00a0', ' ')),
@@ -179,7 +180,8 @@ test('PowerPoint’s accessibility check finds a title on each slide and a text 
     ['They leave · Clip 1 · S01, 3:05'],
     ['They leave'],
     ['Tasks'],
-    ['Slide 7'],
+    ['Pay later'],
+    ['Slide 8'],
   ])
   expect(shapes(4, 'pic')![0]).toContain(
     ' descr="Clip 1 · S01, 3:05: “Too dear &amp; &lt;late&gt;.”">',
@@ -187,7 +189,9 @@ test('PowerPoint’s accessibility check finds a title on each slide and a text 
   const silent = shapes(1, 'sp')!.filter((shape) => !shape.includes('<a:t>'))
   expect(silent.length).toBeGreaterThan(0)
   expect(silent.filter((shape) => !shape.includes('adec:decorative'))).toEqual([])
-  expect(files.get('ppt/slides/slide6.xml')).toContain('<a:tblPr firstRow="1"/>')
+  expect(files.get('ppt/slides/slide6.xml')).toMatch(
+    / descr="Table: Task, Share"\/>.*<a:tblPr firstRow="1"\/>/s,
+  )
 })
 
 test('a slide that can’t fit is told, with what to do', () => {
