@@ -18,7 +18,7 @@ const SEGMENTS = Array.from({ length: 6 }, (_, n) => ({
 }))
 
 /** A drive brings a change within seconds, and whoever merges for others waits longer. */
-const OTHERS_WAIT_MS = 10_000
+const OTHERS_WAIT_MS = 20_000
 const HOUR_MS = 60 * 60_000
 const OPTIONS = { isHere: async () => true, merge: true, mergeWaitMs: OTHERS_WAIT_MS, batchMs: 5 }
 

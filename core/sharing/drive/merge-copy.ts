@@ -190,7 +190,9 @@ export class CopyMerger {
 
   /** In how many milliseconds the researcher is asked. */
   private async asksIn(copy: TrackedCopy, merge: Merge): Promise<number | false> {
-    const wait = this.host.auto ? await this.waitFor(copy, merge, 4) : 0
+    // Whoever made the copy is there, and the question goes should more be known later.
+    const turns = (await this.isOwn(copy, merge)) ? 1 / 8 : 4
+    const wait = this.host.auto ? await this.waitFor(copy, merge, turns) : 0
     return wait > 0 && wait
   }
 

@@ -49,6 +49,9 @@ export class OriginRecord {
   /** What the History tells, by entry. */
   private entries = new Map<string, { size: number; said: readonly Said[] }>()
   private readonly merges: Said[] = []
+  /** What isn't in a file yet. */
+  private untold: Said[] = []
+  private isTold = false
   private machine = ''
   private readonly telling = createChain()
   private timer: NodeJS.Timeout | undefined
@@ -64,7 +67,9 @@ export class OriginRecord {
   }
 
   merged(text: string, sides: readonly string[]): void {
-    this.merges.push({ hash: sha256(text), from: sides.map(sha256), at: Date.now() })
+    const said = { hash: sha256(text), from: sides.map(sha256), at: Date.now() }
+    this.merges.push(said)
+    this.untold.push(said)
     this.changed()
   }
 
@@ -79,12 +84,24 @@ export class OriginRecord {
 
   private async write(): Promise<void> {
     await this.read()
-    const written = new Set(this.files.flatMap(({ text }) => text.split('\n')))
-    const news = [...new Set(this.own().map(lineOf))].filter((line) => !written.has(line))
-    if (news.length === 0) return
+    const { untold } = this
+    this.untold = []
+    if (untold.length === 0) return
+    const own = this.files.filter((file) => file.name.startsWith(this.machine))
     const name = `${this.machine}-${dayOf(Date.now())}.txt`
-    const before = this.files.find((file) => file.name === name)?.text ?? ''
-    await writeInside(this.host.root, `${ORIGINS_FOLDER}/${name}`, `${before}${news.join('\n')}\n`)
+    const before = own.find((file) => file.name === name)?.text ?? ''
+    // After a start, the History tells again what was told before.
+    const told = this.isTold ? [before] : own.map(({ text }) => text)
+    const known = new Set(told.flatMap((text) => text.split('\n')))
+    const news = [...new Set(untold.map(lineOf))].filter((line) => !known.has(line))
+    const path = `${ORIGINS_FOLDER}/${name}`
+    try {
+      if (news.length > 0) await writeInside(this.host.root, path, `${before}${news.join('\n')}\n`)
+      this.isTold = true
+    } catch (problem) {
+      this.untold.unshift(...untold)
+      throw problem
+    }
   }
 
   async close(): Promise<void> {
@@ -175,6 +192,7 @@ export class OriginRecord {
       const known = this.entries.get(id)
       const said = known?.size === size ? known.said : await saidByHistory(history, id)
       entries.set(id, { size, said })
+      this.untold.push(...said.slice(known?.said.length ?? 0))
     }
     this.entries = entries
   }
