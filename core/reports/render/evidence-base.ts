@@ -24,11 +24,11 @@ const hasNotes: Parser<boolean> = {
 export const evidenceBase = (workspace: ReadOnlyWorkspace, study: string): Promise<EvidenceBase> =>
   readPass(workspace, async () => {
     const ids = new Set<string>()
-    const [folders, duplicates, languages] = await Promise.all([
+    const [folders, duplicates] = await Promise.all([
       sessionFolders(workspace, study),
       duplicateSessions(workspace),
-      sessionLanguages(workspace, study),
-    ]).catch(() => [[], new Map<string, string>(), new Map<string, string>()] as const)
+    ]).catch(() => [[], new Map<string, string>()] as const)
+    const languages = await sessionLanguages(workspace, study).catch(() => new Map())
     await Promise.all(
       folders.map(async (folder) => {
         const [meta, noted] = await Promise.all([
