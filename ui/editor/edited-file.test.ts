@@ -187,6 +187,14 @@ test('a program that read the file before the last saves takes no word out with 
   outside('# Plan\n\nMails are late. Or do they?')
   await pass(1200)
   expect([editor.text, disk.text]).toEqual(Array(2).fill('# Plan\n\nMails are late. Or do they?'))
+  // Another that began before the last one wrote takes out its words, and none that were typed.
+  type('# Plan\n\nMails are late. Or do they? They do.')
+  await pass(1100)
+  outside('# Plan\n\nMails are late. Or do they? They do.\n\nBelow.')
+  await pass(1200)
+  outside('# Plan\n\nMails are late. Or do they?\n\nLast.')
+  await pass(1200)
+  expect(disk.text).toBe('# Plan\n\nMails are late. Or do they? They do.\n\nLast.')
 })
 
 test('what somebody writes at the moment of a save is joined, though nobody has told of it yet', async () => {

@@ -1,5 +1,6 @@
 import { errorText } from '../../core/base/errors'
 import type { Clash } from '../../core/base/join/join-prose'
+import { joinText } from '../../core/base/join/join-text'
 import { isWithin, movedPath } from '../../core/base/moved-path'
 import type { ChangeEvent } from '../../core/kernel/model/files'
 import type { Quillmoor } from '../bridge/quillmoor'
@@ -19,6 +20,8 @@ const CUT_READS = 3
 const EMPTY_READS = 8
 /** Of what the file held lately, so many versions are known: some 30 seconds of typing. */
 const MOST_HELD = 12
+/** Fewer of a long text, which takes longer to compare. */
+const MOST_HELD_SIGNS = 300_000
 
 /** The text as the researcher sees it; line breaks are the file's own. */
 export interface TypedText {
@@ -69,7 +72,7 @@ export class EditedFile {
   private base = ''
   /** The History entry that goes on while the researcher does. */
   private stretch: string | null = null
-  /** What the file held since the researcher came, or somebody else wrote it. */
+  /** What the file held since the researcher came, each with all that others wrote since. */
   private held: string[] = []
   private idle: ReturnType<typeof setTimeout> | undefined
   private typingSince: number | null = null
@@ -204,7 +207,7 @@ export class EditedFile {
   private endStretch(): void {
     this.stretch = null
     // Whoever takes something back elsewhere means it, and so does an agent that is told to.
-    this.held = this.held.slice(-1)
+    this.held = [this.saved ?? '']
   }
 
   private step(work: () => Promise<void>): Promise<void> {
@@ -272,7 +275,8 @@ export class EditedFile {
     }
     this.saved = file
     this.base = base
-    this.held = [...this.held, file].slice(-MOST_HELD)
+    const most = Math.min(MOST_HELD, Math.floor(MOST_HELD_SIGNS / (file.length + 1)))
+    this.held = [...this.held, file].slice(-Math.max(2, most))
     if (open.length > 0) this.keep()
     else this.kept.forget()
     this.tell({ questions: open })
@@ -294,10 +298,18 @@ export class EditedFile {
     if (this.state.deleted) this.tell({ deleted: false })
     // Our own save coming back.
     if (text === before) return
-    if (this.state.questions.length === 0) this.base = startOf(text, this.held)
+    this.beginWith(startOf(text, this.held), before, text)
     this.saved = text
-    this.held = [text]
     this.joinIn(text)
+  }
+
+  /** What was typed since `start` is new to whoever wrote `text` from it, and stays. */
+  private beginWith(start: string, before: string, text: string): void {
+    const join = (...sides: [old: string, ours: string, theirs: string]) =>
+      joinText(this.path, ...sides).value
+    this.base = join(before, this.base, start)
+    // Others may still write from an earlier one: with this change, they differ in what was typed.
+    this.held = this.held.map((held) => join(start, held, text))
   }
 
   /** Null when it can't be read. Many programs empty a file before they write it, piece by piece. */

@@ -35,17 +35,23 @@ export function versions(
 }
 
 /**
- * Which of the texts that the file held somebody else wrote theirs from: a program that read it before
- * the last save writes without the words that this brought, and hasn't taken them out.
+ * Which of the texts that the file held somebody else wrote theirs from. A program that read it before
+ * a save lacks the words that this brought, and hasn't taken them out.
  */
 export function startOf(theirs: string, held: readonly string[]): string {
-  let [least, start] = [Number.POSITIVE_INFINITY, '']
-  for (const text of held.toReversed()) {
-    const changed = textChanges(text, theirs).reduce(
-      (sum, { from, to, start, end }) => sum + to - from + end - start,
-      0,
-    )
-    if (changed < least) [least, start] = [changed, text]
+  let at = held.length - 1
+  let changed = sizeOfChange(held[at]!, theirs)
+  while (at > 0) {
+    const before = sizeOfChange(held[at - 1]!, theirs)
+    if (before >= changed) break
+    changed = before
+    at--
   }
-  return start
+  return held[at]!
 }
+
+const sizeOfChange = (before: string, after: string): number =>
+  textChanges(before, after).reduce(
+    (sum, { from, to, start, end }) => sum + to - from + end - start,
+    0,
+  )
