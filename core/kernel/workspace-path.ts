@@ -16,8 +16,6 @@ export const LEGACY_MANIFEST = '.tolvane/workspace.json'
  */
 export const LOCAL_FOLDERS = ['index', 'state', 'history'] as const
 export const PRESENCE_FOLDER = `${APP_FOLDER}/presence`
-/** Where each machine says what its versions were written over. */
-export const ORIGINS_FOLDER = `${APP_FOLDER}/origins`
 
 export interface Place {
   absolute: string
@@ -36,15 +34,6 @@ export function placeOf(root: string, path: string): Place {
   const isOther = ignoresCase(root) || (hasAccents(inside) && !existsSync(absolute))
   const there = isOther ? asOnDisk(root, inside) : inside
   return { absolute: there === inside ? absolute : join(root, there), path: there }
-}
-
-/** An id, or a folder as shells and agents write it: `./studies/checkout/`, or from the disk's top. */
-export function plainPath({ root }: { root: string }, typed: string): string {
-  try {
-    return placeOf(root, typed).path
-  } catch {
-    return typed // outside: no record, which is told in its words
-  }
 }
 
 const hasAccents = (path: string): boolean => /[^\0-\x7f]/.test(path)

@@ -2,7 +2,6 @@ import { setTimeout as wait } from 'node:timers/promises'
 import type { Team, TeamHost } from '../kernel/neighbours'
 import { createConflictCopies, type SeenFile } from './drive/conflict-copies'
 import { driveOf } from './drive/drives'
-import { OriginRecord } from './drive/origin-record'
 import { createTeamChanges } from './drive/team-changes'
 import { authorName, presenceId } from './identity'
 import { readPresence } from './presence'
@@ -11,7 +10,7 @@ import { createPresenceAnnouncer } from './presence-announcer'
 /** Whoever opens a Workspace waits for its first screens, not for a look at every file. */
 const FIRST_LOOK_MS = 1000
 /** Nobody waits longer to hear of a change. */
-const MERGED_MS = 3000
+const MERGED_MS = 1000
 
 export function createTeam(host: TeamHost): Team {
   const { root, dataRoot, history, stateDir, manifest, isHere, drive = driveOf(root) } = host
@@ -19,13 +18,6 @@ export function createTeam(host: TeamHost): Team {
   const teammates = async () =>
     readPresence(root, isHere ? await presenceId(dataRoot) : null, Date.now())
   const feed = isHere && createTeamChanges({ root, history, me: researcher })
-  const origins = new OriginRecord({
-    root,
-    history,
-    machine: () => presenceId(dataRoot),
-    // Who waits less for others wants to hear of them sooner.
-    toldAfterMs: host.mergeWaitMs && host.mergeWaitMs / 100,
-  })
   const copies = createConflictCopies({
     root,
     history,
@@ -34,7 +26,6 @@ export function createTeam(host: TeamHost): Team {
     remove: host.files.remove,
     rename: host.files.rename,
     teammates,
-    origins,
     auto: host.merges,
     othersWaitMs: host.mergeWaitMs,
     drive,
@@ -103,10 +94,7 @@ export function createTeam(host: TeamHost): Team {
       beginLooking()
       await copies.idle()
     },
-    async leave() {
-      await announcer?.close()
-      if (host.merges) await origins.close()
-    },
+    leave: async () => announcer?.close(),
     leaveAtOnce: () => announcer?.leaveAtOnce(),
     close() {
       clearTimeout(firstLook)

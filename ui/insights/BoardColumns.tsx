@@ -57,8 +57,8 @@ const Card = memo(function Card({
     >
       <span className="qm-insight-statement">{statement || 'Untitled insight'}</span>
       <span>
-        <span className={impact ? 'qm-impact' : 'qm-quiet-text'}>{impactText(impact)}</span>
-        {showStatus && <span className="qm-mark">{STATUS_LABELS[status]}</span>}
+        <span className={impact ? 'qm-impact' : 'qm-quiet-text'}>{impactText(impact)}</span>{' '}
+        {showStatus && <span className="qm-mark">{STATUS_LABELS[status]}</span>}{' '}
         {strength.quant && <span className="qm-mark">Quant</span>}
       </span>
       <span className="qm-quiet-text">

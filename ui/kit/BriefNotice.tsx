@@ -1,11 +1,10 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
+import { passAway } from './pass-away'
+import { say } from './say'
 
 const SHOWN_MS = 2400
 /** What went wrong beside it can be a sentence or two. */
 const READING_MS_A_LETTER = 60
-
-/** Over everything, so that nothing moves away from under the pointer. */
-const float = (notice: HTMLElement | null) => notice?.showPopover()
 
 /**
  * Says for a moment that something is done; a newer text takes the place of the last. It stands
@@ -13,16 +12,28 @@ const float = (notice: HTMLElement | null) => notice?.showPopover()
  */
 export function useBriefNotice(): [notice: React.ReactNode, say: (text: string) => void] {
   const [said, setSaid] = useState<{ text: string } | null>(null)
+  const box = useRef<HTMLElement>(null)
   useEffect(() => {
     if (!said) return
     const shown = Math.max(SHOWN_MS, said.text.length * READING_MS_A_LETTER)
-    const timer = setTimeout(() => setSaid(null), shown)
-    return () => clearTimeout(timer)
+    // Over everything, so that nothing moves away from under the pointer.
+    box.current?.showPopover()
+    return passAway(
+      () => box.current,
+      shown,
+      () => setSaid(null),
+    )
   }, [said])
   const notice = said && (
-    <span ref={float} popover="manual" className="qm-brief-notice" role="status">
+    <span ref={box} popover="manual" className="qm-brief-notice">
       {said.text}
     </span>
   )
-  return [notice, (text) => setSaid({ text })]
+  return [
+    notice,
+    (text) => {
+      setSaid({ text })
+      say(text)
+    },
+  ]
 }

@@ -1,11 +1,11 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useId } from 'react'
 import './clash-sides.css'
 import { Radio } from './fields'
 
 type Side = 'ours' | 'theirs'
 
 /** Two versions of the same words side by side, to pick one; the children are other ways out. */
-export const ClashSides = ({
+export function ClashSides({
   label,
   name,
   sides,
@@ -25,26 +25,34 @@ export const ClashSides = ({
   pick: string | undefined
   onPick(side: Side): void
   children?: ReactNode
-}) => (
-  <fieldset className="qm-clash" aria-label={label}>
-    <p className="qm-quiet-text">{label}</p>
-    {(['ours', 'theirs'] as const).map((side) => (
-      // biome-ignore lint/a11y/noStaticElementInteractions: a larger target for the choice in it
-      // biome-ignore lint/a11y/useKeyWithClickEvents: the choice itself takes the keys
-      <div
-        key={side}
-        className="qm-clash-side"
-        data-picked={pick === side}
-        onClick={() => onPick(side)}
-      >
-        <Radio name={name} checked={pick === side} onChange={() => onPick(side)}>
-          {labels[side]}
-        </Radio>
-        <pre className={`qm-selectable${prose ? ' qm-clash-prose' : ''}`}>
-          {sides[side] || '(deleted)'}
-        </pre>
-      </div>
-    ))}
-    {children}
-  </fieldset>
-)
+}) {
+  const texts = useId()
+  return (
+    <fieldset className="qm-clash" aria-label={label}>
+      <p className="qm-quiet-text">{label}</p>
+      {(['ours', 'theirs'] as const).map((side) => (
+        // biome-ignore lint/a11y/noStaticElementInteractions: a larger target for the choice in it
+        // biome-ignore lint/a11y/useKeyWithClickEvents: the choice itself takes the keys
+        <div
+          key={side}
+          className="qm-clash-side"
+          data-picked={pick === side}
+          onClick={() => onPick(side)}
+        >
+          <Radio
+            name={name}
+            checked={pick === side}
+            aria-describedby={`${texts}${side}`}
+            onChange={() => onPick(side)}
+          >
+            {labels[side]}
+          </Radio>
+          <pre id={`${texts}${side}`} className={`qm-selectable${prose ? ' qm-clash-prose' : ''}`}>
+            {sides[side] || '(deleted)'}
+          </pre>
+        </div>
+      ))}
+      {children}
+    </fieldset>
+  )
+}

@@ -4,6 +4,8 @@ import { IconButton } from './Button'
 interface MoveButtonsProps {
   /** Of what they move, where a list has many. */
   name?: string
+  /** Id of an element that says it, where it stands beside them. */
+  describedBy?: string
   position: number
   count: number
   /** -1 where the arrows lead to them. */
@@ -36,7 +38,14 @@ addEventListener(
 )
 
 /** Move something up or down among its neighbours, as often as they are pressed. */
-export function MoveButtons({ name, position, count, tabIndex, onMove }: MoveButtonsProps) {
+export function MoveButtons({
+  name,
+  describedBy,
+  position,
+  count,
+  tabIndex,
+  onMove,
+}: MoveButtonsProps) {
   const up = useRef<HTMLButtonElement>(null)
   const down = useRef<HTMLButtonElement>(null)
   const pressed = useRef<HTMLButtonElement>(null)
@@ -68,6 +77,7 @@ export function MoveButtons({ name, position, count, tabIndex, onMove }: MoveBut
         size={14}
         className="qm-turned"
         {...labels('up')}
+        aria-describedby={describedBy}
         disabled={position <= 0}
         tabIndex={tabIndex}
         onClick={press(-1)}
@@ -77,6 +87,7 @@ export function MoveButtons({ name, position, count, tabIndex, onMove }: MoveBut
         icon="chevron-down"
         size={14}
         {...labels('down')}
+        aria-describedby={describedBy}
         disabled={position >= count - 1}
         tabIndex={tabIndex}
         onClick={press(1)}

@@ -22,6 +22,7 @@ export function Resizable({
   disabled = false,
   hidden = false,
   prefKey,
+  label,
   className = '',
   children,
 }: {
@@ -32,10 +33,11 @@ export function Resizable({
   /** Out of sight, but everything in it stays as it is. */
   hidden?: boolean
   prefKey: string
+  label: string
   className?: string
   children: ReactNode
 }) {
-  const dock = useRef<HTMLDivElement>(null)
+  const dock = useRef<HTMLElement>(null)
   const [size, setSize] = useState(() => storedSize(prefKey))
   const extent = axis === 'x' ? 'offsetWidth' : 'offsetHeight'
   const side = axis === 'x' ? 'width' : 'height'
@@ -51,8 +53,9 @@ export function Resizable({
   }
 
   return (
-    <div
+    <section
       ref={dock}
+      aria-label={label}
       hidden={hidden}
       className={`qm-dock qm-dock-${axis} ${className}`.trim()}
       style={disabled || size === null ? undefined : { [side]: size }}
@@ -94,6 +97,6 @@ export function Resizable({
           }}
         />
       )}
-    </div>
+    </section>
   )
 }

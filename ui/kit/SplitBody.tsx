@@ -138,20 +138,22 @@ export const SideTabs = <Id extends string>({
   onChange?(id: Id): void
   children?: ReactNode
 }) => (
-  <div className="qm-side-tabs" role="tablist" onKeyDown={walkTabs}>
-    {tabs.map(({ id, label, detail }) => (
-      <button
-        key={id}
-        type="button"
-        role="tab"
-        aria-selected={id === value}
-        tabIndex={id === value ? 0 : -1}
-        onClick={() => onChange?.(id)}
-      >
-        {label}
-        {detail && <small>{detail}</small>}
-      </button>
-    ))}
+  <div className="qm-side-tabs">
+    <div role="tablist" onKeyDown={walkTabs}>
+      {tabs.map(({ id, label, detail }) => (
+        <button
+          key={id}
+          type="button"
+          role="tab"
+          aria-selected={id === value}
+          tabIndex={id === value ? 0 : -1}
+          onClick={() => onChange?.(id)}
+        >
+          {label}
+          {detail && <small>{detail}</small>}
+        </button>
+      ))}
+    </div>
     {children}
   </div>
 )

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useId, useLayoutEffect, useRef } from 'react'
 import { walkTabs } from './walk-tabs'
 
 /** A row of tabs that scrolls sideways: with the wheel, and to the tab in front. */
@@ -16,6 +16,15 @@ export function TabRow({
   children: ReactNode
 }) {
   const row = useRef<HTMLDivElement>(null)
+  const list = useRef<HTMLSpanElement>(null)
+  const own = useId()
+
+  // The buttons that close them are no tabs: the list holds only what it names.
+  useLayoutEffect(() => {
+    const tabs = [...(row.current?.querySelectorAll('[role=tab]') ?? [])]
+    for (const [at, tab] of tabs.entries()) tab.id = `${own}${at}`
+    list.current?.setAttribute('aria-owns', tabs.map(({ id }) => id).join(' '))
+  })
 
   // It stays in sight, also when a dock takes room from the row or a tab gets a longer name.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another tab comes to the front
@@ -32,16 +41,16 @@ export function TabRow({
   }, [front])
 
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the tabs in it take the keys
     <div
       ref={row}
       className={className}
-      role="tablist"
-      aria-label={label}
       onKeyDown={walkTabs}
       onWheel={({ deltaX, deltaY }) => {
         if (Math.abs(deltaY) > Math.abs(deltaX)) row.current?.scrollBy({ left: deltaY })
       }}
     >
+      <span ref={list} role="tablist" aria-label={label} />
       {children}
     </div>
   )

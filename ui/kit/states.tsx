@@ -62,7 +62,7 @@ export function Empty({ title, children }: { title?: string; children: ReactNode
   if (missing.length > 0)
     return (
       <div className="qm-empty">
-        <h3>This can't be read now</h3>
+        <h2>This can't be read now</h2>
         <p>
           It may stand in{' '}
           {missing.map(({ path }, at) => (
@@ -77,7 +77,7 @@ export function Empty({ title, children }: { title?: string; children: ReactNode
     )
   return (
     <div className="qm-empty">
-      {title && <h3>{title}</h3>}
+      {title && <h2>{title}</h2>}
       {children}
     </div>
   )

@@ -7,6 +7,15 @@ const TYPED_IN =
 
 export const isTypedIn = (target: Element | null): boolean => Boolean(target?.closest(TYPED_IN))
 
+const isLetter = (key: string): boolean => key.length === 1 && key !== ' '
+
+/**
+ * In the sidebar, the tabs or a bar letters mean nothing to the view: words that somebody dictates
+ * there would become a Note. With the keyboard nowhere, as after a click, they do.
+ */
+const isBesideView = (target: Element | null): boolean =>
+  target !== null && target !== document.body && !target.closest('.qm-views-stage')
+
 /**
  * Whether a key press is free to be a view's own single-key shortcut: nobody
  * took it, it is no menu shortcut, and it isn't typed into anything.
@@ -15,6 +24,7 @@ function isFreeKey(event: KeyboardEvent): boolean {
   if (event.metaKey || event.ctrlKey || event.altKey || event.defaultPrevented) return false
   const target = event.target instanceof Element ? event.target : null
   if (isTypedIn(target)) return false
+  if (isLetter(event.key) && isBesideView(target)) return false
   // Dialogs and open menus keep their keys to themselves.
   if (document.querySelector('dialog:modal')) return false
   return !((event.key === ' ' || event.key === 'Enter') && target?.closest('button, [role=button]'))

@@ -137,6 +137,7 @@ export function App({ views, slots, menuBar }: AppProps) {
           axis="x"
           edge="end"
           prefKey="layout.explorer"
+          label="Sidebar"
           className="qm-dock-explorer"
           hidden={layout.sidebarHidden || layout.section === 'home'}
         >
@@ -185,6 +186,7 @@ export function App({ views, slots, menuBar }: AppProps) {
             key={docked ? 'right' : 'bottom'}
             axis={docked ? 'x' : 'y'}
             disabled={layout.terminalFolded}
+            label="Terminals and agent"
             prefKey={docked ? 'layout.terminal.right' : 'layout.terminal.bottom'}
             className={`qm-dock-terminal qm-dock-terminal-${docked ? 'right' : 'bottom'}${layout.terminalFolded ? ' qm-folded' : ''}`}
           >

@@ -1,4 +1,4 @@
-import { memo, type ReactNode } from 'react'
+import { memo, type ReactNode, useId } from 'react'
 import { plural } from '../../core/base/text'
 import { type EvidenceRef, transcriptNoteRef } from '../../core/kernel/model/evidence'
 import { evidenceGroups } from '../../core/records/model/evidence-groups'
@@ -36,6 +36,7 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
   const { finding, number, synthesis, split, dropped, chip, onMove } = props
   const { id, headline, narrative, count, evidence, problems } = finding
   const onEdit = () => props.onEdit(id)
+  const heading = useId()
   const { supports, contradicts, apart } = evidenceGroups(evidence)
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a shortcut for the Edit button
@@ -48,15 +49,16 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
     >
       <header>
         <span className="qm-finding-number">{number}</span>
-        <h3>{headline || 'Untitled finding'}</h3>
+        <h3 id={heading}>{headline || 'Untitled finding'}</h3>
         <span className="qm-finding-actions">
           <MoveButtons
+            describedBy={heading}
             position={number - 1}
             count={synthesis.findings.length}
             onMove={(position) => onMove(id, position)}
           />
           <AddToInsight finding={id} onOpenView={props.onOpenView} onError={props.onError} />
-          <Button kind="quiet" small data-edit onClick={onEdit}>
+          <Button kind="quiet" small data-edit aria-describedby={heading} onClick={onEdit}>
             Edit
           </Button>
         </span>

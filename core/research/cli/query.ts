@@ -4,7 +4,6 @@ import { alignedCount, asksForJson, printJson } from '../../kernel/cli-output'
 import type { CliCommand, CliIo } from '../../kernel/model/module'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
-import { plainPath } from '../../kernel/workspace-path'
 import { NOTE_DIMENSIONS, type NoteDimension } from '../../records/model/constants'
 import type { NoteCounts } from '../../records/model/note-records'
 import { queryNotes } from '../notes/note-query'
@@ -56,8 +55,7 @@ async function countNotes(
   if (by !== undefined && !isDimension(by))
     throw new UsageError(`Can't group by “${by}”; use one of ${NOTE_DIMENSIONS.join(', ')}.`)
   const study = filters.study && (await studyTyped(workspace, filters.study))
-  const session = filters.session && plainPath(workspace, filters.session)
-  const counts = await queryNotes(workspace, { filters: { ...filters, study, session }, by })
+  const counts = await queryNotes(workspace, { filters: { ...filters, study }, by })
   if (json) printJson(io, counts)
   else for (const line of countLines(counts)) io.out(line)
   return 0

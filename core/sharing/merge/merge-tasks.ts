@@ -1,4 +1,5 @@
 import { describeChange } from '../feed/describe-change'
+import { withoutDeleted, withoutReturned } from './deleted-here'
 import { mergeHeld } from './merge-held'
 import { mergeText } from './merge-text'
 import { related } from './related'
@@ -8,5 +9,7 @@ export const mergeTasks = {
   mergeText,
   mergeHeld,
   related,
+  withoutDeleted,
+  withoutReturned,
   describeChange,
 }

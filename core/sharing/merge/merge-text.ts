@@ -16,44 +16,43 @@ export interface MergeResult {
 }
 
 /**
- * Merges what two people made of one text. `old`, where both started, is null when unknown.
+ * Merges what two people made of one text. `base`, where both started, is null when unknown.
  * It comes out the same whoever merges: else two machines would put their texts in each
  * other's order for ever.
  */
 export function mergeText(
   file: string,
-  old: string | null,
+  base: string | null,
   ours: string,
   theirs: string,
   picks: Picks = {},
 ): MergeResult {
-  const texts = [old, ours, theirs] as const
+  const texts = [base, ours, theirs] as const
   const breaks = new Set(
     texts.filter((text) => text?.includes('\n')).map((text) => lineBreakOf(text!)),
   )
   // An editor that ends lines in its own way has changed nothing.
   if (breaks.size > 1) {
-    const plain = texts.map((text) => text?.replaceAll('\r\n', '\n') ?? null)
-    const merged = mergeText(file, ...(plain as [string | null, string, string]), picks)
-    return { ...merged, text: old ? linesFor(old, merged.text) : merged.text }
+    const [old, mine, yours] = texts.map((text) => text?.replaceAll('\r\n', '\n'))
+    const merged = mergeText(file, old ?? null, mine!, yours!, picks)
+    return { ...merged, text: base ? linesFor(base, merged.text) : merged.text }
   }
   const isSwapped = theirs < ours
   const sides = isSwapped ? ([theirs, ours] as const) : ([ours, theirs] as const)
   const clashes = new Clashes(picks, isSwapped)
   const text = /(^|\/)\.git(ignore|attributes)$/.test(file)
-    ? mergeEntries(old, ...sides)
-    : merge(file, clashes, old, ...sides)
+    ? mergeEntries(base, ...sides)
+    : merge(file, clashes, base, ...sides)
   return { text, conflicts: clashes.met, open: clashes.open }
 }
 
-/** In the order that is the same on every machine. */
-type Sides = [clashes: Clashes, old: string | null, first: string, second: string]
+type Sides = [clashes: Clashes, base: string | null, one: string, other: string]
 
 function merge(file: string, ...sides: Sides): string {
-  const [, old, first, second] = sides
+  const [, base, one, other] = sides
   // Before any parsing, so that it holds for broken files too.
-  if (first === second || old === second) return first
-  if (old === first) return second
+  if (one === other || base === other) return one
+  if (base === one) return other
   const kind = mergeKind(file)
   const whole = kind === 'markdown' ? mergeMarkdown(...sides) : null
   return (
@@ -63,17 +62,16 @@ function merge(file: string, ...sides: Sides): string {
 }
 
 /** Front matter by key, the rest by line. Null when a front matter doesn't parse. */
-function mergeMarkdown(...[clashes, old, first, second]: Sides): string | null {
-  const sides = [splitSummary(first), splitSummary(second)] as const
-  if (sides.every(({ front }) => front === null)) return null
-  const before = old === null ? null : splitSummary(old)
-  const fronts = [sides[0].front ?? '', sides[1].front ?? ''] as const
-  const front = mergeYaml(clashes, before && (before.front ?? ''), ...fronts)
+function mergeMarkdown(...[clashes, base, one, other]: Sides): string | null {
+  const mine = splitSummary(one)
+  const yours = splitSummary(other)
+  if (mine.front === null && yours.front === null) return null
+  const old = base === null ? null : splitSummary(base)
+  const front = mergeYaml(clashes, old && (old.front ?? ''), mine.front ?? '', yours.front ?? '')
   if (front === null) return null
-  const bodies = [sides[0].body, sides[1].body] as const
-  const body = mergeLines(clashes, before ? before.body : null, ...bodies, { prose: true })
+  const body = mergeLines(clashes, old ? old.body : null, mine.body, yours.body, { prose: true })
   if (!front.trim()) return body
-  const like = sides[0].front === null ? second : first
+  const like = mine.front === null ? other : one
   const mark = like.startsWith('\ufeff') ? '\ufeff' : ''
   return mark + linesFor(like, `---\n${front.replace(/\r?\n$/, '')}\n---\n`) + body
 }

@@ -1,5 +1,4 @@
 import { memo } from 'react'
-import { withoutBreaks } from '../../../core/base/text'
 import type { ColumnChoice, ColumnGuess } from '../../../core/quant/model/dataset-import'
 import {
   DECIMAL_SIGNS,
@@ -68,8 +67,7 @@ export const ColumnRow = memo((row: ColumnRowProps) => {
             className="qm-field"
             placeholder="Question text"
             aria-label={`Question text of “${header}”`}
-            // A field would leave out the breaks and join the words beside them.
-            value={withoutBreaks(question)}
+            value={question}
             onChange={({ target }) => onChange(column, { question: target.value })}
           />
         )}

@@ -4,6 +4,7 @@ import type { DatasetPage } from '../../../core/quant/model/dataset-page'
 import { ActionBar } from '../../kit/ActionBar'
 import { AgentGlyph, Button } from '../../kit/Button'
 import { ErrorPanel } from '../../kit/states'
+import { useSaidFigures } from '../../kit/use-said-figures'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { ViewPage } from '../../kit/ViewPage'
 import type { ViewProps } from '../../kit/view'
@@ -31,6 +32,11 @@ export function DatasetView(props: ViewProps) {
     },
   )
   const [search, setSearch] = useState('')
+  const wanted = search.trim().toLowerCase()
+  const shown = (data?.variables ?? []).filter((variable) =>
+    `${variable.question} ${variable.name ?? ''}`.toLowerCase().includes(wanted),
+  )
+  useSaidFigures(wanted, plural(shown.length, 'variable'))
   if (error)
     return (
       <ViewPage visible={visible}>
@@ -41,10 +47,6 @@ export function DatasetView(props: ViewProps) {
 
   const { dataset, variables, problems } = data
   const { name, folder, study, respondents } = dataset
-  const wanted = search.trim().toLowerCase()
-  const shown = variables.filter((variable) =>
-    `${variable.question} ${variable.name ?? ''}`.toLowerCase().includes(wanted),
-  )
   return (
     <ViewPage
       visible={visible}

@@ -32,7 +32,7 @@ export function VariableCard({
     <li id={id} className={isPrivate ? 'qm-private' : undefined}>
       <span className="qm-variable-number">{number}</span>
       <div>
-        <h3>{question || name || id}</h3>
+        <h2>{question || name || id}</h2>
         <p className="qm-quiet-text">
           {name && (
             <>

@@ -87,7 +87,8 @@ export function BrandView(props: ViewProps) {
           )}
         </div>
         {brand && samples.data && (
-          <section className="qm-brand-samples" aria-label="Sample">
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, and has nothing to press
+          <section className="qm-brand-samples" aria-label="Sample" tabIndex={0}>
             <h2>Deck</h2>
             <SamplePage title="Sample deck" html={samples.data.deck} width={DECK_WIDTH} />
             <h2>Document</h2>

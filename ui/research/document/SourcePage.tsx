@@ -15,6 +15,7 @@ import { onSource, runRange } from '../kit/anchors'
 import { type ComposerHandle, NoteComposer, type NoteDraft } from '../notes/NoteComposer'
 import { NotesPane } from '../notes/NotesPane'
 import { pressNoteKey } from '../notes/note-keys'
+import { useAgentNotes } from '../notes/use-agent-notes'
 import { useNoteChanges } from '../notes/use-note-changes'
 import { NO_PLAYBACK } from '../playback/playback'
 import { ConvertToSession } from './ConvertToSession'
@@ -53,6 +54,7 @@ export function SourcePage(props: SourcePageProps) {
   const paragraphs = useParagraphs(reading, passages, setCursor)
   const selected = onPassages.find(({ id }) => id === selectedId) ?? null
   const changes = useNoteChanges({ owner: ref, loaded, reload, onError })
+  useAgentNotes(visible, notes)
 
   useLayoutEffect(() => {
     if (at?.note) setSelectedId(at.note)

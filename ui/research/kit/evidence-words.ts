@@ -7,7 +7,7 @@ export interface EvidenceWords {
   label: string
   /** After the label: the time, the words or the count. */
   tail: string[]
-  /** Read aloud in place of both. */
+  /** Read aloud: what shows, and what a look at the preview tells. */
   name: string
   /** `12:23–12:38`; empty without a time. */
   range: string
@@ -33,10 +33,13 @@ export function evidenceWords(evidence: ResearchEvidence): EvidenceWords {
       ...(respondents === undefined ? [] : [`n = ${respondents}`]),
       ...(stale ? ['out of date'] : []),
     ]
-    return { ...shared, icon: 'chart', tail, name: [label, ...tail].join(', ') }
+    return { ...shared, icon: 'chart', tail, name: [label, ...tail].join(' ') }
   }
-  const name = `${label}${range && ` at ${range}`}: ${words}`
-  if (ref.type === 'study-finding') return { ...shared, icon: null, tail: [words], name }
-  const tail = playable && time ? clock(time.start) : `“${words}”`
-  return { ...shared, icon: playable ? 'play' : 'file', tail: [tail], name }
+  if (ref.type === 'study-finding')
+    return { ...shared, icon: null, tail: [words], name: `${label} ${words}` }
+  const icon = playable ? 'play' : 'file'
+  if (playable && time)
+    return { ...shared, icon, tail: [clock(time.start)], name: `${label} ${range}: ${words}` }
+  const tail = `“${words}”`
+  return { ...shared, icon, tail: [tail], name: `${label} ${tail}${range && `, ${range}`}` }
 }

@@ -232,9 +232,8 @@ export function NoteComposer({
           placeholder={passage ? `Add a note about this ${passage}… (Enter to save)` : placeholder}
           aria-label="New note"
           aria-describedby={draft ? `${list}-at ${list}-quote` : undefined}
-          role="combobox"
-          aria-expanded={options.length > 0}
-          aria-controls={list}
+          aria-autocomplete="list"
+          aria-controls={options.length > 0 ? list : undefined}
           aria-activedescendant={options.length > 0 ? optionId(list, active) : undefined}
           onChange={(event) => {
             type(event.target.value)

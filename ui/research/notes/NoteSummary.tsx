@@ -96,14 +96,24 @@ function AuthorBadge({ note }: { note: Note }) {
   if (note.source === 'agent') {
     const how = note.skill ? ` (${note.skill})` : ''
     return (
-      <span className="qm-author" title={`Added by the agent${how}`}>
+      <span
+        className="qm-author"
+        role="img"
+        aria-label="by the agent"
+        title={`Added by the agent${how}`}
+      >
         <AgentGlyph />
       </span>
     )
   }
   const author = note.author?.trim()
   return (
-    <span className="qm-author qm-author-person" title={author || 'No author'}>
+    <span
+      className="qm-author qm-author-person"
+      role="img"
+      aria-label={author ? `by ${author}` : 'No author'}
+      title={author || 'No author'}
+    >
       {author ? [...author][0]?.toUpperCase() : '·'}
     </span>
   )

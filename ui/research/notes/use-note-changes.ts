@@ -2,6 +2,7 @@ import { useLayoutEffect, useMemo, useState } from 'react'
 import type { NoteInput, NotePatch } from '../../../core/records/model/note-records'
 import type { Code, Dimension, Note } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
+import { say } from '../../kit/say'
 import { succeeds } from '../../kit/succeeds'
 import { useLatest } from '../../kit/use-latest'
 import { SentTags } from './sent-tags'
@@ -22,7 +23,11 @@ interface NotesPage {
   /** The Session, Document or Dataset that new Notes belong to. */
   owner: string
   /** As last read; null before. */
-  loaded: { notes: readonly Note[]; dimensions: readonly Dimension[] } | null
+  loaded: {
+    notes: readonly Note[]
+    codes: readonly Code[]
+    dimensions: readonly Dimension[]
+  } | null
   reload(): Promise<void>
   onError(problem: unknown): void
 }
@@ -35,27 +40,33 @@ export function useNoteChanges(page: NotesPage): NoteChanges {
   useLayoutEffect(() => sent.loaded(), [sent, page.loaded?.notes])
 
   return useMemo(() => {
-    const say = (problem: unknown) => latest.current.onError(problem)
-    const change = async (work: Promise<unknown>) => {
-      const changed = await succeeds(work, say)
-      if (changed) await latest.current.reload()
+    const fail = (problem: unknown) => latest.current.onError(problem)
+    const change = async (work: Promise<unknown>, done: string) => {
+      const changed = await succeeds(work, fail)
+      if (changed) {
+        say(done)
+        await latest.current.reload()
+      }
       return changed
     }
-    const update = (id: string, patch: NotePatch, from: NotePatch) =>
-      change(quillmoor.run('research', 'updateNote', id, patch, from))
+    const update = (id: string, patch: NotePatch, from: NotePatch, done = 'Note saved') =>
+      change(quillmoor.run('research', 'updateNote', id, patch, from), done)
+    const nameOf = (tag: string) =>
+      latest.current.loaded?.codes.find(({ id }) => id === tag)?.name ?? 'Tag'
     return {
       create: (input) =>
-        change(quillmoor.run('research', 'createNote', latest.current.owner, input)),
-      update,
+        change(quillmoor.run('research', 'createNote', latest.current.owner, input), 'Note saved'),
+      update: (id, patch, from) => update(id, patch, from),
       async toggleTag(note, tag) {
         const { from, tags } = sent.toggle(note, tag, latest.current.loaded?.dimensions ?? [])
-        const saved = await update(note.id, { tags }, { tags: from })
+        const done = `${nameOf(tag)} ${tags.includes(tag) ? 'added' : 'removed'}`
+        const saved = await update(note.id, { tags }, { tags: from }, done)
         sent.settle(note.id, tags, saved)
         return saved
       },
-      remove: (id) => change(quillmoor.run('research', 'deleteNote', id)),
+      remove: (id) => change(quillmoor.run('research', 'deleteNote', id), 'Note deleted'),
       createCode: (name) =>
-        quillmoor.run('research', 'createCode', { name }).catch((problem) => void say(problem)),
+        quillmoor.run('research', 'createCode', { name }).catch((problem) => void fail(problem)),
     }
   }, [latest, sent])
 }

@@ -57,45 +57,47 @@ export function AttributesField({ attributes, study, onChange }: AttributesField
         </div>
       ))}
       <div className={entries.length > 0 ? 'qm-details-more' : undefined}>
-        <Popover
-          open={adding}
-          // What is typed stays there for the next time.
-          onClose={() => setAdding(false)}
-          label="New detail"
-          trigger={
-            <button
-              type="button"
-              className="qm-details-press"
-              aria-expanded={adding}
-              title="About who took part, e.g. role: Ops lead or segment: SMB. Findings can be split by it; never a name."
-              onClick={() => {
-                began.current = attributes
-                setAdding(!adding)
+        <dd>
+          <Popover
+            open={adding}
+            // What is typed stays there for the next time.
+            onClose={() => setAdding(false)}
+            label="New detail"
+            trigger={
+              <button
+                type="button"
+                className="qm-details-press"
+                aria-expanded={adding}
+                title="About who took part, e.g. role: Ops lead or segment: SMB. Findings can be split by it; never a name."
+                onClick={() => {
+                  began.current = attributes
+                  setAdding(!adding)
+                }}
+              >
+                {entries.length > 0 ? 'Add…' : 'Add detail… (age, role, segment)'}
+              </button>
+            }
+          >
+            <form
+              className="qm-details-new"
+              onSubmit={(event) => {
+                event.preventDefault()
+                add()
               }}
             >
-              {entries.length > 0 ? 'Add…' : 'Add detail… (age, role, segment)'}
-            </button>
-          }
-        >
-          <form
-            className="qm-details-new"
-            onSubmit={(event) => {
-              event.preventDefault()
-              add()
-            }}
-          >
-            <Inputs
-              {...{ name, setName, value, setValue, study }}
-              taken={Object.keys(attributes)}
-            />
-            <Button small type="submit" disabled={!name.trim() || !value.trim()}>
-              Add
-            </Button>
-            <Button kind="quiet" small onClick={() => setAdding(false)}>
-              Cancel
-            </Button>
-          </form>
-        </Popover>
+              <Inputs
+                {...{ name, setName, value, setValue, study }}
+                taken={Object.keys(attributes)}
+              />
+              <Button small type="submit" disabled={!name.trim() || !value.trim()}>
+                Add
+              </Button>
+              <Button kind="quiet" small onClick={() => setAdding(false)}>
+                Cancel
+              </Button>
+            </form>
+          </Popover>
+        </dd>
       </div>
     </>
   )

@@ -11,6 +11,7 @@ import type { ViewProps } from '../../kit/view'
 import { isTranscript } from '../notes/moments'
 import type { ComposerHandle, NoteDraft } from '../notes/NoteComposer'
 import type { Range } from '../notes/Timeline'
+import { useAgentNotes } from '../notes/use-agent-notes'
 import { useNoteChanges } from '../notes/use-note-changes'
 import { usePlayback, usePlayed } from '../playback/use-playback'
 import { segmentAt } from './current-line'
@@ -69,6 +70,7 @@ export function useSessionPage(props: SessionPageProps) {
   const segments =
     transcription.state === 'done' ? (data.transcript?.segments ?? NO_LINES) : NO_LINES
   const changes = useNoteChanges({ owner: target, loaded, reload: data.notes.reload, onError })
+  useAgentNotes(visible, loaded?.notes)
 
   usePlace({
     at: props.at,

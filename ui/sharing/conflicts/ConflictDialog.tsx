@@ -5,6 +5,7 @@ import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { Dialog, DialogButtons } from '../../kit/Dialog'
 import { ErrorLine } from '../../kit/fields'
+import { say } from '../../kit/say'
 import { Notice } from '../../kit/states'
 import { useSubmit } from '../../kit/use-submit'
 import type { Slots } from '../../shell/slots'
@@ -84,6 +85,8 @@ function CopyCard({ copy, onChanged }: { copy: ConflictCopy; onChanged(): void }
       throw new Error(
         'The file or the copy changed meanwhile. Pick again for what both changed now.',
       )
+    const name = titleOf(original, copy.name)
+    say({ merge: `${name} is merged`, delete: 'The copy is deleted', keep: 'Both files stay' }[act])
   })
 
   const theirs = `${drive}’s copy${from ? ` from ${from}` : ''}`

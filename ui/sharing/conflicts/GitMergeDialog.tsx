@@ -4,6 +4,7 @@ import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { Dialog, DialogButtons } from '../../kit/Dialog'
 import { ErrorLine, Radio } from '../../kit/fields'
+import { say } from '../../kit/say'
 import { Notice } from '../../kit/states'
 import { useSubmit } from '../../kit/use-submit'
 import type { Slots } from '../../shell/slots'
@@ -66,9 +67,11 @@ export const GitMergeDialog: Slots['GitMergeDialog'] = ({ merge, onClose }) => {
 function OpenMerge({ files, onClose }: { files: readonly MergeFile[]; onClose(): void }) {
   const picks = useClashPicks()
   const [whole, setWhole] = useState<ReadonlyMap<string, 'ours' | 'theirs'>>(new Map())
-  const { busy, error, submit } = useSubmit((act: 'merge' | 'undo') =>
-    act === 'merge' ? quillmoor.git.finishMerge(decided ?? {}) : quillmoor.git.undoPull(),
-  )
+  const { busy, error, submit } = useSubmit(async (act: 'merge' | 'undo') => {
+    if (act === 'merge') await quillmoor.git.finishMerge(decided ?? {})
+    else await quillmoor.git.undoPull()
+    say(act === 'merge' ? 'Merged: the next Sync sends it' : 'The pull is undone')
+  })
 
   const pickOf = (file: MergeFile) =>
     file.kind === 'items'

@@ -56,7 +56,7 @@ const AgentChoice = ({
   onInstall,
 }: { agent: KnownAgent } & Pick<AgentSetupProps, 'canRun' | 'onLaunch' | 'onInstall'>) => (
   <>
-    <header>
+    <div className="qm-agent-head">
       <strong>{name}</strong>
       {id === 'claude' && <span className="qm-quiet-text"> · recommended</span>}
       {path ? (
@@ -66,7 +66,7 @@ const AgentChoice = ({
       ) : (
         <span className="qm-quiet-text">Not installed</span>
       )}
-    </header>
+    </div>
     {path ? (
       <>
         <p className="qm-mono qm-quiet-text qm-selectable">{path}</p>

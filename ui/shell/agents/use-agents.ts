@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
-import { AGENT_OFF, type KnownAgent } from '../../../app/bridge/channels'
+import { AGENT_OFF, type AgentStatus, type KnownAgent } from '../../../app/bridge/channels'
 import { quillmoor } from '../../bridge/quillmoor'
+import { say } from '../../kit/say'
 import { usePushed } from '../../kit/use-pushed'
 import type { Agents } from './agent-desk'
 
@@ -32,6 +33,7 @@ export function useAgents(): AgentsHandle {
   const [found, setFound] = useState<Found | null>(null)
   const [known, setKnown] = useState<readonly KnownAgent[]>([])
   const status = usePushed(AGENT_OFF, quillmoor.agents.status, quillmoor.agents.onStatusChanged)
+  useSpokenStatus(status, known)
   const newest = useRef<Promise<Found> | null>(null)
   const underWay = useRef<Promise<Found> | null>(null)
 
@@ -70,4 +72,15 @@ export function useAgents(): AgentsHandle {
       newest: () => newest.current ?? lookAgain(),
     }
   }, [found, known, status, lookAgain])
+}
+
+/** Whoever doesn't see the status bar hears that the agent is done, or asks something. */
+function useSpokenStatus({ state, agentId }: AgentStatus, known: readonly KnownAgent[]): void {
+  const before = useRef(state)
+  useEffect(() => {
+    const worked = before.current === 'busy'
+    before.current = state
+    const name = known.find(({ id }) => id === agentId)?.name ?? 'The agent'
+    if (worked && state === 'idle') say(`${name} waits for you`)
+  }, [state, agentId, known])
 }

@@ -134,6 +134,8 @@ const Row = memo(function Row({
         role="treeitem"
         tabIndex={-1}
         aria-level={depth + 1}
+        // Without the name of the button in it.
+        aria-label={add && [label, detail].filter(Boolean).join(' ')}
         aria-expanded={expandable ? open : undefined}
         aria-selected={active}
         onClick={(event) => {
@@ -149,7 +151,8 @@ const Row = memo(function Row({
           actions.openMenu(renamed, kind === 'file' ? 'file' : 'dir')
         }}
         onKeyDown={(event) => {
-          const { key } = event
+          const { key, target, currentTarget } = event
+          if (target !== currentTarget) return
           if (key === 'Enter' || key === ' ') press()
           else if (key === 'F2' && renamed) actions.rename(renamed)
           else if (key === 'Delete' && path !== undefined) actions.trash(path)
@@ -171,18 +174,26 @@ const Row = memo(function Row({
             <Icon name="cloud" size={12} />
           </span>
         )}
-        {detail && <span className="qm-row-detail">{detail}</span>}
+        {detail && (
+          <>
+            {' '}
+            <span className="qm-row-detail">{detail}</span>
+          </>
+        )}
         <PresenceTag people={mates} now={now} />
+        {add && (
+          <IconButton
+            className="qm-row-add"
+            icon="plus"
+            size={12}
+            label={add.label}
+            onClick={(event) => {
+              event.stopPropagation()
+              actions.command(add.command, add.arg)
+            }}
+          />
+        )}
       </div>
-      {add && (
-        <IconButton
-          className="qm-row-add"
-          icon="plus"
-          size={12}
-          label={add.label}
-          onClick={() => actions.command(add.command, add.arg)}
-        />
-      )}
     </div>
   )
 })

@@ -167,8 +167,18 @@ export function LibraryPane({
     .map(({ id, label, items, empty }) => (
       // biome-ignore lint/a11y/useSemanticElements: a group within the tree
       <div key={id} role="group" aria-label={label} className="qm-library-section">
-        <button type="button" aria-expanded={!folded.has(id)} onClick={() => toggle(id)}>
-          <Icon name={folded.has(id) ? 'chevron-right' : 'chevron-down'} size={12} />
+        <button
+          type="button"
+          role="treeitem"
+          tabIndex={-1}
+          aria-level={1}
+          aria-expanded={!folded.has(id)}
+          aria-selected={false}
+          onClick={() => toggle(id)}
+        >
+          <span className="qm-row-chevron">
+            <Icon name={folded.has(id) ? 'chevron-right' : 'chevron-down'} size={12} />
+          </span>
           {label}
           {items.length > 0 && <span className="qm-row-detail">{items.length}</span>}
         </button>

@@ -1,6 +1,8 @@
+import { useEffect, useRef } from 'react'
 import { plural } from '../../../core/base/text'
 import type { Arrival } from '../../../core/kernel/model/files'
 import { quillmoor } from '../../bridge/quillmoor'
+import { passAway } from '../../kit/pass-away'
 import { useJobs } from '../../kit/use-jobs'
 import type { Shell } from '../commands/shell'
 import { arrivalText } from '../incoming/words'
@@ -31,22 +33,7 @@ export function StatusBar({
         </span>
       )}
       {notice ? (
-        <span
-          className={`qm-news qm-news-${notice.kind}`}
-          role={notice.kind === 'error' ? 'alert' : 'status'}
-        >
-          <span className="qm-cut" title={notice.text}>
-            {notice.text}
-          </span>
-          {notice.show && (
-            <span>
-              {' · '}
-              <button type="button" onClick={notice.show}>
-                Show
-              </button>
-            </span>
-          )}
-        </span>
+        <News notice={notice} onEnd={notices.end} />
       ) : (
         arrival && <ArrivalOffer shell={shell} arrival={arrival} />
       )}
@@ -55,6 +42,37 @@ export function StatusBar({
         <span>{plural(desk.terminals, 'terminal')}</span>
       </span>
     </footer>
+  )
+}
+
+const SHOWN_MS = 6_000
+const SHOWN_WITH_ACTION_MS = 10_000
+
+function News({ notice, onEnd }: { notice: Notice; onEnd(): void }) {
+  const { text, kind, show } = notice
+  const box = useRef<HTMLSpanElement>(null)
+  useEffect(
+    () => passAway(() => box.current, notice.show ? SHOWN_WITH_ACTION_MS : SHOWN_MS, onEnd),
+    [notice, onEnd],
+  )
+  return (
+    <span
+      ref={box}
+      className={`qm-news qm-news-${kind}`}
+      role={kind === 'error' ? 'alert' : undefined}
+    >
+      <span className="qm-cut" title={text}>
+        {text}
+      </span>
+      {show && (
+        <span>
+          {' · '}
+          <button type="button" onClick={show}>
+            Show
+          </button>
+        </span>
+      )}
+    </span>
   )
 }
 

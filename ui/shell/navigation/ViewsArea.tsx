@@ -35,18 +35,12 @@ export function ViewsArea(props: ViewsAreaProps) {
   const { tabs, views, services, agent, skills, bars, home } = props
   const stage = useKeyboard(tabs)
   const [above, setAbove] = useState<Element | null>(null)
-  const shown = tabs.open.find(({ key }) => key === tabs.front)
   return (
     <main className="qm-views">
       {tabs.open.length > 0 && <TabStrip tabs={tabs} actions={services.tabs} />}
       {bars}
       <div ref={setAbove} className="qm-views-above" />
-      <section
-        ref={stage}
-        className="qm-views-stage"
-        tabIndex={-1}
-        aria-label={shown ? (shown.view?.title ?? shown.key) : 'Home'}
-      >
+      <section ref={stage} className="qm-views-stage" tabIndex={-1} aria-label="Open view">
         {tabs.open.map((tab) =>
           tab.view ? (
             <ViewTab

@@ -23,6 +23,7 @@ import type { Slots } from '../slots'
 import { useLayout } from './use-layout'
 import { type Notice, useNotices } from './use-notices'
 import { type OpenWorkspace, useOpenWorkspace } from './use-open-workspace'
+import { useRoom } from './use-room'
 import { useTabs } from './use-tabs'
 
 /** Dialogs and pages over the window, by name. */
@@ -51,7 +52,8 @@ const filePaths = (node: TreeNode): string[] =>
 /** The window's state, and everything that can be done with it. One component owns it. */
 export function useShell(slots: Slots): [Shell, ShellState] {
   const [notice, notices] = useNotices()
-  const layout = useLayout()
+  const agentWaits = useRef(false)
+  const layout = useRoom(useLayout(), () => agentWaits.current)
   const [tabs, tabActions] = useTabs()
   const open = useOpenWorkspace(() => {
     tabActions.reset()
@@ -74,6 +76,7 @@ export function useShell(slots: Slots): [Shell, ShellState] {
     notices,
     onShowPane: () => layout.foldTerminal(false),
   })
+  agentWaits.current = desk.agents.status.state === 'idle'
   const imports = useImports({
     workspace,
     frontStudy: front?.view?.id === 'research.study' ? front.view.ref : undefined,

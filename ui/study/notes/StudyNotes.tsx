@@ -5,6 +5,7 @@ import { type Note, studyRef } from '../../../core/records/model/records'
 import { ActionBar } from '../../kit/ActionBar'
 import { Button } from '../../kit/Button'
 import { Empty, ErrorPanel } from '../../kit/states'
+import { useSaidFigures } from '../../kit/use-said-figures'
 import { useStable } from '../../kit/use-stable'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { ViewPage } from '../../kit/ViewPage'
@@ -54,6 +55,10 @@ function NotesPage({ data, owner, ...props }: ViewProps & { data: Notes; owner: 
   })
 
   const all = count(groups)
+  const title = isFiltered(applied)
+    ? `${count(left)} of ${plural(all, 'note')}`
+    : plural(all, 'note')
+  useSaidFigures(applied, title)
   const first = firstGroups(left)
   const ref = studyRef(data.study)
   return (
@@ -71,7 +76,7 @@ function NotesPage({ data, owner, ...props }: ViewProps & { data: Notes; owner: 
         </ActionBar>
       }
       caption={`Notes · ${data.study.name}`}
-      title={isFiltered(applied) ? `${count(left)} of ${plural(all, 'note')}` : plural(all, 'note')}
+      title={title}
       facts="From every Session, Document and Dataset of this Study. Click a note to watch that moment or read that passage; edit notes where they are."
     >
       <NoteFilterBar filters={filters} options={options} onChange={setFilters} />

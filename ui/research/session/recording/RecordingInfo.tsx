@@ -30,7 +30,7 @@ export function RecordingInfo({ session }: { session: SessionRecord }) {
         />
       }
     >
-      <h3>{origin && !recording ? 'Transcript' : 'Recording'}</h3>
+      <h2>{origin && !recording ? 'Transcript' : 'Recording'}</h2>
       {recording ? (
         <RecordingFile recording={recording} />
       ) : origin ? (
