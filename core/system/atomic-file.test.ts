@@ -22,6 +22,16 @@ test('a write cut short leaves the file as it was, and says what to do', async (
   expect(await readdir(folder)).toEqual(['notes.yaml'])
 })
 
+test('a file that is locked is named as such, not its temporary one', async () => {
+  const folder = await temporaryFolder()
+  const file = join(folder, 'notes.yaml')
+  await writeFile(file, 'whole')
+  const refused = { code: 'EPERM', syscall: 'rename' }
+  const atLast = () => Promise.reject(Object.assign(new Error('.~notes.yaml.tmp'), refused))
+  await expect(writeFileAtomic(file, 'new', { atLast })).rejects.toThrow(`Locked: ${file} can’t`)
+  expect(await readdir(folder)).toEqual(['notes.yaml'])
+})
+
 test('the longest names that a disk takes can be written too', async () => {
   const folder = await temporaryFolder()
   const name = `${'日本語'.repeat(28)}.md`

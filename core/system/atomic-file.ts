@@ -30,6 +30,20 @@ export class DiskFullError extends ReadableError {
   }
 }
 
+/** Only the file itself can be in the way where a new one could be written beside it. */
+export class LockedError extends ReadableError {
+  constructor(file: string, cause: unknown) {
+    super(`Locked: ${file} can’t be changed. Unlock it in the Finder, then try again.`, { cause })
+  }
+}
+
+/** The system names the temporary file, which is gone by then. */
+function explained(problem: unknown, target: string): unknown {
+  const { code, syscall } = Object(problem) as NodeJS.ErrnoException
+  if (code === 'ENOSPC') return new DiskFullError(problem)
+  return code === 'EPERM' && syscall === 'rename' ? new LockedError(target, problem) : problem
+}
+
 /** Younger leftovers may belong to a write still under way in another process. */
 const LEFTOVER_MS = 60_000
 
@@ -69,9 +83,7 @@ export async function replaceWith(
     if (options.atLast) await options.atLast(replace, temporary)
     else replace()
   } catch (problem) {
-    throw (problem as NodeJS.ErrnoException).code === 'ENOSPC'
-      ? new DiskFullError(problem)
-      : problem
+    throw explained(problem, target)
   } finally {
     // Left on a full disk, it goes when the Workspace is opened next.
     await rm(temporary, { force: true }).catch(() => undefined)
