@@ -19,7 +19,7 @@ export function withClearOptions(rows: Rows, width: number, hasTightCommas: bool
     const cells = rows.map((row) => row[column]!)
     const sign = CLEAR_SIGNS.find((each) => !cells.some((cell) => cell.includes(each)))
     if (!sign || !cells.some((cell) => cell.includes(', '))) continue
-    const kept = hasTightCommas ? blanksKept(cells) : pairsKept(cells)
+    const kept = hasTightCommas || standTight(cells) ? blanksKept(cells) : pairsKept(cells)
     if (kept) columns.set(column, (cell) => kept(cell).replaceAll(',', sign).replaceAll(KEPT, ', '))
   }
   if (columns.size === 0) return rows
@@ -29,6 +29,21 @@ export function withClearOptions(rows: Rows, width: number, hasTightCommas: bool
 const joinsOptions = (cells: readonly string[]): boolean => {
   const answers = cells.filter(Boolean)
   return separatorOf(answers, new Set(answers.map(norm))) === ','
+}
+
+const TIGHT_COMMA = /,(?=\S)/
+
+/**
+ * Whether options stand apart by a comma alone though nothing in the file says so: some do, and what
+ * stands beside a comma with a blank is nowhere an option by itself.
+ */
+function standTight(cells: readonly string[]): boolean {
+  if (!cells.some((cell) => TIGHT_COMMA.test(cell))) return false
+  const options = new Set(cells.flatMap((cell) => cell.split(TIGHT_COMMA)))
+  return [...options].every((option) => {
+    const parts = option.split(', ')
+    return parts.length === 1 || !parts.some((part) => options.has(part))
+  })
 }
 
 /** Where options stand apart by a comma alone, one before a blank belongs to a text. */

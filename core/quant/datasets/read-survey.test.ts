@@ -105,6 +105,19 @@ test.each([
   )
 })
 
+test('an option keeps its comma where others stand apart by a comma alone', async () => {
+  const answers = ['Phone,Mail, also by fax', 'Mail, also by fax', 'Phone', 'Page,Phone', 'Page']
+  const cellsAfter = async (all: string[]) => {
+    const text = `Q1,Q2\n${[...all, ...all].map((answer) => `"${answer}",x\n`).join('')}`
+    const { table } = await readRaw(await fileOf('x.csv', text))
+    return table.rows.slice(0, all.length).map(([cell]) => cell)
+  }
+  expect((await cellsAfter(answers))[0]).toBe('Phone;Mail, also by fax')
+  // People type both.
+  const typed = ['Phone,Mail', 'Phone, Mail', 'Mail', 'Page,Phone', 'Page']
+  expect(await cellsAfter(typed)).toEqual(typed)
+})
+
 test('a number of a workbook keeps its decimals beside commas that people typed', async () => {
   const rows = [
     ['Seconds', 'Hours'],

@@ -73,8 +73,16 @@ function fitting({ written, count, none }: GivenAnswers): string[][] | null {
   const answers = [...written.values()]
   const withNone = none === undefined ? [] : scalesWith([...answers, none])
   const scales = withNone.length > 0 ? withNone : scalesWith(answers)
-  const points = answers.length + (withNone.length > 0 ? 1 : 0)
-  const whole = scales.filter(({ length }) => length === points)
-  if (whole.length > 0 && count >= ENOUGH_A_POINT * points) return whole.slice(0, 1)
-  return scales.length > 0 ? scales : null
+  const given = withNone.length > 0 ? [...answers, none] : answers
+  const points = given.length
+  if (scales.length === 0) return null
+  if (count < ENOUGH_A_POINT * points) return scales
+  const whole = scales.find(({ length }) => length === points)
+  if (whole) return [whole]
+  const chosen = scales.map((scale) => scale.filter((point) => given.includes(point)))
+  return scales.every((scale, at) => hasGap(scale, chosen[at]!)) ? [chosen[0]!, ...scales] : scales
 }
+
+/** At its ends people leave a point out; one between others may never have been offered. */
+const hasGap = (scale: readonly string[], chosen: readonly string[]): boolean =>
+  scale.indexOf(chosen.at(-1)!) - scale.indexOf(chosen[0]!) >= chosen.length

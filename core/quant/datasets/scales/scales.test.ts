@@ -48,6 +48,8 @@ test.each([
   // Whoever could have chosen another point would have.
   ['Disagree × 20 / Strongly disagree × 20 / Agree × 20 / Strongly agree × 20', [4]],
   ['Disagree / Strongly disagree / Agree / Strongly agree', [5, 4, 6, 7]],
+  // So may have been their own list, and a mean goes by its places.
+  ['Never × 20 / Once a month × 20 / Once a week × 20 / Daily × 20', [4, 7]],
   ['Rare / Medium / Well done', []],
   ['1 / 4 / 2', undefined],
   ['Under 18 / 65+ / 18–24', undefined],
