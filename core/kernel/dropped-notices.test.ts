@@ -36,7 +36,7 @@ async function watched() {
     await mkdir(at('new/deep'), { recursive: true })
     await writeFile(at('new/deep/n.md'), 'n')
   }
-  return { watcher, told, changeMuch }
+  return { watcher, told, at, changeMuch }
 }
 
 const DROPPED = [
@@ -62,6 +62,19 @@ test('a look through the tree tells what the system dropped, and nothing else', 
   await watcher.lookThrough()
   await watcher.idle()
   expect(told).toEqual([])
+})
+
+test('one notice for many changes tells them all, and a late one what is there by now', async () => {
+  const { watcher, told, at, changeMuch } = await watched()
+  await changeMuch()
+  await writeFile(at('a/gone.md'), 'back')
+  for (const path of ['new', 'a/gone.md']) system.tell(path)
+  await watcher.idle()
+  expect(told.splice(0)).toEqual(['changed a/gone.md', ...DROPPED.slice(2)])
+  await rm(at('new/deep/n.md'))
+  for (const path of ['new/deep', 'new/deep/n.md', 'new/deep/n.md']) system.tell(path)
+  await watcher.idle()
+  expect(told).toEqual(['removed new/deep/n.md'])
 })
 
 test('one notice that comes through is enough for the others, and without any nobody looks', async () => {

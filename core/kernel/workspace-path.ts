@@ -36,6 +36,15 @@ export function placeOf(root: string, path: string): Place {
   return { absolute: there === inside ? absolute : join(root, there), path: there }
 }
 
+/** An id, or a folder as shells and agents write it: `./studies/checkout/`, or from the disk's top. */
+export function plainPath({ root }: { root: string }, typed: string): string {
+  try {
+    return placeOf(root, typed).path
+  } catch {
+    return typed // outside: no record, which is told in its words
+  }
+}
+
 const hasAccents = (path: string): boolean => /[^\0-\x7f]/.test(path)
 
 /**

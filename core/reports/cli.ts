@@ -5,6 +5,7 @@ import { fields } from '../kernel/cli-output'
 import { placeToSave } from '../kernel/inside'
 import type { CliCommand, CliIo } from '../kernel/model/module'
 import type { Workspace } from '../kernel/model/workspace'
+import { plainPath } from '../kernel/workspace-path'
 import { writeFileAtomic } from '../system/atomic-file'
 import { savingTo } from '../system/saving-to'
 import { clipsFolder } from './clips/export-clips'
@@ -22,11 +23,12 @@ export const run: CliCommand['run'] = async (workspace, args, io) => {
   const unknown = rest.find((arg) => arg.startsWith('-') && arg !== '--html')
   if (unknown) throw new UsageError(`quillmoor report doesn't know ${unknown}. ${SAVES}`)
   if (values.out === '') throw new UsageError(`--out needs a file. ${SAVES}`)
-  const [report, ...others] = positional(rest)
-  if (!report || others.length > 0)
+  const [typed, ...others] = positional(rest)
+  if (!typed || others.length > 0)
     throw new UsageError(
       'Name one report: quillmoor report studies/<study>/reports/<name> [--html | --out <file.pptx|file.docx>].',
     )
+  const report = plainPath(workspace, typed)
   if (values.out) return save(workspace, report, values.out, io)
   const summary = await checkReport(workspace, report)
   if (rest.includes('--html')) {

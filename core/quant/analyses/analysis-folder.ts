@@ -1,5 +1,5 @@
-import { relative, sep } from 'node:path'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
+import { plainPath } from '../../kernel/workspace-path'
 import { AnalysisError } from '../../records/model/errors'
 import { ANALYSIS_PATH } from '../../records/model/paths'
 import { type AnalysisRecord, SCRIPT_FILE } from '../model/analysis-records'
@@ -7,13 +7,9 @@ import { readRecord } from './analysis-record'
 import { withStaleness } from './staleness'
 
 /** The folder that a path names, by itself or by a file in it. */
-export function analysisFolder({ root }: ReadOnlyWorkspace, ref: string): string {
-  const path = ref.trim().replaceAll('\\', '/')
-  const inside = /^(?:\/|[a-z]:)/i.test(path) ? relative(root, path).split(sep).join('/') : path
-  const folder = inside
-    .replace(/^\.\//, '')
-    .replace(/\/+$/, '')
-    .replace(/\/analysis\.(?:R|yaml)$/, '')
+export function analysisFolder(workspace: ReadOnlyWorkspace, ref: string): string {
+  const path = plainPath(workspace, ref.trim().replaceAll('\\', '/'))
+  const folder = path.replace(/\/analysis\.(?:R|yaml)$/, '')
   if (!ANALYSIS_PATH.test(folder))
     throw new AnalysisError(
       `${ref} isn't an Analysis: an Analysis is a folder studies/<study>/analyses/<name>/ with an analysis.R.`,

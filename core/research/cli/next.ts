@@ -2,8 +2,9 @@ import { positional } from '../../base/command-line'
 import { withoutBreaks } from '../../base/text'
 import type { CliCommand } from '../../kernel/model/module'
 import { readPass } from '../../kernel/parsed-files'
+import { plainPath } from '../../kernel/workspace-path'
 import { nextStepLines } from '../overview/next-step-lines'
-import { plainPath, studyTyped } from './records'
+import { studyTyped } from './records'
 
 export const run: CliCommand['run'] = async (workspace, args, { out }) => {
   const [typed] = positional(args)

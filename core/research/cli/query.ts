@@ -4,6 +4,7 @@ import { alignedCount, asksForJson, printJson } from '../../kernel/cli-output'
 import type { CliCommand, CliIo } from '../../kernel/model/module'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
+import { plainPath } from '../../kernel/workspace-path'
 import { NOTE_DIMENSIONS, type NoteDimension } from '../../records/model/constants'
 import type { NoteCounts } from '../../records/model/note-records'
 import { queryNotes } from '../notes/note-query'
@@ -55,7 +56,8 @@ async function countNotes(
   if (by !== undefined && !isDimension(by))
     throw new UsageError(`Can't group by “${by}”; use one of ${NOTE_DIMENSIONS.join(', ')}.`)
   const study = filters.study && (await studyTyped(workspace, filters.study))
-  const counts = await queryNotes(workspace, { filters: { ...filters, study }, by })
+  const session = filters.session && plainPath(workspace, filters.session)
+  const counts = await queryNotes(workspace, { filters: { ...filters, study, session }, by })
   if (json) printJson(io, counts)
   else for (const line of countLines(counts)) io.out(line)
   return 0

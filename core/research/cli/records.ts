@@ -2,22 +2,13 @@ import { messageOf } from '../../base/errors'
 import { basename } from '../../base/text'
 import type { CliIo } from '../../kernel/model/module'
 import type { Workspace } from '../../kernel/model/workspace'
-import { placeOf } from '../../kernel/workspace-path'
+import { plainPath } from '../../kernel/workspace-path'
 import { referenceFiles } from '../../records/files/record-files'
 import { SessionError, StudyError } from '../../records/model/errors'
 import { NOTES_FILE, STUDIES } from '../../records/model/paths'
 import { findStudy } from '../../records/studies/study-file'
 import { readSession } from '../../sessions/session-records'
 import { notesIn } from '../notes/notes-file'
-
-/** An id, or a folder as shells and agents write it: `./studies/checkout/`, or from the disk's top. */
-export function plainPath({ root }: Workspace, typed: string): string {
-  try {
-    return placeOf(root, typed).path
-  } catch {
-    return typed // outside: no record, which is told in its words
-  }
-}
 
 /**
  * A Study's id or folder as it was typed, be it by the folder's name alone; an unknown one is

@@ -67,6 +67,9 @@ test('records are listed one a line, their fields apart by tabs', async () => {
       '  S01     2 notes    1 session   Interview S01',
       '  S02     1 note     1 session   Interview S02',
     ],
+    'query --session ./studies/a/sessions/s02/': [
+      '1 of 3 notes where session=studies/a/sessions/s02, from 1 session',
+    ],
     'query --by tag --session S02': [
       '1 of 3 notes where session=S02, from 1 session',
       '  -     1 note     1 session   Untagged',

@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { withoutBreaks } from '../../../core/base/text'
 import type { ColumnChoice, ColumnGuess } from '../../../core/quant/model/dataset-import'
 import {
   DECIMAL_SIGNS,
@@ -67,7 +68,8 @@ export const ColumnRow = memo((row: ColumnRowProps) => {
             className="qm-field"
             placeholder="Question text"
             aria-label={`Question text of “${header}”`}
-            value={question}
+            // A field would leave out the breaks and join the words beside them.
+            value={withoutBreaks(question)}
             onChange={({ target }) => onChange(column, { question: target.value })}
           />
         )}
