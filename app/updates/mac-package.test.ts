@@ -5,6 +5,8 @@ import { expect, test } from 'vitest'
 import { about, programsIn } from '../../scripts/package/mac'
 import { macIcon } from '../../scripts/package/mac-icon'
 import { temporaryFolder } from '../../test/temporary-workspace'
+import { isWhole, writeFileList } from './file-list'
+import { APP_FILES } from './package-layout'
 
 test('every program for macOS is found to be signed, whatever its name', async () => {
   const bundle = await temporaryFolder('bundle')
@@ -19,6 +21,22 @@ test('every program for macOS is found to be signed, whatever its name', async (
     await writeFile(join(bundle, file), Buffer.from(bytes, 'hex'))
   }
   expect(await programsIn(bundle)).toEqual(Object.keys(files).slice(0, 2))
+})
+
+test('a signature of the whole app leaves its list of files true', async () => {
+  const bundle = await temporaryFolder('bundle')
+  const write = async (file: string, text: string) => {
+    await mkdir(join(bundle, file, '..'), { recursive: true })
+    await writeFile(join(bundle, file), text)
+  }
+  const [launcher, node] = ['Contents/MacOS/Quillmoor', 'Contents/MacOS/node']
+  for (const file of [launcher, node, join(APP_FILES, 'main.js')]) await write(file, 'a')
+  await writeFileList(bundle)
+  for (const file of [launcher, 'Contents/_CodeSignature/CodeResources'])
+    await write(file, 'signed')
+  expect(await isWhole(bundle)).toBe(true)
+  await write(node, 'b')
+  expect(await isWhole(bundle)).toBe(false)
 })
 
 test('the app tells macOS its icon, its oldest system, and that it needs no place in the Dock', async () => {

@@ -1,6 +1,7 @@
 import { lstat, open, readdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { writeFileList } from '../../app/updates/file-list'
+import { LAUNCHER } from '../../app/updates/package-layout'
 import { runProgram } from '../../core/system/run-program'
 import { macIcon } from './mac-icon'
 
@@ -60,14 +61,17 @@ export async function programsIn(bundle: string): Promise<string[]> {
   return found
 }
 
-/** Programs and libraries are signed one by one, then listed, and the app that holds them last. */
+/**
+ * Programs and libraries are signed one by one, then listed, and the app that holds them last: its
+ * signature lies in the launcher.
+ */
 async function signAll(bundle: string, identity: string): Promise<void> {
   const rights = `${bundle}.rights`
   await writeFile(rights, RIGHTS)
   const signing = ['--force', '--timestamp', '--options', 'runtime', '--entitlements', rights]
   const signOne = (file: string) =>
     must('codesign', ...signing, '--sign', identity, join(bundle, file))
-  for (const file of await programsIn(bundle)) await signOne(file)
+  for (const file of await programsIn(bundle)) if (file !== LAUNCHER) await signOne(file)
   await writeFileList(bundle)
   await signOne('')
   await rm(rights)
@@ -93,9 +97,13 @@ export async function finishForMac(
     must('hdiutil', 'create', '-ov', '-volname', 'Quillmoor', '-srcfolder', bundle, image)
   await makeImage()
   if (!identity || !account) return
-  await must('xcrun', 'notarytool', 'submit', image, '--keychain-profile', account, '--wait')
-  // The archive that updates come from holds the app itself, so that gets the approval too.
-  await must('xcrun', 'stapler', 'staple', bundle)
+  const approve = async (approved: string) => {
+    await must('xcrun', 'notarytool', 'submit', image, '--keychain-profile', account, '--wait')
+    await must('xcrun', 'stapler', 'staple', approved)
+  }
+  // The archive that updates come from holds the app itself, so that gets the approval too. The
+  // image that holds it then is another one, which Apple hasn't seen.
+  await approve(bundle)
   await makeImage()
-  await must('xcrun', 'stapler', 'staple', image)
+  await approve(image)
 }
