@@ -7,7 +7,8 @@ const SENTENCES: Record<string, (path: string) => string> = {
     `There is no ${path}. If it lies on a drive, connect that; if it was moved, look for it at its new place.`,
   EEXIST: (path) => `${path} is there already. Pick another name.`,
   EACCES: (path) => `Quillmoor isn’t allowed to use ${path}. Change its permissions, or: ${COPY}`,
-  EPERM: (path) => `Quillmoor isn’t allowed to change ${path}. Change its permissions, or: ${COPY}`,
+  EPERM: (path) =>
+    `Quillmoor isn’t allowed to change ${path}. If it or its folder is locked, unlock it in the Finder, or: ${COPY}`,
   EROFS: (path) => `${path} is on a drive that can only be read. ${COPY}`,
   ELOOP: (path) =>
     `A link on the way to ${path} leads back to itself. Delete that link in your file manager, then try again.`,

@@ -29,6 +29,8 @@ test('a file that is locked is named as such, not its temporary one', async () =
   const refused = { code: 'EPERM', syscall: 'rename' }
   const atLast = () => Promise.reject(Object.assign(new Error('.~notes.yaml.tmp'), refused))
   await expect(writeFileAtomic(file, 'new', { atLast })).rejects.toThrow(`Locked: ${file} can’t`)
+  const elsewhere = join(folder, 'gone/notes.yaml')
+  await expect(writeFileAtomic(elsewhere, 'new')).rejects.toMatchObject({ path: elsewhere })
   expect(await readdir(folder)).toEqual(['notes.yaml'])
 })
 

@@ -38,10 +38,13 @@ export class LockedError extends ReadableError {
 }
 
 /** The system names the temporary file, which is gone by then. */
-function explained(problem: unknown, target: string): unknown {
-  const { code, syscall } = Object(problem) as NodeJS.ErrnoException
+function explained(problem: unknown, temporary: string, target: string): unknown {
+  const { code, syscall, path, message } = Object(problem) as NodeJS.ErrnoException
   if (code === 'ENOSPC') return new DiskFullError(problem)
-  return code === 'EPERM' && syscall === 'rename' ? new LockedError(target, problem) : problem
+  if (code === 'EPERM' && syscall === 'rename') return new LockedError(target, problem)
+  return path === temporary
+    ? Object.assign(problem as Error, { path: target, message: message.replace(path, target) })
+    : problem
 }
 
 /** Younger leftovers may belong to a write still under way in another process. */
@@ -83,7 +86,7 @@ export async function replaceWith(
     if (options.atLast) await options.atLast(replace, temporary)
     else replace()
   } catch (problem) {
-    throw explained(problem, target)
+    throw explained(problem, temporary, target)
   } finally {
     // Left on a full disk, it goes when the Workspace is opened next.
     await rm(temporary, { force: true }).catch(() => undefined)
