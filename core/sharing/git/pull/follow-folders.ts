@@ -3,7 +3,13 @@ import { dirname, join, relative } from 'node:path'
 import { inGroups } from '../../../base/in-groups'
 import { removeEmptyFolders } from '../../../kernel/empty-folders'
 import { isIgnoredName } from '../../../kernel/ignored-paths'
-import { entriesInside, entryInside, isTakenInside, pathInside } from '../../../kernel/inside'
+import {
+  entriesInside,
+  entryInside,
+  isTakenInside,
+  lookInside,
+  pathInside,
+} from '../../../kernel/inside'
 import { isThere } from '../../../kernel/workspace-path'
 import { STUDIES, STUDY_FILE } from '../../../records/model/paths'
 import { SESSION_FILE, SESSIONS } from '../../../sessions/model/session'
@@ -20,8 +26,9 @@ import { freeName } from './set-aside'
  */
 export async function followFolders(repo: Repository, moves: Moves, tree: string): Promise<void> {
   const places = new Map<string, string>()
-  for (const folder of moves.keys()) {
+  for (const [folder, now] of moves) {
     if (!(await isTakenInside(repo.root, folder))) continue
+    if (await isOneFolder(repo.root, folder, now)) continue
     const listed = ['ls-tree', '-r', '-z', '--name-only', tree, '--', `${folder}/`]
     const known = new Set(piecesOf((await repo.git(listed, { env: LITERAL })).out))
     for (const path of await filesBelow(repo.root, folder))
@@ -40,6 +47,11 @@ export async function followFolders(repo: Repository, moves: Moves, tree: string
   }
   for (const [path, place] of [...places]) if (places.has(path)) await follow(path, place)
   for (const folder of moves.keys()) await removeEmptyFolders(repo.root, folder)
+}
+
+/** On a Mac, names that differ in capitals only lead to one folder: nothing in it has to follow. */
+async function isOneFolder(root: string, old: string, now: string): Promise<boolean> {
+  return (await lookInside(root, old))?.ino === (await lookInside(root, now))?.ino
 }
 
 /** A Study may have been renamed several times since. */

@@ -1,9 +1,10 @@
-import { mkdir, readdir, rename, rm, truncate, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, rename, rm, symlink, truncate, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { emptyRemote, type Teammate, teammate } from '../../../../test/git-team'
 import { pulledChanges } from '../pulled-changes'
 import { finishGitMerge } from './finish-merge'
+import { followFolders } from './follow-folders'
 import { gitMergeView } from './open-merge'
 import { undoPull } from './undo-pull'
 
@@ -68,6 +69,13 @@ test('recordings and new Sessions go along when a teammate renames their Study',
   expect(told).toEqual(['study.yaml in First use'])
   // What came before the new name is told where it lies now.
   expect((await pulledChanges(ben.repo)).map(({ place }) => place)).not.toContain('onboarding')
+})
+
+test('a folder that only got a capital keeps its files where a disk finds it by both names', async () => {
+  const [ana] = await team()
+  await symlink('onboarding', join(ana.root, 'studies/Onboarding')) // as a Mac's disk answers
+  await followFolders(ana.repo, new Map([[STUDY, 'studies/Onboarding']]), 'HEAD')
+  expect(await readdir(join(ana.root, SESSION))).toContain('recording.mp4')
 })
 
 test('a Session that moves to another Study leaves both Studies as they are', async () => {
