@@ -17,12 +17,19 @@ beforeAll(() =>
 )
 afterAll(() => rm(outdir, { recursive: true, force: true }))
 
-// `npm run endurance` plays them until 20,000 texts are written.
+/** One each of a usual week, of records that change places, and of a pull that waits. */
+const SCENES = [
+  'two rename one Study',
+  'a Study is begun under the old name of another',
+  'a Session that waits for a pick is renamed',
+]
+
+// `npm run endurance` plays all there are, until 20,000 texts are written.
 test('nothing is lost, doubled, back or asked for no reason, whatever happens to a team', async () => {
-  const found = await playGitScenes(outdir, { seed: 5, texts: 1, atOnce: 3 })
+  const found = await playGitScenes(outdir, { seed: 5, texts: 1, only: SCENES, atOnce: 3 })
   const none = { lost: [], doubled: [], returned: [], needless: [], apart: [] }
   expect(found).toMatchObject(none)
-}, 900_000)
+}, 300_000)
 
 // `npm run endurance` goes on for 300 rounds.
 test('what a team writes in git stays, whoever syncs, clashes or undoes a pull', async () => {

@@ -25,6 +25,8 @@ export interface ScenesPlan {
   seed: number
   /** So many texts are written at least. */
   texts: number
+  /** Those to play, by their names; else all. */
+  only?: readonly string[]
   /** Scenes that are played at once. */
   atOnce?: number
   /** Ends the run after the scenes that are being played. */
@@ -132,7 +134,7 @@ const SCENES = { ...WEEK, ...RECORD_SCENES, ...WAITING_SCENES }
  */
 export async function playGitScenes(built: string, plan: ScenesPlan): Promise<SceneFindings> {
   const found = nothingYet()
-  const scenes = Object.entries(SCENES)
+  const scenes = plan.only?.map((name) => [name, SCENES[name]!] as const) ?? Object.entries(SCENES)
   let next = 0
   const random = new Random(plan.seed)
   const play = async () => {
