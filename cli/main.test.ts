@@ -58,6 +58,16 @@ test('a Workspace is found from any folder in it, by its links and by --workspac
   })
 })
 
+test('a folder behind a link that leads out isn’t told as empty', async () => {
+  const { root, run } = await workspaceWithShell()
+  await symlink(await temporaryFolder('outside'), join(root, 'insights'))
+  expect(await run(['insights'])).toEqual({
+    code: 0,
+    out: ['No insights yet.'],
+    err: [expect.stringContaining("insights can't be read. It is a link that leads out")],
+  })
+})
+
 test('a sandbox that hides the app’s own folder is named as the reason', async () => {
   const { root } = await workspaceWithShell()
   // Nobody may make folders there, not even root.

@@ -173,7 +173,7 @@ What they earn <img src="${address}/tag.png" onerror="document.title = 'ran'">
   })
   await openFromSidebar(page, 'Sessions')
   await page.locator('.qm-list ::-p-text(Ana)').click()
-  await page.waitForSelector('.qm-session')
+  await page.waitForSelector(`.qm-session ::-p-text(Can't show these Notes)`)
   expect(await page.title()).not.toBe('ran')
 
   expect(await ran()).toBe(false)

@@ -121,25 +121,30 @@ async function scenesOn(drive) {
   tell(`Everyday scenes in ${drive}: ${written} texts, ${copies} conflict copies`, problems)
 }
 
-/** The same rules without disks, in whatever order 10,000 texts arrive. */
+/** The same rules without disks, in whatever order texts, copies and what is said of them arrive. */
 async function inAnyOrder() {
+  await onPaper('Two files that three people change all the time', 10_000)
+  // Nobody says where these come from.
+  const unsaid = { past: 0.2, pastClosed: 1 }
+  await onPaper('The same beside agents without hooks, also while the app is closed', 5000, unsaid)
+  await onPaper('The same when people take back their own last change', 5000, { undone: 0.01 })
+}
+
+async function onPaper(title, texts, plan = {}) {
   const { playPaperTeam } = await built('paper-team')
   const sum = { written: 0, copies: 0, asked: 0, needless: 0, returned: 0 }
   const found = { lost: [], doubled: [] }
-  for (let game = seed; sum.written < 10_000; game++) {
-    const { lost, doubled, needless, returned, ...counts } = playPaperTeam({
-      seed: game,
-      turns: 100,
-    })
+  for (let game = seed; sum.written < texts && !stopped.signal.aborted; game++) {
+    const played = playPaperTeam({ seed: game, turns: 100, ...plan })
+    const { lost, doubled, needless, returned, ...counts } = played
     Object.assign(counts, { needless: needless.length, returned: returned.length })
     for (const what of Object.keys(sum)) sum[what] += counts[what]
     found.lost.push(...lost)
     found.doubled.push(...doubled)
   }
   const did = `${sum.written} texts, ${sum.copies} conflict copies, ${sum.asked} questions`
-  // Nobody can know what was written past an app that is closed.
   const left = `${sum.needless} for nothing; ${sum.returned} deleted texts are back`
-  tell(`Two files that three people change all the time: ${did}, ${left}`, found)
+  tell(`${title}: ${did}, ${left}`, found)
 }
 
 function show(progress) {

@@ -1,4 +1,4 @@
-import { readdir, rename, writeFile } from 'node:fs/promises'
+import { readdir, rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import type { DatasetRecord } from '../../core/quant/model/dataset-records'
@@ -7,6 +7,7 @@ import { appWithoutWindow, folderWith } from '../../test/app-without-window'
 import { git } from '../../test/git'
 import { emptyRemote } from '../../test/git-team'
 import { temporaryFolder } from '../../test/temporary-workspace'
+import { wordFile } from '../../test/word-file'
 import { open } from '../open-workspace'
 import { navigate } from '../tool-requests'
 
@@ -74,6 +75,9 @@ test('a Sync asks the researcher once whom a word names, and tells the tool no w
   expect(await sync()).toMatchObject({ ok: true })
   await write('c.md', 'Sent to Germany. You will see.\n\nRose gave up after the second error.\n')
   expect(await sync()).toMatchObject({ ok: true })
+  await writeFile(join(root, 'original.docx'), wordFile('Anna called.'))
+  expect(await sync()).toMatchObject({ kind: 'private', hits: [{ path: 'original.docx' }] })
+  await rm(join(root, 'original.docx'))
   await write('c.md', 'Rose called.\n')
   // Nor does a power cut that empties the note on which folder is which Workspace.
   const notes = join(app.dataFolder, 'folders')

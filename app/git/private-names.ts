@@ -3,6 +3,7 @@ import { dirname } from '../../core/base/text'
 import type { PrivateStore, Workspace } from '../../core/kernel/model/workspace'
 import { holdsNames } from '../../core/quant/datasets/guess-variables'
 import { datasetIdIn } from '../../core/quant/datasets/import-dataset'
+import { textInDocument } from '../../core/reading/convert/read-source-file'
 import type { FoundWord } from '../../core/sharing/git/private/found-words'
 import { nobodyIn, withAnswers } from '../../core/sharing/git/private/nobody'
 import type { PrivateOptions } from '../../core/sharing/git/private/private-check'
@@ -29,6 +30,7 @@ export async function privateOptions(workspace: Workspace): Promise<PrivateOptio
     nobody: nobodyIn(answers),
     ownTexts: ownTexts(workspace.registry),
     signature: await workspace.researcher(),
+    readDocument: textInDocument,
     onFound: (words) => found.set(workspace, words),
   }
 }

@@ -1,5 +1,7 @@
+import { unreadableText } from '../../core/kernel/model/files'
 import type { ActionRequest } from '../../core/kernel/model/history'
 import type { Workspace } from '../../core/kernel/model/workspace'
+import { watchFiles } from '../../core/kernel/unreadable-files'
 import type { Call } from '../environment'
 
 /** Runs a module's command as one entry of the History. */
@@ -7,9 +9,11 @@ export async function moduleCommand(workspace: Workspace, call: Call): Promise<n
   const commands = workspace.registry.modules.flatMap(({ cli = [] }) => cli)
   const command = commands.find(({ name }) => name === call.name)
   const request = await requestOf(workspace, call)
-  const code = await workspace.history.action(request, () =>
-    command?.run(workspace, call.args, call),
+  const { result: code, unreadable } = await watchFiles(() =>
+    workspace.history.action(request, () => command?.run(workspace, call.args, call)),
   )
+  // "None yet" would be taken for what there is.
+  for (const file of unreadable) call.err(unreadableText(file))
   return code ?? 0
 }
 

@@ -1,8 +1,12 @@
 import { isTempName } from '../system/atomic-file'
-import { APP_FOLDER, LOCAL_FOLDERS, PRESENCE_FOLDER } from './workspace-path'
+import { APP_FOLDER, LOCAL_FOLDERS, ORIGINS_FOLDER, PRESENCE_FOLDER } from './workspace-path'
 
 const IGNORED_NAMES = new Set(['.git', 'node_modules', '.DS_Store'])
-const IGNORED_FOLDERS = [...LOCAL_FOLDERS.map((name) => `${APP_FOLDER}/${name}`), PRESENCE_FOLDER]
+const IGNORED_FOLDERS = [
+  ...LOCAL_FOLDERS.map((name) => `${APP_FOLDER}/${name}`),
+  PRESENCE_FOLDER,
+  ORIGINS_FOLDER,
+]
 
 export const isIgnoredName = (name: string): boolean => IGNORED_NAMES.has(name) || isTempName(name)
 

@@ -1,7 +1,14 @@
+import { symlink, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { temporaryWorkspace } from '../../test/temporary-workspace'
-import { checkImportPath, insideWorkspace, moveIn, takeOriginal } from './import-source'
+import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
+import {
+  checkImportPath,
+  insideWorkspace,
+  moveIn,
+  refuseLinkOut,
+  takeOriginal,
+} from './import-source'
 
 test('only a file of the Workspace can be moved into a Study', async () => {
   const { workspace, root } = await temporaryWorkspace()
@@ -13,6 +20,21 @@ test('only a file of the Workspace can be moved into a Study', async () => {
   }
   expect(checkImportPath('/a/./b')).toBe('/a/b')
   expect(() => checkImportPath('a/b')).toThrow('Expected an absolute path: a/b')
+})
+
+test('a picked file that leads out of its folder is told as the link that it is', async () => {
+  const [home, sent] = [await temporaryFolder(), await temporaryFolder()]
+  await writeFile(join(home, 'id_rsa'), 'secret')
+  await writeFile(join(sent, 'talk.txt'), 'Hello')
+  await symlink(join(home, 'id_rsa'), join(sent, 'field notes.txt'))
+  await symlink('talk.txt', join(sent, 'latest.txt'))
+  await symlink(sent, join(home, 'Dropbox')) // as drives are on macOS
+  for (const folder of [sent, join(home, 'Dropbox')]) {
+    await refuseLinkOut(join(folder, 'latest.txt'))
+    await expect(refuseLinkOut(join(folder, 'field notes.txt'))).rejects.toThrow(
+      `field notes.txt is a link to ${join(home, 'id_rsa')}. Choose that file itself.`,
+    )
+  }
 })
 
 test('what was taken in can go back, whatever its type', async () => {

@@ -1,4 +1,6 @@
-import { isAbsolute, normalize } from 'node:path'
+import { realpath } from 'node:fs/promises'
+import { basename, dirname, isAbsolute, normalize } from 'node:path'
+import { ReadableError } from '../base/errors'
 import { nullIfMissing } from '../system/null-if-missing'
 import { WorkspacePathError } from './model/errors'
 import type { Workspace } from './model/workspace'
@@ -10,6 +12,16 @@ export function checkImportPath(path: string): string {
     throw new WorkspacePathError(`Expected an absolute path: ${path}`)
   }
   return normalize(path)
+}
+
+/**
+ * Field notes from somebody else may be a link to a private key, and what is imported goes out with
+ * the next Sync.
+ */
+export async function refuseLinkOut(file: string): Promise<void> {
+  const real = await realpath(file).catch(() => null) // whoever reads it says why it can't be read
+  if (real === null || isInside(await realpath(dirname(file)), real)) return
+  throw new ReadableError(`${basename(file)} is a link to ${real}. Choose that file itself.`)
 }
 
 /** The Workspace path of a file that is to move into a Study. */

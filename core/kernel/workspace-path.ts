@@ -16,6 +16,8 @@ export const LEGACY_MANIFEST = '.tolvane/workspace.json'
  */
 export const LOCAL_FOLDERS = ['index', 'state', 'history'] as const
 export const PRESENCE_FOLDER = `${APP_FOLDER}/presence`
+/** Where each machine says what its versions were written over. */
+export const ORIGINS_FOLDER = `${APP_FOLDER}/origins`
 
 export interface Place {
   absolute: string

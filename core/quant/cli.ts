@@ -8,6 +8,7 @@ import { describeOutput } from './analyses/describe-output'
 import { runAnalysis } from './analyses/run-analysis'
 import type { AnalysisRecord, QuantResult, RunOutcome } from './model/analysis-records'
 import { DATA_FILE } from './model/dataset-records'
+import { baseText } from './model/number-text'
 
 export const run: CliCommand['run'] = async (workspace, args, io) => {
   if (args[0] === 'describe') return describe(workspace, args.slice(1), io)
@@ -105,7 +106,7 @@ function outputLines(
       : ['  No outputs yet.']
   return outputs.flatMap((output) => {
     const { id, kind, title, base, n, files, note } = output
-    const basis = base ? [base] : n === null ? [] : [`n = ${n}`]
+    const basis = base ? [base] : n === null ? [] : [baseText(n)]
     const line = fields(`  ${id}`, kind, title, ...basis, files.join(', '), ...more(output))
     return note ? [line, `    ${note}`] : [line]
   })

@@ -38,6 +38,28 @@ export const sessionMeta = async (
 ): Promise<SessionMeta> =>
   (await parsedFile(workspace, `${folder}/${SESSION_FILE}`, sessionParser)) ?? NO_META
 
+/** What was spoken, by the Session as views name it; a language code in lower case. */
+export async function sessionLanguages(
+  workspace: ReadOnlyWorkspace,
+  study: string,
+): Promise<Map<string, string>> {
+  const [folders, duplicates] = await Promise.all([
+    sessionFolders(workspace, study),
+    duplicateSessions(workspace),
+  ])
+  const spoken = await Promise.all(
+    folders.map(async (folder): Promise<[string, string][]> => {
+      const [{ id }, transcript] = await Promise.all([
+        sessionMeta(workspace, folder),
+        parsedFile(workspace, `${folder}/${TRANSCRIPT_FILE}`, transcriptFacts),
+      ])
+      const session = { id, folder, duplicateOf: duplicates.get(folder) ?? null }
+      return transcript?.language ? [[sessionRef(session), transcript.language]] : []
+    }),
+  )
+  return new Map(spoken.flat())
+}
+
 const allSessions = (workspace: ReadOnlyWorkspace): Promise<SessionFolder[]> =>
   sharedInPass(workspace, 'session-folders', async () => {
     const studies = await studyFolders(workspace)

@@ -2,6 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import type { Team, TeamHost } from '../kernel/neighbours'
 import { createConflictCopies, type SeenFile } from './drive/conflict-copies'
 import { driveOf } from './drive/drives'
+import { OriginRecord } from './drive/origin-record'
 import { createTeamChanges } from './drive/team-changes'
 import { authorName, presenceId } from './identity'
 import { readPresence } from './presence'
@@ -10,7 +11,7 @@ import { createPresenceAnnouncer } from './presence-announcer'
 /** Whoever opens a Workspace waits for its first screens, not for a look at every file. */
 const FIRST_LOOK_MS = 1000
 /** Nobody waits longer to hear of a change. */
-const MERGED_MS = 1000
+const MERGED_MS = 3000
 
 export function createTeam(host: TeamHost): Team {
   const { root, dataRoot, history, stateDir, manifest, isHere, drive = driveOf(root) } = host
@@ -18,6 +19,13 @@ export function createTeam(host: TeamHost): Team {
   const teammates = async () =>
     readPresence(root, isHere ? await presenceId(dataRoot) : null, Date.now())
   const feed = isHere && createTeamChanges({ root, history, me: researcher })
+  const origins = new OriginRecord({
+    root,
+    history,
+    machine: () => presenceId(dataRoot),
+    // Who waits less for others wants to hear of them sooner.
+    toldAfterMs: host.mergeWaitMs && host.mergeWaitMs / 100,
+  })
   const copies = createConflictCopies({
     root,
     history,
@@ -26,6 +34,7 @@ export function createTeam(host: TeamHost): Team {
     remove: host.files.remove,
     rename: host.files.rename,
     teammates,
+    origins,
     auto: host.merges,
     othersWaitMs: host.mergeWaitMs,
     drive,
@@ -94,7 +103,10 @@ export function createTeam(host: TeamHost): Team {
       beginLooking()
       await copies.idle()
     },
-    leave: async () => announcer?.close(),
+    async leave() {
+      await announcer?.close()
+      if (host.merges) await origins.close()
+    },
     leaveAtOnce: () => announcer?.leaveAtOnce(),
     close() {
       clearTimeout(firstLook)

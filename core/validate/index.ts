@@ -1,5 +1,5 @@
 import type { Validator } from '../kernel/model/module'
-import { isConflictCopy } from '../records/model/paths'
+import { isConflictCopy } from '../records/model/copy-names'
 import { analysisValidators } from './analysis'
 import { boardViewFile } from './board-view'
 import { brandPreset } from './brand'

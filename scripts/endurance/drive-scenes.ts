@@ -145,6 +145,39 @@ const SCENES: Record<string, (stage: Stage) => Promise<void>> = {
     drive.sync('Ana', (path) => path !== plan)
     await wait(50)
   },
+  async 'Notes and a plan that an agent moves into place'({ ana, ben, notes, plan, settle }) {
+    const [one, other] = await ben.moveNotesIn(notes)
+    const [a, b] = await ben.movePlanIn(plan)
+    await settle()
+    await ana.changeNote(one)
+    await ana.rewrite(plan, a)
+    await ben.changeNote(other)
+    await ben.rewrite(plan, b)
+    await ben.write(plan)
+  },
+  async 'a sentence corrected before the app is closed'({ ana, ben, plan, settle, ready }) {
+    const [one, other] = [await ana.write(plan), await ana.write(plan)]
+    await settle()
+    await ana.rewrite(plan, one)
+    await ben.write(plan)
+    await ben.rewrite(plan, other)
+    await ready()
+    await ana.close()
+  },
+  async 'a merge that is taken back and made again'({ ana, ben, session, notes, plan, settle }) {
+    await ana.takeNote(session)
+    await ana.write(plan)
+    await settle()
+    for (const person of [ana, ben]) {
+      await person.takeNote(session)
+      await person.write(plan)
+    }
+    await settle()
+    for (const person of [ana, ben])
+      for (const file of [notes, plan]) await person.undoMergeOf(file)
+    await ana.takeNote(session)
+    await ben.write(plan)
+  },
   async 'two lines of a transcript'({ ana, ben, session }) {
     await ana.correct(session, 1)
     await ben.correct(session, 4)

@@ -1,7 +1,8 @@
 import type { MergeConflict, MergePick } from '../../core/kernel/model/team'
-import { withoutDeleted, withoutReturned } from '../../core/sharing/merge/deleted-here'
+import type { HeldText } from '../../core/sharing/merge/known-start'
 import { mergeHeld } from '../../core/sharing/merge/merge-held'
-import type { HeldText } from '../../core/sharing/merge/pasts'
+import { mergeText } from '../../core/sharing/merge/merge-text'
+import { heldOf, Origins, type Said } from '../../core/sharing/merge/origins'
 import { anyWords, Random } from './random'
 
 export interface PaperFindings {
@@ -21,6 +22,9 @@ const PLAN = 'plan.md'
 
 /** In turns: a drive brings something to everybody who is online much sooner. */
 const OTHERS_WAIT = 8
+
+/** Whoever takes back a merge does so soon. */
+const REGRETTED = 5
 
 /** What everybody made of every text: who knows all this needs to ask nobody. */
 class Truth {
@@ -65,19 +69,46 @@ const marksIn = (text: string): string[] => text.match(/\bt\d+x\b/g) ?? []
 interface Cloud {
   files: Map<string, string>
   copies: number
+  /** By machine, what it says of where its versions came from. */
+  said: Map<string, readonly Said[]>
+}
+
+interface Edit {
+  file: string
+  before: string
+  after: string
+  takeBack(): void
+}
+
+/** A merge of a copy, as long as nobody took it back. */
+interface Merge {
+  turn: number
+  file: string
+  copy: string
+  before: string
+  merged: string
+  theirs: string
 }
 
 /** A Mac with the app, an agent and a drive's program, without a disk. */
 class PaperMac {
   readonly disk = new Map<string, string>()
   private readonly synced = new Map<string, string>()
-  /** Files that nobody here has changed since. */
-  private readonly brought = new Set<string>()
-  /** For files whose copy is gone: since when it was there, and until when others may merge it. */
-  private readonly merged = new Map<string, { since: number; until: number }>()
-  private readonly held = new Map<string, HeldText[]>()
+  /** What each file held here, the oldest first. */
+  private readonly held = new Map<string, { hash: string; at: number }[]>()
+  private readonly texts = new Map<string, string>()
+  private readonly said: Said[] = []
+  /** As much of it as stands in the folder. */
+  private published: readonly Said[] = []
+  private known: ReadonlyMap<string, readonly Said[]> = new Map()
   private readonly since = new Map<string, number>()
+  private merges: Merge[] = []
   private turn = 0
+  /** Copies whose merge somebody took back, by what is in them. */
+  private readonly declined = new Set<string>()
+  /** What was in copies that others took away. */
+  private readonly goneCopies = new Map<string, string>()
+  private last: Edit | null = null
   isOpen = true
   /** Turns for which it is offline. */
   offline = 0
@@ -88,15 +119,19 @@ class PaperMac {
     private readonly truth: Truth,
     private readonly random: Random,
     private readonly found: PaperFindings,
+    private readonly clock: { now: number },
+    private readonly plan: Required<PaperPlan>,
   ) {}
 
-  sync(cloud: Cloud): boolean {
+  /** A drive keeps no order: `takes` tells what comes now. */
+  sync(cloud: Cloud, takes: (path: string) => boolean = () => true): boolean {
     let isMoved = false
     for (const path of new Set([
       ...cloud.files.keys(),
       ...this.disk.keys(),
       ...this.synced.keys(),
     ])) {
+      if (!takes(path)) continue
       const [mine, theirs, before] = [this.disk, cloud.files, this.synced].map((files) =>
         files.get(path),
       )
@@ -107,93 +142,96 @@ class PaperMac {
           const copy = `${path}~${this.name}~${++cloud.copies}`
           for (const files of [this.disk, cloud.files, this.synced]) files.set(copy, mine)
           this.disk.set(path, theirs)
-          this.brought.add(path)
         } else if (isMine && !(theirs !== undefined && isTheirs)) put(cloud.files, path, mine)
         else {
+          if (theirs === undefined && path.includes('~')) this.goneCopies.set(path, mine!)
           put(this.disk, path, theirs)
-          this.brought.add(path)
-          if (theirs === undefined) this.noteMerged(path)
         }
       }
       put(this.synced, path, cloud.files.get(path))
+    }
+    if (takes('origins')) {
+      cloud.said.set(this.name, this.published)
+      this.known = new Map(cloud.said)
     }
     return isMoved
   }
 
   /** What the app does when files changed. */
-  look(turn: number): void {
+  look(turn: number, isAsked = false): void {
     this.turn = turn
     if (!this.isOpen) return
     for (const [path, text] of this.disk)
-      if (!path.includes('~')) {
-        this.see(path, text)
-        this.takeOut(path, text)
-      }
+      if (path.includes('~')) this.texts.set(text, text)
+      else this.see(path, text)
     for (const [path, theirs] of [...this.disk]) {
       const [file, owner] = path.split('~')
       const ours = this.disk.get(file!)
       if (!owner || ours === undefined) continue
-      const since = this.since.get(path) ?? turn
-      this.since.set(path, since)
-      const merged = mergeHeld(file!, this.heldOf(file!), ours, theirs)
-      const wait = !merged.isUnsure ? 0 : (merged.open > 0 ? 2 : 1) * (OTHERS_WAIT + this.place)
+      if (this.goneCopies.get(path) === theirs) this.declined.add(path)
+      if (this.declined.has(path) && !isAsked) continue
+      const pair = `${path} ${ours}`
+      const since = this.since.get(pair) ?? turn
+      this.since.set(pair, since)
+      const held = this.heldOf(file!, theirs)
+      const merged = mergeHeld(file!, held, ours, theirs)
+      const isOwn = owner === this.name
+      const wait =
+        isOwn && !merged.isUnsure ? 0 : (merged.open > 0 ? 2 : 1) * (OTHERS_WAIT + this.place)
       if (turn - since < wait) continue
       const picks: Record<string, MergePick> = {}
       for (const conflict of merged.conflicts) picks[conflict.key] = this.decide(conflict)
-      const { text } = mergeHeld(file!, this.heldOf(file!), ours, theirs, picks)
+      const { text } = mergeHeld(file!, held, ours, theirs, picks)
       this.disk.delete(path)
-      this.noteMerged(path)
-      this.write(file!, text, theirs)
+      this.declined.delete(path)
+      this.merges.push({ turn, file: file!, copy: path, before: ours, merged: text, theirs })
+      this.write(file!, text, [ours, theirs])
     }
+    this.published = [...this.said]
   }
 
-  private noteMerged(copy: string): void {
-    const [file, since] = [copy.split('~')[0]!, this.since.get(copy)]
-    if (since === undefined) return
-    const before = this.merged.get(file)
-    const first = before && this.turn <= before.until ? Math.min(since, before.since) : since
-    this.merged.set(file, { since: first, until: this.turn + OTHERS_WAIT })
-  }
-
-  private heldOf(file: string): HeldText[] {
-    const held = this.held.get(file) ?? []
-    this.held.set(file, held)
-    return held
+  private heldOf(file: string, theirs: string): HeldText[] {
+    const others = [...this.known].filter(([name]) => name !== this.name)
+    const origins = new Origins([...this.said, ...others.flatMap(([, said]) => said)])
+    const held = [...(this.held.get(file) ?? []), { hash: theirs, at: this.clock.now }]
+    return heldOf(origins.past(held), this.texts)
   }
 
   private see(file: string, text: string): void {
-    const held = this.heldOf(file)
-    if (held.at(-1)?.text !== text)
-      held.push({ text, by: this.brought.has(file) ? 'drive' : 'unknown', at: this.turn })
+    const held = this.held.get(file) ?? []
+    this.held.set(file, held)
+    this.texts.set(text, text)
+    if (held.at(-1)?.hash !== text) held.push({ hash: text, at: this.clock.now })
   }
 
-  private takeOut(file: string, text: string): void {
-    const held = this.heldOf(file)
-    const hasCopy = [...this.disk.keys()].some((path) => path.startsWith(`${file}~`))
-    if (hasCopy || held.at(-1)!.by !== 'drive') return
-    const merge = this.merged.get(file)
-    const before = held.slice(0, -1)
-    const left =
-      merge && this.turn <= merge.until
-        ? withoutReturned(file, before, text, merge.since)
-        : withoutDeleted(file, before, text, this.turn)
-    if (left !== null) this.write(file, left)
-  }
-
-  private write(file: string, text: string, copy?: string): void {
+  private write(file: string, text: string, from = [this.disk.get(file)]): void {
     const before = this.disk.get(file)
+    if (before === text && from.length < 2) return
     if (before !== undefined) this.see(file, before)
     this.disk.set(file, text)
-    this.brought.delete(file)
-    const held = this.heldOf(file)
-    if (copy !== undefined) held.push({ text: copy, by: 'copy', at: this.turn })
-    if (held.at(-1)?.text !== text) held.push({ text, by: 'here', at: this.turn })
+    this.see(file, text)
+    const origins = from.flatMap((each) => each ?? [])
+    if (origins.includes(text)) return
+    this.said.push({ hash: text, from: origins, at: ++this.clock.now })
+  }
+
+  /** The copy is back then, and merged again only when somebody asks for it. */
+  undoMerge(): void {
+    const merge = this.merges.findLast(({ turn }) => this.turn - turn <= REGRETTED)
+    this.merges = []
+    const text = merge && this.disk.get(merge.file)
+    if (!this.isOpen || !merge || text === undefined) return
+    const { file, copy, before, merged, theirs } = merge
+    const back = mergeText(file, merged, text, before)
+    if (back.open > 0) return
+    this.declined.add(copy)
+    this.disk.set(copy, theirs)
+    this.write(file, back.text, [before])
   }
 
   /** As an agent writes, past the app. */
   private past(file: string, text: string): void {
     this.disk.set(file, text)
-    this.brought.delete(file)
   }
 
   private decide({ ours, theirs }: MergeConflict): MergePick {
@@ -207,7 +245,7 @@ class PaperMac {
     return pick
   }
 
-  /** The researcher in the app, or the agent past it. */
+  /** The researcher in the app, or an agent: with hooks, the History knows what it wrote. */
   work(): void {
     const isNote = this.random.next() < 0.6
     const file = isNote ? NOTES : PLAN
@@ -215,31 +253,52 @@ class PaperMac {
     const parts = isNote
       ? old.split(/^(?= {2}- id)/m).slice(1)
       : old.split('\n').filter((line) => marksIn(line).length > 0)
-    const save = (text: string) => this.write(file, text)
+    const save = (text: string, takeBack: () => void) => {
+      this.write(file, text)
+      this.last = { file, before: old, after: text, takeBack }
+    }
     const chance = this.random.next()
     if (chance < 0.6 || parts.length === 0 || !this.isOpen) {
       const text = this.truth.newText()
-      const id = `note-${marksIn(text)[0]!.padStart(10, '0')}`
+      const [mark] = marksIn(text)
+      const id = `note-${mark!.padStart(10, '0')}`
       const added = isNote
         ? `${old.replace('notes: []', 'notes:')}  - id: ${id}\n    text: ${text}\n`
         : withParagraph(old, text, this.random)
-      if (!this.isOpen || this.random.next() < 0.2) this.past(file, added)
-      else save(added)
+      const isPast = this.random.next() < (this.isOpen ? this.plan.past : this.plan.pastClosed)
+      if (isPast) this.past(file, added)
+      else save(added, () => this.truth.gone.add(mark!))
       return
     }
     const part = this.random.pick(parts)
     const [mark] = marksIn(part)
-    if (chance < 0.8)
-      save(
-        old.replace(/^.*$/gm, (line) =>
-          marksIn(line)[0] === mark ? line.replace(/\bt\d+x\b.*/, this.truth.newText(mark)) : line,
-        ),
+    const { gone, deleted } = this.truth
+    if (chance < 0.8) {
+      const text = this.truth.newText(mark)
+      const changed = old.replace(/^.*$/gm, (line) =>
+        marksIn(line)[0] === mark ? line.replace(/\bt\d+x\b.*/, text) : line,
       )
-    else {
-      save(isNote ? old.replace(part, '') : old.replace(`${part}\n\n`, ''))
-      this.truth.gone.add(mark!)
-      this.truth.deleted.add(mark!)
+      save(changed, () => {
+        gone.add(marksIn(text)[0]!)
+        gone.delete(mark!)
+      })
+    } else {
+      gone.add(mark!)
+      deleted.add(mark!)
+      save(isNote ? old.replace(part, '') : old.replace(`${part}\n\n`, ''), () => {
+        gone.delete(mark!)
+        deleted.delete(mark!)
+      })
     }
+  }
+
+  /** Takes back what somebody did last here, unless the file has changed since. */
+  undo(): void {
+    const { last } = this
+    this.last = null
+    if (!this.isOpen || !last || this.disk.get(last.file) !== last.after) return
+    last.takeBack()
+    this.write(last.file, last.before)
   }
 }
 
@@ -253,16 +312,24 @@ function withParagraph(old: string, text: string, random: Random): string {
   return `${paragraphs.toSpliced(1 + random.below(paragraphs.length), 0, text).join('\n\n')}\n\n`
 }
 
-/** A team whose members change the same two files in whatever order, until all is synced. */
-export function playPaperTeam({
-  seed,
-  turns,
-  members = 3,
-}: {
+export interface PaperPlan {
   seed: number
   turns: number
   members?: number
-}): PaperFindings {
+  /** How much of what is added an agent without hooks writes, while the app is open or closed. */
+  past?: number
+  pastClosed?: number
+  /** How often somebody takes back a merge, or their own last change. */
+  undoneMerges?: number
+  undone?: number
+}
+
+const USUAL = { members: 3, past: 0, pastClosed: 0, undoneMerges: 0.01, undone: 0 }
+
+/** A team whose members change the same two files in whatever order, until all is synced. */
+export function playPaperTeam(given: PaperPlan): PaperFindings {
+  const plan = { ...USUAL, ...given }
+  const { seed, turns, members } = plan
   const random = new Random(seed)
   const truth = new Truth(random)
   const found: PaperFindings = {
@@ -274,16 +341,25 @@ export function playPaperTeam({
     returned: [],
     needless: [],
   }
-  const cloud: Cloud = { files: new Map(), copies: 0 }
+  const cloud: Cloud = { files: new Map(), copies: 0, said: new Map() }
+  const clock = { now: 0 }
   const names = ['Ana', 'Ben', 'Cara', 'Dan'].slice(0, members)
-  const macs = names.map((name, place) => new PaperMac(name, 3 * place, truth, random, found))
+  const macs = names.map(
+    (name, place) => new PaperMac(name, 3 * place, truth, random, found, clock, plan),
+  )
   let turn = 0
   for (; turn < turns; turn++)
     for (const mac of macs) {
       if (random.next() < 0.1) mac.work()
-      if (random.next() < (mac.isOpen ? 0.01 : 0.3)) mac.isOpen = !mac.isOpen
+      if (random.next() < (mac.isOpen ? 0.01 : 0.3)) {
+        mac.look(turn)
+        mac.isOpen = !mac.isOpen
+      }
       if (mac.offline-- <= 0 && random.next() < 0.02) mac.offline = random.below(12)
-      if (mac.offline <= 0 && random.next() < 0.9) mac.sync(cloud)
+      if (random.next() < plan.undoneMerges) mac.undoMerge()
+      if (random.next() < plan.undone) mac.undo()
+      const late = random.next() < 0.5 ? 0 : 0.3
+      if (mac.offline <= 0 && random.next() < 0.9) mac.sync(cloud, () => random.next() >= late)
       mac.look(turn)
     }
   for (let quiet = 0; quiet < 3 * OTHERS_WAIT; turn++) {
@@ -291,7 +367,7 @@ export function playPaperTeam({
     for (const mac of macs) {
       mac.isOpen = true
       isMoved = mac.sync(cloud) || isMoved
-      mac.look(turn)
+      mac.look(turn, true)
     }
     quiet = isMoved ? 0 : quiet + 1
     if (turn > turns + 500) throw new Error('It never comes to rest')

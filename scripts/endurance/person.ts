@@ -1,5 +1,5 @@
-import { utimes } from 'node:fs/promises'
-import { join } from 'node:path'
+import { mkdir, mkdtemp, rename, utimes, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
 import type { ConflictCopy } from '../../core/kernel/model/team'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import { runResearch } from '../../core/records/run-research'
@@ -18,7 +18,7 @@ const SEGMENTS = Array.from({ length: 6 }, (_, n) => ({
 }))
 
 /** A drive brings a change within seconds, and whoever merges for others waits longer. */
-const OTHERS_WAIT_MS = 400
+const OTHERS_WAIT_MS = 20_000
 const HOUR_MS = 60 * 60_000
 const OPTIONS = { isHere: async () => true, merge: true, mergeWaitMs: OTHERS_WAIT_MS, batchMs: 5 }
 
@@ -142,6 +142,42 @@ export class Person {
     editAsAgent(join(this.root, path), (old) => `${old}\n${this.newText().text}\n`)
   }
 
+  /** An agent drafts Notes elsewhere and moves them into place, as `mv` and the Finder do: with their old time. */
+  async moveNotesIn(file: string): Promise<[Taken, Taken]> {
+    const notes = [this.newText(), this.newText()].map((written) => ({
+      ...written,
+      id: `note-${written.mark.replace('.', 'x').padStart(10, '0')}`,
+    }))
+    const text = notes.reduce((all, { id, text }) => withNote(all, id, text), 'notes:\n')
+    await this.moveIn(file, text)
+    return notes as [Taken, Taken]
+  }
+
+  async movePlanIn(file: string): Promise<[Written, Written]> {
+    const written: [Written, Written] = [this.newText(), this.newText()]
+    await this.moveIn(file, `# Text\n\n${written.map(({ text }) => `${text}\n`).join('\n')}`)
+    return written
+  }
+
+  private async moveIn(file: string, text: string): Promise<void> {
+    const draft = join(await mkdtemp(join(this.dataRoot, 'draft-')), 'draft')
+    await writeFile(draft, text)
+    const then = new Date(Date.now() - HOUR_MS)
+    await utimes(draft, then, then)
+    await mkdir(dirname(join(this.root, file)), { recursive: true })
+    await rename(draft, join(this.root, file))
+    await this.workspace?.indexIdle()
+  }
+
+  /** Takes back the last merge of a copy of a file, if it was made here. */
+  async undoMergeOf(file: string): Promise<void> {
+    const merge = (await this.workspace!.history.list()).find(
+      ({ owner, undoneBy, files }) =>
+        owner === 'teammate' && !undoneBy && files.some(({ path }) => path === file),
+    )
+    if (merge) await this.workspace!.undo(merge.id)
+  }
+
   /** The drive tells when a text was written, however late it comes. */
   async wroteLongAgo(path: string, hours: number): Promise<void> {
     const then = new Date(Date.now() - hours * HOUR_MS)
@@ -155,9 +191,9 @@ export class Person {
       const picks = Object.fromEntries(conflicts.map(({ key }) => [key, 'ours' as const]))
       await this.workspace!.resolveConflict(copy, picks, { merge: true })
     }
-    return copies.flatMap(({ original, conflicts }) => [
+    return copies.flatMap(({ original, conflicts, declined }) => [
       ...conflicts.map(({ label }) => `${original}: ${label}`),
-      ...(conflicts.length === 0 ? [original] : []),
+      ...(conflicts.length === 0 && !declined ? [original] : []),
     ])
   }
 }

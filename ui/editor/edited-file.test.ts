@@ -162,6 +162,41 @@ test('what others write joins what is being typed; where both changed the same w
   expect([next.state()?.questions, next.kept.value]).toEqual([[], undefined])
 })
 
+test('a program that read the file before the last saves takes no word out with its old text', async () => {
+  const { disk, editor, file, type, outside, pass } = await edit('# Plan\n\nMails')
+  for (const text of ['Mails are', 'Mails are late.', 'Mails are late. Nobody reads them.']) {
+    type(`# Plan\n\n${text}`)
+    await pass(1100)
+  }
+  outside('# Plan\n\nA goal.\n\nMails are')
+  await pass(1200)
+  const all = '# Plan\n\nA goal.\n\nMails are late. Nobody reads them.'
+  expect([editor.text, disk.text]).toEqual([all, all])
+  // One that has read a sentence may take it out.
+  type(`${all} Or do they?`)
+  await pass(1100)
+  outside('# Plan\n\nMails are late. Nobody reads them. Or do they?')
+  await pass(1200)
+  outside('# Plan\n\nMails are late. Or do they?')
+  await pass(1200)
+  expect(disk.text).toBe('# Plan\n\nMails are late. Or do they?')
+  // So may whoever takes it back once the editor is left.
+  type('# Plan')
+  file.save(true)
+  await pass(100)
+  outside('# Plan\n\nMails are late. Or do they?')
+  await pass(1200)
+  expect([editor.text, disk.text]).toEqual(Array(2).fill('# Plan\n\nMails are late. Or do they?'))
+  // Another that began before the last one wrote takes out its words, and none that were typed.
+  type('# Plan\n\nMails are late. Or do they? They do.')
+  await pass(1100)
+  outside('# Plan\n\nMails are late. Or do they? They do.\n\nBelow.')
+  await pass(1200)
+  outside('# Plan\n\nMails are late. Or do they?\n\nLast.')
+  await pass(1200)
+  expect(disk.text).toBe('# Plan\n\nMails are late. Or do they? They do.\n\nLast.')
+})
+
 test('what somebody writes at the moment of a save is joined, though nobody has told of it yet', async () => {
   const { disk, type, pass, state } = await edit('One. Two.')
   type('One. Two. Mine.')

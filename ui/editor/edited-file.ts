@@ -1,11 +1,12 @@
 import { errorText } from '../../core/base/errors'
 import type { Clash } from '../../core/base/join/join-prose'
+import { joinText } from '../../core/base/join/join-text'
 import { isWithin, movedPath } from '../../core/base/moved-path'
 import type { ChangeEvent } from '../../core/kernel/model/files'
 import type { Quillmoor } from '../bridge/quillmoor'
 import { chosenText, type Side } from '../kit/draft/edited'
 import type { Kept } from '../kit/kept'
-import { versions } from './versions'
+import { startOf, versions } from './versions'
 
 /** How long typing pauses before it is saved. */
 const IDLE_MS = 1000
@@ -17,6 +18,10 @@ const CUT_MS = 400
 const CUT_READS = 3
 /** Nobody empties a file on purpose: that takes longer to be believed. */
 const EMPTY_READS = 8
+/** Of what the file held lately, so many versions are known: some 30 seconds of typing. */
+const MOST_HELD = 12
+/** Fewer of a long text, which takes longer to compare. */
+const MOST_HELD_SIGNS = 300_000
 
 /** The text as the researcher sees it; line breaks are the file's own. */
 export interface TypedText {
@@ -67,6 +72,8 @@ export class EditedFile {
   private base = ''
   /** The History entry that goes on while the researcher does. */
   private stretch: string | null = null
+  /** What the file held since the researcher came, each with all that others wrote since. */
+  private held: string[] = []
   private idle: ReturnType<typeof setTimeout> | undefined
   private typingSince: number | null = null
   private shown: ReturnType<typeof setTimeout> | undefined
@@ -107,7 +114,7 @@ export class EditedFile {
       if (this.saved !== null) {
         if (this.typed.read() !== this.saved) await this.write()
       }
-      if (ends) this.stretch = null
+      if (ends) this.endStretch()
     })
   }
 
@@ -141,7 +148,7 @@ export class EditedFile {
     )
     if (path !== this.path) this.movedTo(path)
     else if (last?.kind === 'removed') {
-      this.stretch = null
+      this.endStretch()
       this.tell({ deleted: true })
     } else if (last) this.step(() => this.takeOutside())
   }
@@ -170,7 +177,7 @@ export class EditedFile {
   answer({ theirs }: Clash, side: Side): Promise<void> {
     return this.step(async () => {
       await this.write((clash) => (clash.theirs === theirs ? chosenText(clash, side) : undefined))
-      this.stretch = null
+      this.endStretch()
     })
   }
 
@@ -180,7 +187,7 @@ export class EditedFile {
       this.take(await this.files.readFile(this.path))
       this.kept.forget()
       this.tell({ questions: [] })
-      this.stretch = null
+      this.endStretch()
     })
   }
 
@@ -195,6 +202,12 @@ export class EditedFile {
     }
     await this.save(true)
     clearTimeout(this.shown)
+  }
+
+  private endStretch(): void {
+    this.stretch = null
+    // Whoever takes something back elsewhere means it, and so does an agent that is told to.
+    this.held = [this.saved ?? '']
   }
 
   private step(work: () => Promise<void>): Promise<void> {
@@ -225,6 +238,7 @@ export class EditedFile {
     this.typed.replace(text)
     this.saved = text
     this.base = text
+    this.held = [text]
   }
 
   /** Not before what somebody else wrote at this moment has been shown. */
@@ -261,6 +275,8 @@ export class EditedFile {
     }
     this.saved = file
     this.base = base
+    const most = Math.min(MOST_HELD, Math.floor(MOST_HELD_SIGNS / (file.length + 1)))
+    this.held = [...this.held, file].slice(-Math.max(2, most))
     if (open.length > 0) this.keep()
     else this.kept.forget()
     this.tell({ questions: open })
@@ -282,8 +298,18 @@ export class EditedFile {
     if (this.state.deleted) this.tell({ deleted: false })
     // Our own save coming back.
     if (text === before) return
+    this.beginWith(startOf(text, this.held), before, text)
     this.saved = text
     this.joinIn(text)
+  }
+
+  /** What was typed since `start` is new to whoever wrote `text` from it, and stays. */
+  private beginWith(start: string, before: string, text: string): void {
+    const join = (...sides: [old: string, ours: string, theirs: string]) =>
+      joinText(this.path, ...sides).value
+    this.base = join(before, this.base, start)
+    // Others may still write from an earlier one: with this change, they differ in what was typed.
+    this.held = this.held.map((held) => join(start, held, text))
   }
 
   /** Null when it can't be read. Many programs empty a file before they write it, piece by piece. */

@@ -65,3 +65,22 @@ test('what is undone takes along the comment written behind it, and redone bring
   const typed = ['', '\n- ', `\n- How ${TWO}`, `\n- How many? ${TWO}`]
   expect(seen).toEqual([typed[2], typed[1], typed[0], typed[1], typed[2], typed[3]])
 })
+
+test('a line undone in one step with its Enter leaves and takes no other comment', () => {
+  const idsAfter = idsInHistory()
+  let state = EditorState.create({ doc: `- Why? ${ONE}`, extensions: [history(), keepLineIds] })
+  const dispatch = (step: Transaction) => {
+    const ids = idsAfter(step)
+    state = ids ? step.state.update(ids).state : step.state
+  }
+  const changes = { from: '- Why?'.length, insert: '\n- How?' }
+  dispatch(state.update({ changes, userEvent: 'input' }))
+  const id = { from: state.doc.length, insert: ` ${TWO}` }
+  dispatch(state.update({ changes: id, annotations: Transaction.addToHistory.of(false) }))
+  const seen = [undo, redo, undo].map((step) => {
+    step({ state, dispatch })
+    return state.doc.toString()
+  })
+  const [before, after] = [`- Why? ${ONE}`, `- Why? ${ONE}\n- How? ${TWO}`]
+  expect(seen).toEqual([before, after, before])
+})

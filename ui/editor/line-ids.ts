@@ -3,6 +3,7 @@ import {
   EditorState,
   type Extension,
   type Line,
+  type Text,
   Transaction,
   type TransactionSpec,
 } from '@codemirror/state'
@@ -19,25 +20,30 @@ const MARK = /^\s*(?:(?:[-*+>]|#+|\d+[.)])(?:\s+|$))*/
 const idIn = (text: string): string | null => ID_COMMENT.exec(text)?.[0] ?? null
 const wordsIn = (text: string): string => text.replace(COMMENTS, '').replace(MARK, '').trim()
 
-/** With the line's comment behind all its words, and no other. */
+/** Which comment each line has behind all its words, null for none. */
+type Ids = Map<number, string | null>
+
+/** One that stands there already stays as it is: the next redo may take it out. */
 function settle({ text, from, to }: Line, id: string | null): ChangeSpec[] {
   const found = [...text.matchAll(COMMENTS)]
   const last = found.at(-1)
-  const isSettled = last
-    ? found.length === 1 && idIn(last[0]) === id && !text.slice(last.index + last[0].length).trim()
-    : id === null
-  if (isSettled) return []
-  const away = found.map(({ 0: comment, index }) => ({
+  const isThere = last && idIn(last[0]) === id && !text.slice(last.index + last[0].length).trim()
+  const away = (isThere ? found.slice(0, -1) : found).map(({ 0: comment, index }) => ({
     from: from + index,
     to: from + index + comment.length,
   }))
-  return id === null ? away : [...away, { from: to, insert: ` ${id}` }]
+  return isThere || id === null ? away : [...away, { from: to, insert: ` ${id}` }]
 }
 
-/** What has to follow a change so that each comment stays with the words it names, and goes with them. */
-function settleIds({ startState, changes, newDoc }: Transaction, takesWords: boolean) {
+const settleAll = (doc: Text, ids: Ids): ChangeSpec[] =>
+  [...ids].flatMap(([line, id]) => settle(doc.line(line), id))
+
+/** Where each comment belongs after a change, so that it stays with the words it names, and goes with them. */
+function lineIds({ startState, changes, newDoc }: Transaction, takesWords: boolean): Ids {
   const before = startState.doc
-  const settled: ChangeSpec[] = []
+  const ids: Ids = new Map()
+  // What an undo puts back behind a line comes after what it takes out there.
+  const give = ({ number }: Line, id: string | null) => ids.has(number) || ids.set(number, id)
   changes.iterChanges((fromA, toA, fromB, toB, inserted) => {
     const [start, end] = [before.lineAt(fromA), before.lineAt(toA)]
     if (idIn(start.text) === null && idIn(end.text) === null) return
@@ -45,7 +51,7 @@ function settleIds({ startState, changes, newDoc }: Transaction, takesWords: boo
     const last = toB <= first.to ? first : newDoc.lineAt(toB)
     // Lines that are pasted or redone bring theirs.
     if (idIn(inserted.toString()) !== null) {
-      for (const line of new Set([first, last])) settled.push(...settle(line, idIn(line.text)))
+      for (const line of [first, last]) give(line, idIn(line.text))
       return
     }
     const [head, tail] = [start.text.slice(0, fromA - start.from), end.text.slice(toA - end.from)]
@@ -54,11 +60,13 @@ function settleIds({ startState, changes, newDoc }: Transaction, takesWords: boo
     const id = isLine ? (idIn(head) ?? idIn(tail)) : idIn(start.text)
     const idOfHead = wordsIn(head) ? id : null
     const idOfTail = isLine ? idOfHead === null && id : wordsIn(tail) && idIn(end.text)
-    if (first !== last) settled.push(...settle(first, idOfHead), ...settle(last, idOfTail || null))
-    else if (!isLine) settled.push(...settle(first, idOfHead ?? (idOfTail || null)))
-    else settled.push(...settle(first, takesWords && !wordsIn(first.text) ? null : id))
+    if (first !== last) {
+      give(first, idOfHead)
+      give(last, idOfTail || null)
+    } else if (!isLine) give(first, idOfHead ?? (idOfTail || null))
+    else give(first, takesWords && !wordsIn(first.text) ? null : id)
   })
-  return settled
+  return ids
 }
 
 /** For what is typed, pasted and deleted here; what others write has its comments in place. */
@@ -66,7 +74,7 @@ export const keepLineIds: Extension = EditorState.transactionFilter.of((step) =>
   if (!step.docChanged || !step.annotation(Transaction.userEvent)) return step
   // The line in which signs are being composed mustn't change under them.
   if (step.isUserEvent('input.type.compose')) return step
-  const changes = settleIds(step, false)
+  const changes = settleAll(step.newDoc, lineIds(step, false))
   return changes.length > 0 ? [step, { changes, sequential: true }] : step
 })
 
@@ -80,7 +88,7 @@ export function idsInHistory(): (step: Transaction) => TransactionSpec | null {
   return (step) => {
     if (!step.docChanged || !(step.isUserEvent('undo') || step.isUserEvent('redo'))) return null
     const { doc } = step.startState
-    const changes = settleIds(step, true)
+    const ids = lineIds(step, true)
     step.changes.iterChanges((_fromA, toA, fromB, toB) => {
       const line = doc.lineAt(toA)
       const id = idIn(line.text)
@@ -90,10 +98,11 @@ export function idsInHistory(): (step: Transaction) => TransactionSpec | null {
         const now = step.newDoc.lineAt(at)
         const known = taken.get(wordsIn(now.text))
         if (known && idIn(now.text) === null && !step.newDoc.toString().includes(known))
-          changes.push({ from: now.to, insert: ` ${known}` })
+          ids.set(now.number, known)
         at = now.to + 1
       }
     })
+    const changes = settleAll(step.newDoc, ids)
     return changes.length > 0 ? { changes, annotations: Transaction.addToHistory.of(false) } : null
   }
 }

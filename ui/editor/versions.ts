@@ -1,5 +1,6 @@
 import type { Clash } from '../../core/base/join/join-prose'
 import { joinText } from '../../core/base/join/join-text'
+import { textChanges } from './text-changes'
 
 /** What becomes of a file where its editor and somebody else changed the same words. */
 export interface Versions {
@@ -20,8 +21,15 @@ export function versions(
 ): Versions {
   const { base, typed, saved } = sides
   if (base === saved) return { shown: typed, file: typed, base: typed, open: [] }
-  const joinWith = (otherwise: (clash: Clash, old: string) => string) =>
-    joinText(path, base, typed, saved, (clash, old) => choose(clash) ?? otherwise(clash, old))
+  const { clashes: asked } = joinText(path, base, typed, saved)
+  const ours = asked.reduce((text, { ours }) => asOneSentence(text, ours), typed)
+  const theirs = asked.reduce((text, { theirs }) => asOneSentence(text, theirs), saved)
+  const joinWith = (otherwise: (clash: Clash, old: string) => string) => {
+    const joined = joinText(path, base, ours, theirs, (clash, old) => {
+      return choose(inWords(clash)) ?? otherwise(clash, old)
+    })
+    return { value: parted(joined.value), clashes: joined.clashes.map(inWords) }
+  }
   const { value: shown, clashes } = joinWith(({ ours }) => ours)
   const open = clashes.filter((clash) => choose(clash) === undefined)
   if (open.length === 0) return { shown, file: shown, base: shown, open }
@@ -32,3 +40,43 @@ export function versions(
     open,
   }
 }
+
+/** No text has this sign. */
+const HELD_TOGETHER = '\uE000'
+
+/**
+ * Whoever goes on in a line that is asked about would have the next sentence put behind the other's
+ * words: from `words` on, the line is one.
+ */
+function asOneSentence(text: string, words: string): string {
+  const from = words ? text.indexOf(words) : -1
+  if (from < 0) return text
+  const end = text.indexOf('\n', from + words.length)
+  const to = end < 0 ? text.length : end
+  return text.slice(0, from) + text.slice(from, to).replaceAll(' ', HELD_TOGETHER) + text.slice(to)
+}
+
+const parted = (text: string): string => text.replaceAll(HELD_TOGETHER, ' ')
+const inWords = ({ ours, theirs }: Clash): Clash => ({ ours: parted(ours), theirs: parted(theirs) })
+
+/**
+ * Which of the texts that the file held somebody else wrote theirs from. A program that read it before
+ * a save lacks the words that this brought, and hasn't taken them out.
+ */
+export function startOf(theirs: string, held: readonly string[]): string {
+  let at = held.length - 1
+  let changed = sizeOfChange(held[at]!, theirs)
+  while (at > 0) {
+    const before = sizeOfChange(held[at - 1]!, theirs)
+    if (before >= changed) break
+    changed = before
+    at--
+  }
+  return held[at]!
+}
+
+const sizeOfChange = (before: string, after: string): number =>
+  textChanges(before, after).reduce(
+    (sum, { from, to, start, end }) => sum + to - from + end - start,
+    0,
+  )

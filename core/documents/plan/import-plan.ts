@@ -1,5 +1,11 @@
 import { freeName, linesFor, slugify, withoutExtension } from '../../base/text'
-import { checkImportPath, insideWorkspace, moveIn, takeOriginal } from '../../kernel/import-source'
+import {
+  checkImportPath,
+  insideWorkspace,
+  moveIn,
+  refuseLinkOut,
+  takeOriginal,
+} from '../../kernel/import-source'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { SourceFormatError } from '../../reading/convert/markdown-text'
@@ -22,6 +28,7 @@ export function checkSource(workspace: Workspace, source: string, move?: boolean
 
 /** The Markdown of a document to take into a Study's plan. */
 export async function importedText(file: string): Promise<string> {
+  await refuseLinkOut(file)
   try {
     return (await readSourceFile(file)).markdown
   } catch (problem) {

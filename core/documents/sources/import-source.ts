@@ -2,7 +2,7 @@ import { basename, isAbsolute, normalize } from 'node:path'
 import { extensionOf, withoutExtension } from '../../base/text'
 import { now } from '../../base/time'
 import { writeYaml } from '../../base/yaml'
-import { insideWorkspace } from '../../kernel/import-source'
+import { insideWorkspace, refuseLinkOut } from '../../kernel/import-source'
 import type { JobContext } from '../../kernel/model/jobs'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
@@ -39,6 +39,7 @@ export async function probeSource(_: unknown, given: string): Promise<SourceProb
   if (typeof given !== 'string' || !isAbsolute(given))
     throw new SourceError('Choose a document to add.')
   const path = normalize(given)
+  await refuseLinkOut(path)
   const { head, size } = await readHead(path).catch((problem: NodeJS.ErrnoException) => {
     throw problem.code === 'ENOENT' ? new SourceError(`Document not found: ${path}`) : problem
   })

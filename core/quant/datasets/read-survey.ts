@@ -1,5 +1,6 @@
 import { isAbsolute } from 'node:path'
 import { basename } from '../../base/text'
+import { refuseLinkOut } from '../../kernel/import-source'
 import { readHead } from '../../reading/convert/file-head'
 import { bareExtension, isTable, SPSS_EXTENSIONS } from '../../reading/model/formats'
 import { TableFormatError } from '../../reading/tables/xlsx-reader'
@@ -46,6 +47,7 @@ export interface RawSurvey {
 export async function readRaw(file: unknown): Promise<RawSurvey> {
   if (typeof file !== 'string' || !isAbsolute(file))
     throw new DatasetError('Choose a CSV, Excel or SPSS file to import.')
+  await refuseLinkOut(file)
   const { id, read } = await adapterFor(file)
   const table = await read(file).catch((problem: unknown) => {
     if (!(problem instanceof TableFormatError)) throw problem

@@ -14,6 +14,9 @@ export function timesHundred(value: number): number {
   return Number(`${digits}e${Number(exponent) + 2}`)
 }
 
+/** How many were asked: `n = 1,846`. */
+export const baseText = (n: number): string => `n = ${numberText(n, 0)}`
+
 const writers = new Map<string, Intl.NumberFormat>()
 
 /** As English writes it, halves rounded away from zero: `1,234.5`. */

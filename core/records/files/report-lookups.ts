@@ -2,7 +2,7 @@ import { basename, compareTitles } from '../../base/text'
 import { lookInside } from '../../kernel/inside'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { parsedFile } from '../../kernel/parsed-files'
-import { metaOf } from '../../reports/model/report-meta'
+import { metaOf, type ReportMeta } from '../../reports/model/report-meta'
 import { ReportError } from '../model/errors'
 import type { ReportRow } from '../model/overview-records'
 import { pathForm } from '../model/paths'
@@ -58,25 +58,28 @@ export async function listReports(
   return reports.filter((report) => report !== null).sort((a, b) => compareTitles(a.title, b.title))
 }
 
-/**
- * The brand that a Study's latest report names, or null: its Analyses draw in it.
- * The latest is the one of the latest day; among those, the one saved last.
- */
-export async function latestReportBrand(
+/** The brand that a Study's latest report names, or null: its Analyses draw in it. */
+export const latestReportBrand = async (
   workspace: ReadOnlyWorkspace,
   study: string,
-): Promise<string | null> {
+): Promise<string | null> => (await latestReport(workspace, study))?.brand ?? null
+
+/** The one of the latest day; among those, the one saved last. */
+export async function latestReport(
+  workspace: ReadOnlyWorkspace,
+  study: string,
+): Promise<ReportMeta | null> {
   const folders = await subfolders(workspace, `${study}/${REPORTS_AREA}`).catch(() => [])
-  let latest = { day: '', saved: -1, brand: null as string | null }
+  let latest = { day: '', saved: -1, meta: null as ReportMeta | null }
   for (const folder of folders) {
     const front = await frontOf(workspace, folder)
     if (!front) continue
-    const { date, brand } = metaOf(front)
-    const day = date ?? ''
+    const meta = metaOf(front)
+    const day = meta.date ?? ''
     const file = await lookInside(workspace.root, `${folder}/${REPORT_FILE}`)
     const saved = file?.mtimeMs ?? 0
     if (day > latest.day || (day === latest.day && saved > latest.saved))
-      latest = { day, saved, brand }
+      latest = { day, saved, meta }
   }
-  return latest.brand
+  return latest.meta
 }

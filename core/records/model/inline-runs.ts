@@ -142,6 +142,9 @@ export class InlineReader {
   private strongAt(at: number, to: number, sign: '*' | '_'): Form | null {
     if (this.md[at + 1] !== sign) return null
     const end = this.next[sign === '*' ? '**' : '__'].from(at + 2)
+    // `***both***`
+    if (this.md[at + 2] === sign && this.md[end + 2] === sign && end > at + 3 && end + 3 <= to)
+      return { start: at + 3, end, after: end + 3, marks: { strong: true, em: true } }
     return end > at + 2 && end + 2 <= to
       ? { start: at + 2, end, after: end + 2, marks: { strong: true } }
       : null

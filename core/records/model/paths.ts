@@ -50,35 +50,6 @@ export const VIEW_PATH = /^insights\/views\/[^/.][^/]*\.ya?ml$/
 /** Notes files under another name too, such as a drive's conflict copy. */
 export const NOTES_PATH = /^studies\/(?:[^/]+\/)+notes[^/]*\.ya?ml$/
 
-/** What Dropbox calls a copy that it keeps, in the languages of its app. */
-export const CONFLICTED_COPY = [
-  'conflicted copy',
-  'in Konflikt stehende Kopie',
-  'Konfliktkopie',
-  'copie en conflit',
-  'copia en conflicto',
-  '競合コピー',
-].join('|')
-
-/** How drives name what they keep beside a record's file that two machines changed. */
-const COPY = new RegExp(
-  `(?:${[
-    ` \\([^/]*(?:${CONFLICTED_COPY})[^/]*\\)`,
-    ' ?\\[conflict\\][^/]*',
-    // Less tells a copy where the app alone names the files.
-    '(?<=/(?:notes|(?:f|ins)-[0-9a-z]{10}))(?: \\d+| \\(\\d+\\)| ?\\(conflict\\)[^/]*|-[^/]*mac[^/]*)',
-  ].join('|')})(?=\\.[a-z]+$)`,
-  'i',
-)
-
-export const isConflictCopy = (path: string): boolean => COPY.test(path)
-
-/** A record stands once, also while a copy of its file waits to be merged. */
-export function withoutCopies(files: readonly string[]): string[] {
-  const there = new Set(files)
-  return files.filter((file) => !isConflictCopy(file) || !there.has(file.replace(COPY, '')))
-}
-
 /** The Study folder that a path lies in: its first two segments. */
 export const studyOfPath = (path: string): string => path.split('/', 2).join('/')
 

@@ -38,6 +38,12 @@ function clipHtml(quote: QuotePart, clip: ReportClip, view: ClipView): string {
   return element('div', `clip clip--print clip--${clip.kind}`, media, caption)
 }
 
+/** A phone's recording: of its picture, which is a PNG. */
+function isUpright(still: string | null | undefined): boolean {
+  const head = Buffer.from(still?.split(',', 2)[1]?.slice(0, 32) ?? '', 'base64')
+  return head.length === 24 && head.readUInt32BE(20) > head.readUInt32BE(16)
+}
+
 export function quoteHtml(quote: QuotePart, view: ClipView): string {
   const words = escapeHtml(quoteWords(quote))
   const mark = '<span class="quote__mark" aria-hidden="true">“</span>'
@@ -50,8 +56,10 @@ export function quoteHtml(quote: QuotePart, view: ClipView): string {
   ]
     .filter(Boolean)
     .join('\n')}</div>`
-  if (quote.clip)
-    return element('figure', 'quote quote--clip', body, clipHtml(quote, quote.clip, view))
+  if (quote.clip) {
+    const beside = isUpright(view.pictures?.get(quote.clip.n)) ? ' quote--beside' : ''
+    return element('figure', `quote quote--clip${beside}`, body, clipHtml(quote, quote.clip, view))
+  }
   return element('figure', quote.quote ? 'quote' : 'quote quote--note', body)
 }
 

@@ -71,6 +71,15 @@ test('printed clips are pictures, and a document puts them below their words', (
     '<div class="clip clip--print clip--audio"><img src="data:image/png;base64,AA" alt="Clip 3"><span class="clip__caption">▶︎ Clip 3 · Unattributed, 1:02</span></div>',
   )
   expect(html).not.toContain('quillmoor-media')
+  // A phone's: as a page of its own it would leave the one before half empty.
+  const png = (width: number, height: number) => {
+    const head = Buffer.alloc(24)
+    head.writeUInt32BE(width, 16)
+    head.writeUInt32BE(height, 20)
+    return new Map([[3, `data:image/png;base64,${head.toString('base64')}`]])
+  }
+  expect(body(reportHtml(model, png(9, 16)))).toContain('"quote quote--clip quote--beside"')
+  expect(body(reportHtml(model, png(16, 9)))).toContain('"quote quote--clip"')
 })
 
 test('no name that people chose can run or restyle the page', () => {

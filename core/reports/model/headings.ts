@@ -5,6 +5,13 @@ import { parseMarkdown } from '../../records/model/markdown-blocks'
 export const headingText = (line: string): string | null =>
   /^ {0,3}#{1,6}[ \t]+(\S.*?)(?:[ \t]+#+)?[ \t]*\r?$/.exec(line)?.[1] ?? null
 
+/** A text that stands in a box opens with a capital, as a heading would; but not an `iPhone`. */
+export const opened = (markdown: string): string =>
+  markdown.replace(
+    /^([^\p{L}\p{N}_]*)(\p{Ll})(?!\p{Lu})/u,
+    (_, before: string, letter: string) => before + letter.toUpperCase(),
+  )
+
 /** The highest heading level in a Markdown text, 1 being the highest; null without headings. */
 export function topHeading(markdown: string): number | null {
   const levels = parseMarkdown(markdown).flatMap((block) =>

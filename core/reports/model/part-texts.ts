@@ -7,6 +7,7 @@ import {
   type Tone,
 } from '../../quant/model/cell-text'
 import { formatValue } from '../../quant/model/figure-text'
+import { baseText } from '../../quant/model/number-text'
 import type {
   FindingPart,
   OutputPart,
@@ -123,7 +124,7 @@ export const rowsCaption = (
 ): string => `Rows ${first}–${first + shown - 1} of ${all}`
 
 export const outputFootnote = ({ base, n, note }: OutputPart): string =>
-  dotted([base ? `Base: ${base}` : n !== null && `Base: n = ${n}`, note])
+  dotted([base ? `Base: ${base}` : n !== null && `Base: ${baseText(n)}`, note])
 
 /** Under a headline figure: its interval, and what it is compared with. */
 export function figureLines({ value }: OutputPart): string[] {

@@ -68,11 +68,22 @@ const widthsOf = (needs: readonly Need[], kept: Kept = ALL): number[] =>
     Math.max(number, Math.min(word, kept.word), Math.min(name, kept.name)),
   )
 
-/** Columns' names are cut before anything below them, and numbers never: half of one reads as another. */
+/** About 14 letters, as many as most names have. */
+const USUAL_WORD = 9.5
+
+/**
+ * Very long words are cut first, then columns' names, then what else stands below
+ * them, and numbers never: half of one reads as another.
+ */
 function keptIn(needs: readonly Need[], room: number): Kept {
   const kept = { ...ALL }
-  for (const kind of ['name', 'word'] as const)
-    while (kept[kind] > NARROW && sum(widthsOf(needs, kept)) > room) kept[kind] -= 0.5
+  const steps = [
+    ['word', USUAL_WORD],
+    ['name', NARROW],
+    ['word', NARROW],
+  ] as const
+  for (const [kind, least] of steps)
+    while (kept[kind] > least && sum(widthsOf(needs, kept)) > room) kept[kind] -= 0.5
   return kept
 }
 

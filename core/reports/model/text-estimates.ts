@@ -57,15 +57,20 @@ const BLANK = usualWidth(' ')
 function wrapped(line: string, room: number): number {
   let lines = 1
   let used = 0
-  for (const word of line.split(/[^\S\u00a0]+/)) {
-    const width = usualWidth(word)
-    if (used > 0 && used + BLANK + width <= room) used += BLANK + width
+  const add = (text: string, gap: number) => {
+    const width = usualWidth(text)
+    if (used > 0 && used + gap + width <= room) used += gap + width
     else {
       if (used > 0) lines++
       const over = Math.max(0, Math.ceil(width / room) - 1)
       lines += over
       used = width - over * room
     }
+  }
+  for (const word of line.split(/[^\S\u00a0]+/)) {
+    // An address that is too long breaks behind its signs, which takes more lines.
+    const pieces = usualWidth(word) > room ? word.split(/(?<=[-/])/) : [word]
+    for (const [at, piece] of pieces.entries()) add(piece, at === 0 ? BLANK : 0)
   }
   return lines
 }

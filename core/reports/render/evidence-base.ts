@@ -1,13 +1,12 @@
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, readPass } from '../../kernel/parsed-files'
 import { NOTES_FILE } from '../../records/model/paths'
-import { countsAsSession, sessionRef } from '../../sessions/model/session'
-import { TRANSCRIPT_FILE } from '../../sessions/model/transcript'
+import { countsAsSession } from '../../sessions/model/session'
 import {
   duplicateSessions,
   sessionFolders,
+  sessionLanguages,
   sessionMeta,
-  transcriptFacts,
 } from '../../sessions/session-records'
 import type { EvidenceBase } from '../model/report-model'
 
@@ -25,20 +24,18 @@ const hasNotes: Parser<boolean> = {
 export const evidenceBase = (workspace: ReadOnlyWorkspace, study: string): Promise<EvidenceBase> =>
   readPass(workspace, async () => {
     const ids = new Set<string>()
-    const languages = new Map<string, string>()
     const [folders, duplicates] = await Promise.all([
       sessionFolders(workspace, study),
       duplicateSessions(workspace),
     ]).catch(() => [[], new Map<string, string>()] as const)
+    const languages = await sessionLanguages(workspace, study).catch(() => new Map())
     await Promise.all(
       folders.map(async (folder) => {
-        const [meta, transcript, noted] = await Promise.all([
+        const [meta, noted] = await Promise.all([
           sessionMeta(workspace, folder),
-          parsedFile(workspace, `${folder}/${TRANSCRIPT_FILE}`, transcriptFacts),
           parsedFile(workspace, `${folder}/${NOTES_FILE}`, hasNotes),
         ])
         const session = { ...meta, folder, duplicateOf: duplicates.get(folder) ?? null }
-        if (transcript?.language) languages.set(sessionRef(session), transcript.language)
         if (noted && countsAsSession(session)) ids.add(session.id)
       }),
     )

@@ -1,14 +1,22 @@
 import { TOKEN } from '../../records/model/bracket-tokens'
+import { isNamedThere } from '../../records/model/named-source'
 import { citedIds } from '../file/line-forms'
 import { unwrap } from '../file/scan-report'
 import { SECTION_LINK } from '../file/section-anchors'
 import { withTableRules } from '../file/table-rules'
 import { type Chunk, listChunks } from '../model/list-chunks'
 
+export interface CitedPlace {
+  /** The item leads to a section that says the count. */
+  inSummary: boolean
+  /** Whether the sentence itself says who it is from. */
+  names(who: string): boolean
+}
+
 /** What a text's citations and links to sections become. */
 export interface InlineReading {
-  /** In parentheses; empty for none. `inSummary`: the item leads to a section that says the count. */
-  labelOf(id: string, inSummary: boolean): string
+  /** In parentheses; empty for none. */
+  labelOf(id: string, place: CitedPlace): string
   /** A headline figure, which stands in the sentence itself; null for anything else. */
   figureOf(id: string): string | null
   /** Null when no section has that title; it is told as it happens. */
@@ -38,11 +46,12 @@ export function readInline(markdown: string, reading: InlineReading): string {
 function withLabels({ text, item }: Chunk, reading: InlineReading): string {
   const inSummary =
     item && [...text.matchAll(SECTION_LINK)].some(([, , target]) => reading.isSection(target!))
-  return text.replace(RUN, (run) => {
+  return text.replace(RUN, (run, _first, _last, at: number) => {
+    const names = (who: string) => isNamedThere(who, text, at, at + run.length)
     const ids = [...run.matchAll(TOKEN)].flatMap(([, raw]) => citedIds(raw!))
     const figure = ids.length === 1 ? reading.figureOf(ids[0]!) : null
     if (figure) return figure + SHOWN
-    const labels = ids.map((id) => reading.labelOf(id, inSummary)).filter(Boolean)
+    const labels = ids.map((id) => reading.labelOf(id, { inSummary, names })).filter(Boolean)
     return labels.length > 0 ? `(${labels.join('; ')})${SHOWN}` : GONE
   })
 }

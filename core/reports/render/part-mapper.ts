@@ -1,10 +1,12 @@
 import { plural } from '../../base/text'
 import { formatValue } from '../../quant/model/figure-text'
+import { baseText } from '../../quant/model/number-text'
 import { evidenceGroups } from '../../records/model/evidence-groups'
 import { plainWords } from '../../records/model/inline-runs'
 import type { FindingRecord, SynthesisRecord } from '../../records/model/synthesis-records'
 import { isCitable } from '../file/line-forms'
 import type { CitePart, ParsedPart } from '../file/parse-report'
+import { opened } from '../model/headings'
 import type {
   EvidenceBase,
   FindingPart,
@@ -12,7 +14,7 @@ import type {
   QuestionItem,
   ReportPart,
 } from '../model/report-model'
-import { type InlineReading, readInline } from './inline-text'
+import { type CitedPlace, type InlineReading, readInline } from './inline-text'
 import type { ResolvedOutput } from './outputs'
 import type { ResolvedQuote } from './quotes'
 
@@ -98,9 +100,9 @@ export class PartMapper {
         const output = this.evidence.outputs.get(id)
         if (!output || 'problem' in output || !output.value) return null
         const { value } = formatValue(output.value)
-        return output.n === null ? value : `${value} (n = ${output.n})`
+        return output.n === null ? value : `${value} (${baseText(output.n)})`
       },
-      labelOf: (id, inSummary) => this.label(id, inSummary) ?? this.missing(id).join(),
+      labelOf: (id, place) => this.label(id, place) ?? this.missing(id).join(),
       unclosed: () =>
         this.tell(
           '[[',
@@ -110,8 +112,9 @@ export class PartMapper {
   }
 
   /** Null when there is nothing of that id. */
-  private label(id: string, inSummary: boolean): string | null {
+  private label(id: string, { inSummary, names }: CitedPlace): string | null {
     const quote = this.evidence.quotes.get(id)?.part
+    if (quote && !quote.at && names(quote.who)) return ''
     if (quote) return [quote.who, quote.at].filter(Boolean).join(', ')
     const finding = this.finding(id)
     if (finding) return inSummary ? '' : reportCount(finding, this.evidence.base).label
@@ -119,7 +122,7 @@ export class PartMapper {
     if (question) return question.label
     const output = this.evidence.outputs.get(id)
     if (!output || 'problem' in output) return null
-    return output.n === null ? output.title : `n = ${output.n}`
+    return output.n === null ? output.title : baseText(output.n)
   }
 
   private missing(id: string): [] {
@@ -145,13 +148,6 @@ function whyMissing(id: string, { study, unquotable }: ReportEvidence): string {
     return `${id} is not a research question in the plan of ${study}, so it is left out.`
   return `${id} is not a Quant Result in the Workspace, so it is left out: quillmoor analysis <folder> lists an Analysis's outputs.`
 }
-
-/** An action opens with a capital, as a heading would. */
-const opened = (markdown: string): string =>
-  markdown.replace(
-    /^([^\p{L}\p{N}_]*)(\p{Ll})/u,
-    (_, before: string, letter: string) => before + letter.toUpperCase(),
-  )
 
 /** The count against the report's own base: see `evidenceBase`. */
 function reportCount(

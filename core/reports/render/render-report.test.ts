@@ -157,7 +157,7 @@ test('Sessions are told apart and counted however their files are written', asyn
     },
   )
   expect(model.sections[0]?.[1]).toMatchObject({
-    cards: [{ facts: ['4 sessions', 'English, German, French', 'S01, S02, S03, S05'] }],
+    cards: [{ facts: ['4 sessions', 'English, German, French', 'S01–S03, S05'] }],
   })
   expect(model.sections.at(-1)?.[1]).toMatchObject({ items: [{ text: 'Why do they leave?' }] })
   expect(

@@ -25,7 +25,8 @@ export function fitDeckTables(sections: readonly ReportPart[][]): ReportPart[][]
         fitTable(columns, rows, width, tableRoom({ head, output, others, width }))
       const whole = fitIn(part)
       if (whole.rows === rows.length) return withFit(part, whole)
-      const cut = fitIn(asIfCut(part, part.table))
+      const fits = fitIn(asIfCut(part, part.table))
+      const cut = { ...fits, rows: withoutLoneRow(fits.rows, rows.length) }
       // The cover is slide 1.
       const appendixSlide = sections.length + appendix.length + 2
       const table = { ...part.table, appendixSlide }
@@ -35,6 +36,10 @@ export function fitDeckTables(sections: readonly ReportPart[][]): ReportPart[][]
   })
   return [...fitted, ...appendix]
 }
+
+/** How many of these rows a slide shows: the last one doesn't go on the next alone. */
+const withoutLoneRow = (rows: number, all: number): number =>
+  all - rows === 1 && rows > 2 ? rows - 1 : rows
 
 /** With the rows from `start` that were fitted. */
 function withFit(
@@ -64,7 +69,9 @@ function continued(output: TableOutput, start: number): ReportPart[][] {
       caption: rowsCaption(goesOn, all - first),
     }
     const room = tableRoom({ head, output: named, others: [], width: BODY_W })
-    const { rows, pt, widths } = fitTable(table.columns, cells.slice(first), BODY_W, room)
+    const left = cells.slice(first)
+    const { rows: most, pt, widths } = fitTable(table.columns, left, BODY_W, room)
+    const rows = withoutLoneRow(most, left.length)
     const last = first + rows
     const { appendixSlide: _, ...rest } = table
     slides.push([

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { BODY_W } from '../model/slide-geometry'
 import { pageTable } from '../model/table-columns'
 import { textWidth } from '../model/text-estimates'
+import { fitDeckTables } from './fit-deck-tables'
 import { fitTable } from './fit-table'
 
 test('in a wide table names are cut before numbers', () => {
@@ -11,8 +12,26 @@ test('in a wide table names are cut before numbers', () => {
   expect(widths.reduce((sum, share) => sum + share)).toBeCloseTo(1)
   for (const [column, text] of rows[0]!.entries())
     expect(widths[column]! * BODY_W).toBeGreaterThan(textWidth(text.length, pt) + 0.16)
+  // But a very long word before the names beside it.
+  const names = ['Task', 'Recommendation', 'Errors', 'Completion', 'Comment']
+  const long = 'Donaudampfschifffahrtsge'
+  const beside = fitTable(names, [['Pay', '8', '2', long, long]], 6, 5)
+  for (const [column, name] of names.slice(0, 3).entries())
+    expect(beside.widths[column]! * 6).toBeGreaterThan(textWidth(name.length, beside.pt) + 0.16)
   // One long address doesn't make all the rest small.
   expect(fitTable(['Page', 'n'], [['x'.repeat(90), '1']], BODY_W, 5).pt).toBe(14)
+})
+
+test('no row of a long table stands alone on the last slide', () => {
+  const ends = Array.from({ length: 40 }, (_, more) => {
+    const rows = Array.from({ length: 10 + more }, (_, n) => [`Shop ${n}`, '1'])
+    const table = { columns: ['Shop', 'n'], rows, more: 0, formats: {} }
+    const output = { kind: 'output', id: 'qr-a', output: 'table', title: 'Shops', table } as const
+    const slides = fitDeckTables([[{ ...output, caption: null, n: null, base: null, note: null }]])
+    const part = slides.at(-1)!.at(-1)!
+    return part.kind === 'output' ? part.table!.rows.length : 0
+  })
+  expect(Math.min(...ends)).toBe(2)
 })
 
 test('in the page, type shrinks before a word is cut, but not for an address', () => {

@@ -1,4 +1,6 @@
 import { compareNames, plural } from '../../base/text'
+import { baseText } from '../../quant/model/number-text'
+import { opened } from '../model/headings'
 import { languageName } from '../model/languages'
 import type { EvidenceBase, ReportPart, SamplePart } from '../model/report-model'
 import { slideHead } from '../model/slide-layout'
@@ -42,11 +44,30 @@ const LABELLED = /^ {0,3}(\*\*|__)([^*_\n]+?):?\1:?\s+(\S[\s\S]*)$/
 
 function cardOf(paragraph: string, facts: (label: string) => string[]): Card | null {
   const [, , label, markdown] = LABELLED.exec(paragraph) ?? []
-  return label && markdown ? { label: label.trim(), facts: facts(label), markdown } : null
+  return label && markdown
+    ? { label: label.trim(), facts: facts(label), markdown: opened(markdown) }
+    : null
 }
 
 const SESSIONS = /interview|session|usability|think[\s-]?aloud|test|diar|ethnograph|observ/i
 const SURVEY = /survey|questionnaire|poll|respondent|panel/i
+
+/** More stretches than that are a wall of numbers. */
+const MOST_RANGES = 8
+
+/** `S01–S12, S14`; empty where that would be long. */
+export function sessionRanges(ids: readonly string[]): string {
+  const ranges: string[][] = []
+  for (const id of ids) {
+    const range = ranges.at(-1)
+    if (range && Number(id.slice(1)) === Number(range.at(-1)!.slice(1)) + 1) range.push(id)
+    else ranges.push([id])
+  }
+  const texts = ranges.flatMap((range) =>
+    range.length > 2 ? [`${range[0]}–${range.at(-1)}`] : range,
+  )
+  return texts.length > MOST_RANGES ? '' : texts.join(', ')
+}
 
 /** What the Study itself knows of how many took part, by what the label speaks of. */
 export function sampleFacts(label: string, base: EvidenceBase, respondents: number): string[] {
@@ -58,9 +79,9 @@ export function sampleFacts(label: string, base: EvidenceBase, respondents: numb
     return [
       plural(sessions.length, 'session'),
       [...languages].join(', '),
-      sessions.join(', '),
+      sessionRanges(sessions),
     ].filter(Boolean)
   }
-  if (SURVEY.test(label) && respondents > 0) return [`n = ${respondents.toLocaleString('en-GB')}`]
+  if (SURVEY.test(label) && respondents > 0) return [baseText(respondents)]
   return []
 }

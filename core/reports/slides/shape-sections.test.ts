@@ -88,7 +88,7 @@ test('clips and research questions get slides of their own, and the slide names 
     {
       cards: [
         { label: 'Interviews', facts: ['2 sessions', 'German', 'S02, S10'], markdown: '8 people' },
-        { label: 'Survey', facts: ['n = 1,204'], markdown: 'all' },
+        { label: 'Survey', facts: ['n = 1,204'], markdown: 'All' },
       ],
     },
     { markdown: 'The research questions are in the appendix: [slide 8](#section-7)' },

@@ -3,6 +3,7 @@ import type { EvidenceRef } from '../../kernel/model/evidence'
 import type { EvidenceVariant } from '../../kernel/model/module'
 import type { Workspace } from '../../kernel/model/workspace'
 import { findQuantResult } from '../../quant/analyses/list-analyses'
+import { baseText } from '../../quant/model/number-text'
 import type { ResearchResolution } from '../../records/model/evidence-records'
 import { studyOfPath } from '../../records/model/paths'
 
@@ -15,7 +16,7 @@ async function resolveQuantResult(
   const { result, analysis } = found
   const { title, description, caption, n } = result
   const stale = analysis.stale.length > 0
-  const detail = [...(n === null ? [] : [`n = ${n}`]), ...(stale ? ['out of date'] : [])]
+  const detail = [...(n === null ? [] : [baseText(n)]), ...(stale ? ['out of date'] : [])]
   return {
     status: 'available',
     ref,

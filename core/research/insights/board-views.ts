@@ -22,10 +22,11 @@ import { serially } from '../../kernel/serially'
 import { openMapping } from '../../records/files/open-mapping'
 import { textOrEmpty } from '../../records/files/read-text'
 import { boardViewFile, defaultSpec, parseBoardView } from '../../records/model/board-view'
+import { withoutCopies } from '../../records/model/copy-names'
 import { BoardError } from '../../records/model/errors'
 import type { BoardFilters, BoardSpec, BoardView } from '../../records/model/insight-records'
 import { joinedFields } from '../../records/model/joined-fields'
-import { BOARD_VIEWS_AREA, VIEW_PATH, withoutCopies } from '../../records/model/paths'
+import { BOARD_VIEWS_AREA, VIEW_PATH } from '../../records/model/paths'
 import { readDimensions } from '../codebook/codebook-file'
 
 const HEADER = `# A saved Insight board view. groupBy: a general tag dimension (dim-…) or status;

@@ -6,6 +6,7 @@ import { frontMap, splitSummary } from '../../records/files/front-matter'
 import { provenanceOf, textOf, textsOf } from '../../records/files/record-fields'
 import { insightFiles } from '../../records/files/record-files'
 import { type Impact, STATUSES, type Status } from '../../records/model/constants'
+import { withoutCopies } from '../../records/model/copy-names'
 import { InsightError } from '../../records/model/errors'
 import type { ResearchResolution } from '../../records/model/evidence-records'
 import { splitFindingBody } from '../../records/model/finding-body'
@@ -15,7 +16,7 @@ import type {
   InsightLink,
   InsightRecord,
 } from '../../records/model/insight-records'
-import { INSIGHT_PATH, INSIGHTS_AREA, withoutCopies } from '../../records/model/paths'
+import { INSIGHT_PATH, INSIGHTS_AREA } from '../../records/model/paths'
 import { studyRef } from '../../records/model/records'
 import { readDimensions } from '../codebook/codebook-file'
 import {

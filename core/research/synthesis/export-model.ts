@@ -1,13 +1,17 @@
 import { type EvidenceRef, sourceNoteRef, transcriptNoteRef } from '../../kernel/model/evidence'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
+import { latestReport } from '../../records/files/report-lookups'
 import { attributedTo } from '../../records/model/attribution'
 import { summaryTokens } from '../../records/model/bracket-tokens'
 import type { Role } from '../../records/model/constants'
 import { supportRank } from '../../records/model/evidence-groups'
 import type { ResearchEvidence, ResearchResolution } from '../../records/model/evidence-records'
+import { isNamedThere } from '../../records/model/named-source'
 import type { FindingCount, FindingRecord } from '../../records/model/synthesis-records'
 import { timestamp } from '../../records/model/text-forms'
+import { languageName, mainLanguage } from '../../reports/model/languages'
+import { sessionLanguages } from '../../sessions/session-records'
 import { readSynthesis } from './synthesis-file'
 
 export interface ExportQuote {
@@ -17,6 +21,8 @@ export interface ExportQuote {
   who: string
   /** Its time in the recording. */
   at: string | null
+  /** In English, where it isn't the language that the Study reports in. */
+  language?: string
   support?: string
   role: Role
 }
@@ -62,11 +68,12 @@ export const exportModel = (workspace: Workspace, ref: string): Promise<Synthesi
       // An inline citation doesn't say what the Note is on.
       ...new Set(inline.map(({ id }) => id)),
     ])
+    const foreign = await foreignLanguages(workspace, study.path)
     return {
       study: study.name,
       sessions: sessions.length,
       keyTakeaway: withAttributions(keyTakeaway, found),
-      findings: findings.map((finding) => exportFinding(finding, found)),
+      findings: findings.map((finding) => exportFinding(finding, found, foreign)),
     }
   })
 
@@ -85,7 +92,28 @@ async function lookUp(workspace: Workspace, sought: (EvidenceRef | string)[]): P
 
 const timeOf = ({ time }: ResearchEvidence): string | null => (time ? timestamp(time.start) : null)
 
-function exportFinding(finding: FindingRecord, found: Found): ExportFinding {
+/** By Session. Readers may not understand what was said there. */
+async function foreignLanguages(
+  workspace: Workspace,
+  study: string,
+): Promise<ReadonlyMap<string, string>> {
+  const [languages, report] = await Promise.all([
+    sessionLanguages(workspace, study),
+    latestReport(workspace, study),
+  ])
+  const own = mainLanguage(report?.language ?? 'en')
+  return new Map(
+    [...languages].flatMap(([session, code]) =>
+      mainLanguage(code) === own ? [] : [[session, languageName(code)]],
+    ),
+  )
+}
+
+function exportFinding(
+  finding: FindingRecord,
+  found: Found,
+  foreign: ReadonlyMap<string, string>,
+): ExportFinding {
   const { headline, narrative, count, respondents, evidence } = finding
   const outputs: ExportOutput[] = []
   const quotes: ExportQuote[] = []
@@ -93,6 +121,7 @@ function exportFinding(finding: FindingRecord, found: Found): ExportFinding {
     const source = ref.type === 'study-finding' ? undefined : found.get(ref.id)
     if (!source) continue
     const { label, support } = source
+    const language = foreign.get(source.open.view.ref)
     const [quote, text] = [source.quote.trim(), source.text.trim()]
     if (source.ref.type === 'quant-result')
       outputs.push({ title: label, n: source.respondents ?? null, role })
@@ -102,6 +131,7 @@ function exportFinding(finding: FindingRecord, found: Found): ExportFinding {
         text,
         who: attributedTo(source),
         at: timeOf(source),
+        ...(quote && language && { language }),
         ...(support && { support }),
         role,
       })
@@ -132,9 +162,10 @@ export function withAttributions(markdown: string, found: Found): string {
   let copied = 0
   for (const { id, start, end } of summaryTokens(markdown)) {
     const source = found.get(id)
-    const parts =
-      source && source.ref.type !== 'quant-result' ? [attributedTo(source), timeOf(source)] : []
-    const named = parts.filter(Boolean).join(', ')
+    const said = source && source.ref.type !== 'quant-result' ? source : null
+    const [who, at] = said ? [attributedTo(said), timeOf(said)] : []
+    const isSaid = !at && isNamedThere(who ?? '', markdown, start, end)
+    const named = isSaid ? '' : [who, at].filter(Boolean).join(', ')
     pieces.push(markdown.slice(copied, start), named ? `(${named})` : GONE)
     copied = end
   }

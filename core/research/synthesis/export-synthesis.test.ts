@@ -16,7 +16,8 @@ test('a synthesis reads as a document with quotes, times and survey results', as
       'studies/a/synthesis/summary.md': `---\nfindings: []\n---\n# Short\nThey leave ${cite('a')}.`,
       ...sessionFiles('a', 'S01', { a: 741 }),
       ...sessionFiles('a', 'S02', { boss: 3 }, 'kind: stakeholder\n'),
-      ...analysisFiles('a', 'churn', 'n', 212),
+      ...analysisFiles('a', 'churn', 'n', 2120),
+      'studies/a/sessions/s01/transcript.yaml': 'session: S01\nlanguage: de-AT\nsegments: []\n',
       ...findingFiles('a', 'x', {
         cited: '+boss -a +gone +qr:n',
         narrative: `# Context\nGave up ${cite('gone')}.`,
@@ -38,31 +39,38 @@ They leave (S01, 12:21).
 
 ### 1. Finding x
 
-except S01 · **212 respondents**
+except S01 · **2120 respondents**
 
 #### Context
 Gave up.
 
 > “Said a”
-> — S01, 12:21 (contradicts)
+> — S01, 12:21, in German (contradicts)
 
 *Stakeholders said*
 
 > “Said boss”
 > — Stakeholder, 0:03
 
-*Survey:* “Result n”, n = 212
+*Survey:* “Result n”, n = 2,120
 `)
   expect(html).toContain('<title>Onboarding &lt;2&gt;: synthesis</title>')
   expect(html).toContain(`<main>\n${fragment}</main>`)
   expect(fragment).toContain(
-    '<blockquote class="quote quote--contra"><p>“Said a”</p><p class="who">— S01, 12:21 (contradicts)</p></blockquote>',
+    '<blockquote class="quote quote--contra"><p>“Said a”</p><p class="who">— S01, 12:21, in German (contradicts)</p></blockquote>',
   )
 })
 
 test.each([
   ['Gave up [[n]].', 'Gave up (S03).'],
   ['Gave up [[x]].', 'Gave up.'],
+  ['S03 gave up [[n]].', 'S03 gave up.'],
+  ['As S03 left. [[n]] Then more.', 'As S03 left. Then more.'],
+  [
+    'S03 came.\nOthers [[n]] left, S031 too. And S03.',
+    'S03 came.\nOthers (S03) left, S031 too. And S03.',
+  ],
+  ['- S03\n- [[code-a]] Left [[n]]', '- S03\n- Left (S03)'],
   ['One [[x]] [[x]] two  three', 'One two  three'],
   ['- [[code-a]] Point\n- [[x]]', '- Point\n-'],
   ['Open .gitignore ( [[x]] ) now [[x]]\nNext', 'Open .gitignore () now\nNext'],

@@ -1,4 +1,5 @@
 import { plural } from '../../base/text'
+import { baseText } from '../../quant/model/number-text'
 import type { ExportFinding, ExportOutput, ExportQuote, SynthesisExport } from './export-model'
 
 /** What the Markdown and the HTML form of a synthesis say in the same words. */
@@ -26,11 +27,12 @@ export function countLine(
 const against = (role: ExportQuote['role']): string =>
   role === 'contradicts' ? ' (contradicts)' : ''
 
-export const attribution = ({ who, at, role }: ExportQuote): string =>
-  [who || 'Unattributed', at].filter(Boolean).join(', ') + against(role)
+export const attribution = ({ who, at, language, role }: ExportQuote): string =>
+  [who || 'Unattributed', at, language && `in ${language}`].filter(Boolean).join(', ') +
+  against(role)
 
 export const outputLine = ({ title, n, role }: ExportOutput): string =>
-  `“${title}”${n === null ? '' : `, n = ${n}`}${against(role)}`
+  `“${title}”${n === null ? '' : `, ${baseText(n)}`}${against(role)}`
 
 /** The label to set above a quote, when it differs from the one before. */
 export const newSupport = (quotes: readonly ExportQuote[], index: number): string | null => {

@@ -1,6 +1,6 @@
 import { basename, extensionOf, withoutExtension } from '../../base/text'
 import { now } from '../../base/time'
-import { insideWorkspace, takeOriginal } from '../../kernel/import-source'
+import { insideWorkspace, refuseLinkOut, takeOriginal } from '../../kernel/import-source'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { readTranscriptFile } from '../../reading/transcripts/read-transcript-file'
@@ -20,6 +20,7 @@ import { writeTranscript } from '../transcript/transcript-file'
 export async function readTranscriptSource(
   file: string,
 ): Promise<{ transcript: ParsedTranscript; bytes: Uint8Array }> {
+  await refuseLinkOut(file)
   try {
     return { transcript: await readTranscriptFile(file), bytes: await readFile(file) }
   } catch (problem) {

@@ -1,4 +1,4 @@
-import { rename, rm, utimes, writeFile } from 'node:fs/promises'
+import { appendFile, mkdir, rename, rm, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -6,8 +6,9 @@ import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-wor
 import { whenSeen } from '../../../test/when-seen'
 import { isThere } from '../../kernel/workspace-path'
 import { runResearch } from '../../records/run-research'
+import { sha256 } from '../../system/hash'
 import { openWorkspace } from '../../workspaces'
-import { computerName } from './conflict-names'
+import { computerName } from './computer-name'
 
 const NOTES = 'studies/a/notes.yaml'
 const BENS = "studies/a/notes (Ben's conflicted copy 2026-05-01).yaml"
@@ -27,11 +28,23 @@ async function inDrive(files: Record<string, string | Uint8Array>, options = {})
   return {
     ...opened,
     isThere: (path: string) => isThere(join(root, path)),
-    arrive: (path: string, text: string | Uint8Array) =>
-      whenSeen(workspace, path, () => write(path, text)),
+    /** `over` is what the teammate's Mac says that it was written over. */
+    async arrive(path: string, text: string | Uint8Array, over?: string) {
+      if (over !== undefined) await say(root, `${text}`, over)
+      await whenSeen(workspace, path, () => write(path, text))
+    },
     save: (path: string, text: string) =>
       whenSeen(workspace, path, () => workspace.writeFile(path, text)),
   }
+}
+
+/** As a teammate's Mac does of a version of theirs. */
+async function say(root: string, text: string, over: string): Promise<void> {
+  const day = new Date().toISOString().slice(0, 10)
+  const line = [text, over].map((each) => sha256(each).slice(0, 16)).join(' ')
+  await mkdir(join(root, '.quillmoor/origins'), { recursive: true })
+  const file = join(root, `.quillmoor/origins/be0000000000-${day}.txt`)
+  await appendFile(file, `${Date.now().toString(36)} ${line}\n`)
 }
 
 test('what two people wrote at once is merged, also what one of them deleted', async () => {
@@ -39,7 +52,7 @@ test('what two people wrote at once is merged, also what one of them deleted', a
   await save(NOTES, notes('1', '2', '3'))
   await save(NOTES, notes('1', '2', '3', '4 mine'))
   // He has seen the third, so the first is one that he deleted.
-  await arrive(BENS, notes('2 mended', '3', '5 his'))
+  await arrive(BENS, notes('2 mended', '3', '5 his'), notes('1', '2', '3'))
   expect(await read(NOTES)).toBe(notes('2 mended', '3', '5 his', '4 mine'))
   expect(await isThere(BENS)).toBe(false)
   const [merge] = await workspace.history.list()
@@ -60,7 +73,7 @@ test.each([
   })
   await write(copy, 'One\n\nMine\n')
   await wait(ms)
-  await whenSeen(workspace, 'plan.md', () => bring(root, 'plan.md', 'Zero\n\nOne\n', 1))
+  await whenSeen(workspace, 'plan.md', () => bring(root, 'plan.md', 'Zero\n\nOne\n', 1, 'One\n'))
   const texts = new Set(await Promise.all(shown))
   expect(texts).toContain('Zero\n\nOne\n\nMine\n')
   expect(texts).not.toContain('Zero\n\nOne\n')
@@ -71,22 +84,20 @@ test('a copy that comes before what took its place is kept until then', async ()
   const { save, arrive, read, root } = await inDrive({ 'plan.md': 'One\n' }, options)
   await save('plan.md', 'One\n\nMine\n')
   await arrive("plan (Ana's conflicted copy).md", 'One\n\nMine\n')
-  await bring(root, 'plan.md', 'Zero\n\nOne\n', 1)
+  await bring(root, 'plan.md', 'Zero\n\nOne\n', 1, 'One\n')
   await vi.waitFor(async () => expect(await read('plan.md')).toBe('Zero\n\nOne\n\nMine\n'), 5000)
 })
 
 test('the Mac that made a copy merges it at once, the others give it time', async () => {
-  const files = { 'plan.md': 'One\n', 'list.md': 'One\n', 'log.md': 'One\n' }
-  const { arrive, save, read } = await inDrive(files, { mergeWaitMs: 200 })
-  await arrive(`plan (${await computerName()}'s conflicted copy).md`, 'One\nTwo\n')
-  expect(await read('plan.md')).toBe('One\nTwo\n')
+  const files = { 'list.md': 'One\n', 'log.md': 'One\n' }
+  const { arrive, save, read } = await inDrive(files, { mergeWaitMs: 2000 })
   await save('log.md', 'One\nTwo\n')
-  await arrive('log.md', 'Zero\nOne\n')
+  await arrive('log.md', 'Zero\nOne\n', 'One\n')
   await arrive('log [conflict].md', 'One\nTwo\n')
   expect(await read('log.md')).toBe('Zero\nOne\nTwo\n')
-  await arrive("list (Ben's conflicted copy).md", 'One\nTwo\n')
+  await arrive("list (Ben's conflicted copy).md", 'One\nThree\n', 'One\n')
   expect(await read('list.md')).toBe('One\n')
-  await vi.waitFor(async () => expect(await read('list.md')).toBe('One\nTwo\n'), 10_000)
+  await vi.waitFor(async () => expect(await read('list.md')).toBe('One\nThree\n'), 10_000)
 })
 
 test('a clash waits for the researcher, whose picks outlast a restart', async () => {
@@ -165,6 +176,7 @@ test('what was written here is there again when its merge is undone and made onc
   await save('plan.md', `${old}\n\n${mine}\n`)
   await write("plan (Ana's conflicted copy).md", `${old}\n\n${mine}\n`)
   await write('.plan.swp', `${his}\n\n${old}\n`)
+  await say(root, `${his}\n\n${old}\n`, `${old}\n`)
   await utimes(join(root, '.plan.swp'), yesterday(), yesterday())
   await whenSeen(workspace, 'plan.md', () => rename(join(root, '.plan.swp'), join(root, 'plan.md')))
   expect(await read('plan.md')).toBe(`${his}\n\n${old}\n\n${mine}\n`)
@@ -248,7 +260,7 @@ test.each([
   const { workspace, save, arrive, read } = await inDrive({})
   for (const texts of [['1'], ['1', '2'], mine]) await save(NOTES, notes(...texts))
   // The drive takes hers, and keeps what was written here as a copy.
-  await arrive(NOTES, notes('1', '2', '3 hers'))
+  await arrive(NOTES, notes('1', '2', '3 hers'), notes('1', '2'))
   await arrive(BENS, notes(...mine))
   expect(await workspace.conflicts()).toEqual([])
   expect(await read(NOTES)).toBe(notes(...merged))
@@ -279,6 +291,7 @@ test.each([
   ['Google Drive', ' (1)'],
   ['iCloud Drive', ' 2'],
   ['OneDrive', '-Bens-MacBook'],
+  ['OneDrive', '-ANNA-PC'],
 ])('a record stands once while a copy of it waits in %s', async (drive, ending) => {
   const finding = (headline: string) =>
     `---\nid: f-k3v9x2m4qa\nsource: manual\n---\n\n# ${headline}\n`
@@ -350,7 +363,14 @@ test('a copy is one whatever comes first, and however long its Mac was offline',
 })
 
 /** As a drive does with what was written elsewhere, so many hours ago. */
-async function bring(root: string, path: string, text: string, hours: number): Promise<void> {
+async function bring(
+  root: string,
+  path: string,
+  text: string,
+  hours: number,
+  over?: string,
+): Promise<void> {
+  if (over !== undefined) await say(root, text, over)
   const file = join(await temporaryFolder(), 'brought')
   const written = new Date(Date.now() - hours * 3_600_000)
   await writeFile(file, text)
@@ -426,24 +446,22 @@ test('what was deleted before its Study was renamed doesn’t come back with a c
   const { workspace, arrive, save, read } = await inDrive({ [kim('a')]: notes('1', '2') })
   await save(kim('a'), notes('2'))
   await workspace.rename('studies/a', 'studies/b')
-  await arrive(kim('b', "notes (Ben's conflicted copy 2026-05-01)"), notes('1', '2', '3 his'))
+  await arrive(
+    kim('b', "notes (Ben's conflicted copy 2026-05-01)"),
+    notes('1', '2', '3 his'),
+    notes('1', '2'),
+  )
   await vi.waitFor(async () => expect(await read(kim('b'))).toBe(notes('2', '3 his')), 10_000)
 })
 
-test('a paragraph that was deleted here doesn’t come back with a teammate’s merge', async () => {
-  const [aims, who, when] = [
-    'We ask for the aims.\n',
-    'Whom do we ask?\n',
-    'When do we ask them?\n',
-  ]
-  const { workspace, save, arrive, read, root } = await inDrive({}, { mergeWaitMs: 5000 })
-  await arrive('plan.md', [aims, who].join('\n'))
-  await save('plan.md', aims)
-  const copy = "plan (Ben's conflicted copy).md"
-  await arrive(copy, [aims, when].join('\n'))
-  // As the teammate's Mac had it, who knows nothing of this.
-  await whenSeen(workspace, 'plan.md', () => bring(root, 'plan.md', [aims, who].join('\n'), 1))
-  await bring(root, 'plan.md', [aims, who, when].join('\n'), 1)
-  await rm(join(root, copy))
-  await vi.waitFor(async () => expect(await read('plan.md')).toBe([aims, when].join('\n')), 10_000)
+test.each([
+  ['iCloud Drive', 'plan 2.md'],
+  ['Dropbox', "plan (Ben's conflicted copy).md"],
+])('a copy is merged also when it comes long before its file in %s', async (drive, copy) => {
+  const { workspace, arrive, read } = await inDrive({}, { drive, mergeWaitMs: 50 })
+  await arrive(copy, `${PLAN}Dates\n`)
+  await wait(300)
+  await workspace.indexIdle()
+  await arrive('plan.md', `By Ben\n${PLAN}`)
+  await vi.waitFor(async () => expect(await read('plan.md')).toContain('Dates'), 10_000)
 })

@@ -1,10 +1,10 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
-import type { Stats } from 'node:fs'
+import { setTimeout as wait } from 'node:timers/promises'
 import { createChain } from '../../base/chain'
 import { inGroups } from '../../base/in-groups'
 import { basename, comparePlain, dirname } from '../../base/text'
-import { newEventTime } from '../../kernel/history/entry-id'
-import { isTakenInside, lookInside } from '../../kernel/inside'
+import { filesBelow } from '../../kernel/file-tree'
+import { isTakenInside } from '../../kernel/inside'
 import { createListeners } from '../../kernel/listeners'
 import { WorkspacePathError } from '../../kernel/model/errors'
 import type { ConflictCopy, MergePick } from '../../kernel/model/team'
@@ -13,18 +13,15 @@ import { whileNobodyWrites } from '../../kernel/writing-lock'
 import { studyOf } from '../../records/model/paths'
 import { sha256 } from '../../system/hash'
 import { mergeKind } from '../merge/merge-kind'
+import { computerName } from './computer-name'
 import type { ConflictHost } from './conflict-host'
-import { computerName } from './conflict-names'
-import { findCopy, isNamedLikeCopy } from './find-copy'
-import { MONTH_MS } from './held-texts'
+import { copiesBeside, findCopy, isNamedLikeCopy } from './find-copy'
 import { clearAway, leftBehind, stragglers } from './left-behind'
-import { CopyMerger, OTHERS_WAIT_MS, type TrackedCopy } from './merge-copy'
+import { CopyMerger, OTHERS_WAIT_MS, SOON_MS, type TrackedCopy } from './merge-copy'
 import { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
-import { TakeOut } from './take-out'
 
-/** What a program here writes is told of sooner. */
-const BROUGHT_MS = 1000
+const DAY_MS = 24 * 60 * 60_000
 
 export interface SeenFile {
   path: string
@@ -49,31 +46,31 @@ export interface ConflictCopies {
   close(): void
 }
 
-/** Drives keep the time of the change, which was made elsewhere. */
-const wasBrought = (file: Stats | null): boolean =>
-  file !== null &&
-  (file.mtimeMs + BROUGHT_MS < file.ctimeMs || file.mtimeMs < Date.now() - MONTH_MS)
-
 /**
  * Finds the copies that a drive keeps when two machines change one file, and has
  * each merged into its original; what only a person can decide is offered.
  */
 export function createConflictCopies(host: ConflictHost): ConflictCopies {
   const { root, history } = host
-  const seen = new SeenVersions(host.stateDir)
+  const seen = new SeenVersions(host.stateDir, (hashes) => host.origins.lastHad(hashes))
   const merger = new CopyMerger(host, seen)
   const tracked = new Map<string, TrackedCopy>()
   const timers = new Map<string, NodeJS.Timeout>()
   /** The last text of copies that others took away. */
   const gone = new Map<string, string>()
-  /** What files held since the Workspace opened: a renamed file is nobody's new work. */
-  const known = new Set<string>()
+  /** Which file held a text since the Workspace opened: a renamed one is nobody's new work. */
+  const known = new Map<string, string>()
+  /** Copies that came so long before their file that they counted as files of their own. */
+  const late = new Set<string>()
   /** Since when there are files that may turn out to be copies. */
   const early = new Map<string, number>()
+  /** Copies of which all may be known in a moment. */
+  const soon = new Set<string>()
   const waitMs = host.othersWaitMs ?? OTHERS_WAIT_MS
-  const takeOut = new TakeOut(host, seen)
   /** When the look under way began. */
   let now = 0
+  /** When texts of files that are long gone were last cleared away. */
+  let clearedAt = 0
   /** This computer's name, which some drives give its copies; known from the first look on. */
   let machine = ''
   const changes = createListeners<[]>()
@@ -89,6 +86,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     clearTimeout(timers.get(copy))
     timers.delete(copy)
     tracked.delete(copy)
+    soon.delete(copy)
     merger.forget(copy)
   }
 
@@ -97,7 +95,6 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     for (const copy of copies) {
       const text = merger.lastText(copy)
       if (text !== undefined) gone.set(copy, sha256(text))
-      takeOut.noteMerged(tracked.get(copy)!, now, true)
       forget(copy)
     }
     return copies.length > 0
@@ -111,6 +108,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
       if (removed) {
         if (forgetUnder(path)) isChanged = true
         early.delete(path)
+        late.delete(path)
         if (mergeKind(path)) await seen.noteGone(path).catch(() => undefined)
       }
     const texts = files.filter(
@@ -125,6 +123,10 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     for (const path of early.keys())
       if (texts.some((file) => file.path !== path && dirname(file.path) === dirname(path)))
         left.push({ path })
+    for (const path of await lateCopies(texts)) {
+      late.add(path)
+      left.push({ path })
+    }
     const lookAtAll = (files: SeenFile[]) =>
       inGroups(files, (file) => lookAtText(file).catch(() => []))
     const isNamed = texts.map(({ path }) => isNamedLikeCopy(path, machine, host.drive))
@@ -137,8 +139,19 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
       isChanged = true
       await attempt(copy).catch(() => false)
     }
-    await takeOut.run(now, new Set([...tracked.values()].map(({ original }) => original)))
     if (isChanged) changes.tell()
+    if (now - clearedAt < DAY_MS) return
+    clearedAt = now
+    await seen.clearAway(await filesBelow(root))
+  }
+
+  /** A Mac may go to sleep between a copy and its file. */
+  async function lateCopies(texts: readonly SeenFile[]): Promise<string[]> {
+    const copies: string[] = []
+    for (const { path, added } of texts)
+      if (added && (await seen.list(path)).length === 0)
+        copies.push(...(await copiesBeside(host, path, machine)))
+    return copies
   }
 
   /** Gives the copies that may be merged now. */
@@ -148,7 +161,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     const wait = since + waitMs - Date.now()
     const copy =
       (await leftBehind(host, seen, path, wait <= 0)) ??
-      (await findCopy(host, seen, path, wait <= 0))
+      (await findCopy(host, seen, path, wait <= 0, late.has(path)))
     if (copy === 'early') {
       early.set(path, since)
       lookAgain(path, wait)
@@ -171,32 +184,30 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     return [...tracked].flatMap(([each, { original }]) => (original === path ? [each] : []))
   }
 
-  /** What a file holds, and since when: by the clock of the History, which says what came first. */
-  async function textNow(path: string) {
-    const file = await lookInside(root, path)
-    const text = await read(path)
-    const isSame = (await lookInside(root, path))?.ctimeMs === file?.ctimeMs
-    return { text, isBrought: isSame && wasBrought(file), at: Date.parse(newEventTime()) }
-  }
-
   async function note(path: string, added: boolean): Promise<void> {
-    const versions = await seen.list(path)
-    const newest = versions.at(-1)
-    const state = newest || added ? await host.stateDir() : null
+    let versions = await seen.list(path)
+    const state = versions.length > 0 || added ? await host.stateDir() : null
     // In the middle of a change, what a drive puts over it would count as what was there before.
-    const { text, ...found } = await whileNobodyWrites(state, path, () => textNow(path))
+    const text = await whileNobodyWrites(state, path, () => read(path))
+    // Now the History knows what was written here.
+    if (host.auto) host.origins.changed()
     if (text === null) return
     const hash = sha256(text)
-    const isMoved = !newest && known.has(hash)
-    known.add(hash)
+    const old = known.get(hash)
+    known.set(hash, path)
+    const isMoved = versions.length === 0 && old !== undefined && old !== path
+    if (isMoved && !(await isTakenInside(root, old))) {
+      await seen.move(old, path)
+      versions = await seen.list(path)
+    }
+    const newest = versions.at(-1)
     if (newest?.hash === hash) return
     if (host.onSeen) {
       const first = added && !isMoved ? '' : null
-      const before = newest ? await seen.text(path, newest.hash) : first
+      const before = newest && !isMoved ? await seen.text(path, newest.hash) : first
       await host.onSeen(path, before, text).catch(() => undefined)
     }
-    await seen.note(path, text, versions, found).catch(() => undefined)
-    if (newest) takeOut.noteChange(path)
+    await seen.note(path, text, versions).catch(() => undefined)
   }
 
   async function attempt(copy: string, asked?: boolean): Promise<boolean> {
@@ -205,9 +216,10 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     if (done === true) {
       const study = studyOf(copy)
       if (study && study !== studyOf(found.original)) await clearAway(root, study)
-      takeOut.noteMerged(found, now, false)
       forget(copy)
     } else if (done) lookAgain(copy, done)
+    if (typeof done === 'number' && done <= SOON_MS) soon.add(copy)
+    else soon.delete(copy)
     return done === true
   }
 
@@ -237,9 +249,13 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     async look(files) {
       const isMerge = mayMerge(files)
       if (isMerge) merging++
-      await look(files).finally(() => {
-        if (isMerge) merging--
-      })
+      await look(files)
+        .then(async () => {
+          while (isMerge && soon.size > 0 && !closed) await wait(SOON_MS)
+        })
+        .finally(() => {
+          if (isMerge) merging--
+        })
     },
     mayMerge,
     async list() {

@@ -1,5 +1,6 @@
 import type { History } from '../../kernel/model/history'
 import type { PresenceRecord } from '../../kernel/model/team'
+import type { OriginRecord } from './origin-record'
 
 /** What finding and merging a drive's copies asks of the open Workspace. */
 export interface ConflictHost {
@@ -10,6 +11,7 @@ export interface ConflictHost {
   remove(path: string, options?: { over?: string }): Promise<void>
   rename(from: string, to: string): Promise<void>
   teammates(): Promise<PresenceRecord[]>
+  origins: OriginRecord
   /** Merge without being asked. */
   auto: boolean
   othersWaitMs?: number

@@ -4,13 +4,14 @@ import { SOURCE_FILE } from '../../documents/model/source'
 import { entriesInside, lookInside } from '../../kernel/inside'
 import { ANALYSIS_FILE } from '../../quant/model/analysis-records'
 import { DATASET_FILE, SCHEMA_FILE } from '../../quant/model/dataset-records'
-import { isConflictCopy, STUDY_CODEBOOK, STUDY_FILE, SUMMARY_FILE } from '../../records/model/paths'
+import { type CopyName, conflictCopyName, isConflictCopy } from '../../records/model/copy-names'
+import { STUDY_CODEBOOK, STUDY_FILE, SUMMARY_FILE } from '../../records/model/paths'
 import { SESSION_FILE } from '../../sessions/model/session'
 import { TRANSCRIPT_FILE } from '../../sessions/model/transcript'
+import { mergeKind } from '../merge/merge-kind'
 import { mergeWork } from '../merge/merge-work'
+import { computerName } from './computer-name'
 import type { ConflictHost } from './conflict-host'
-import { type CopyName, computerName, conflictCopyName } from './conflict-names'
-import { heldTexts } from './held-texts'
 import type { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
 
@@ -31,7 +32,7 @@ const MEANWHILE_MS = 60 * 60_000
 
 /** Nearly no file has such a name, which is known before anything is read. */
 export const isNamedLikeCopy = (path: string, machine: string, drive: string | null): boolean =>
-  conflictCopyName(basename(path), () => true, machine, drive) !== null
+  mergeKind(path) !== null && conflictCopyName(basename(path), () => true, machine, drive) !== null
 
 export interface FoundCopy extends CopyName {
   /** It may also be a file of somebody's own: only they can tell. */
@@ -43,13 +44,15 @@ const namesIn = async (root: string, folder: string): Promise<string[]> =>
 
 /**
  * A drive's copy of a file, with the original's Workspace path. `early` is what may turn out to be
- * one: a drive brings a copy and what replaced its text in any order. `isLate` when it had its time.
+ * one: a drive brings a copy and what replaced its text in any order. `isLate` when it had its time,
+ * and `isLeft` when what it may be a copy of came only after that.
  */
 export async function findCopy(
   host: ConflictHost,
   seen: SeenVersions,
   path: string,
   isLate: boolean,
+  isLeft = false,
 ): Promise<FoundCopy | 'early' | null> {
   const { root, drive } = host
   const [folder, name] = [dirname(path), basename(path)]
@@ -68,9 +71,11 @@ export async function findCopy(
   const isCertain = copy.isCertain || isConflictCopy(path) || APP_NAMED.includes(basename(original))
   const isRelated = await mergeWork('related', path, ours, theirs, isCertain)
   if (isCertain && !isRelated) return null
-  if (isCertain && !isLate && (await isStillThere(host, seen, original, theirs))) return 'early'
+  if (isCertain && !isLate && (await isStillThere(host, ours, theirs))) return 'early'
   if (isCertain) return { ...copy, original, isDoubtful: false }
+  if (!isLeft && (await isOwnFile(host, seen, path))) return null
   const kind = await kindOf(host, seen, { original, path, ours, theirs }, isRelated, isLate)
+  if (!kind && isLeft && isRelated) return { ...copy, original, isDoubtful: true }
   if (kind === 'early') return isLate ? null : kind
   return kind && { ...copy, original, isDoubtful: kind === 'doubtful' }
 }
@@ -79,29 +84,20 @@ export async function findCopy(
  * Whether an original holds what was put beside it, or went on from there: merged now, the copy would
  * be gone when the drive writes its own version over the original.
  */
-async function isStillThere(
-  host: ConflictHost,
-  seen: SeenVersions,
-  original: string,
-  copy: string,
-): Promise<boolean> {
-  const held = await heldTexts(host, seen, original)
-  const place = held.findLastIndex(({ text }) => text === copy)
-  return place >= 0 && held.slice(place + 1).every(({ by }) => by === 'here' || by === 'copy')
+async function isStillThere({ origins }: ConflictHost, ours: string, theirs: string) {
+  return ours === theirs || (await origins.comesFrom(ours, theirs)) === true
 }
 
-/** Whether a drive has put a copy of a file beside it that wasn't looked at yet. */
-export async function hasNewCopy(
-  { root, drive }: Pick<ConflictHost, 'root' | 'drive'>,
-  seen: SeenVersions,
+/** The files beside one that may be a drive's copies of it, by their names. */
+export async function copiesBeside(
+  { root, drive }: ConflictHost,
   path: string,
-): Promise<boolean> {
-  const machine = await computerName()
+  machine: string,
+): Promise<string[]> {
   const isIt = (name: string) => sameText(name, basename(path))
-  for (const name of await namesIn(root, dirname(path)))
-    if (conflictCopyName(name, isIt, machine, drive))
-      if ((await seen.list(join(dirname(path), name))).length === 0) return true
-  return false
+  const names = await namesIn(root, dirname(path))
+  const copies = names.filter((name) => conflictCopyName(name, isIt, machine, drive))
+  return copies.map((name) => join(dirname(path), name))
 }
 
 interface Pair {
@@ -122,15 +118,13 @@ async function kindOf(
   isRelated: boolean,
   isLate: boolean,
 ): Promise<'copy' | 'doubtful' | 'early' | null> {
-  if (await isOwnFile(host, seen, path)) return null
-  const held = await heldTexts(host, seen, original)
-  const place = held.findLastIndex(({ text }) => text === theirs)
-  const next = held.slice(place + 1).find(({ by }) => by !== 'copy')
-  if (place >= 0 && next?.by === 'drive') return 'copy'
-  // Kept by somebody who then went on with the original.
-  if (place >= 0 && next?.by === 'here') return null
-  // What took its place is still to be looked at.
-  if (place >= 0 && !next && ours !== theirs) return isLate ? 'copy' : 'early'
+  const wasThere = await seen.has(original, theirs)
+  if (ours !== theirs && (wasThere || (await host.origins.isSaid(theirs)))) {
+    // Kept by somebody who then went on with the original, or put aside for what took its place.
+    const isBefore = await host.origins.comesFrom(ours, theirs)
+    if (isBefore !== null) return isBefore ? null : 'copy'
+    if (!isLate) return 'early'
+  }
   if (!isRelated) return null
   const timeOf = async (file: string) => (await lookInside(host.root, file))?.mtimeMs ?? 0
   const written = await timeOf(path)
@@ -138,7 +132,7 @@ async function kindOf(
   if (ours === theirs && written >= (await timeOf(original))) return 'early'
   const versions = await seen.list(original)
   const changes = versions.length > 0 ? versions.map(({ at }) => at) : [Date.now()]
-  if (place >= 0 || changes.some((at) => Math.abs(at - written) < MEANWHILE_MS)) return 'copy'
+  if (wasThere || changes.some((at) => Math.abs(at - written) < MEANWHILE_MS)) return 'copy'
   // Two that were there when this machine came are two files.
   const isNew = versions[0] && versions[0].at < Date.now() - MEANWHILE_MS
   return isNew ? 'doubtful' : null

@@ -1,36 +1,54 @@
-import { rm } from 'node:fs/promises'
+import { readdir, readFile, rm } from 'node:fs/promises'
+import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
-import type { PresenceRecord } from '../../kernel/model/team'
-import { sha256 } from '../../system/hash'
 import { heldTexts } from './held-texts'
+import { OriginRecord } from './origin-record'
 import { SeenVersions } from './seen-versions'
 
-test.each([
-  ['plan.md', 'drive'],
-  ["plan (Ana's conflicted copy).md", 'unknown'],
-])('a text that a teammate wrote into %s is known as %s', async (written, by) => {
-  const { workspace } = await temporaryWorkspace()
+async function opened(files: Record<string, string>) {
+  const { workspace, root } = await temporaryWorkspace({ files })
   const { history } = workspace
-  const stateDir = () => history.dir()
-  const seen = new SeenVersions(stateDir)
-  await seen.note('plan.md', 'Aims', [])
-  const changes = [{ path: written, hash: sha256('Aims'), agent: false, at: Date.now() }]
-  const teammates = async () => [{ changes } as PresenceRecord]
-  const held = await heldTexts({ history, stateDir, teammates }, seen, 'plan.md')
-  expect(held).toMatchObject([{ text: 'Aims', by }])
-})
+  const recordOf = (name: string) =>
+    new OriginRecord({ root, history, machine: async () => name.padEnd(12, '0') })
+  const origins = recordOf('a')
+  const seen = new SeenVersions(workspace.stateDir, (hashes) => origins.lastHad(hashes))
+  const held = (...sides: string[]) => heldTexts({ history, origins }, seen, 'notes.yaml', ...sides)
+  return { workspace, history, root, origins, seen, held, recordOf }
+}
 
 test('a file that a drive took away while it was saved is begun anew: nobody deleted the rest', async () => {
-  const { workspace } = await temporaryWorkspace({ files: { 'notes.yaml': 'Old' } })
-  const { history } = workspace
+  const { workspace, history, held } = await opened({ 'notes.yaml': 'Old' })
   await history.within('Add note', async () => {
     await workspace.writeFile('notes.yaml', 'Old, new')
     await rm(await workspace.absolutePath('notes.yaml'))
     await history.after('notes.yaml')
     await workspace.writeFile('notes.yaml', 'New')
   })
-  const host = { history, stateDir: () => history.dir(), teammates: async () => [] }
-  const held = await heldTexts(host, new SeenVersions(host.stateDir), 'notes.yaml')
-  expect(held).toMatchObject([{ text: 'New', by: 'here' }])
+  expect(await held('New')).toEqual([{ text: 'New', from: [] }])
+})
+
+test('what each version was written over is told to teammates, without a word of it', async () => {
+  const { workspace, root, origins, recordOf } = await opened({ 'notes.yaml': 'One' })
+  await workspace.writeFile('notes.yaml', 'One, two')
+  await workspace.writeFile('notes.yaml', 'One, two, three')
+  await Promise.all([origins.tell(), origins.tell()])
+  const [name, ...others] = await readdir(join(root, '.quillmoor/origins'))
+  expect(others).toEqual([])
+  expect(await readFile(join(root, '.quillmoor/origins', name!), 'utf8')).toMatch(
+    /^(?:\w{8}( [0-9a-f]{16}){2}\n){2}$/,
+  )
+  expect(await recordOf('b').comesFrom('One, two, three', 'One')).toBe(true)
+  expect(await recordOf('b').comesFrom('One, two', 'One, two, three')).toBe(false)
+  expect(await recordOf('b').comesFrom('Four', 'One')).toBe(null)
+})
+
+test('what a teammate had last stays, however much is written here', async () => {
+  const { workspace, seen, recordOf } = await opened({ 'notes.yaml': 'Theirs' })
+  await workspace.writeFile('notes.yaml', 'Theirs, over it')
+  await recordOf('b').tell()
+  for (const text of ['First', 'Theirs', ...Array.from({ length: 30 }, (_, n) => `Mine ${n}`)])
+    await seen.note('notes.yaml', text, await seen.list('notes.yaml'))
+  expect(await seen.has('notes.yaml', 'Theirs')).toBe(true)
+  expect(await seen.list('notes.yaml')).toHaveLength(10)
 })

@@ -2,22 +2,28 @@ import { basename } from '../../base/text'
 import { isTakenInside, lookInside } from '../../kernel/inside'
 import { OvertakenError } from '../../kernel/model/errors'
 import type { ConflictCopy, MergePick, Written } from '../../kernel/model/team'
-import { studyOf } from '../../records/model/paths'
+import { sameMac } from '../../records/model/copy-names'
 import { sha256 } from '../../system/hash'
 import { titleOf } from '../feed/place-name'
 import type { HeldMerge } from '../merge/merge-held'
 import { mergeWork } from '../merge/merge-work'
+import { computerName } from './computer-name'
 import type { ConflictHost } from './conflict-host'
-import { computerName, sameMac } from './conflict-names'
 import { ConflictPicks } from './conflict-picks'
 import type { FoundCopy } from './find-copy'
-import { heldBefore, heldTexts } from './held-texts'
+import { heldTexts } from './held-texts'
 import { OwnWrites } from './own-writes'
 import type { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
 
 /** The machine that made a copy has the first turn to merge it. */
 export const OTHERS_WAIT_MS = 2 * 60_000
+/** Most of what a drive brings together is here by then. */
+const BROUGHT_MS = 3000
+/** Nobody is shown the file meanwhile. */
+export const SOON_MS = 50
+/** So often in that time somebody looks whether more is known by now. */
+const ASKED_AGAIN = 24
 
 export interface TrackedCopy extends FoundCopy {
   /** Its Workspace path. */
@@ -32,6 +38,8 @@ interface Merge {
   ours: string
   theirs: string
   result: HeldMerge
+  /** When the two were first there, in milliseconds. */
+  since: number
 }
 
 /** Merges copies into their originals, as far as nobody has to decide. */
@@ -69,7 +77,7 @@ export class CopyMerger {
   async offered(copy: TrackedCopy): Promise<ConflictCopy | null> {
     const merge = await this.merged(copy)
     const isOpen = copy.isDoubtful || (merge && merge.result.open > 0)
-    const isEarly = merge && isOpen && this.asksIn(copy, merge.result)
+    const isEarly = merge && isOpen && (await this.asksIn(copy, merge))
     return isEarly ? null : this.view(copy)
   }
 
@@ -100,12 +108,12 @@ export class CopyMerger {
     if (!merge) return false
     const { ours, theirs, result } = merge
     if (result.open > 0 || (copy.isDoubtful && !asked && result.conflicts.length === 0))
-      return this.asksIn(copy, result)
+      return this.asksIn(copy, merge)
     const { path, original } = copy
     // With clashes, the researcher's picks say that it is to be merged.
     if (!asked && result.conflicts.length === 0) {
       if (!this.host.auto || (await this.isDeclined(copy, theirs))) return false
-      const wait = await this.turnIn(copy, result)
+      const wait = await this.turnIn(copy, merge)
       if (wait > 0) return wait
     }
     if ((await this.read(path)) !== theirs || (await this.read(original)) !== ours) return false
@@ -121,6 +129,8 @@ export class CopyMerger {
       // Another machine merged it at the same moment.
       if (await isTakenInside(this.host.root, path)) throw problem
     }
+    if (result.text !== ours && result.text !== theirs)
+      this.host.origins.merged(result.text, [ours, theirs])
     await this.forgetPicks(path)
     return true
   }
@@ -144,19 +154,13 @@ export class CopyMerger {
     const stored = await this.picks.of(path)
     const before = this.merges.get(path)
     const picks = JSON.stringify(stored)
-    if (before?.ours === ours && before.theirs === theirs && before.picks === picks) return before
-    const held = await heldTexts(this.host, this.seen, original)
-    // What was left behind was the same file until its Study was renamed.
-    const isLeft = studyOf(path) !== studyOf(original)
-    held.unshift(
-      ...(isLeft
-        ? await heldTexts(this.host, this.seen, path)
-        : await heldBefore(this.host, this.seen, original)),
-    )
-    const syncedAfter = (this.host.othersWaitMs ?? OTHERS_WAIT_MS) / 4
+    const isSame = before?.ours === ours && before.theirs === theirs
+    if (isSame && before.picks === picks && !before.result.isUnsure) return before
     const sides = [ours, theirs] as const
-    const result = await mergeWork('mergeHeld', original, held, ...sides, stored, syncedAfter)
-    const merge = { ours, theirs, result, picks }
+    const held = await heldTexts(this.host, this.seen, original, ...sides)
+    const result = await mergeWork('mergeHeld', original, held, ...sides, stored)
+    const since = isSame ? before.since : Date.now()
+    const merge = { ours, theirs, result, picks, since }
     this.merges.set(path, merge)
     return merge
   }
@@ -176,18 +180,36 @@ export class CopyMerger {
     )
   }
 
-  private async turnIn({ path, from, since }: TrackedCopy, result: HeldMerge): Promise<number> {
-    const machine = await computerName()
-    // Not every drive names the machine, but the one that made a copy had its text in the file.
-    if (!result.isUnsure || (from && sameMac(from, machine))) return 0
+  /** In how many milliseconds this machine merges: first, the one that made the copy has its turn. */
+  private async turnIn(copy: TrackedCopy, merge: Merge): Promise<number> {
     // Two that merge at once would make the next copy.
-    const share = Number.parseInt(sha256(machine + path).slice(0, 4), 16) / 0x10000
-    return since + (1 + share) * (this.host.othersWaitMs ?? OTHERS_WAIT_MS) - Date.now()
+    const machine = await computerName()
+    const share = Number.parseInt(sha256(machine + copy.path).slice(0, 4), 16) / 0x10000
+    return this.waitFor(copy, merge, 1 + share)
   }
 
-  /** In how many milliseconds the researcher is asked: first, whoever may know better has a turn. */
-  private asksIn({ since }: TrackedCopy, { isUnsure }: HeldMerge): number | false {
-    const wait = since + 4 * (this.host.othersWaitMs ?? OTHERS_WAIT_MS) - Date.now()
-    return this.host.auto && isUnsure && wait > 0 && wait
+  /** In how many milliseconds the researcher is asked. */
+  private async asksIn(copy: TrackedCopy, merge: Merge): Promise<number | false> {
+    // Whoever made the copy is there, and the question goes should more be known later.
+    const turns = (await this.isOwn(copy, merge)) ? 1 / 8 : 4
+    const wait = this.host.auto ? await this.waitFor(copy, merge, turns) : 0
+    return wait > 0 && wait
+  }
+
+  /** What others know of where both began is here any moment: a drive brings it by itself. */
+  private async waitFor(copy: TrackedCopy, merge: Merge, turns: number): Promise<number> {
+    const isOwn = await this.isOwn(copy, merge)
+    const turn = this.host.othersWaitMs ?? OTHERS_WAIT_MS
+    const now = Date.now()
+    if (!merge.result.isUnsure) return isOwn ? 0 : copy.since + turns * turn - now
+    const again = isOwn && now < merge.since + BROUGHT_MS ? SOON_MS : turn / ASKED_AGAIN
+    return Math.min(merge.since + turns * turn - now, again)
+  }
+
+  /** Not every drive names the machine, but the one that made a copy had its text in the file. */
+  private async isOwn({ path, original, from }: TrackedCopy, { theirs }: Merge): Promise<boolean> {
+    if (from && sameMac(from, await computerName())) return true
+    const wasThere = (file: string) => this.seen.has(file, theirs)
+    return (await wasThere(original)) || (await wasThere(path)) || this.host.origins.wrote(theirs)
   }
 }

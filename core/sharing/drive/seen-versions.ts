@@ -1,4 +1,6 @@
+import { readdir, rename } from 'node:fs/promises'
 import { join } from 'node:path'
+import { inGroups } from '../../base/in-groups'
 import { isMapping } from '../../base/mapping'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { sha256 } from '../../system/hash'
@@ -7,10 +9,14 @@ import { readFile } from '../../system/read-file'
 
 const SEEN_FOLDER = 'seen'
 const SEEN_LIMIT = 10
-const BROUGHT = 'brought'
 const GONE = ''
 /** Some programs delete a file to write it anew. */
 const REPLACED_MS = 10_000
+/** As long as the History. */
+const KEPT_MS = 30 * 24 * 60 * 60_000
+/** How macOS names a file whose content is in the cloud only. */
+const FREED_UP = /(^|\/)\.([^/]+)\.icloud$/
+const REMOVED = { recursive: true, force: true }
 /** For the researcher's eyes only. */
 const OWN = { mode: 0o600 }
 
@@ -18,23 +24,34 @@ export interface SeenVersion {
   hash: string
   /** When this machine saw it, in milliseconds. */
   at: number
-  /** It was written elsewhere, so that the drive has it. */
-  isBrought?: boolean
 }
 
 /** The last versions of each text file that this machine saw: what a merge starts from. */
 export class SeenVersions {
-  constructor(private readonly stateDir: () => Promise<string | null>) {}
+  /** `lastHad` gives the versions that teammates are known to have had last. */
+  constructor(
+    private readonly stateDir: () => Promise<string | null>,
+    private readonly lastHad: (hashes: string[]) => Promise<ReadonlySet<string>> = async () =>
+      new Set(),
+  ) {}
 
   async folder(path: string): Promise<string | null> {
+    const all = await this.folders()
+    return all && join(all, nameOf(path))
+  }
+
+  private async folders(): Promise<string | null> {
     const state = await this.stateDir()
-    return state && join(state, SEEN_FOLDER, sha256(path).slice(0, 24))
+    return state && join(state, SEEN_FOLDER)
   }
 
   /** The oldest first. */
   async list(path: string): Promise<SeenVersion[]> {
     const folder = await this.folder(path)
-    if (!folder) return []
+    return folder ? this.listIn(folder) : []
+  }
+
+  private async listIn(folder: string): Promise<SeenVersion[]> {
     try {
       const versions: unknown = JSON.parse(`${await readFile(join(folder, 'versions.json'))}`)
       return Array.isArray(versions) ? versions.filter(isVersion) : []
@@ -60,11 +77,34 @@ export class SeenVersions {
     return last?.hash === sha256(GONE) && last.at < Date.now() - REPLACED_MS
   }
 
-  /** Of the last hundred versions, those that a drive brought; their texts may be gone. */
-  async brought(path: string): Promise<string[]> {
-    const folder = await this.folder(path)
-    const hashes = folder && (await readFile(join(folder, BROUGHT)).then(String, () => ''))
-    return hashes ? hashes.split('\n') : []
+  /** A file that was renamed takes its versions along. */
+  async move(from: string, to: string): Promise<void> {
+    const [old, now] = [await this.folder(from), await this.folder(to)]
+    if (old && now) await rename(old, now).catch(() => undefined) // there are none
+  }
+
+  /** What people deleted is gone for good a month later, here too. `there` are all files. */
+  async clearAway(there: readonly string[]): Promise<void> {
+    const all = await this.folders()
+    if (!all) return
+    const names = new Set(there.map((path) => nameOf(path.replace(FREED_UP, '$1$2'))))
+    const folders = await readdir(all).catch(() => [])
+    const missing = folders.filter((name) => !names.has(name))
+    const newlyGone: [name: string, SeenVersion[]][] = []
+    for (const name of missing) {
+      const versions = await this.listIn(join(all, name))
+      const last = versions.at(-1)
+      if (last && last.hash !== sha256(GONE)) newlyGone.push([name, versions])
+      else if (!last || last.at < Date.now() - KEPT_MS) await rm(join(all, name), REMOVED)
+    }
+    if (newlyGone.length === 0) return
+    // Renamed while the app was closed, a file has all of it at its new place.
+    const here = folders.filter((name) => names.has(name))
+    const lists = await inGroups(here, (name) => this.listIn(join(all, name)))
+    const known = new Set(lists.flat().map(({ hash }) => hash))
+    for (const [name, versions] of newlyGone)
+      if (known.has(versions.at(-1)!.hash)) await rm(join(all, name), REMOVED)
+      else await this.noteIn(join(all, name), GONE, versions)
   }
 
   async text(path: string, hash: string): Promise<string | null> {
@@ -79,15 +119,20 @@ export class SeenVersions {
     path: string,
     text: string,
     before: readonly SeenVersion[],
-    { at = Date.now(), isBrought = false } = {},
+    at = Date.now(),
   ): Promise<void> {
     const folder = await this.folder(path)
+    if (folder) await this.noteIn(folder, text, before, at)
+  }
+
+  private async noteIn(
+    folder: string,
+    text: string,
+    before: readonly SeenVersion[],
+    at = Date.now(),
+  ): Promise<void> {
     const hash = sha256(text)
-    if (!folder || before.at(-1)?.hash === hash) return
-    if (isBrought && before.length > 0) {
-      const others = (await this.brought(path)).filter((each) => each !== hash)
-      await writeFile(join(folder, BROUGHT), [...others, hash].slice(-100).join('\n'), OWN)
-    }
+    if (before.at(-1)?.hash === hash) return
     const isKept = before.some((version) => version.hash === hash)
     if (!isKept) {
       await mkdir(folder, { recursive: true })
@@ -96,8 +141,8 @@ export class SeenVersions {
     }
     // The first stays where it is: whatever came after it, a teammate may never have had.
     const versions = before.filter((version, place) => place === 0 || version.hash !== hash)
-    versions.push({ hash, at, ...(isBrought && { isBrought }) })
-    const dropped = versions.length > SEEN_LIMIT ? versions.splice(leastMissed(versions), 1) : []
+    versions.push({ hash, at })
+    const dropped = versions.length > SEEN_LIMIT ? await this.drop(versions) : []
     const list = `${JSON.stringify(versions)}\n`
     // Half a list counts as none: only one with earlier versions has something to lose.
     const write = before.length > 0 ? writeFileAtomic : writeFile
@@ -106,7 +151,16 @@ export class SeenVersions {
       if (!versions.some((version) => version.hash === hash))
         await rm(join(folder, hash), { force: true })
   }
+
+  private async drop(versions: SeenVersion[]): Promise<SeenVersion[]> {
+    // What a teammate had last is what their next change begins with.
+    const had = await this.lastHad(versions.map(({ hash }) => hash))
+    const place = leastMissed(versions, had)
+    return place === null ? [] : versions.splice(place, 1)
+  }
 }
+
+const nameOf = (path: string): string => sha256(path).slice(0, 24)
 
 const isVersion = (value: unknown): value is SeenVersion =>
   isMapping(value) && typeof value.hash === 'string' && /^[0-9a-f]{64}$/.test(value.hash)
@@ -116,14 +170,14 @@ const isVersion = (value: unknown): value is SeenVersion =>
  * latest sentence, and a teammate's copy began long before it. Kept are the
  * first version and, of the others, fewer the older they are.
  */
-function leastMissed(versions: readonly SeenVersion[]): number {
+function leastMissed(versions: readonly SeenVersion[], had: ReadonlySet<string>): number | null {
   const now = versions.at(-1)!.at
-  let least = 1
+  let least: number | null = null
   let smallest = Number.POSITIVE_INFINITY
   for (let place = 1; place < versions.length - 1; place++) {
     const [before, after] = [versions[place - 1]!.at, versions[place + 1]!.at]
     const gap = (after - before) / (now - before + 1)
-    if (gap < smallest) [least, smallest] = [place, gap]
+    if (gap < smallest && !had.has(versions[place]!.hash)) [least, smallest] = [place, gap]
   }
   return least
 }

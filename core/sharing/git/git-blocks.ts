@@ -1,6 +1,6 @@
 import { lstat, rm } from 'node:fs/promises'
 import { linesFor } from '../../base/text'
-import { LOCAL_FOLDERS, PRESENCE_FOLDER } from '../../kernel/workspace-path'
+import { LOCAL_FOLDERS, ORIGINS_FOLDER, PRESENCE_FOLDER } from '../../kernel/workspace-path'
 import { MEDIA_EXTENSIONS } from '../../sessions/model/session'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { nullIfMissing } from '../../system/null-if-missing'
@@ -13,6 +13,7 @@ export const DERIVED_HEADER = '# Quillmoor: derived and machine-local'
 export const DERIVED_LINES = [
   ...LOCAL_FOLDERS.map((name) => `.quillmoor/${name}/`),
   `${PRESENCE_FOLDER}/`,
+  `${ORIGINS_FOLDER}/`,
   '.DS_Store',
   // What else macOS leaves in folders. The second name ends in a return: `Icon?` would take Icons too.
   '._*',

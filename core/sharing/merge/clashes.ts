@@ -12,7 +12,8 @@ interface Clash {
 
 /**
  * Collects what both sides changed, and looks up what the researcher picked for it. A merge has a
- * first and a second side, the same on every machine; `isSwapped` when the first is theirs.
+ * first and a second side, the same on every machine: all below `mergeText` is written so.
+ * `isSwapped` when the first is theirs.
  */
 export class Clashes {
   readonly met: MergeConflict[] = []

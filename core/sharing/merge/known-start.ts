@@ -1,116 +1,89 @@
-import { lcs } from '../../base/join/lcs'
-import { splitSummary } from '../../records/files/front-matter'
-import { mergeKind } from './merge-kind'
-import { goesOn, type HeldText, Pasts } from './pasts'
-import { startOfRecords, type Text } from './start-of-records'
+import { mergeText } from './merge-text'
 
-/**
- * What two sides started from, by what is known of them; null when nothing is. These are the
- * rules, for each record of a file:
- * - One that a side lacks was deleted there only if that side is known to have had it.
- * - One that a side has as the other had it before is an earlier version, and the later one
- *   holds; unless that side is known to have had the later one too: then somebody went back.
- * So what both have or had was there at the start, and all else is new.
- */
+/** A text that somebody had: one that a file held, or that a drive kept beside it. */
+export interface HeldText {
+  text: string
+  /** The places of those it came from; absent where nobody said anything. */
+  from?: readonly number[]
+}
+
+/** Stands for a text that isn't here and of which nobody said anything. */
+export const UNKNOWN = -1
+
+export interface Start {
+  /** What two texts began with; null when they have nothing in common, as far as anybody knows. */
+  text: string | null
+  /** Whether all is said of what came after it. */
+  isCertain: boolean
+}
+
+/** The latest text that two sides both had, of those that are known here, the oldest first. */
 export function knownStart(
   file: string,
   held: readonly HeldText[],
   ours: string,
   theirs: string,
+): Start {
+  const sides = [ours, theirs].map((side) => held.findLastIndex(({ text }) => text === side))
+  const [our, their] = sides as [number, number]
+  if (our < 0 || their < 0) return { text: null, isCertain: false }
+  const pasts = pastsOf(held)
+  const latest = latestOfBoth(pasts, our, their)
+  const shared = new Set(latest.flatMap((place) => [...pasts[place]!]))
+  const isSaid = (place: number) => shared.has(place) || isWhole(held[place]!)
+  // Somebody may have gone back to it, and say so any moment.
+  const isEarlier = our !== their && latest.some((place) => sides.includes(place))
+  const isCertain = !isEarlier && sides.every((side) => [...pasts[side]!].every(isSaid))
+  return { text: startOf(file, held, pasts, latest), isCertain }
+}
+
+const isWhole = ({ from }: HeldText): boolean => from !== undefined && !from.includes(UNKNOWN)
+
+/** For each text, those that whoever made it had, itself among them. */
+type Pasts = readonly ReadonlySet<number>[]
+
+function pastsOf(held: readonly HeldText[]): Pasts {
+  const lines = held.map(({ text }) => linesIn(text))
+  // Where nobody said it, whoever holds all of a text may as well have had that: they took out nothing.
+  const holds = (place: number) =>
+    lines.findLastIndex((each, at) => at < place && each.size > 0 && isPart(each, lines[place]!))
+  const from = held.map((each, place) =>
+    isWhole(each) ? each.from! : [...(each.from ?? []), holds(place)],
+  )
+  return held.map((_, place) => {
+    const past = new Set([place])
+    for (const each of past) for (const before of from[each]!) if (before >= 0) past.add(before)
+    return past
+  })
+}
+
+const linesIn = (text: string): ReadonlySet<string> =>
+  new Set(text.split('\n').flatMap((line) => line.trim() || []))
+
+const isPart = (lines: ReadonlySet<string>, all: ReadonlySet<string>): boolean =>
+  [...lines].every((line) => all.has(line))
+
+function latestOfBoth(pasts: Pasts, one: number, other: number): number[] {
+  const shared = [...pasts[one]!].filter((place) => pasts[other]!.has(place))
+  const isBefore = (place: number) =>
+    shared.some((later) => later !== place && pasts[later]!.has(place))
+  return shared.filter((place) => !isBefore(place))
+}
+
+/** Two may have merged the same texts, each in a way of their own: then what both merges began with. */
+function startOf(
+  file: string,
+  held: readonly HeldText[],
+  pasts: Pasts,
+  latest: readonly number[],
 ): string | null {
-  const pasts = new Pasts(held, theirs)
-  const sides = [ours, theirs].map((text) => ({ text, past: pasts.of(text) }))
-  const isYaml = mergeKind(file) === 'yaml'
-  const holds = sides.map(({ text }) => holderOf(text))
-  const shared = held.flatMap((_, place) =>
-    sides.every(({ past }) => past.has(place)) ? place : [],
-  )
-  /** Who takes something back and puts it in again hasn't taken it out. */
-  const isLatest = (text: HeldText) => {
-    const place = held.indexOf(text)
-    return !shared.some((later) => later > place && pasts.at(later).has(place))
+  // In the same order on every machine.
+  const [first, ...others] = latest.toSorted((a, b) => (held[a]!.text < held[b]!.text ? -1 : 1))
+  if (first === undefined) return null
+  let { text } = held[first]!
+  for (const each of others) {
+    const start = startOf(file, held, pasts, latestOfBoth(pasts, first, each))
+    text = mergeText(file, start, text, held[each]!.text).text
   }
-  const had = sides.map(({ text, past }) =>
-    isYaml ? null : holderOf([text, ...[...past].map((place) => held[place]!.text)].join('\n')),
-  )
-  const isStart = ({ text }: HeldText, place: number) =>
-    (text !== theirs || sides[0]!.past.has(place)) &&
-    // Who had every line of a text knows what they took away from it.
-    sides.every(({ past }, side) => past.has(place) || (had[side] && holdsAll(had[side], text)))
-  const known = held.filter(isStart)
-  const common = isYaml ? known.at(-1) : closest(known.filter(isLatest), holds)
-  const texts = held.map(({ text }, place) => ({ text, past: pasts.at(place) }))
-  if (isYaml) return startOfRecords(texts, sides, common?.text ?? null)
-  if (common) return common.text
-  const fronts = [...texts, ...sides].some(({ text }) => splitSummary(text).front !== null)
-  return fronts ? startOfParts(texts, sides) : startOfLines(texts, sides)
-}
-
-const linesIn = (text: string) => new Set(text.split('\n').map((line) => line.trimEnd()))
-
-type Holds = (line: string) => boolean
-
-/** Tells which lines a text holds, be it with more words behind them. */
-function holderOf(text: string): Holds {
-  const lines = linesIn(text)
-  const found = new Map<string, boolean>()
-  return (line) => {
-    if (lines.has(line)) return true
-    const known = found.get(line) ?? [...lines].some((each) => goesOn(each, line))
-    found.set(line, known)
-    return known
-  }
-}
-
-/** The text with most lines that are still there, the latest of several. */
-function closest(held: readonly HeldText[], sides: readonly Holds[]) {
-  let [most, found]: [number, HeldText | undefined] = [0, undefined]
-  for (const each of held) {
-    const left = [...linesIn(each.text)].filter((line) => sides.some((holds) => holds(line)))
-    if (left.length >= most) [most, found] = [left.length, each]
-  }
-  return found
-}
-
-const holdsAll = (holds: Holds, text: string): boolean =>
-  [...linesIn(text)].every((line) => !line || holds(line))
-
-/** Front matter is records, and the rest lines. */
-function startOfParts(texts: readonly Text[], sides: readonly Text[]): string | null {
-  const part = (of: (text: string) => string) =>
-    [texts, sides].map((all) => all.map((each) => ({ ...each, text: of(each.text) }))) as [
-      Text[],
-      Text[],
-    ]
-  const front = startOfRecords(...part((text) => splitSummary(text).front ?? ''), null)
-  const body = startOfLines(...part((text) => splitSummary(text).body))
-  if (front === null) return body
-  return `---\n${front}---\n${body ?? ''}`
-}
-
-/**
- * Of the text that one side had and that is the closest to the other, the lines that this still has,
- * also those that it goes on with.
- */
-function startOfLines(texts: readonly Text[], sides: readonly Text[]): string | null {
-  let best: { shared: number; lines: string[]; other: string[] } | null = null
-  for (const [side, { past }] of sides.entries()) {
-    const other = sides[1 - side]!.text.split('\n')
-    const there = new Set(other)
-    for (const place of past) {
-      const lines = texts[place]!.text.split('\n')
-      const shared = lines.filter((line) => line.trim() && there.has(line)).length
-      if (shared >= (best?.shared ?? 1)) best = { shared, lines, other }
-    }
-  }
-  if (!best) return null
-  const { lines, other } = best
-  const [old, now] = [new Set(lines), new Set(other)]
-  const changed = lines.filter((line) => !now.has(line))
-  const begun = other.map((line) =>
-    old.has(line) ? line : (changed.find((each) => goesOn(line, each)) ?? line),
-  )
-  return lcs(lines, begun)
-    .map(([at]) => lines[at])
-    .join('\n')
+  return text
 }

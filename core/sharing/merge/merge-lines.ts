@@ -3,51 +3,49 @@ import { joinProseLines, linesOf } from '../../base/join/join-prose'
 import { stretches } from '../../base/join/stretches'
 import type { Clashes } from './clashes'
 
-/** Merges line by line. Without a base, nothing is taken for deleted. */
+/** Merges line by line. Where `old` isn't known, nothing is taken for deleted. */
 export function mergeLines(
   clashes: Clashes,
-  base: string | null,
-  one: string,
-  other: string,
+  old: string | null,
+  first: string,
+  second: string,
   { prose = false } = {},
 ): string {
-  const [first, second] = [linesOf(one), linesOf(other)]
-  const known = base === null ? null : linesOf(base)
+  const known = old === null ? null : linesOf(old)
   const repeats = new Map<string, number>()
   const join = prose ? joinProseLines : joinLines
-  const text = join(known, first, second, picked).join('\n')
-  return text && (one.endsWith('\n') || other.endsWith('\n')) ? `${text}\n` : text
+  const text = join(known, linesOf(first), linesOf(second), picked).join('\n')
+  return text && (first.endsWith('\n') || second.endsWith('\n')) ? `${text}\n` : text
 
   function picked(
     _before: readonly string[],
-    mine: readonly string[],
-    yours: readonly string[],
-    place: number,
+    ...parts: [first: readonly string[], second: readonly string[], place: number]
   ): readonly string[] {
-    const sides = [mine.join('\n'), yours.join('\n')] as const
+    const [first, second, place] = parts
+    const sides = [first.join('\n'), second.join('\n')] as const
     const words = sides.join('\0')
     const earlier = repeats.get(words) ?? 0
     repeats.set(words, earlier + 1)
-    const [ours, theirs] = [clashes.ours(mine, yours), clashes.ours(yours, mine)]
+    const [ours, theirs] = [clashes.ours(first, second), clashes.ours(second, first)]
     const label = ours.length ? `Lines ${place + 1}–${place + ours.length}` : `After line ${place}`
     const pick = clashes.add(['lines', String(earlier)], { label, sides, prose: true })
     if (pick === 'theirs') return theirs
-    if (pick === 'both') return [...mine, ...yours]
+    if (pick === 'both') return [...first, ...second]
     if (typeof pick === 'object' && typeof pick?.text === 'string') return linesOf(pick.text)
     return ours
   }
 }
 
 /** Merges lines that each stand for themselves: what either side added or removed counts. */
-export function mergeEntries(base: string | null, one: string, other: string): string {
-  const [first, second] = [linesOf(one), linesOf(other)]
+export function mergeEntries(old: string | null, first: string, second: string): string {
+  const lines = [linesOf(first), linesOf(second)] as const
   const merged: string[] = []
-  for (const stretch of stretches(linesOf(base ?? ''), first, second)) {
-    const [mine, yours] = [first.slice(...stretch.ours), second.slice(...stretch.theirs)]
+  for (const stretch of stretches(linesOf(old ?? ''), ...lines)) {
+    const [ours, theirs] = [lines[0].slice(...stretch.ours), lines[1].slice(...stretch.theirs)]
     const isNew = (line: string) => !stretch.before.includes(line)
-    merged.push(...mine.filter((line) => isNew(line) || yours.includes(line)))
-    merged.push(...yours.filter((line) => isNew(line) && !mine.includes(line)))
-    if (stretch.shared !== null) merged.push(first[stretch.shared]!)
+    merged.push(...ours.filter((line) => isNew(line) || theirs.includes(line)))
+    merged.push(...theirs.filter((line) => isNew(line) && !ours.includes(line)))
+    if (stretch.shared !== null) merged.push(lines[0][stretch.shared]!)
   }
   return merged.length > 0 ? `${merged.join('\n')}\n` : ''
 }

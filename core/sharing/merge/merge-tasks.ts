@@ -1,5 +1,4 @@
 import { describeChange } from '../feed/describe-change'
-import { withoutDeleted, withoutReturned } from './deleted-here'
 import { mergeHeld } from './merge-held'
 import { mergeText } from './merge-text'
 import { related } from './related'
@@ -9,7 +8,5 @@ export const mergeTasks = {
   mergeText,
   mergeHeld,
   related,
-  withoutDeleted,
-  withoutReturned,
   describeChange,
 }

@@ -16,43 +16,44 @@ export interface MergeResult {
 }
 
 /**
- * Merges what two people made of one text. `base`, where both started, is null when unknown.
+ * Merges what two people made of one text. `old`, where both started, is null when unknown.
  * It comes out the same whoever merges: else two machines would put their texts in each
  * other's order for ever.
  */
 export function mergeText(
   file: string,
-  base: string | null,
+  old: string | null,
   ours: string,
   theirs: string,
   picks: Picks = {},
 ): MergeResult {
-  const texts = [base, ours, theirs] as const
+  const texts = [old, ours, theirs] as const
   const breaks = new Set(
     texts.filter((text) => text?.includes('\n')).map((text) => lineBreakOf(text!)),
   )
   // An editor that ends lines in its own way has changed nothing.
   if (breaks.size > 1) {
-    const [old, mine, yours] = texts.map((text) => text?.replaceAll('\r\n', '\n'))
-    const merged = mergeText(file, old ?? null, mine!, yours!, picks)
-    return { ...merged, text: base ? linesFor(base, merged.text) : merged.text }
+    const plain = texts.map((text) => text?.replaceAll('\r\n', '\n') ?? null)
+    const merged = mergeText(file, ...(plain as [string | null, string, string]), picks)
+    return { ...merged, text: old ? linesFor(old, merged.text) : merged.text }
   }
   const isSwapped = theirs < ours
   const sides = isSwapped ? ([theirs, ours] as const) : ([ours, theirs] as const)
   const clashes = new Clashes(picks, isSwapped)
   const text = /(^|\/)\.git(ignore|attributes)$/.test(file)
-    ? mergeEntries(base, ...sides)
-    : merge(file, clashes, base, ...sides)
+    ? mergeEntries(old, ...sides)
+    : merge(file, clashes, old, ...sides)
   return { text, conflicts: clashes.met, open: clashes.open }
 }
 
-type Sides = [clashes: Clashes, base: string | null, one: string, other: string]
+/** In the order that is the same on every machine. */
+type Sides = [clashes: Clashes, old: string | null, first: string, second: string]
 
 function merge(file: string, ...sides: Sides): string {
-  const [, base, one, other] = sides
+  const [, old, first, second] = sides
   // Before any parsing, so that it holds for broken files too.
-  if (one === other || base === other) return one
-  if (base === one) return other
+  if (first === second || old === second) return first
+  if (old === first) return second
   const kind = mergeKind(file)
   const whole = kind === 'markdown' ? mergeMarkdown(...sides) : null
   return (
@@ -62,16 +63,17 @@ function merge(file: string, ...sides: Sides): string {
 }
 
 /** Front matter by key, the rest by line. Null when a front matter doesn't parse. */
-function mergeMarkdown(...[clashes, base, one, other]: Sides): string | null {
-  const mine = splitSummary(one)
-  const yours = splitSummary(other)
-  if (mine.front === null && yours.front === null) return null
-  const old = base === null ? null : splitSummary(base)
-  const front = mergeYaml(clashes, old && (old.front ?? ''), mine.front ?? '', yours.front ?? '')
+function mergeMarkdown(...[clashes, old, first, second]: Sides): string | null {
+  const sides = [splitSummary(first), splitSummary(second)] as const
+  if (sides.every(({ front }) => front === null)) return null
+  const before = old === null ? null : splitSummary(old)
+  const fronts = [sides[0].front ?? '', sides[1].front ?? ''] as const
+  const front = mergeYaml(clashes, before && (before.front ?? ''), ...fronts)
   if (front === null) return null
-  const body = mergeLines(clashes, old ? old.body : null, mine.body, yours.body, { prose: true })
+  const bodies = [sides[0].body, sides[1].body] as const
+  const body = mergeLines(clashes, before ? before.body : null, ...bodies, { prose: true })
   if (!front.trim()) return body
-  const like = mine.front === null ? other : one
+  const like = sides[0].front === null ? second : first
   const mark = like.startsWith('\ufeff') ? '\ufeff' : ''
   return mark + linesFor(like, `---\n${front.replace(/\r?\n$/, '')}\n---\n`) + body
 }

@@ -35,22 +35,22 @@ type Side = Written | typeof ABSENT
 /** Merges by key and, in lists of records with ids, by item. Null when a side doesn't parse. */
 export function mergeYaml(
   clashes: Clashes,
-  base: string | null,
-  one: string,
-  other: string,
+  old: string | null,
+  first: string,
+  second: string,
 ): string | null {
-  const [mine, yours] = [read(one), read(other)]
-  if (!mine || !yours) return null
-  const old = base === null ? null : read(base)
-  const merged = merging(clashes, old !== null)(old ?? ABSENT, mine, yours, '')
-  if (merged === ABSENT) return one
+  const [firstPart, secondPart] = [read(first), read(second)]
+  if (!firstPart || !secondPart) return null
+  const olds = old === null ? null : read(old)
+  const merged = merging(clashes, olds !== null)(olds ?? ABSENT, firstPart, secondPart, '')
+  if (merged === ABSENT) return first
   // The lines hold the comments of both, which the values know nothing of.
   const lines = new Clashes({})
-  const text = mergeLines(lines, base, one, other)
+  const text = mergeLines(lines, old, first, second)
   if (lines.open === 0 && isDeepStrictEqual(readYaml(text), merged.value)) return text
-  if (same(merged, mine)) return one
-  if (same(merged, yours)) return other
-  return printLike(one, mine.document, merged)
+  if (same(merged, firstPart)) return first
+  if (same(merged, secondPart)) return second
+  return printLike(first, firstPart.document, merged)
 }
 
 function read(text: string): (Written & { document: YamlDocument }) | null {
@@ -70,131 +70,138 @@ function same(a: Side, b: Side): boolean {
   return isDeepStrictEqual(a.value, b.value)
 }
 
-type Merge = (base: Side, one: Side, other: Side, path: string) => Side
+type Merge = (old: Side, first: Side, second: Side, path: string) => Side
 
-/** Without a known base nothing is deleted: what one side lacks is filled from the other. */
+/** Where the old isn't known, nothing is deleted: what one side lacks is filled from the other. */
 function merging(clashes: Clashes, known: boolean): Merge {
-  const mergeValue: Merge = (base, one, other, path) => {
-    if (same(one, other)) return one
-    if (known && same(base, one)) return other
-    if (known && same(base, other)) return one
-    if (!known && one === ABSENT) return other
-    if (!known && other === ABSENT) return one
-    if (path === WRITTEN_FROM) return one === ABSENT ? other : one
-    if (one !== ABSENT && other !== ABSENT) {
+  const mergeValue: Merge = (old, first, second, path) => {
+    if (same(first, second)) return first
+    if (known && same(old, first)) return second
+    if (known && same(old, second)) return first
+    if (!known && first === ABSENT) return second
+    if (!known && second === ABSENT) return first
+    if (path === WRITTEN_FROM) return first === ABSENT ? second : first
+    if (first !== ABSENT && second !== ABSENT) {
       // `notes:` alone is an empty list.
-      if (one.value === null && Array.isArray(other.value)) one = { ...one, value: [] }
-      if (other.value === null && Array.isArray(one.value)) other = { ...other, value: [] }
+      if (first.value === null && Array.isArray(second.value)) first = { ...first, value: [] }
+      if (second.value === null && Array.isArray(first.value)) second = { ...second, value: [] }
       // `notes:` alone is what nobody has begun, whatever it becomes.
-      const old = base !== ABSENT && base.value === null ? ABSENT : base
-      const was = (isKind: (value: unknown) => boolean) => old === ABSENT || isKind(old.value)
-      if (isMapping(one.value) && isMapping(other.value) && was(isMapping))
-        return mergeMap(old, one, other, path)
-      if (isItemList(one.value) && isItemList(other.value) && was(isItemList))
-        return mergeItems(old, one, other, path)
-      if (isRecordList(one.value) && isRecordList(other.value) && was(isRecordList))
-        return mergeRecords(old, one, other, path)
-      if (isTextList(one.value) && isTextList(other.value) && was(isTextList))
-        return mergeTexts(old, one, other)
-      if (isTime(one.value) && isTime(other.value)) return one.value > other.value ? one : other
+      const olds = old !== ABSENT && old.value === null ? ABSENT : old
+      const was = (isKind: (value: unknown) => boolean) => olds === ABSENT || isKind(olds.value)
+      if (isMapping(first.value) && isMapping(second.value) && was(isMapping))
+        return mergeMap(olds, first, second, path)
+      if (isItemList(first.value) && isItemList(second.value) && was(isItemList))
+        return mergeItems(olds, first, second, path)
+      if (isRecordList(first.value) && isRecordList(second.value) && was(isRecordList))
+        return mergeRecords(olds, first, second, path)
+      if (isTextList(first.value) && isTextList(second.value) && was(isTextList))
+        return mergeTexts(olds, first, second)
+      if (isTime(first.value) && isTime(second.value))
+        return first.value > second.value ? first : second
     }
-    return clash(path, path || 'the file', one, other)
+    return clash(path, path || 'the file', first, second)
   }
 
-  function clash(part: string, label: string, one: Side, other: Side): Side {
-    const sides = shown(dataAt(one), dataAt(other))
+  function clash(part: string, label: string, first: Side, second: Side): Side {
+    const sides = shown(dataAt(first), dataAt(second))
     const isTheirs = clashes.add([part], { label, sides, prose: false }) === 'theirs'
-    return isTheirs ? clashes.ours(other, one) : clashes.ours(one, other)
+    return isTheirs ? clashes.ours(second, first) : clashes.ours(first, second)
   }
 
-  function mergeMap(base: Side, one: Written, other: Written, path: string): Written {
+  function mergeMap(old: Side, first: Written, second: Written, path: string): Written {
     const merged: [key: string, Written][] = []
-    const isLast = signedLast(dataAt(base), one.value as Mapping, other.value as Mapping)
-    const signed = isLast === null ? null : isLast ? other : one
-    for (const key of new Set([...keysOf(one), ...keysOf(other)])) {
+    const isLast = signedLast(dataAt(old), first.value as Mapping, second.value as Mapping)
+    const signed = isLast === null ? null : isLast ? second : first
+    for (const key of new Set([...keysOf(first), ...keysOf(second)])) {
       const inside = path ? `${path}.${key}` : key
       const value =
         signed && SIGNED.includes(key)
           ? at(signed, key)
-          : mergeValue(at(base, key), at(one, key), at(other, key), inside)
+          : mergeValue(at(old, key), at(first, key), at(second, key), inside)
       if (value !== ABSENT) merged.push([key, value])
     }
-    return { value: dataOf(merged), node: mapLike(one, other, merged) }
+    return { value: dataOf(merged), node: mapLike(first, second, merged) }
   }
 
-  function mergeItems(base: Side, one: Written, other: Written, path: string): Written {
-    const [old, our, their] = [itemsOf(base), itemsOf(one), itemsOf(other)]
+  function mergeItems(old: Side, first: Written, second: Written, path: string): Written {
+    const [olds, firsts, seconds] = [itemsOf(old), itemsOf(first), itemsOf(second)]
     const merged: Written[] = []
-    for (const id of joinOrder([...old.keys()], [...our.keys()], [...their.keys()])) {
-      const [was, mine, yours] = [old, our, their].map((items) => items.get(id) ?? ABSENT)
-      const item = mergeItem(was!, mine!, yours!, path, id)
+    for (const id of joinOrder([...olds.keys()], [...firsts.keys()], [...seconds.keys()])) {
+      const [was, firstPart, secondPart] = [olds, firsts, seconds].map(
+        (items) => items.get(id) ?? ABSENT,
+      )
+      const item = mergeItem(was!, firstPart!, secondPart!, path, id)
       if (item !== ABSENT) merged.push(item)
     }
-    return { value: merged.map(({ value }) => value), node: listLike(one, other, merged) }
+    return { value: merged.map(({ value }) => value), node: listLike(first, second, merged) }
   }
 
   /** Whole: a record half one and half other would be nobody's. */
-  function mergeItem(base: Side, one: Side, other: Side, path: string, id: string): Side {
-    if (same(one, other)) return one
-    const added = !known || base === ABSENT
-    if (!added && same(base, one)) return other
-    if (!added && same(base, other)) return one
-    if (added && one === ABSENT) return other
-    if (added && other === ABSENT) return one
-    const ours = clashes.ours<Side>(one, other)
-    const item = ours === ABSENT ? clashes.ours<Side>(other, one) : ours
-    return clash(`${path}[${id}]`, itemLabel(path, id, dataAt(item)), one, other)
+  function mergeItem(old: Side, first: Side, second: Side, path: string, id: string): Side {
+    if (same(first, second)) return first
+    const added = !known || old === ABSENT
+    if (!added && same(old, first)) return second
+    if (!added && same(old, second)) return first
+    if (added && first === ABSENT) return second
+    if (added && second === ABSENT) return first
+    const ours = clashes.ours<Side>(first, second)
+    const item = ours === ABSENT ? clashes.ours<Side>(second, first) : ours
+    return clash(`${path}[${id}]`, itemLabel(path, id, dataAt(item)), first, second)
   }
 
   /** Names, ids and the like: what either added is there, what either took out is gone. */
-  function mergeTexts(base: Side, one: Written, other: Written): Written {
-    const [old, mine, yours] = ([base, one, other] as Side[]).map(entriesOf) as [
+  function mergeTexts(old: Side, first: Written, second: Written): Written {
+    const [olds, firstPart, secondPart] = ([old, first, second] as Side[]).map(entriesOf) as [
       Written[],
       Written[],
       Written[],
     ]
-    const texts = [old, mine, yours].map((list) => list.map(({ value }) => value as string))
+    const texts = [olds, firstPart, secondPart].map((list) =>
+      list.map(({ value }) => value as string),
+    )
     const value = joinLists(...(texts as [string[], string[], string[]]), (text) => text)
-    const merged = value.map((text) => [...mine, ...yours].find((each) => each.value === text)!)
-    return { value, node: listLike(one, other, merged) }
+    const merged = value.map(
+      (text) => [...firstPart, ...secondPart].find((each) => each.value === text)!,
+    )
+    return { value, node: listLike(first, second, merged) }
   }
 
   /** Records without ids, such as a transcript's lines, are told apart by where they stand. */
-  function mergeRecords(base: Side, one: Written, other: Written, path: string): Written {
-    const [old, our, their] = [entriesOf(base), entriesOf(one), entriesOf(other)]
+  function mergeRecords(old: Side, first: Written, second: Written, path: string): Written {
+    const [olds, firsts, seconds] = [entriesOf(old), entriesOf(first), entriesOf(second)]
     const merged: Written[] = []
-    const sides = [our.map(written), their.map(written)] as const
-    for (const each of stretches(known ? old.map(written) : null, ...sides)) {
+    const sides = [firsts.map(written), seconds.map(written)] as const
+    for (const each of stretches(known ? olds.map(written) : null, ...sides)) {
       const { before } = each
-      const [mine, yours] = [our.slice(...each.ours), their.slice(...each.theirs)]
-      const isPaired = mine.length === before.length && yours.length === before.length
+      const [firstPart, secondPart] = [firsts.slice(...each.ours), seconds.slice(...each.theirs)]
+      const isPaired = firstPart.length === before.length && secondPart.length === before.length
       const parts: [string[], Written[], Written[]][] = isPaired
-        ? before.map((was, n) => [[was], [mine[n]!], [yours[n]!]])
-        : [[before, mine, yours]]
+        ? before.map((was, n) => [[was], [firstPart[n]!], [secondPart[n]!]])
+        : [[before, firstPart, secondPart]]
       for (const part of parts) merged.push(...mergeStretch(...part, path, merged.length))
-      if (each.shared !== null) merged.push(our[each.shared]!)
+      if (each.shared !== null) merged.push(firsts[each.shared]!)
     }
-    return { value: merged.map(({ value }) => value), node: listLike(one, other, merged) }
+    return { value: merged.map(({ value }) => value), node: listLike(first, second, merged) }
   }
 
   function mergeStretch(
     before: string[],
-    one: Written[],
-    other: Written[],
+    first: Written[],
+    second: Written[],
     path: string,
     place: number,
   ): Written[] {
-    const [mine, yours] = [one, other].map((records) => records.map(written).join())
+    const [firstPart, secondPart] = [first, second].map((records) => records.map(written).join())
     const was = before.join()
-    if (mine === yours || yours === was) return one
-    if (mine === was) return other
-    const sides = [one, other].map((records) =>
+    if (firstPart === secondPart || secondPart === was) return first
+    if (firstPart === was) return second
+    const sides = [first, second].map((records) =>
       records.length > 0 ? { value: records.map(({ value }) => value), node: null } : ABSENT,
     ) as [Side, Side]
-    const last = place + Math.max(one.length, 1)
+    const last = place + Math.max(first.length, 1)
     const name = capitalise(path.split('.').at(-1)!) || 'Records'
     const label = `${name} ${last > place + 1 ? `${place + 1}–${last}` : last}`
-    return clash(path, label, ...sides) === sides[1] ? other : one
+    return clash(path, label, ...sides) === sides[1] ? second : first
   }
 
   return mergeValue
@@ -219,16 +226,16 @@ const pairOf = ({ node }: Written, key: string): Pair | undefined =>
     : undefined
 
 /** Our map with its comments and order, the merged values in it. */
-function mapLike(one: Written, other: Written, merged: [string, Written][]): Node | null {
-  if (!isMap(one.node)) return null
+function mapLike(first: Written, second: Written, merged: [string, Written][]): Node | null {
+  if (!isMap(first.node)) return null
   const pairs = merged.map(([key, written]) => {
-    const pair = pairOf(one, key) ?? pairOf(other, key)
+    const pair = pairOf(first, key) ?? pairOf(second, key)
     if (pair) pair.value = nodeOf(written)
     return pair
   })
   if (pairs.includes(undefined)) return null
-  one.node.items = pairs as typeof one.node.items
-  return one.node
+  first.node.items = pairs as typeof first.node.items
+  return first.node
 }
 
 // Lists of records with ids
@@ -260,8 +267,10 @@ const written = ({ value }: Written): string =>
   )
 
 /** An empty list is written as `[]`, which is no shape for records. */
-function listLike(one: Written, other: Written, merged: Written[]): Node | null {
-  const list = [one, other].map(({ node }) => node).find((node) => isSeq(node) && node.items.length)
+function listLike(first: Written, second: Written, merged: Written[]): Node | null {
+  const list = [first, second]
+    .map(({ node }) => node)
+    .find((node) => isSeq(node) && node.items.length)
   if (!isSeq(list)) return null
   list.items = merged.map(nodeOf)
   return list
@@ -273,15 +282,15 @@ const nodeOf = ({ value, node }: Written): Node =>
   node ?? (openYaml('')!.createNode(value) as unknown as Node)
 
 /** The merged value in our document, with its comments and lines as long as they were. */
-function printLike(one: string, document: YamlDocument, merged: Written): string {
+function printLike(first: string, document: YamlDocument, merged: Written): string {
   try {
-    const width = /^.{81}/m.test(one) ? 0 : 80
+    const width = /^.{81}/m.test(first) ? 0 : 80
     document.contents = nodeOf(merged) as typeof document.contents
     const text = printYaml(document, width)
     if (isDeepStrictEqual(readYaml(text), merged.value)) return text
   } catch {
     // An alias came without its anchor from the other side.
   }
-  const comments = /^(?:[ \t]*(?:#.*)?\n)*/.exec(one)![0]
+  const comments = /^(?:[ \t]*(?:#.*)?\n)*/.exec(first)![0]
   return comments + writeYaml(merged.value)
 }

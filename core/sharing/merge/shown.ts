@@ -11,13 +11,13 @@ export const REMOVED = '(removed)'
 const UNSAID = ['id', 'anchor', ...SIGNED]
 
 /** Two values as a clash shows them: of records, what isn't the same in both. Undefined is none. */
-export function shown(one: unknown, other: unknown): [string, string] {
-  const fields = (isMapping(one) || isMapping(other)) && differingFields(one, other)
-  return [shownSide(one, fields), shownSide(other, fields)]
+export function shown(first: unknown, second: unknown): [string, string] {
+  const fields = (isMapping(first) || isMapping(second)) && differingFields(first, second)
+  return [shownSide(first, fields), shownSide(second, fields)]
 }
 
-function differingFields(one: unknown, other: unknown): string[] {
-  const [a, b] = [one, other].map((value) => (isMapping(value) ? value : {}))
+function differingFields(first: unknown, second: unknown): string[] {
+  const [a, b] = [first, second].map((value) => (isMapping(value) ? value : {}))
   const fields = Object.keys({ ...a, ...b }).filter((key) => !isDeepStrictEqual(a![key], b![key]))
   const said = fields.filter((key) => !UNSAID.includes(key))
   return said.length > 0 ? said : fields

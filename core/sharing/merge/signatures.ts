@@ -5,19 +5,17 @@ import { isMapping, type Mapping } from '../../base/yaml'
 export const SIGNED = ['source', 'author', 'skill', 'written', 'edited']
 
 /** Whether the second of two who both signed a record anew did so last; null when nobody has to ask. */
-export function signedLast(base: unknown, one: Mapping, other: Mapping): boolean | null {
-  const [old, mine, yours] = [isMapping(base) ? base : {}, one, other].map((record) =>
+export function signedLast(old: unknown, first: Mapping, second: Mapping): boolean | null {
+  const signatures = [isMapping(old) ? old : {}, first, second].map((record) =>
     SIGNED.map((key) => record[key]),
   )
-  const isSettled = [
-    [mine, yours],
-    [old, mine],
-    [old, yours],
-  ].some(([a, b]) => isDeepStrictEqual(a, b))
-  const isSignature = [one, other].some(({ author, edited }) => author ?? edited)
+  const isSettled = signatures.some((each, place) =>
+    isDeepStrictEqual(each, signatures[(place + 1) % signatures.length]),
+  )
+  const isSignature = [first, second].some(({ author, edited }) => author ?? edited)
   if (isSettled || !isSignature) return null
   const since = ({ edited, written }: Mapping) => String(edited ?? written ?? '')
-  return since(other) > since(one)
+  return since(second) > since(first)
 }
 
 const TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d/

@@ -113,6 +113,7 @@ test.each([
   ['great #onb|', 'onb', 'great '],
   ['#|', '', ''],
   ['so #a| there', 'a', 'so there'],
+  ['They left #price.|', 'price', 'They left.'],
   ['a#b|', null, ''],
   ['#a b|', null, ''],
 ])('%s', (typed, query, rest) => {

@@ -4,13 +4,18 @@ export interface TagToken {
   query: string
 }
 
+/** What ends a sentence behind it is no part of a code's name. */
+const TOKEN = /(?:^|\s)#(?:([^\s#]*[^\s#.,;:!?])[.,;:!?]*)?$/
+
 /** The token that ends at the caret; null when there is none. */
 export function tagToken(text: string, caret: number): TagToken | null {
-  const found = /(?:^|\s)#([^\s#]*)$/.exec(text.slice(0, caret))
-  const query = found?.[1]
-  return query === undefined ? null : { at: caret - query.length - 1, query }
+  const before = text.slice(0, caret)
+  const found = TOKEN.exec(before)
+  return found && { at: before.lastIndexOf('#'), query: found[1] ?? '' }
 }
 
 /** The text once the token has become a tag. */
-export const withoutToken = (text: string, { at, query }: TagToken): string =>
-  (text.slice(0, at) + text.slice(at + 1 + query.length)).replace(/ {2,}/g, ' ')
+export function withoutToken(text: string, { at, query }: TagToken): string {
+  const [before, rest] = [text.slice(0, at), text.slice(at + 1 + query.length)]
+  return ((/^[.,;:!?]/.test(rest) ? before.trimEnd() : before) + rest).replace(/ {2,}/g, ' ')
+}

@@ -4,6 +4,7 @@ import { ActionBar } from '../../kit/ActionBar'
 import { Button } from '../../kit/Button'
 import { CtaButton } from '../../kit/NextStep'
 import { FoldButton, SideTabs, SplitBody } from '../../kit/SplitBody'
+import { ErrorPanel } from '../../kit/states'
 import { usePageFocus } from '../../kit/use-page-focus'
 import { NoteComposer } from '../notes/NoteComposer'
 import { NotesPane } from '../notes/NotesPane'
@@ -145,7 +146,7 @@ const Transcript = ({ page, ...props }: BodyProps) => (
 )
 
 const Notes = ({ page, data, session, agent, onOpenFile }: BodyProps): ReactNode =>
-  data.notes.data && (
+  data.notes.data ? (
     <NotesPane
       {...page}
       file={data.notes.data.file}
@@ -158,6 +159,8 @@ const Notes = ({ page, data, session, agent, onOpenFile }: BodyProps): ReactNode
       onAsk={page.askNote}
       next={<CtaButton cta={agent.next} />}
     />
+  ) : (
+    data.notes.error && <ErrorPanel title="Can't show these Notes" message={data.notes.error} />
   )
 
 /** Waits for the length of what plays: a Note can't lie behind the end. */

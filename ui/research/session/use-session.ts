@@ -16,6 +16,9 @@ import type { ViewProps } from '../../kit/view'
 
 const DOWNLOAD_POLL_MS = 5000
 
+/** Another target is only its new number: what is being typed on its page goes on. */
+const SAME_SESSION = { keep: true }
+
 export interface SessionData {
   session: WorkspaceData<SessionRecord>
   transcript: Transcript | null
@@ -54,6 +57,7 @@ export function useShownSession({
       return found
     },
     [target],
+    SAME_SESSION,
   )
 }
 
@@ -64,6 +68,7 @@ export function useSession(view: ViewProps): SessionData {
   const notes = useWorkspaceData(
     (quillmoor) => quillmoor.run('research', 'readNotes', target),
     [target],
+    SAME_SESSION,
   )
   const summary = useWorkspaceData(
     (quillmoor) =>
@@ -106,6 +111,7 @@ function useTranscript(
     },
     [target],
     {
+      ...SAME_SESSION,
       // Hours of talk aren't read again for every Note.
       when: (changes) =>
         changes.some(({ path, nodeKind }) => nodeKind === 'dir' || path.endsWith(TRANSCRIPT_FILE)),

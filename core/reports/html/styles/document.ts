@@ -34,6 +34,10 @@ body.document main { max-width: 720px; margin: 0 auto; padding: 48px 20px 64px; 
 
 .quote { font-size: 15px; }
 .quote--clip { gap: 14px; }
+/* Below its words, an upright picture would leave half a page empty before it. */
+.quote--beside { flex-direction: row; justify-content: space-between; gap: 28px; }
+.quote--beside .clip { flex: none; max-width: 35%; }
+.quote--beside .clip > img { max-height: 3in; }
 .finding { padding: 20px 24px; border-radius: 8px; background: var(--accent-tint); }
 .finding__n { font-size: 46px; }
 .finding__headline { font-size: 20px; }

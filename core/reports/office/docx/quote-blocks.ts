@@ -1,22 +1,53 @@
-import type { Paragraph } from 'docx'
+import type { Paragraph, Table } from 'docx'
 import { clipCaption, quoteWho, quoteWords, untranslated } from '../../model/part-texts'
 import type { QuotePart } from '../../model/report-model'
-import { MUTED } from '../office-look'
+import { MUTED, WHITE } from '../office-look'
 import type { Clips } from '../office-media'
 import { runsToLeft } from '../text-direction'
 import { TEXT_W } from './word-page'
 import { TAB } from './word-runs'
+import { box } from './word-tables'
 import type { WordWriter } from './word-text'
 
 /** Of the words, beside their opening mark. */
 const INDENT = 0.5
 
-export function quoteBlocks(quote: QuotePart, clips: Clips, word: WordWriter): Paragraph[] {
+/** A phone's upright picture: below its words, it would leave half a page empty before it. */
+const UPRIGHT = { width: 1.8, height: 3 }
+const BETWEEN = 0.3
+
+const isUpright = ({ clip }: QuotePart, clips: Clips): boolean => {
+  const picture = clip && clips.get(clip.n)?.picture
+  return Boolean(picture && picture.height > picture.width)
+}
+
+export function quoteBlocks(
+  quote: QuotePart,
+  clips: Clips,
+  word: WordWriter,
+): (Paragraph | Table)[] {
+  const said = saidBlocks(quote, word, { opensClip: clips.has(quote.clip?.n ?? 0) })
+  const clip = clipBlocks(quote, clips, word)
+  if (!isUpright(quote, clips)) return [...said, ...clip]
+  const shared = { fill: WHITE, margins: { top: 0, bottom: 0, sides: 0 } }
+  const cells = [
+    { ...shared, width: TEXT_W - BETWEEN - UPRIGHT.width, content: said },
+    { ...shared, width: BETWEEN, content: [word.gap()] },
+    { ...shared, width: UPRIGHT.width, content: clip },
+  ]
+  return [box(cells, word.look.mirrored), word.gap()]
+}
+
+/** The words, and who said them. */
+function saidBlocks(
+  quote: QuotePart,
+  word: WordWriter,
+  { opensClip }: { opensClip: boolean },
+): Paragraph[] {
   const { heading, accent } = word.look
   const words = quoteWords(quote)
   const isSaid = quote.quote !== ''
   const original = untranslated(quote)
-  const clip = clipBlocks(quote, clips, word)
   // All of it stands on the side that its words begin on.
   const fromRight = runsToLeft(words) ?? undefined
   const placed = { fromRight, ...(isSaid && { indent: INDENT }) }
@@ -44,10 +75,9 @@ export function quoteBlocks(quote: QuotePart, clips: Clips, word: WordWriter): P
       : []),
     word.paragraph([{ text: quoteWho(quote), color: MUTED, pt: 9 }], {
       ...placed,
-      keepNext: clip.length > 0,
-      after: clip.length > 0 ? 60 : 240,
+      keepNext: opensClip,
+      after: opensClip ? 60 : 240,
     }),
-    ...clip,
   ]
 }
 
@@ -57,7 +87,7 @@ export function clipBlocks(quote: QuotePart, clips: Clips, word: WordWriter): Pa
   if (!media) return []
   const caption = clipCaption(quote)
   const name = `Clip ${quote.clip!.n}`
-  const room = { width: TEXT_W, height: 4.2 }
+  const room = isUpright(quote, clips) ? UPRIGHT : { width: TEXT_W, height: 4.2 }
   const alt = { name, description: caption, title: name }
   const said = { text: caption, bold: true, color: word.look.tones.accentInk, pt: 9 }
   return [

@@ -56,12 +56,30 @@ async function unpacked(...sections: ReportPart[][]): Promise<Map<string, string
     look: { ...BUILT_IN_BRAND, footer: 'Internal' },
     logo: null,
   }
-  const file = await reportDocx(model, null, { clips: new Map(), visuals: new Map() })
+  const file = await reportDocx(model, null, { clips, visuals: new Map() })
   return new Map(
     zipEntries(file).map((name) => [name, Buffer.from(readZipEntry(file, name)!).toString()]),
   )
 }
+const upright = { type: 'png', data: Buffer.from('frame'), width: 9, height: 16 } as const
+const clips = new Map([[1, { data: null, picture: upright }]])
 const values = (xml: string, form: RegExp) => [...xml.matchAll(form)].map(([, value]) => value!)
+
+test('a phone’s picture stands beside the words', async () => {
+  const clip = {
+    note: 'note-a',
+    media: '',
+    kind: 'video',
+    start: 1,
+    end: 2,
+    at: 1.5,
+    n: 1,
+  } as const
+  const document = (await unpacked([{ ...quote, clip }])).get('word/document.xml')!
+  const [row] = values(document, /<w:tr>(.*?)<\/w:tr>/g)
+  expect(row).toContain('<pic:pic')
+  expect(row).toContain('S01')
+})
 
 test('a document holds nothing that Word would repair', async () => {
   const files = await unpacked(

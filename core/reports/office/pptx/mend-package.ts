@@ -93,7 +93,7 @@ const DECORATIVE =
 
 /**
  * Public bodies refuse a deck in which PowerPoint's accessibility check finds anything:
- * a slide without a title, a clip or shape that says nothing, a table without a head.
+ * a slide without a title, a clip, shape or table that says nothing, a table without a head.
  */
 const accessible = (xml: string, alts: Written['alts']): string =>
   xml
@@ -109,7 +109,15 @@ const accessible = (xml: string, alts: Written['alts']): string =>
       / name="([^"]+)"(?=><a:hlinkClick r:id="" action="ppaction:\/\/media")/g,
       (named, name) => `${named} descr="${escapeHtml(alts.get(name) ?? name)}"`,
     )
-    .replaceAll('<a:tblPr/>', '<a:tblPr firstRow="1"/>')
+    .replace(/<p:graphicFrame>.*?<\/a:tr>/gs, (table) => {
+      const head = [...table.matchAll(/<a:t>([^<]+)/g)].map(([, text]) => text!.trim()).join(', ')
+      return table
+        .replace(
+          /(?<=<p:cNvPr [^>]*)(?=\/?>)/,
+          () => ` descr="Table: ${head.replaceAll('"', '&quot;')}"`,
+        )
+        .replace('<a:tblPr/>', '<a:tblPr firstRow="1"/>')
+    })
 
 const notesMasterFirst = (xml: string, hasNotes: boolean): string => {
   const list = /<p:notesMasterIdLst>.*?<\/p:notesMasterIdLst>/s.exec(xml)?.[0] ?? ''

@@ -151,7 +151,9 @@ class PptxSlide implements SlideCanvas {
     const border = { type: 'solid' as const, pt: 0.75, color: line }
     const side = sides ? border : { type: 'none' as const }
     const cells = rows.map((row) =>
-      ordered(row).map(({ runs, align = 'start', fill }) => {
+      ordered(row).map(({ runs: said, align = 'start', fill }) => {
+        // An empty cell would be as high as PowerPoint's own type.
+        const runs = said.length > 0 ? said : [{ text: '', pt, font: '', color: line }]
         const style = {
           ...this.direction(runs, align, { inCell: true }),
           lineSpacing: pointsOf(runs),

@@ -81,10 +81,11 @@ test('a deck holds nothing that PowerPoint would repair', async () => {
     deck([
       [text('## Fees\n\n- **Late** [slide 3](#section-2)\n- [web](https://x.y/?a=1&b=2)'), table],
       [quote, table, table],
+      [text('| Task | n |\n|---|---|\n| Pay | |')],
     ]),
   )
   const slides = [...files].filter(([name]) => /slides\/slide\d+\.xml$/.test(name))
-  expect(slides).toHaveLength(3)
+  expect(slides).toHaveLength(4)
   for (const [, xml] of slides) {
     const ids = [...xml.matchAll(/<p:cNvPr id="(\d+)"/g)].map(([, id]) => id)
     expect(new Set(ids).size).toBe(ids.length)
@@ -93,6 +94,8 @@ test('a deck holds nothing that PowerPoint would repair', async () => {
   const parts = [...files.get('[Content_Types].xml')!.matchAll(/PartName="\/([^"]+)"/g)]
   expect(parts.filter(([, name]) => !files.has(name!))).toEqual([])
   expect(linked(files).filter((name) => !files.has(name))).toEqual([])
+  // As high as PowerPoint's own type, not as the table's.
+  expect(files.get('ppt/slides/slide4.xml')).not.toContain('<a:endParaRPr/>')
   expect(words(files.get('ppt/slides/slide3.xml'))).toContain('Too dear &amp; &lt;late&gt;.')
   expect(files.get('ppt/slides/_rels/slide2.xml.rels')).toContain('Target="slide3.xml"')
 })
@@ -158,13 +161,14 @@ test('PowerPoint’s accessibility check finds a title on each slide and a text 
       [{ kind: 'clip', kicker: 'They leave', quote: { ...quote, clip: at } }],
       [quote, finding],
       [table],
+      [text('- **Pay** later')],
       [],
     ]),
     { clips: new Map([[1, { data: Buffer.from('film'), picture }]]) },
   )
   const shapes = (slide: number, kind: string) =>
     files.get(`ppt/slides/slide${slide}.xml`)!.match(new RegExp(`<p:${kind}>.*?</p:${kind}>`, 'gs'))
-  const titles = [1, 2, 3, 4, 5, 6, 7].map((slide) =>
+  const titles = [1, 2, 3, 4, 5, 6, 7, 8].map((slide) =>
     shapes(slide, 'sp')!
       .filter((shape) => shape.includes('<p:nvPr><p:ph type="title"/></p:nvPr>'))
       .map((shape) => words(shape).join('').replaceAll('\u00a0', ' ')),
@@ -176,7 +180,8 @@ test('PowerPoint’s accessibility check finds a title on each slide and a text 
     ['They leave · Clip 1 · S01, 3:05'],
     ['They leave'],
     ['Tasks'],
-    ['Slide 7'],
+    ['Pay later'],
+    ['Slide 8'],
   ])
   expect(shapes(4, 'pic')![0]).toContain(
     ' descr="Clip 1 · S01, 3:05: “Too dear &amp; &lt;late&gt;.”">',
@@ -184,7 +189,9 @@ test('PowerPoint’s accessibility check finds a title on each slide and a text 
   const silent = shapes(1, 'sp')!.filter((shape) => !shape.includes('<a:t>'))
   expect(silent.length).toBeGreaterThan(0)
   expect(silent.filter((shape) => !shape.includes('adec:decorative'))).toEqual([])
-  expect(files.get('ppt/slides/slide6.xml')).toContain('<a:tblPr firstRow="1"/>')
+  expect(files.get('ppt/slides/slide6.xml')).toMatch(
+    / descr="Table: Task, Share"\/>.*<a:tblPr firstRow="1"\/>/s,
+  )
 })
 
 test('a slide that can’t fit is told, with what to do', () => {

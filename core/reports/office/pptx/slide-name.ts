@@ -1,7 +1,12 @@
 import { clip, plural } from '../../../base/text'
-import { plainWords } from '../../../records/model/inline-runs'
+import {
+  blockRuns,
+  type MarkdownBlock,
+  parseMarkdown,
+} from '../../../records/model/markdown-blocks'
 import { clipLabel, quoteWho } from '../../model/part-texts'
 import type { ReportPart } from '../../model/report-model'
+import { plainText } from './markdown-text'
 
 /** What a slide without a heading is called where slides are listed or read aloud. */
 export function slideName(parts: readonly ReportPart[], n: number): string {
@@ -10,11 +15,14 @@ export function slideName(parts: readonly ReportPart[], n: number): string {
   return clip(names.find(Boolean) ?? `Slide ${n}`, 100)
 }
 
+const firstWords = (block: MarkdownBlock): string =>
+  block.kind === 'table' ? block.rows[0]!.map(plainText).join(', ') : plainText(blockRuns(block))
+
 function nameOf(part: ReportPart): string {
   switch (part.kind) {
     case 'text':
     case 'action':
-      return plainWords(part.markdown.trim().split('\n')[0]!)
+      return parseMarkdown(part.markdown).map(firstWords).find(Boolean) ?? ''
     case 'finding':
       return part.headline
     case 'output':

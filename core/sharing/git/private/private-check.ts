@@ -1,4 +1,5 @@
 import { plural } from '../../../base/text'
+import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
 import { piecesOf } from '../run-git'
 import { unstage } from '../sync-status'
@@ -10,14 +11,25 @@ import {
   type PrivateTexts,
   privateFinder,
 } from './private-finder'
-import { DiffError, type Outgoing, privateHits, privateMessages } from './private-hits'
+import {
+  type ChangedText,
+  DiffError,
+  type Outgoing,
+  privateHits,
+  privateMessages,
+} from './private-hits'
 
 export interface PrivateOptions extends PrivateTexts {
   /** What the researcher's records are signed with, besides the name in commits. */
   signature?: string
+  /** Gives null for a document without text. */
+  readDocument?(path: string, bytes: Buffer): Promise<string | null>
   /** Takes the words behind the places that a stopped Sync names. */
   onFound?(words: FoundWord[]): void
 }
+
+/** A Document keeps its original, in which a name stands that was taken out of the text beside it. */
+const DOCUMENT = /\.(?:docx|xlsx|pdf)$/i
 
 /** So many places are named in a sentence, */
 const NAMED = 20
@@ -30,6 +42,8 @@ export class PrivateCheck {
   private readonly hasValues: boolean
   private readonly researchers: Set<string>
   private knowsTeam = false
+  /** By version: a Sync looks through what it sends more than once. */
+  private readonly documents = new Map<string, string | null>()
 
   constructor(
     private readonly repo: Repository,
@@ -75,10 +89,23 @@ export class PrivateCheck {
   }
 
   private async findsIn(outgoing: Outgoing): Promise<PrivateFind[]> {
-    const found = await this.searched(() => privateHits(this.repo, outgoing, this.find))
+    const found = await this.searched(() =>
+      privateHits(this.repo, outgoing, this.find, this.documentText),
+    )
     const signed = found.filter(({ author }) => author !== null)
     if (signed.some(({ author }) => !this.researchers.has(author!))) await this.learnTeam()
     return found.filter(({ author }) => author === null || !this.researchers.has(author))
+  }
+
+  private readonly documentText = async ({ path, id }: ChangedText): Promise<string | null> => {
+    const { readDocument } = this.options
+    if (!readDocument || !DOCUMENT.test(path)) return null
+    const known = this.documents.get(id)
+    if (known !== undefined) return known
+    const bytes = (await readBlobs(this.repo, [id])).get(id)
+    const text = bytes ? await readDocument(path, bytes) : null
+    this.documents.set(id, text)
+    return text
   }
 
   /** Teammates sign their records, too, and the researcher may have had another name. */

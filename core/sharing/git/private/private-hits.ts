@@ -33,11 +33,15 @@ function askedFor({ base, to }: Outgoing, form: readonly string[]): string[] {
 
 export class DiffError extends Error {}
 
+/** The text of a version that git takes for no text; null when it is no document with any. */
+export type DocumentText = (version: ChangedText) => Promise<string | null>
+
 /** Where private values stand in what would go out: in added lines, read as they come, or in names. */
 export async function privateHits(
   repo: Repository,
   outgoing: Outgoing,
   find: FindPrivate,
+  documentText: DocumentText,
 ): Promise<PrivateFind[]> {
   const reader = diffReader(find)
   const ask = async (form: readonly string[], onBytes?: (piece: Buffer) => void) => {
@@ -55,6 +59,10 @@ export async function privateHits(
   }
   if (reader.unread.size > 0) {
     const changed = versionsIn(await ask(VERSIONS)).filter(({ path }) => reader.unread.has(path))
+    for (const version of changed) {
+      const text = await documentText(version)
+      if (text) look(version.path, Buffer.from(text))
+    }
     for (const { path, id } of await textsAmong(repo, changed)) {
       const bytes = (await readBlobs(repo, [id])).get(id)
       if (!bytes || !isText(bytes.subarray(0, LOOKED_AT))) continue
@@ -89,7 +97,7 @@ export async function privateMessages(
   return texts.flatMap((text) => find(text.replace(`(${author})`, ''), MESSAGE, 1))
 }
 
-interface ChangedText {
+export interface ChangedText {
   path: string
   id: string
 }

@@ -1,16 +1,19 @@
 import { inOneForm } from '../../../base/text'
-import { tellsSomething } from './private-values'
+import { longestLine } from './private-values'
 
 /** A word with what stands before it. */
 const STEP = /[^\p{L}\p{N}]*[\p{L}\p{N}]+/gu
 const FIRST_WORD = /[\p{L}\p{N}]/u
 const ENDS_IN_WORD = /[\p{L}\p{N}]$/u
-const STARTS_WITH_WORD = /^[\p{L}\p{N}]/u
+/** More than the s of `Annas`. */
+const GOES_ON = /^(?!s(?![\p{L}\p{N}]))[\p{L}\p{N}]/u
 
 /** So many values are compared one by one. */
 const FEW = 8
 
 interface Sought {
+  value: string
+  /** One way to write it. */
   text: string
   /** Where its first word begins. */
   at: number
@@ -46,13 +49,20 @@ export function privateSearch(values: readonly string[]): PrivateSearch {
   }
 }
 
+/** No blanks tell where words end: `王小明说`, and in Korean `김민수는`. */
+const WITHOUT_BLANKS =
+  /[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}\p{sc=Hang}\p{sc=Thai}\p{sc=Lao}\p{sc=Khmr}\p{sc=Mymr}]/u
+
 function searchFor(values: readonly string[]): PrivateSearch {
   const wordless: string[] = []
   const sought: Sought[] = []
-  for (const text of new Set(values.map(comparable).filter(tellsSomething))) {
+  const byFirstSign = new Map<string, string[]>()
+  const spelled = new Map(values.flatMap((each) => spellings(each)))
+  for (const [text, value] of spelled) {
     const at = text.search(FIRST_WORD)
     if (at < 0) wordless.push(text)
-    else sought.push({ text, at })
+    else if (!WITHOUT_BLANKS.test(text)) sought.push({ text, value, at })
+    else if (!byFirstSign.get(text.charAt(0))?.push(text)) byFirstSign.set(text.charAt(0), [text])
   }
   const root = branchOf(sought, 0, 0)
 
@@ -63,27 +73,24 @@ function searchFor(values: readonly string[]): PrivateSearch {
       const start = placeOf(text, value)
       if (start >= 0) found.push({ value, start, end: start + value.length })
     }
+    if (byFirstSign.size > 0)
+      for (let start = 0; start < text.length; start++)
+        for (const value of byFirstSign.get(text.charAt(start)) ?? [])
+          if (text.startsWith(value, start)) found.push({ value, start, end: start + value.length })
     const steps = text.match(STEP) ?? []
     let end = 0
     steps.forEach((step, n) => {
       end += step.length
       const word = step.slice(step.search(FIRST_WORD))
-      const branch = root.next.get(word)
-      if (branch) collect(found, branch, text, end - word.length, steps, n + 1)
+      for (const branch of behind(root, word))
+        collect(found, branch, text, end - word.length, steps, n + 1)
     })
-    return found.length > 0 ? asWritten(line, text, widest(found)) : NONE
+    return found.length > 0 ? asWritten(line, widest(found)) : NONE
   }
 }
 
 /** The form in which a private value is looked for. */
 export const comparable = (value: string): string => folded(longestLine(value))
-
-/** An answer of several lines is never on one: the longest gives it away. */
-const longestLine = (value: string): string =>
-  value
-    .split(/[\r\n]+/)
-    .map((line) => line.trim())
-    .reduce((longest, line) => (line.length > longest.length ? line : longest))
 
 function folded(text: string): string {
   if (isPlain(text)) return text.toLowerCase()
@@ -92,7 +99,23 @@ function folded(text: string): string {
 
 const isPlain = (text: string): boolean => /^[\0-\x7f]*$/.test(text)
 
-const foldedSign = (text: string): string => text.toUpperCase().toLowerCase().replaceAll('ς', 'σ')
+/** Without accents, which people leave out, and which no folder's name has. */
+const foldedSign = (text: string): string =>
+  inOneForm(
+    text
+      .toUpperCase()
+      .toLowerCase()
+      .normalize('NFD')
+      .replace(/[\u0300-\u036f]/g, ''),
+  ).replaceAll('ς', 'σ')
+
+/** Who is called Müller is Mueller in some files, and the other way round; each with its value. */
+function spellings(written: string): [text: string, value: string][] {
+  const value = comparable(written)
+  const long = comparable(inOneForm(written).replace(/[äöü]/gi, '$&e'))
+  const short = value.replace(/(?<![aeiouq])([aou])e(?=[b-df-hj-np-tv-z])/g, '$1')
+  return [value, long, short].flatMap((text) => (text ? [[text, value]] : []))
+}
 
 /** Values that begin with the same `length` characters, from their first word on. */
 function branchOf(values: Sought[], length: number, few = FEW): Branch {
@@ -117,19 +140,23 @@ function collect(
   steps: string[],
   depth: number,
 ): void {
-  for (const { text: value, at: offset } of branch.here) {
+  for (const { text: written, value, at: offset } of branch.here) {
     const start = at - offset
-    if (standsAt(text, value, start)) found.push({ value, start, end: start + value.length })
+    if (standsAt(text, written, start)) found.push({ value, start, end: start + written.length })
   }
-  const next = branch.next.get(steps[depth] ?? '')
-  if (next) collect(found, next, text, at, steps, depth + 1)
+  for (const next of behind(branch, steps[depth] ?? ''))
+    collect(found, next, text, at, steps, depth + 1)
 }
+
+/** German writes `Annas Konto`. */
+const behind = ({ next }: Branch, step: string): Branch[] =>
+  [next.get(step), step.endsWith('s') && next.get(step.slice(0, -1))].filter((each) => !!each)
 
 const standsAt = (text: string, value: string, at: number): boolean =>
   at >= 0 &&
   text.startsWith(value, at) &&
   !ENDS_IN_WORD.test(text.slice(Math.max(0, at - 2), at)) &&
-  !STARTS_WITH_WORD.test(text.slice(at + value.length, at + value.length + 2))
+  !GOES_ON.test(text.slice(at + value.length, at + value.length + 3))
 
 function placeOf(text: string, value: string): number {
   for (let at = text.indexOf(value); at >= 0; at = text.indexOf(value, at + 1))
@@ -150,9 +177,9 @@ function widest(found: Match[]): readonly Match[] {
 }
 
 /** A sign may become two when its letter case is taken away. */
-function asWritten(line: string, text: string, found: readonly Match[]): readonly Match[] {
+function asWritten(line: string, found: readonly Match[]): readonly Match[] {
+  if (isPlain(line)) return found
   const written = inOneForm(line)
-  if (written.length === text.length) return found
   const places: number[] = []
   let at = 0
   for (const sign of written) {

@@ -29,6 +29,24 @@ test('what somebody is called is told from other answers by its column', () => {
 })
 
 test.each([
+  ['Anna Schmidt', 'Anna gave up.', 'Anna'],
+  ['Schmidt, Anna-Lena', 'Frau Schmidts Konto', 'Schmidt'],
+  ['Frau von der Heide', 'Frau Roth kommt von der Heide', 'Heide'],
+  ['Müller', 'Bei Mueller', 'Mueller'],
+  ['Juergen', 'interviews/jurgen', 'jurgen'],
+  ['José', 'Jose said no.', 'Jose'],
+  ['Jo', 'Jo: no', 'Jo'],
+  ['JK', 'JK', undefined],
+  ['Anna', 'Annabel', undefined],
+  ['I’d rather not give my name', 'I’d rather wait', undefined],
+  ['王伟', '然后王伟说', '王伟'],
+  ['김민수', '김민수는', '김민수'],
+])('a respondent called %j in %j: %s', (name, line, found) => {
+  const document = { variables: [{ header: 'Name' }], respondents: { R0001: [name] } }
+  expect(privateFinder(privateValues([document]))(line, 'a.md', 1)[0]?.word).toBe(found)
+})
+
+test.each([
   ['ana ruiz', 'We met ANA RUIZ.', true],
   ['ana ruiz', 'Ana Ruizova', false],
   ['ana ruiz', 'Diana Ruiz', false],

@@ -28,8 +28,8 @@ export function privateValues(
   const names = new Set<string>()
   const others = new Set<string>()
   const take = (text: string, into: Set<string>) => {
-    const trimmed = text.trim()
-    if (tellsSomething(trimmed)) into.add(trimmed)
+    const line = longestLine(text)
+    if (tellsSomething(line)) into.add(line)
   }
   const walk = (value: unknown): void => {
     if (typeof value === 'string') take(value, names)
@@ -43,6 +43,7 @@ export function privateValues(
     for (const { column, answers } of columns ?? []) {
       const into = holdsNames(column, answers) ? names : others
       for (const answer of answers) take(answer, into)
+      if (into === names) for (const word of answers.flatMap(wordsInName)) names.add(word)
     }
   }
   for (const name of names) others.delete(name)
@@ -71,14 +72,51 @@ function columnsOf(document: unknown): { column: PrivateColumn; answers: string[
   })
 }
 
+/** An answer of several lines is never on one: the longest gives it away. */
+export const longestLine = (value: string): string =>
+  value
+    .split(/[\r\n]+/)
+    .map((line) => line.trim())
+    .reduce((longest, line) => (line.length > longest.length ? line : longest))
+
+/** What else stands in a name: `Frau Dr. Anna von der Heide`. */
+const AROUND_NAMES: ReadonlySet<string> = new Set([
+  ...listed('frau, herr, mrs, miss, mister, prof, professor, madame, monsieur, señor, señora'),
+  ...listed('and, und, von, van, vom, zur, der, den, des, del, dos, das, las, los, bin, ibn, ter'),
+])
+
+/** A longer answer is a sentence. */
+const MOST_WORDS = 5
+
+/** Not initials, which are also those of much else. */
+const SHORT_NAME = /^\p{Lu}\p{Ll}$/u
+
+/** Anna Schmidt is written of as Anna, or as Frau Schmidt. */
+function wordsInName(answer: string): string[] {
+  const words = answer.match(/[\p{L}\p{M}]+/gu) ?? []
+  if (words.length > MOST_WORDS || /\p{N}/u.test(answer)) return []
+  const isWhole = words.length === 1
+  return words.filter((word) =>
+    word.length < 3
+      ? isWhole && SHORT_NAME.test(word) && !NOTHING.has(norm(word))
+      : tellsSomething(word) && !AROUND_NAMES.has(norm(word)),
+  )
+}
+
 /** What people write who don't want to tell. */
 const NOTHING: ReadonlySet<string> = new Set(
-  listed('yes, nein, oui, non, test, anonymous, anonym, anonyme, private, privat, xxx'),
+  listed(
+    'no, ok, ja, si, yes, nein, oui, non, test, anonymous, anonym, anonyme, private, privat, xxx',
+  ),
 )
+
+/** Whole names in Chinese, Japanese and Korean. */
+const TWO_SIGNS = /^[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}\p{sc=Hang}]{2}$/u
 
 /** Short numbers, dates and times are in every file, and so is "Prefer not to say". */
 export function tellsSomething(text: string): boolean {
-  if (text.length < 3 || (text.length <= 5 && /^[\d\s.,:/+-]+$/.test(text))) return false
+  if (text.length < 3 && !TWO_SIGNS.test(text)) return false
+  if (text.length <= 5 && /^[\d\s.,:/+-]+$/.test(text)) return false
   const form = norm(text)
   return !isMissing(form) && !NOTHING.has(form)
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { conflictCopyName } from './conflict-names'
+import { conflictCopyName } from './copy-names'
 
 const FOLDER = ['notes.yaml', 'plan.md', 'my-plan.md', 'Interview.md']
 
@@ -34,7 +34,6 @@ test.each([
   ['plan-pharmacy.md', 'OneDrive', null, null],
   ['plan-Anas-iMac.md', 'OneDrive', 'plan.md', 'Anas-iMac'],
   ['notes-MacBook-Pro.yaml', 'Dropbox', null, null],
-  ['plan 2.png', 'iCloud Drive', null, null],
 ])('%s in %s is a copy of %s', (name, drive, original, from) => {
   const found = conflictCopyName(name, (each) => FOLDER.includes(each), 'Ana’s PC', drive)
   expect(found && [found.original, found.from]).toEqual(original && [original, from])

@@ -1,0 +1,33 @@
+import type { History, HistoryEvent } from '../../kernel/model/history'
+import type { Said } from '../merge/origins'
+
+/** What an entry of the History tells of the versions in it: what each was written over. */
+export async function saidByHistory(history: History, id: string): Promise<Said[]> {
+  const entry = await history.entry(id)
+  // Who merges a copy says that at once.
+  if (!entry || entry.owner === 'teammate') return []
+  const merges = entry.undoes ? await history.listWithMerges() : []
+  const merge = merges.find((each) => each.id === entry.undoes && each.owner === 'teammate')
+  // What is left of a text when a merge is taken back never had what that brought in.
+  const merged = new Map(merge?.files.map(({ path, before }) => [path, before]))
+  return saidIn(await history.events(id), merged)
+}
+
+function saidIn(
+  events: readonly HistoryEvent[],
+  merged: ReadonlyMap<string, string | null>,
+): Said[] {
+  const last = new Map<string, string | null>()
+  const said: Said[] = []
+  for (const event of events) {
+    if ('before' in event) last.set(event.path, merged.get(event.path) ?? event.before)
+    if (!('after' in event)) continue
+    const { path, after } = event
+    const before = last.get(path)
+    last.set(path, after)
+    const at = Date.parse(event.at ?? '')
+    if (after && after !== before && at)
+      said.push({ hash: after, from: before ? [before] : [], at })
+  }
+  return said
+}

@@ -1,0 +1,88 @@
+import { type HeldText, UNKNOWN } from './known-start'
+
+/** What a machine says of a version: which ones it was written over or merged from. */
+export interface Said {
+  hash: string
+  from: readonly string[]
+  /** When it was written, in milliseconds. */
+  at: number
+}
+
+/** Somebody may go back to an older text: the same words are another version then. */
+export interface Version {
+  hash: string
+  at: number
+  /** Null where nobody said anything. */
+  from: readonly Version[] | null
+}
+
+/** Where versions came from, by all that any machine said. */
+export class Origins {
+  private readonly versions = new Map<string, Version[]>()
+
+  constructor(said: Iterable<Said>) {
+    for (const each of [...said].sort((a, b) => a.at - b.at)) this.add(each)
+  }
+
+  private add({ hash, from, at }: Said): void {
+    const known = this.versions.get(hash) ?? []
+    const last = known.at(-1)
+    // Two machines may merge the same, which comes out alike, or put back what was there.
+    if (from.length !== 1 && known.some((each) => isFrom(each, from))) return
+    const before = from.map((each) => this.latest(each, at - 1))
+    if (last?.from === null && !before.some((each) => pastOf([each]).has(last))) last.from = before
+    else this.versions.set(hash, [...known, { hash, at, from: before }])
+  }
+
+  private latest(hash: string, at: number): Version {
+    const known = this.versions.get(hash)?.at(-1)
+    if (known) return known
+    const version: Version = { hash, at, from: null }
+    this.versions.set(hash, [version])
+    return version
+  }
+
+  /** What a file held here, with all that it came from, the oldest first. */
+  past(held: readonly Pick<Said, 'hash' | 'at'>[]): Version[] {
+    for (const { hash, at } of held) this.latest(hash, at)
+    const versions = held.flatMap(({ hash }) => this.versions.get(hash)!)
+    return [...pastOf(versions)].sort((a, b) => a.at - b.at)
+  }
+}
+
+/** The versions whose texts are here, and which of them each came from. */
+export function heldOf(
+  versions: readonly Version[],
+  texts: ReadonlyMap<string, string>,
+): HeldText[] {
+  const here = versions.filter(({ hash }) => texts.has(hash))
+  const places = new Map(here.map((version, place) => [version, place]))
+  return here.map(({ hash, from }) => {
+    const text = texts.get(hash)!
+    return from ? { text, from: nearest(from, places) } : { text }
+  })
+}
+
+/** Those that are here, or else what they came from. */
+function nearest(from: readonly Version[], places: ReadonlyMap<Version, number>): number[] {
+  const found = new Set(from)
+  const here: number[] = []
+  for (const each of found) {
+    const place = places.get(each)
+    if (place !== undefined) here.push(place)
+    else if (each.from === null) here.push(UNKNOWN)
+    else for (const before of each.from) found.add(before)
+  }
+  return here
+}
+
+/** With all that they came from. */
+export function pastOf(versions: Iterable<Version>): ReadonlySet<Version> {
+  const found = new Set(versions)
+  for (const each of found) for (const from of each.from ?? []) found.add(from)
+  return found
+}
+
+const isFrom = (version: Version, from: readonly string[]): boolean =>
+  from.length === 0 ||
+  (version.from?.length === from.length && version.from.every(({ hash }) => from.includes(hash)))
