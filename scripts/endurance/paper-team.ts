@@ -26,6 +26,21 @@ const OTHERS_WAIT = 8
 /** Whoever takes back a merge does so soon. */
 const REGRETTED = 5
 
+/** Two may take out the same text: it is back once both took that back. */
+class TakenOut {
+  private readonly times = new Map<string, number>()
+
+  has = (mark: string): boolean => (this.times.get(mark) ?? 0) > 0
+
+  add(mark: string, times = 1): void {
+    this.times.set(mark, (this.times.get(mark) ?? 0) + times)
+  }
+
+  takeBack(mark: string): void {
+    this.add(mark, -1)
+  }
+}
+
 /** What everybody made of every text: who knows all this needs to ask nobody. */
 class Truth {
   private count = 0
@@ -34,7 +49,7 @@ class Truth {
 
   /** For each text, the one that somebody wrote it over. */
   readonly before = new Map<string, string | null>()
-  readonly gone = new Set<string>()
+  readonly gone = new TakenOut()
   readonly deleted = new Set<string>()
   /** Two may be asked the same, and answer differently. */
   readonly kept = new Set<string>()
@@ -280,13 +295,13 @@ class PaperMac {
       )
       save(changed, () => {
         gone.add(marksIn(text)[0]!)
-        gone.delete(mark!)
+        gone.takeBack(mark!)
       })
     } else {
       gone.add(mark!)
       deleted.add(mark!)
       save(isNote ? old.replace(part, '') : old.replace(`${part}\n\n`, ''), () => {
-        gone.delete(mark!)
+        gone.takeBack(mark!)
         deleted.delete(mark!)
       })
     }
