@@ -28,7 +28,7 @@ export function knownStart(
   const [our, their] = sides as [number, number]
   if (our < 0 || their < 0) return { text: null, isCertain: false }
   const pasts = pastsOf(held)
-  const latest = latestOfBoth(pasts, our, their)
+  const latest = latestOf(pasts, withTakenBack(held, pasts, our), withTakenBack(held, pasts, their))
   const shared = new Set(latest.flatMap((place) => [...pasts[place]!]))
   const isSaid = (place: number) => shared.has(place) || isWhole(held[place]!)
   // Somebody may have gone back to it, and say so any moment.
@@ -63,8 +63,27 @@ const linesIn = (text: string): ReadonlySet<string> =>
 const isPart = (lines: ReadonlySet<string>, all: ReadonlySet<string>): boolean =>
   [...lines].every((line) => all.has(line))
 
-function latestOfBoth(pasts: Pasts, one: number, other: number): number[] {
-  const shared = [...pasts[one]!].filter((place) => pasts[other]!.has(place))
+/**
+ * What a side had, and what others took back since: where they went back to the text that it began
+ * with, a drive puts the side in the place of that without a copy.
+ */
+function withTakenBack(held: readonly HeldText[], pasts: Pasts, side: number): ReadonlySet<number> {
+  const past = new Set(pasts[side])
+  const texts = new Set([...past].map((place) => held[place]!.text))
+  for (const [place, { text }] of held.entries()) {
+    if (!texts.has(text) || pasts[side]!.has(place) || pasts[place]!.has(side)) continue
+    const latest = latestOfBoth(pasts, side, place)
+    if (latest.length === 1 && held[latest[0]!]!.text === text)
+      for (const before of pasts[place]!) past.add(before)
+  }
+  return past
+}
+
+const latestOfBoth = (pasts: Pasts, one: number, other: number): number[] =>
+  latestOf(pasts, pasts[one]!, pasts[other]!)
+
+function latestOf(pasts: Pasts, one: ReadonlySet<number>, other: ReadonlySet<number>): number[] {
+  const shared = [...one].filter((place) => other.has(place))
   const isBefore = (place: number) =>
     shared.some((later) => later !== place && pasts[later]!.has(place))
   return shared.filter((place) => !isBefore(place))

@@ -45,6 +45,20 @@ test.each([
     'a c b d',
     'b c d',
   ],
+  [
+    'what was written anew is taken back, while others write over both texts',
+    'a1 b < a b, a b c < a b, a b < a1 b, a1 b d < a1 b',
+    'a b c',
+    'a1 b d',
+    'a b c d',
+  ],
+  [
+    'what was deleted is taken back, after somebody merged it',
+    'b < a b, a b c < a b, b c < b + a b c, a b < b',
+    'b c',
+    'a b',
+    'a b c',
+  ],
   ['a merge was taken back', 'a b < a, a c < a, a b c < a b + a c', 'a b', 'a c', 'a b c'],
 ])('%s', (_what, said, ours, theirs, merged) => {
   const result = mergeHeld('notes.yaml', held(said), notes(ours), notes(theirs))
