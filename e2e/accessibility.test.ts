@@ -9,6 +9,7 @@ import { barriers } from './axe'
 import { openAsAgent, pressKeys, startApp } from './harness'
 
 const SAMPLE = 'Documents/Quillmoor Sample'
+const SCRIPT = 'studies/sso-setup/analyses/last-step/analysis.R'
 
 /** The sample, and beside it Studies with what it lacks: answers, an Analysis, empty pages. */
 async function start() {
@@ -18,7 +19,7 @@ async function start() {
   await page.setViewport({ width: 1440, height: 900 })
   await page.locator('::-p-text(Try the sample Study)').click()
   await page.waitForSelector('[role=treeitem] ::-p-text(Why teams stall)')
-  for (const [path, text] of Object.entries(exampleStudy)) {
+  for (const [path, text] of Object.entries({ ...exampleStudy, [SCRIPT]: 'answers <- 1\n' })) {
     const file = join(home, SAMPLE, path)
     await mkdir(dirname(file), { recursive: true })
     await writeFile(file, text)

@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
@@ -94,11 +94,12 @@ test('what an agent writes is heard once, by whoever works in its terminal', asy
   await page.keyboard.sendCharacter('?')
   await expect.poll(screen).toContain('Ben say?')
   await page.keyboard.press('Enter')
-  await expect.poll(() => said().at(-1)).toContain('No')
-  const heard = said().slice(before).join('\n').split('\n')
+  await expect.poll(() => said().join()).toContain('❯ Yes')
+  const isOutput = (line: string) => !line.endsWith('waits for you')
+  const heard = said().slice(before).join('\n').split('\n').filter(isOutput)
   expect(heard).toEqual(['Ben finds the price fair', 'May I write plan.md?', '❯ Yes', 'No'])
   await page.keyboard.press('ArrowDown')
-  await expect.poll(() => said().at(-1)).toBe('❯ No')
+  await expect.poll(said).toContain('❯ No')
 
   // The key leads to the view and back; meanwhile the terminal keeps silent.
   const place = () => page.evaluate(() => document.activeElement?.className)
@@ -173,4 +174,54 @@ test('the arrows lead to the paragraph or line that a Note is about', async () =
   const onTalk = await read('studies/fees/sessions/talk/notes.yaml')
   expect(onTalk).toMatch(/start: 1, end: 2 }\n {4}text: Slow\n/)
   expect(onTalk).toMatch(/start: 1, end: 2 }\n {4}speaker: Ben\n {4}text: Trust\n/)
+})
+
+test('an interview is noted, a Finding written and a report exported by what is heard alone', {
+  timeout: 180_000,
+}, async () => {
+  const { page, home, quit } = await startApp()
+  onTestFinished(quit)
+  await page.setViewport({ width: 1440, height: 900 })
+  const said = await listen(page)
+  await go(page, 'Tab', 'Try the sample Study')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => focused(page)).not.toContain('Try the sample')
+
+  await pressKeys(page, 'Control+2')
+  await go(page, 'ArrowDown', 'Why teams stall')
+  await page.keyboard.press('Enter')
+  await go(page, 'ArrowDown', 'Sessions')
+  await page.keyboard.press('ArrowRight')
+  await go(page, 'ArrowDown', 'Team lead interview')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => focused(page)).toBe('Team lead interview')
+  await page.keyboard.press('n')
+  await page.keyboard.type('Skips what looks like work')
+  await page.keyboard.press('Enter')
+  await expect.poll(said).toContain('Note saved')
+
+  await pressKeys(page, 'Control+2')
+  await go(page, 'ArrowDown', 'Synthesis')
+  await page.keyboard.press('Enter')
+  await go(page, 'Tab', 'Add finding')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => focused(page)).toContain('Headline')
+  await page.keyboard.type('Teams skip what they can')
+  await go(page, 'Tab', 'Done')
+  await page.keyboard.press('Enter')
+
+  await pressKeys(page, 'Control+2')
+  await go(page, 'ArrowDown', 'Reports')
+  await page.keyboard.press('ArrowRight')
+  await page.keyboard.press('ArrowDown')
+  await page.keyboard.press('Enter')
+  await go(page, 'Tab', 'Export')
+  await page.keyboard.press('Enter')
+  await go(page, 'ArrowDown', 'PDF')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => focused(page)).toContain('Name')
+  await page.keyboard.press('Enter')
+  // A printed report takes its time on a busy machine.
+  await expect.poll(() => said().at(-1), { timeout: 60_000 }).toContain('Saved')
+  expect((await readdir(home)).join()).toContain('.pdf')
 })

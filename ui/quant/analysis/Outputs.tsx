@@ -29,13 +29,13 @@ export function Outputs({ page, running, focused, onInstalled, onWrite, onError 
     <>
       {stale.length > 0 && !running && (
         <section className="qm-run-notice">
-          <h3>{[...new Set(stale.map(staleLine))].join(' · ')}</h3>
+          <h2>{[...new Set(stale.map(staleLine))].join(' · ')}</h2>
           <p>The outputs below are from the last run. Run all to bring them up to date.</p>
         </section>
       )}
       {failed && (
         <section className="qm-run-notice qm-run-failed">
-          <h3>{failedTitle(failed)}</h3>
+          <h2>{failedTitle(failed)}</h2>
           {failed.outcome === 'failed' && failed.error && <pre>{failed.error}</pre>}
           {outputs.length > 0 && <p>The outputs below are from the run before.</p>}
           {failed.outcome === 'missing-packages' && failed.missing && (

@@ -55,7 +55,7 @@ function Preview({ output }: { output: ConsoleOutput }) {
   return (
     <>
       <div>
-        <h3>{title}</h3>
+        <h2>{title}</h2>
         <p className="qm-quiet-text">
           {`Preview of ${HELPERS[output.output]}${n === null ? '' : ` · n = ${n}`} · saved on Run all`}
         </p>

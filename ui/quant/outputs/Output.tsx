@@ -35,7 +35,7 @@ export const Output = memo(function Output(props: OutputProps) {
     <section id={`output-${id}`} className={focused ? 'qm-output qm-focused' : 'qm-output'}>
       <header>
         <div>
-          <h3>{title}</h3>
+          <h2>{title}</h2>
           <p className="qm-quiet-text">
             {KIND_LABEL[kind]}
             {n !== null && ` · n = ${n}`} · <code>{id}</code>
