@@ -52,3 +52,14 @@ test('what a teammate had last stays, however much is written here', async () =>
   expect(await seen.has('notes.yaml', 'Theirs')).toBe(true)
   expect(await seen.list('notes.yaml')).toHaveLength(10)
 })
+
+test('a text that an undo put back is another version than before the change', async () => {
+  const { workspace, history, held } = await opened({ 'notes.yaml': 'Six' })
+  await workspace.writeFile('notes.yaml', 'Sixteen')
+  await workspace.undo((await history.list())[0]!.id)
+  expect(await held('Six', 'Sixteen')).toEqual([
+    { text: 'Six' },
+    { text: 'Sixteen', from: [0] },
+    { text: 'Six', from: [1] },
+  ])
+})
