@@ -44,6 +44,8 @@ export const ANALYSIS_PATH = pathForm('studies/*/analyses/*')
 export const SUMMARY_PATH = pathForm('studies/*/sessions/*/summary.md')
 export const FINDING_PATH = pathForm('studies/*/synthesis/findings/*.md')
 export const SYNTHESIS_PATH = pathForm('studies/*/synthesis/summary.md')
+/** What records are made of, such as a Session's recording; one that lies loose beside them isn't. */
+export const RECORD_PART = /^(?:studies\/[^/]+\/(?!sessions\/[^/]+$)[^/]+|reports)\//
 export const INSIGHT_PATH = pathForm('insights/*.md')
 /** A saved Insight board view. */
 export const VIEW_PATH = /^insights\/views\/[^/.][^/]*\.ya?ml$/

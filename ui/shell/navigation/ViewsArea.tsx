@@ -1,5 +1,6 @@
 import { memo, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import type { SkillInfo } from '../../../core/kernel/model/skills'
+import { RECORD_PART } from '../../../core/records/model/paths'
 import { TextEditor } from '../../editor/TextEditor'
 import { Unreadable } from '../../kit/unread/Unreadable'
 import { useStable } from '../../kit/use-stable'
@@ -145,7 +146,10 @@ const FileTab = memo(function FileTab({
       path={path}
       visible={visible}
       {...(edited && { edited })}
-      onImport={() => services.onCommand('file.import', path)}
+      // An import moves the file: a Session would lose its recording.
+      {...(!RECORD_PART.test(path) && {
+        onImport: () => services.onCommand('file.import', path),
+      })}
       onError={services.onError}
     />
   )
