@@ -109,6 +109,22 @@ test('Findings are edited, cited and laid out, and the agent’s changes meanwhi
   await expect.poll(offered).toContain('Put above them')
   await press(next, 'Cancel')
 
+  // Opened again, a list doesn't begin with what it offered last: a press would meet another item.
+  const insights = () =>
+    page.$eval(`${finding} ::-p-text(Add to insight…)`, async (text) => {
+      text.closest('button')?.click()
+      for (;;) {
+        await new Promise(requestAnimationFrame)
+        const items = document.querySelectorAll('.qm-add-to-insight .qm-menu-item')
+        if (items.length > 1) return [...items].map((item) => item.textContent)
+      }
+    })
+  const known = (await insights()).length
+  await page.keyboard.press('Escape')
+  await page.evaluate(() => quillmoor.run('research', 'createInsight', { statement: 'They ask' }))
+  expect(await insights()).toHaveLength(known + 1)
+  await page.keyboard.press('Escape')
+
   // A Note dragged from the drawer is cited as the researcher says.
   await press('.qm-action-bar', 'Uncited notes')
   await page.waitForSelector('.qm-uncited-card')

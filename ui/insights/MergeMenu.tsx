@@ -10,7 +10,8 @@ import { takeFocus } from '../kit/take-focus'
 /** Takes a duplicate Insight into this one. */
 export function MergeMenu({ insight, onMerge }: { insight: string; onMerge(id: string): void }) {
   const [open, setOpen] = useState(false)
-  const [others, setOthers] = useState<readonly InsightRecord[]>([])
+  /** Null until they are read: those of the last time would move under the pointer. */
+  const [others, setOthers] = useState<readonly InsightRecord[] | null>(null)
   const [picked, pick] = useState<InsightRecord | null>(null)
   const close = () => {
     setOpen(false)
@@ -19,6 +20,7 @@ export function MergeMenu({ insight, onMerge }: { insight: string; onMerge(id: s
   const toggle = () => {
     if (open) return close()
     setOpen(true)
+    setOthers(null)
     quillmoor.run('research', 'listInsights').then(
       (all) => setOthers(all.filter(({ id }) => id !== insight)),
       () => setOthers([]),
@@ -63,7 +65,7 @@ export function MergeMenu({ insight, onMerge }: { insight: string; onMerge(id: s
           </footer>
         </>
       ) : (
-        others.map((other) => (
+        others?.map((other) => (
           <button key={other.id} type="button" className="qm-menu-item" onClick={() => pick(other)}>
             <span>
               {other.statement}
@@ -72,7 +74,7 @@ export function MergeMenu({ insight, onMerge }: { insight: string; onMerge(id: s
           </button>
         ))
       )}
-      {!picked && others.length === 0 && (
+      {!picked && others?.length === 0 && (
         <p className="qm-quiet-text">No other Insights to merge.</p>
       )}
     </Popover>

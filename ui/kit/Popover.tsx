@@ -14,10 +14,7 @@ interface PopoverProps {
   children: ReactNode
 }
 
-/**
- * Content that floats beside its trigger; a press outside or Escape closes it. The focus starts on
- * the element with `data-autofocus`, if any.
- */
+/** Content that floats beside its trigger; a press outside or Escape closes it. */
 export function Popover({ open, onClose, trigger, children, ...box }: PopoverProps) {
   const anchor = useRef<HTMLSpanElement>(null)
   useDismiss(open, anchor, onClose)
@@ -41,7 +38,6 @@ function Box({
     const before = document.activeElement
     box.current?.showPopover()
     if (role === 'menu') menuItems(box.current)[0]?.focus()
-    else box.current?.querySelector<HTMLElement>('[data-autofocus]')?.focus()
     return () => {
       if (before instanceof HTMLElement && box.current?.contains(document.activeElement)) {
         before.focus()

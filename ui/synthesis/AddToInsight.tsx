@@ -28,6 +28,8 @@ export function AddToInsight({ finding, onOpenView, onError }: AddToInsightProps
     setOpen(!open)
     if (open) return
     setSearch('')
+    // Those of the last time would move under the pointer.
+    setInsights([])
     quillmoor.run('research', 'listInsights').then(setInsights, () => setInsights([]))
   }
   const choose = (work: () => Promise<void>) => {
@@ -76,7 +78,6 @@ export function AddToInsight({ finding, onOpenView, onError }: AddToInsightProps
         <>
           <input
             ref={takeFocus}
-            data-autofocus
             type="search"
             className="qm-field"
             aria-label="Find an insight"
