@@ -95,6 +95,8 @@ test('a folder that turned up is sorted into a new Study, its tables one by one'
 
   await page.locator('.qm-status-bar ::-p-text(Sort into a Study…)').click()
   await page.waitForSelector('.qm-dropped ::-p-text(Name of the new Study)')
+  // Typed at once, it takes the place of the folder's name.
+  await page.keyboard.type('Fridge visits')
   for (const name of ['a.csv', 'b.csv'])
     await page.select(`[aria-label="Type of ${name}"]`, 'survey')
   await app.picture('sort-arrival')
@@ -106,10 +108,10 @@ test('a folder that turned up is sorted into a new Study, its tables one by one'
   await page.waitForSelector('.qm-survey-import:has([type=submit]) ::-p-text(b.csv)')
   await app.picture('sort-table')
   await page.locator('.qm-survey-import [type=submit]').click()
-  await page.waitForSelector('.qm-status-bar ::-p-text(Added 2 files to Wave one)')
-  await page.waitForSelector('[role=tab] ::-p-text(Wave one · Datasets)')
+  await page.waitForSelector('.qm-status-bar ::-p-text(Added 2 files to Fridge visits)')
+  await page.waitForSelector('[role=tab] ::-p-text(Fridge visits · Datasets)')
   await app.picture('sort-done')
-  expect(await read('studies/wave-one/surveys/b/data.csv')).toContain('Yes,No')
+  expect(await read('studies/fridge-visits/surveys/b/data.csv')).toContain('Yes,No')
   expect(await readdir(join(root, 'Wave one'))).toEqual(['a.csv'])
 })
 

@@ -2,11 +2,17 @@ import { type ReactNode, useState } from 'react'
 import { type Study, type StudyName, studyRef } from '../../core/records/model/records'
 import { quillmoor } from '../bridge/quillmoor'
 import { Labelled, Select } from '../kit/fields'
-import { takeFocus } from '../kit/take-focus'
+import { selectAll, takeFocus } from '../kit/take-focus'
 import { useWorkspaceData } from '../kit/use-workspace-data'
 
 /** No Study can be called that. */
 const NEW_STUDY = '\0new'
+
+/** Typing replaces the name that is suggested. */
+const takeOver = (field: HTMLInputElement | null) => {
+  takeFocus(field)
+  selectAll(field)
+}
 
 /** A Study's reference and name. */
 export interface ChosenStudy {
@@ -78,7 +84,9 @@ export function useStudyChoice(
         {isNew && (
           <Labelled label="Name of the new Study">
             <input
-              ref={takeFocus}
+              ref={takeOver}
+              // A dialog that opens with it would give the keyboard to its button.
+              data-autofocus
               className="qm-field"
               disabled={disabled}
               value={name}
