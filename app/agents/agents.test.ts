@@ -161,12 +161,16 @@ test('an agent comes up by itself only where the folder has it run nothing new',
     // Who starts one there finds it running the next time.
     await window.request('terminal:launchAgent', ['claude', size])
     expect(await comesUp(), file).toBe('claude')
+    // What comes while it runs would count as the researcher's own.
+    app.terminals.killAll()
+    await expect.poll(() => app.agentStatus.state).toBe('off')
   }
   await symlink(join(root, '..', 'settings.json'), join(root, '.codex/hooks.local.json'))
   expect(await comesUp()).toBeNull()
   await rm(join(root, '.codex/hooks.local.json'))
 
   // While it runs, it notes what the researcher allows it.
+  await window.request('terminal:launchAgent', ['claude', size])
   await expect.poll(() => app.agentStatus.state, { timeout: 8000 }).not.toBe('off')
   const allowed = '{"permissions":{"allow":["Bash(ls)"]}}'
   await program(join(root, '.claude/settings.local.json'), allowed)

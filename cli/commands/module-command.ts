@@ -9,11 +9,16 @@ export async function moduleCommand(workspace: Workspace, call: Call): Promise<n
   const commands = workspace.registry.modules.flatMap(({ cli = [] }) => cli)
   const command = commands.find(({ name }) => name === call.name)
   const request = await requestOf(workspace, call)
+  let told = ''
+  const err = (text: string) => {
+    told += `${text}\n`
+    call.err(text)
+  }
   const { result: code, unreadable } = await watchFiles(() =>
-    workspace.history.action(request, () => command?.run(workspace, call.args, call)),
+    workspace.history.action(request, () => command?.run(workspace, call.args, { ...call, err })),
   )
-  // "None yet" would be taken for what there is.
-  for (const file of unreadable) call.err(unreadableText(file))
+  // "None yet" would be taken for what there is. Some commands say themselves what they miss.
+  for (const file of unreadable) if (!told.includes(file.path)) call.err(unreadableText(file))
   return code ?? 0
 }
 
