@@ -46,6 +46,8 @@ test('two apps on one drive see each other, tell what came, and settle a clash',
   await ben.request('workspace:writeFile', [NOTES, notes(['a', 'Ana', 'Cheap'])])
   for (const name of ['Ana', 'Ben', 'Ana']) drive.sync(name)
   const copies = await vi.waitFor(async () => {
+    // What each wrote over what comes a moment after the texts.
+    for (const name of ['Ana', 'Ben']) drive.sync(name)
     const found = (await ben.request('workspace:conflicts')) as ConflictCopy[]
     expect(found).toMatchObject([{ original: NOTES, from: 'Ben', declined: false }])
     return found
