@@ -26,17 +26,20 @@ export async function marksOf(root: string): Promise<Map<string, number>> {
   return marks
 }
 
-/** Research files that hold a half of something. */
-export async function tornFiles(root: string): Promise<string[]> {
-  const torn = async (file: string) => {
-    if (relative(root, file).startsWith('.git/')) return false
-    const text = await textOf(file)
-    if (text === null) return false
-    if (text === '' || cutMarksIn(text).length > 0) return true
-    return file.endsWith('.yaml') && openYaml(text) === null
-  }
-  return filesThat(root, torn)
+async function isTorn(root: string, file: string): Promise<boolean> {
+  if (relative(root, file).startsWith('.git/')) return false
+  const text = await textOf(file)
+  if (text === null) return false
+  if (text === '' || cutMarksIn(text).length > 0) return true
+  return file.endsWith('.yaml') && openYaml(text) === null
 }
+
+/** Research files that hold a half of something. */
+export const tornFiles = (root: string): Promise<string[]> =>
+  filesThat(root, (file) => isTorn(root, file))
+
+export const wholeFiles = (root: string): Promise<string[]> =>
+  filesThat(root, async (file) => !(await isTorn(root, file)))
 
 /** Versions in the History that aren't what their name says. */
 export const tornVersions = (data: string): Promise<string[]> =>

@@ -1,5 +1,6 @@
 import { type ChildProcess, execFile, fork } from 'node:child_process'
 import { once } from 'node:events'
+import { closeSync, openSync } from 'node:fs'
 import { appendFile, cp, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -8,7 +9,7 @@ import { promisify } from 'node:util'
 import { DATA_ENV } from '../../core/kernel/state-folder'
 import { DiskImage } from './disk-image'
 import { forgetSince, noteIn, Outcome } from './journal'
-import { marksOf, tornFiles } from './look'
+import { marksOf, tornFiles, wholeFiles } from './look'
 import { marked } from './marks'
 import { Random } from './random'
 import { setScene, textNames } from './scene'
@@ -40,22 +41,28 @@ export async function playPowerCuts(built: string, plan: PowerPlan) {
   let cuts = 0
   let saved = 0
 
-  const journal = async () => {
-    const file = join(home, `journal-${journals.length + 1}`)
-    journals.push(file)
-    await writeFile(file, '')
-    return file
+  // Its number is settled at once: programs that start together would share one, and their marks.
+  const newJournal = async () => {
+    const number = journals.length + 1
+    const journal = join(home, `journal-${number}`)
+    journals.push(journal)
+    await writeFile(journal, '')
+    return { journal, number }
   }
 
   async function start(): Promise<ChildProcess> {
-    const file = await journal()
-    const number = journals.length
+    const { journal, number } = await newJournal()
     const own = [`${number}`, `${plan.seed + number}`]
-    // What fails once the power is gone is no news.
-    const child = fork(join(built, 'program.js'), [shared!, data, file, ...own], {
-      stdio: 'ignore',
+    // What fails once the power is gone is no news; why one doesn't start is.
+    const errors = openSync(`${journal}-errors`, 'a')
+    const child = fork(join(built, 'program.js'), [shared!, data, journal, ...own], {
+      stdio: ['ignore', 'ignore', errors, 'ipc'],
     })
-    await once(child, 'message')
+    closeSync(errors)
+    const ended = once(child, 'exit').then(() => {
+      throw new Error(`A program didn't start: see ${journal}-errors`)
+    })
+    await Promise.race([once(child, 'message'), ended])
     return child
   }
 
@@ -69,11 +76,13 @@ export async function playPowerCuts(built: string, plan: PowerPlan) {
       tool: join(built, 'tool.cjs'),
       root: agents!,
       data,
-      journal: await journal(),
-      number: journals.length,
+      ...(await newJournal()),
       signal: agent.signal,
     })
-    await wait(SOON_MS + random.below(3000))
+    await wait(random.below(3000))
+    // A file that is made in the last moment may be there and empty.
+    const whole = await Promise.all([shared!, agents!].map(wholeFiles))
+    await wait(SOON_MS)
     const time = Date.now()
     disk.cutPower()
     agent.abort()
@@ -91,8 +100,9 @@ export async function playPowerCuts(built: string, plan: PowerPlan) {
     const after = (what: string) => `${what}, after ${cuts} cuts`
     for (const mark of present) if (!there.has(mark)) lost.add(mark)
     for (const mark of deleted) if (there.has(mark)) back.add(mark)
-    for (const root of [shared!, agents!])
-      for (const file of await tornFiles(root)) torn.add(after(file))
+    for (const [place, root] of [shared!, agents!].entries())
+      for (const file of await tornFiles(root))
+        if (whole[place]!.includes(file)) torn.add(after(file))
   }
   const found = { lost: [...lost], back: [...back], torn: [...torn] }
   const isFine = Object.values(found).every((each) => each.length === 0)
