@@ -66,6 +66,18 @@ async function stateOf(home: string): Promise<string[]> {
   )
 }
 
+/** Every file's name and text. */
+async function textsIn(folder: string): Promise<[string, string][]> {
+  const entries = await readdir(folder, { recursive: true, withFileTypes: true })
+  const files = entries.filter((entry) => entry.isFile())
+  return Promise.all(
+    files.map(async ({ parentPath, name }) => [
+      name,
+      await readFile(join(parentPath, name), 'utf8'),
+    ]),
+  )
+}
+
 /** As somebody sends it: links to the same places in everybody's home, and a History made up for it. */
 async function sentFolder(home: string): Promise<string> {
   const root = await temporaryFolder('sent')
@@ -228,13 +240,10 @@ test.each(Object.keys(ways))(
 
     const after = await stateOf(home)
     expect(after).toEqual(before)
-    // Nor has a copy of it come to where it could go out from.
+    // Nor has a copy of it come to where it could go out from. SQLite lets go of a closed index, and
+    // of the files beside it, when memory is tidied: maybe during the look, which then starts again.
     for (const folder of [root, dataFolder])
-      for (const entry of await readdir(folder, { recursive: true, withFileTypes: true }))
-        if (entry.isFile())
-          expect(
-            String(await readFile(join(entry.parentPath, entry.name))),
-            entry.name,
-          ).not.toContain(SECRET)
+      for (const [name, text] of await vi.waitFor(() => textsIn(folder), 10_000))
+        expect(text, name).not.toContain(SECRET)
   },
 )
