@@ -37,8 +37,20 @@ test.runIf(canMount())(
   180_000,
 )
 
+/** Of those in which one Mac waits for another, only one: each takes up to 40 seconds. */
+const SCENES = [
+  'Notes changed, deleted and taken',
+  'a Note deleted while another is taken',
+  'two lines of a transcript',
+  'a Finding each',
+  'a plan that two begin',
+  'a Mac away for a week',
+]
+
+// `npm run endurance` plays all there are, until 2,500 texts are written.
 test('nothing that a team does every day in a drive is lost, doubled, back or asked about', async () => {
-  const found = await playDriveScenes({ drive: 'Google Drive', seed: 1, texts: 40, atOnce: 1 })
+  const plan = { seed: 1, texts: 1, only: SCENES, atOnce: 2 }
+  const found = await playDriveScenes({ drive: 'Google Drive', ...plan })
   expect(found).toMatchObject({ lost: [], doubled: [], returned: [], asked: [] })
   expect(found.copies).toBeGreaterThan(5)
 }, 180_000)

@@ -15,6 +15,8 @@ export interface ScenePlan {
   texts: number
   /** So many Sessions go through the same scene at once. */
   atOnce: number
+  /** Those to play, by their names; else all. */
+  only?: readonly string[]
   stop?: AbortSignal
 }
 
@@ -267,8 +269,9 @@ export async function playDriveScenes(plan: ScenePlan): Promise<SceneFindings> {
     await settle()
   }
 
+  const names = plan.only ?? Object.keys(SCENES)
   while (ledger.written.size < plan.texts && !plan.stop?.aborted)
-    for (const name of Object.keys(SCENES).sort(() => random.next() - 0.5)) {
+    for (const name of names.toSorted(() => random.next() - 0.5)) {
       const before = asked.length
       await play(name)
       for (let at = before; at < asked.length; at++) asked[at] = `${name}: ${asked[at]}`
