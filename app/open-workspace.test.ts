@@ -6,7 +6,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { appWithoutWindow, folderWith } from '../test/app-without-window'
 import { temporaryWorkspace } from '../test/temporary-workspace'
 import { createGitHost } from './git/git-host'
-import { open } from './open-workspace'
+import { openAsWorkspace } from './open-workspace'
 import { keepQuestionIds } from './question-ids'
 
 const MANIFEST = { '.quillmoor/workspace.json': '{"id":"ws-1","format":1}' }
@@ -15,7 +15,7 @@ test('what is being written is saved where it belongs before another Workspace o
   const { app, window } = await appWithoutWindow()
   const first = await folderWith({ 'a.md': 'first' })
   const second = await folderWith({ 'a.md': 'second' })
-  await open(app, first)
+  await openAsWorkspace(app, first)
   window.onSave(() => void window.request('workspace:editFile', ['a.md', 'half a sentence', null]))
   await window.request('workspace:openPath', [second])
   expect(await readFile(join(first, 'a.md'), 'utf8')).toBe('half a sentence')
@@ -25,7 +25,7 @@ test('what is being written is saved where it belongs before another Workspace o
 test('a folder that can’t be opened leaves the Workspace as it was, and says what to do', async () => {
   const { app, window } = await appWithoutWindow()
   const root = await folderWith({ 'a.md': '' })
-  await open(app, root)
+  await openAsWorkspace(app, root)
   await expect(window.request('workspace:openPath', [join(root, 'gone')])).rejects.toThrow(
     /^There is no .*gone\. If it lies on a drive, connect that/,
   )
@@ -40,7 +40,9 @@ test('a Workspace that can’t be remembered is open all the same, and the failu
   const { app, window, dataFolder } = await appWithoutWindow()
   const root = await folderWith({ 'a.md': '' })
   await mkdir(join(dataFolder, 'state.json'))
-  await expect(open(app, root)).rejects.toThrow('is open, but won’t be among your recent')
+  await expect(openAsWorkspace(app, root)).rejects.toThrow(
+    'is open, but won’t be among your recent',
+  )
   expect(window.events('workspace:opened')).toMatchObject([[{ root }]])
   expect(await window.request('workspace:readFile', ['a.md'])).toBe('')
 })
@@ -53,7 +55,7 @@ test('of Workspaces opened at once the last stays, and only that one', async () 
     const { workspace } = app
     workspace?.onClose(() => void closed.push(workspace.root))
   })
-  await Promise.all(roots.map((root) => open(app, root)))
+  await Promise.all(roots.map((root) => openAsWorkspace(app, root)))
   expect(app.workspace?.root).toBe(roots[2])
   expect(closed).toEqual(roots.slice(0, 2))
 })
@@ -71,16 +73,16 @@ test('a folder that doesn’t answer keeps no other from opening', async () => {
     asked.mockRestore()
     syncBuiltinESMExports()
   })
-  const waiting = expect(open(app, silent)).rejects.toThrow('didn’t answer')
+  const waiting = expect(openAsWorkspace(app, silent)).rejects.toThrow('didn’t answer')
   const root = await folderWith({ 'a.md': '' })
-  await open(app, root)
+  await openAsWorkspace(app, root)
   await waiting
   expect(app.workspace?.root).toBe(root)
 })
 
 test('a burst of job news reaches the page as one list', async () => {
   const { app, window } = await appWithoutWindow()
-  await open(app, await folderWith({}))
+  await openAsWorkspace(app, await folderWith({}))
   const before = window.events('jobs:changed').length
   const work = { kind: 'sample', title: 'Sample' }
   await app.workspace?.jobs.start(work, ({ log }) => {
@@ -133,7 +135,7 @@ test('a folder that is only looked at stays as it is, until it is set up', async
   const text = '## Research questions\n\n- Why?\n'
   const root = await folderWith({ 'studies/a/plan/plan.md': text })
   const plan = () => readFile(join(root, 'studies/a/plan/plan.md'), 'utf8')
-  await open(app, root)
+  await openAsWorkspace(app, root)
   await new Promise((done) => setTimeout(done, 100))
   expect(await plan()).toBe(text)
   await window.request('workspace:scaffold')
@@ -146,7 +148,7 @@ test('a Workspace in git merges research files in the researcher’s own pulls',
   const git = (...args: string[]) => execFileSync('git', args, { cwd: root, encoding: 'utf8' })
   git('init', '-q')
   git('config', 'user.email', 'ana@example.com')
-  await open(app, root)
+  await openAsWorkspace(app, root)
   await expect
     .poll(() => readFile(join(root, '.git/config'), 'utf8'))
     .toContain(`'${join(dataFolder, 'bin/quillmoor')}' merge-driver %O %A %B %P`)

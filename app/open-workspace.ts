@@ -13,7 +13,7 @@ import type { WorkspaceInfo } from './bridge/channels'
 import { syncerOf } from './git/git-syncer'
 import { isHere } from './is-here'
 import { plainProblem } from './plain-problem'
-import { giveQuestionIds, keepQuestionIds } from './question-ids'
+import { giveQuestionIdsQuietly, keepQuestionIds } from './question-ids'
 import { transcriptionProvider } from './transcription/transcription-provider'
 
 /** A burst of changes gives one job list. */
@@ -37,7 +37,7 @@ export const coreOptions = (app: App): OpenOptions => ({
 const superseded = new WeakMap<App, AbortController>()
 
 /** Opens a folder as the one Workspace, and closes the one before it. */
-export function open(app: App, root: string, create = false): Promise<WorkspaceInfo> {
+export function openAsWorkspace(app: App, root: string, create = false): Promise<WorkspaceInfo> {
   superseded.get(app)?.abort()
   const mine = new AbortController()
   superseded.set(app, mine)
@@ -177,7 +177,7 @@ export async function scaffoldCurrent(app: App, workspace: Workspace): Promise<W
   await workspace.scaffold()
   const info = await workspaceInfo(app, workspace)
   app.push('workspace:updated', info)
-  void giveQuestionIds(workspace)
+  void giveQuestionIdsQuietly(workspace)
   return info
 }
 

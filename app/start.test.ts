@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { JobCancelledError } from '../core/kernel/model/errors'
 import { appWithoutWindow, folderWith, write } from '../test/app-without-window'
-import { open } from './open-workspace'
+import { openAsWorkspace } from './open-workspace'
 
 test('requests without a Workspace fail with one sentence, or answer an empty value', async () => {
   const { window } = await appWithoutWindow()
@@ -22,9 +22,9 @@ test('a save meant for one Workspace never lands in the next', async () => {
     await folderWith({ 'a.md': 'first' }),
     await folderWith({ 'a.md': 'second' }),
   ]
-  await open(app, first)
+  await openAsWorkspace(app, first)
   const before = app.workspaceNumber
-  await open(app, second)
+  await openAsWorkspace(app, second)
 
   const late = window.request('workspace:editFile', ['a.md', 'typed in the first', null], before)
   await expect(late).rejects.toThrow('Another Workspace has been opened since')
@@ -40,7 +40,7 @@ test('a save meant for one Workspace never lands in the next', async () => {
 
 test('quitting stops an import under way instead of waiting for it', async () => {
   const { app, window, platform } = await appWithoutWindow()
-  await open(app, await folderWith({ 'a.md': '' }))
+  await openAsWorkspace(app, await folderWith({ 'a.md': '' }))
   const { jobs } = app.workspace!
   let begun = () => {}
   const underWay = new Promise<void>((resolve) => {
@@ -68,7 +68,10 @@ test('quitting stops an import under way instead of waiting for it', async () =>
 test('quitting ends the R console, whatever it is busy with', async () => {
   const { app, window, platform } = await appWithoutWindow()
   const analysis = 'studies/a/analyses/x'
-  await open(app, await folderWith({ 'studies/a/study.yaml': '', [`${analysis}/analysis.R`]: '' }))
+  await openAsWorkspace(
+    app,
+    await folderWith({ 'studies/a/study.yaml': '', [`${analysis}/analysis.R`]: '' }),
+  )
   const run = (command: string, ...args: unknown[]) =>
     window.request('module:run', ['research', command, analysis, ...args])
   const answer = run('rSessionRun', { code: 'Sys.sleep(600)' })
@@ -115,21 +118,21 @@ test('data of the former app is taken over, and a failed move is told', async ()
 
 test('a Workspace with which the page keeps crashing is closed, so that another can be opened', async () => {
   const { app, window, platform } = await appWithoutWindow()
-  await open(app, await folderWith({ 'a.md': '' }))
+  await openAsWorkspace(app, await folderWith({ 'a.md': '' }))
   for (const left of [true, true, false]) {
     await window.crash()
     expect((await window.request('workspace:current')) !== null).toBe(left)
   }
   const [asked, box] = platform.calls.at(-1)!
   expect([asked, box]).toMatchObject(['ask', { message: expect.stringContaining('was closed') }])
-  await open(app, await folderWith({ 'b.md': '' }))
+  await openAsWorkspace(app, await folderWith({ 'b.md': '' }))
   await window.crash()
   expect(await window.request('workspace:current')).not.toBeNull()
 })
 
 test('other users of the machine can’t read whom the researcher spoke with', async () => {
   const { dataFolder, app, window } = await appWithoutWindow({ state: { onboarded: true } })
-  await open(app, await folderWith({}), true)
+  await openAsWorkspace(app, await folderWith({}), true)
   await window.request('app:setMe', [{ name: 'Ana', email: '' }])
   const modes = ['workspaces', 'me.json', 'state.json'].map(async (name) => {
     const { mode } = await stat(join(dataFolder, name))
@@ -153,7 +156,7 @@ test('text of a terminal is joined for one frame and comes before its end', asyn
 test('closing the last window ends the app once its requests are answered', async () => {
   const { app, platform, window } = await appWithoutWindow()
   const folder = await folderWith({ 'a.md': 'before' })
-  await open(app, folder)
+  await openAsWorkspace(app, folder)
   void window.request('workspace:editFile', ['a.md', 'the last words', null])
   platform.closeWindow()
   expect(platform.calls.map(([name]) => name)).toContain('quit')
@@ -163,7 +166,7 @@ test('closing the last window ends the app once its requests are answered', asyn
 
 test('where apps stay without a window, activating one opens it again', async () => {
   const { app, platform } = await appWithoutWindow({ staysWithoutWindow: true })
-  await open(app, await folderWith({ 'a.md': '' }))
+  await openAsWorkspace(app, await folderWith({ 'a.md': '' }))
   platform.activate()
   const first = platform.window
   platform.closeWindow()

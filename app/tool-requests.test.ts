@@ -5,7 +5,7 @@ import { expect, test } from 'vitest'
 import { sessionFiles } from '../test/study-files'
 import { temporaryFolder } from '../test/temporary-workspace'
 import { toolIn } from '../test/tool'
-import { open } from './open-workspace'
+import { openAsWorkspace } from './open-workspace'
 import { scriptedPlatform } from './platform/scripted'
 import { serveApp } from './socket-server'
 import { startApp } from './start'
@@ -35,7 +35,7 @@ test('the tool shows places of the open Workspace in the window', async () => {
     refused(`The app has no Workspace open. Open ${root} in the app first.`),
   )
 
-  await open(app, root)
+  await openAsWorkspace(app, root)
   await symlink(root, join(home, 'link'))
   const seeking = ['seek', 'S01', '1:15', '--play', '--workspace', join(home, 'link')]
   expect(await run(seeking)).toEqual({

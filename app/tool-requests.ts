@@ -27,10 +27,10 @@ export async function navigate(app: App, request: AppRequest): Promise<string> {
   }
   await window.show()
   app.push('app:navigate', request.target)
-  return describeTarget(request.target)
+  return openedText(request.target)
 }
 
-export function describeTarget(target: Target): string {
+export function openedText(target: Target): string {
   if ('file' in target) return `Opened ${target.file}`
   const { view, at } = target
   // Elsewhere a place is a Note or a Finding, and its time says nothing.

@@ -4,7 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { runResearch } from '../core/records/run-research'
 import type { App } from './app'
 import type { Bridge } from './bridge/serve'
-import { leave, open } from './open-workspace'
+import { leave, openAsWorkspace } from './open-workspace'
 import { rendererRequestAllowed } from './request-filter'
 
 /** A row of the Explorer, for taking pictures. */
@@ -68,7 +68,7 @@ function leaveWhatCrashes(app: App): () => Promise<void> {
 async function reopen(app: App, env: NodeJS.ProcessEnv): Promise<void> {
   const root = env.QUILLMOOR_WORKSPACE ?? (await app.state.load()).lastWorkspace
   // A folder that is gone leaves the window without a Workspace.
-  if (root) await open(app, root).catch(() => undefined)
+  if (root) await openAsWorkspace(app, root).catch(() => undefined)
 }
 
 /** Aids for making pictures of the window. */

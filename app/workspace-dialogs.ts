@@ -5,7 +5,7 @@ import { runResearch } from '../core/records/run-research'
 import { googleDrive, teamDrive, teamFolder } from '../core/sharing/drive/drives'
 import type { App } from './app'
 import type { WorkspaceInfo, WorkspaceLocations } from './bridge/channels'
-import { open } from './open-workspace'
+import { openAsWorkspace } from './open-workspace'
 
 /** Picks a folder and opens it; the team's in the drive they share. */
 export async function openDialog(app: App, team = false): Promise<WorkspaceInfo | null> {
@@ -20,7 +20,7 @@ export async function openDialog(app: App, team = false): Promise<WorkspaceInfo 
         }
       : { title: 'Open folder as Workspace' }),
   })
-  return folder ? open(app, folder) : null
+  return folder ? openAsWorkspace(app, folder) : null
 }
 
 export async function createDialog(app: App, team = false): Promise<WorkspaceInfo | null> {
@@ -32,7 +32,7 @@ export async function createDialog(app: App, team = false): Promise<WorkspaceInf
     nameLabel: 'Workspace name:',
     path: join(team ? await teamFolder(home) : documents, 'Research'),
   })
-  return folder ? open(app, folder, true) : null
+  return folder ? openAsWorkspace(app, folder, true) : null
 }
 
 const teamAdvice = async (home: string): Promise<string> =>
@@ -62,7 +62,7 @@ export async function createIn(
   name: string,
   study: string | null,
 ): Promise<WorkspaceInfo> {
-  const info = await open(app, await newWorkspaceFolder(parent, name), true)
+  const info = await openAsWorkspace(app, await newWorkspaceFolder(parent, name), true)
   if (study?.trim() && app.workspace) await runResearch(app.workspace, 'createStudy', study.trim())
   return info
 }

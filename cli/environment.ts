@@ -17,7 +17,7 @@ export interface Typed extends Environment {
 }
 
 /** A command that was typed in a Workspace. */
-export interface Call extends Typed {
+export interface TypedInWorkspace extends Typed {
   /** The Workspace's folder, as the shell names it. */
   root: string
 }

@@ -3,12 +3,12 @@ import { UsageError } from '../core/base/command-line'
 import { findRoot } from '../core/kernel/find-root'
 import type { Workspace } from '../core/kernel/model/workspace'
 import { answering } from './answering'
-import type { Call, Typed } from './environment'
+import type { Typed, TypedInWorkspace } from './environment'
 
 // The code of a command is loaded when it runs.
 
-type InFolder = (call: Call) => Promise<number>
-type InWorkspace = (workspace: Workspace, call: Call) => Promise<number>
+type InFolder = (call: TypedInWorkspace) => Promise<number>
+type InWorkspace = (workspace: Workspace, call: TypedInWorkspace) => Promise<number>
 
 const inFolder: Record<string, InFolder> = {
   focus: async (call) => (await import('./commands/focus')).focusCommand(call),
@@ -31,8 +31,8 @@ export const runCommand = (typed: Typed): Promise<number> =>
   answering(typed, async () => {
     const { name, args, folder, cwd } = typed
     if (name === 'merge-driver') {
-      const { mergeDriverCommand } = await import('./commands/merge-driver')
-      return mergeDriverCommand(typed)
+      const { answerMergeDriver } = await import('./commands/merge-driver')
+      return answerMergeDriver(typed)
     }
     if (name === 'validate' && args.includes('--hook')) {
       const { validateHook } = await import('./hooks/validate-hook')
@@ -44,7 +44,7 @@ export const runCommand = (typed: Typed): Promise<number> =>
       throw new UsageError(
         `Not inside a Quillmoor Workspace: ${start}\nRun quillmoor from the Workspace folder, or pass --workspace <folder>.`,
       )
-    const call: Call = { ...typed, root }
+    const call: TypedInWorkspace = { ...typed, root }
     if (inFolder[name]) return inFolder[name](call)
     const { openHere } = await import('./open-here')
     const work = inWorkspace[name] ?? moduleCommand

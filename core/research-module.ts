@@ -9,11 +9,11 @@ import { DEFAULT_BRAND_FILE, DEFAULT_BRAND_STARTER } from './reports/model/defau
 import { codebookStarter } from './research/codebook/starter-dimensions'
 import { recordCommands } from './research/commands'
 import { evidenceVariants } from './research/evidence/variants'
-import { explorerSections } from './research/explorer/sections'
+import { researchSections } from './research/explorer/sections'
 import { researchIndexer } from './research/index/research-indexer'
 import { insightCommands } from './research/insights/commands'
 import { describeView } from './research/navigation/describe-view'
-import { locate } from './research/navigation/locate'
+import { locateRecord } from './research/navigation/locate'
 import { overviewCommands } from './research/overview/commands'
 import { synthesisCommands } from './research/synthesis/commands'
 import { researchCli } from './research-cli'
@@ -75,7 +75,7 @@ export const researchModule: Module = {
   skills: SKILLS,
   skillVersions: EARLIER_VERSIONS,
   agentInstructions: RESEARCH_INSTRUCTIONS,
-  explorerSections,
+  explorerSections: researchSections,
   indexer: researchIndexer,
   commands: {
     ...recordCommands,
@@ -93,6 +93,6 @@ export const researchModule: Module = {
   validators,
   cli: researchCli,
   evidence: evidenceVariants,
-  locate,
+  locate: locateRecord,
   describeView,
 }

@@ -7,7 +7,7 @@ import { fileURLToPath } from 'node:url'
 import type { Page } from 'puppeteer-core'
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest'
 import { createChromiumPlatform } from '../app/platform/chromium'
-import type { AppWindow, Menu, MenuItem, Platform } from '../app/platform/platform'
+import type { AppWindow, MenuItem, MenuSpec, Platform } from '../app/platform/platform'
 import { rendererRequestAllowed } from '../app/request-filter'
 import { fileResponse } from '../core/sessions/media/media-scheme'
 import { pageBehind, pressKeys } from './harness'
@@ -26,7 +26,7 @@ const act = (label: string, key?: string): MenuItem => ({
   click: () => void acts.push(label),
 })
 
-const menus: Menu[] = [
+const menus: MenuSpec[] = [
   { label: 'Quillmoor', items: [act('Settings…', 'Cmd+,')] },
   {
     label: 'File',

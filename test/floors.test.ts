@@ -1,7 +1,6 @@
-import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { fileURLToPath } from 'node:url'
 import { expect, test } from 'vitest'
+import { programFiles } from './program-files'
 
 /**
  * Which areas each may import, beside itself. All may import `core/base/` and whatever lies in a
@@ -38,7 +37,6 @@ const FLOORS: Record<string, string> = {
 /** They stand below all research, its models included. */
 const GROUND = ['core/base', 'core/system', 'core/kernel']
 
-const root = fileURLToPath(new URL('..', import.meta.url))
 const IMPORT = /(?:\bfrom|\bimport)\s*\(?\s*'(\.[^']+)'/g
 
 /** The most specific area that a file lies in. */
@@ -55,16 +53,11 @@ const isAllowed = (from: string, to: string): boolean =>
   )
 
 test('imports lead to the floors below only', () => {
-  const wrong = ['core', 'app', 'cli', 'ui'].flatMap((top) =>
-    readdirSync(join(root, top), { recursive: true, encoding: 'utf8' })
-      .map((name) => `${top}/${name}`)
-      .filter((file) => /(?<!\.test)\.tsx?$/.test(file))
-      .flatMap((file) =>
-        [...readFileSync(join(root, file), 'utf8').matchAll(IMPORT)]
-          .map(([, to]) => join(dirname(file), to!))
-          .filter((to) => !isAllowed(file, to))
-          .map((to) => `${file} imports ${to}`),
-      ),
+  const wrong = programFiles().flatMap(({ file, text }) =>
+    [...text.matchAll(IMPORT)]
+      .map(([, to]) => join(dirname(file), to!))
+      .filter((to) => !isAllowed(file, to))
+      .map((to) => `${file} imports ${to}`),
   )
   expect(wrong).toEqual([])
 })

@@ -9,7 +9,7 @@ import { listenForCaret } from './kit/caret'
 import { listenForLostFocus } from './kit/lasting-focus'
 import { listenForUndo } from './kit/own-undo'
 import { startSaying } from './kit/say'
-import { App } from './shell/App'
+import { MainWindow } from './shell/App'
 import { slots } from './slots'
 import { views } from './views'
 
@@ -21,7 +21,7 @@ listenForCaret()
 startSaying()
 createRoot(document.getElementById('root') as HTMLElement).render(
   <StrictMode>
-    <App views={views} slots={slots} menuBar={<MenuBar />} />
+    <MainWindow views={views} slots={slots} menuBar={<MenuBar />} />
     <Desktop />
   </StrictMode>,
 )

@@ -2,7 +2,7 @@ import { entryTime } from '../../core/kernel/history/entry-id'
 import { labelSkill } from '../../core/kernel/history/labels'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import { readMappingFile } from '../../core/records/files/parsed-text'
-import { type AgentWork, describeActivity, placeOf } from './describe-activity'
+import { type AgentWork, areaAt, describeActivity } from './describe-activity'
 
 /** A request may have been made a moment before its terminal was noticed. */
 const EARLIER_MS = 2000
@@ -21,7 +21,7 @@ export async function agentActivity(workspace: Workspace, since: number): Promis
 
 async function namesFor(workspace: Workspace, files: readonly string[]) {
   const names = new Map<string, string>()
-  const places = files.map(placeOf)
+  const places = files.map(areaAt)
   const read = async (folders: (string | null | undefined)[], file: string, key: string) => {
     for (const folder of new Set(folders)) {
       const name = folder && (await readMappingFile(workspace, `${folder}/${file}`))[key]

@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { agentLog, installFakeAgents } from '../../test/fake-agent/install'
 import { temporaryFolder } from '../../test/temporary-workspace'
-import { open } from '../open-workspace'
+import { openAsWorkspace } from '../open-workspace'
 import { scriptedPlatform } from '../platform/scripted'
 import { startApp } from '../start'
 import { binDirs, findCommand } from './find-command'
@@ -46,7 +46,7 @@ async function start(...agents: string[]) {
   const platform = scriptedPlatform(home)
   const app = await startApp(platform, join(home, 'data'), { QUILLMOOR_WORKSPACE: '' })
   const root = await temporaryFolder('research')
-  await open(app, root, true)
+  await openAsWorkspace(app, root, true)
   const window = platform.window!
   onTestFinished(async () => {
     app.terminals.killAll()
@@ -117,7 +117,7 @@ test('a program that prints without end waits for the page, and ends with its Wo
   window.tell('terminal:shown', [id, length])
   await expect.poll(() => output(id).length).toBeGreaterThan(length)
 
-  await open(app, await temporaryFolder('next'))
+  await openAsWorkspace(app, await temporaryFolder('next'))
   await expect.poll(() => window.events('terminal:exit').map(([ended]) => ended)).toEqual([id])
 }, 20_000)
 

@@ -43,7 +43,7 @@ export interface AgentWork {
 export type Names = ReadonlyMap<string, string>
 
 /** The folders of the Study and the Session that a file lies in. */
-export function placeOf(path: string) {
+export function areaAt(path: string) {
   const [top, folder, area, item, ...rest] = path.split('/')
   if (top !== 'studies' || !folder || area === undefined) return null
   const study = `studies/${folder}`
@@ -65,7 +65,7 @@ function sessionPhrase(file: string, name: string): string {
 }
 
 function filePhrase(path: string, names: Names): string | null {
-  const place = placeOf(path)
+  const place = areaAt(path)
   if (!place) return OTHER_PHRASES.find(([folder]) => path.startsWith(folder))?.[1] ?? null
   const { study, session, area, file } = place
   const nameOf = (folder: string) => names.get(folder) ?? basename(folder)

@@ -4,7 +4,7 @@ import type { App } from '../app'
 import type { Args, Channel, Result } from './channels'
 
 /** What a handler knows of the request besides its arguments. */
-export interface Call {
+export interface HandlerCall {
   app: App
   /** The number of the Workspace that the answer tells of, so that the page's next requests mean it. */
   answersFor?: number
@@ -17,7 +17,7 @@ export interface Call {
 }
 
 export type Handler<C extends Channel> = (
-  call: Call,
+  call: HandlerCall,
   ...args: Args<C>
 ) => Result<C> | Promise<Result<C>>
 

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { appWithoutWindow, folderWith } from '../../test/app-without-window'
 import { sessionFiles } from '../../test/study-files'
-import { open } from '../open-workspace'
+import { openAsWorkspace } from '../open-workspace'
 
 const recording = (file: string) => `recording:\n  file: ${file}\n`
 const origin = (link: string) =>
@@ -22,7 +22,7 @@ test('only recordings and safe links leave the app; other files are shown in the
   })
   const sessions = join(root, 'studies/a/sessions')
   await symlink(join(sessions, 's02/talk.command'), join(sessions, 's03/link.mp4'))
-  await open(app, root)
+  await openAsWorkspace(app, root)
   const done = platform.calls.length
   for (const session of ['S01', 'S02', 'S03', 'S04'])
     await window.request('media:openRecording', [session])
@@ -55,7 +55,7 @@ test('each kind of import asks for its own files', async () => {
 test('the page gets texts only', async () => {
   const { app, window } = await appWithoutWindow()
   const root = await folderWith({ 'a.md': '\ufeffzwölf\r\n', 'b.bin': 'a\0b' })
-  await open(app, root)
+  await openAsWorkspace(app, root)
   await app.workspace?.writeFile('latin.txt', Uint8Array.of(0x7a, 0xf6))
   expect(await window.request('workspace:readFile', ['a.md'])).toBe('\ufeffzwölf\r\n')
   for (const path of ['b.bin', 'latin.txt'])

@@ -9,7 +9,7 @@ import {
 import { runResearch } from '../../core/records/run-research'
 import { MEDIA_EXTENSIONS } from '../../core/sessions/model/session'
 import { TRANSCRIPT_EXTENSIONS } from '../../core/sessions/model/transcript'
-import type { FileFilter, FilePicker } from '../platform/platform'
+import type { FileFilter, FilePickerSpec } from '../platform/platform'
 import type { PickKind } from './channels'
 import type { Handlers } from './handler'
 
@@ -19,7 +19,7 @@ const filter = (name: string, ...extensions: (readonly string[])[]): FileFilter 
 })
 const ALL = filter('All Files', ['*'])
 
-const PICKERS: Record<PickKind | 'recording', FilePicker> = {
+const PICKERS: Record<PickKind | 'recording', FilePickerSpec> = {
   logo: {
     title: 'Choose a Logo',
     button: 'Choose',
@@ -50,7 +50,7 @@ const PICKERS: Record<PickKind | 'recording', FilePicker> = {
   },
 }
 
-const pickerFor = (kind: PickKind | undefined): FilePicker =>
+const pickerFor = (kind: PickKind | undefined): FilePickerSpec =>
   kind && Object.hasOwn(PICKERS, kind) ? PICKERS[kind] : PICKERS.recording
 
 export const mediaHandlers: Handlers<'media'> = {

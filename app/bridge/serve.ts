@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises'
-import { kindOf, messageOf } from '../../core/base/errors'
+import { errorKind, messageOf } from '../../core/base/errors'
 import { whileShowing } from '../../core/kernel/looks'
 import { watchFiles } from '../../core/kernel/unreadable-files'
 import type { App } from '../app'
@@ -14,15 +14,15 @@ import {
   unpackValues,
 } from './channels/envelope'
 import {
-  type Call,
   type Handler,
+  type HandlerCall,
   NoWorkspaceError,
   OtherWorkspaceError,
   PageGoneError,
 } from './handler'
 
 export type AllHandlers = { [C in Channel]: Handler<C> }
-type AnyHandler = (call: Call, ...args: unknown[]) => unknown
+type AnyHandler = (call: HandlerCall, ...args: unknown[]) => unknown
 
 /** One frame: more pushes would only be drawn together. */
 const FRAME_MS = 16
@@ -117,7 +117,7 @@ export class Bridge {
         reply({ id, result: packValues([result]), workspace: call.answersFor, ...missing })
       },
       (problem) => {
-        if (id !== undefined) reply({ id, error: plainProblem(problem), kind: kindOf(problem) })
+        if (id !== undefined) reply({ id, error: plainProblem(problem), kind: errorKind(problem) })
         else console.error(`${channel} failed: ${messageOf(problem)}`)
       },
     )
@@ -125,13 +125,13 @@ export class Bridge {
     void work.finally(() => this.running.delete(work))
   }
 
-  private async answer(call: Call, channel: string, args: unknown[]): Promise<unknown> {
+  private async answer(call: HandlerCall, channel: string, args: unknown[]): Promise<unknown> {
     if (!Object.hasOwn(channels, channel)) throw new Error(`Unknown request: ${channel}`)
     const handler = this.handlers[channel as Channel] as AnyHandler
     return handler(call, ...args)
   }
 
-  private callFor(meant: number): Call {
+  private callFor(meant: number): HandlerCall {
     const { app, page } = this
     const isCurrent = () => meant === app.workspaceNumber
     const workspace = () => {

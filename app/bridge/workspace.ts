@@ -5,7 +5,7 @@ import { syncerOf } from '../git/git-syncer'
 import { joinWithGit, shareWithGit, startWithGit } from '../git/team-space'
 import { itemMenu } from '../menus/item-menu'
 import { trash } from '../menus/trash'
-import { open, scaffoldCurrent, workspaceInfo } from '../open-workspace'
+import { openAsWorkspace, scaffoldCurrent, workspaceInfo } from '../open-workspace'
 import { openSample } from '../sample/open-sample'
 import { renumberOwnSessions } from '../session-numbers'
 import { share, shareDialog } from '../share-workspace'
@@ -34,7 +34,7 @@ export const workspaceHandlers: Handlers<'workspace'> = {
   'workspace:chooseLocation': ({ app }, from) => chooseLocation(app, from),
   'workspace:create': ({ app }, parent, name, study) => createIn(app, parent, name, study),
   'workspace:openSample': ({ app }) => openSample(app),
-  'workspace:openPath': ({ app }, root) => open(app, root),
+  'workspace:openPath': ({ app }, root) => openAsWorkspace(app, root),
   'workspace:recent': ({ app }) => app.state.recentWorkspaces(),
   'workspace:shareDialog': ({ app, workspace }) => shareDialog(app, workspace()),
   'workspace:share': ({ app, workspace }, folder) => share(app, workspace(), folder),

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { appWithoutWindow, folderWith } from '../../test/app-without-window'
 import { refusal } from '../../test/refusal'
-import { open } from '../open-workspace'
+import { openAsWorkspace } from '../open-workspace'
 
 const FOLDER = 'studies/a/analyses/fees'
 
@@ -19,7 +19,7 @@ test('an output is saved where the researcher chooses', async () => {
     window.request('analysis:saveOutput', [FOLDER, 'qr-1', format]) as Promise<unknown>
   expect(await refusal(save('pdf'))).toBe('An output saves as PNG, SVG, CSV or Excel, not pdf.')
   expect(await refusal(save('csv'))).toBe('No Workspace is open')
-  await open(app, root)
+  await openAsWorkspace(app, root)
   const file = join(home, 'mine.csv')
   platform.script.pickSavePath.push(file, null)
   expect([await save('csv'), await save('xlsx')]).toEqual([file, null])

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { appWithoutWindow, folderWith } from '../../test/app-without-window'
 import { refusal } from '../../test/refusal'
-import { open } from '../open-workspace'
+import { openAsWorkspace } from '../open-workspace'
 
 const REPORT = 'studies/a/reports/r'
 const NOTE =
@@ -23,7 +23,7 @@ test('a report is saved where the researcher chooses, and only new problems are 
     'studies/a/sessions/s/notes.yaml': NOTE,
     [`${REPORT}/report.md`]: '---\ntitle: Fées\n---\n\n[[note-aaaaaaaaaa]]\n\n[[note-gone]]\n',
   })
-  await open(app, root)
+  await openAsWorkspace(app, root)
   const file = join(home, 'mine.docx')
   platform.script.pickSavePath.push(null, file)
   expect(await save('docx')).toBeNull()

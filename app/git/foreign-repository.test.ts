@@ -10,7 +10,7 @@ import { Repository } from '../../core/sharing/git/repository'
 import { LOCK_WAIT_MS } from '../../core/sharing/git/run-git'
 import { appWithoutWindow, folderWith } from '../../test/app-without-window'
 import { git } from '../../test/git'
-import { open } from '../open-workspace'
+import { openAsWorkspace } from '../open-workspace'
 import { syncerOf } from './git-syncer'
 
 const MANIFEST = { '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}' }
@@ -138,7 +138,7 @@ test.each(WAYS)('%s runs only once the researcher has said yes', async (_, deman
   await plant(sent)
   for (const name of await sent.ran()) throw new Error(`${name} ran before the folder was opened`)
   const { app, window } = await appWithoutWindow()
-  await open(app, sent.root)
+  await openAsWorkspace(app, sent.root)
   await expect.poll(() => syncerOf(app).current().question).not.toBeNull()
   const { question } = syncerOf(app).current()
   expect(question!.demands.map(({ name }) => name)).toContain(demand)
@@ -167,7 +167,7 @@ test('a folder that only looks like a repository is a folder of the clone that h
   await commit()
   await run('.', 'remote', 'remove', 'origin')
   const { app } = await appWithoutWindow()
-  await open(app, join(root, 'sub'))
+  await openAsWorkspace(app, join(root, 'sub'))
   await expect.poll(() => syncerOf(app).current().status).toMatchObject({ remote: null })
   expect(syncerOf(app).current().question).toBeNull()
   expect(await sent.ran()).toEqual([])
@@ -191,7 +191,7 @@ test('ordinary settings, git LFS and Workspaces of the app ask nothing', async (
     ['merge.quillmoor.driver', "'/Users/ben/bin/quillmoor' merge-driver %O %A %B %P"],
   ] as const)
     await run('.', 'config', name, value)
-  await open(app, root)
+  await openAsWorkspace(app, root)
   await expect.poll(() => syncerOf(app).current().status).toMatchObject({ remote: 'origin' })
   expect(syncerOf(app).current().question).toBeNull()
 })
@@ -224,7 +224,7 @@ test.each([
   await write('studies/a/talk.mp4', 'sound')
   await commit()
   const { app, window } = await appWithoutWindow()
-  await open(app, root)
+  await openAsWorkspace(app, root)
   await expect.poll(() => syncerOf(app).current().question).not.toBeNull()
   const { question, status } = syncerOf(app).current()
   const value = 'lfs.example.org (everything else: nobody.invalid)'
@@ -266,7 +266,7 @@ test.each<[where: string, complaint: string, plant: (sent: Sent) => Promise<unkn
   const sent = await sentFolder()
   await plant(sent)
   const { app } = await appWithoutWindow()
-  await open(app, sent.root)
+  await openAsWorkspace(app, sent.root)
   const message = expect.stringContaining(complaint)
   await expect.poll(() => syncerOf(app).current().fetchProblem).toMatchObject({ message })
   expect(await app.workspace!.readFile('plan.md')).toBe('Plan\n')
@@ -289,7 +289,7 @@ test.each<[kind: string, place: (root: string) => Promise<unknown>]>([
   const { root } = await sentFolder()
   await place(root)
   const { app } = await appWithoutWindow()
-  await open(app, join(root, '../second'))
+  await openAsWorkspace(app, join(root, '../second'))
   await expect.poll(() => syncerOf(app).current().status).toMatchObject({ remote: 'origin' })
   expect(syncerOf(app).current().question).toBeNull()
 })
@@ -297,7 +297,7 @@ test.each<[kind: string, place: (root: string) => Promise<unknown>]>([
 test('what a drive brings into an open repository is noticed before git runs again', async () => {
   const sent = await sentFolder()
   const { app, window } = await appWithoutWindow()
-  await open(app, sent.root)
+  await openAsWorkspace(app, sent.root)
   // Git that has started already reads its settings only then.
   await expect.poll(() => syncerOf(app).current().fetchProblem).not.toBeNull()
   await syncerOf(app).refresh()

@@ -4,7 +4,7 @@ import { mergeDriverCommand } from '../../core/sharing/git/guard/own-settings'
 import type { PrivateOptions } from '../../core/sharing/git/private/private-check'
 import { Repository } from '../../core/sharing/git/repository'
 import { gitSetting } from '../../core/sharing/git/run-git'
-import { accountName, authorName, type Me, osUser, readMe } from '../../core/sharing/identity'
+import { accountName, authorName, type Identity, osUser, readMe } from '../../core/sharing/identity'
 import type { SyncView } from '../../core/sharing/model/git-sync'
 import { isSharedByGit } from '../../core/sharing/sharing'
 import type { App } from '../app'
@@ -24,7 +24,7 @@ export interface GitHost {
   repository(): Promise<Repository | null>
   readonly guard: GitGuard
   /** Whose name commits carry. */
-  author(root: string): Promise<Me>
+  author(root: string): Promise<Identity>
   /** The command line that merges text files; null without the launcher. */
   mergeDriver(): Promise<string | null>
   /** What must never be committed. Fails once another Workspace is open. */

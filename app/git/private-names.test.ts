@@ -8,7 +8,7 @@ import { git } from '../../test/git'
 import { emptyRemote } from '../../test/git-team'
 import { temporaryFolder } from '../../test/temporary-workspace'
 import { wordFile } from '../../test/word-file'
-import { open } from '../open-workspace'
+import { openAsWorkspace } from '../open-workspace'
 import { navigate } from '../tool-requests'
 
 /** Git starts some dozen times, which a busy machine takes its time for. */
@@ -31,7 +31,7 @@ async function withSurvey(keepRaw = false) {
   const { app, window } = await appWithoutWindow()
   await window.request('app:setMe', [{ name: 'Ann Lee', email: 'ann@example.com' }])
   const root = await folderWith(STUDY)
-  await open(app, root, true)
+  await openAsWorkspace(app, root, true)
   const source = join(await temporaryFolder('export'), 'Customers.csv')
   await writeFile(source, SURVEY)
   const run = (command: string, ...args: unknown[]) =>
@@ -82,8 +82,8 @@ test('a Sync asks the researcher once whom a word names, and tells the tool no w
   // Nor does a power cut that empties the note on which folder is which Workspace.
   const notes = join(app.dataFolder, 'folders')
   for (const note of await readdir(notes)) await writeFile(join(notes, note), '')
-  await open(app, await folderWith({}), false)
-  await open(app, root, false)
+  await openAsWorkspace(app, await folderWith({}), false)
+  await openAsWorkspace(app, root, false)
   expect(await sync()).toMatchObject({ kind: 'private', hits: [{ path: 'c.md', line: 1 }] })
 })
 

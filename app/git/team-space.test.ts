@@ -8,7 +8,7 @@ import type { SyncView } from '../../core/sharing/model/git-sync'
 import { appWithoutWindow, folderWith } from '../../test/app-without-window'
 import { git } from '../../test/git'
 import { emptyRemote, teammate } from '../../test/git-team'
-import { open } from '../open-workspace'
+import { openAsWorkspace } from '../open-workspace'
 import { navigate } from '../tool-requests'
 import { syncerOf } from './git-syncer'
 import { installGitToolsAndWait } from './install-git-tools'
@@ -67,7 +67,7 @@ test('one starts a team in git, another joins, and each sees what the other did'
 test('a Workspace on this machine becomes a team’s, without what is private', async () => {
   const { app, window, view } = await researcher('Ana')
   const root = await folderWith({ 'a.md': 'Met Berta Olsen\n' })
-  await open(app, root, true)
+  await openAsWorkspace(app, root, true)
   expect(await window.request('git:sync')).toMatchObject({ kind: 'failed' })
   await (await app.workspace!.privateStore()).set('research.dataset.d1', { name: 'Berta Olsen' })
   const remote = await emptyRemote()
@@ -91,11 +91,11 @@ test('a Sync waits for the agent, and never takes another Workspace for its own'
   const waiting = window.request('git:sync')
   await expect.poll(() => view().step).toBe('waiting')
   await expect(window.request('git:undoPull')).rejects.toThrow('A Sync is under way')
-  await open(app, await folderWith({ 'b.md': '' }), true)
+  await openAsWorkspace(app, await folderWith({ 'b.md': '' }), true)
   expect(await waiting).toMatchObject({ message: expect.stringContaining('Another Workspace') })
   expect(view()).toMatchObject({ step: null, last: null, status: null })
 
-  await open(app, root)
+  await openAsWorkspace(app, root)
   const again = window.request('git:sync')
   await expect.poll(() => view().step).toBe('waiting')
   await window.request('git:syncAnyway')
@@ -153,7 +153,7 @@ test('a clone is named as its repository, and told in parts of the whole', async
 
 test('the page is told once git has arrived', async () => {
   const { app, window } = await researcher('Ana')
-  await open(app, await folderWith({}), true)
+  await openAsWorkspace(app, await folderWith({}), true)
   const told = () => window.events('workspace:updated').length
   const before = told()
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })

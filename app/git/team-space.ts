@@ -15,7 +15,7 @@ import { real, sharingOf } from '../../core/sharing/sharing'
 import type { App } from '../app'
 import type { WorkspaceInfo } from '../bridge/channels'
 import { OtherWorkspaceError } from '../bridge/handler'
-import { open, workspaceInfo } from '../open-workspace'
+import { openAsWorkspace, workspaceInfo } from '../open-workspace'
 import { newWorkspaceFolder } from '../workspace-dialogs'
 import { createGitHost } from './git-host'
 import { syncerOf } from './git-syncer'
@@ -53,7 +53,7 @@ export async function startWithGit(
   const info = await orRemove(app, folder, before ? join(folder, '.git') : folder, async () => {
     await mkdir(folder, { recursive: true })
     await initRepo(outside.at(folder), remote, guardIn(app.dataFolder))
-    return open(app, folder, true)
+    return openAsWorkspace(app, folder, true)
   })
   const workspace = stillOpen(app, info.root)
   if (study?.trim()) await runResearch(workspace, 'createStudy', study.trim())
@@ -70,7 +70,7 @@ export async function joinWithGit(app: App, pasted: string): Promise<WorkspaceIn
   await cloneWorkspace(outside, remote, target, guardIn(app.dataFolder), (now) =>
     app.push('git:cloneProgress', now),
   )
-  return orRemove(app, target, target, () => open(app, target))
+  return orRemove(app, target, target, () => openAsWorkspace(app, target))
 }
 
 /** Makes the open Workspace a repository of its own and sends it to the team's. */

@@ -1,8 +1,8 @@
 import type { App } from '../app'
 import { COMMANDS, type CommandId, SECTIONS } from '../bridge/channels/commands'
 import { installCli } from '../cli-launcher'
-import { open } from '../open-workspace'
-import type { Menu, MenuItem } from '../platform/platform'
+import { openAsWorkspace } from '../open-workspace'
+import type { MenuItem, MenuSpec } from '../platform/platform'
 import { checkForUpdatesFromMenu } from '../updates/updates'
 import { createDialog, openDialog } from '../workspace-dialogs'
 import { legalItems, openNotices } from './legal'
@@ -15,7 +15,7 @@ export async function showMenuBar(app: App): Promise<void> {
   app.platform.setMenuBar(menuBar(app, await app.state.recentRoots()))
 }
 
-export function menuBar(app: App, recent: readonly string[]): Menu[] {
+export function menuBar(app: App, recent: readonly string[]): MenuSpec[] {
   /** The page carries out what isn't done here, and knows whether it can. */
   const command = (
     id: CommandId,
@@ -109,6 +109,6 @@ const recentItems = (app: App, recent: readonly string[]): MenuItem[] =>
     ? recent.map((root) => ({
         label: root,
         // A folder that is gone leaves everything as it is.
-        click: () => void open(app, root).catch(() => undefined),
+        click: () => void openAsWorkspace(app, root).catch(() => undefined),
       }))
     : [{ label: 'No recent Workspaces', disabled: true }]

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { appWithoutWindow, folderWith, write } from '../../test/app-without-window'
 import { sessionFiles } from '../../test/study-files'
-import { open } from '../open-workspace'
+import { openAsWorkspace } from '../open-workspace'
 import type { MenuItem } from '../platform/platform'
 
 const labels = (items: readonly MenuItem[]) =>
@@ -19,12 +19,12 @@ test('Open Recent lists the Workspaces opened lately, and opens them', async () 
   await expect.poll(recent).toMatchObject([{ label: 'No recent Workspaces', disabled: true }])
   const first = await folderWith({})
   const second = await folderWith({})
-  await open(app, first)
+  await openAsWorkspace(app, first)
   // What the window shows as open is in the menus already.
   const shown = vi.spyOn(app.window!, 'setTitle').mockImplementation(() => {
     expect(labels(recent())).toEqual([second, first])
   })
-  await open(app, second)
+  await openAsWorkspace(app, second)
   expect(shown).toHaveBeenCalledOnce()
 
   await platform.choose('File', 'Open Recent', first)
@@ -59,7 +59,7 @@ test.each([
 ])('the context menu of %j', async (path, kind, expected) => {
   const { app, platform, window } = await appWithoutWindow()
   const root = await folderWith({})
-  await open(app, root)
+  await openAsWorkspace(app, root)
   platform.script.showMenu.push(ASK, 'Copy Path')
   expect(await window.request('workspace:itemMenu', [path, kind])).toBe('ask-agent')
   expect(labels(platform.calls.at(-1)?.[1] as MenuItem[])).toEqual(expected)
@@ -75,7 +75,7 @@ test('a Study in a synced drive offers to free its recordings’ space, or says 
     'studies/a/sessions/s01/talk.mp4': 'x'.repeat(1500),
   }
   for (const [path, text] of Object.entries(files)) await write(join(root, path), text)
-  await open(app, root)
+  await openAsWorkspace(app, root)
   await window.request('workspace:itemMenu', ['studies/a', 'dir'])
   const [, items] = platform.calls.at(-1) as [string, MenuItem[]]
   expect(items.slice(3, 6)).toMatchObject([
@@ -92,7 +92,7 @@ test('a Study in a synced drive offers to free its recordings’ space, or says 
 test('only what the researcher agreed to goes to the Trash, and never the whole Workspace', async () => {
   const { app, platform, window } = await appWithoutWindow()
   const root = await folderWith({ 'drafts/a.md': '' })
-  await open(app, root)
+  await openAsWorkspace(app, root)
   for (const path of ['', '.', 'drafts/..', root])
     await expect(window.request('workspace:trash', [path])).rejects.toThrow(
       'Cannot delete the Workspace root',

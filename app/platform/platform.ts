@@ -1,7 +1,12 @@
 import type { MediaAnswer, MediaRequest } from '../../core/sessions/media/media-scheme'
-import type { AboutPanel, FileFilter, MessageBox, StandardItem } from '../bridge/channels/desktop'
+import type {
+  AboutPanel,
+  FileFilter,
+  MessageBoxSpec,
+  StandardItem,
+} from '../bridge/channels/desktop'
 
-export type { AboutPanel, FileFilter, MessageBox, StandardItem }
+export type { AboutPanel, FileFilter, MessageBoxSpec, StandardItem }
 
 /** Stops whatever the call began. */
 export type Stop = () => void
@@ -17,13 +22,13 @@ export interface Platform {
   /** Answers `quillmoor-media:` addresses for every page. */
   serveMedia(handler: MediaHandler): void
 
-  setMenuBar(menus: Menu[]): void
+  setMenuBar(menus: MenuSpec[]): void
   /** Opens at the pointer, and resolves once the menu has closed and the chosen item has acted. */
   showMenu(items: MenuItem[]): Promise<void>
   /** The index of the button pressed. `window` is false for a box that belongs to no window. */
-  ask(box: MessageBox, options?: { window?: boolean }): Promise<number>
+  ask(box: MessageBoxSpec, options?: { window?: boolean }): Promise<number>
   /** Absolute paths; empty when cancelled. */
-  pickFiles(options: FilePicker): Promise<string[]>
+  pickFiles(options: FilePickerSpec): Promise<string[]>
   pickFolder(options: FolderPicker): Promise<string | null>
   /** Asks before an existing file is replaced. */
   pickSavePath(options: SavePicker): Promise<string | null>
@@ -142,12 +147,12 @@ export type MenuItem =
       click?(): void | Promise<void>
     }
 
-export interface Menu {
+export interface MenuSpec {
   label: string
   items: MenuItem[]
 }
 
-export interface FilePicker {
+export interface FilePickerSpec {
   title: string
   button?: string
   filters?: FileFilter[]

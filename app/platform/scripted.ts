@@ -5,8 +5,8 @@ import type {
   AppLife,
   AppWindow,
   MediaHandler,
-  Menu,
   MenuItem,
+  MenuSpec,
   Platform,
   Updater,
   WindowOptions,
@@ -31,7 +31,7 @@ export interface ScriptedPlatform extends Platform {
   readonly window: ScriptedWindow | null
   readonly windowOptions: WindowOptions | null
   readonly media: MediaHandler | null
-  readonly menuBar: Menu[]
+  readonly menuBar: MenuSpec[]
   /** Chooses an item of the menu bar by its labels. */
   choose(...labels: string[]): Promise<void>
   activate(): void
@@ -72,7 +72,7 @@ export function scriptedPlatform(
   let window: (ScriptedWindow & { closed(): void }) | null = null
   let windowOptions: WindowOptions | null = null
   let media: MediaHandler | null = null
-  let menuBar: Menu[] = []
+  let menuBar: MenuSpec[] = []
 
   const call =
     <Args extends unknown[], Result>(name: string, result: () => Result) =>
@@ -175,7 +175,7 @@ export function scriptedPlatform(
   }
 }
 
-const asSubmenu = ({ label, items }: Menu): MenuItem => ({ label, submenu: items })
+const asSubmenu = ({ label, items }: MenuSpec): MenuItem => ({ label, submenu: items })
 
 async function press(item: MenuItem, [label, ...inside]: string[]): Promise<void> {
   if (label === undefined) {

@@ -4,7 +4,7 @@ import { createWorkspace } from '../../core'
 import { isThere } from '../../core/kernel/workspace-path'
 import type { App } from '../app'
 import type { WorkspaceInfo } from '../bridge/channels'
-import { coreOptions, open } from '../open-workspace'
+import { coreOptions, openAsWorkspace } from '../open-workspace'
 import { buildSample } from './build-sample'
 
 const NAME = 'Quillmoor Sample'
@@ -31,7 +31,7 @@ async function makeSample(app: App): Promise<WorkspaceInfo> {
     await rm(root, { recursive: true, force: true })
     throw problem
   }
-  return open(app, root)
+  return openAsWorkspace(app, root)
 }
 
 async function freeFolder(documents: string): Promise<string> {

@@ -13,7 +13,7 @@ export interface WordsInput {
   threads: number
 }
 
-export interface Words {
+export interface RecognisedWords {
   /** Times in milliseconds. */
   segments: { t0: number; t1: number; text: string }[]
   language?: string

@@ -9,7 +9,7 @@ import type {
 } from '../../core/sessions/transcription/transcription-service'
 import { ownProgram } from '../../core/system/own-program'
 import { formatMinutes, threads } from './engine-limits'
-import type { SpeakersInput, Words, WordsInput } from './engine-messages'
+import type { RecognisedWords, SpeakersInput, WordsInput } from './engine-messages'
 import { EngineTimeoutError, runEngine } from './engine-process'
 
 /** A program of ours and the native library it loads. */
@@ -57,10 +57,10 @@ export async function findWords(
   { wav }: TranscriptionMedia,
   { signal, log }: TranscriptionContext,
   onProgress: OnProgress,
-): Promise<Words> {
+): Promise<RecognisedWords> {
   const { file, module } = engine()
   const input: WordsInput = { module, ...speech, wav: await wav(), threads: threads().words }
-  const words = await runEngine<Words>(file, input, signal, onProgress)
+  const words = await runEngine<RecognisedWords>(file, input, signal, onProgress)
   const heard = words.language ? ` (${words.language})` : ''
   log(`Transcribed ${words.segments.length} segments${heard}`)
   return words

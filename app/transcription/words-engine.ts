@@ -1,6 +1,6 @@
 import { createRequire } from 'node:module'
 import { asEngine } from './engine-child'
-import type { Words, WordsInput } from './engine-messages'
+import type { RecognisedWords, WordsInput } from './engine-messages'
 
 /** The parts of the whisper.cpp binding that are used here. */
 interface Whisper {
@@ -11,7 +11,7 @@ interface Whisper {
     transcribeFile(
       wav: string,
       options: { language: string; maxThreads: number; onProgress(percent: number): void },
-    ): { promise: Promise<Words> }
+    ): { promise: Promise<RecognisedWords> }
     release(): Promise<void>
   }
 }

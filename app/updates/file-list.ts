@@ -22,7 +22,7 @@ export async function writeFileList(folder: string): Promise<void> {
 }
 
 /** Whether every file of the list is there as it was packaged. */
-export async function isWhole(folder: string): Promise<boolean> {
+export async function isWholePackage(folder: string): Promise<boolean> {
   try {
     const list: Record<string, string> = JSON.parse(await readFile(join(folder, FILE_LIST), 'utf8'))
     for (const [path, hash] of Object.entries(list))

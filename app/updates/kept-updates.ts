@@ -4,12 +4,12 @@ import { dirname, join, relative, sep } from 'node:path'
 import { ReadableError } from '../../core/base/errors'
 import { isThere } from '../../core/kernel/workspace-path'
 import { runProgram } from '../../core/system/run-program'
-import { isWhole } from './file-list'
+import { isWholePackage } from './file-list'
 import {
   BEFORE,
   CAME_UP,
   CURRENT,
-  FAILED,
+  FAILED_STARTS,
   PACKAGE_FOLDER,
   STARTS,
   UPDATES_FOLDER,
@@ -62,11 +62,11 @@ export class KeptUpdates {
 
   /** Whether it's there as it was packaged: a power cut may have taken some of it. */
   has(version: string): Promise<boolean> {
-    return isWhole(this.packageOf(version))
+    return isWholePackage(this.packageOf(version))
   }
 
   hasFailed(version: string): Promise<boolean> {
-    return isThere(this.folder(FAILED, version))
+    return isThere(this.folder(FAILED_STARTS, version))
   }
 
   /** Unpacks an archive that was checked. All of it is on the disk before it counts as there. */
@@ -81,7 +81,7 @@ export class KeptUpdates {
       const { code, err } = await runProgram('tar', options)
       if (code !== 0) throw new Error(err || 'The update couldn’t be unpacked')
       const unpacked = join(unpacking, PACKAGE_FOLDER)
-      if (!(await isWhole(unpacked))) throw new DamagedUpdateError()
+      if (!(await isWholePackage(unpacked))) throw new DamagedUpdateError()
       await flush(unpacking)
       await rename(unpacked, this.packageOf(version))
       await flush(unpacking)
@@ -114,7 +114,7 @@ export class KeptUpdates {
       // The launcher ends an app that has this file for long.
       rmSync(starts, { force: true })
     }
-    rmSync(this.folder(FAILED, this.running), { force: true })
+    rmSync(this.folder(FAILED_STARTS, this.running), { force: true })
     // It may be the version before, in the place of one that failed.
     if (this.versionAt(CURRENT) !== this.running) this.lead(CURRENT, this.running)
     rmSync(this.folder(BEFORE), { force: true })
@@ -132,7 +132,7 @@ export class KeptUpdates {
         if (!kept.includes(name)) await rm(join(folder, name), { recursive: true, force: true })
     }
     await removeBut(this.all, [this.downloaded])
-    const kept = [CURRENT, BEFORE, FAILED, this.versionAt(BEFORE), this.running, coming]
+    const kept = [CURRENT, BEFORE, FAILED_STARTS, this.versionAt(BEFORE), this.running, coming]
     await removeBut(this.folder(), kept)
   }
 

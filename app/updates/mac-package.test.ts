@@ -5,7 +5,7 @@ import { expect, test } from 'vitest'
 import { about, programsIn } from '../../scripts/package/mac'
 import { macIcon } from '../../scripts/package/mac-icon'
 import { temporaryFolder } from '../../test/temporary-workspace'
-import { isWhole, writeFileList } from './file-list'
+import { isWholePackage, writeFileList } from './file-list'
 import { APP_FILES } from './package-layout'
 
 test('every program for macOS is found to be signed, whatever its name', async () => {
@@ -34,9 +34,9 @@ test('a signature of the whole app leaves its list of files true', async () => {
   await writeFileList(bundle)
   for (const file of [launcher, 'Contents/_CodeSignature/CodeResources'])
     await write(file, 'signed')
-  expect(await isWhole(bundle)).toBe(true)
+  expect(await isWholePackage(bundle)).toBe(true)
   await write(node, 'b')
-  expect(await isWhole(bundle)).toBe(false)
+  expect(await isWholePackage(bundle)).toBe(false)
 })
 
 test('the app tells macOS its icon, its oldest system, and that it needs no place in the Dock', async () => {

@@ -27,7 +27,7 @@ export const CURRENT = 'current'
 export const BEFORE = 'before'
 
 /** The folder that names, by a file each, the versions that didn't come up. */
-export const FAILED = 'failed'
+export const FAILED_STARTS = 'failed'
 
 /** Beside an unpacked version: the starts that haven't shown a window yet, a line each. */
 export const STARTS = 'starts'
@@ -63,7 +63,7 @@ for link in ${CURRENT} ${BEFORE}; do
   start="$update/${PACKAGE_FOLDER}/${LAUNCHER}"
   if [ ! -x "$start" ]; then continue; fi
   if [ -e "$update/${CAME_UP}" ]; then exec "$start" "$@"; fi
-  if [ -e "$updates/${FAILED}/$version" ]; then continue; fi
+  if [ -e "$updates/${FAILED_STARTS}/$version" ]; then continue; fi
   starts="$update/${STARTS}"
   echo started >>"$starts" || exec "$start" "$@"
   if [ "$(wc -l <"$starts")" -le 3 ]; then
@@ -85,8 +85,8 @@ for link in ${CURRENT} ${BEFORE}; do
     if [ $code -eq ${MACHINE_LACKS} ]; then rm -f "$starts"; fi
     if [ $code -eq 0 ] || [ -n "$stopped" ] || [ ! -e "$starts" ]; then exit $code; fi
   fi
-  mkdir -p "$updates/${FAILED}"
-  : >"$updates/${FAILED}/$version"
+  mkdir -p "$updates/${FAILED_STARTS}"
+  : >"$updates/${FAILED_STARTS}/$version"
   export ${FAILED_UPDATE_ENV}="$version"
 done
 exec "$root/${NODE}" "$root/${join(APP_FILES, 'dist/main.js')}" "$@"

@@ -12,7 +12,7 @@ import { writeFileList } from './file-list'
 import {
   BEFORE,
   CURRENT,
-  FAILED,
+  FAILED_STARTS,
   LAUNCHER,
   launcherText,
   MACHINE_LACKS,
@@ -167,7 +167,7 @@ test('a release that doesn’t come up gives way to the version before, once and
   await update(good)
   // Without a browser no version comes up.
   for (let time = 0; time < 4; time++) expect(await launched()).toBe('1.4.0')
-  expect(await kept()).not.toContain(FAILED)
+  expect(await kept()).not.toContain(FAILED_STARTS)
 
   await publish('1.5.0', {}, privateKey, 'exit 1')
   await update(start('1.3.0', folderOf('1.3.0')))

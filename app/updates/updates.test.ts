@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { appWithoutWindow, folderWith } from '../../test/app-without-window'
 import { updateStatusText } from '../bridge/channels/update-status'
-import { open } from '../open-workspace'
+import { openAsWorkspace } from '../open-workspace'
 import type { Updater, UpdaterEvent } from '../platform/platform'
 import { UpdateService } from './update-service'
 
@@ -156,7 +156,7 @@ test('the menu’s check is answered in Settings, or in a box while no Workspace
     message: 'Updates',
     detail: 'Quillmoor 1.0.0. You’re up to date.',
   })
-  await open(app, await folderWith({}))
+  await openAsWorkspace(app, await folderWith({}))
   await platform.choose('Quillmoor', 'Check for Updates…')
   expect(window.events('menu:command')).toEqual([['updates.open']])
   expect(asked).toEqual(['check', 'check', 'check'])

@@ -1,7 +1,7 @@
 import { focusLine, readFocus } from '../../core/kernel/focus'
 import type { FocusRecord } from '../../core/kernel/model/navigation'
 import { defaultDataRoot, stateDirFor } from '../../core/kernel/state-folder'
-import type { Call, Environment } from '../environment'
+import type { Environment, TypedInWorkspace } from '../environment'
 
 /** What the running app has in front in this Workspace. */
 export async function focusIn(root: string, { env }: Environment): Promise<FocusRecord | null> {
@@ -9,7 +9,7 @@ export async function focusIn(root: string, { env }: Environment): Promise<Focus
   return state ? readFocus(state) : null
 }
 
-export async function focusCommand(call: Call): Promise<number> {
+export async function focusCommand(call: TypedInWorkspace): Promise<number> {
   const focus = await focusIn(call.root, call)
   call.out(
     focus

@@ -1,11 +1,14 @@
 import { plural, withoutBreaks } from '../../core/base/text'
 import type { HistoryEntry } from '../../core/kernel/model/history'
 import type { Workspace } from '../../core/kernel/model/workspace'
-import type { Call } from '../environment'
+import type { TypedInWorkspace } from '../environment'
 
 const SHOWN = 20
 
-export async function historyCommand({ history }: Workspace, { args, out }: Call): Promise<number> {
+export async function historyCommand(
+  { history }: Workspace,
+  { args, out }: TypedInWorkspace,
+): Promise<number> {
   const entries = await history.list()
   const shown = args.includes('--all') ? entries : entries.slice(0, SHOWN)
   if (entries.length === 0)

@@ -4,7 +4,7 @@ import { runMergeDriver } from '../../core/sharing/git/merge-driver'
 import type { Typed } from '../environment'
 
 /** Git runs it for every file that both sides changed; whatever fails is a conflict to git. */
-export async function mergeDriverCommand({ args, cwd }: Typed): Promise<number> {
+export async function answerMergeDriver({ args, cwd }: Typed): Promise<number> {
   const [base, ours, theirs, path] = args
   if (!base || !ours || !theirs || !path)
     throw new UsageError(

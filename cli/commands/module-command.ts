@@ -2,10 +2,10 @@ import { unreadableText } from '../../core/kernel/model/files'
 import type { ActionRequest } from '../../core/kernel/model/history'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import { watchFiles } from '../../core/kernel/unreadable-files'
-import type { Call } from '../environment'
+import type { TypedInWorkspace } from '../environment'
 
 /** Runs a module's command as one entry of the History. */
-export async function moduleCommand(workspace: Workspace, call: Call): Promise<number> {
+export async function moduleCommand(workspace: Workspace, call: TypedInWorkspace): Promise<number> {
   const commands = workspace.registry.modules.flatMap(({ cli = [] }) => cli)
   const command = commands.find(({ name }) => name === call.name)
   const request = await requestOf(workspace, call)
@@ -23,7 +23,10 @@ export async function moduleCommand(workspace: Workspace, call: Call): Promise<n
 }
 
 /** What an agent changes through the tool belongs to its request, as its edits do. */
-async function requestOf({ history }: Workspace, { name, env }: Call): Promise<ActionRequest> {
+async function requestOf(
+  { history }: Workspace,
+  { name, env }: TypedInWorkspace,
+): Promise<ActionRequest> {
   const run = env.CLAUDECODE ? await history.latestAgentRun() : null
   return run
     ? { actor: 'agent', id: run.id, label: run.label, run: run.run }

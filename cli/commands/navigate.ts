@@ -6,7 +6,7 @@ import { parseTime } from '../../core/base/time'
 import type { Target } from '../../core/kernel/model/navigation'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import { askApp } from '../app-client'
-import type { Call } from '../environment'
+import type { TypedInWorkspace } from '../environment'
 import { placeIn } from '../workspace-place'
 
 const USAGES: Record<string, string> = {
@@ -15,7 +15,10 @@ const USAGES: Record<string, string> = {
 }
 
 /** `open` and `seek`: shows a place of the Workspace in the running app. */
-export async function navigateCommand(workspace: Workspace, call: Call): Promise<number> {
+export async function navigateCommand(
+  workspace: Workspace,
+  call: TypedInWorkspace,
+): Promise<number> {
   const { name, args, root } = call
   const [what, time, ...others] = positional(args)
   if (what === undefined || others.length > 0 || (name === 'open' && time !== undefined))
@@ -32,7 +35,7 @@ export async function navigateCommand(workspace: Workspace, call: Call): Promise
 
 async function locate(
   workspace: Workspace,
-  { cwd, root }: Call,
+  { cwd, root }: TypedInWorkspace,
   what: string,
   time: string | undefined,
 ): Promise<Target> {

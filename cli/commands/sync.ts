@@ -1,11 +1,11 @@
 import { askApp } from '../app-client'
-import type { Call } from '../environment'
+import type { TypedInWorkspace } from '../environment'
 
 const MINUTE_MS = 60_000
 /** Set in the shells of the agents. */
 const AGENTS = ['CLAUDECODE', 'GEMINI_CLI', 'CODEX_SANDBOX']
 
-export const syncCommand = (call: Call): Promise<number> =>
+export const syncCommand = (call: TypedInWorkspace): Promise<number> =>
   askApp(
     call,
     { workspace: call.root, sync: { byAgent: AGENTS.some((name) => call.env[name]) } },

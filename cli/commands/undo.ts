@@ -1,9 +1,12 @@
 import { FAILED, positional, UsageError } from '../../core/base/command-line'
 import { withoutBreaks } from '../../core/base/text'
 import type { Workspace } from '../../core/kernel/model/workspace'
-import type { Call } from '../environment'
+import type { TypedInWorkspace } from '../environment'
 
-export async function undoCommand(workspace: Workspace, { args, out, err }: Call): Promise<number> {
+export async function undoCommand(
+  workspace: Workspace,
+  { args, out, err }: TypedInWorkspace,
+): Promise<number> {
   const [id] = positional(args)
   if (!id)
     throw new UsageError(

@@ -4,12 +4,12 @@ import { FAILED, positional, UsageError } from '../../core/base/command-line'
 import { plural, withoutBreaks } from '../../core/base/text'
 import type { Issue } from '../../core/kernel/model/issues'
 import type { Workspace } from '../../core/kernel/model/workspace'
-import type { Call } from '../environment'
+import type { TypedInWorkspace } from '../environment'
 import { placeIn } from '../workspace-place'
 
 export async function validateCommand(
   workspace: Workspace,
-  { args, root, cwd, out }: Call,
+  { args, root, cwd, out }: TypedInWorkspace,
 ): Promise<number> {
   const paths = await Promise.all(
     positional(args).map(async (target) => {

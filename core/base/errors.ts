@@ -10,9 +10,9 @@ export class ReadableError extends Error {
 export type ErrorKind = 'cancelled' | 'sign-in' | 'same-words'
 
 /** Also for what came over the bridge. Messages are for people alone, and free to change. */
-export const isKind = (problem: unknown, kind: ErrorKind): boolean => kindOf(problem) === kind
+export const isKind = (problem: unknown, kind: ErrorKind): boolean => errorKind(problem) === kind
 
-export const kindOf = (problem: unknown): unknown => Object(problem).kind
+export const errorKind = (problem: unknown): unknown => Object(problem).kind
 
 /** The text of whatever was thrown. */
 export const messageOf = (problem: unknown): string =>

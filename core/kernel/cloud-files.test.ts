@@ -9,8 +9,8 @@ import {
   freeUpUnsupported,
   markInUse,
   onPlaceChanged,
-  placeOf,
   useOf,
+  whereaboutsOf,
   whileInUse,
 } from './cloud-files'
 
@@ -20,7 +20,7 @@ test.each([
   [{ size: 10_240, blocks: 24 }, 'here', null],
   [{ size: 0, blocks: 0 }, 'here', null],
 ])('%o is %s', (sizes, place, share) => {
-  expect(placeOf('/x', sizes)).toBe(place)
+  expect(whereaboutsOf('/x', sizes)).toBe(place)
   expect(downloadedShare(sizes)).toBe(share)
 })
 
@@ -32,7 +32,7 @@ test('a file is downloaded once for everybody who waits, and they are told once'
   const stop = onPlaceChanged(told)
   const running = download(file)
   expect(download(file)).toBe(running)
-  expect(placeOf(file, { size: 1_000_000, blocks: 0 })).toBe('downloading')
+  expect(whereaboutsOf(file, { size: 1_000_000, blocks: 0 })).toBe('downloading')
   await running
   await expect(download(`${file}.gone`)).rejects.toThrow('ENOENT')
   expect(told.mock.calls).toEqual([[file], [`${file}.gone`]])

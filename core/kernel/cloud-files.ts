@@ -24,7 +24,7 @@ const placeChanged = createListeners<[path: string]>()
 /** A synced drive's file whose content is still in the cloud. */
 const isPlaceholder = ({ size, blocks }: Sizes): boolean => size > 0 && blocks === 0
 
-export const placeOf = (path: string, sizes: Sizes): FilePlace =>
+export const whereaboutsOf = (path: string, sizes: Sizes): FilePlace =>
   downloads.has(path) ? 'downloading' : isPlaceholder(sizes) ? 'cloud' : 'here'
 
 /** How much of a file has arrived; null when all of it or nothing has. */

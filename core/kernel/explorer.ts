@@ -12,7 +12,7 @@ const AGENT_FILES = [
 const SKILL_DETAIL = { update: 'Update available', edited: 'Edited' } as const
 
 /** The sidebar's sections: the kernel's own two and those of the modules. */
-export async function explorerSections(
+export async function allSections(
   view: ReadOnlyWorkspace,
   registry: ModuleRegistry,
   skills: () => Promise<SkillInfo[]>,

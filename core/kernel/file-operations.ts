@@ -9,7 +9,7 @@ import { lstat, writeFile } from '../system/quick-files'
 import { readFile, readFileNow } from '../system/read-file'
 import { readSettledText } from '../system/settled-text'
 import { utf8OrNull } from '../system/text-file'
-import { filesBelow, filesOf, fileTree, listFolder } from './file-tree'
+import { filesBelow, filesUnder, fileTree, listFolder } from './file-tree'
 import { editLabel } from './history/labels'
 import { isTakenInside, lookInside, pathInside, seenInside } from './inside'
 import {
@@ -189,7 +189,7 @@ export function fileOperations({
    */
   async function filesAt({ absolute, path }: Place): Promise<Map<string, string>> {
     const isFolder = (await lstat(absolute)).isDirectory()
-    const files = isFolder ? filesOf(await fileTree(root, path)) : [path]
+    const files = isFolder ? filesUnder(await fileTree(root, path)) : [path]
     const found = await inGroups(files, (file) => lookInside(root, file))
     return new Map(files.map((file, place) => [file, signatureOf(found[place])]))
   }

@@ -10,13 +10,13 @@ import { tellIfOutside } from './unreadable-files'
 async function entriesOf(root: string, folder: string): Promise<TreeNode[]> {
   const entries = await entriesInside(root, folder)
   return entries.flatMap((entry) => {
-    const kind = kindOf(entry)
+    const kind = entryKind(entry)
     const path = folder ? `${folder}/${entry.name}` : entry.name
     return kind && !isIgnored(path) ? [{ name: entry.name, path, kind }] : []
   })
 }
 
-export const kindOf = (entry: Pick<Dirent, 'isDirectory' | 'isFile'>): 'dir' | 'file' | null =>
+export const entryKind = (entry: Pick<Dirent, 'isDirectory' | 'isFile'>): 'dir' | 'file' | null =>
   entry.isDirectory() ? 'dir' : entry.isFile() ? 'file' : null
 
 const inOrder = (nodes: TreeNode[]): TreeNode[] =>
@@ -42,8 +42,8 @@ export async function fileTree(root: string, folder = ''): Promise<TreeNode> {
   return { name: basename(folder || root), path: folder, kind: 'dir', children }
 }
 
-export const filesOf = (node: TreeNode): string[] =>
-  node.kind === 'file' ? [node.path] : (node.children ?? []).flatMap(filesOf)
+export const filesUnder = (node: TreeNode): string[] =>
+  node.kind === 'file' ? [node.path] : (node.children ?? []).flatMap(filesUnder)
 
 /** Every file that can be reached; a folder that can't be read hides only its own. */
 export async function filesBelow(root: string, folder = ''): Promise<string[]> {

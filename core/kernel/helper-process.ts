@@ -42,7 +42,7 @@ type DoTask<Table extends Tasks> = <Name extends keyof Table & string>(
 
 /**
  * Has a table of tasks done without holding up the window: by the program `name` beside
- * it, which hands the same table to `answerRequests`, or here when it is quick.
+ * it, which hands the same table to `answerTasks`, or here when it is quick.
  */
 export function helperProcess<Table extends Tasks>(
   name: string,
@@ -125,7 +125,7 @@ const MEMORY_WATCH = `
 `
 
 /** The other side: does one task after another. */
-export function answerRequests(tasks: Tasks): void {
+export function answerTasks(tasks: Tasks): void {
   endWithParent()
   new Worker(MEMORY_WATCH, { eval: true }).unref()
   process.on('message', async ({ task, args }: Request) => {

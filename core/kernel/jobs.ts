@@ -1,7 +1,7 @@
 import { AsyncResource } from 'node:async_hooks'
 import { createListeners } from './listeners'
 import { JobCancelledError } from './model/errors'
-import type { Job, JobContext, JobRunner, JobSpec } from './model/jobs'
+import { isActive, type Job, type JobContext, type JobRunner, type JobSpec } from './model/jobs'
 
 interface JobRunnerOptions {
   /** Jobs that run at once. */
@@ -22,7 +22,7 @@ interface HeldJob {
   finish(state: 'done' | 'failed' | 'cancelled'): void
 }
 
-const isActive = ({ job }: HeldJob) => job.state === 'queued' || job.state === 'running'
+const isUnderWay = ({ job }: HeldJob): boolean => isActive(job)
 
 function readableError(problem: unknown): string {
   const text =
@@ -53,7 +53,7 @@ export function createJobRunner({
   }
 
   function prune(): void {
-    const finished = held.filter((each) => !isActive(each))
+    const finished = held.filter((each) => !isUnderWay(each))
     const gone = new Set(finished.slice(0, Math.max(0, finished.length - keepFinished)))
     held = held.filter((each) => !gone.has(each))
   }
@@ -148,7 +148,7 @@ export function createJobRunner({
 
   function cancel(id: string): boolean {
     const each = find(id)
-    if (!each || !isActive(each) || !each.job.cancellable) return false
+    if (!each || !isActive(each.job) || !each.job.cancellable) return false
     each.controller.abort()
     if (each.job.state === 'queued') each.finish('cancelled')
     else {
@@ -171,13 +171,13 @@ export function createJobRunner({
       return job ? { ...job } : null
     },
     logs: (id) => [...(find(id)?.log ?? [])],
-    activeCount: () => held.filter(isActive).length,
+    activeCount: () => held.filter(isUnderWay).length,
     clearFinished() {
-      held = held.filter(isActive)
+      held = held.filter(isUnderWay)
       changed()
     },
     async idle() {
-      while (held.some(isActive)) {
+      while (held.some(isUnderWay)) {
         await new Promise<void>((resolve) => {
           const stop = onChange(() => {
             stop()

@@ -1,5 +1,5 @@
 import { basename } from '../base/text'
-import { kindOf } from './file-tree'
+import { entryKind } from './file-tree'
 import { seenInside } from './inside'
 import { LeadsOutError, NavigationError } from './model/errors'
 import type { FocusRecord, Target } from './model/navigation'
@@ -41,7 +41,7 @@ async function kindAt(workspace: Workspace, path: string): Promise<'file' | 'dir
     if (problem instanceof LeadsOutError) throw problem
     return null
   })
-  return found?.found ? kindOf(found.found) : null
+  return found?.found ? entryKind(found.found) : null
 }
 
 const APP_VIEWS: Record<string, string> = { 'app.history': 'History', 'app.settings': 'Settings' }

@@ -6,7 +6,7 @@ import { removeLeftovers } from '../system/atomic-file'
 import { lookForDisk } from '../system/far-disks'
 import { createArrivals, layoutRoots } from './arrivals'
 import { removeIfEmpty } from './empty-folders'
-import { explorerSections } from './explorer'
+import { allSections } from './explorer'
 import { fileOperations } from './file-operations'
 import { filesBelow } from './file-tree'
 import { createFocusKeeper, readFocus } from './focus'
@@ -263,7 +263,7 @@ export async function openWorkspaceWith(
     entities: (type) => index.current?.entities(type) ?? [],
     indexRows: (module, table, where, params) =>
       index.current?.rows(module, table, where, params) ?? [],
-    explorer: () => readPass(workspace, () => explorerSections(view, registry, skills)),
+    explorer: () => readPass(workspace, () => allSections(view, registry, skills)),
     skills,
     builtInSkill: (path) => setUp.builtInSkillText(registry, path),
     resetSkill: (path) =>

@@ -6,7 +6,7 @@ import { createChain } from '../base/chain'
 import { comparePlain, dirname } from '../base/text'
 import { isFar } from '../system/far-disks'
 import { quickEntries, quickLstat } from '../system/quick-stat'
-import { kindOf } from './file-tree'
+import { entryKind } from './file-tree'
 import type { ChangeEvent } from './model/files'
 import { startNotices } from './watch-notices'
 
@@ -152,7 +152,7 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
     const entries = await readdir(join(root, folder), { withFileTypes: true }).catch(() => [])
     const found = entries.map(async (entry): Promise<ChangeEvent[]> => {
       const path = folder ? `${folder}/${entry.name}` : entry.name
-      const nodeKind = kindOf(entry)
+      const nodeKind = entryKind(entry)
       if (!nodeKind || isIgnored(path)) return []
       const isNew = !known.has(path)
       if (isNew) {
@@ -184,7 +184,7 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
       for (const entry of entries) {
         const path = folder ? `${folder}/${entry.name}` : entry.name
         names.delete(path)
-        if (kindOf(entry) && !isIgnored(path)) await compare(path)
+        if (entryKind(entry) && !isIgnored(path)) await compare(path)
       }
       for (const path of names) touch(path)
     }

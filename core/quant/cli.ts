@@ -10,7 +10,7 @@ import type { AnalysisRecord, QuantResult, RunOutcome } from './model/analysis-r
 import { DATA_FILE } from './model/dataset-records'
 import { baseText } from './model/number-text'
 
-export const run: CliCommand['run'] = async (workspace, args, io) => {
+export const runQuantCommand: CliCommand['run'] = async (workspace, args, io) => {
   if (args[0] === 'describe') return describe(workspace, args.slice(1), io)
   const [first, ...others] = positional(args)
   const runs = first === 'run'

@@ -26,22 +26,22 @@ export const boxText = (line: string): string | null => BOX_LINE.exec(line)?.[1]
 export const isAnswerLine = (line: string): boolean => ANSWER_LINE.test(line)
 
 /** Without the marks of emphasis. */
-export const plainText = (text: string): string =>
+export const withoutEmphasis = (text: string): string =>
   text
     .replace(/\*\*|__/g, '')
     .trim()
     .replace(/^\\?[*_]|\\?[*_]$/g, '')
     .trim()
 
-export const hasLabel = (text: string): boolean => LABEL.test(plainText(text))
+export const hasLabel = (text: string): boolean => LABEL.test(withoutEmphasis(text))
 
-export const withoutLabel = (text: string): string => plainText(text).replace(LABEL, '')
+export const withoutLabel = (text: string): string => withoutEmphasis(text).replace(LABEL, '')
 
 export const withoutBox = (text: string): string => text.replace(new RegExp(`^${BOX}\\s*`), '')
 
 /** Whether a text asks something, as far as its form tells. */
 export function asks(text: string): boolean {
-  const plain = plainText(text)
+  const plain = withoutEmphasis(text)
   return QUESTION_END.test(plain.slice(-LONGEST_END)) || WORDED_LABEL.test(plain)
 }
 
@@ -71,7 +71,7 @@ const POINT = /^(-?\d+)(?:\s*[=:–—-]\s*([^\s\d].*)|\s*\(([^\d)][^)]*)\)|\s+(
 
 /** `1`, `1 = Hard`, `1 (Hard)` or `1 Hard`. */
 export function scalePoint(text: string): ScalePoint | null {
-  const [whole, number, marked, bracketed, loose] = POINT.exec(plainText(text)) ?? []
+  const [whole, number, marked, bracketed, loose] = POINT.exec(withoutEmphasis(text)) ?? []
   if (whole === undefined) return null
   const label = (marked ?? bracketed ?? loose ?? '').trim()
   return { number: Number(number), label, isLoose: loose !== undefined }

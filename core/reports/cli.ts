@@ -18,7 +18,7 @@ const PROGRAMS: Record<OfficeFormat, string> = { pptx: 'PowerPoint', docx: 'Word
 const SAVES =
   "It saves a report with --out <file.pptx|file.docx>; the PDF is exported from the app's Report view."
 
-export const run: CliCommand['run'] = async (workspace, args, io) => {
+export const runReport: CliCommand['run'] = async (workspace, args, io) => {
   const { values, rest } = options(args, ['out'])
   const unknown = rest.find((arg) => arg.startsWith('-') && arg !== '--html')
   if (unknown) throw new UsageError(`quillmoor report doesn't know ${unknown}. ${SAVES}`)

@@ -16,7 +16,7 @@ export const ME_FILE = 'me.json'
 const MAX_NAME = 80
 const PRESENCE_ID = /^[0-9a-f]{12}$/
 
-export interface Me {
+export interface Identity {
   name: string
   email: string
 }
@@ -45,14 +45,14 @@ export function update(dataRoot: string, patch: Mapping): Promise<void> {
 }
 
 /** Each empty when unset. */
-export async function readMe(dataRoot: string): Promise<Me> {
+export async function readMe(dataRoot: string): Promise<Identity> {
   const { name, email } = await read(dataRoot)
   return { name: textOf(name), email: textOf(email) }
 }
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
 
-export async function writeMe(dataRoot: string, me: Me): Promise<Me> {
+export async function writeMe(dataRoot: string, me: Identity): Promise<Identity> {
   const name = me.name.trim().replace(/\s+/g, ' ')
   const email = me.email.trim()
   if (!name) throw new ReadableError('Enter your name.')

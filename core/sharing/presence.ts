@@ -1,5 +1,5 @@
 import { asMapping, isMapping, type Mapping } from '../base/mapping'
-import { kindOf } from '../kernel/file-tree'
+import { entryKind } from '../kernel/file-tree'
 import { entryTime } from '../kernel/history/entry-id'
 import { entriesInside, lookInside, readInside, removeInside, writeInside } from '../kernel/inside'
 import type { History } from '../kernel/model/history'
@@ -59,7 +59,7 @@ export async function readPresence(
   const records = await Promise.all(
     entries.map(async (entry) => {
       const { name } = entry
-      if (kindOf(entry) !== 'file' || name === `${self}.json`) return null
+      if (entryKind(entry) !== 'file' || name === `${self}.json`) return null
       const path = `${PRESENCE_FOLDER}/${name}`
       const record = recordOf(await readInside(root, path, 'utf8').catch(() => ''))
       // Anything else is somebody's own file, whatever made them put it here.

@@ -4,7 +4,7 @@ import { entryInside, isTakenInside } from '../kernel/inside'
 import type { Module } from '../kernel/model/module'
 import type { ModuleRegistry } from '../kernel/model/workspace'
 import { sha256 } from '../system/hash'
-import { parseRecord, printRecord, RECORD_FILE, type SkillsRecord } from './skills-record'
+import { parseRecord, printRecord, SKILLS_RECORD, type SkillsRecord } from './skills-record'
 import { isEmptied, readOrNull, staysInside, writeOwn } from './workspace-writes'
 
 const CLAUDE_SKILLS = '.claude/skills'
@@ -16,7 +16,7 @@ export const skillFile = (skill: string): string => `skills/${skill}/SKILL.md`
  * researcher wrote, edited or deleted stay so. Gives the paths it wrote.
  */
 export async function installSkills(root: string, registry: ModuleRegistry): Promise<string[]> {
-  const recorded = await readOrNull(root, RECORD_FILE)
+  const recorded = await readOrNull(root, SKILLS_RECORD)
   const record = parseRecord(recorded)
   const written: string[] = []
   for (const module of registry.modules) {
@@ -33,7 +33,7 @@ export async function installSkills(root: string, registry: ModuleRegistry): Pro
     }
   }
   const text = printRecord(record)
-  if (text !== recorded) await writeOwn(root, RECORD_FILE, text)
+  if (text !== recorded) await writeOwn(root, SKILLS_RECORD, text)
   return (await linkClaudeSkills(root)) ? [...written, CLAUDE_SKILLS] : written
 }
 

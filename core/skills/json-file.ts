@@ -1,9 +1,9 @@
 import { asMapping, type Mapping } from '../base/mapping'
-import { isMissing, readOrNull, writeOwn } from './workspace-writes'
+import { isMissingOrEmpty, readOrNull, writeOwn } from './workspace-writes'
 
 /** The file's object, an empty one where there is nothing to lose, null when it holds anything else. */
 export async function readJsonObject(root: string, path: string): Promise<Mapping | null> {
-  if (await isMissing(root, path)) return {}
+  if (await isMissingOrEmpty(root, path)) return {}
   try {
     return asMapping(JSON.parse((await readOrNull(root, path)) ?? ''))
   } catch {

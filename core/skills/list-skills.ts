@@ -3,7 +3,7 @@ import type { SkillInfo } from '../kernel/model/skills'
 import type { ModuleRegistry, ReadOnlyWorkspace, Workspace } from '../kernel/model/workspace'
 import { sha256 } from '../system/hash'
 import { skillFile } from './install-skills'
-import { parseRecord, printRecord, RECORD_FILE, type SkillsRecord } from './skills-record'
+import { parseRecord, printRecord, SKILLS_RECORD, type SkillsRecord } from './skills-record'
 
 /** The app's text of the skill that a path names; null for any other path. */
 export function builtInSkillText(registry: ModuleRegistry, path: string): string | null {
@@ -16,7 +16,7 @@ export function builtInSkillText(registry: ModuleRegistry, path: string): string
 }
 
 const readRecord = async (workspace: ReadOnlyWorkspace): Promise<SkillsRecord> =>
-  parseRecord(await workspace.readFile(RECORD_FILE).catch(() => null))
+  parseRecord(await workspace.readFile(SKILLS_RECORD).catch(() => null))
 
 export async function listSkills(
   workspace: ReadOnlyWorkspace,
@@ -67,5 +67,5 @@ export async function resetSkill(
   const record = await readRecord(workspace)
   record.installed.add(skill)
   record.versions.set(skill, sha256(text))
-  await workspace.writeFile(RECORD_FILE, printRecord(record))
+  await workspace.writeFile(SKILLS_RECORD, printRecord(record))
 }

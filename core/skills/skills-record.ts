@@ -4,7 +4,7 @@ import { APP_FOLDER } from '../kernel/workspace-path'
 import { jsonText } from './json-file'
 
 /** Which skills the app installed in a Workspace; it travels with the Workspace. */
-export const RECORD_FILE = `${APP_FOLDER}/skills.json`
+export const SKILLS_RECORD = `${APP_FOLDER}/skills.json`
 
 export interface SkillsRecord {
   /** Installed at least once. One that is gone was deleted by the researcher. */

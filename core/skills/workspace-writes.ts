@@ -26,13 +26,13 @@ export async function writeOwn(root: string, path: string, text: string): Promis
 
 /** Writes a file where nothing stands, or an emptied one; all else stays. True when it wrote. */
 export const ensureFile = async (root: string, path: string, text: string): Promise<boolean> =>
-  (await isMissing(root, path)) && writeOwn(root, path, text)
+  (await isMissingOrEmpty(root, path)) && writeOwn(root, path, text)
 
 /** A power cut leaves a file without a sign, or with as many zeros as it had. */
 export const isEmptied = (text: string): boolean => /^\0*$/.test(text)
 
 /** Whether there is nothing to lose: left empty, its rules would be lost to the agent for ever. */
-export async function isMissing(root: string, path: string): Promise<boolean> {
+export async function isMissingOrEmpty(root: string, path: string): Promise<boolean> {
   if (!(await isTakenInside(root, path))) return true
   // Somebody may be writing it at this moment.
   return pathInside(root, path)

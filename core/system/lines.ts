@@ -1,5 +1,5 @@
 /** Tells each line of a text that comes in pieces; `end` tells a last one without a line break. */
-export function linesOf(tell: (line: string) => void) {
+export function lineReader(tell: (line: string) => void) {
   // A program may print megabytes without a line break: joined only once they have ended.
   let begun: string[] = []
   return {

@@ -11,8 +11,8 @@ import {
 } from '../quant/model/analysis-records'
 import { textOf } from '../records/files/record-fields'
 import { analysisWithId } from './lookups'
-import type { Place } from './place'
-import { asJson, type Checked, liesAt, openRecord } from './record'
+import type { CheckedPlace } from './place'
+import { asJson, type Checked, checkedRecord, liesAt } from './record'
 
 const runCommand = (folder: string): string => `quillmoor analysis run ${folder}`
 
@@ -20,7 +20,7 @@ const analysisRecord: Validator = {
   id: 'research.analysis',
   matches: liesAt(`studies/*/analyses/*/${ANALYSIS_FILE}`),
   async check(file) {
-    const analysis = openRecord(file, 'analysis.yaml must be a mapping with id and outputs.')
+    const analysis = checkedRecord(file, 'analysis.yaml must be a mapping with id and outputs.')
     if (!analysis) return
     const { record, place } = analysis
     const folder = dirname(file.path)
@@ -76,7 +76,7 @@ async function checkId({ ws }: FileCheck, { record, place }: Checked, folder: st
 async function checkOutputs(
   file: FileCheck,
   outputs: readonly unknown[],
-  place: Place,
+  place: CheckedPlace,
   folder: string,
 ): Promise<void> {
   const ids = new Set<unknown>()
@@ -116,7 +116,7 @@ async function checkResultId(
   { ws }: FileCheck,
   id: unknown,
   label: string,
-  at: Place,
+  at: CheckedPlace,
   { ids, folder }: { ids: ReadonlySet<unknown>; folder: string },
 ): Promise<void> {
   if (typeof id !== 'string' || !RESULT_ID.test(id)) {
@@ -144,7 +144,7 @@ async function checkFiles(
   { ws }: FileCheck,
   files: unknown,
   label: string,
-  { place, index, folder }: { place: Place; index: number; folder: string },
+  { place, index, folder }: { place: CheckedPlace; index: number; folder: string },
 ): Promise<void> {
   const named = Array.isArray(files) ? files.filter((file) => typeof file === 'string') : []
   if (named.length === 0) place.error(index, `${label} lists no files.`)

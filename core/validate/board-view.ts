@@ -7,17 +7,17 @@ import { VIEW_PATH } from '../records/model/paths'
 import type { Dimension } from '../records/model/records'
 import { studyFolders } from '../records/studies/study-file'
 import { readDimensions } from '../research/codebook/codebook-file'
-import { Place } from './place'
+import { CheckedPlace } from './place'
 
 /** A saved view of the Insight board. */
-export const boardViewFile: Validator = {
+export const boardViewValidator: Validator = {
   id: 'research.insight-view',
   matches: (path) => VIEW_PATH.test(path),
   async check(file) {
     const yaml = file.yaml()
     if (!yaml) return
     const view = asMapping(yaml.value) ?? {}
-    const place = new Place(file, yaml.lineOf)
+    const place = new CheckedPlace(file, yaml.lineOf)
     for (const { at, message } of parseBoardView(yaml.value).problems) {
       file.error(message, {
         line: yaml.lineOf(at),
@@ -35,7 +35,11 @@ export const boardViewFile: Validator = {
   },
 }
 
-function checkGrouping({ groupBy }: Mapping, place: Place, dimensions: readonly Dimension[]): void {
+function checkGrouping(
+  { groupBy }: Mapping,
+  place: CheckedPlace,
+  dimensions: readonly Dimension[],
+): void {
   if (typeof groupBy !== 'string' || groupBy === BY_STATUS) return
   const dimension = dimensions.find(({ id }) => id === groupBy)
   if (!dimension)
@@ -55,7 +59,7 @@ function checkGrouping({ groupBy }: Mapping, place: Place, dimensions: readonly 
 async function checkFilters(
   { ws }: FileCheck,
   { tags, studies }: Mapping,
-  place: Place,
+  place: CheckedPlace,
   dimensions: readonly Dimension[],
 ): Promise<void> {
   const known = dimensions.flatMap(({ values }) => values.map(({ id }) => id))

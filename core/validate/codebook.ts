@@ -8,7 +8,7 @@ import { CODEBOOK_FILE, STUDY_CODEBOOK_PATH } from '../records/model/paths'
 import { isColour } from '../research/codebook/codebook-entries'
 import { checkDimensions } from './dimensions'
 import { codesElsewhere, type OtherCode } from './lookups'
-import { Place } from './place'
+import { CheckedPlace } from './place'
 import { asJson } from './record'
 
 const COLOURS = PALETTE.join(', ')
@@ -27,7 +27,7 @@ export const codebookFile: Validator = {
       })
       return
     }
-    const place = new Place(file, yaml.lineOf)
+    const place = new CheckedPlace(file, yaml.lineOf)
     const others = await codesElsewhere(file.ws, file.path)
     const isShared = file.path === CODEBOOK_FILE
     if (isShared) checkDimensions(codebook, place, others)
@@ -43,7 +43,7 @@ export const codebookFile: Validator = {
 
 function checkCodes(
   codes: readonly unknown[],
-  place: Place,
+  place: CheckedPlace,
   others: readonly OtherCode[],
   isShared: boolean,
 ): void {
@@ -91,7 +91,7 @@ function checkCodes(
 function checkId(
   { id }: Mapping,
   label: string,
-  at: Place,
+  at: CheckedPlace,
   seen: Set<string>,
   others: readonly OtherCode[],
 ): void {
@@ -126,7 +126,12 @@ function checkId(
 }
 
 /** `names` are the taken ones in lower case, each with where it is taken. */
-function checkName({ id, name }: Mapping, label: string, at: Place, names: Map<string, string>) {
+function checkName(
+  { id, name }: Mapping,
+  label: string,
+  at: CheckedPlace,
+  names: Map<string, string>,
+) {
   const given = textOf(name)
   if (!given) {
     at.error(
@@ -157,7 +162,7 @@ interface Nesting {
 function checkParent(
   { id, parent }: Mapping,
   label: string,
-  at: Place,
+  at: CheckedPlace,
   { parents, shared, isShared }: Nesting,
 ): void {
   if (parent == null) return

@@ -19,8 +19,8 @@ import { parseCsv, type Rows } from '../reading/tables/csv'
 import { readMappingFile } from '../records/files/parsed-text'
 import { textOf } from '../records/files/record-fields'
 import { datasetWithId } from './lookups'
-import type { Place } from './place'
-import { asJson, type Checked, checkChoice, isFilled, liesAt, openRecord } from './record'
+import type { CheckedPlace } from './place'
+import { asJson, type Checked, checkChoice, checkedRecord, isFilled, liesAt } from './record'
 
 const NEVER_CHANGE = 'Never change an existing id.'
 const IMPORT_AGAIN = 'Import the data again in the app.'
@@ -29,7 +29,7 @@ const datasetMeta: Validator = {
   id: 'research.dataset',
   matches: liesAt(`studies/*/surveys/*/${DATASET_FILE}`),
   async check(file) {
-    const dataset = openRecord(file, 'dataset.yaml must be a mapping with id and name.')
+    const dataset = checkedRecord(file, 'dataset.yaml must be a mapping with id and name.')
     if (!dataset) return
     const { record, place } = dataset
     const folder = dirname(file.path)
@@ -66,7 +66,7 @@ const schemaFile: Validator = {
   matches: liesAt(`studies/*/surveys/*/${SCHEMA_FILE}`),
   async check(file) {
     const needsList = 'schema.yaml must have a `variables:` list.'
-    const schema = openRecord(file, needsList)
+    const schema = checkedRecord(file, needsList)
     if (!schema) return
     const { variables } = schema.record
     if (!Array.isArray(variables)) {
@@ -102,7 +102,12 @@ interface Dictionary {
   header: readonly string[] | null
 }
 
-function checkVariable(entry: unknown, index: number, place: Place, known: Dictionary): void {
+function checkVariable(
+  entry: unknown,
+  index: number,
+  place: CheckedPlace,
+  known: Dictionary,
+): void {
   const variable = asMapping(entry)
   const number = index + 1
   if (!variable) {
@@ -131,7 +136,12 @@ function checkVariable(entry: unknown, index: number, place: Place, known: Dicti
     )
 }
 
-function checkVariableId({ id }: Mapping, label: string, at: Place, seen: Set<unknown>): void {
+function checkVariableId(
+  { id }: Mapping,
+  label: string,
+  at: CheckedPlace,
+  seen: Set<unknown>,
+): void {
   if (typeof id !== 'string' || !VARIABLE_ID.test(id))
     at.error(
       'id',
@@ -145,7 +155,7 @@ function checkVariableId({ id }: Mapping, label: string, at: Place, seen: Set<un
 function checkColumn(
   { name }: Mapping,
   number: number,
-  place: Place,
+  place: CheckedPlace,
   { names, header }: Dictionary,
 ): void {
   const at = place.at(number - 1)

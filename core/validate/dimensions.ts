@@ -5,13 +5,13 @@ import { CLIP_TAG, HIGHLIGHTS, ITEM_TYPES, PALETTE, TASK_CODES } from '../record
 import { CODE_ID, CODE_ID_HELP, DIMENSION_ID } from '../records/model/ids'
 import { isColour } from '../research/codebook/codebook-entries'
 import type { OtherCode } from './lookups'
-import type { Place } from './place'
+import type { CheckedPlace } from './place'
 import { asJson } from './record'
 
 /** The general tags of the shared Codebook. */
 export function checkDimensions(
   codebook: Mapping,
-  place: Place,
+  place: CheckedPlace,
   others: readonly OtherCode[],
 ): void {
   const { codes, dimensions } = codebook
@@ -65,7 +65,7 @@ export function checkDimensions(
   }
 }
 
-function checkId({ id }: Mapping, label: string, at: Place, seen: Set<string>): void {
+function checkId({ id }: Mapping, label: string, at: CheckedPlace, seen: Set<string>): void {
   if (typeof id !== 'string' || !DIMENSION_ID.test(id))
     at.error(
       'id',
@@ -83,7 +83,12 @@ function checkId({ id }: Mapping, label: string, at: Place, seen: Set<string>): 
   if (typeof id === 'string') seen.add(id)
 }
 
-function checkName({ id, name }: Mapping, label: string, at: Place, seen: Set<string>): void {
+function checkName(
+  { id, name }: Mapping,
+  label: string,
+  at: CheckedPlace,
+  seen: Set<string>,
+): void {
   const given = textOf(name)
   const plain = nameKey(given ?? '')
   if (!given) at.error('name', `${label} needs a name.`, 'Add `name:`, e.g. Sentiment.')
@@ -106,7 +111,7 @@ function checkName({ id, name }: Mapping, label: string, at: Place, seen: Set<st
 function checkValues(
   values: readonly unknown[],
   dimension: string,
-  place: Place,
+  place: CheckedPlace,
   taken: Set<unknown>,
   others: readonly OtherCode[],
 ): void {

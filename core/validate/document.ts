@@ -11,17 +11,17 @@ import {
   asJson,
   type Checked,
   checkChoice,
+  checkedRecord,
   isFileName,
   isFilled,
   liesAt,
-  openRecord,
 } from './record'
 
 export const documentFile: Validator = {
   id: 'research.source',
   matches: liesAt('studies/*/sources/*/source.yaml'),
   async check(file) {
-    const document = openRecord(file, 'source.yaml must be a mapping with id, title and format.')
+    const document = checkedRecord(file, 'source.yaml must be a mapping with id, title and format.')
     if (!document) return
     const { record, place } = document
     const { title, stakeholder, date } = record

@@ -5,7 +5,7 @@ import type { EvidenceRef } from '../kernel/model/evidence'
 import type { ReadOnlyWorkspace } from '../kernel/model/workspace'
 import { findQuantResult } from '../quant/analyses/list-analyses'
 import { evidenceKey } from '../records/model/finding-counts'
-import type { Place } from './place'
+import type { CheckedPlace } from './place'
 
 export interface Citation {
   ref: EvidenceRef
@@ -19,7 +19,7 @@ export interface Citation {
 /** The well-formed references of an `evidence` list; of the others it is told what they lack. */
 export function citationsIn(
   evidence: readonly unknown[],
-  place: Place,
+  place: CheckedPlace,
   example: string,
 ): Citation[] {
   const seen = new Set<string>()
@@ -49,7 +49,7 @@ export interface ResultRules {
 export async function checkQuantResult(
   workspace: ReadOnlyWorkspace,
   id: string,
-  place: Place,
+  place: CheckedPlace,
   index: number,
   { study, otherStudy, staleIsTold }: ResultRules = {},
 ): Promise<void> {

@@ -3,7 +3,7 @@ import { readYamlWithLines } from '../base/yaml'
 import type { FileCheck } from '../kernel/model/module'
 import { type FrontSplit, splitSummary } from '../records/files/front-matter'
 import { typedCounts } from '../records/model/typed-counts'
-import { Place } from './place'
+import { CheckedPlace } from './place'
 import type { Checked } from './record'
 
 /** The first line of a front matter stands below its `---`. */
@@ -30,7 +30,7 @@ export function readFront(
     file.error(otherwise, { line: FIRST_LINE })
     return null
   }
-  const place = new Place(file, (path) => {
+  const place = new CheckedPlace(file, (path) => {
     const isThere = path[0] !== undefined && Object.hasOwn(record, path[0])
     return isThere ? (lineOf(path) ?? 1) + 1 : FIRST_LINE
   })

@@ -1,7 +1,7 @@
 import type { Validator } from '../kernel/model/module'
 import { isConflictCopy } from '../records/model/copy-names'
 import { analysisValidators } from './analysis'
-import { boardViewFile } from './board-view'
+import { boardViewValidator } from './board-view'
 import { brandPreset } from './brand'
 import { codebookFile } from './codebook'
 import { datasetValidators } from './dataset'
@@ -11,7 +11,7 @@ import { formerHighlights } from './former-highlights'
 import { insightFile } from './insight'
 import { notesFile } from './notes'
 import { discussionGuide, surveyQuestions } from './plan-files'
-import { reportFile } from './report'
+import { reportValidator } from './report'
 import { sessionFile } from './session'
 import { studyFile } from './study'
 import { summaryFile } from './summary'
@@ -30,10 +30,10 @@ const ofRecords: Validator[] = [
   summaryFile,
   findingFile,
   synthesisFile,
-  reportFile,
+  reportValidator,
   brandPreset,
   insightFile,
-  boardViewFile,
+  boardViewValidator,
   documentFile,
   notesFile,
   discussionGuide,

@@ -9,7 +9,7 @@ import type { Dimension } from '../records/model/records'
 import { codesFor, readDimensions } from '../research/codebook/codebook-file'
 import { checkNoteAnchor, groundOf, type NamedNote } from './note-anchor'
 import { noteElsewhere } from './note-homes'
-import { Place } from './place'
+import { CheckedPlace } from './place'
 import { asJson, checkChoice } from './record'
 
 /** What Notes of a Study may be tagged with. */
@@ -37,7 +37,7 @@ export const notesFile: Validator = {
       codes: new Set((await codesFor(file.ws, studyOfPath(file.path))).map(({ id }) => id)),
       dimensions: await readDimensions(file.ws),
     }
-    const list = new Place(file, yaml.lineOf, ['notes'])
+    const list = new CheckedPlace(file, yaml.lineOf, ['notes'])
     const seen = new Set<string>()
     for (const [index, entry] of notes.entries()) {
       const record = asMapping(entry)

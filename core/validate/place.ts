@@ -7,15 +7,15 @@ type Key = string | number
  * A mapping or list in a file, for telling what is wrong with its entries: each
  * issue carries its entry's line, which is looked up only then.
  */
-export class Place {
+export class CheckedPlace {
   constructor(
     private readonly file: FileCheck,
     private readonly lineOf: (path: KeyPath) => number | undefined,
     private readonly path: KeyPath = [],
   ) {}
 
-  at(...keys: Key[]): Place {
-    return new Place(this.file, this.lineOf, [...this.path, ...keys])
+  at(...keys: Key[]): CheckedPlace {
+    return new CheckedPlace(this.file, this.lineOf, [...this.path, ...keys])
   }
 
   error(key: Key | KeyPath, message: string, fix?: string): void {

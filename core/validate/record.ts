@@ -1,12 +1,12 @@
 import { asMapping, type Mapping } from '../base/mapping'
 import type { FileCheck } from '../kernel/model/module'
 import { pathForm } from '../records/model/paths'
-import { Place } from './place'
+import { CheckedPlace } from './place'
 
 /** A mapping under check. */
 export interface Checked {
   record: Mapping
-  place: Place
+  place: CheckedPlace
 }
 
 /** The path test of a kind of file that has one place in every Study. */
@@ -16,11 +16,11 @@ export const liesAt = (form: string): ((path: string) => boolean) => {
 }
 
 /** A YAML file's mapping, or null once it is told why there is none. */
-export function openRecord(file: FileCheck, otherwise: string, fix?: string): Checked | null {
+export function checkedRecord(file: FileCheck, otherwise: string, fix?: string): Checked | null {
   const yaml = file.yaml()
   if (!yaml) return null
   const record = asMapping(yaml.value)
-  if (record) return { record, place: new Place(file, yaml.lineOf) }
+  if (record) return { record, place: new CheckedPlace(file, yaml.lineOf) }
   file.error(otherwise, { line: 1, fix })
   return null
 }

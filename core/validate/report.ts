@@ -28,13 +28,13 @@ import { deckOverflow } from '../reports/slides/deck-overflow'
 import { checkQuantResult } from './evidence'
 import { checkTypedCounts, openText } from './front-matter'
 import { noteHome } from './note-homes'
-import { Place } from './place'
+import { CheckedPlace } from './place'
 import { asJson, type Checked, checkChoice } from './record'
 
 /** What a report may cite, by id. */
 type Questions = ReadonlyMap<string, { text: string }>
 
-export const reportFile: Validator = {
+export const reportValidator: Validator = {
   id: 'research.report',
   matches: (path) => REPORT_PATH.test(path),
   async check(file) {
@@ -146,7 +146,7 @@ async function checkCitations(file: FileCheck, questions: Questions): Promise<vo
   const seen = new Set<string>()
   for (const citation of reportCitations(file.text)) {
     const { id, line } = citation
-    const place = new Place(file, () => line)
+    const place = new CheckedPlace(file, () => line)
     const isFirst = !seen.has(id)
     seen.add(id)
     if (id === UNCLOSED)
@@ -176,7 +176,7 @@ async function checkCitations(file: FileCheck, questions: Questions): Promise<vo
 async function checkOutput(
   { ws, path }: FileCheck,
   { id, block }: ReportCitation,
-  place: Place,
+  place: CheckedPlace,
   isFirst: boolean,
 ): Promise<void> {
   await checkQuantResult(ws, id, place, 0, {
@@ -192,7 +192,7 @@ async function checkOutput(
   if (forR.length > 0) place.warning(id, `${id} (“${result.title}”) ${R_NAMES_HELP(forR)}`)
 }
 
-async function checkNote({ ws, path }: FileCheck, id: string, place: Place): Promise<void> {
+async function checkNote({ ws, path }: FileCheck, id: string, place: CheckedPlace): Promise<void> {
   const study = studyOfPath(path)
   const home = await noteHome(ws, id)
   if (home === null)
@@ -212,7 +212,7 @@ async function checkNote({ ws, path }: FileCheck, id: string, place: Place): Pro
 async function checkFinding(
   { ws, path }: FileCheck,
   id: string,
-  place: Place,
+  place: CheckedPlace,
   isFirst: boolean,
 ): Promise<void> {
   const study = studyOfPath(path)

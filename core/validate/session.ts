@@ -8,22 +8,25 @@ import { recordingOf } from '../sessions/recording/recording-state'
 import { sessionParser } from '../sessions/session-file'
 import { duplicateSessions } from '../sessions/session-records'
 import { keeperOf } from './lookups'
-import type { Place } from './place'
+import type { CheckedPlace } from './place'
 import {
   asJson,
   type Checked,
   checkChoice,
+  checkedRecord,
   isFileName,
   isFilled,
   liesAt,
-  openRecord,
 } from './record'
 
 export const sessionFile: Validator = {
   id: 'research.session',
   matches: liesAt('studies/*/sessions/*/session.yaml'),
   async check(file) {
-    const session = openRecord(file, 'session.yaml must be a mapping with id, name and recording.')
+    const session = checkedRecord(
+      file,
+      'session.yaml must be a mapping with id, name and recording.',
+    )
     if (!session) return
     const { record, place } = session
     await checkId(file, session)
@@ -144,7 +147,7 @@ async function checkRecording(file: FileCheck, session: Checked): Promise<void> 
 }
 
 /** In a team that shares through git, recordings stay with whoever imported them: no mistake. */
-async function tellOfMissing(file: FileCheck, name: string, place: Place): Promise<void> {
+async function tellOfMissing(file: FileCheck, name: string, place: CheckedPlace): Promise<void> {
   const folder = dirname(file.path)
   const message = `The recording ${name} is not in ${folder}.`
   const meta = await parsedFile(file.ws, file.path, sessionParser)
@@ -162,7 +165,7 @@ const PERSONAL =
   /^(?:name|(?:full|first|last)_?name|surname|e-?mail|email_address|phone(?:_number)?|mobile|address|contact)$/i
 
 /** Keys that say who took part. */
-function checkPersonalData(labels: Mapping, place: Place): void {
+function checkPersonalData(labels: Mapping, place: CheckedPlace): void {
   for (const key of Object.keys(labels)) {
     if (!PERSONAL.test(key)) continue
     place.error(

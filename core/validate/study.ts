@@ -1,7 +1,7 @@
 import type { Validator } from '../kernel/model/module'
 import { textOf } from '../records/files/record-fields'
 import { studyWithId } from './lookups'
-import { asJson, checkChoice, liesAt, openRecord } from './record'
+import { asJson, checkChoice, checkedRecord, liesAt } from './record'
 
 const STUDY_ID = /^study-[a-z0-9]+$/
 
@@ -14,7 +14,7 @@ export const studyFile: Validator = {
   id: 'research.study',
   matches: liesAt('studies/*/study.yaml'),
   async check(file) {
-    const study = openRecord(
+    const study = checkedRecord(
       file,
       'study.yaml must be a mapping with id and name.',
       'Write `id: study-<id>` and `name: <Study name>` on their own lines.',

@@ -4,7 +4,7 @@ import type { Validator } from '../kernel/model/module'
 import type { ReadOnlyWorkspace } from '../kernel/model/workspace'
 import { readMappingFile } from '../records/files/parsed-text'
 import { SESSION_FILE } from '../sessions/model/session'
-import { Place } from './place'
+import { CheckedPlace } from './place'
 import { asJson, liesAt } from './record'
 
 /** Encoders round: a recording's last words may end a moment after it. */
@@ -37,7 +37,7 @@ export const transcriptFile: Validator = {
       })
       return
     }
-    const place = new Place(file, yaml.lineOf, ['segments'])
+    const place = new CheckedPlace(file, yaml.lineOf, ['segments'])
     const length = await recordingLength(file.ws, dirname(file.path))
     let before = Number.NEGATIVE_INFINITY
     for (const [index, value] of segments.entries()) {

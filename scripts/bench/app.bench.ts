@@ -1,4 +1,4 @@
-import { open } from '../../app/open-workspace'
+import { openAsWorkspace } from '../../app/open-workspace'
 import { scriptedPlatform } from '../../app/platform/scripted'
 import { startApp } from '../../app/start'
 import type { Bench } from './measure'
@@ -7,7 +7,7 @@ export default async ({ measure, reference, folder }: Bench) => {
   const app = await startApp(scriptedPlatform(await folder('home')), await folder('data'), {})
   const roots = [await reference(5000), await reference(5000)]
   const switchTo = async (root = '') => {
-    await open(app, root)
+    await openAsWorkspace(app, root)
     await app.workspace?.tree()
   }
   await measure('to a Workspace of 5,000 files, the first time', 1000, () => switchTo(roots[0]), {

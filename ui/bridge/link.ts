@@ -14,7 +14,7 @@ const senders = {
 }
 
 /** Carries texts to and from the main process; what came before this call is received first. */
-export function openLink(lane: Lane, receive: Receiver): Receiver {
+export function openLane(lane: Lane, receive: Receiver): Receiver {
   const waiting = [...quillmoorInbox[lane]]
   quillmoorInbox[lane] = { push: receive, [Symbol.iterator]: () => [].values() }
   for (const text of waiting) receive(text)

@@ -11,7 +11,7 @@ import {
 } from '../../app/bridge/channels'
 import type { ResearchModuleCommands } from '../../core/records/model/commands'
 import { query } from '../desktop/link'
-import { ask, listen, type OnUnreadable, type Stop, tell, workspaceNow } from './transport'
+import { ask, listen, type OnUnreadable, type StopListening, tell, workspaceNow } from './transport'
 
 declare global {
   /** Files whose place on disk is being asked for. */
@@ -36,7 +36,7 @@ type Member<C extends Channel> = Channels[C] extends { kind: 'request' }
   ? (...args: Args<C>) => Promise<Result<C>>
   : (...args: Args<C>) => void
 
-type Subscribe<E extends EventName> = (listener: (...args: EventArgs<E>) => void) => Stop
+type Subscribe<E extends EventName> = (listener: (...args: EventArgs<E>) => void) => StopListening
 
 type Calls<Group extends string> = {
   [C in Channel as C extends `${Group}:${infer Operation}` ? Operation : never]: Member<C>

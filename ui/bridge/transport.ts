@@ -5,9 +5,9 @@ import {
   unpackValues,
 } from '../../app/bridge/channels/envelope'
 import type { UnreadableFile } from '../../core/kernel/model/files'
-import { openLink } from './link'
+import { openLane } from './link'
 
-export type Stop = () => void
+export type StopListening = () => void
 type AnyListener = (...args: never[]) => void
 
 interface Caller {
@@ -28,7 +28,7 @@ let workspace = 0
 /** The number of the Workspace that requests are meant for now. */
 export const workspaceNow = (): number => workspace
 
-const post = openLink('bridge', (text) => receive(JSON.parse(text)))
+const post = openLane('bridge', (text) => receive(JSON.parse(text)))
 
 function receive(message: MainMessage): void {
   if ('save' in message) void saveAll().then(() => send({ saved: true }))
@@ -83,7 +83,7 @@ export const tell = (channel: string, args: unknown[], meantFor: number): void =
 
 const send = (message: PageMessage): void => post(JSON.stringify(message))
 
-export function listen(event: string, listener: AnyListener): Stop {
+export function listen(event: string, listener: AnyListener): StopListening {
   const known = listeners.get(event) ?? new Set()
   listeners.set(event, known)
   // Wrapped, so that one function that listens twice stops once.
@@ -96,7 +96,7 @@ export function listen(event: string, listener: AnyListener): Stop {
  * `save` runs before the open Workspace leaves the window: another one opens, or the window
  * closes. The switch waits for it, though not for long; a closing window doesn't.
  */
-export function beforeLeaving(save: () => unknown): Stop {
+export function beforeLeaving(save: () => unknown): StopListening {
   const entry = { save }
   savers.add(entry)
   return () => void savers.delete(entry)

@@ -1,5 +1,5 @@
 import { FilePicker } from './FilePicker'
-import { close } from './link'
+import { closeDrawing } from './link'
 import { Menu } from './Menu'
 import { About, MessageBox } from './MessageBox'
 import { useDesktop } from './use-desktop'
@@ -10,7 +10,7 @@ export function Desktop() {
   return (
     <>
       {open.map(({ id, drawn }) => {
-        const answer = (value: unknown) => close(id, value)
+        const answer = (value: unknown) => closeDrawing(id, value)
         if (drawn.kind === 'message')
           return <MessageBox key={id} box={drawn.box} onAnswer={answer} />
         if (drawn.kind === 'about') return <About key={id} panel={drawn.panel} onAnswer={answer} />

@@ -1,5 +1,10 @@
 import { useCallback, useEffect, useState } from 'react'
-import type { FolderEntry, FolderListing, Picker, Place } from '../../app/bridge/channels/desktop'
+import type {
+  FolderEntry,
+  FolderListing,
+  Picker,
+  PickerPlace,
+} from '../../app/bridge/channels/desktop'
 import { errorText } from '../../core/base/errors'
 import { basename, dirname as folderOf } from '../../core/base/text'
 import { Button, IconButton } from '../kit/Button'
@@ -13,7 +18,7 @@ import './picker.css'
 
 interface FilePickerProps {
   picker: Picker
-  places: Place[]
+  places: PickerPlace[]
   onAnswer(paths: string[] | null): void
 }
 

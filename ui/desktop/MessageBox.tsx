@@ -1,4 +1,4 @@
-import type { AboutPanel, MessageBox as Box } from '../../app/bridge/channels/desktop'
+import type { AboutPanel, MessageBoxSpec } from '../../app/bridge/channels/desktop'
 import { Button } from '../kit/Button'
 import { Dialog, DialogButtons } from '../kit/Dialog'
 
@@ -7,7 +7,7 @@ interface Answering {
 }
 
 /** A question of the app. Return presses the default button, Escape the cancelling one. */
-export function MessageBox({ box, onAnswer }: { box: Box } & Answering) {
+export function MessageBox({ box, onAnswer }: { box: MessageBoxSpec } & Answering) {
   const { message, detail, kind, buttons = ['OK'], defaultButton = 0 } = box
   return (
     <Dialog

@@ -1,5 +1,5 @@
 import { listenToKeys } from './keyboard'
-import { close, onContextMenu } from './link'
+import { closeDrawing, onContextMenu } from './link'
 import { openContextMenu } from './open-menu'
 import { lastPress, listenToPresses } from './presses'
 import { listenToFocus } from './terminal-focus'
@@ -15,5 +15,7 @@ export function startDesktop(): void {
   listenToPresses()
   listenToFocus()
   listenForTextMenu()
-  onContextMenu((id, items) => openContextMenu(items, lastPress(), (chosen) => close(id, chosen)))
+  onContextMenu((id, items) =>
+    openContextMenu(items, lastPress(), (chosen) => closeDrawing(id, chosen)),
+  )
 }

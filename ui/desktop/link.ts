@@ -7,7 +7,7 @@ import type {
   StandardItem,
   ToDesktop,
 } from '../../app/bridge/channels/desktop'
-import { openLink } from '../bridge/link'
+import { openLane } from '../bridge/link'
 
 /** Context menus aside, which `onContextMenu` gets. */
 type DrawnDialog = Exclude<Drawn, { kind: 'menu' }>
@@ -36,7 +36,7 @@ export const onContextMenu = (listener: typeof menuListener): void => {
   menuListener = listener
 }
 
-const post = openLink('desktop', (text) => receive(JSON.parse(text)))
+const post = openLane('desktop', (text) => receive(JSON.parse(text)))
 const send = (message: FromDesktop) => post(JSON.stringify(message))
 
 function change(patch: Partial<DesktopState>): void {
@@ -82,7 +82,7 @@ export const act = (item: StandardItem): void => send({ act: item })
 
 export const choose = (item: number): void => send({ chosen: item })
 
-export function close(id: number, value: unknown): void {
+export function closeDrawing(id: number, value: unknown): void {
   change({ open: state.open.filter((drawing) => drawing.id !== id) })
   send({ closed: id, value })
 }

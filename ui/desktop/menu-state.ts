@@ -19,7 +19,7 @@ const canMark = (item: DrawnItem | undefined): boolean =>
   item?.kind === 'submenu' || (item?.kind === 'item' && !item.disabled)
 
 /** The next item in a direction that can be marked, round the end. */
-export function step(items: readonly DrawnItem[], path: MenuPath, by: 1 | -1): MenuPath {
+export function stepInMenu(items: readonly DrawnItem[], path: MenuPath, by: 1 | -1): MenuPath {
   const level = itemsAt(items, path)
   const from = path.at(-1) ?? -1
   const start = from < 0 && by < 0 ? 0 : from
@@ -35,7 +35,7 @@ export const toEnd = (
   path: MenuPath,
   end: 'first' | 'last',
 ): MenuPath =>
-  step(items, [...path.slice(0, -1), end === 'first' ? -1 : 0], end === 'first' ? 1 : -1)
+  stepInMenu(items, [...path.slice(0, -1), end === 'first' ? -1 : 0], end === 'first' ? 1 : -1)
 
 /** The next item whose name begins with the letter typed. */
 export function toLetter(items: readonly DrawnItem[], path: MenuPath, letter: string): MenuPath {
@@ -55,4 +55,4 @@ export function toLetter(items: readonly DrawnItem[], path: MenuPath, letter: st
 
 /** Into the marked submenu; null when the marked item has none. */
 export const enter = (items: readonly DrawnItem[], path: MenuPath): MenuPath | null =>
-  markedItem(items, path)?.kind === 'submenu' ? step(items, [...path, -1], 1) : null
+  markedItem(items, path)?.kind === 'submenu' ? stepInMenu(items, [...path, -1], 1) : null

@@ -1,6 +1,14 @@
 import type { DrawnItem } from '../../app/bridge/channels/desktop'
 import { choose, desktopState } from './link'
-import { enter, itemsAt, type MenuPath, markedItem, step, toEnd, toLetter } from './menu-state'
+import {
+  enter,
+  itemsAt,
+  type MenuPath,
+  markedItem,
+  stepInMenu,
+  toEnd,
+  toLetter,
+} from './menu-state'
 
 export interface Point {
   x: number
@@ -37,7 +45,7 @@ export function openBarMenu(place: number, marked = false): void {
   dismiss()
   openedAt = performance.now()
   const items = desktopState().menus[place]?.items ?? []
-  change({ from: 'bar', place, items, path: marked ? step(items, [-1], 1) : [-1] })
+  change({ from: 'bar', place, items, path: marked ? stepInMenu(items, [-1], 1) : [-1] })
 }
 
 /** It always answers, with the id of the item chosen or null. */
@@ -79,8 +87,8 @@ function neighbour(menu: OpenMenu, by: 1 | -1): void {
 }
 
 const KEYS: Record<string, (menu: OpenMenu, items: readonly DrawnItem[]) => void> = {
-  ArrowDown: (menu, items) => mark(step(items, menu.path, 1)),
-  ArrowUp: (menu, items) => mark(step(items, menu.path, -1)),
+  ArrowDown: (menu, items) => mark(stepInMenu(items, menu.path, 1)),
+  ArrowUp: (menu, items) => mark(stepInMenu(items, menu.path, -1)),
   Home: (menu, items) => mark(toEnd(items, menu.path, 'first')),
   End: (menu, items) => mark(toEnd(items, menu.path, 'last')),
   ArrowRight(menu, items) {

@@ -6,7 +6,7 @@ import type { ChangeEvent } from '../../core/kernel/model/files'
 import type { Quillmoor } from '../bridge/quillmoor'
 import { chosenText, type Side } from '../kit/draft/edited'
 import type { Kept } from '../kit/kept'
-import { startOf, versions } from './versions'
+import { heldBefore, versions } from './versions'
 
 /** How long typing pauses before it is saved. */
 const IDLE_MS = 1000
@@ -298,7 +298,7 @@ export class EditedFile {
     if (this.state.deleted) this.tell({ deleted: false })
     // Our own save coming back.
     if (text === before) return
-    this.beginWith(startOf(text, this.held), before, text)
+    this.beginWith(heldBefore(text, this.held), before, text)
     this.saved = text
     this.joinIn(text)
   }

@@ -63,7 +63,7 @@ const inWords = ({ ours, theirs }: Clash): Clash => ({ ours: parted(ours), their
  * Which of the texts that the file held somebody else wrote theirs from. A program that read it before
  * a save lacks the words that this brought, and hasn't taken them out.
  */
-export function startOf(theirs: string, held: readonly string[]): string {
+export function heldBefore(theirs: string, held: readonly string[]): string {
   let at = held.length - 1
   let changed = sizeOfChange(held[at]!, theirs)
   while (at > 0) {

@@ -1,7 +1,8 @@
 import { type Colour, STATUS_LABELS } from '../../core/records/model/constants'
 import { Button } from '../kit/Button'
 import { Chip } from '../kit/Chip'
-import { isUnfiltered, NO_FILTERS, toggled, toggledAttribute } from './board-filters'
+import { toggled } from '../kit/toggled'
+import { isUnfiltered, NO_BOARD_FILTERS, toggledAttribute } from './board-filters'
 import type { FiltersProps } from './FilterMenu'
 
 /** The filters in force, each with its way out. */
@@ -41,7 +42,7 @@ export function ActiveFilters({ options, filters, onChange }: FiltersProps) {
           {label}
         </Chip>
       ))}
-      <Button kind="quiet" small onClick={() => onChange(NO_FILTERS)}>
+      <Button kind="quiet" small onClick={() => onChange(NO_BOARD_FILTERS)}>
         Clear
       </Button>
     </fieldset>

@@ -5,9 +5,10 @@ import { Button } from '../kit/Button'
 import { Checkbox } from '../kit/fields'
 import { Icon } from '../kit/icons/Icon'
 import { Popover } from '../kit/Popover'
+import { toggled } from '../kit/toggled'
 import { useAsOpened } from '../kit/use-as-opened'
 import { GeneralChip } from '../research/notes/TagChip'
-import { toggled, toggledAttribute } from './board-filters'
+import { toggledAttribute } from './board-filters'
 
 export interface FiltersProps {
   options: InsightBoard['options']

@@ -23,7 +23,7 @@ import type { ViewProps } from '../kit/view'
 import { ActiveFilters } from './ActiveFilters'
 import { BoardColumns } from './BoardColumns'
 import './board.css'
-import { isSameSpec, NO_FILTERS, specOf } from './board-filters'
+import { isSameSpec, NO_BOARD_FILTERS, specOf } from './board-filters'
 import { FilterMenu } from './FilterMenu'
 import { InsightTable } from './InsightTable'
 
@@ -226,7 +226,7 @@ function BoardPage({
       ) : insights.length === 0 ? (
         <p>
           No insight matches these filters.{' '}
-          <Button kind="quiet" onClick={() => filter(NO_FILTERS)}>
+          <Button kind="quiet" onClick={() => filter(NO_BOARD_FILTERS)}>
             Clear filters
           </Button>
         </p>

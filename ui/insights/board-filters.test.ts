@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isUnfiltered, NO_FILTERS, toggledAttribute } from './board-filters'
+import { isUnfiltered, NO_BOARD_FILTERS, toggledAttribute } from './board-filters'
 
 test('an attribute whose last value goes filters nothing', () => {
   const one = toggledAttribute({}, 'role', 'admin')
@@ -7,6 +7,6 @@ test('an attribute whose last value goes filters nothing', () => {
   expect(two).toEqual({ role: ['admin', 'founder'] })
   expect(toggledAttribute(two, 'role', 'admin')).toEqual({ role: ['founder'] })
   expect(toggledAttribute(one, 'role', 'admin')).toEqual({})
-  expect(isUnfiltered({ ...NO_FILTERS, attributes: one })).toBe(false)
-  expect(isUnfiltered({ ...NO_FILTERS, attributes: { role: [] } })).toBe(true)
+  expect(isUnfiltered({ ...NO_BOARD_FILTERS, attributes: one })).toBe(false)
+  expect(isUnfiltered({ ...NO_BOARD_FILTERS, attributes: { role: [] } })).toBe(true)
 })

@@ -1,14 +1,16 @@
 import type { BoardFilters, BoardSpec } from '../../core/records/model/insight-records'
+import { toggled } from '../kit/toggled'
 
-export const NO_FILTERS: BoardFilters = { tags: [], studies: [], statuses: [], attributes: {} }
+export const NO_BOARD_FILTERS: BoardFilters = {
+  tags: [],
+  studies: [],
+  statuses: [],
+  attributes: {},
+}
 
 export const isUnfiltered = ({ tags, studies, statuses, attributes }: BoardFilters): boolean =>
   tags.length + studies.length + statuses.length === 0 &&
   Object.values(attributes).every((values) => values.length === 0)
-
-/** Puts something on a list, at its end, or takes it off. */
-export const toggled = <Item>(list: readonly Item[], item: Item): Item[] =>
-  list.includes(item) ? list.filter((each) => each !== item) : [...list, item]
 
 /** An attribute without values left filters nothing: it goes. */
 export function toggledAttribute(

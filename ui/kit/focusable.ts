@@ -1,11 +1,11 @@
 export const FOCUSABLE =
   'a[href], button, input, select, textarea, summary, [tabindex]:not([tabindex="-1"]), [contenteditable="true"]'
 
-export const isThere = (element: Element): boolean =>
+export const isShown = (element: Element): boolean =>
   element.isConnected && element.checkVisibility()
 
 export const canTakeFocus = (element: HTMLElement): boolean =>
-  isThere(element) && !element.matches(':disabled') && !element.closest('[inert]')
+  isShown(element) && !element.matches(':disabled') && !element.closest('[inert]')
 
 /** What Tab leads to in a part of the page, which may be such a thing itself. */
 export const focusableIn = (part: Element): HTMLElement[] =>

@@ -1,4 +1,4 @@
-import { canTakeFocus, FOCUSABLE, focusableIn, isThere } from './focusable'
+import { canTakeFocus, FOCUSABLE, focusableIn, isShown } from './focusable'
 import { isTypedIn, viewHasKeys } from './use-view-keys'
 
 /** Where the keyboard was, told so that it can be found again once that is gone. */
@@ -56,7 +56,7 @@ function cutOff(place: Place | null, after = REMEMBERED): Place | null {
 
 /** Where a place was cut off from the page: what went, and what is left around it. */
 function cutOf({ around }: Place): { gone: Element; at: number; rest: Element } | null {
-  const level = around.findIndex(({ element }) => isThere(element))
+  const level = around.findIndex(({ element }) => isShown(element))
   const [last, rest] = [around[level - 1], around[level]]
   if (!last || !rest) return null
   // Others may have put rows above it meanwhile.
@@ -109,7 +109,7 @@ const lostPlace = (): Place | undefined => {
   if (document.activeElement !== document.body) return
   const dialogs = document.querySelectorAll('dialog:modal')
   const top = dialogs[dialogs.length - 1] ?? document.body
-  return places.get(isThere(lastLayer) && top.contains(lastLayer) ? lastLayer : top)
+  return places.get(isShown(lastLayer) && top.contains(lastLayer) ? lastLayer : top)
 }
 
 /** A button that waits for its work is back soon, and one that went has an heir. */
@@ -119,7 +119,7 @@ function goOn(): void {
     const place = lostPlace()
     if (!place || !withKeys) return true
     const { element } = place
-    if (isThere(element) && !canTakeFocus(element)) return false
+    if (isShown(element) && !canTakeFocus(element)) return false
     const heir = canTakeFocus(element) ? element : heirOf(place)
     // Space and Enter belong to a page with keys of its own, such as one that plays.
     if (heir && !(viewHasKeys() && layerOf(heir) === document.body))

@@ -6,7 +6,7 @@ import {
   useRef,
   useState,
 } from 'react'
-import type { Words } from './draft/edited'
+import type { TextKind } from './draft/edited'
 import { type Draft, useDraft } from './draft/use-draft'
 import { fieldKeys } from './field-keys'
 import { useLastSave } from './use-last-save'
@@ -20,7 +20,7 @@ interface Typing {
   id?: string | null
   saved: string
   /** Written as words, which others may change too; else the last one holds. */
-  words?: Words
+  words?: TextKind
   /** Somebody else deleted what it belongs to. */
   isGone?: boolean
   /**

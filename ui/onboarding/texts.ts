@@ -2,7 +2,7 @@ import { STUDY_FOLDERS } from '../../core/records/model/paths'
 
 /** The words of the first-run set-up and the privacy page, so that every screen says the same. */
 
-export interface Words {
+export interface StepWords {
   title: string
   text: string
 }
@@ -73,7 +73,7 @@ export const WELCOME = {
   lead: 'From interviews and surveys to Findings with their evidence, and the report.',
 }
 
-export const WAYS_IN: Record<WayIn, Words> = {
+export const WAYS_IN: Record<WayIn, StepWords> = {
   own: { title: 'Create a workspace', text: 'Start fresh in a new folder on this Mac' },
   team: {
     title: 'Work in a team space',
@@ -89,7 +89,7 @@ export const WAYS_IN: Record<WayIn, Words> = {
   },
 }
 
-export const TEAM_WAYS: Record<'start' | 'join', Words> = {
+export const TEAM_WAYS: Record<'start' | 'join', StepWords> = {
   start: {
     title: 'Start a team space',
     text: 'Make a new workspace in your shared drive or a git repository',
@@ -97,7 +97,7 @@ export const TEAM_WAYS: Record<'start' | 'join', Words> = {
   join: { title: 'Join your team’s space', text: 'Open the workspace a teammate started' },
 }
 
-export const START_CARDS: Record<'recording' | 'survey' | 'plan', Words> = {
+export const START_CARDS: Record<'recording' | 'survey' | 'plan', StepWords> = {
   recording: {
     title: 'Import a recording',
     text: 'A Zoom, Teams or phone recording, transcribed on this Mac.',

@@ -34,7 +34,7 @@ interface AppProps {
 }
 
 /** The window. */
-export function App({ views, slots, menuBar }: AppProps) {
+export function MainWindow({ views, slots, menuBar }: AppProps) {
   const [shell, state] = useShell(slots)
   const { workspace, ready, front, tabs, layout, notices, desk, imports } = shell
   const { open } = state

@@ -17,6 +17,7 @@ import { EditorFooter } from '../kit/EditorFooter'
 import { Checkbox, Select } from '../kit/fields'
 import { succeeds } from '../kit/succeeds'
 import { takeFocus } from '../kit/take-focus'
+import { toggled } from '../kit/toggled'
 import { useEditMode } from '../kit/use-edit-mode'
 import { useStable } from '../kit/use-stable'
 import type { ViewProps } from '../kit/view'
@@ -27,11 +28,10 @@ import type { CitableItem } from './citable'
 import { EditorRow } from './EditorRow'
 import {
   countedOnly,
-  draftOf,
   type FindingDraft,
+  findingDraftOf,
   isNamed,
   NEW_FINDING,
-  toggled,
 } from './finding-draft'
 import './finding-editor.css'
 import { NotApplicable } from './NotApplicable'
@@ -54,7 +54,7 @@ export function FindingEditor(props: FindingEditorProps) {
   const [busy, setBusy] = useState(false)
   const draft = useDraft<FindingDraft>({
     id: finding.id,
-    saved: isGone && !busy ? null : draftOf(finding),
+    saved: isGone && !busy ? null : findingDraftOf(finding),
     texts: { headline: 'line', narrative: 'text' },
   })
   const { value, change } = draft

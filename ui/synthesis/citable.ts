@@ -6,7 +6,7 @@ import {
   transcriptNoteRef,
 } from '../../core/kernel/model/evidence'
 import type { StudyAnalyses } from '../../core/quant/model/analysis-commands'
-import type { StudyNotes } from '../../core/records/model/note-records'
+import type { NotesOfStudy } from '../../core/records/model/note-records'
 import type { Note } from '../../core/records/model/records'
 
 /** Something that a Finding can cite. */
@@ -21,7 +21,7 @@ const LABEL_LENGTH = 70
 
 /** The Notes and Quant Results of a Study, in the order in which they are offered. */
 export function citableItems(
-  notes: StudyNotes | null,
+  notes: NotesOfStudy | null,
   analyses: StudyAnalyses | null,
 ): CitableItem[] {
   const itemOf = (

@@ -6,7 +6,7 @@ export const NEW_FINDING = 'New finding'
 /** A Finding while it is edited. */
 export type FindingDraft = Required<FindingInput>
 
-export const draftOf = (finding: FindingRecord): FindingDraft => ({
+export const findingDraftOf = (finding: FindingRecord): FindingDraft => ({
   headline: finding.headline,
   narrative: finding.narrative,
   tags: finding.tags,
@@ -26,7 +26,3 @@ export function countedOnly(changes: FindingInput, counted: readonly string[]): 
   if (!notApplicable) return changes
   return { ...changes, notApplicable: notApplicable.filter((id) => counted.includes(id)) }
 }
-
-/** Puts something on a list or takes it off. */
-export const toggled = (list: readonly string[], item: string): string[] =>
-  list.includes(item) ? list.filter((each) => each !== item) : [...list, item]

@@ -1,4 +1,4 @@
-import { oneWay, push, request } from './define'
+import { oneWay, pushChannel, request } from './define'
 
 export interface TerminalSize {
   cols: number
@@ -62,9 +62,9 @@ export const agentChannels = {
 }
 
 export const agentEvents = {
-  'terminal:data': push<[id: number, text: string]>(),
-  'terminal:exit': push<[id: number, code: number]>(),
-  'agents:statusChanged': push<[status: AgentStatus]>(),
-  'agents:launchFailed': push<[agent: string, terminal: number]>(),
-  'agents:exited': push<[agent: string, terminal: number]>(),
+  'terminal:data': pushChannel<[id: number, text: string]>(),
+  'terminal:exit': pushChannel<[id: number, code: number]>(),
+  'agents:statusChanged': pushChannel<[status: AgentStatus]>(),
+  'agents:launchFailed': pushChannel<[agent: string, terminal: number]>(),
+  'agents:exited': pushChannel<[agent: string, terminal: number]>(),
 }

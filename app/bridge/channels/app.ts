@@ -1,6 +1,6 @@
 import type { Target } from '../../../core/kernel/model/navigation'
 import type { CommandId } from './commands'
-import { push, request } from './define'
+import { pushChannel, request } from './define'
 
 /** The first step chosen at the end of the first-run set-up. */
 export type StartChoice = 'recording' | 'survey' | 'plan'
@@ -56,7 +56,7 @@ export const appChannels = {
 }
 
 export const appEvents = {
-  'updates:changed': push<[view: UpdateView]>(),
-  'menu:command': push<[command: CommandId]>(),
-  'app:navigate': push<[target: Target]>(),
+  'updates:changed': pushChannel<[view: UpdateView]>(),
+  'menu:command': pushChannel<[command: CommandId]>(),
+  'app:navigate': pushChannel<[target: Target]>(),
 }

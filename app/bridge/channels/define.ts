@@ -20,4 +20,4 @@ export const request = <Args extends unknown[], Result>(): Request<Args, Result>
 /** The page tells, in order; there is no answer. */
 export const oneWay = <Args extends unknown[]>(): OneWay<Args> => ({ kind: 'one-way' })
 /** The main process tells the page; dropped while there is no window. */
-export const push = <Args extends unknown[]>(): Push<Args> => ({ kind: 'push' })
+export const pushChannel = <Args extends unknown[]>(): Push<Args> => ({ kind: 'push' })

@@ -48,7 +48,7 @@ export interface DrawnMenu {
 
 export type MessageKind = 'none' | 'info' | 'warning' | 'error'
 
-export interface MessageBox {
+export interface MessageBoxSpec {
   kind: MessageKind
   message: string
   detail?: string
@@ -88,13 +88,13 @@ export interface AboutPanel {
 }
 
 export type Drawn =
-  | { kind: 'message'; box: MessageBox }
-  | { kind: 'picker'; picker: Picker; places: Place[] }
+  | { kind: 'message'; box: MessageBoxSpec }
+  | { kind: 'picker'; picker: Picker; places: PickerPlace[] }
   | { kind: 'menu'; items: DrawnItem[] }
   | { kind: 'about'; panel: AboutPanel }
 
 /** A folder offered at the side of a picker. */
-export interface Place {
+export interface PickerPlace {
   name: string
   path: string
 }

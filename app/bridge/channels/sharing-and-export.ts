@@ -6,7 +6,7 @@ import type {
   SyncResult,
   SyncView,
 } from '../../../core/sharing/model/git-sync'
-import { push, request } from './define'
+import { pushChannel, request } from './define'
 
 /** What a file picker is for; anything else picks recordings and transcripts. */
 export type PickKind = 'logo' | 'dataset' | 'source'
@@ -55,6 +55,6 @@ export const exportChannels = {
 }
 
 export const sharingEvents = {
-  'git:sync': push<[view: SyncView]>(),
-  'git:cloneProgress': push<[progress: CloneProgress]>(),
+  'git:sync': pushChannel<[view: SyncView]>(),
+  'git:cloneProgress': pushChannel<[progress: CloneProgress]>(),
 }

@@ -14,7 +14,7 @@ import type {
 import type { RenumberedSession } from '../../../core/records/model/note-records'
 import type { SyncResult } from '../../../core/sharing/model/git-sync'
 import type { ShareChoice, Sharing } from '../../../core/sharing/model/sharing'
-import { oneWay, push, request } from './define'
+import { oneWay, pushChannel, request } from './define'
 
 export interface WorkspaceInfo {
   root: string
@@ -115,10 +115,10 @@ export const workspaceChannels = {
 }
 
 export const workspaceEvents = {
-  'workspace:opened': push<[info: WorkspaceInfo]>(),
-  'workspace:updated': push<[info: WorkspaceInfo]>(),
-  'workspace:changed': push<[batch: ChangeEvent[]]>(),
-  'workspace:conflicts': push<[]>(),
-  'workspace:arrivals': push<[]>(),
-  'jobs:changed': push<[jobs: Job[]]>(),
+  'workspace:opened': pushChannel<[info: WorkspaceInfo]>(),
+  'workspace:updated': pushChannel<[info: WorkspaceInfo]>(),
+  'workspace:changed': pushChannel<[batch: ChangeEvent[]]>(),
+  'workspace:conflicts': pushChannel<[]>(),
+  'workspace:arrivals': pushChannel<[]>(),
+  'jobs:changed': pushChannel<[jobs: Job[]]>(),
 }

@@ -6,7 +6,7 @@ import type {
   StandardItem,
   ToDesktop,
 } from '../../bridge/channels/desktop'
-import type { Menu, MenuItem } from '../platform'
+import type { MenuItem, MenuSpec } from '../platform'
 import { folderQueries } from './folder-queries'
 
 type Queries = { [Name in keyof DesktopQueries]: (...args: never[]) => unknown }
@@ -44,7 +44,7 @@ const STANDARD: Record<StandardItem, { label: string; key?: string; native?: tru
  */
 export class DrawnDesktop {
   private nextId = 0
-  private menus: Menu[] = []
+  private menus: MenuSpec[] = []
   /** Those of menu bars before stay: a choice may be on its way while the bar is drawn anew. */
   private readonly clicks = new Map<number, () => void | Promise<void>>()
   private readonly open = new Map<number, { drawn: Drawn; answer(value: unknown): void }>()
@@ -62,7 +62,7 @@ export class DrawnDesktop {
     else void this.answer(message)
   }
 
-  setMenuBar(menus: Menu[]): void {
+  setMenuBar(menus: MenuSpec[]): void {
     this.menus = menus
     this.drawMenuBar()
   }

@@ -8,7 +8,7 @@ import type { AppWindow, MediaHandler, Platform, WindowOptions } from '../platfo
 import { endProcess } from '../system/end-process'
 import { knownFolders } from '../system/folders'
 import { systemIdleSeconds } from '../system/idle'
-import { openFile, openLink, showInFolder } from '../system/open'
+import { openInBrowser, openWithDefault, showInFolder } from '../system/open'
 import { beOnlyInstance } from '../system/single-instance'
 import type { ChromiumWindow } from './app-window'
 import type { Browser } from './browser'
@@ -17,7 +17,7 @@ import { findBrowser } from './find-browser'
 import { freeProfile } from './free-profile'
 import { drawImage, HiddenPages } from './hidden-pages'
 import { openWindow } from './open-window'
-import { answerRequests } from './page-requests'
+import { answerPageRequests } from './page-requests'
 
 export interface ChromiumOptions {
   /** The app's folder, with `dist/` and `resources/`. */
@@ -75,7 +75,7 @@ export function createChromiumPlatform(options: ChromiumOptions): Platform {
   }
 
   const guard = (guarded: Browser, page: string, windowFrame: string | null) =>
-    answerRequests(guarded, {
+    answerPageRequests(guarded, {
       pageFolder: join(folder, 'dist', 'page'),
       page,
       isWindow: (frameId) => frameId === windowFrame,
@@ -230,8 +230,8 @@ export function createChromiumPlatform(options: ChromiumOptions): Platform {
       await trash(path, { glob: false })
     },
     showInFolder,
-    openFile,
-    openLink,
+    openFile: openWithDefault,
+    openLink: openInBrowser,
     copy: async (content) => window?.copy(content),
     setAboutPanel(panel) {
       about = panel

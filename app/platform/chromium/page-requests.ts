@@ -51,7 +51,7 @@ export interface RequestRules {
  * Answers every request of every page, frame and worker: the app's own files and recordings from
  * here, all else only where the rules allow it.
  */
-export async function answerRequests(browser: Browser, rules: RequestRules): Promise<void> {
+export async function answerPageRequests(browser: Browser, rules: RequestRules): Promise<void> {
   const answer = (requestId: string, { status, headers, body }: Answered) =>
     browser.send('Fetch.fulfillRequest', {
       requestId,

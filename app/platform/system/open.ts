@@ -29,7 +29,7 @@ function launch(args: string[]): Promise<string> {
   })
 }
 
-export const openFile = (path: string): Promise<string> => launch([path])
+export const openWithDefault = (path: string): Promise<string> => launch([path])
 
 export async function showInFolder(path: string): Promise<void> {
   const problem = await launch(mac ? ['-R', path] : [dirname(path)])
@@ -39,7 +39,7 @@ export async function showInFolder(path: string): Promise<void> {
 /** `https:` only: other schemes can start programs. */
 const isLink = (url: string): boolean => URL.canParse(url) && new URL(url).protocol === 'https:'
 
-export function openLink(url: string): void {
+export function openInBrowser(url: string): void {
   if (isLink(url)) void launch([url])
 }
 

@@ -16,7 +16,8 @@ export interface Joined<T> {
 /** What stands where both changed the same words, `old` before; undefined leaves ours. */
 export type Choose = (clash: Clash, old: string) => string | undefined
 
-export const linesOf = (text: string): string[] => (text ? text.replace(/\n$/, '').split('\n') : [])
+export const proseLines = (text: string): string[] =>
+  text ? text.replace(/\n$/, '').split('\n') : []
 
 /** One text from what two people made of its lines. What both changed is left to `otherwise`. */
 export function joinProseLines(

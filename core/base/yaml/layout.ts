@@ -1,5 +1,5 @@
 import { isCollection, isNode, isPair, isScalar } from 'yaml'
-import { type Collection, type Origin, originOf, type Piece } from './places'
+import { type Collection, type Origin, originOf, type YamlPiece } from './places'
 
 /**
  * How a YAML text is laid out around what was read from it: where entries and
@@ -17,7 +17,7 @@ export function lineEnd(text: string, at: number): number {
   return end < 0 ? text.length : end + 1
 }
 
-export const columnOf = ({ origin: { text }, at }: Piece): number =>
+export const columnOf = ({ origin: { text }, at }: YamlPiece): number =>
   at - lineStart(text, at) - (text.startsWith('\ufeff') && lineStart(text, at) === 0 ? 1 : 0)
 
 /** The mapping or list that stands line by line below a key or dash. */
@@ -27,20 +27,20 @@ export function blockOf(value: unknown): Origin | null {
 }
 
 /** Behind a value, without what else stands on its line. */
-export function valueEnd({ value, after, origin: { text } }: Piece): number {
+export function valueEnd({ value, after, origin: { text } }: YamlPiece): number {
   let end = (isNode(value) && value.range?.[1]) || after
   while (end > after && /\s/.test(text[end - 1]!)) end--
   return end
 }
 
 /** Between a colon or dash and its value. */
-export function gapBefore({ value, after, origin: { text } }: Piece): string {
+export function gapBefore({ value, after, origin: { text } }: YamlPiece): string {
   const from = (isNode(value) && value.range?.[0]) || after
   return /^(?:\s|#.*\n)*/.exec(text.slice(after, from))![0] || ' '
 }
 
 /** Behind the last line of an item, with the comments that are indented as part of it. */
-export function pieceEnd(piece: Piece): number {
+export function pieceEnd(piece: YamlPiece): number {
   const { text } = piece.origin
   const block = blockOf(piece.value)
   const column = columnOf(piece)
@@ -71,7 +71,7 @@ export function blockStart({ text, pieces }: Origin): number {
 
 /** What stands above an item: a heading stays when the item goes, its own comment doesn't. */
 export function above(
-  { origin, index, at }: Piece,
+  { origin, index, at }: YamlPiece,
   isTop: boolean,
 ): { heading: string; own: string } {
   const { text, pieces } = origin
@@ -91,7 +91,7 @@ export function newComment(item: unknown): string | null {
   return (isNode(node) && node.commentBefore) || null
 }
 
-export function isTouched({ item, key, value, data }: Piece): boolean {
+export function isTouched({ item, key, value, data }: YamlPiece): boolean {
   const now = heldBy(item)
   if (now !== value || (isPair(item) && item.key !== key) || newComment(item)) return true
   return isScalar(now) ? now.value !== data : isCollection(now) && isChanged(now)

@@ -19,11 +19,11 @@ type Schema = YAMLMap['schema']
 export interface Origin {
   text: string
   isFlow: boolean
-  pieces: Piece[]
+  pieces: YamlPiece[]
 }
 
 /** An entry of a mapping or an item of a list, as it was when it was read. */
-export interface Piece {
+export interface YamlPiece {
   origin: Origin
   index: number
   item: unknown
@@ -42,18 +42,18 @@ const ORIGIN = Symbol('origin')
 const PIECE = Symbol('piece')
 interface Placed {
   [ORIGIN]?: Origin
-  [PIECE]?: Piece
+  [PIECE]?: YamlPiece
 }
 
 /** Undefined for a collection that was made since. */
 export const originOf = (collection: object): Origin | undefined => (collection as Placed)[ORIGIN]
 
 /** Where an entry or item was read, wherever it stands by now. */
-export const pieceOf = (item: unknown): Piece | undefined => (item as Placed | null)?.[PIECE]
+export const pieceOf = (item: unknown): YamlPiece | undefined => (item as Placed | null)?.[PIECE]
 
 function keep(origin: Origin, item: object, at: number, after: number): void {
   const value = isPair(item) ? item.value : item
-  const piece: Piece = {
+  const piece: YamlPiece = {
     origin,
     index: origin.pieces.length,
     item,

@@ -16,7 +16,7 @@ import {
   pieceEnd,
   valueEnd,
 } from './layout'
-import { type Collection, originOf, type Piece, pieceOf } from './places'
+import { type Collection, originOf, pieceOf, type YamlPiece } from './places'
 
 /**
  * Prints a document that was changed so that nothing else changes: people lay
@@ -141,13 +141,13 @@ class Printer {
     return piece.origin.text === this.text ? moved : moved.replace(/\r?\n/g, this.eol)
   }
 
-  private key({ item, key, at, after, origin: { text } }: Piece): string {
+  private key({ item, key, at, after, origin: { text } }: YamlPiece): string {
     if (!isPair(item) || item.key === key) return text.slice(at, after).replace(/\s*:$/, '')
     return this.fresh(new Pair(item.key, null), { isFlow: true })
   }
 
   /** An item with its lines, from its first sign on. */
-  private piece(piece: Piece): string {
+  private piece(piece: YamlPiece): string {
     const { item, at, after, value: old } = piece
     const { text } = piece.origin
     const end = pieceEnd(piece)
@@ -217,7 +217,7 @@ class Printer {
     return changed + text.slice(valueEnd(pieces.at(-1)!), to)
   }
 
-  private flowPiece(piece: Piece): string {
+  private flowPiece(piece: YamlPiece): string {
     const { item, at, origin } = piece
     if (!isTouched(piece)) return origin.text.slice(at, valueEnd(piece))
     const value = heldBy(item)

@@ -1,17 +1,17 @@
 import type { SessionRecord } from '../../sessions/model/session'
 import type { DropItem } from './drop'
 import type {
+  GuideContent,
   GuideSection,
-  GuideView,
   PlanImport,
   PlanImportRequest,
   ShownAmong,
+  SurveyContent,
   SurveyFields,
   SurveyImport,
   SurveyImportRequest,
   SurveyQuestion,
   SurveyQuestionEdit,
-  SurveyView,
 } from './plan'
 import type { SourceProbe, SourceRecord, SourceRequest, SourceTranscriptCheck } from './source'
 
@@ -45,7 +45,7 @@ export interface DocumentCommands {
   giveQuestionIds(study?: string): { pinned: number }
   startPlan(study: string): { file: string }
   importPlanDoc(request: PlanImportRequest): PlanImport
-  guideView(study: string): GuideView
+  guideView(study: string): GuideContent
   startGuide(study: string): { file: string }
   setGuideQuestion(request: {
     study: string
@@ -55,7 +55,7 @@ export interface DocumentCommands {
     among?: ShownAmong
     question: string | null
   }): { file: string; sections: GuideSection[] }
-  surveyView(study: string): SurveyView
+  surveyView(study: string): SurveyContent
   startSurvey(study: string): { file: string }
   editSurveyQuestion(
     request: SurveyQuestionEdit,

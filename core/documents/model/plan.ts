@@ -32,7 +32,7 @@ export interface GuideSection {
   question: string | null
 }
 
-export interface GuideView extends PlanFileView {
+export interface GuideContent extends PlanFileView {
   sections: GuideSection[]
   questions: QuestionServed[]
 }
@@ -73,7 +73,7 @@ export interface SurveyQuestion {
   profile: boolean
 }
 
-export interface SurveyView extends PlanFileView {
+export interface SurveyContent extends PlanFileView {
   questions: SurveyQuestion[]
   researchQuestions: QuestionServed[]
 }

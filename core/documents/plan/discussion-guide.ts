@@ -3,12 +3,12 @@ import { serially } from '../../kernel/serially'
 import { StudyError } from '../../records/model/errors'
 import type { DocumentCommands } from '../model/commands'
 import { setLineId, splitLines } from '../model/markdown-lines'
-import { GUIDE_FILE, type GuideSection, type GuideView } from '../model/plan'
+import { GUIDE_FILE, type GuideContent, type GuideSection } from '../model/plan'
 import { GUIDE_STARTER, parseGuideSections } from './guide-format'
 import { checkServed, readPlanText, startPlanFile, uncovered } from './plan-files'
 import { shownItem } from './shown-item'
 
-export async function guideView(workspace: Workspace, ref: string): Promise<GuideView> {
+export async function guideView(workspace: Workspace, ref: string): Promise<GuideContent> {
   const plan = await readPlanText(workspace, ref, GUIDE_FILE)
   const sections = parseGuideSections(plan.text)
   const { study, file, questions } = plan

@@ -20,14 +20,14 @@ import { hasProse } from './plan-files'
 import { parseResearchQuestions, pinResearchQuestions } from './research-questions'
 
 /** Where the file is, once it may be taken in. */
-export function checkSource(workspace: Workspace, source: string, move?: boolean): string {
+export function checkPlanSource(workspace: Workspace, source: string, move?: boolean): string {
   const file = checkImportPath(source)
   if (move) insideWorkspace(workspace, file)
   return file
 }
 
 /** The Markdown of a document to take into a Study's plan. */
-export async function importedText(file: string): Promise<string> {
+export async function planTextOf(file: string): Promise<string> {
   await refuseLinkOut(file)
   try {
     return (await readSourceFile(file)).markdown
@@ -61,8 +61,8 @@ export async function importPlanDoc(
   { study: ref, source, kind, move }: PlanImportRequest,
 ): Promise<PlanImport> {
   await findStudy(workspace, ref)
-  const original = checkSource(workspace, source, move)
-  const text = plainQuestions(await importedText(original))
+  const original = checkPlanSource(workspace, source, move)
+  const text = plainQuestions(await planTextOf(original))
   return serially(workspace, async () => {
     // It may have been renamed while the file was read.
     const study = await findStudy(workspace, ref)
@@ -79,7 +79,7 @@ export async function importPlanDoc(
 /** Their text alone was taken over: layout, pictures and comments are in these files only. */
 const KEPT = ['docx', 'pdf']
 
-export const isKept = (file: string): boolean => KEPT.includes(bareExtension(file))
+export const isKeptAsFile = (file: string): boolean => KEPT.includes(bareExtension(file))
 
 /**
  * Takes a file of the Workspace, whose text now stands at `written`, out of its
@@ -93,7 +93,7 @@ export async function takeIn(
   name: string,
 ): Promise<string | null> {
   const from = insideWorkspace(workspace, file)
-  if (isKept(file)) {
+  if (isKeptAsFile(file)) {
     const kept = await freeFile(
       workspace,
       `${study}/plan`,

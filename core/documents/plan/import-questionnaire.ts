@@ -8,10 +8,10 @@ import { readFile } from '../../system/read-file'
 import { SURVEY_FILE, type SurveyImport, type SurveyImportRequest } from '../model/plan'
 import {
   appended,
-  checkSource,
+  checkPlanSource,
   freeFile,
-  importedText,
-  isKept,
+  isKeptAsFile,
+  planTextOf,
   slugOfFile,
   takeIn,
 } from './import-plan'
@@ -25,8 +25,8 @@ export async function importSurveyDoc(
   { study: ref, source, existing, move }: SurveyImportRequest,
 ): Promise<SurveyImport> {
   await findStudy(workspace, ref)
-  const file = checkSource(workspace, source, move)
-  const markdown = await importedText(file)
+  const file = checkPlanSource(workspace, source, move)
+  const markdown = await planTextOf(file)
   return serially(workspace, async () => {
     // It may have been renamed while the file was read.
     const study = await findStudy(workspace, ref)
@@ -60,7 +60,7 @@ async function keepOriginal(
   move?: boolean,
 ): Promise<string | null> {
   if (move) return takeIn(workspace, study, file, `${study}/${SURVEY_FILE}`, 'questionnaire')
-  if (!isKept(file)) return null
+  if (!isKeptAsFile(file)) return null
   const name = slugOfFile(file, 'questionnaire')
   const kept = await freeFile(workspace, `${study}/plan`, name, bareExtension(file))
   await workspace.writeFile(kept, await readFile(file))

@@ -4,16 +4,16 @@ import {
   hasLabel,
   isAnswerLine,
   listText,
-  plainText,
   scalePoint,
   textOfLine,
   withoutBox,
+  withoutEmphasis,
   withoutLabel,
 } from '../../reading/questionnaire-lines'
 import { headingOf, splitLines, startsFence } from '../model/markdown-lines'
 import type { QuestionType, Scale } from '../model/plan'
 import { beginsWith, hasInnerAnswers, leadsToQuestion, nextNumber } from './question-numbers'
-import { parseSurvey, typeText } from './survey-format'
+import { parseSurvey, typeInWords } from './survey-format'
 
 /** A question as far as it was read. */
 interface Question {
@@ -185,7 +185,7 @@ class SurveyWriter {
     if (level === 1 && !this.hasTitle && this.out.every((each) => !each.trim())) {
       this.hasTitle = true
       this.out.push(line)
-    } else this.block(`## ${plainText(text)}`)
+    } else this.block(`## ${withoutEmphasis(text)}`)
   }
 
   private answer(question: Question, line: string): void {
@@ -210,9 +210,9 @@ class SurveyWriter {
     const { type, scale, options } = typeOf(question)
     this.block(`### ${withoutLabel(question.text)}`)
     this.out.push('')
-    if (type) this.out.push(`Type: ${typeText(type, scale)}`, '')
+    if (type) this.out.push(`Type: ${typeInWords(type, scale)}`, '')
     if (options.length > 0)
-      this.out.push(options.map((option) => `- ${plainText(option)}`).join('\n'), '')
+      this.out.push(options.map((option) => `- ${withoutEmphasis(option)}`).join('\n'), '')
     const notes = question.notes.join('\n').trim()
     if (notes) this.out.push(notes, '')
   }

@@ -5,8 +5,8 @@ import {
   parseType,
   type SurveySection,
   surveySections,
+  typeInWords,
   typePrefix,
-  typeText,
 } from './survey-format'
 
 /** What is absent stays as it is. */
@@ -78,7 +78,7 @@ function withType(
   scale: Scale | null | undefined,
 ): string {
   const { line, typeLine } = section
-  const text = typeText(type, scale ?? parseType(section.typeText ?? '').scale)
+  const text = typeInWords(type, scale ?? parseType(section.typeText ?? '').scale)
   if (typeLine === null) return insertBelow(markdown, line, [`Type: ${text}`])
   const old = splitLines(markdown)[typeLine]!
   const comment = /\s*<!--(?:(?!-->).)*-->\s*$/.exec(old)?.[0] ?? ''

@@ -153,7 +153,7 @@ export function parseType(written: string): { type: QuestionType | null; scale: 
 }
 
 /** As the app writes a type. */
-export function typeText(type: QuestionType, scale: Scale | null): string {
+export function typeInWords(type: QuestionType, scale: Scale | null): string {
   if (type !== 'scale') return TYPE_NAMES[type][0]!
   const { min, max, minLabel, maxLabel } = scale ?? DEFAULT_SCALE
   const labels = [

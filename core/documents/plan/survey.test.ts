@@ -3,7 +3,7 @@ import { refusal } from '../../../test/refusal'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import { runResearch } from '../../records/run-research'
 import { editSurvey, type SurveyEdit } from './survey-edit'
-import { parseSurvey, parseType, SURVEY_STARTER, typeText } from './survey-format'
+import { parseSurvey, parseType, SURVEY_STARTER, typeInWords } from './survey-format'
 
 test('the starter reads as three questions', () => {
   const questions = parseSurvey(SURVEY_STARTER('Checkout'))
@@ -67,7 +67,7 @@ test.each([
   ['free text', 'open'],
 ])('the type “%s” is written “%s”', (written, expected) => {
   const { type, scale } = parseType(written)
-  expect(typeText(type!, scale)).toBe(expected)
+  expect(typeInWords(type!, scale)).toBe(expected)
 })
 
 const QUESTION =

@@ -8,17 +8,17 @@ import {
   SCALE_PROBLEM,
   type Scale,
   SURVEY_FILE,
+  type SurveyContent,
   type SurveyFields,
   type SurveyQuestion,
   type SurveyQuestionEdit,
-  type SurveyView,
 } from '../model/plan'
 import { checkServed, readPlanText, startPlanFile, uncovered } from './plan-files'
 import { shownItem } from './shown-item'
 import { editSurvey } from './survey-edit'
 import { parseSurvey, SURVEY_STARTER } from './survey-format'
 
-export async function surveyView(workspace: Workspace, ref: string): Promise<SurveyView> {
+export async function surveyView(workspace: Workspace, ref: string): Promise<SurveyContent> {
   const plan = await readPlanText(workspace, ref, SURVEY_FILE)
   const questions = parseSurvey(plan.text)
   const { study, file, questions: researchQuestions } = plan

@@ -3,7 +3,7 @@ import { openYaml } from '../../base/yaml'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { joinFront, splitSummary } from '../../records/files/front-matter'
-import { filesBelow } from '../../records/files/record-files'
+import { recordFilesBelow } from '../../records/files/record-files'
 
 const NOTE_ID = /note-[0-9a-z]{10}/
 const OLD_TYPE = /(?<![\w-])(["']?)source-note\1(?![\w-])/
@@ -19,7 +19,7 @@ export async function reciteNotes(
 ): Promise<void> {
   if (moved.size === 0) return
   for (const folder of folders)
-    for (const file of await filesBelow(workspace, folder)) {
+    for (const file of await recordFilesBelow(workspace, folder)) {
       if (!file.endsWith('.md')) continue
       await serially(workspace, async () => {
         const text = await workspace.readFile(file)

@@ -30,7 +30,7 @@ export const isUndone = ({ events }: EntryLog): boolean =>
   events.some((event) => 'undoneBy' in event)
 
 /** One entry as it is listed: each file once, from its first version to its last. */
-export function summarise({ header, events }: EntryLog): HistoryEntry {
+export function asListed({ header, events }: EntryLog): HistoryEntry {
   const files = new Map<string, Omit<HistoryFile, 'kind'>>()
   const entry: HistoryEntry = { ...header, files: [], moves: [] }
   for (const event of events) {

@@ -13,9 +13,9 @@ import { pathInside, seenInside } from '../inside'
 import type { HistoryEntry, HistoryEvent, HistoryHeader } from '../model/history'
 import { isThere } from '../workspace-path'
 import { beganAt, entryTime, oldestFirst } from './entry-id'
-import { type EntryLog, parseLog, summarise } from './entry-log'
+import { asListed, type EntryLog, parseLog } from './entry-log'
 import { ENTRIES, HISTORY_LIMIT, MERGES, pruneHistory } from './prune'
-import { hashOfFile, isKept, keepVersion, versionIn } from './versions'
+import { hasKeptVersions, keepVersion, versionHashOf, versionIn } from './versions'
 
 const HISTORY_FOLDER = 'history'
 const LOG = '.jsonl'
@@ -72,12 +72,12 @@ export class HistoryStore {
     const known = new Set(listed.map(({ id }) => id)) // one may be on its way
     const older = (await this.idsIn(MERGES)).filter((id) => !known.has(id))
     const logs = await Promise.all(older.map((id) => this.readLog(id, MERGES)))
-    return [...listed, ...logs.flatMap((log) => (log ? summarise(log) : []))]
+    return [...listed, ...logs.flatMap((log) => (log ? asListed(log) : []))]
   }
 
   async entry(id: string): Promise<HistoryEntry | null> {
     const log = await this.readLog(id)
-    return log && summarise(log)
+    return log && asListed(log)
   }
 
   async events(id: string): Promise<HistoryEvent[]> {
@@ -167,7 +167,7 @@ export class HistoryStore {
   async hashOf(path: string): Promise<string | null> {
     const { file, found } = await seenInside(this.root, path)
     if (!found?.isFile()) return null // reading a pipe never ends
-    return hashOfFile(file, found.size).catch(() => null)
+    return versionHashOf(file, found.size).catch(() => null)
   }
 
   /**
@@ -182,7 +182,7 @@ export class HistoryStore {
     const file = written ?? (await pathInside(this.root, path))
     const info = await stat(file).catch(nullIfMissing)
     if (!info) return null
-    if (!info.isFile() || !(force || isKept(path, info.size))) return undefined
+    if (!info.isFile() || !(force || hasKeptVersions(path, info.size))) return undefined
     try {
       return await keepVersion(await this.at(), file, info.size)
     } catch (problem) {

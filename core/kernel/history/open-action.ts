@@ -6,7 +6,7 @@ import { newEntryId } from './entry-id'
 import { type EntryLog, isUndone } from './entry-log'
 
 /** A kept version's hash; null for no file. */
-export type Version = string | null
+export type VersionHash = string | null
 
 type ReadLog = (id: string) => Promise<EntryLog | null>
 
@@ -17,7 +17,7 @@ export class OpenAction {
    * The last version of each path that the action knows; undefined for what is left
    * out. A second writer of the path waits here, so that it can't overtake the keeping.
    */
-  readonly touched = new Map<string, Promise<Version | undefined>>()
+  readonly touched = new Map<string, Promise<VersionHash | undefined>>()
   /** Paths whose version before the action stands in the entry's log. */
   readonly begun = new Set<string>()
   /** Writes to the log, one after another. */

@@ -9,10 +9,10 @@ import { newEventTime } from './entry-id'
 import { isUndone } from './entry-log'
 import { HistoryStore } from './history-store'
 import { editLabel, renameLabel } from './labels'
-import { OpenAction, type Version } from './open-action'
+import { OpenAction, type VersionHash } from './open-action'
 import { Timeline } from './timeline'
 
-type Versions = Map<string, Version>
+type Versions = Map<string, VersionHash>
 
 /** A save or a command ends sooner; an import or an analysis may take minutes. */
 const PATIENCE_MS = 2000

@@ -5,8 +5,8 @@ import { isTakenInside, lookInside } from '../inside'
 import type { HistoryMove, UndoConflict } from '../model/history'
 import type { FileChange, MoveChange, Timeline, Touch } from './timeline'
 import type { UndoHistory } from './undo-history'
-import { type FileStep, FOLDER, isFree, type Stage, stateOf } from './undo-steps'
-import { isKept, versionIn } from './versions'
+import { type FileStep, FOLDER, isFree, stateOf, type UndoStage } from './undo-steps'
+import { hasKeptVersions, versionIn } from './versions'
 
 interface OpenStage {
   move: HistoryMove | null
@@ -43,7 +43,7 @@ export class UndoPlan {
     return this.found.toReversed()
   }
 
-  get stages(): Stage[] {
+  get stages(): UndoStage[] {
     return this.open.map(({ move, files }) => ({ move, files: [...files.values()] }))
   }
 
@@ -89,7 +89,7 @@ export class UndoPlan {
     // Recordings have no later version. A text without one was announced and never
     // written, or the disk was full: what it holds now may be somebody's work.
     const file = await lookInside(this.history.root, this.onDisk(path) ?? path)
-    return others.length === 0 && file?.isFile() === true && !isKept(path, file.size)
+    return others.length === 0 && file?.isFile() === true && !hasKeptVersions(path, file.size)
   }
 
   private async isVersion(path: string, now: string | null, version: string | null) {

@@ -8,7 +8,7 @@ import { LostVersionError, OvertakenError } from '../model/errors'
 import type { HistoryMove } from '../model/history'
 import type { Workspace } from '../model/workspace'
 import type { UndoHistory } from './undo-history'
-import { isWhole, MAX_FILE_BYTES, renewVersion, versionIn } from './versions'
+import { isWholeVersion, MAX_FILE_BYTES, renewVersion, versionIn } from './versions'
 
 export interface UndoHost {
   workspace: Workspace
@@ -25,7 +25,7 @@ export interface FileStep {
 }
 
 /** A move, and then files that need no order among them. */
-export interface Stage {
+export interface UndoStage {
   move: HistoryMove | null
   files: FileStep[]
 }
@@ -63,14 +63,14 @@ export async function isFree(root: string, { from, to }: HistoryMove): Promise<b
  */
 export async function takeSteps(
   host: UndoHost,
-  stages: readonly Stage[],
+  stages: readonly UndoStage[],
   passOver: (step: FileStep | HistoryMove) => boolean,
 ): Promise<void> {
   const { history, workspace, restore } = host
   const dir = (await history.dir())!
   for (const { path, version } of stages.flatMap(({ files }) => files)) {
     if (version === null) continue
-    if (!(await isWhole(dir, version))) throw new LostVersionError(path)
+    if (!(await isWholeVersion(dir, version))) throw new LostVersionError(path)
     // The new entry may push the old one out of the History, and its versions with it.
     await renewVersion(dir, version)
   }

@@ -28,17 +28,17 @@ export function versionIn(historyDir: string, hash: string): string {
   return join(historyDir, BLOBS, hash)
 }
 
-export const hashOfFile = async (file: string, bytes: number): Promise<string> =>
+export const versionHashOf = async (file: string, bytes: number): Promise<string> =>
   bytes > MAX_FILE_BYTES ? sha256OfFile(file) : sha256(await readFile(file))
 
 /** A power cut may have emptied a version, and a link could lead to anything. */
-export async function isWhole(historyDir: string, hash: string): Promise<boolean> {
+export async function isWholeVersion(historyDir: string, hash: string): Promise<boolean> {
   const version = versionIn(historyDir, hash)
   const found = await lstat(version).catch(nullIfMissing)
-  return found?.isFile() === true && (await hashOfFile(version, found.size)) === hash
+  return found?.isFile() === true && (await versionHashOf(version, found.size)) === hash
 }
 
-export function isKept(path: string, bytes: number): boolean {
+export function hasKeptVersions(path: string, bytes: number): boolean {
   const extension = extensionOf(path)
   return (
     !MEDIA.has(extension) && bytes <= (IMAGES.has(extension) ? MAX_IMAGE_BYTES : MAX_FILE_BYTES)
@@ -64,7 +64,7 @@ async function keepIn(historyDir: string, file: string, bytes: number): Promise<
   if (bytes <= MAX_FILE_BYTES) {
     const content = await readFile(file)
     const hash = sha256(content)
-    if (await isWhole(historyDir, hash)) {
+    if (await isWholeVersion(historyDir, hash)) {
       await renewVersion(historyDir, hash)
       return hash
     }

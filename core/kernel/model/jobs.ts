@@ -1,5 +1,8 @@
 export type JobState = 'queued' | 'running' | 'done' | 'failed' | 'cancelled'
 
+export const isActive = (job: { state: string } | null): boolean =>
+  job?.state === 'queued' || job?.state === 'running'
+
 export interface Job {
   id: string
   kind: string

@@ -3,7 +3,7 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { shortHash } from '../../system/hash'
 import type { DataRead } from '../model/analysis-records'
 import { DATA_FILE, SCHEMA_FILE } from '../model/dataset-records'
-import { hashOfFile } from './staleness'
+import { hashNow } from './staleness'
 
 /** What tells whether a file changed, by its path. */
 export type Stamps = ReadonlyMap<string, string>
@@ -41,9 +41,9 @@ export async function dataRead(
     return { dataset, file, hash: isSame ? hash : '' }
   }
   const data = `${folder}/${DATA_FILE}`
-  const schema = await hashOfFile(workspace, schemaOf(folder))
+  const schema = await hashNow(workspace, schemaOf(folder))
   return [
-    await entry(data, (await hashOfFile(workspace, data)) ?? shortHash('')),
+    await entry(data, (await hashNow(workspace, data)) ?? shortHash('')),
     ...(schema === null ? [] : [await entry(schemaOf(folder), schema)]),
   ]
 }

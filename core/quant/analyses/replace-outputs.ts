@@ -3,7 +3,7 @@ import { join, relative, sep } from 'node:path'
 import { removeInside } from '../../kernel/inside'
 import type { Workspace } from '../../kernel/model/workspace'
 import { fileInside } from '../../records/files/file-inside'
-import { filesBelow } from '../../records/files/record-files'
+import { recordFilesBelow } from '../../records/files/record-files'
 import { readFile } from '../../system/read-file'
 
 /**
@@ -20,7 +20,7 @@ export async function replaceOutputs(
     .filter((entry) => entry.isFile())
     .map((entry) => relative(staged, join(entry.parentPath, entry.name)).split(sep).join('/'))
   const kept = new Set(files.map((file) => `${target}/${file}`))
-  for (const path of await filesBelow(workspace, target))
+  for (const path of await recordFilesBelow(workspace, target))
     if (!kept.has(path)) await workspace.remove(path)
   for (const name of files) {
     const path = `${target}/${name}`

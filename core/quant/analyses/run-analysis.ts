@@ -23,7 +23,7 @@ import { dataRead, stampsOf } from './data-read'
 import { replaceOutputs } from './replace-outputs'
 import { resultsOf, savedIn } from './saved-outputs'
 
-export interface RunOptions {
+export interface AnalysisRunOptions {
   env?: NodeJS.ProcessEnv
   /** Told each line that R prints, as it comes. */
   onOutput?(line: string): void
@@ -39,7 +39,7 @@ type Ended = Omit<LastRun, 'at'>
 export async function runAnalysis(
   workspace: Workspace,
   ref: string,
-  { env = process.env, onOutput, signal }: RunOptions = {},
+  { env = process.env, onOutput, signal }: AnalysisRunOptions = {},
 ): Promise<RunOutcome> {
   const folder = analysisFolder(workspace, ref)
   const script = await workspace.readFile(`${folder}/${SCRIPT_FILE}`).catch(nullIfMissing)

@@ -17,7 +17,7 @@ export interface Saved {
 }
 
 /** What the R helper noted while it ran: a line for each Dataset read and each output saved. */
-export async function readManifest({ manifest }: RunFolder): Promise<Mapping[]> {
+export async function readRunNotes({ manifest }: RunFolder): Promise<Mapping[]> {
   const text = (await readFile(manifest, 'utf8').catch(nullIfMissing)) ?? ''
   return text
     .split('\n')
@@ -25,7 +25,7 @@ export async function readManifest({ manifest }: RunFolder): Promise<Mapping[]> 
 }
 
 export async function savedIn(run: RunFolder): Promise<Saved> {
-  const records = await readManifest(run)
+  const records = await readRunNotes(run)
   const data = new Map(
     records
       .filter(({ type }) => type === 'data')

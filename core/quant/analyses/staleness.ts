@@ -7,7 +7,7 @@ import { chartBrand, lookOf } from './chart-brand'
 const hashed: Parser<string> = { name: 'hash', parse: shortHash }
 
 /** Null when the file can't be read. */
-export const hashOfFile = (workspace: ReadOnlyWorkspace, path: string): Promise<string | null> =>
+export const hashNow = (workspace: ReadOnlyWorkspace, path: string): Promise<string | null> =>
   parsedFile(workspace, path, hashed)
 
 /**
@@ -26,7 +26,7 @@ export async function staleness(
   ]
   const reasons = await Promise.all(
     files.map(async ({ file, shown, hash }) => {
-      const now = await hashOfFile(workspace, file)
+      const now = await hashNow(workspace, file)
       if (now === null) return [`${shown} is gone`]
       return now === hash ? [] : [`${shown} changed since the last run`]
     }),

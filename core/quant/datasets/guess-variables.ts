@@ -1,7 +1,7 @@
-import { headerKey, isDate, isMissing, listed, norm } from '../model/answers'
+import { headerKey, isDate, isMissingAnswer, listed, norm } from '../model/answers'
 import type { ColumnGuess } from '../model/dataset-import'
 import type { DecimalSign, VariableType } from '../model/dataset-records'
-import { decimalsOf, hasDecimalCommas, numbersIn, unitsOf } from './numbers'
+import { decimalSignsOf, hasDecimalCommas, numbersIn, unitsOf } from './numbers'
 import { countedPoints, ordered } from './option-order'
 import { namesIn, phonesInside, piiOf } from './personal-data'
 import { NAMES } from './personal-headers'
@@ -80,7 +80,7 @@ function answersIn(cells: readonly string[]): Answers {
   for (const cell of filled) {
     const form = norm(cell)
     if (form === 'none') none ??= cell
-    if (isMissing(form)) continue
+    if (isMissingAnswer(form)) continue
     answers.push(cell)
     if (!written.has(form)) written.set(form, cell)
   }
@@ -97,7 +97,7 @@ export function guessVariable(
   { filled, answers, written }: Answers = answersIn(cells),
 ): ColumnGuess {
   const distinct = new Set(written.keys())
-  const decimals = decimalsOf(distinct, usual)
+  const decimals = decimalSignsOf(distinct, usual)
   const type = typeOf(header, answers, distinct, cells.length, decimals?.sign, facts)
   const isRepeated = answers.length > 0 && distinct.size <= answers.length / 2
   const isChoice = type === 'ordinal' || type === 'multiple' || isRepeated
@@ -217,7 +217,8 @@ export function valuesOf(
   for (const cell of cells)
     for (const part of separator ? cell.split(separator) : [cell]) {
       const option = norm(part)
-      if (option && !isMissing(option) && !written.has(option)) written.set(option, part.trim())
+      if (option && !isMissingAnswer(option) && !written.has(option))
+        written.set(option, part.trim())
     }
   const options = [...written.keys()]
   const points = type === 'ordinal' ? countedPoints(options) : null
@@ -234,6 +235,6 @@ export function labelled(
 ): string[] | null {
   if (!labels?.length || (type !== 'single' && type !== 'ordinal')) return found
   // "Don't know" is no point of a scale, and "None" may be one.
-  const options = labels.filter((label) => !isMissing(norm(label)) || norm(label) === 'none')
+  const options = labels.filter((label) => !isMissingAnswer(norm(label)) || norm(label) === 'none')
   return [...options, ...(found ?? []).filter((option) => !options.includes(option))]
 }

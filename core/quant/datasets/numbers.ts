@@ -1,4 +1,4 @@
-import { isMissing, norm } from '../model/answers'
+import { isMissingAnswer, norm } from '../model/answers'
 import type { Decimals } from '../model/dataset-import'
 import type { DecimalSign } from '../model/dataset-records'
 
@@ -93,7 +93,7 @@ function shown(answer: string): { sign: DecimalSign; doubt: 'none' | 'little' } 
  * where no other answer tells, it is `usual`, what the rest of the file shows. Null where all
  * numbers are whole and written without signs, and where there are none.
  */
-export function decimalsOf(answers: Iterable<string>, usual: DecimalSign): Decimals | null {
+export function decimalSignsOf(answers: Iterable<string>, usual: DecimalSign): Decimals | null {
   const likely = new Set<DecimalSign>()
   let unsure: string | undefined
   let isParted = false
@@ -123,6 +123,6 @@ export function hasDecimalCommas(cells: readonly string[], joinsOptions = false)
     /^-?[\d.]*\d,\d+$/.test(withoutUnit(cell)) &&
     !(joinsOptions && isPair(cell))
   if (!cells.some(isDecimal)) return false
-  const answers = cells.filter((cell) => cell && !isMissing(norm(cell)))
-  return numbersIn(answers) !== null && decimalsOf(answers, '.')?.sign === ','
+  const answers = cells.filter((cell) => cell && !isMissingAnswer(norm(cell)))
+  return numbersIn(answers) !== null && decimalSignsOf(answers, '.')?.sign === ','
 }

@@ -1,7 +1,7 @@
 import { headerKey, isDate } from '../model/answers'
 import { beginsAsName } from './first-names'
 import {
-  type Asked,
+  type AskedColumn,
   EMAILS,
   headerReason,
   IPS,
@@ -49,7 +49,11 @@ function holdsEmail(text: string): boolean {
  * Why a column is personal data, or null. `filled` are its answers without the
  * blank ones, trimmed. An empty header leaves it to the answers.
  */
-export function piiOf(header: string, filled: readonly string[], about: Asked = {}): string | null {
+export function piiOf(
+  header: string,
+  filled: readonly string[],
+  about: AskedColumn = {},
+): string | null {
   const telling = filled.filter((answer) => /[\d@]|\S[./]\S/.test(answer)).length
   const isWords = filled.length > 0 && telling < filled.length / 5
   const reason = headerReason(header, { ...about, isWords })

@@ -141,7 +141,7 @@ const matches = (key: string, { contains = [], begins, is = [], words }: HeaderR
   is.includes(key.replaceAll(' ', '')) ||
   words?.test(key) === true
 
-export interface Asked {
+export interface AskedColumn {
   /** As it was asked, where the header is only its code. */
   question?: string
   /** The answers are points of a scale, or options that many chose. */
@@ -165,7 +165,7 @@ const isQuestion = (header: string): boolean =>
  */
 export function headerReason(
   header: string,
-  { question = header, isChoice, isWords, isOption }: Asked,
+  { question = header, isChoice, isWords, isOption }: AskedColumn,
 ): string | undefined {
   if (isOption) return undefined
   const key = isChoice && isQuestion(header) ? null : plain(headerKey(header))

@@ -1,5 +1,5 @@
 import type { Rows } from '../../reading/tables/csv'
-import { isMissing, norm } from '../model/answers'
+import { isMissingAnswer, norm } from '../model/answers'
 import { numbersIn } from './numbers'
 import { pointIn } from './option-order'
 import type { SurveyTable } from './survey-table'
@@ -31,7 +31,7 @@ function noneOf(rows: Rows, column: number, question: string): Record<string, st
   if (!HOW_MANY.test(question)) return null
   const cells = [...new Set(rows.map((row) => row[column] ?? ''))].filter(Boolean)
   const none = cells.find((cell) => norm(cell) === 'none')
-  const others = cells.filter((cell) => !isMissing(norm(cell)))
+  const others = cells.filter((cell) => !isMissingAnswer(norm(cell)))
   return none && others.length > 0 && numbersIn(others) ? { 0: none } : null
 }
 
@@ -44,7 +44,7 @@ function endsOf(rows: Rows, column: number): Record<string, string> | null {
     if (!cell || seen.has(cell)) continue
     seen.add(cell)
     const point = pointIn(cell)
-    if (!point && !isMissing(norm(cell))) return null
+    if (!point && !isMissingAnswer(norm(cell))) return null
     if (!point) continue
     counts.add(point.count)
     if (point.label) labels[point.count] = point.label

@@ -3,7 +3,7 @@ import type { Rows } from '../../reading/tables/csv'
 import { openTable } from '../../reading/tables/table-file'
 import { DatasetError } from '../../records/model/errors'
 import { readFile } from '../../system/read-file'
-import { isDate, isMissing, norm } from '../model/answers'
+import { isDate, isMissingAnswer, norm } from '../model/answers'
 import { withClearOptions } from './clear-options'
 import { numbersIn } from './numbers'
 import { withPlainNumbers } from './plain-numbers'
@@ -104,11 +104,13 @@ function hasTextsBelow([names = [], second = [], ...rows]: Rows, width: number):
   let questions = 0
   for (let column = 0; column < width; column++) {
     const text = second[column] ?? ''
-    const answers = some.map((row) => row[column] ?? '').filter((cell) => !isMissing(norm(cell)))
+    const answers = some
+      .map((row) => row[column] ?? '')
+      .filter((cell) => !isMissingAnswer(norm(cell)))
     const filled = answers.filter(Boolean)
     if (!text || filled.length < 2) continue
     if (isCounted(text)) return false
-    if (filled.every(isCounted)) words += isMissing(norm(text)) ? 0 : 1
+    if (filled.every(isCounted)) words += isMissingAnswer(norm(text)) ? 0 : 1
     if (CODE.test(names[column] ?? '') && isQuestion(text) && !filled.some(isQuestion)) questions++
   }
   return words > 1 || questions > second.filter(Boolean).length / 2

@@ -122,7 +122,7 @@ export function datesOf(answers: Answers): DateSummary | null {
   return first && last ? { first: first.answer, last: last.answer, other } : null
 }
 
-export function textOf(answers: Answers): TextSummary {
+export function summariseText(answers: Answers): TextSummary {
   const examples = [...answers.keys()]
     .slice(0, EXAMPLES)
     .map((text) =>

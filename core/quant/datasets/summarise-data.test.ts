@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { DatasetVariable, VariableType } from '../model/dataset-records'
-import { countAnswers, dateKey, datesOf, numbersOf, textOf } from './summarise-answers'
-import { summarise } from './summarise-data'
+import { countAnswers, dateKey, datesOf, numbersOf, summariseText } from './summarise-answers'
+import { summariseData } from './summarise-data'
 
 const variable = (
   name: string | null,
@@ -18,7 +18,7 @@ const variable = (
 })
 
 test('answers are counted, and missing ones by their code', () => {
-  const { variables, problems } = summarise(
+  const { variables, problems } = summariseData(
     [
       variable('q1', 'single', { values: ['No', 'Yes'], missing: ['NULL', '-9'] }),
       variable('email', 'text', { pii: true }),
@@ -67,7 +67,7 @@ test.each([
     ],
   ],
 ])('where the files disagree: %j', (text, variables, problems) => {
-  expect(summarise(variables, text).problems).toEqual(problems)
+  expect(summariseData(variables, text).problems).toEqual(problems)
 })
 
 const given = (...answers: string[]) => {
@@ -121,7 +121,7 @@ test('numbers, dates and texts as people write them', () => {
     { value: 'Odd', n: 1, unlisted: true },
   ])
   const long = `${'a'.repeat(139)} ${'b'.repeat(60)}`
-  expect(textOf(given(long, 'b', 'b', 'c', 'd'))).toEqual({
+  expect(summariseText(given(long, 'b', 'b', 'c', 'd'))).toEqual({
     distinct: 4,
     examples: [`${'a'.repeat(139)}…`, 'b', 'c'],
   })

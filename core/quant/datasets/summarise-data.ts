@@ -8,7 +8,7 @@ import {
   countOf,
   datesOf,
   numbersOf,
-  textOf,
+  summariseText,
 } from './summarise-answers'
 
 type DataSummary = Pick<DatasetPage, 'variables' | 'problems'>
@@ -17,10 +17,13 @@ type DataSummary = Pick<DatasetPage, 'variables' | 'problems'>
 export const summariseFile = async (
   file: string,
   variables: readonly DatasetVariable[],
-): Promise<DataSummary> => summarise(variables, await readSettledText(file).catch(() => null))
+): Promise<DataSummary> => summariseData(variables, await readSettledText(file).catch(() => null))
 
 /** `text` is that of `data.csv`, or null when there is none. */
-export function summarise(variables: readonly DatasetVariable[], text: string | null): DataSummary {
+export function summariseData(
+  variables: readonly DatasetVariable[],
+  text: string | null,
+): DataSummary {
   const [header = [], ...rows] = rowsOf(text ?? '')
   const cells = tallyColumns(header, rows)
   const columns = new Map(header.map((name, column) => [name, cells[column]!]))
@@ -100,5 +103,5 @@ function answersOf(
   if (type === 'multiple') return { counts: countAnswers(answers, values, separator) }
   if (type === 'numeric') return { numbers: numbersOf(answers, decimal) ?? undefined }
   if (type === 'date') return { dates: datesOf(answers) ?? undefined }
-  return { text: textOf(answers) }
+  return { text: summariseText(answers) }
 }

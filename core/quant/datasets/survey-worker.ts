@@ -1,4 +1,4 @@
-import { answerRequests } from '../../kernel/helper-process'
+import { answerTasks } from '../../kernel/helper-process'
 import { surveyTasks } from './survey-tasks'
 
-answerRequests(surveyTasks)
+answerTasks(surveyTasks)

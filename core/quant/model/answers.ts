@@ -37,7 +37,8 @@ const NO_ANSWER: ReadonlySet<string> = new Set([
 export const isNoAnswer = (form: string): boolean => NO_ANSWER.has(form.replaceAll('’', "'"))
 
 /** Whether it stands for a missing answer. */
-export const isMissing = (form: string): boolean => MISSING_CODES.has(form) || isNoAnswer(form)
+export const isMissingAnswer = (form: string): boolean =>
+  MISSING_CODES.has(form) || isNoAnswer(form)
 
 const CLOCK = String.raw`\d{1,2}:\d\d(?::\d\d(?:[.,]\d+)?)?`
 const HALF = String.raw`[ \u00a0\u202f]?[AaPp]\.?[Mm]\.?`

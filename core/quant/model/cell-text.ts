@@ -1,4 +1,4 @@
-import { decimalsOf, numberOf, numberText, timesHundred } from './number-text'
+import { numberOf, numberText, shownDecimals, timesHundred } from './number-text'
 
 const NAMED_FORMATS = ['percent', 'label', 'number', 'change', 'change_lower', 'sig'] as const
 
@@ -46,7 +46,7 @@ export function formatCell(cell: string, format?: ColumnFormat): string {
     const isSmall = number !== 0 && Math.abs(number) < 0.01
     return `${numberText(timesHundred(number), isSmall ? 1 : 0)}%`
   }
-  const decimals = decimalsOf(format)
+  const decimals = shownDecimals(format)
   return numberText(number, decimals, decimals)
 }
 

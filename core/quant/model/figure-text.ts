@@ -1,5 +1,5 @@
 import { asMapping } from '../../base/mapping'
-import { decimalsOf, numberText, timesHundred } from './number-text'
+import { numberText, shownDecimals, timesHundred } from './number-text'
 
 /** A headline figure; its numbers are shares from 0 to 1 when it is a percentage. */
 export interface QuantValue {
@@ -47,7 +47,7 @@ export function quantValue(json: unknown): QuantValue | null {
 export function formatValue({ value, format, digits, ci, compare }: QuantValue): FigureText {
   const isPercent = format === 'percent'
   const isWhole = Number.isInteger(value) && Number.isInteger(compare?.value ?? 0)
-  const decimals = digits === null ? (isPercent || !isWhole ? 1 : 0) : decimalsOf(digits)
+  const decimals = digits === null ? (isPercent || !isWhole ? 1 : 0) : shownDecimals(digits)
   const unit = isPercent ? '%' : ''
   const exactly = (number: number) => numberText(number, decimals, decimals)
   const shown = (number: number) => exactly(isPercent ? timesHundred(number) : number)

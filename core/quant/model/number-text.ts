@@ -6,7 +6,7 @@ export function numberOf(cell: string): number | null {
 }
 
 /** How many decimals a script asked for, as far as they can be shown. */
-export const decimalsOf = (asked: number): number => Math.min(6, Math.max(0, Math.round(asked)))
+export const shownDecimals = (asked: number): number => Math.min(6, Math.max(0, Math.round(asked)))
 
 /** By decimal digits: `0.285 * 100` is a little less than 28.5, and would round down. */
 export function timesHundred(value: number): number {

@@ -2,7 +2,7 @@ import { existsSync, readdirSync } from 'node:fs'
 import { delimiter, isAbsolute, join } from 'node:path'
 import { AnalysisError } from '../../records/model/errors'
 import { findProgram } from '../../system/find-program'
-import { linesOf } from '../../system/lines'
+import { lineReader } from '../../system/lines'
 import { runProgram } from '../../system/run-program'
 import { R_PROJECT } from '../model/r-project'
 
@@ -82,7 +82,7 @@ export async function rscriptRun(
   args: readonly string[],
   { cwd, env, onOutput, onError, signal }: RscriptOptions,
 ): Promise<RscriptResult> {
-  const lines = linesOf((line) => onOutput?.(line))
+  const lines = lineReader((line) => onOutput?.(line))
   const { code, out, err, stopped } = await runProgram(rscript, [...ALONE, ...args], {
     cwd,
     env: rEnvironment(env),

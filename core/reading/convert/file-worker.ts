@@ -1,4 +1,4 @@
-import { answerRequests } from '../../kernel/helper-process'
+import { answerTasks } from '../../kernel/helper-process'
 import { readers } from './readers'
 
-answerRequests(readers)
+answerTasks(readers)

@@ -33,4 +33,4 @@ export const tidy = (markdown: string): string =>
     .trim()}\n`
 
 /** Signs that stand for a list item where nothing else does; two are of symbol fonts. */
-export const BULLETS = '\uf0b7\uf0a7•◦▪‣∙●○■–-'
+export const BULLET_SIGNS = '\uf0b7\uf0a7•◦▪‣∙●○■–-'

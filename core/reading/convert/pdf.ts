@@ -1,6 +1,6 @@
 import { messageOf } from '../../base/errors'
 import { hasLabel } from '../questionnaire-lines'
-import { BULLETS, escapeMarkdown, SourceFormatError } from './markdown-text'
+import { BULLET_SIGNS, escapeMarkdown, SourceFormatError } from './markdown-text'
 import { type PdfItem, pdfPages } from './pdf-extractor'
 import { checkPdfSize } from './pdf-size'
 import { lineText } from './reading-order'
@@ -13,7 +13,7 @@ interface Line {
   page: number
 }
 
-const BULLET = new RegExp(`^[·${BULLETS}]\\s+`)
+const BULLET = new RegExp(`^[·${BULLET_SIGNS}]\\s+`)
 const HEADING_SIZE = 1.25
 const TOP_HEADING_SIZE = 1.7
 const LONGEST_HEADING = 120

@@ -1,9 +1,9 @@
 import { xmlPieces } from '../../base/xml'
 import type { Rows } from '../tables/csv'
-import { markdownTable, withoutBreaks } from '../tables/markdown-table'
+import { cellOnOneLine, markdownTable } from '../tables/markdown-table'
 import { TableGrid } from '../tables/table-grid'
 import { propertyValue, signOf, wordSkipper, wordText, wordXml } from '../word-xml'
-import { BULLETS, escapeMarkdown, SourceFormatError, wrap } from './markdown-text'
+import { BULLET_SIGNS, escapeMarkdown, SourceFormatError, wrap } from './markdown-text'
 
 interface Run {
   text: string
@@ -27,7 +27,7 @@ const PLAIN = { bold: false, italic: false, size: 0 }
 /** Style ids of English, German, French, Italian, Dutch, Spanish and Swedish Word. */
 const TITLE_STYLE = /^(?:title|titel|titre|titolo)$/i
 const HEADING_STYLE = /^(?:heading|berschrift|titre|titolo|kop|encabezado|rubrik)\s*(\d)$/i
-const BULLET = new RegExp(`^\\s*[${BULLETS}]\\s+`)
+const BULLET = new RegExp(`^\\s*[${BULLET_SIGNS}]\\s+`)
 
 const HEADING_SIZE = 1.15
 const TOP_HEADING_SIZE = 1.6
@@ -72,7 +72,7 @@ function readItems(xml: string): Item[] {
     const paragraph = paragraphs.pop()
     const cell = tables.at(-1)?.cell
     if (!paragraph) return
-    if (cell) addToCell(cell, withoutBreaks(formatRuns(paragraph.runs)).trim())
+    if (cell) addToCell(cell, cellOnOneLine(formatRuns(paragraph.runs)).trim())
     else items.push(paragraph)
   }
   const endTable = () => {

@@ -16,8 +16,8 @@ export function markdownTable(rows: Rows): string {
 }
 
 /** A cell's text on one line. */
-export const withoutBreaks = (cell: string): string => cell.replace(/(?<!\s)\s*[\r\n]\s*/g, ' ')
+export const cellOnOneLine = (cell: string): string => cell.replace(/(?<!\s)\s*[\r\n]\s*/g, ' ')
 
 /** The same with every cell on one line, and a line break at the end. */
 export const tableMarkdown = (rows: Rows): string =>
-  rows.length === 0 ? '' : `${markdownTable(rows.map((row) => row.map(withoutBreaks)))}\n`
+  rows.length === 0 ? '' : `${markdownTable(rows.map((row) => row.map(cellOnOneLine)))}\n`

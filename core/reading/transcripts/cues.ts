@@ -1,7 +1,7 @@
 import { decode } from '../../base/character-references'
 import { TranscriptFormatError, type TranscriptSegment } from '../../sessions/model/transcript'
 import { expectedTimeLine, RANGE_LINE, timeRange } from './clock-time'
-import { type Draft, finish, oneLine } from './drafts'
+import { type DraftLine, finish, withoutBlankRuns } from './drafts'
 import { type Spoken, withSpeaker } from './speaker-name'
 
 interface Block {
@@ -10,7 +10,7 @@ interface Block {
   number: number
 }
 
-export const splitLines = (text: string): string[] => text.split(/\r\n|\r|\n/)
+export const cueLines = (text: string): string[] => text.split(/\r\n|\r|\n/)
 
 const hasArrow = (line: string | undefined): boolean => line?.includes('-->') ?? false
 
@@ -19,7 +19,7 @@ const hasArrow = (line: string | undefined): boolean => line?.includes('-->') ??
  * automatic captions; it only ends a block when the next cue begins behind it.
  */
 function blocksOf(text: string): Block[] {
-  const lines = splitLines(text)
+  const lines = cueLines(text)
   const blocks: Block[] = []
   let block: Block | null = null
   for (const [index, line] of lines.entries()) {
@@ -64,11 +64,11 @@ function cueText(lines: string[]): Spoken {
     // A tag that was cut off, but not the words of "I <3 it".
     .replace(/<\/?[a-z]*$/i, '')
     .replace(/\{\\[^{}]*\}/g, '')
-  const text = oneLine(decode(plain))
+  const text = withoutBlankRuns(decode(plain))
   return voice === undefined ? withSpeaker(text) : { speaker: decode(voice).trim() || null, text }
 }
 
-function cue({ lines, number }: Block, timeLine: number, separator: string): Draft {
+function cue({ lines, number }: Block, timeLine: number, separator: string): DraftLine {
   const times = timeRange(lines[timeLine] ?? '', number + timeLine, separator)
   const { speaker, text } = cueText(lines.slice(timeLine + 1))
   return { ...times, speaker, text: [text] }
@@ -77,7 +77,7 @@ function cue({ lines, number }: Block, timeLine: number, separator: string): Dra
 export const startsWebVtt = (line: string): boolean => /^WEBVTT(?:\s|$)/.test(line)
 
 export function parseWebVtt(text: string): TranscriptSegment[] {
-  if (!startsWebVtt(splitLines(text)[0] ?? ''))
+  if (!startsWebVtt(cueLines(text)[0] ?? ''))
     throw new TranscriptFormatError('Line 1: a WebVTT file starts with WEBVTT.')
   const [header, ...blocks] = blocksOf(text)
   const cues = blocks

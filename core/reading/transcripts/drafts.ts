@@ -1,7 +1,7 @@
 import { TranscriptFormatError, type TranscriptSegment } from '../../sessions/model/transcript'
 
 /** A timed line while its file is being read. */
-export interface Draft {
+export interface DraftLine {
   start: number
   /** Null when the file gives only starts. */
   end: number | null
@@ -10,7 +10,7 @@ export interface Draft {
   text: string[]
 }
 
-export const oneLine = (text: string): string => text.replace(/\s+/g, ' ').trim()
+export const withoutBlankRuns = (text: string): string => text.replace(/\s+/g, ' ').trim()
 
 export const noText = () => new TranscriptFormatError('There is no transcript text in it.')
 
@@ -18,13 +18,13 @@ export const noText = () => new TranscriptFormatError('There is no transcript te
  * Segments in the order of their starts. A line without an end lasts until the
  * next one that doesn't start before it; the last has no length.
  */
-export function finish(drafts: readonly Draft[]): TranscriptSegment[] {
+export function finish(drafts: readonly DraftLine[]): TranscriptSegment[] {
   const segments: TranscriptSegment[] = []
   /** Starts of later lines, the nearest last; those hidden behind a nearer, later one are gone. */
   const laterStarts: number[] = []
   for (const { start, end, speaker, text } of drafts.toReversed()) {
     while (laterStarts.length > 0 && laterStarts.at(-1)! < start) laterStarts.pop()
-    const words = oneLine(text.join(' '))
+    const words = withoutBlankRuns(text.join(' '))
     if (words)
       segments.push({
         start,
@@ -39,7 +39,7 @@ export function finish(drafts: readonly Draft[]): TranscriptSegment[] {
 }
 
 /** Untimed lines: each takes the place of one second. */
-export function inOrder(lines: readonly { speaker: string | null; text: string }[]) {
+export function untimedDrafts(lines: readonly { speaker: string | null; text: string }[]) {
   if (lines.length === 0) throw noText()
   return lines.map(({ speaker, text }, index) => ({ start: index, end: index + 1, speaker, text }))
 }

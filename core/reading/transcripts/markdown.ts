@@ -1,8 +1,8 @@
-import { splitLines } from './cues'
+import { cueLines } from './cues'
 
 /** Markdown as plain lines, for the text reader. */
 export const markdownText = (markdown: string): string =>
-  splitLines(withoutFrontMatter(markdown)).map(plainLine).join('\n')
+  cueLines(withoutFrontMatter(markdown)).map(plainLine).join('\n')
 
 /** Its keys would read as speakers. The lines stay, so that messages name the right one. */
 const withoutFrontMatter = (markdown: string): string =>

@@ -9,7 +9,7 @@ import { DOCUMENT_LIMITS } from '../limits'
 import { tableOf } from '../tables/table-file'
 import { TableFormatError } from '../tables/xlsx-reader'
 import { clockSeconds } from './clock-time'
-import { type Draft, finish, inOrder, noText, oneLine } from './drafts'
+import { type DraftLine, finish, noText, untimedDrafts, withoutBlankRuns } from './drafts'
 
 /** The header texts of each role, in lower case with single blanks. */
 const header = (names: string) => new Set(names.split(', '))
@@ -118,7 +118,7 @@ export function parseTranscriptTable(
 
   const seconds = (row: string[], column: number) =>
     cellSeconds(cell(row, column), columns.milliseconds)
-  const drafts: Draft[] = []
+  const drafts: DraftLine[] = []
   for (const row of lines) {
     const start = seconds(row, columns.start)
     if (start === null) continue
@@ -130,10 +130,10 @@ export function parseTranscriptTable(
     [columns.start, columns.end].every((column) => /^\d*$/.test(cell(row, column)))
   const segments = timed
     ? inSeconds(finish(drafts), !columns.milliseconds && lines.every(isWhole))
-    : inOrder(
+    : untimedDrafts(
         lines.map((row) => ({
           speaker: cell(row, columns.speaker) || null,
-          text: oneLine(cell(row, columns.text)),
+          text: withoutBlankRuns(cell(row, columns.text)),
         })),
       )
   const link = lines.map((row) => linkOf(cell(row, columns.link))).find(Boolean)

@@ -4,8 +4,8 @@ import type {
   TranscriptSegment,
 } from '../../sessions/model/transcript'
 import { RANGE_LINE, TIME, timeAt, timeRange } from './clock-time'
-import { parseWebVtt, splitLines, startsWebVtt } from './cues'
-import { type Draft, finish, inOrder, oneLine } from './drafts'
+import { cueLines, parseWebVtt, startsWebVtt } from './cues'
+import { type DraftLine, finish, untimedDrafts, withoutBlankRuns } from './drafts'
 import { NAME, withSpeaker } from './speaker-name'
 
 const OPEN = '[[(]'
@@ -22,7 +22,7 @@ const LEADING = form(`${OPEN}?(${TIME})${CLOSE}?\\s*(?:[-–—|:]\\s*)?(.*)$`)
 /** Lines of text in any of the ways people write who said what, and when. */
 export function parseTranscriptText(text: string, format: TranscriptFormat): ParsedTranscript {
   const written = text.replace(/^\ufeff/, '')
-  const lines = splitLines(written).map((line) => line.trim())
+  const lines = cueLines(written).map((line) => line.trim())
   if (startsWebVtt(lines[0]!)) return { format, timed: true, segments: parseWebVtt(written) }
   const timed = timedLines(lines)
   return timed
@@ -33,7 +33,7 @@ export function parseTranscriptText(text: string, format: TranscriptFormat): Par
 /** Null when no line has a time. */
 function timedLines(lines: string[]): TranscriptSegment[] | null {
   const preamble: string[] = []
-  const drafts: Draft[] = []
+  const drafts: DraftLine[] = []
   const named = hasColonHeaders(lines)
     ? [BRACKETED, NAMED_AT, HEADER, COLON_HEADER]
     : [BRACKETED, NAMED_AT, HEADER]
@@ -51,7 +51,7 @@ function timedLines(lines: string[]): TranscriptSegment[] | null {
   return finish(drafts)
 }
 
-function openDraft(line: string, number: number, named: RegExp[]): Draft | null {
+function openDraft(line: string, number: number, named: RegExp[]): DraftLine | null {
   if (RANGE_LINE.test(line)) return { ...timeRange(line, number), speaker: null, text: [] }
   for (const shape of named) {
     const [, speaker, time, rest] = shape.exec(line) ?? []
@@ -73,7 +73,7 @@ export function speakerAbove(line: string): string | null {
   return null
 }
 
-function addPlain(line: string, draft: Draft | undefined, preamble: string[]): void {
+function addPlain(line: string, draft: DraftLine | undefined, preamble: string[]): void {
   if (!draft) preamble.push(line)
   else if (draft.speaker === null && draft.text.length === 0) {
     const { speaker, text } = withSpeaker(line)
@@ -99,7 +99,7 @@ function hasColonHeaders(lines: string[]): boolean {
  * Older meeting exports put the speaker on a line between the times and the
  * words. It counts as one only if every passage begins that way.
  */
-function takeNamesAbove(drafts: Draft[]): void {
+function takeNamesAbove(drafts: DraftLine[]): void {
   const isName = new RegExp(`^${NAME}$`, 'u')
   const allNamed = drafts.every(
     ({ end, speaker, text }) =>
@@ -122,7 +122,7 @@ function untimedLines(lines: string[]): TranscriptSegment[] {
       isNew = false
     } else parts.at(-1)!.lines.push(text)
   }
-  return inOrder(
-    parts.map(({ speaker, lines: said }) => ({ speaker, text: oneLine(said.join(' ')) })),
+  return untimedDrafts(
+    parts.map(({ speaker, lines: said }) => ({ speaker, text: withoutBlankRuns(said.join(' ')) })),
   )
 }

@@ -3,7 +3,7 @@ import { isWholeImage } from '../../base/whole-image'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile } from '../../kernel/parsed-files'
 import {
-  type BrandView,
+  type ListedBrand,
   LOGO_MAX_BYTES,
   LOGO_TYPES,
   type ResolvedBrand,
@@ -46,19 +46,19 @@ export async function readPreset(workspace: ReadOnlyWorkspace, path: string): Pr
 export async function brandAt(
   workspace: ReadOnlyWorkspace,
   path: string,
-): Promise<BrandView | null> {
+): Promise<ListedBrand | null> {
   if (!BRAND_PATH.test(path) || !(await workspace.exists(path))) return null
   const { id, name } = (await readPreset(workspace, path)).brand
   return { id, name, path }
 }
 
 /** The default brand first, then by name. */
-export async function listBrands(workspace: ReadOnlyWorkspace): Promise<BrandView[]> {
+export async function listBrands(workspace: ReadOnlyWorkspace): Promise<ListedBrand[]> {
   const entries = await workspace.list(BRANDS_FOLDER)
   const brands = await Promise.all(
     entries.filter(({ kind }) => kind === 'file').map(({ path }) => brandAt(workspace, path)),
   )
-  const isOther = ({ id }: BrandView) => Number(id !== DEFAULT_BRAND)
+  const isOther = ({ id }: ListedBrand) => Number(id !== DEFAULT_BRAND)
   return brands
     .filter((brand) => brand !== null)
     .sort(

@@ -13,11 +13,13 @@ import {
 import { studyFolders } from '../studies/study-file'
 
 /** Every file below a folder, a folder's files where the folder stands in its listing. */
-export const filesBelow = (workspace: ReadOnlyWorkspace, folder: string): Promise<string[]> =>
+export const recordFilesBelow = (workspace: ReadOnlyWorkspace, folder: string): Promise<string[]> =>
   sharedInPass(workspace, `files-below\0${folder}`, async () => {
     const entries = await workspace.list(folder)
     const files = await Promise.all(
-      entries.map(({ kind, path }) => (kind === 'dir' ? filesBelow(workspace, path) : [path])),
+      entries.map(({ kind, path }) =>
+        kind === 'dir' ? recordFilesBelow(workspace, path) : [path],
+      ),
     )
     return files.flat()
   })
@@ -27,10 +29,10 @@ export const referenceFiles = async (
   workspace: ReadOnlyWorkspace,
   folder = STUDIES,
 ): Promise<string[]> =>
-  (await filesBelow(workspace, folder)).filter((path) => NOTES_PATH.test(path))
+  (await recordFilesBelow(workspace, folder)).filter((path) => NOTES_PATH.test(path))
 
 export const summaryFiles = async (workspace: ReadOnlyWorkspace): Promise<string[]> =>
-  (await filesBelow(workspace, STUDIES)).filter((path) => SUMMARY_PATH.test(path))
+  (await recordFilesBelow(workspace, STUDIES)).filter((path) => SUMMARY_PATH.test(path))
 
 export async function findingFiles(workspace: ReadOnlyWorkspace): Promise<string[]> {
   const folders = await studyFolders(workspace)

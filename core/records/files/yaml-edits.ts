@@ -5,10 +5,10 @@ import type { EvidenceRef } from '../../kernel/model/evidence'
 import type { Role } from '../model/constants'
 
 /** A value on one line: `{ kind: transcript, start: 12.5, end: 20 }`. */
-export const oneLine = (document: YamlDocument, value: unknown): Node =>
+export const flowNode = (document: YamlDocument, value: unknown): Node =>
   document.createNode(value, { flow: true }) as Node
 
-/** Sets each key that has a value given; `undefined` leaves it as it is. */
+/** Sets each key that has a value given; `undefined` leaves it is. */
 export function setFields(document: YamlDocument, fields: Record<string, unknown>): void {
   const map = topMap(document)!
   for (const [key, value] of Object.entries(fields))
@@ -33,7 +33,7 @@ export function setEvidence(
   const cited = items.filter(isMap).filter((item) => !unread.includes(item))
   const kept = evidence.map(({ type, v, id, role }) => {
     const known = cited.find((item) => item.get('type') === type && item.get('id') === id)
-    if (!known) return oneLine(document, role ? { type, v, id, role } : { type, v, id })
+    if (!known) return flowNode(document, role ? { type, v, id, role } : { type, v, id })
     if (role) setKey(document, known, 'role', role)
     return known
   })

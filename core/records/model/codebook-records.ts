@@ -1,5 +1,5 @@
 import type { Colour } from './constants'
-import type { Code, CountedCode, Dimension, ItemType, Select, StudyName } from './records'
+import type { Code, CountedCode, Dimension, HowMany, ItemType, StudyName } from './records'
 
 /** All codes and general tags, each with how many tag lists carry it. */
 export interface Codebook {
@@ -28,7 +28,7 @@ export interface CodeInput extends CodePatch {
 export interface DimensionPatch {
   name?: string
   definition?: string
-  select?: Select
+  select?: HowMany
   appliesTo?: ItemType[]
 }
 

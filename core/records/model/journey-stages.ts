@@ -1,12 +1,12 @@
 import type { JourneySession, JourneyState } from './journey'
 import {
-  type AgentStep,
   hand,
   type JourneyStep,
   STUDY_LABELS,
+  type StepForAgent,
   sessionStep,
   studyStep,
-  summarise,
+  summariseStep,
   takeNotes,
   transcribe,
 } from './next-step'
@@ -43,7 +43,7 @@ const SESSION_SKILLS: Record<
   string,
   {
     label: string
-    step(session: JourneySession): AgentStep
+    step(session: JourneySession): StepForAgent
     isOpen(session: JourneySession): boolean
   }
 > = {
@@ -54,7 +54,7 @@ const SESSION_SKILLS: Record<
   },
   'summarise-session': {
     label: 'Summarise',
-    step: summarise,
+    step: summariseStep,
     isOpen: ({ notes, summary }) => notes > 0 && summary !== 'current',
   },
 }
@@ -84,13 +84,13 @@ export function journeyStages(
 ): JourneyStage[] {
   const { study, sessions, facts, front } = journey
 
-  const sessionSkill = (name: string): AgentStep => {
+  const sessionSkill = (name: string): StepForAgent => {
     const { label, step, isOpen } = SESSION_SKILLS[name]!
     const inFront = sessions.find(({ folder }) => folder === front)
     const target =
       (inFront && isOpen(inFront) ? inFront : sessions.find(isOpen)) ?? inFront ?? sessions[0]
     if (!target) {
-      const alone: AgentStep = { key: name, label, kind: 'agent', skill: name }
+      const alone: StepForAgent = { key: name, label, kind: 'agent', skill: name }
       return withMissing(alone, study && 'Needs a Session — import a recording first')
     }
     const { transcript, notes } = target
@@ -99,12 +99,12 @@ export function journeyStages(
       ownChecks.includes(name) ? null : missingInput(name, { session: { transcript, notes } }),
     )
   }
-  const studySkill = (name: string): AgentStep =>
+  const studySkill = (name: string): StepForAgent =>
     withMissing(
       studyStep(journey, name),
       study && !ownChecks.includes(name) ? missingInput(name, facts) : null,
     )
-  const agent = (...names: string[]): AgentStep[] =>
+  const agent = (...names: string[]): StepForAgent[] =>
     names
       .filter((name) => skills.includes(name))
       .map((name) => (name in SESSION_SKILLS ? sessionSkill(name) : studySkill(name)))

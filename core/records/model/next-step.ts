@@ -27,14 +27,14 @@ export interface HandStep extends AnyStep {
   name?: string
 }
 
-export interface AgentStep extends AnyStep {
+export interface StepForAgent extends AnyStep {
   kind: 'agent'
   skill: string
   /** The path it is about, typed into the agent's prompt after the skill. */
   context?: string
 }
 
-export type JourneyStep = HandStep | AgentStep
+export type JourneyStep = HandStep | StepForAgent
 
 /** Each skill that works on a whole Study, with what its step is called. */
 export const STUDY_LABELS: Readonly<Record<string, (journey: JourneyState) => string>> = {
@@ -69,7 +69,7 @@ function contextOf(path: string | null | undefined): { context?: string } {
   return { context: /\s/.test(path) ? `"${path}"` : path }
 }
 
-const agent = (skill: string, label: string, path?: string | null): AgentStep => ({
+const agent = (skill: string, label: string, path?: string | null): StepForAgent => ({
   key: skill,
   label,
   kind: 'agent',
@@ -94,14 +94,14 @@ export const transcribe = (session: JourneySession): HandStep => ({
   ...(!session.recording && { missing: 'Has no recording to transcribe' }),
 })
 
-export const takeNotes = (session: JourneySession): AgentStep =>
+export const takeNotes = (session: JourneySession): StepForAgent =>
   agent(
     'take-session-notes',
     `Take ${session.notes > 0 ? 'more notes' : 'notes'} on ${calledBy(session)}`,
     session.folder,
   )
 
-export const summarise = (session: JourneySession): AgentStep =>
+export const summariseStep = (session: JourneySession): StepForAgent =>
   agent(
     'summarise-session',
     `${session.summary === 'none' ? 'Summarise' : 'Re-summarise'} ${calledBy(session)}`,
@@ -116,10 +116,10 @@ export function sessionStep(session: JourneySession): JourneyStep | null {
     return session.recording ? transcribe(session) : null
   }
   if (session.notes === 0) return takeNotes(session)
-  return session.summary === 'current' ? null : summarise(session)
+  return session.summary === 'current' ? null : summariseStep(session)
 }
 
-export function studyStep(journey: JourneyState, skill: string): AgentStep {
+export function studyStep(journey: JourneyState, skill: string): StepForAgent {
   const label = Object.hasOwn(STUDY_LABELS, skill) ? STUDY_LABELS[skill]?.(journey) : skill
   const about =
     !journey.study || skill === 'import-past-research'
@@ -141,7 +141,7 @@ export function nextStep(journey: JourneyState, skills: readonly string[]): Jour
   if (usable(frontStep)) return frontStep
 
   const has = (count: number | undefined) => (count ?? 0) > 0
-  const studySkill = (skill: string, due: boolean): AgentStep | null =>
+  const studySkill = (skill: string, due: boolean): StepForAgent | null =>
     due && skills.includes(skill) ? studyStep(journey, skill) : null
   return (
     studySkill('write-plan', !has(facts.questions)) ??

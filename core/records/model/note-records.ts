@@ -23,7 +23,7 @@ export interface SourceNotes extends SessionNotes {
   unplaced: string[]
 }
 
-export interface StudyNotes extends NoteTags {
+export interface NotesOfStudy extends NoteTags {
   study: StudyName
   sessions: {
     session: Pick<
@@ -100,7 +100,7 @@ export interface NoteCommands {
   renumberSessions(own: string[]): RenumberedSession[]
   /** By a Session's id or folder. */
   readNotes(session: string): SessionNotes
-  readStudyNotes(study: string): StudyNotes
+  readStudyNotes(study: string): NotesOfStudy
   readSourceNotes(source: string): SourceNotes
   /** `owner` is a Session, a Document or a Dataset's folder. */
   createNote(owner: string, input: NoteInput): Note

@@ -30,7 +30,7 @@ export interface RecentChange {
   what: string
 }
 
-export interface WorkspaceHome {
+export interface HomeContent {
   /** Without archived ones. */
   studies: HomeStudy[]
   /** Newest first. */
@@ -89,7 +89,7 @@ export interface ReportList {
 
 export type StageStatus = 'done' | 'current' | 'todo'
 
-export interface Stage {
+export interface TrackStage {
   id: string
   label: string
   status: StageStatus
@@ -99,10 +99,10 @@ export interface Track {
   id: 'qual' | 'quant' | 'study'
   label: string
   side?: 'qual' | 'quant'
-  stages: Stage[]
+  stages: TrackStage[]
 }
 
-export interface StudyOverview extends Study {
+export interface StudySummary extends Study {
   tracks: Track[]
   /** It has Findings and a Key takeaway. */
   synthesised: boolean
@@ -111,7 +111,7 @@ export interface StudyOverview extends Study {
 }
 
 /** What a Study's plan page shows. */
-export interface PlanView {
+export interface PlanContent {
   study: StudyName
   file: string | null
   guide: string | null
@@ -122,12 +122,12 @@ export interface PlanView {
 
 /** A Study is named by its id or folder. */
 export interface OverviewCommands {
-  workspaceHome(): WorkspaceHome
+  workspaceHome(): HomeContent
   sessionList(study: string): SessionList
   sourceList(study: string): SourceList
   reportList(study: string): ReportList
-  planView(study: string): PlanView
-  studyOverview(study: string): StudyOverview
+  planView(study: string): PlanContent
+  studyOverview(study: string): StudySummary
   /** Of one Session, one Study or the whole Workspace. */
   skillFacts(subject?: { session?: string; study?: string }): SkillFacts
   journey(front?: JourneyFront): JourneyState

@@ -45,14 +45,14 @@ export type CountedCode = Code & {
 
 export type ItemType = (typeof ITEM_TYPES)[number]
 /** How many of a dimension's values one item may carry. */
-export type Select = 'one' | 'many'
+export type HowMany = 'one' | 'many'
 
 /** A set of general tags, such as Sentiment. */
 export interface Dimension<Value extends Code = Code> {
   id: string
   name: string
   definition: string
-  select: Select
+  select: HowMany
   appliesTo: ItemType[]
   values: Value[]
   builtIn?: true

@@ -1,13 +1,13 @@
 import { compareTitles } from '../../base/text'
 import { sourceNoteRef, transcriptNoteRef } from '../../kernel/model/evidence'
 import { evidenceKey } from './finding-counts'
-import type { StudyNotes } from './note-records'
+import type { NotesOfStudy } from './note-records'
 import type { SynthesisRecord, UncitedNote, UncitedNotes } from './synthesis-records'
 
 /** Notes that no Finding of the Study cites yet, by tag. */
 export function uncitedNotes(
   { study, findings }: Pick<SynthesisRecord, 'study' | 'findings'>,
-  studyNotes: StudyNotes,
+  studyNotes: NotesOfStudy,
 ): UncitedNotes {
   const cited = new Set(
     findings.flatMap(({ evidence }) => evidence.map((each) => evidenceKey(each.ref))),
@@ -22,7 +22,7 @@ export function uncitedNotes(
   }
 }
 
-function citable({ sessions, sources }: StudyNotes): UncitedNote[] {
+function citable({ sessions, sources }: NotesOfStudy): UncitedNote[] {
   const said = sessions.flatMap(({ session: { id, name, stakeholder }, notes }) =>
     notes.map((note) => ({
       ref: transcriptNoteRef(note.id),
@@ -43,7 +43,7 @@ function citable({ sessions, sources }: StudyNotes): UncitedNote[] {
 }
 
 /** A Note stands under each of its tags, in the Codebook's order; unknown tags follow, then none. */
-function byTag(notes: UncitedNote[], codes: StudyNotes['codes']): UncitedNotes['groups'] {
+function byTag(notes: UncitedNote[], codes: NotesOfStudy['codes']): UncitedNotes['groups'] {
   const groups = new Map<string, UncitedNote[]>()
   for (const each of notes) {
     for (const tag of each.note.tags.length > 0 ? each.note.tags : ['']) {

@@ -86,7 +86,7 @@ export function parseReport(text: string): ParsedReport {
   return { meta: reportMeta(text), sections }
 }
 
-export const reportFile = { name: 'report', parse: parseReport }
+export const reportParser = { name: 'report', parse: parseReport }
 
 export function partsOf(lines: readonly Line[]): ParsedPart[] {
   const parts: ParsedPart[] = []

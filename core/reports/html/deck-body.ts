@@ -12,7 +12,7 @@ import {
   slideType,
   textSlide,
 } from '../model/slide-layout'
-import { element, markdown, picture, textElement, under } from './elements'
+import { element, imageElement, markdown, textElement, under } from './elements'
 import { partsHtml } from './part-html'
 import { type ClipView, clipSlideHtml } from './quote-html'
 
@@ -39,7 +39,7 @@ function coverHtml(model: ReportModel): string {
     element(
       'div',
       'cover__base',
-      logo ? picture(logo, '', 'class="logo"') : '',
+      logo ? imageElement(logo, '', 'class="logo"') : '',
       element(
         'div',
         'cover__meta',

@@ -2,7 +2,7 @@ import { sectionHref, sectionTop } from '../model/headings'
 import { coverDate, coverKicker, pageFoot } from '../model/part-texts'
 import type { ReportModel, ReportPart } from '../model/report-model'
 import { documentOrder, opensChapter } from '../model/slide-layout'
-import { element, picture, textElement, under } from './elements'
+import { element, imageElement, textElement, under } from './elements'
 import { partsHtml } from './part-html'
 import type { ClipView } from './quote-html'
 
@@ -40,7 +40,7 @@ function coverHtml(model: ReportModel): string {
   return element(
     'header',
     'cover',
-    model.logo ? picture(model.logo, '', 'class="logo"') : '',
+    model.logo ? imageElement(model.logo, '', 'class="logo"') : '',
     textElement('p', 'kicker', coverKicker(model)),
     textElement('h1', '', model.title),
     textElement('p', 'subtitle', model.subtitle),

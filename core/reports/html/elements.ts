@@ -58,5 +58,5 @@ export const imageData = ({ type, data }: Pick<ImagePart, 'type' | 'data'>): str
   dataUrl(IMAGE_MIME[type], data)
 
 /** `alt` is empty for a picture that says nothing more. */
-export const picture = (src: string, alt: string, attributes = ''): string =>
+export const imageElement = (src: string, alt: string, attributes = ''): string =>
   `<img${attributes && ` ${attributes}`} src="${escapeHtml(src)}" alt="${escapeHtml(alt)}">`

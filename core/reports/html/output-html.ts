@@ -3,7 +3,7 @@ import { formatValue } from '../../quant/model/figure-text'
 import { figureLines, outputCaption, outputCells, outputFootnote } from '../model/part-texts'
 import type { OutputPart, ReportTable } from '../model/report-model'
 import { inPageWidths } from '../model/slide-geometry'
-import { dataUrl, element, picture, textElement } from './elements'
+import { dataUrl, element, imageElement, textElement } from './elements'
 import { withWholeWords } from './page-table'
 
 export const outputHtml = (output: OutputPart): string =>
@@ -31,7 +31,7 @@ function bodyHtml(output: OutputPart): string {
 /** A chart never grows past the share of a slide that it was drawn for. */
 function chartHtml({ title, size }: OutputPart, src: string): string {
   const drawn = size && ` style="--drawn: ${inPageWidths(size.width).toFixed(2)}"`
-  return picture(src, title, `class="output__chart"${drawn ?? ''}`)
+  return imageElement(src, title, `class="output__chart"${drawn ?? ''}`)
 }
 
 function tableHtml(table: ReportTable): string {

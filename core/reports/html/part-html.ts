@@ -14,7 +14,7 @@ import type {
   ReportPart,
   SamplePart,
 } from '../model/report-model'
-import { element, imageData, markdown, picture, textElement, under } from './elements'
+import { element, imageData, imageElement, markdown, textElement, under } from './elements'
 import { outputHtml } from './output-html'
 import { type ClipView, quoteHtml } from './quote-html'
 
@@ -60,7 +60,7 @@ const imageHtml = (image: ImagePart): string =>
   element(
     'figure',
     'image',
-    picture(imageData(image), image.caption),
+    imageElement(imageData(image), image.caption),
     textElement('figcaption', 'image__caption', image.caption),
   )
 

@@ -2,7 +2,7 @@ import { escapeHtml } from '../../base/character-references'
 import { hexDigits } from '../model/colours'
 import { clipCaption, clipLabel, quoteWho, quoteWords, untranslated } from '../model/part-texts'
 import type { ClipPart, QuotePart, ReportClip } from '../model/report-model'
-import { element, picture, textElement } from './elements'
+import { element, imageElement, textElement } from './elements'
 
 /** How the page's clips show. */
 export interface ClipView {
@@ -18,20 +18,23 @@ const waveformUrl = (note: string, colour: string): string =>
   `${clipUrl(note)}/waveform?colour=${encodeURIComponent(hexDigits(colour))}`
 
 /** A clip's video, sound or printed picture, without a box around it. */
-export function clipMedia({ note, kind, n }: ReportClip, { accent, pictures }: ClipView): string {
+export function mediaElement(
+  { note, kind, n }: ReportClip,
+  { accent, pictures }: ClipView,
+): string {
   const name = `Clip ${n}`
   if (pictures) {
     const still = pictures.get(n)
-    return still ? picture(still, name) : ''
+    return still ? imageElement(still, name) : ''
   }
   const source = `src="${clipUrl(note)}" aria-label="${name}"`
   return kind === 'video'
     ? `<video controls preload="metadata" ${source}></video>`
-    : `${picture(waveformUrl(note, accent), '')}\n<audio controls preload="none" ${source}></audio>`
+    : `${imageElement(waveformUrl(note, accent), '')}\n<audio controls preload="none" ${source}></audio>`
 }
 
 function clipHtml(quote: QuotePart, clip: ReportClip, view: ClipView): string {
-  const media = clipMedia(clip, view)
+  const media = mediaElement(clip, view)
   if (!view.pictures)
     return element('div', clip.kind === 'audio' ? 'clip clip--audio' : 'clip', media)
   const caption = textElement('span', 'clip__caption', clipCaption(quote))
@@ -72,7 +75,11 @@ export function clipSlideHtml({ kicker, quote }: ClipPart, view: ClipView): stri
   return [
     textElement('p', 'clip-slide__kicker', kicker),
     clip
-      ? element('div', `clip-slide__media clip-slide__media--${clip.kind}`, clipMedia(clip, view))
+      ? element(
+          'div',
+          `clip-slide__media clip-slide__media--${clip.kind}`,
+          mediaElement(clip, view),
+        )
       : '',
     element(
       'div',

@@ -20,7 +20,7 @@ export interface BrandPreset {
 }
 
 /** A preset as lists show it. */
-export interface BrandView {
+export interface ListedBrand {
   id: string
   name: string
   /** Its file. */

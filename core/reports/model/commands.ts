@@ -1,4 +1,4 @@
-import type { BrandPreset, BrandView } from './brand-preset'
+import type { BrandPreset, ListedBrand } from './brand-preset'
 import type { ReportForm } from './report-meta'
 import type { ReportSummary } from './report-summary'
 
@@ -41,7 +41,7 @@ export interface ReportCommands {
   readReport(report: string): ReportSummary
   setReportOptions(report: string, options: ReportOptions): ReportSummary
 
-  listBrands(): BrandView[]
+  listBrands(): ListedBrand[]
   readBrand(id: string): BrandDetails
   updateBrand(id: string, change: BrandChange, from: BrandChange): BrandDetails
   /** `image` is an absolute path anywhere on the machine. */

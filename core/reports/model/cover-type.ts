@@ -1,7 +1,7 @@
 import { coverKicker } from './part-texts'
 import type { ReportModel } from './report-model'
 import { COVER_FIELD, SLIDE } from './slide-geometry'
-import { lineHeight, linesFor } from './text-estimates'
+import { lineHeight, wrappedLines } from './text-estimates'
 
 /** A longer title is set smaller. */
 const LONG_TITLE = 60
@@ -26,7 +26,7 @@ const CAPITALS = 1.5
 /** How far title and subtitle are shrunk to fit on the field: 1 for nearly every report. */
 export function coverScale(model: ReportModel): number {
   const { w, h } = COVER_TEXT
-  const height = (text: string, pt: number) => linesFor(text, pt, w) * lineHeight(pt)
+  const height = (text: string, pt: number) => wrappedLines(text, pt, w) * lineHeight(pt)
   const kicker = height(coverKicker(model), KICKER_PT * CAPITALS) / CAPITALS + 0.3
   const needed = (scale: number) =>
     kicker +

@@ -18,7 +18,7 @@ import {
   slideSplit,
   slideType,
 } from './slide-layout'
-import { linesFor } from './text-estimates'
+import { wrappedLines } from './text-estimates'
 
 const text = (words: number, head = ''): ReportPart => ({
   kind: 'text',
@@ -120,7 +120,7 @@ test('a slide’s layout follows from what it holds', () => {
 test('text without spaces takes its room too', () => {
   expect(wordCount('  two  words ')).toBe(2)
   expect(wordCount('配送料が最後に表示される')).toBe(6)
-  expect(linesFor('配'.repeat(40), 18, 5.3)).toBe(linesFor('m'.repeat(80), 18, 5.3))
+  expect(wrappedLines('配'.repeat(40), 18, 5.3)).toBe(wrappedLines('m'.repeat(80), 18, 5.3))
 })
 
 test('tables and days read as people write them', () => {

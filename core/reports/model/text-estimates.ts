@@ -13,7 +13,7 @@ export const textWidth = (characters: number, pt: number): number => (characters
 export const lineHeight = (pt: number): number => (pt * 1.32) / 72
 
 /** How many lines a text wraps to, for deciding what a slide can hold. */
-export const linesFor = (text: string, pt: number, width: number): number =>
+export const wrappedLines = (text: string, pt: number, width: number): number =>
   text
     .split('\n')
     .reduce(
@@ -89,4 +89,4 @@ export function rowHeight(
 }
 
 export const headHeight = (head: string): number =>
-  linesFor(head.replace(/[*_`]/g, ''), 31, 0.84 * BODY_W) * lineHeight(31) * 0.95
+  wrappedLines(head.replace(/[*_`]/g, ''), 31, 0.84 * BODY_W) * lineHeight(31) * 0.95

@@ -12,7 +12,7 @@ export const INK = hex(NEUTRALS.ink)
 export const MUTED = hex(NEUTRALS.muted)
 export const LINE = hex(NEUTRALS.line)
 export const PAPER = hex(NEUTRALS.paper)
-export const WHITE = 'FFFFFF'
+export const WHITE_HEX = 'FFFFFF'
 
 export const MONO = 'Courier New'
 
@@ -45,6 +45,6 @@ export function badgeColours(
     case 'minor':
       return { fill: tones.neutralTint, text: INK }
     case 'suggestion':
-      return { fill: WHITE, text: MUTED }
+      return { fill: WHITE_HEX, text: MUTED }
   }
 }

@@ -3,7 +3,8 @@ export const clean = (text: string): string =>
   text.replace(/[^\t\n\r\u0020-\ud7ff\ue000-\ufffd\u{10000}-\u{10ffff}]/gu, '')
 
 /** Every line break inside a paragraph is only where somebody's editor wrapped it. */
-export const oneLine = (text: string): string => clean(text).replace(/(?<!\s)\s*[\r\n]+\s*/g, ' ')
+export const officeLine = (text: string): string =>
+  clean(text).replace(/(?<!\s)\s*[\r\n]+\s*/g, ' ')
 
 /** `pt` → `pt-BR`: Office underlines every word whose language it can't tell. */
 export function spellingLanguage(code: string): string {

@@ -7,7 +7,7 @@ import { reportPath } from '../../records/files/report-lookups'
 import { ReportError } from '../../records/model/errors'
 import { studyOfPath } from '../../records/model/paths'
 import { findStudy } from '../../records/studies/study-file'
-import { reportFile } from '../file/parse-report'
+import { reportParser } from '../file/parse-report'
 import { reportHtml } from '../html/report-html'
 import { reportClips } from '../model/report-clips'
 import type { ReportModel, ReportPart } from '../model/report-model'
@@ -26,7 +26,7 @@ const render = (workspace: Workspace, ref: string, options?: RenderOptions) =>
     const path = reportPath(ref)
     const folder = dirname(path)
     const { result, unreadable } = await watchFiles(async () => {
-      const parsed = await parsedFile(workspace, path, reportFile)
+      const parsed = await parsedFile(workspace, path, reportParser)
       if (!parsed) throw new ReportError(`No report at ${path}.`)
       const study = await findStudy(workspace, studyOfPath(path))
       return { study, model: await reportModel(workspace, study, folder, parsed, options) }

@@ -3,7 +3,7 @@ import { partWords } from '../model/part-words'
 import type { ReportPart } from '../model/report-model'
 import { BODY_GAP, BODY_PT, HEAD_GAP, PAGE_SLIDE, READING_W, SLIDE } from '../model/slide-geometry'
 import { slideDensity, slideHead } from '../model/slide-layout'
-import { headHeight, lineHeight, linesFor } from '../model/text-estimates'
+import { headHeight, lineHeight, wrappedLines } from '../model/text-estimates'
 
 /** How far the page sets a slide's text smaller. */
 const SMALLEST = 0.6
@@ -17,7 +17,7 @@ export function crowdsCharts(parts: readonly ReportPart[]): boolean {
   const isChart = (part: ReportPart) => part.kind === 'output' && part.output === 'chart'
   if (body.filter(isChart).length < 2) return false
   const pt = BODY_PT[slideDensity(parts)] * SMALLEST
-  const lines = (text: string, size = pt) => linesFor(text, size, READING_W) * lineHeight(size)
+  const lines = (text: string, size = pt) => wrappedLines(text, size, READING_W) * lineHeight(size)
   const inches = (pageWidths: number) => (pageWidths * SLIDE.w) / 100
   const heights = body.map((part) =>
     part.kind === 'output' && isChart(part)

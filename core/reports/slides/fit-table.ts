@@ -3,7 +3,7 @@ import { partWords } from '../model/part-words'
 import type { OutputPart, ReportPart, ReportTable } from '../model/report-model'
 import { BODY_GAP, BODY_PT, HEAD_GAP, READING_W, SLIDE, TABLE_PT } from '../model/slide-geometry'
 import { fitColumns } from '../model/table-columns'
-import { headHeight, lineHeight, linesFor, rowHeight } from '../model/text-estimates'
+import { headHeight, lineHeight, rowHeight, wrappedLines } from '../model/text-estimates'
 
 /** The largest type in which all rows fit, or the smallest with as many as do. */
 export function fitTable(
@@ -41,7 +41,7 @@ export function tableRoom({
 }): number {
   const pt = BODY_PT.normal
   const lines = (text: string, size: number, after: number, room = width) =>
-    text ? linesFor(text, size, room) * lineHeight(size) + after : 0
+    text ? wrappedLines(text, size, room) * lineHeight(size) + after : 0
   const taken = [
     head === null ? 0 : headHeight(head) + HEAD_GAP,
     lines(output.title, pt, 0.08),

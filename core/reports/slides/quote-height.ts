@@ -1,6 +1,6 @@
 import { quoteWords, untranslated } from '../model/part-texts'
 import type { QuotePart } from '../model/report-model'
-import { lineHeight, linesFor } from '../model/text-estimates'
+import { lineHeight, wrappedLines } from '../model/text-estimates'
 
 /** Of who said it, and of what was said where a translation is shown. */
 export const QUOTE_SMALL_PT = 11.5
@@ -15,8 +15,8 @@ export function quoteHeight(
     pt,
     small = QUOTE_SMALL_PT,
     width,
-    lines = linesFor,
-  }: { pt: number; small?: number; width: number; lines?: typeof linesFor },
+    lines = wrappedLines,
+  }: { pt: number; small?: number; width: number; lines?: typeof wrappedLines },
 ): number {
   const room = width - quoteIndent(quote)
   const words = lines(quoteWords(quote), pt, room) * lineHeight(pt) * 1.03

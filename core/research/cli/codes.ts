@@ -6,7 +6,7 @@ import { CODEBOOK_FILE, STUDY_CODEBOOK } from '../../records/model/paths'
 import type { CountedCode } from '../../records/model/records'
 import { readCodebook } from '../codebook/code-commands'
 
-export const run: CliCommand['run'] = async (workspace, args, io) => {
+export const runCodes: CliCommand['run'] = async (workspace, args, io) => {
   const codebook = await readPass(workspace, () => readCodebook(workspace))
   if (asksForJson(args)) {
     printJson(io, codebook)

@@ -3,7 +3,7 @@ import type { CliCommand } from '../../kernel/model/module'
 import { exportSynthesis } from '../synthesis/export-synthesis'
 import { studyTyped } from './records'
 
-export const run: CliCommand['run'] = async (workspace, args, { out }) => {
+export const runExport: CliCommand['run'] = async (workspace, args, { out }) => {
   const { values, rest } = options(args, ['format'])
   const { format = 'md' } = values
   const [study, ...others] = positional(rest)

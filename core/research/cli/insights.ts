@@ -13,7 +13,7 @@ import { insightBoard } from '../insights/insight-board'
 import { citedFindings, listInsights } from '../insights/insight-file'
 import { readSynthesis } from '../synthesis/synthesis-file'
 
-export const run: CliCommand['run'] = (workspace, args, io) => {
+export const runInsights: CliCommand['run'] = (workspace, args, io) => {
   const { view } = options(args, ['view']).values
   const json = asksForJson(args)
   if (view !== undefined) return printBoard(workspace, view, json, io)

@@ -6,7 +6,7 @@ import { plainPath } from '../../kernel/workspace-path'
 import { nextStepLines } from '../overview/next-step-lines'
 import { studyTyped } from './records'
 
-export const run: CliCommand['run'] = async (workspace, args, { out }) => {
+export const runNext: CliCommand['run'] = async (workspace, args, { out }) => {
   const [typed] = positional(args)
   const ref = typed && (await studyTyped(workspace, typed).catch(() => plainPath(workspace, typed)))
   for (const line of await readPass(workspace, () => nextStepLines(workspace, ref)))

@@ -13,7 +13,7 @@ import { FILTERS, OPTIONS, QUESTIONS_ON_FINDINGS, type QueryOptions } from './qu
 import { queryUncited } from './query-uncited'
 import { studyTyped, tellUnreadNotes } from './records'
 
-export const run: CliCommand['run'] = (workspace, args, io) =>
+export const runQuery: CliCommand['run'] = (workspace, args, io) =>
   readPass(workspace, async () => {
     const code = await query(workspace, args, io)
     await tellUnreadNotes(workspace, io)

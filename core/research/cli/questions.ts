@@ -8,7 +8,7 @@ import type { CliCommand } from '../../kernel/model/module'
 import { findStudy } from '../../records/studies/study-file'
 import { studyTyped } from './records'
 
-export const run: CliCommand['run'] = async (workspace, args, io) => {
+export const runQuestions: CliCommand['run'] = async (workspace, args, io) => {
   const [ref] = positional(args)
   if (!ref)
     throw new UsageError(

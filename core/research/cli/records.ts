@@ -8,7 +8,7 @@ import { SessionError, StudyError } from '../../records/model/errors'
 import { NOTES_FILE, STUDIES } from '../../records/model/paths'
 import { findStudy } from '../../records/studies/study-file'
 import { readSession } from '../../sessions/session-records'
-import { notesIn } from '../notes/notes-file'
+import { notesInFile } from '../notes/notes-file'
 
 /**
  * A Study's id or folder as it was typed, be it by the folder's name alone; an unknown one is
@@ -35,5 +35,5 @@ export async function sessionTyped(workspace: Workspace, typed: string): Promise
 export async function tellUnreadNotes(workspace: Workspace, { err }: CliIo): Promise<void> {
   for (const file of await referenceFiles(workspace))
     if (basename(file) === NOTES_FILE)
-      await notesIn(workspace, file).catch((problem) => err(messageOf(problem)))
+      await notesInFile(workspace, file).catch((problem) => err(messageOf(problem)))
 }

@@ -2,7 +2,7 @@ import { asksForJson, fields, printJson } from '../../kernel/cli-output'
 import type { CliCommand } from '../../kernel/model/module'
 import { listStudies } from '../../records/studies/study-file'
 
-export const run: CliCommand['run'] = async (workspace, args, io) => {
+export const runStudies: CliCommand['run'] = async (workspace, args, io) => {
   const studies = await listStudies(workspace)
   if (asksForJson(args)) printJson(io, studies)
   else if (studies.length === 0) io.out('No studies yet.')

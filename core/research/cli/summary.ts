@@ -5,7 +5,7 @@ import type { CliCommand } from '../../kernel/model/module'
 import { readSummary } from '../summaries/session-summary'
 import { sessionTyped } from './records'
 
-export const run: CliCommand['run'] = async (workspace, args, io) => {
+export const runSummary: CliCommand['run'] = async (workspace, args, io) => {
   const [session, ...others] = positional(args)
   if (!session || others.length > 0)
     throw new UsageError('Name one Session, by id (e.g. S03) or folder.')

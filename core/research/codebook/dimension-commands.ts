@@ -11,7 +11,7 @@ import type {
 import { ITEM_TYPES } from '../../records/model/constants'
 import { StudyError } from '../../records/model/errors'
 import { joinedFields } from '../../records/model/joined-fields'
-import type { Code, Dimension, ItemType, Select } from '../../records/model/records'
+import type { Code, Dimension, HowMany, ItemType } from '../../records/model/records'
 import { codeEntry, sameName } from './code-rules'
 import type { DimensionEntry } from './codebook-entries'
 import {
@@ -26,7 +26,7 @@ import {
 } from './dimension-changes'
 import { STARTER_DIMENSIONS } from './starter-dimensions'
 
-function checkSelect(select: unknown): Select {
+function checkSelect(select: unknown): HowMany {
   if (select === 'one' || select === 'many') return select
   throw new StudyError('select must be "one" or "many"')
 }

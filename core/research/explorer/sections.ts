@@ -4,7 +4,7 @@ import { codebookItems } from './codebook-items'
 import { insightItems } from './insight-items'
 import { studyItems } from './study-items'
 
-export const explorerSections: ExplorerSectionSpec[] = [
+export const researchSections: ExplorerSectionSpec[] = [
   {
     id: 'research.studies',
     label: 'Studies',

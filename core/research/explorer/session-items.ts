@@ -1,6 +1,6 @@
 import { isAbsolute } from 'node:path'
 import { basename } from '../../base/text'
-import { placeOf } from '../../kernel/cloud-files'
+import { whereaboutsOf } from '../../kernel/cloud-files'
 import { seenInside } from '../../kernel/inside'
 import type { ExplorerItem } from '../../kernel/model/explorer'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
@@ -58,7 +58,7 @@ async function recordingInCloud(
   const seen = file
     ? await seenInside(workspace.root, `${folder}/${file}`).catch(() => null)
     : { file: path!, found: await quickStat(path!) }
-  return seen?.found?.isFile() === true && placeOf(seen.file, seen.found) !== 'here'
+  return seen?.found?.isFile() === true && whereaboutsOf(seen.file, seen.found) !== 'here'
 }
 
 /** Files dropped among the Sessions without belonging to one. */

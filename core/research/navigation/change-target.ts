@@ -10,7 +10,7 @@ import { splitFindingBody } from '../../records/model/finding-body'
 import { FINDING_PATH, INSIGHT_PATH, studyOfPath } from '../../records/model/paths'
 import { studyRef } from '../../records/model/records'
 import { listStudies } from '../../records/studies/study-file'
-import { locate } from './locate'
+import { locateRecord } from './locate'
 
 /** Which of several changed places says most about a change, best first. */
 const RANK = [
@@ -36,7 +36,7 @@ const rankOf = (kind: string): number => {
 const viewFor = (workspace: Workspace, file: string): Promise<ViewTarget | null> =>
   (async () => {
     // A deleted Finding can't be located, but its Study's synthesis is still the place.
-    const located = await locate(workspace, file).catch(() => null)
+    const located = await locateRecord(workspace, file).catch(() => null)
     return located ?? (await ownerView(workspace, file))
   })().catch(() => null)
 
@@ -72,7 +72,7 @@ async function ownerView(workspace: Workspace, file: string): Promise<ViewTarget
   const owner = `${study.path}/${area}/${inside[0]}`
   if ((area === 'sessions' || area === 'sources') && inside.length > 1) {
     // One action may change hundreds of files of the same Sessions.
-    return sharedInPass(workspace, `view-of\0${owner}`, () => locate(workspace, owner))
+    return sharedInPass(workspace, `view-of\0${owner}`, () => locateRecord(workspace, owner))
   }
   if (area === 'reports' && inside.length > 1) {
     const report = await reportAt(workspace, owner)

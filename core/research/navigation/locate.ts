@@ -175,7 +175,7 @@ const study: Finder = async (workspace, asked) => {
 const FINDERS = [note, finding, quantResult, analysis, dataset, source, session, codebook, study]
 
 /** The view for an ID or a Workspace path; null for what only the text editor can show. */
-export async function locate(
+export async function locateRecord(
   workspace: Workspace,
   target: string,
   time?: number,

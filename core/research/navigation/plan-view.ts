@@ -1,9 +1,9 @@
 import { planDocPaths, planFile } from '../../documents/plan/research-questions'
 import type { Workspace } from '../../kernel/model/workspace'
-import type { PlanView } from '../../records/model/overview-records'
+import type { PlanContent } from '../../records/model/overview-records'
 import { findStudy } from '../../records/studies/study-file'
 
-export async function planView(workspace: Workspace, ref: string): Promise<PlanView> {
+export async function planView(workspace: Workspace, ref: string): Promise<PlanContent> {
   const { id, name, path } = await findStudy(workspace, ref)
   const file = await planFile(workspace, path)
   const ifThere = async (place: string) =>

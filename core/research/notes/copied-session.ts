@@ -18,7 +18,7 @@ import { readSession } from '../../sessions/session-records'
 import { notesHash } from '../summaries/notes-hash'
 import { frontMatter, summaryFileOf } from '../summaries/session-summary'
 import { noteMentions } from './note-lookup'
-import { NotesDocument, notesFileOf, notesIn } from './notes-file'
+import { NotesDocument, notesFileOf, notesInFile } from './notes-file'
 
 /** Kept over the tries of a change that others overtake. */
 interface Renewal {
@@ -49,7 +49,7 @@ async function renewNotes(workspace: Workspace, folder: string, renewal: Renewal
   const summary = await textOrEmpty(workspace, summaryFileOf(folder))
   const stored = frontMatter(summary).notesHash
   renewal.isCurrent ??=
-    stored !== undefined && stored === notesHash(await notesIn(workspace, notesFileOf(folder)))
+    stored !== undefined && stored === notesHash(await notesInFile(workspace, notesFileOf(folder)))
   for (const file of await referenceFiles(workspace, folder)) {
     const document = await NotesDocument.open(workspace, file)
     let isChanged = false
@@ -100,7 +100,7 @@ async function renewSummary(
   if (isCurrent && ids.size > 0) {
     const document = openFront(splitSummary(text).front, file, SummaryError)
     setFields(document, {
-      notesHash: notesHash(await notesIn(workspace, notesFileOf(folder))),
+      notesHash: notesHash(await notesInFile(workspace, notesFileOf(folder))),
     })
     text = joinFront(text, document)
   }

@@ -2,14 +2,14 @@ import { readSource, readSourceMarkdown } from '../../documents/sources/source-r
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { serially } from '../../kernel/serially'
-import { oneLine } from '../../records/files/yaml-edits'
+import { flowNode } from '../../records/files/yaml-edits'
 import type { SourceNotes } from '../../records/model/note-records'
 import { Passages } from '../../records/model/passages'
 import { studyOfPath } from '../../records/model/paths'
 import type { Note, SourceAnchor } from '../../records/model/records'
 import { codesFor, readDimensions } from '../codebook/codebook-file'
 import { byTime } from './anchors'
-import { NotesDocument, notesFileOf, notesIn } from './notes-file'
+import { NotesDocument, notesFileOf, notesInFile } from './notes-file'
 
 export interface PlacedNotes {
   /** In the order of the text. */
@@ -28,7 +28,7 @@ export async function placeNotes(
   workspace: ReadOnlyWorkspace,
   folder: string,
 ): Promise<PlacedNotes> {
-  const stored = await notesIn(workspace, notesFileOf(folder))
+  const stored = await notesInFile(workspace, notesFileOf(folder))
   if (stored.length === 0) return { notes: [], unplaced: [], moved: [] }
   const text = await readSourceMarkdown(workspace, folder)
   const before = placedBefore.get(stored)
@@ -83,7 +83,7 @@ const reanchor = (
     let changed = false
     for (const { id, anchor } of moved) {
       const entry = document.entry(id)
-      entry?.set('anchor', oneLine(document.yaml, anchor))
+      entry?.set('anchor', flowNode(document.yaml, anchor))
       changed ||= entry !== null
     }
     if (changed) await document.write()

@@ -5,7 +5,7 @@ import { readSource, readSourceMarkdown } from '../../documents/sources/source-r
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { trimmed } from '../../records/files/record-fields'
-import { oneLine } from '../../records/files/yaml-edits'
+import { flowNode } from '../../records/files/yaml-edits'
 import { CONFIDENCE } from '../../records/model/constants'
 import { NoteError, StudyError } from '../../records/model/errors'
 import { asTags, dimensionProblems } from '../../records/model/general-tag-rules'
@@ -122,11 +122,11 @@ function entryOf(yaml: NotesDocument['yaml'], note: Note): YAMLMap {
   const { id, anchor, speaker, text, quote, tags, source, author } = note
   return yaml.createNode({
     id,
-    anchor: oneLine(yaml, anchor),
+    anchor: flowNode(yaml, anchor),
     ...(speaker && { speaker }),
     ...(text && { text }),
     ...(quote && { quote }),
-    tags: oneLine(yaml, tags),
+    tags: flowNode(yaml, tags),
     source,
     author,
   }) as unknown as YAMLMap
@@ -188,7 +188,7 @@ export const updateNote = (
     }
 
     if (patch.anchor !== undefined) {
-      set('anchor', oneLine(document.yaml, movedAnchor(readable().anchor, anchorOf(patch.anchor))))
+      set('anchor', flowNode(document.yaml, movedAnchor(readable().anchor, anchorOf(patch.anchor))))
     }
     if (patch.text !== undefined) set('text', trimmed(patch.text))
     if (patch.quote !== undefined) set('quote', trimmed(patch.quote))
@@ -196,7 +196,7 @@ export const updateNote = (
     if (patch.tags !== undefined) {
       const study = studyOfPath(document.file)
       const tags = await checkTags(workspace, study, patch.tags, readable().tags)
-      set('tags', oneLine(document.yaml, tags))
+      set('tags', flowNode(document.yaml, tags))
     }
     if (patch.rationale !== undefined) set('rationale', trimmed(patch.rationale) || undefined)
     if (patch.confidence !== undefined) {

@@ -10,7 +10,7 @@ import { NOTE_ID } from '../../records/model/ids'
 import { FINDINGS_AREA, NOTES_FILE } from '../../records/model/paths'
 import type { Note } from '../../records/model/records'
 import { duplicateSessions } from '../../sessions/session-records'
-import { NotesDocument, notesIn } from './notes-file'
+import { NotesDocument, notesInFile } from './notes-file'
 
 /** Ids that a file mentions, so that looking for one Note doesn't parse them all. */
 const mentionedNotes: Parser<ReadonlySet<string>> = {
@@ -66,7 +66,7 @@ export async function findNote(
   id: string,
 ): Promise<{ file: string; note: Note } | null> {
   for (const file of await filesWith(workspace, id)) {
-    const notes = await notesIn(workspace, file).catch(() => [])
+    const notes = await notesInFile(workspace, file).catch(() => [])
     const note = notes.find((each) => each.id === id)
     if (note) return { file, note }
   }

@@ -4,7 +4,7 @@ import { readPass } from '../../kernel/parsed-files'
 import { NOTE_DIMENSIONS, type NoteDimension } from '../../records/model/constants'
 import { QueryError } from '../../records/model/errors'
 import { AGENT_AUTHOR, authorOf, matchesNote } from '../../records/model/matches-note'
-import type { NoteCounts, NoteQuery, StudyNotes } from '../../records/model/note-records'
+import type { NoteCounts, NoteQuery, NotesOfStudy } from '../../records/model/note-records'
 import { type Note, type Study, studyRef } from '../../records/model/records'
 import { findStudy, listStudies } from '../../records/studies/study-file'
 import { countsAsSession } from '../../sessions/model/session'
@@ -41,7 +41,7 @@ interface Owner {
   notes: readonly Note[]
 }
 
-const ownersOf = ({ sessions, sources }: StudyNotes): Owner[] => [
+const ownersOf = ({ sessions, sources }: NotesOfStudy): Owner[] => [
   ...sessions.map(({ session, notes }) => ({
     id: session.duplicateOf ? '' : session.id,
     folder: session.folder,
@@ -82,7 +82,7 @@ const EMPTY_LABEL: Record<NoteDimension, string> = {
 function* labelsOf(
   by: NoteDimension | null,
   study: Study,
-  { codes, dimensions }: StudyNotes,
+  { codes, dimensions }: NotesOfStudy,
   owners: readonly Owner[],
 ): Generator<[key: string, label: string]> {
   if (by === 'tag') {

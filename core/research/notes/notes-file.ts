@@ -29,7 +29,7 @@ const noList = (file: string) => new StudyError(`${file} must have a \`notes:\` 
 const notesOfText = new WeakMap<YamlText, readonly Note[]>()
 
 /** The Notes of a file as they stand; entries that are none are passed over. */
-export async function notesIn(
+export async function notesInFile(
   workspace: ReadOnlyWorkspace,
   file: string,
 ): Promise<readonly Note[]> {

@@ -1,7 +1,7 @@
 import { dirname } from '../../base/text'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
-import { filesBelow, insightFiles } from '../../records/files/record-files'
+import { insightFiles, recordFilesBelow } from '../../records/files/record-files'
 import type { RenumberedSession } from '../../records/model/note-records'
 import { pathForm, STUDIES } from '../../records/model/paths'
 import { duplicateSessions } from '../../sessions/session-records'
@@ -44,7 +44,7 @@ async function followNumber(
 ): Promise<RenumberedSession['unclear']> {
   const unclear: RenumberedSession['unclear'] = []
   const named = new RegExp(`(?<![\\p{L}\\p{N}])${from}(?![\\p{L}\\p{N}])`, 'gu')
-  const studies = (await filesBelow(workspace, STUDIES)).filter((path) =>
+  const studies = (await recordFilesBelow(workspace, STUDIES)).filter((path) =>
     WRITTEN.some((form) => form.test(path)),
   )
   for (const file of [...studies, ...(await insightFiles(workspace))])

@@ -3,14 +3,14 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { datasetNames } from '../../quant/datasets/dataset-names'
 import { variablesOf } from '../../quant/datasets/dataset-record'
-import type { SessionNotes, StudyNotes } from '../../records/model/note-records'
+import type { NotesOfStudy, SessionNotes } from '../../records/model/note-records'
 import { findStudy } from '../../records/studies/study-file'
 import { listSessions, readSession } from '../../sessions/session-records'
 import { codesFor, readDimensions } from '../codebook/codebook-file'
 import { byTime } from './anchors'
 import { placeNotes } from './document-notes'
 import { citedNotes } from './note-lookup'
-import { notesFileOf, notesIn } from './notes-file'
+import { notesFileOf, notesInFile } from './notes-file'
 
 export const readNotes = (workspace: Workspace, ref: string): Promise<SessionNotes> =>
   readPass(workspace, async () => {
@@ -18,17 +18,17 @@ export const readNotes = (workspace: Workspace, ref: string): Promise<SessionNot
     const file = notesFileOf(folder)
     return {
       file,
-      notes: byTime(await notesIn(workspace, file)),
+      notes: byTime(await notesInFile(workspace, file)),
       codes: await codesFor(workspace, study.path),
       dimensions: await readDimensions(workspace, 'notes'),
     }
   })
 
 /** Every Note of a Study by what it was taken on. A broken notes file hides only its own. */
-export const readStudyNotes = (workspace: Workspace, ref: string): Promise<StudyNotes> =>
+export const readStudyNotes = (workspace: Workspace, ref: string): Promise<NotesOfStudy> =>
   readPass(workspace, async () => {
     const { id, name, path } = await findStudy(workspace, ref)
-    const notesOf = (folder: string) => notesIn(workspace, notesFileOf(folder)).catch(() => [])
+    const notesOf = (folder: string) => notesInFile(workspace, notesFileOf(folder)).catch(() => [])
     const sessions = (await listSessions(workspace, path)).map(async (session) => {
       const { id, duplicateOf, name, folder, attributes, timed, stakeholder, recording } = session
       const media = recording !== null

@@ -16,7 +16,7 @@ import { findStudy, listStudies } from '../../records/studies/study-file'
 import type { SessionRecord } from '../../sessions/model/session'
 import { listSessions, readSession } from '../../sessions/session-records'
 import { citedFindings } from '../insights/insight-file'
-import { notesFileOf, notesIn } from '../notes/notes-file'
+import { notesFileOf, notesInFile } from '../notes/notes-file'
 import { readStudyNotes } from '../notes/study-notes'
 import { summaryState } from '../summaries/session-summary'
 import { studyFindings } from '../synthesis/finding-file'
@@ -30,7 +30,7 @@ export const skillFacts = (
   readPass(workspace, async () => {
     if (session) {
       const { folder, hasTranscript } = await readSession(workspace, session)
-      const notes = await notesIn(workspace, notesFileOf(folder))
+      const notes = await notesInFile(workspace, notesFileOf(folder))
       return { session: { transcript: hasTranscript, notes: notes.length } }
     }
     if (study) return studyFacts(workspace, await findStudy(workspace, study))
@@ -128,7 +128,7 @@ async function journeySession(
 ): Promise<JourneySession> {
   const { id, duplicateOf, name, folder, recording, hasTranscript, transcription } = session
   // One broken file mustn't hide the way on from the whole Study.
-  const notes = await notesIn(workspace, notesFileOf(folder)).catch(() => [])
+  const notes = await notesInFile(workspace, notesFileOf(folder)).catch(() => [])
   return {
     id,
     duplicateOf,

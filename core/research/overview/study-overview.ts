@@ -3,8 +3,8 @@ import { hasProse } from '../../documents/plan/plan-files'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, readPass } from '../../kernel/parsed-files'
 import { frontFile } from '../../records/files/parsed-text'
-import { filesBelow } from '../../records/files/record-files'
-import type { Stage, StudyOverview, Track } from '../../records/model/overview-records'
+import { recordFilesBelow } from '../../records/files/record-files'
+import type { StudySummary, Track, TrackStage } from '../../records/model/overview-records'
 import { SYNTHESIS_FILE } from '../../records/model/paths'
 import { findStudy } from '../../records/studies/study-file'
 import { duplicateSessions } from '../../sessions/session-records'
@@ -12,7 +12,7 @@ import { citedFindings } from '../insights/insight-file'
 import { studyFindings } from '../synthesis/finding-file'
 
 /** Stages in the order of the work, each with whether it is done. */
-const stages = (...given: [id: string, label: string, done: boolean][]): Stage[] => {
+const stages = (...given: [id: string, label: string, done: boolean][]): TrackStage[] => {
   // What was skipped before a later stage isn't where the work stands.
   const last = given.findLastIndex(([, , done]) => done)
   return given.map(([id, label, done], index) => ({
@@ -23,12 +23,12 @@ const stages = (...given: [id: string, label: string, done: boolean][]): Stage[]
 }
 
 /** A Study's stages, as its files tell them. */
-export const studyOverview = (workspace: Workspace, ref: string): Promise<StudyOverview> =>
+export const studyOverview = (workspace: Workspace, ref: string): Promise<StudySummary> =>
   readPass(workspace, async () => {
     const study = await findStudy(workspace, ref)
     const { path } = study
     // Without what git needs to keep an empty folder.
-    const all = (await filesBelow(workspace, path)).filter(
+    const all = (await recordFilesBelow(workspace, path)).filter(
       (file) => !basename(file).startsWith('.'),
     )
     const files = all.map((file) => file.slice(path.length + 1))

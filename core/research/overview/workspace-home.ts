@@ -4,7 +4,7 @@ import type { HistoryEntry } from '../../kernel/model/history'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { listReports } from '../../records/files/report-lookups'
-import type { HomeStudy, RecentChange, WorkspaceHome } from '../../records/model/overview-records'
+import type { HomeContent, HomeStudy, RecentChange } from '../../records/model/overview-records'
 import { pathForm } from '../../records/model/paths'
 import type { Study } from '../../records/model/records'
 import { listStudies } from '../../records/studies/study-file'
@@ -18,7 +18,7 @@ const RECENT = 8
 
 const STUDY_FILE_PATH = pathForm('studies/*/study.yaml')
 
-export const workspaceHome = (workspace: Workspace): Promise<WorkspaceHome> =>
+export const workspaceHome = (workspace: Workspace): Promise<HomeContent> =>
   readPass(workspace, async () => {
     const open = (await listStudies(workspace)).filter(({ archived }) => !archived)
     const [studies, recent] = await Promise.all([

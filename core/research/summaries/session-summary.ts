@@ -12,7 +12,7 @@ import type { SummaryRecord } from '../../records/model/summary-records'
 import { readSession } from '../../sessions/session-records'
 import { readDimensions } from '../codebook/codebook-file'
 import { findNote } from '../notes/note-lookup'
-import { notesFileOf, notesIn } from '../notes/notes-file'
+import { notesFileOf, notesInFile } from '../notes/notes-file'
 import { notesHash } from './notes-hash'
 
 /** Every value as its text: a hash that happens to be all digits stays one. */
@@ -49,7 +49,7 @@ export const readSummary = (workspace: Workspace, ref: string): Promise<SummaryR
   readPass(workspace, async () => {
     const { folder, study } = await readSession(workspace, ref)
     const file = summaryFileOf(folder)
-    const notes = await notesIn(workspace, notesFileOf(folder))
+    const notes = await notesInFile(workspace, notesFileOf(folder))
     const summary = await parsedFile(workspace, file, summaryFile)
     const { front, body, cited } = summary ?? { front: {}, body: '', cited: [] }
     const hash = storedHash(front)

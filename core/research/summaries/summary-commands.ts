@@ -8,12 +8,12 @@ import { SummaryError } from '../../records/model/errors'
 import { joinedText } from '../../records/model/joined-fields'
 import type { SummaryRecord } from '../../records/model/summary-records'
 import { readSession } from '../../sessions/session-records'
-import { notesFileOf, notesIn } from '../notes/notes-file'
+import { notesFileOf, notesInFile } from '../notes/notes-file'
 import { notesHash } from './notes-hash'
 import { readSummary, summaryFileOf } from './session-summary'
 
 const currentHash = async (workspace: Workspace, folder: string): Promise<string> =>
-  notesHash(await notesIn(workspace, notesFileOf(folder)))
+  notesHash(await notesInFile(workspace, notesFileOf(folder)))
 
 const bare = (text: string): string => text.replace(/^[\r\n]+/, '').trimEnd()
 

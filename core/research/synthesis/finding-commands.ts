@@ -4,7 +4,7 @@ import { topMap } from '../../base/yaml'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially, untilWritten } from '../../kernel/serially'
 import { joinFront, laidOut, openFront } from '../../records/files/front-matter'
-import { openRecord } from '../../records/files/open-record'
+import { recordEditor } from '../../records/files/open-record'
 import { textsOf } from '../../records/files/record-fields'
 import { setEvidence, setFields } from '../../records/files/yaml-edits'
 import { FindingError } from '../../records/model/errors'
@@ -23,7 +23,7 @@ import { DiskFullError } from '../../system/atomic-file'
 import { readDimensions } from '../codebook/codebook-file'
 import { findingFields, locateFinding, readFinding, studyFindings } from './finding-file'
 import { checkFindingInput, checkHeadline } from './finding-input'
-import { inOrder, readSynthesis, synthesisDoc } from './synthesis-file'
+import { inSavedOrder, readSynthesis, synthesisDoc } from './synthesis-file'
 
 /**
  * The lookups take their turn too: a Study that is renamed meanwhile would get
@@ -84,7 +84,7 @@ export const updateFinding = (
     const text = await workspace.readFile(file)
     const ways = await findingWays(workspace)
     const patch = joinedFields(ways, from, changes, findingFields(text))
-    const { document, front, body, write } = openRecord(workspace, file, text, FindingError)
+    const { document, front, body, write } = recordEditor(workspace, file, text, FindingError)
     const held = { tags: textsOf(front.tags), questions: textsOf(front.questions) }
     const { evidence, ...fields } = await checkFindingInput(workspace, study, patch, held)
     setFields(document, fields)
@@ -107,7 +107,7 @@ export const moveFinding = (
       throw new FindingError('A position is a whole number from 0.')
     const findings = await studyFindings(workspace, study.path)
     await changeOrder(workspace, study.path, (stored) => {
-      const order = inOrder(findings, stored).map(({ id }) => id)
+      const order = inSavedOrder(findings, stored).map(({ id }) => id)
       return order.filter((each) => each !== own).toSpliced(position, 0, own)
     })
     return readSynthesis(workspace, study.path)

@@ -2,7 +2,7 @@ import { compareTitles } from '../../base/text'
 import { readResearchQuestions } from '../../documents/plan/research-questions'
 import type { Workspace } from '../../kernel/model/workspace'
 import { parsedFile, readPass } from '../../kernel/parsed-files'
-import { type OpenRecord, openRecord } from '../../records/files/open-record'
+import { type OpenRecord, recordEditor } from '../../records/files/open-record'
 import { frontFile } from '../../records/files/parsed-text'
 import { textOrEmpty } from '../../records/files/read-text'
 import { textOf, textsOf } from '../../records/files/record-fields'
@@ -37,7 +37,7 @@ export const readSynthesis = (workspace: Workspace, ref: string): Promise<Synthe
         skill: textOf(skill),
         written: textOf(written),
       },
-      findings: inOrder(findings, textsOf(order)),
+      findings: inSavedOrder(findings, textsOf(order)),
       sessions: sessions.map(({ id }) => id),
       attributes: Object.fromEntries(sessions.map(({ id, attributes }) => [id, attributes])),
       questions,
@@ -46,7 +46,7 @@ export const readSynthesis = (workspace: Workspace, ref: string): Promise<Synthe
   })
 
 /** Findings that nobody has put in order come last, by id. */
-export function inOrder<Finding extends { id: string }>(
+export function inSavedOrder<Finding extends { id: string }>(
   findings: readonly Finding[],
   order: readonly string[],
 ): Finding[] {
@@ -60,5 +60,5 @@ export function inOrder<Finding extends { id: string }>(
 /** The file to change in place; fails when its front matter doesn't parse. */
 export async function synthesisDoc(workspace: Workspace, study: string): Promise<OpenRecord> {
   const file = `${study}/${SYNTHESIS_FILE}`
-  return openRecord(workspace, file, await textOrEmpty(workspace, file), FindingError)
+  return recordEditor(workspace, file, await textOrEmpty(workspace, file), FindingError)
 }

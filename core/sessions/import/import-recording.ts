@@ -28,7 +28,7 @@ import { newSessionFile, recordingMeta } from '../session-file'
 import { nextSessionId, readSession } from '../session-records'
 import { transcribeSession } from '../transcription/transcription-jobs'
 import { importTranscript } from './import-transcript'
-import { checkSource, probeFile } from './probe-recording'
+import { checkRecordingPath, probeFile } from './probe-recording'
 
 /** Makes a Session of a recording or a transcript file. */
 export async function importSession(
@@ -36,7 +36,7 @@ export async function importSession(
   input: ImportInput,
 ): Promise<SessionRecord> {
   const found = await findStudy(workspace, input.study)
-  const source = checkSource(input.source)
+  const source = checkRecordingPath(input.source)
   if (transcriptFormatOf(source)) return importTranscript(workspace, found, { ...input, source })
 
   const probe = await probeFile(source)

@@ -1,6 +1,6 @@
 import { isLeftByPrograms } from '../../base/left-by-programs'
 import { compareTitles, extensionOf, withoutExtension } from '../../base/text'
-import { placeOf } from '../../kernel/cloud-files'
+import { whereaboutsOf } from '../../kernel/cloud-files'
 import { seenInside } from '../../kernel/inside'
 import type { Workspace } from '../../kernel/model/workspace'
 import { findStudy } from '../../records/studies/study-file'
@@ -34,7 +34,7 @@ export async function looseFiles(workspace: Workspace, ref: string): Promise<Loo
     loose.map(async ({ name, path }) => {
       const { file, found } = await seenInside(workspace.root, path)
       if (!found) return []
-      const downloading = placeOf(file, found) !== 'here'
+      const downloading = whereaboutsOf(file, found) !== 'here'
       return [{ name, path, size: found.size, downloading, sessionName: looseSessionName(name) }]
     }),
   )

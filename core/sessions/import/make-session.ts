@@ -2,7 +2,7 @@ import { stat } from 'node:fs/promises'
 import { messageOf } from '../../base/errors'
 import { basename, extensionOf } from '../../base/text'
 import { now } from '../../base/time'
-import { download, placeOf } from '../../kernel/cloud-files'
+import { download, whereaboutsOf } from '../../kernel/cloud-files'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { SessionError } from '../../records/model/errors'
@@ -75,7 +75,7 @@ async function localFile(workspace: Workspace, loose: string): Promise<string> {
   const file = absolute === null ? null : await stat(absolute).catch(() => null)
   if (absolute === null || !file?.isFile())
     throw new SessionError(`No file in a Study's sessions folder: ${loose}`)
-  if (placeOf(absolute, file) !== 'here')
+  if (whereaboutsOf(absolute, file) !== 'here')
     await download(absolute).catch((problem: unknown) => {
       throw new SessionError(
         `${basename(loose)} couldn't be downloaded from the drive (${messageOf(problem)}). Check the connection and try again.`,

@@ -9,7 +9,7 @@ import { transcriptFormatOf } from '../model/transcript'
 import { readTranscriptSource } from './import-transcript'
 
 /** The file somebody picked to make a Session of. */
-export function checkSource(source: unknown): string {
+export function checkRecordingPath(source: unknown): string {
   if (typeof source !== 'string' || !isAbsolute(source))
     throw new SessionError('Choose a recording file to import.')
   return normalize(source)
@@ -17,7 +17,7 @@ export function checkSource(source: unknown): string {
 
 /** What a file would become as a Session, before anything is made. */
 export async function probeRecording(_: Workspace, path: string): Promise<RecordingProbe> {
-  const source = checkSource(path)
+  const source = checkRecordingPath(path)
   return transcriptFormatOf(source) ? probeTranscript(source) : probeFile(source)
 }
 

@@ -2,7 +2,7 @@ import { rm, writeFile } from 'node:fs/promises'
 import { basename } from 'node:path'
 import { MediaError } from '../model/errors'
 import { outOfDisk } from '../model/job-failure'
-import { lastLine, picture, QUIET, runEncoder, saysDiskFull, seconds } from './ffmpeg'
+import { drawPng, lastLine, QUIET, runEncoder, saysDiskFull, seconds } from './ffmpeg'
 import { probeMedia } from './probe'
 
 /** The paper colour behind waveforms and plain stills. */
@@ -39,7 +39,7 @@ export async function cutClip(
 
 /** One frame of a video as PNG. */
 export const framePicture = (file: string, at: number, width = 960): Promise<Uint8Array | null> =>
-  picture(['-ss', seconds(at), '-i', file, '-frames:v', '1', '-vf', `scale=${width}:-2`])
+  drawPng(['-ss', seconds(at), '-i', file, '-frames:v', '1', '-vf', `scale=${width}:-2`])
 
 /** The sound of a stretch drawn in a colour (`#2b4c7e`) on paper, as PNG. */
 export function waveformPicture(
@@ -57,7 +57,7 @@ export function waveformPicture(
     '[bg][w]overlay=format=auto',
   ].join(';')
   const input = ['-ss', seconds(start), '-i', file, '-t', stretch(start, end)]
-  return picture([...input, '-filter_complex', graph, '-frames:v', '1'])
+  return drawPng([...input, '-filter_complex', graph, '-frames:v', '1'])
 }
 
 /** A video of an audio clip over a still picture, for slides that play only video. */

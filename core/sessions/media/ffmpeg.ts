@@ -1,7 +1,7 @@
 import { basename, dirname, isAbsolute, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { findProgram } from '../../system/find-program'
-import { linesOf } from '../../system/lines'
+import { lineReader } from '../../system/lines'
 import { hasEnd } from '../../system/read-file'
 import { type ProgramResult, runProgram } from '../../system/run-program'
 import { MediaError } from '../model/errors'
@@ -61,7 +61,7 @@ export async function runFfmpeg(
   signal?: AbortSignal,
   onLine?: (line: string) => void,
 ): Promise<{ code: number | null; stderr: string }> {
-  const onOutput = onLine && linesOf(onLine).add
+  const onOutput = onLine && lineReader(onLine).add
   const { code, err } = await start(args, { signal, onOutput })
   return { code, stderr: err.slice(-ERROR_TAIL) }
 }
@@ -81,7 +81,7 @@ export async function runEncoder(
 }
 
 /** The PNG that ffmpeg draws from `input`, or null when it can't. */
-export async function picture(input: readonly string[]): Promise<Uint8Array | null> {
+export async function drawPng(input: readonly string[]): Promise<Uint8Array | null> {
   const { code, out } = await start(
     [...QUIET, ...input, '-f', 'image2pipe', '-vcodec', 'png', 'pipe:1'],
     {},

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import {
   downloadedShare,
   freeUpUnsupported,
-  placeOf,
+  whereaboutsOf,
   useOf as workOn,
 } from '../../kernel/cloud-files'
 import { type Seen, seenInside } from '../../kernel/inside'
@@ -42,7 +42,7 @@ export async function recordingOf(
   const isPointer = isCopy && file !== null && (await isLfsPointer(absolutePath, file.size))
   const missing = !file || isPointer
   const absent = isCopy && missing ? await notInClone(workspace, folder, isPointer) : null
-  const where = missing ? 'here' : placeOf(absolutePath, file)
+  const where = missing ? 'here' : whereaboutsOf(absolutePath, file)
   const drive = teamDrive(workspace.root) && teamDrive(absolutePath)
   return {
     mode,

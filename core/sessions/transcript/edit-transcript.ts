@@ -1,10 +1,10 @@
 import { now } from '../../base/time'
+import { isActive } from '../../kernel/model/jobs'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { SessionError } from '../../records/model/errors'
 import type { Transcript, TranscriptEdit } from '../model/transcript'
 import { readSession } from '../session-records'
-import { isActive } from '../transcription/transcription-status'
 import { applyTranscriptEdit, TranscriptEditError } from './apply-transcript-edit'
 import { changeTranscript } from './transcript-file'
 

@@ -1,5 +1,6 @@
 import { now } from '../../base/time'
 import type { JobContext } from '../../kernel/model/jobs'
+import { isActive } from '../../kernel/model/jobs'
 import type { Workspace } from '../../kernel/model/workspace'
 import { SessionError } from '../../records/model/errors'
 import type { TranscriptionEngine } from '../model/commands'
@@ -15,7 +16,7 @@ import {
   TRANSCRIPTION_SERVICE,
   type TranscriptionProvider,
 } from './transcription-service'
-import { isActive, type JobTable, jobTable } from './transcription-status'
+import { type JobTable, jobTable } from './transcription-status'
 import { type RecordingToHear, withRecording } from './with-recording'
 
 const providerOf = (workspace: Workspace): TranscriptionProvider | null =>

@@ -1,4 +1,4 @@
-import type { Job } from '../../kernel/model/jobs'
+import { isActive, type Job } from '../../kernel/model/jobs'
 import type { Workspace } from '../../kernel/model/workspace'
 import type { SessionJob } from '../model/session'
 
@@ -15,9 +15,6 @@ export function jobTable(workspace: Workspace): JobTable {
   tables.set(workspace, table)
   return table
 }
-
-export const isActive = (job: Pick<SessionJob, 'state'> | null): boolean =>
-  job?.state === 'queued' || job?.state === 'running'
 
 const lastJob = (workspace: Workspace, kind: keyof JobTable, ref: string): Job | null => {
   const id = jobTable(workspace)[kind].get(ref)

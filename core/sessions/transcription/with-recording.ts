@@ -1,7 +1,7 @@
 import { rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { messageOf } from '../../base/errors'
-import { download, placeOf, whileInUse } from '../../kernel/cloud-files'
+import { download, whereaboutsOf, whileInUse } from '../../kernel/cloud-files'
 import type { JobContext } from '../../kernel/model/jobs'
 import { temporaryFolderFor } from '../../system/temporary-folders'
 import { signalOf } from '../job-tools'
@@ -60,7 +60,7 @@ export const withRecording = <T>(
   })
 
 async function bringHere(context: JobContext, { name, recording }: RecordingToHear) {
-  if (placeOf(recording, await stat(recording)) === 'here') return
+  if (whereaboutsOf(recording, await stat(recording)) === 'here') return
   context.progress(null, 'Downloading the recording')
   await download(recording).catch((problem: unknown) => {
     throw new TranscriptionError(

@@ -4,7 +4,7 @@ import { OvertakenError } from '../../kernel/model/errors'
 import type { ConflictCopy, MergePick, Written } from '../../kernel/model/team'
 import { sameMac } from '../../records/model/copy-names'
 import { sha256 } from '../../system/hash'
-import { titleOf } from '../feed/place-name'
+import { recordTitle } from '../feed/place-name'
 import type { HeldMerge } from '../merge/merge-held'
 import { mergeWork } from '../merge/merge-work'
 import { computerName } from './computer-name'
@@ -95,7 +95,7 @@ export class CopyMerger {
       ours: await this.written(original, merge.ours),
       theirs: await this.written(path, merge.theirs, from),
     }
-    const title = await titleOf(this.host.root, [original])
+    const title = await recordTitle(this.host.root, [original])
     return { copy: path, original, ...title, written, drive, from, conflicts, declined, doubtful }
   }
 

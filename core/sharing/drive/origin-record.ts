@@ -9,7 +9,7 @@ import {
 import type { History } from '../../kernel/model/history'
 import { ORIGINS_FOLDER } from '../../kernel/workspace-path'
 import { sha256 } from '../../system/hash'
-import { Origins, pastOf, type Said, type Version } from '../merge/origins'
+import { type KnownVersion, Origins, pastOf, type Said } from '../merge/origins'
 import { saidByHistory } from './said-by-history'
 
 /** Versions are told apart by as much of their hashes. */
@@ -110,7 +110,7 @@ export class OriginRecord {
   }
 
   /** All that these versions came from, the oldest first. */
-  async past(held: readonly Held[]): Promise<Version[]> {
+  async past(held: readonly Held[]): Promise<KnownVersion[]> {
     await this.read()
     const said = new Map<string, Said[]>()
     const add = (each: Said) => said.set(each.hash, [...(said.get(each.hash) ?? []), each])

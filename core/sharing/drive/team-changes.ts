@@ -41,8 +41,8 @@ export function createTeamChanges({ root, history, me }: Host): TeamChanges {
       if (await own.has(hash)) return
       const delta = await mergeWork('describeChange', path, before, after)
       if (!delta) return
-      const { placeOf } = await import('../feed/place-name')
-      const place = await placeOf(root, path)
+      const { placeNameOf } = await import('../feed/place-name')
+      const place = await placeNameOf(root, path)
       const now = Date.now()
       const changedAt = (await lookInside(root, path))?.mtimeMs ?? now
       changes.push({ path, hash, at: Math.min(now, changedAt), delta, place, study: studyOf(path) })

@@ -4,12 +4,12 @@ import { readInside } from '../../kernel/inside'
 import { studyOf } from '../../records/model/paths'
 
 /** The file that says what a Study, Session, Document, Dataset or Analysis is. */
-export const RECORD_FILE = /(?:^|\/)(?:study|session|source|dataset|analysis)\.yaml$/
+export const RECORD_YAML = /(?:^|\/)(?:study|session|source|dataset|analysis)\.yaml$/
 
 const SESSION = /^studies\/[^/]+\/sessions\/[^/]+(?=\/)/
 
 /** The Session that a path lies in, else the Study, by name; empty elsewhere. */
-export async function placeOf(root: string, path: string): Promise<string> {
+export async function placeNameOf(root: string, path: string): Promise<string> {
   const session = SESSION.exec(path)?.[0]
   if (session) return recordName(root, `${session}/session.yaml`, { spaced: true })
   const study = studyOf(path)
@@ -17,8 +17,11 @@ export async function placeOf(root: string, path: string): Promise<string> {
 }
 
 /** What the record is called whose own file is among these. */
-export async function titleOf(root: string, files: readonly string[]): Promise<{ name?: string }> {
-  const record = files.find((file) => RECORD_FILE.test(file))
+export async function recordTitle(
+  root: string,
+  files: readonly string[],
+): Promise<{ name?: string }> {
+  const record = files.find((file) => RECORD_YAML.test(file))
   return record ? { name: await recordName(root, record, { spaced: true }) } : {}
 }
 

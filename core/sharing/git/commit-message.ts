@@ -24,7 +24,7 @@ const BY_FOLDER: [folder: string, kind: string][] = [
 ]
 
 /** What a file is to the researcher; its own name when it is nothing special. */
-export function kindOf(path: string): string {
+export function fileKind(path: string): string {
   const name = basename(path)
   const folders = path.split('/').slice(0, -1)
   const known =
@@ -47,7 +47,7 @@ export async function commitMessage(
     return name
   }
   const phrase = async (path: string): Promise<string> => {
-    const kind = kindOf(path)
+    const kind = fileKind(path)
     const session = /^studies\/[^/]+\/sessions\/[^/]+(?=\/)/.exec(path)?.[0]
     const study = /^studies\/[^/]+(?=\/)/.exec(path)?.[0]
     const [place, itself] = session

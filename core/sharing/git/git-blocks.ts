@@ -37,7 +37,7 @@ export const GITATTRIBUTES_LINES = [
   ...['.gitattributes', '.gitignore'],
 ].map((pattern) => `${pattern} merge=${MERGE_DRIVER}`)
 
-export const linesOf = (text: string): string[] => text.split(/\r?\n/)
+export const gitFileLines = (text: string): string[] => text.split(/\r?\n/)
 
 /** Bytes as text and back: a line somebody wrote in another encoding stays as it is. */
 const asWritten = 'latin1'
@@ -73,7 +73,7 @@ export async function ensureBlock(
 ): Promise<boolean> {
   const text = await readGitFile(file)
   const body = text.replace(/[\r\n]+$/, '')
-  const lines = linesOf(body)
+  const lines = gitFileLines(body)
   const present = new Set(lines.map((line) => line.trim()))
   const missing = wanted.map(encoded).filter((line) => !present.has(line))
   if (missing.length === 0) return false

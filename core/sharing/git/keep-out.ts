@@ -1,7 +1,7 @@
 import { ReadableError } from '../../base/errors'
 import { linesFor } from '../../base/text'
 import { entryInside } from '../../kernel/inside'
-import { encoded, linesOf, readGitFile, writeGitFile } from './git-blocks'
+import { encoded, gitFileLines, readGitFile, writeGitFile } from './git-blocks'
 import { LITERAL, type Repository } from './repository'
 import { merging } from './sync-status'
 
@@ -17,7 +17,7 @@ export async function keepOutOfGit(repo: Repository, path: string): Promise<void
   const text = await readGitFile(file)
   // A line can't hold a line break, but `?` stands for any character.
   const line = encoded(`/${path.replace(/[*?[\]!#\\ ]/g, '\\$&').replace(/[\r\n]/g, '?')}`)
-  if (!linesOf(text).includes(line)) {
+  if (!gitFileLines(text).includes(line)) {
     const body = text.replace(/[\r\n]+$/, '')
     const header = encoded(KEEP_OUT_HEADER)
     const heading = text.includes(header) ? [] : [...(body ? [''] : []), header]

@@ -7,9 +7,9 @@ import { repoHost } from './git'
 import {
   encoded,
   ensureBlock,
+  gitFileLines,
   LFS_HEADER,
   LFS_LINES,
-  linesOf,
   MEDIA_IGNORE_HEADER,
   MEDIA_PATTERNS,
   readGitFile,
@@ -37,7 +37,7 @@ export async function lfsOn(root: string): Promise<boolean> {
   const text = await entryInside(root, '.gitattributes')
     .then(readGitFile)
     .catch(() => '')
-  return linesOf(text).some((line) => LFS_LINES.includes(line.trim()))
+  return gitFileLines(text).some((line) => LFS_LINES.includes(line.trim()))
 }
 
 const lfsInstalled = async (repo: Repository): Promise<boolean> =>
@@ -69,7 +69,7 @@ export async function turnOnLfs(repo: Repository): Promise<void> {
   await ensureBlock(await entryInside(repo.root, '.gitattributes'), LFS_HEADER, LFS_LINES)
   const ignore = await entryInside(repo.root, '.gitignore')
   const ours = new Set([MEDIA_IGNORE_HEADER, ...MEDIA_PATTERNS].map(encoded))
-  const kept = linesOf(await readGitFile(ignore)).filter((line) => !ours.has(line.trim()))
+  const kept = gitFileLines(await readGitFile(ignore)).filter((line) => !ours.has(line.trim()))
   const text = kept
     .join('\n')
     .replace(/\n{3,}/g, '\n\n')

@@ -1,4 +1,4 @@
-import type { Me } from '../identity'
+import type { Identity } from '../identity'
 import type { SyncStep } from '../model/git-sync'
 import { commitMessage } from './commit-message'
 import type { PrivateCheck } from './private/private-check'
@@ -29,7 +29,7 @@ export async function stageChanges(repo: Repository): Promise<void> {
 
 interface Committing {
   repo: Repository
-  author: Me
+  author: Identity
   isPrivate: PrivateCheck['isPrivate']
   progress?(step: SyncStep): void
 }

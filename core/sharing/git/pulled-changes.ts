@@ -1,7 +1,7 @@
 import type { FeedLine } from '../../kernel/model/team'
 import { studyOf } from '../../records/model/paths'
 import { feedLines, type TeamChange } from '../feed/feed-lines'
-import { placeOf } from '../feed/place-name'
+import { placeNameOf } from '../feed/place-name'
 import { withoutMoves } from '../feed/without-moves'
 import { mergeWork } from '../merge/merge-work'
 import type { IncomingSummary } from '../model/git-sync'
@@ -54,7 +54,7 @@ export async function pulledChanges(repo: Repository): Promise<FeedLine[]> {
     for (const { path, before, after } of files) {
       const delta = await mergeWork('describeChange', path, textOf(before), textOf(after))
       if (!delta) continue
-      const place = places.get(path) ?? (await placeOf(repo.root, path))
+      const place = places.get(path) ?? (await placeNameOf(repo.root, path))
       places.set(path, place)
       const change = { name, email, at, path, place, study: studyOf(path), delta }
       const byAgent = delta.items.filter(({ agent }) => agent).length

@@ -1,4 +1,4 @@
-import type { Me } from '../identity'
+import type { Identity } from '../identity'
 import type { SyncStep } from '../model/git-sync'
 import { commitMessage } from './commit-message'
 import type { Upstream } from './git'
@@ -17,7 +17,7 @@ const TOO_LATE =
 
 interface Push {
   repo: Repository
-  author: Me
+  author: Identity
   privacy: PrivateCheck
   branch: string
   upstream: Upstream
@@ -31,7 +31,7 @@ interface Push {
  * Sends what the team lacks, and gives how many commits that were: null when a teammate was
  * faster, so that theirs has to be merged first, as long as it may go on.
  */
-export async function push(push: Push, mayGoOn: boolean): Promise<number | null> {
+export async function pushCommits(push: Push, mayGoOn: boolean): Promise<number | null> {
   const { repo, privacy, branch, upstream, theirs, host } = push
   const head = await headOf(repo)
   const ahead = head ? await countCommits(repo, theirs ? `${theirs}..${head}` : head) : 0

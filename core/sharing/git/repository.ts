@@ -1,5 +1,5 @@
 import { ReadableError } from '../../base/errors'
-import type { Me } from '../identity'
+import type { Identity } from '../identity'
 import { removeLock } from './git-folder'
 import {
   complaintOf,
@@ -16,7 +16,7 @@ export const LITERAL = { GIT_LITERAL_PATHSPECS: '1' }
 /** Recordings of teammates come when somebody wants to play them. */
 export const WITHOUT_RECORDINGS = { GIT_LFS_SKIP_SMUDGE: '1' }
 /** For commits that somebody makes. */
-export const asAuthor = ({ name, email }: Me): NodeJS.ProcessEnv => ({
+export const asAuthor = ({ name, email }: Identity): NodeJS.ProcessEnv => ({
   GIT_AUTHOR_NAME: name,
   GIT_COMMITTER_NAME: name,
   GIT_AUTHOR_EMAIL: email,

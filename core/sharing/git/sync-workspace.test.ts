@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest'
 import { git } from '../../../test/git'
 import { emptyRemote, teammate } from '../../../test/git-team'
 import { temporaryFolder } from '../../../test/temporary-workspace'
-import { kindOf } from './commit-message'
+import { fileKind } from './commit-message'
 import { keepOutOfGit } from './keep-out'
 import { fetchRemote, networkFailure } from './network-failure'
 import { finishGitMerge } from './pull/finish-merge'
@@ -436,5 +436,5 @@ test.each([
 
 test('a path is named by its kind', () => {
   const paths = ['a/Notes.yml', 'transcript.vtt', 'reports/synthesis/a.md', 'plan/x.md', 'x.csv']
-  expect(paths.map(kindOf)).toEqual(['Notes', 'Transcript', 'Synthesis', 'Plan', 'x.csv'])
+  expect(paths.map(fileKind)).toEqual(['Notes', 'Transcript', 'Synthesis', 'Plan', 'x.csv'])
 })

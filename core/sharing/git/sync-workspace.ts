@@ -1,7 +1,7 @@
 import { capitalise } from '../../base/text'
 import { readManifest } from '../../kernel/state-folder'
 import { MANIFEST } from '../../kernel/workspace-path'
-import type { Me } from '../identity'
+import type { Identity } from '../identity'
 import type { LargeFile, SyncResult, SyncStep } from '../model/git-sync'
 import { hostOf, upstreamOf } from './git'
 import { recordingsElsewhere } from './guard/recordings-place'
@@ -12,11 +12,11 @@ import { failAtHost, NO_OTHERS, noRemote } from './network-failure'
 import { committer, stageChanges } from './own-changes'
 import { PrivateCheck, type PrivateOptions } from './private/private-check'
 import { followRecords } from './pull/follow-folders'
-import { onDisk, writeBack } from './pull/later-edits'
+import { textBytesNow, writeBack } from './pull/later-edits'
 import { mendPull } from './pull/mend-pull'
 import { mergeTeam } from './pull/merge-team'
 import { openMerge, unfinishedWork } from './pull/open-merge'
-import { push } from './push'
+import { pushCommits } from './push'
 import type { Repository } from './repository'
 import { complaintOf, GitStoppedError } from './run-git'
 import { setSyncRecord } from './sync-record'
@@ -25,7 +25,7 @@ import { SyncStopped, stopSync } from './sync-stopped'
 
 export interface SyncOptions extends PrivateOptions {
   repo: Repository
-  author: Me
+  author: Identity
   progress?(step: SyncStep): void
 }
 
@@ -88,7 +88,7 @@ class Sync {
       pulled += theirs ? await this.merge(theirs) : 0
       await setSyncRecord(repo, null)
       const what = { repo, author, privacy: this.privacy, branch, upstream, theirs, host, progress }
-      pushed = await push(what, tries < MOST_PUSHES)
+      pushed = await pushCommits(what, tries < MOST_PUSHES)
     }
     const message = await this.told(committed, pulled, pushed)
     return { ok: true, committed, pulled, pushed, large: this.large, message }
@@ -121,7 +121,7 @@ class Sync {
       author,
       message: `Merge remote-tracking branch '${theirs.replace(/^refs\/remotes\//, '')}'`,
     }
-    const manifest = await onDisk(repo.root, MANIFEST)
+    const manifest = await textBytesNow(repo.root, MANIFEST)
     const result = await mergeTeam(merge, async () => {
       await stageChanges(repo)
       await this.privacy.stopAtHits({ base: 'HEAD', to: { staged: true } }, 'nothing was sent')

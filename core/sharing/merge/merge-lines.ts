@@ -1,5 +1,5 @@
 import { joinLines } from '../../base/join/join-lines'
-import { joinProseLines, linesOf } from '../../base/join/join-prose'
+import { joinProseLines, proseLines } from '../../base/join/join-prose'
 import { stretches } from '../../base/join/stretches'
 import type { Clashes } from './clashes'
 
@@ -11,10 +11,10 @@ export function mergeLines(
   second: string,
   { prose = false } = {},
 ): string {
-  const known = old === null ? null : linesOf(old)
+  const known = old === null ? null : proseLines(old)
   const repeats = new Map<string, number>()
   const join = prose ? joinProseLines : joinLines
-  const text = join(known, linesOf(first), linesOf(second), picked).join('\n')
+  const text = join(known, proseLines(first), proseLines(second), picked).join('\n')
   return text && (first.endsWith('\n') || second.endsWith('\n')) ? `${text}\n` : text
 
   function picked(
@@ -31,16 +31,16 @@ export function mergeLines(
     const pick = clashes.add(['lines', String(earlier)], { label, sides, prose: true })
     if (pick === 'theirs') return theirs
     if (pick === 'both') return [...first, ...second]
-    if (typeof pick === 'object' && typeof pick?.text === 'string') return linesOf(pick.text)
+    if (typeof pick === 'object' && typeof pick?.text === 'string') return proseLines(pick.text)
     return ours
   }
 }
 
 /** Merges lines that each stand for themselves: what either side added or removed counts. */
 export function mergeEntries(old: string | null, first: string, second: string): string {
-  const lines = [linesOf(first), linesOf(second)] as const
+  const lines = [proseLines(first), proseLines(second)] as const
   const merged: string[] = []
-  for (const stretch of stretches(linesOf(old ?? ''), ...lines)) {
+  for (const stretch of stretches(proseLines(old ?? ''), ...lines)) {
     const [ours, theirs] = [lines[0].slice(...stretch.ours), lines[1].slice(...stretch.theirs)]
     const isNew = (line: string) => !stretch.before.includes(line)
     merged.push(...ours.filter((line) => isNew(line) || theirs.includes(line)))

@@ -1,4 +1,4 @@
-import { answerRequests } from '../../kernel/helper-process'
+import { answerTasks } from '../../kernel/helper-process'
 import { mergeTasks } from './merge-tasks'
 
-answerRequests(mergeTasks)
+answerTasks(mergeTasks)

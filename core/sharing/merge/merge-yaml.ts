@@ -15,7 +15,7 @@ import {
 import { Clashes } from './clashes'
 import { idOf, isItemList, isRecordList, isTextList } from './lists'
 import { mergeLines } from './merge-lines'
-import { itemLabel, shown } from './shown'
+import { itemLabel, shownSides } from './shown'
 import { isTime, SIGNED, signedLast, WRITTEN_FROM } from './signatures'
 
 /**
@@ -103,7 +103,7 @@ function merging(clashes: Clashes, known: boolean): Merge {
   }
 
   function clash(part: string, label: string, first: Side, second: Side): Side {
-    const sides = shown(dataAt(first), dataAt(second))
+    const sides = shownSides(dataAt(first), dataAt(second))
     const isTheirs = clashes.add([part], { label, sides, prose: false }) === 'theirs'
     return isTheirs ? clashes.ours(second, first) : clashes.ours(first, second)
   }

@@ -9,16 +9,16 @@ export interface Said {
 }
 
 /** Somebody may go back to an older text: the same words are another version then. */
-export interface Version {
+export interface KnownVersion {
   hash: string
   at: number
   /** Null where nobody said anything. */
-  from: readonly Version[] | null
+  from: readonly KnownVersion[] | null
 }
 
 /** Where versions came from, by all that any machine said. */
 export class Origins {
-  private readonly versions = new Map<string, Version[]>()
+  private readonly versions = new Map<string, KnownVersion[]>()
 
   constructor(said: Iterable<Said>) {
     for (const each of [...said].sort((a, b) => a.at - b.at)) this.add(each)
@@ -34,16 +34,16 @@ export class Origins {
     else this.versions.set(hash, [...known, { hash, at, from: before }])
   }
 
-  private latest(hash: string, at: number): Version {
+  private latest(hash: string, at: number): KnownVersion {
     const known = this.versions.get(hash)?.at(-1)
     if (known) return known
-    const version: Version = { hash, at, from: null }
+    const version: KnownVersion = { hash, at, from: null }
     this.versions.set(hash, [version])
     return version
   }
 
   /** What a file held here, with all that it came from, the oldest first. */
-  past(held: readonly Pick<Said, 'hash' | 'at'>[]): Version[] {
+  past(held: readonly Pick<Said, 'hash' | 'at'>[]): KnownVersion[] {
     for (const { hash, at } of held) this.latest(hash, at)
     const versions = held.flatMap(({ hash }) => this.versions.get(hash)!)
     return [...pastOf(versions)].sort((a, b) => a.at - b.at)
@@ -52,7 +52,7 @@ export class Origins {
 
 /** The versions whose texts are here, and which of them each came from. */
 export function heldOf(
-  versions: readonly Version[],
+  versions: readonly KnownVersion[],
   texts: ReadonlyMap<string, string>,
 ): HeldText[] {
   const here = versions.filter(({ hash }) => texts.has(hash))
@@ -64,7 +64,10 @@ export function heldOf(
 }
 
 /** Those that are here, or else what they came from. */
-function nearest(from: readonly Version[], places: ReadonlyMap<Version, number>): number[] {
+function nearest(
+  from: readonly KnownVersion[],
+  places: ReadonlyMap<KnownVersion, number>,
+): number[] {
   const found = new Set(from)
   const here: number[] = []
   for (const each of found) {
@@ -77,12 +80,12 @@ function nearest(from: readonly Version[], places: ReadonlyMap<Version, number>)
 }
 
 /** With all that they came from. */
-export function pastOf(versions: Iterable<Version>): ReadonlySet<Version> {
+export function pastOf(versions: Iterable<KnownVersion>): ReadonlySet<KnownVersion> {
   const found = new Set(versions)
   for (const each of found) for (const from of each.from ?? []) found.add(from)
   return found
 }
 
-const isFrom = (version: Version, from: readonly string[]): boolean =>
+const isFrom = (version: KnownVersion, from: readonly string[]): boolean =>
   from.length === 0 ||
   (version.from?.length === from.length && version.from.every(({ hash }) => from.includes(hash)))

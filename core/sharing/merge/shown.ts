@@ -11,7 +11,7 @@ export const REMOVED = '(removed)'
 const UNSAID = ['id', 'anchor', ...SIGNED]
 
 /** Two values as a clash shows them: of records, what isn't the same in both. Undefined is none. */
-export function shown(first: unknown, second: unknown): [string, string] {
+export function shownSides(first: unknown, second: unknown): [string, string] {
   const fields = (isMapping(first) || isMapping(second)) && differingFields(first, second)
   return [shownSide(first, fields), shownSide(second, fields)]
 }

@@ -11,7 +11,7 @@ import { useStudyChoice } from '../use-study-choice'
 import { DropOptions, type Options } from './DropOptions'
 import { DropRowView } from './DropRowView'
 import './dropped.css'
-import { type DropRow, isLeft, isTable } from './drop-kinds'
+import { type DropRow, isLeft, isTableRow } from './drop-kinds'
 import { useDropRun } from './use-drop-run'
 import { useSortedFiles } from './use-sorted-files'
 import { useSurveyPlace } from './use-survey-place'
@@ -64,7 +64,7 @@ export function DropImportDialog(props: DropImportDialogProps) {
   const handed = useRef(false)
   useEffect(() => {
     const [only, ...others] = rows ?? []
-    if (handed.current || !only || others.length > 0 || !isTable(only)) return
+    if (handed.current || !only || others.length > 0 || !isTableRow(only)) return
     if (!study || only.item.ask) return
     handed.current = true
     onTables([only.item.path], study, [])
@@ -159,7 +159,7 @@ export function DropImportDialog(props: DropImportDialogProps) {
           <Button kind="quiet" disabled={busy} onClick={close}>
             {hasFailed ? 'Close' : 'Cancel'}
           </Button>
-          {rows && hasFailed && left.some(isTable) && (
+          {rows && hasFailed && left.some(isTableRow) && (
             <Button
               disabled={!isReady}
               title="The tables are still to import"

@@ -7,7 +7,7 @@ import {
 import type { DropKind } from '../../../core/documents/model/drop'
 import { Select } from '../../kit/fields'
 import { Icon } from '../../kit/icons/Icon'
-import { type DropRow, destination, isSession, KINDS, type SurveyMode } from './drop-kinds'
+import { DROP_KINDS, type DropRow, destination, isSession, type SurveyMode } from './drop-kinds'
 
 interface DropRowViewProps {
   row: DropRow
@@ -21,7 +21,7 @@ export function DropRowView({ row, survey, disabled, onChange }: DropRowViewProp
   const { item, kind, status } = row
   return (
     <li className={kind === 'skip' ? 'qm-drop-row qm-drop-skipped' : 'qm-drop-row'}>
-      <Icon name={KINDS[kind ?? 'source'].icon} size={16} />
+      <Icon name={DROP_KINDS[kind ?? 'source'].icon} size={16} />
       <div>
         <strong title={item.path}>{item.name}</strong>
         <p className="qm-quiet-text">{`${formatBytes(item.size)} · ${reasonOf(row)}`}</p>
@@ -46,7 +46,7 @@ export function DropRowView({ row, survey, disabled, onChange }: DropRowViewProp
 }
 
 function reasonOf({ item, kind }: DropRow): string {
-  const { label } = KINDS[item.kind]
+  const { label } = DROP_KINDS[item.kind]
   if (item.ask) return item.kind === 'skip' ? item.reason : `Looks like a ${label} · ${item.reason}`
   return kind === item.kind ? item.reason : `Detected as ${label.toLowerCase()}`
 }
@@ -70,7 +70,7 @@ const Choices = ({
       )}
       {item.options.map((option) => (
         <option key={option} value={option}>
-          {KINDS[option].label}
+          {DROP_KINDS[option].label}
         </option>
       ))}
     </Select>

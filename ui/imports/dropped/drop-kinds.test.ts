@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { DropItem, DropKind } from '../../../core/documents/model/drop'
-import { destination, importOrder, isTable, rowOf } from './drop-kinds'
+import { destination, importOrder, isTableRow, rowOf } from './drop-kinds'
 
 const row = (name: string, kind: DropKind, ask = false) =>
   rowOf({ name, kind, ask, document: 'other', stakeholder: false } as DropItem)
@@ -20,7 +20,7 @@ test('files go in by what rests on what; Datasets are left to their own dialog',
     'a.mp4',
     'notes.md',
   ])
-  expect(rows.filter(isTable).map(({ item }) => item.name)).toEqual(['answers.csv'])
+  expect(rows.filter(isTableRow).map(({ item }) => item.name)).toEqual(['answers.csv'])
 })
 
 test.each([

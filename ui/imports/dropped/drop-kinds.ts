@@ -1,7 +1,7 @@
 import { type DocumentKind, supportOf } from '../../../core/documents/model/document-kinds'
 import type { DropItem, DropKind } from '../../../core/documents/model/drop'
 
-export const KINDS: Record<DropKind, { label: string; icon: string }> = {
+export const DROP_KINDS: Record<DropKind, { label: string; icon: string }> = {
   recording: { label: 'Recording', icon: 'video' },
   transcript: { label: 'Transcript', icon: 'file' },
   plan: { label: 'Research plan', icon: 'file' },
@@ -23,7 +23,7 @@ const ORDER: readonly DropKind[] = [
   'survey',
 ]
 
-export type Status = 'waiting' | 'working' | 'done' | { failed: string }
+export type DropStatus = 'waiting' | 'working' | 'done' | { failed: string }
 
 /** A dropped file and what the researcher made of it. */
 export interface DropRow {
@@ -32,7 +32,7 @@ export interface DropRow {
   kind: DropKind | null
   document: DocumentKind
   stakeholder: boolean
-  status: Status
+  status: DropStatus
 }
 
 export const rowOf = (item: DropItem): DropRow => ({
@@ -49,7 +49,7 @@ export const isSession = (kind: DropKind | null): boolean =>
 const isTableFile = (name: string): boolean => /\.(csv|tsv|xlsx|sav|zsav)$/i.test(name)
 
 /** It becomes a Dataset, which asks questions of its own. */
-export const isTable = ({ kind, item }: Pick<DropRow, 'kind' | 'item'>): boolean =>
+export const isTableRow = ({ kind, item }: Pick<DropRow, 'kind' | 'item'>): boolean =>
   kind === 'survey' && isTableFile(item.name)
 
 export const isLeft = ({ kind, status }: DropRow): boolean => kind !== 'skip' && status !== 'done'
@@ -57,7 +57,7 @@ export const isLeft = ({ kind, status }: DropRow): boolean => kind !== 'skip' &&
 /** The rows to import one after another; of one kind, in the order in which they are listed. */
 export const importOrder = (rows: readonly DropRow[]): DropRow[] =>
   rows
-    .filter((row) => isLeft(row) && !isTable(row))
+    .filter((row) => isLeft(row) && !isTableRow(row))
     .toSorted((a, b) => ORDER.indexOf(a.kind ?? 'skip') - ORDER.indexOf(b.kind ?? 'skip'))
 
 /** What happens to survey questions that the Study has. */

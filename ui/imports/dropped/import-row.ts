@@ -5,7 +5,7 @@ import type { AddedTarget } from '../../shell/slots'
 import type { ChosenStudy } from '../use-study-choice'
 import { type DropRow, isSession, type SurveyMode } from './drop-kinds'
 
-export interface RunOptions {
+export interface ImportOptions {
   study: ChosenStudy
   /** Takes the files out of their place in the Workspace. */
   move: boolean
@@ -22,7 +22,7 @@ interface Imported {
 /** Takes one file in as what it is. */
 export async function importRow(
   { item, kind, document, stakeholder }: DropRow,
-  { study, move, copy, transcribe }: RunOptions,
+  { study, move, copy, transcribe }: ImportOptions,
   existing: SurveyMode,
 ): Promise<Imported> {
   const source = item.path

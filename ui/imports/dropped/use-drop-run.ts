@@ -4,8 +4,8 @@ import type { View } from '../../../core/kernel/model/navigation'
 import type { AddedReport, AddedTarget } from '../../shell/slots'
 import { showTarget } from '../show-target'
 import type { ChosenStudy } from '../use-study-choice'
-import { type DropRow, importOrder, isLeft, isTable, type SurveyMode } from './drop-kinds'
-import { importRow, type RunOptions } from './import-row'
+import { type DropRow, importOrder, isLeft, isTableRow, type SurveyMode } from './drop-kinds'
+import { type ImportOptions, importRow } from './import-row'
 
 interface DropRunInput {
   onStatus(row: DropRow, status: DropRow['status']): void
@@ -14,7 +14,7 @@ interface DropRunInput {
   onDone(open: View | null, added: AddedReport | null): void
 }
 
-interface DropRun extends Omit<RunOptions, 'study'> {
+interface DropRun extends Omit<ImportOptions, 'study'> {
   /** Gives the Study that the files go to, or makes it. */
   settle(): Promise<ChosenStudy>
   survey: SurveyMode
@@ -70,7 +70,7 @@ export function useDropRun({ onStatus, onTables, onDone }: DropRunInput) {
     }
     setBusy(false)
     if (refused.size > 0) return setFailed(refused)
-    const tables = rows.filter((row) => isLeft(row) && isTable(row))
+    const tables = rows.filter((row) => isLeft(row) && isTableRow(row))
     if (tables.length > 0)
       return onTables(
         tables.map(({ item }) => item.path),

@@ -5,10 +5,10 @@ import type { Clash } from '../../../core/base/join/join-prose'
 export type Edited<T> = { [Field in keyof T]?: { from: T[Field]; to: T[Field] } }
 
 /** A line can't keep two versions of its words; a list of lines keeps both without a question. */
-export type Words = 'line' | 'text' | 'list'
+export type TextKind = 'line' | 'text' | 'list'
 
 /** The fields that hold words. */
-export type Texts<T> = { [Field in keyof T]?: Words }
+export type Texts<T> = { [Field in keyof T]?: TextKind }
 
 export type Side = 'ours' | 'theirs' | 'both'
 
@@ -20,7 +20,7 @@ export interface Question<T> extends Clash {
   pick: Side | undefined
 }
 
-export type Picks = ReadonlyMap<string, Side>
+export type FieldPicks = ReadonlyMap<string, Side>
 
 export const fieldsIn = <T>(edited: Edited<T>) => Object.keys(edited) as (keyof T & string)[]
 
@@ -58,7 +58,7 @@ export function settle<T>(
   edited: Edited<T>,
   saved: T,
   texts: Texts<T>,
-  picks: Picks,
+  picks: FieldPicks,
 ): { questions: Question<T>[]; settled: Edited<T> } {
   const questions: Question<T>[] = []
   const settled = { ...edited }

@@ -5,8 +5,8 @@ import { useLatest } from '../use-latest'
 import {
   type Edited,
   edit,
+  type FieldPicks,
   fieldsIn,
-  type Picks,
   type Question,
   type Side,
   settle,
@@ -68,7 +68,7 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     return {
       store,
       edited,
-      picks: new Map() as Picks,
+      picks: new Map() as FieldPicks,
       isAsking,
       isRefused: false,
       /** The record before the last save, until that is read again. */

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { Icon } from '../../kit/icons/Icon'
-import type { Words } from '../texts'
+import type { StepWords } from '../texts'
 import './way-card.css'
 
 /** A way to go on, as large as its weight. */
@@ -10,7 +10,7 @@ export const WayCard = ({
   text,
   onPress,
   children,
-}: Words & { icon: string; onPress(): void; children?: ReactNode }) => (
+}: StepWords & { icon: string; onPress(): void; children?: ReactNode }) => (
   <button type="button" className="qm-setup-card" onClick={onPress}>
     <span className="qm-setup-tile">
       <Icon name={icon} size={18} />

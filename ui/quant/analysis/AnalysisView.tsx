@@ -19,7 +19,7 @@ import { walkTabs } from '../../kit/walk-tabs'
 import { MissingPackages, RSetupPanel } from '../r-setup/RSetupPanel'
 import { useRSetup } from '../r-setup/use-r-setup'
 import './analysis.css'
-import { failedTitle, lastRun, oneLine } from './analysis-texts'
+import { failedTitle, lastRun, shortLine } from './analysis-texts'
 import { Console } from './Console'
 import { consoleText, lastError } from './console-text'
 import { Outputs } from './Outputs'
@@ -278,7 +278,7 @@ function quickAsks(
             ? failedTitle(run)
             : 'No error to fix: the last run went through',
       }),
-      run: () => ask(`Fix this error: ${oneLine(error ?? '')}`),
+      run: () => ask(`Fix this error: ${shortLine(error ?? '')}`),
     },
   ]
 }

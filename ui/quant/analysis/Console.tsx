@@ -2,14 +2,14 @@ import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 
 import { withKeys } from '../../desktop/keys'
 import { Button } from '../../kit/Button'
 import './console.css'
-import { shown } from './console-text'
-import type { RSession } from './use-r-session'
+import { shownLine } from './console-text'
+import type { ShownRSession } from './use-r-session'
 import { useRecall } from './use-recall'
 
 const MOST_ROWS = 6
 
 interface ConsoleProps {
-  session: RSession
+  session: ShownRSession
   /** Why nothing can run here. */
   disabled: string | null
   /** Stands at the log's end. */
@@ -62,7 +62,7 @@ export function Console({ session, disabled, children }: ConsoleProps) {
         )}
         {lines.map((line) => (
           <pre key={line.key} className={`qm-console-${line.kind}`}>
-            {shown(line)}
+            {shownLine(line)}
           </pre>
         ))}
         {running && <pre className="qm-console-note">Running…</pre>}
@@ -73,7 +73,7 @@ export function Console({ session, disabled, children }: ConsoleProps) {
   )
 }
 
-function stateLine({ state: { state, version }, running }: RSession): string {
+function stateLine({ state: { state, version }, running }: ShownRSession): string {
   if (state === 'starting' || (state === 'off' && running)) return 'Starting R…'
   if (state === 'off') return withKeys('Not started: ⌘↵ in the script, or type below')
   return `R ${version ?? ''}${running ? ' · running…' : ''}`

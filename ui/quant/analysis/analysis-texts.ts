@@ -43,7 +43,7 @@ export function outputsLine({ outputs }: Pick<AnalysisRecord, 'outputs'>): strin
 }
 
 /** An error in one line, as an instruction holds it. */
-export const oneLine = (text: string, most = 200): string => {
+export const shortLine = (text: string, most = 200): string => {
   const line = text.replace(/\s+/g, ' ').trim()
   return line.length > most ? `${line.slice(0, most)}…` : line
 }

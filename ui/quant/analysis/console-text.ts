@@ -1,7 +1,7 @@
 import type { ConsoleText } from '../../../core/quant/model/r-console'
 
 /** A line as the console shows it: input behind R's own prompts. */
-export const shown = ({ kind, text }: ConsoleText): string =>
+export const shownLine = ({ kind, text }: ConsoleText): string =>
   kind === 'input'
     ? text
         .split('\n')
@@ -9,7 +9,8 @@ export const shown = ({ kind, text }: ConsoleText): string =>
         .join('\n')
     : text
 
-export const consoleText = (lines: readonly ConsoleText[]): string => lines.map(shown).join('\n')
+export const consoleText = (lines: readonly ConsoleText[]): string =>
+  lines.map(shownLine).join('\n')
 
 /** What went wrong in the latest input; null when nothing did. */
 export function lastError(lines: readonly ConsoleText[]): string | null {

@@ -17,7 +17,7 @@ const POLL_MS = 30_000
 export type ConsoleLine = ConsoleText & { key: number }
 export type ScratchPane = Exclude<ConsoleItem, ConsoleText> & { key: number }
 
-export interface RSession {
+export interface ShownRSession {
   state: RSessionState
   /** Oldest first. */
   lines: readonly ConsoleLine[]
@@ -37,7 +37,7 @@ const isText = (item: ConsoleItem): item is ConsoleText => 'text' in item
 
 const OFF: RSessionState = { state: 'off', version: null }
 const NOTHING = { lines: [], panes: [], missing: [] } satisfies Pick<
-  RSession,
+  ShownRSession,
   'lines' | 'panes' | 'missing'
 >
 
@@ -46,9 +46,9 @@ export function useRSession(
   folder: string,
   visible: boolean,
   onError: (problem: unknown) => void,
-): RSession {
+): ShownRSession {
   const [state, setState] = useState(OFF)
-  const [shown, setShown] = useState<Pick<RSession, 'lines' | 'panes' | 'missing'>>(NOTHING)
+  const [shown, setShown] = useState<Pick<ShownRSession, 'lines' | 'panes' | 'missing'>>(NOTHING)
   const [inFlight, setInFlight] = useState(0)
   const restarts = useRef(0)
   const nextKey = useRef(0)

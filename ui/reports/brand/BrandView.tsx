@@ -10,7 +10,7 @@ import type { ViewProps } from '../../kit/view'
 import './brand.css'
 import { ColourSetting } from './ColourSetting'
 import { SamplePage } from './SamplePage'
-import { FontSetting, Setting, TextSetting } from './settings'
+import { BrandSetting, FontSetting, TextSetting } from './settings'
 
 /** Widths of the pages as a report lays them out. */
 const DECK_WIDTH = 960
@@ -132,33 +132,33 @@ function Settings({
   })
   return (
     <>
-      <Setting label="Name">
+      <BrandSetting label="Name">
         <TextSetting {...line('name', name)} required />
-      </Setting>
-      <Setting label="Primary" hint="Headings and the cover title">
+      </BrandSetting>
+      <BrandSetting label="Primary" hint="Headings and the cover title">
         <ColourSetting value={colours.primary} onCommit={(primary) => onChange({ primary })} />
-      </Setting>
-      <Setting
+      </BrandSetting>
+      <BrandSetting
         label="Accent"
         hint="The cover, chapter slides, quote marks, Finding counts and links"
       >
         <ColourSetting value={colours.accent} onCommit={(accent) => onChange({ accent })} />
-      </Setting>
-      <Setting label="Heading font">
+      </BrandSetting>
+      <BrandSetting label="Heading font">
         <FontSetting
           value={brand.fonts.heading}
           fonts={fonts}
           onCommit={(heading) => onChange({ heading })}
         />
-      </Setting>
-      <Setting label="Body font">
+      </BrandSetting>
+      <BrandSetting label="Body font">
         <FontSetting
           value={brand.fonts.body}
           fonts={fonts}
           onCommit={(body) => onChange({ body })}
         />
-      </Setting>
-      <Setting label="Logo" hint="On the cover">
+      </BrandSetting>
+      <BrandSetting label="Logo" hint="On the cover">
         <span className="qm-brand-logo">
           {logoData ? <img src={logoData} alt="Logo" /> : (logo ?? 'None')}
         </span>
@@ -170,13 +170,13 @@ function Settings({
             Remove
           </Button>
         )}
-      </Setting>
-      <Setting label="Cover line" hint="E.g. Research team · Internal">
+      </BrandSetting>
+      <BrandSetting label="Cover line" hint="E.g. Research team · Internal">
         <TextSetting {...line('cover', cover)} placeholder="None" />
-      </Setting>
-      <Setting label="Footer" hint="At the foot of every slide or page">
+      </BrandSetting>
+      <BrandSetting label="Footer" hint="At the foot of every slide or page">
         <TextSetting {...line('footer', footer)} placeholder="None" />
-      </Setting>
+      </BrandSetting>
       {problems.length > 0 && (
         <ul className="qm-brand-problems" role="status">
           {problems.map((problem) => (

@@ -7,7 +7,7 @@ import { useTypedText } from '../../kit/use-typed-text'
 const SettingName = createContext('')
 
 /** One of a brand's settings, with its name. */
-export const Setting = ({
+export const BrandSetting = ({
   label,
   hint,
   children,

@@ -24,7 +24,7 @@ import type { PassageSelection } from './passage-selection'
 import { SourceHeader } from './SourceHeader'
 import { SourceOrigin } from './SourceOrigin'
 import { SourceText } from './SourceText'
-import { askAboutNote, askAboutPassage, sourceRef } from './source-references'
+import { askAboutPassage, askAboutSourceNote, sourceRef } from './source-references'
 import { useParagraphs } from './use-paragraphs'
 
 interface SourcePageProps extends ViewProps {
@@ -82,7 +82,7 @@ export function SourcePage(props: SourcePageProps) {
     composer.current?.focus()
   }
   const askNote = (note: Note) => {
-    if (onSource(note)) agent.ask(askAboutNote(source, note, file))
+    if (onSource(note)) agent.ask(askAboutSourceNote(source, note, file))
   }
   const askNow = () => {
     if (!agent.ready) return

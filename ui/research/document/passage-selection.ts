@@ -1,5 +1,5 @@
 import type { Passages } from '../../../core/records/model/passages'
-import { placeOf, selectedRange, type WordsPlace } from '../kit/use-selected-words'
+import { boxOfWords, selectedRange, type WordsPlace } from '../kit/use-selected-words'
 
 /** Words selected in a Document's text. */
 export interface PassageSelection extends WordsPlace {
@@ -21,7 +21,7 @@ export function readPassage(box: HTMLElement, passages: Passages): PassageSelect
   const end = offsetAt(box, range.endContainer, range.endOffset, 'end')
   if (start === null || end === null || end <= start) return null
   const quote = passages.text(start, end)
-  return quote ? { start, end, quote, ...placeOf(range, box) } : null
+  return quote ? { start, end, quote, ...boxOfWords(range, box) } : null
 }
 
 const offsetOf = (piece: HTMLElement): number => Number(piece.dataset.s)

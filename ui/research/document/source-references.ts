@@ -32,7 +32,7 @@ export const askAboutPassage = (
     file: `${source.folder}/${SOURCE_TEXT}`,
   })
 
-export const askAboutNote = (
+export const askAboutSourceNote = (
   source: SourceRecord,
   { id, anchor, quote, text }: PassageNote,
   file: string,

@@ -15,7 +15,7 @@ export function selectedRange(box: Element): Range | null {
   return box.contains(range.commonAncestorContainer) ? range : null
 }
 
-export function placeOf(range: Range, box: Element): WordsPlace {
+export function boxOfWords(range: Range, box: Element): WordsPlace {
   const around = box.getBoundingClientRect()
   const words = range.getBoundingClientRect()
   const middle = words.left + words.width / 2 - around.left

@@ -8,7 +8,7 @@ import { isTranscript, noteTime } from './moments'
 import { type CodesById, codesById, colourOf } from './tags'
 import './timeline.css'
 
-export interface Range {
+export interface TimeRange {
   start: number
   end: number
 }
@@ -22,7 +22,7 @@ interface TimelineProps {
   /** Id of the open Note. */
   selected: string | null
   onSelect(note: Note): void
-  onRange(range: Range): void
+  onRange(range: TimeRange): void
 }
 
 /** A shorter drag was meant as a click. */
@@ -32,7 +32,7 @@ const place = (time: number, duration: number) =>
   `${(Math.min(Math.max(0, time), duration) / duration) * 100}%`
 
 /** A Session's Notes over its recording; a click goes there, a drag makes a range to note. */
-export function Timeline(props: TimelineProps) {
+export function NotesTimeline(props: TimelineProps) {
   const { notes, codes, duration, playback, selected, onSelect, onRange } = props
   const [drag, setDrag] = useState<{ from: number; to: number } | null>(null)
   const byId = useMemo(() => codesById(codes), [codes])

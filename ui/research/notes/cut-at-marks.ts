@@ -8,7 +8,7 @@ export interface Mark {
 }
 
 /** A stretch of text under the same marks from end to end. */
-export interface Piece<Kind extends Mark = Mark> {
+export interface MarkedPiece<Kind extends Mark = Mark> {
   start: number
   end: number
   /** Those that cover it, in the order given. */
@@ -20,7 +20,7 @@ export function cutAtMarks<Kind extends Mark>(
   from: number,
   to: number,
   marks: readonly Kind[],
-): Piece<Kind>[] {
+): MarkedPiece<Kind>[] {
   const inside = marks.filter(({ start, end }) => start < to && end > from && end > start)
   const cuts = new Set([from, to])
   for (const { start, end } of inside) {

@@ -1,5 +1,5 @@
 import { Fragment } from 'react'
-import { cutAtMarks, type Piece } from '../notes/cut-at-marks'
+import { cutAtMarks, type MarkedPiece } from '../notes/cut-at-marks'
 import { NoteMark } from '../notes/NoteMark'
 import { TagChip } from '../notes/TagChip'
 import { type CodesById, splitTags } from '../notes/tags'
@@ -19,14 +19,14 @@ interface MarkedTextProps {
 const CLOSING = /^[\p{Pe}\p{Pf}\p{Po}]+/u
 
 /** The Notes whose words end with a piece. */
-const endedIn = (piece: Piece<LineMark> | undefined): readonly LineMark[] =>
+const endedIn = (piece: MarkedPiece<LineMark> | undefined): readonly LineMark[] =>
   piece?.marks.filter(({ last, end }) => last && end === piece.end) ?? []
 
 /** One line's words with the Notes on them, each followed by its first tags. */
 export function MarkedText({ text, marks, codes, selected }: MarkedTextProps) {
   if (marks.length === 0) return text
   const pieces = cutAtMarks(0, text.length, marks)
-  const tagsAfter = (piece: Piece<LineMark> | undefined) =>
+  const tagsAfter = (piece: MarkedPiece<LineMark> | undefined) =>
     endedIn(piece).map(({ note }) => (
       <InlineTags key={note.id} tags={splitTags(note.tags, codes).topic} codes={codes} />
     ))

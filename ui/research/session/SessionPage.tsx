@@ -8,7 +8,7 @@ import { ErrorPanel } from '../../kit/states'
 import { usePageFocus } from '../../kit/use-page-focus'
 import { NoteComposer } from '../notes/NoteComposer'
 import { NotesPane } from '../notes/NotesPane'
-import { Timeline } from '../notes/Timeline'
+import { NotesTimeline } from '../notes/Timeline'
 import { TextOnlyBanner } from './recording/TextOnlyBanner'
 import { SessionHeader } from './SessionHeader'
 import { SessionStage } from './SessionStage'
@@ -69,7 +69,7 @@ function RecordingBody(props: BodyProps) {
       stage={
         <SessionStage {...props} {...page} onLeaveFocus={() => page.setFocus(false)}>
           {data.notes.data && (
-            <Timeline
+            <NotesTimeline
               {...page}
               selected={page.selectedId}
               onSelect={page.openNote}

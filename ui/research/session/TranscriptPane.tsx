@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { formatBytes, plural } from '../../../core/base/text'
+import { isActive } from '../../../core/kernel/model/jobs'
 import type { TranscriptionEngine } from '../../../core/sessions/model/commands'
 import type { SessionJob, SessionRecord } from '../../../core/sessions/model/session'
 import type { Transcript } from '../../../core/sessions/model/transcript'
@@ -112,8 +113,6 @@ function Head({
     </div>
   )
 }
-
-const isActive = ({ state }: SessionJob): boolean => state === 'queued' || state === 'running'
 
 const percent = (share: number) => `${Math.round(share * 100)}%`
 

@@ -26,7 +26,7 @@ export function rangeDraft(lines: readonly TranscriptSegment[], range: Range): N
 }
 
 /** Notes on any moment of a stretch, its ends included. */
-export const notesIn = (notes: readonly Note[], range: Range): Note[] =>
+export const notesBetween = (notes: readonly Note[], range: Range): Note[] =>
   notes.filter(
     ({ anchor }) =>
       anchor.kind === 'transcript' && anchor.start <= range.end && anchor.end >= range.start,

@@ -2,7 +2,7 @@ import { type Note, studyRef } from '../../../core/records/model/records'
 import { type SessionRecord, sessionRef } from '../../../core/sessions/model/session'
 import { TRANSCRIPT_FILE } from '../../../core/sessions/model/transcript'
 import { selectionReference } from '../../kit/agent-reference'
-import { notesIn } from './session-drafts'
+import { notesBetween } from './session-drafts'
 import type { TranscriptSelection } from './transcript-selection'
 
 const where = (session: SessionRecord) => ({
@@ -18,14 +18,14 @@ export const askAboutSelection = (
 ): string =>
   selectionReference({
     ...where(session),
-    notes: notesIn(notes, anchor).map(({ id }) => id),
+    notes: notesBetween(notes, anchor).map(({ id }) => id),
     start: anchor.start,
     end: anchor.end,
     file: `${session.folder}/${TRANSCRIPT_FILE}`,
     quote,
   })
 
-export function askAboutNote(
+export function askAboutSessionNote(
   session: SessionRecord,
   { id, anchor, quote, text }: Note,
   file = `${session.folder}/notes.yaml`,

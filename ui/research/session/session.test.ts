@@ -3,7 +3,7 @@ import type { Note } from '../../../core/records/model/records'
 import type { TranscriptSegment } from '../../../core/sessions/model/transcript'
 import { segmentAt } from './current-line'
 import { linkHost } from './recording/link-host'
-import { notesIn, rangeDraft } from './session-drafts'
+import { notesBetween, rangeDraft } from './session-drafts'
 import { lineMarks, quoteRanges } from './transcript-marks'
 import { quoteBetween, type TextPoint } from './transcript-selection'
 
@@ -79,7 +79,7 @@ test('a dragged range quotes the lines it overlaps', () => {
 
 test('Notes that only touch a stretch belong to it too', () => {
   const notes = [note(0, 4, ''), note(5, 5, ''), note(9, 12, '')]
-  expect(notesIn(notes, { start: 4, end: 8 }).map(({ id }) => id)).toEqual(['0', '5'])
+  expect(notesBetween(notes, { start: 4, end: 8 }).map(({ id }) => id)).toEqual(['0', '5'])
 })
 
 test.each([

@@ -1,7 +1,7 @@
 import { normalise } from '../../../core/records/model/passages'
 import type { TranscriptAnchor } from '../../../core/records/model/records'
 import type { TranscriptSegment } from '../../../core/sessions/model/transcript'
-import { placeOf, selectedRange, type WordsPlace } from '../kit/use-selected-words'
+import { boxOfWords, selectedRange, type WordsPlace } from '../kit/use-selected-words'
 
 /** Words selected in a transcript, as a draft for a Note, with the place of the bar above them. */
 export interface TranscriptSelection extends WordsPlace {
@@ -68,7 +68,7 @@ export function readSelection(
   const from = pointIn(range.startContainer, range.startOffset, 'start')
   const to = pointIn(range.endContainer, range.endOffset, 'end')
   const quoted = from && to && quoteBetween(lines, from, to)
-  return quoted && { ...quoted, ...placeOf(range, box) }
+  return quoted && { ...quoted, ...boxOfWords(range, box) }
 }
 
 /** The place in the transcript of a place on the page; null outside the lines. */

@@ -10,14 +10,14 @@ import { useViewKeys } from '../../kit/use-view-keys'
 import type { ViewProps } from '../../kit/view'
 import { isTranscript } from '../notes/moments'
 import type { ComposerHandle, NoteDraft } from '../notes/NoteComposer'
-import type { Range } from '../notes/Timeline'
+import type { TimeRange } from '../notes/Timeline'
 import { useAgentNotes } from '../notes/use-agent-notes'
 import { useNoteChanges } from '../notes/use-note-changes'
 import { usePlayback, usePlayed } from '../playback/use-playback'
 import { segmentAt } from './current-line'
 import { lineDraft, rangeDraft } from './session-drafts'
 import { pressSessionKey } from './session-keys'
-import { askAboutNote, askAboutSelection } from './session-references'
+import { askAboutSelection, askAboutSessionNote } from './session-references'
 import type { TranscriptMode } from './TranscriptPane'
 import type { TranscriptSelection } from './transcript-selection'
 import { useFocusMode } from './use-focus-mode'
@@ -140,7 +140,7 @@ export function useSessionPage(props: SessionPageProps) {
       attach({ anchor, quote, speaker })
     } else if (line) attach(lineDraft(line))
   }
-  const askNote = (note: Note) => agent.ask(askAboutNote(session, note, loaded?.file))
+  const askNote = (note: Note) => agent.ask(askAboutSessionNote(session, note, loaded?.file))
   const askNow = () => {
     if (!agent.ready) return
     if (selection.current) agent.ask(askAboutSelection(session, notes, selection.current))
@@ -199,7 +199,7 @@ export function useSessionPage(props: SessionPageProps) {
       selection.current = now
     },
     quoteNow,
-    noteRange: (range: Range) => attach(rangeDraft(segments, range)),
+    noteRange: (range: TimeRange) => attach(rangeDraft(segments, range)),
     /** Where a Note typed now belongs while nothing plays. */
     lineAnchor: (): TranscriptAnchor => {
       const { start = 0, end = 0 } = currentLine() ?? {}

@@ -10,7 +10,7 @@ import './conflicts.css'
 const nameOf = (file: string, { key }: MergeConflict) => `${file}\0${key}`
 
 /** Where two versions of a file changed the same thing, side by side. */
-export const Clashes = ({
+export const ClashList = ({
   file,
   clashes,
   picks,
@@ -79,12 +79,12 @@ export const SideLabel = ({
 )
 
 /** A record by what it is called, another file by its name. */
-export const titleOf = (path: string, name?: string): string => name ?? basename(path)
+export const clashTitle = (path: string, name?: string): string => name ?? basename(path)
 
 /** With where it lies. */
 export const FileHead = ({ path, name }: { path: string; name?: string | undefined }) => (
   <h3 className="qm-clash-file">
-    <strong>{titleOf(path, name)}</strong>
+    <strong>{clashTitle(path, name)}</strong>
     <span className="qm-mono qm-quiet-text">
       {name === undefined ? path.slice(0, Math.max(0, path.lastIndexOf('/'))) : path}
     </span>

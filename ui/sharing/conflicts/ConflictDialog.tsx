@@ -9,7 +9,7 @@ import { say } from '../../kit/say'
 import { Notice } from '../../kit/states'
 import { useSubmit } from '../../kit/use-submit'
 import type { Slots } from '../../shell/slots'
-import { Clashes, FileHead, SideLabel, titleOf } from './Clashes'
+import { ClashList, clashTitle, FileHead, SideLabel } from './Clashes'
 import { mergePicks, useClashPicks } from './clash-picks'
 
 /** A drive names a copy after the machine that lost the race, also after the researcher's own. */
@@ -34,7 +34,7 @@ export const ConflictBar: Slots['ConflictBar'] = ({ copies, onOpen }) =>
       <span>
         {copies.length === 1 ? (
           <>
-            <strong>{titleOf(copies[0]!.original, copies[0]!.name)}</strong> was
+            <strong>{clashTitle(copies[0]!.original, copies[0]!.name)}</strong> was
           </>
         ) : (
           <>
@@ -85,7 +85,7 @@ function CopyCard({ copy, onChanged }: { copy: ConflictCopy; onChanged(): void }
       throw new Error(
         'The file or the copy changed meanwhile. Pick again for what both changed now.',
       )
-    const name = titleOf(original, copy.name)
+    const name = clashTitle(original, copy.name)
     say({ merge: `${name} is merged`, delete: 'The copy is deleted', keep: 'Both files stay' }[act])
   })
 
@@ -100,7 +100,7 @@ function CopyCard({ copy, onChanged }: { copy: ConflictCopy; onChanged(): void }
             ? `You undid merging ${theirs} into it. Merge it again, or delete the copy and keep the file as it is.`
             : `${conflicts.length === 1 ? 'One thing was' : `${conflicts.length} things were`} changed both here and in ${theirs}.`}
       </p>
-      <Clashes file={copy.copy} clashes={conflicts} picks={picks} labels={labels(copy)} />
+      <ClashList file={copy.copy} clashes={conflicts} picks={picks} labels={labels(copy)} />
       <ErrorLine>{error}</ErrorLine>
       <footer>
         {doubtful ? (

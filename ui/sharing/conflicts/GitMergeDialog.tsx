@@ -8,7 +8,7 @@ import { say } from '../../kit/say'
 import { Notice } from '../../kit/states'
 import { useSubmit } from '../../kit/use-submit'
 import type { Slots } from '../../shell/slots'
-import { Clashes, FileHead, SideLabel, titleOf } from './Clashes'
+import { ClashList, clashTitle, FileHead, SideLabel } from './Clashes'
 import { mergePicks, useClashPicks } from './clash-picks'
 
 const LABELS = { ours: 'Keep mine', theirs: 'Keep theirs' }
@@ -48,7 +48,7 @@ function whatWaits(files: readonly MergeFile[]) {
   const one = files.length === 1
   return (
     <>
-      <strong>{one ? titleOf(first.path, first.name) : `${files.length} files`}</strong>{' '}
+      <strong>{one ? clashTitle(first.path, first.name) : `${files.length} files`}</strong>{' '}
       {one ? 'was' : 'were'} changed both here and by your team. The pull waits until you pick what
       to keep.
     </>
@@ -95,7 +95,7 @@ function OpenMerge({ files, onClose }: { files: readonly MergeFile[]; onClose():
           {file.kind === 'items' ? (
             <>
               <p>{whatClashes(file.conflicts.length)}</p>
-              <Clashes
+              <ClashList
                 file={file.path}
                 clashes={file.conflicts}
                 picks={picks}

@@ -65,7 +65,7 @@ const commands = (skills: readonly string[]): Record<string, Command> => ({
 })
 
 /** Runs a view's command. Unknown ones, and those without what they act on, do nothing. */
-export async function runCommand(
+export async function runViewCommand(
   shell: Shell,
   skills: readonly string[],
   id: string,

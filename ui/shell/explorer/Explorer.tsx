@@ -11,11 +11,11 @@ import type { Presence } from '../presence/presence'
 import type { SidebarId } from '../sections'
 import './explorer.css'
 import { ExplorerHeader } from './ExplorerHeader'
-import { FilesPane, LibraryPane, Rows, StudiesPane } from './panes'
-import { FILES, movedExpansion, STUDIES } from './rows'
+import { FilesPane, LibraryPane, StudiesPane, TreeRows } from './panes'
+import { FILES, movedExpansion, STUDIES_SCOPE } from './rows'
 import type { Tree, TreeActions } from './tree'
 import { useDrilling } from './use-drilling'
-import { useExplorerData, useFlashes, withFolders } from './use-explorer-data'
+import { pathAndFolders, useExplorerData, useFlashes } from './use-explorer-data'
 import { useFileActions } from './use-file-actions'
 import { enterTree, useTreeKeys } from './use-tree-keys'
 
@@ -78,7 +78,9 @@ export function Explorer(props: ExplorerProps) {
   useEffect(() => {
     if (!reveal) return
     const { path } = reveal
-    setExpanded((now) => new Set([...now, ...withFolders(path).map((each) => `${FILES}:${each}`)]))
+    setExpanded(
+      (now) => new Set([...now, ...pathAndFolders(path).map((each) => `${FILES}:${each}`)]),
+    )
     flash([path])
     whenShown(`.qm-explorer [data-path="${CSS.escape(path)}"]`, (row) =>
       row.scrollIntoView({ block: 'center' }),
@@ -146,7 +148,7 @@ export function Explorer(props: ExplorerProps) {
     if (!ready) return <NotSetUp onError={onError} />
     if (section === 'studies') {
       return study ? (
-        <Rows rows={study.children ?? []} scope={STUDIES} tree={tree} />
+        <TreeRows rows={study.children ?? []} scope={STUDIES_SCOPE} tree={tree} />
       ) : (
         <StudiesPane
           items={studies?.items ?? null}
@@ -164,7 +166,7 @@ export function Explorer(props: ExplorerProps) {
     return section === 'insights' ? (
       sections
         ?.filter(({ pane }) => pane === 'insights')
-        .map(({ id, items }) => <Rows key={id} rows={items} scope={id} tree={tree} />)
+        .map(({ id, items }) => <TreeRows key={id} rows={items} scope={id} tree={tree} />)
     ) : (
       <LibraryPane sections={sections ?? []} tree={tree} />
     )

@@ -9,7 +9,7 @@ import { RowView } from './RowView'
 import { FILES } from './rows'
 import type { Tree } from './tree'
 
-export const Rows = ({
+export const TreeRows = ({
   rows,
   scope,
   tree,
@@ -42,7 +42,7 @@ export const FilesPane = ({
       {workspace.name}
     </p>
     {files?.length === 0 && <p className="qm-tree-hint">This folder is empty.</p>}
-    <Rows rows={files ?? []} scope={FILES} tree={tree} />
+    <TreeRows rows={files ?? []} scope={FILES} tree={tree} />
   </>
 )
 
@@ -184,7 +184,7 @@ export function LibraryPane({
         </button>
         {!folded.has(id) && (
           <>
-            <Rows rows={items} scope={id} tree={tree} />
+            <TreeRows rows={items} scope={id} tree={tree} />
             {items.length === 0 && empty && <p className="qm-tree-hint">{empty}</p>}
           </>
         )}

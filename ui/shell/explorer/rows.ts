@@ -6,7 +6,7 @@ import { isIconName } from '../../kit/icons/Icon'
 /** What a row belongs to: an Explorer section's id, or the file tree. */
 export type Scope = string
 export const FILES: Scope = 'raw'
-export const STUDIES: Scope = 'research.studies'
+export const STUDIES_SCOPE: Scope = 'research.studies'
 
 /** Tells an open or closed row apart from every other. */
 export const expansionKey = (scope: Scope, row: Pick<ExplorerItem, 'key'>): string =>
@@ -72,6 +72,6 @@ export function iconFor({ icon, key, view, kind }: ExplorerItem, scope: Scope): 
   if (scope === 'research.codebook') return key.includes(':code-') ? 'tag' : 'folder'
   const ofView = view && VIEW_ICONS[view.id]
   if (ofView) return ofView
-  if (kind === 'group') return scope === STUDIES ? 'research' : 'folder'
+  if (kind === 'group') return scope === STUDIES_SCOPE ? 'research' : 'folder'
   return kind === 'dir' ? 'folder' : 'file'
 }

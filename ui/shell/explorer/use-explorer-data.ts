@@ -55,10 +55,10 @@ export function useFlashes(): [ReadonlySet<string>, (paths: Iterable<string>) =>
 export function touched(changes: readonly ChangeEvent[]): Set<string> {
   const paths = new Set<string>()
   for (const { kind, path } of changes) {
-    if (kind !== 'removed') for (const each of withFolders(path)) paths.add(each)
+    if (kind !== 'removed') for (const each of pathAndFolders(path)) paths.add(each)
   }
   return paths
 }
 
-export const withFolders = (path: string): string[] =>
+export const pathAndFolders = (path: string): string[] =>
   path.split('/').map((_, index, parts) => parts.slice(0, index + 1).join('/'))

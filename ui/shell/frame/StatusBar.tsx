@@ -8,7 +8,7 @@ import type { Shell } from '../commands/shell'
 import { arrivalText } from '../incoming/words'
 import { JobStatus } from '../jobs/JobStatus'
 import { homePath } from '../short-path'
-import type { Notice } from '../state/use-notices'
+import type { WindowNotice } from '../state/use-notices'
 import './status-bar.css'
 
 /** The window's last row: the agent, what is new, and what is under way. */
@@ -18,7 +18,7 @@ export function StatusBar({
   arrival,
 }: {
   shell: Shell
-  notice: Notice | null
+  notice: WindowNotice | null
   /** The first file that waits to be sorted. */
   arrival: Arrival | undefined
 }) {
@@ -48,7 +48,7 @@ export function StatusBar({
 const SHOWN_MS = 6_000
 const SHOWN_WITH_ACTION_MS = 10_000
 
-function News({ notice, onEnd }: { notice: Notice; onEnd(): void }) {
+function News({ notice, onEnd }: { notice: WindowNotice; onEnd(): void }) {
   const { text, kind, show } = notice
   const box = useRef<HTMLSpanElement>(null)
   useEffect(

@@ -8,7 +8,7 @@ import { useStable } from '../../kit/use-stable'
 import type { PlacedView, PromptRequest } from '../../kit/view'
 import type { Slots } from '../slots'
 import type { Notices } from '../state/use-notices'
-import { copiedInText, importedText } from './words'
+import { addedText, copiedInText } from './words'
 
 export interface Imports {
   /** An import is being asked about. */
@@ -43,7 +43,7 @@ export function useImports(input: ImportsInput): Imports {
   const { ask, busy, dialogs } = slots.useImportDialogs({
     shared: workspace?.shared ? sharedWhere(workspace.shared) : null,
     onOpen,
-    onAdded: (added) => notices.showInfo(importedText(added), () => onOpen(added.show)),
+    onAdded: (added) => notices.showInfo(addedText(added), () => onOpen(added.show)),
     onError: notices.failed,
   })
 

@@ -7,7 +7,7 @@ export const arrivalText = ({ name, folder, files }: Omit<Arrival, 'path'>): str
     ? `New folder ‘${name}’ in your Workspace, ${plural(files, 'file')}`
     : `New file ‘${name}’ in your Workspace`
 
-export const importedText = ({ count, study }: Pick<AddedReport, 'count' | 'study'>): string =>
+export const addedText = ({ count, study }: Pick<AddedReport, 'count' | 'study'>): string =>
   `Added ${plural(count, 'file')} to ${study}`
 
 export function copiedInText({ copied, elsewhere }: { copied: unknown[]; elsewhere: unknown[] }) {

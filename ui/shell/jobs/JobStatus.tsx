@@ -1,10 +1,11 @@
 import { useEffect, useState } from 'react'
 import type { Job } from '../../../core/kernel/model/jobs'
+import { isActive } from '../../../core/kernel/model/jobs'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { Popover } from '../../kit/Popover'
 import { Progress, StateDot } from '../../kit/states'
-import { failedJobs, inOrder, isActive, statusText } from './job-order'
+import { failedJobs, jobsInOrder, statusText } from './job-order'
 import './jobs.css'
 
 /** `42%` while it runs with a measure, else the state itself. */
@@ -66,7 +67,7 @@ const JobTray = ({ jobs, onError }: JobsProps) => (
       </p>
     ) : (
       <ul>
-        {inOrder(jobs).map((job) => (
+        {jobsInOrder(jobs).map((job) => (
           <JobRow key={job.id} job={job} onError={onError} />
         ))}
       </ul>

@@ -1,8 +1,5 @@
 import { plural } from '../../../core/base/text'
-import type { Job } from '../../../core/kernel/model/jobs'
-
-export const isActive = ({ state }: Pick<Job, 'state'>): boolean =>
-  state === 'queued' || state === 'running'
+import { isActive, type Job } from '../../../core/kernel/model/jobs'
 
 /** Those that failed, but for what was tried again since. */
 export const failedJobs = (jobs: readonly Job[]): Job[] =>
@@ -23,7 +20,7 @@ export function statusText(jobs: readonly Job[]): string {
 }
 
 /** The newest first, after those that failed: something is to be done about them. */
-export function inOrder(jobs: readonly Job[]): Job[] {
+export function jobsInOrder(jobs: readonly Job[]): Job[] {
   const failed = new Set(failedJobs(jobs))
   return jobs.toReversed().toSorted((a, b) => Number(failed.has(b)) - Number(failed.has(a)))
 }

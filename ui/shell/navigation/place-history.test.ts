@@ -4,16 +4,16 @@ import type { PlacedView } from '../../kit/view'
 import {
   emptyHistory,
   movedKey,
-  type Place,
   type PlaceHistory,
   rekey,
   remember,
-  step,
+  stepInHistory,
   visit,
+  type WindowPlace,
 } from './place-history'
 
 /** `a.md` is a file; `S01`, `S01@60` and `S01@60+n` a Session, at a time, at a Note. */
-function place(text: string): Place {
+function place(text: string): WindowPlace {
   const [, ref = '', time, note] = /^([^@+]+)(?:@(\d+))?(?:\+(.+))?$/.exec(text) ?? []
   if (ref.includes('.')) return { key: ref }
   const view: PlacedView = { id: 'session', ref, title: ref }
@@ -46,19 +46,19 @@ test.each([
 })
 
 test('back and forward, with what was left behind', () => {
-  const [back, shown] = step(remember(go('a.md S01@60 S02'), { time: 9 }), -1)!
+  const [back, shown] = stepInHistory(remember(go('a.md S01@60 S02'), { time: 9 }), -1)!
   expect(show(back)).toBe('a.md [S01@60] S02@9')
   expect(shown.view?.at).toEqual({ time: 60 })
   expect(show(visit(back, place('b.md')))).toBe('a.md S01@60 [b.md]')
-  expect(step(go('a.md'), 1)).toBeNull()
-  expect(step(go('a.md'), -1)).toBeNull()
+  expect(stepInHistory(go('a.md'), 1)).toBeNull()
+  expect(stepInHistory(go('a.md'), -1)).toBeNull()
 })
 
 test('a place opened to play is only shown when gone back to', () => {
   const played = place('S01@60')
   played.view!.at!.play = true
   const history = visit(visit(emptyHistory, played), place('a.md'))
-  expect(step(history, -1)![1].view?.at).toEqual({ time: 60 })
+  expect(stepInHistory(history, -1)![1].view?.at).toEqual({ time: 60 })
 })
 
 test('a hundred places are kept', () => {

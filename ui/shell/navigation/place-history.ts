@@ -2,7 +2,7 @@ import { movedPath } from '../../../core/base/moved-path'
 import type { PlacedView, Position } from '../../kit/view'
 
 /** Somewhere the researcher has been: a file's tab, or a view's with a position in it. */
-export interface Place {
+export interface WindowPlace {
   key: string
   /** Absent for a file. */
   view?: PlacedView
@@ -11,7 +11,7 @@ export interface Place {
 /** Back and forward, as in a browser. A plain value: every step gives a new one. */
 export interface PlaceHistory {
   /** Oldest first. */
-  places: readonly Place[]
+  places: readonly WindowPlace[]
   /** The current place; -1 while there is none. */
   index: number
 }
@@ -20,7 +20,8 @@ const MOST_PLACES = 100
 
 export const emptyHistory: PlaceHistory = { places: [], index: -1 }
 
-export const current = ({ places, index }: PlaceHistory): Place | null => places[index] ?? null
+export const current = ({ places, index }: PlaceHistory): WindowPlace | null =>
+  places[index] ?? null
 export const canGoBack = ({ index }: PlaceHistory): boolean => index > 0
 export const canGoForward = ({ places, index }: PlaceHistory): boolean => index < places.length - 1
 
@@ -28,7 +29,7 @@ const sameAt = (a: Position | undefined, b: Position | undefined) =>
   a?.time === b?.time && a?.note === b?.note
 
 /** Goes to a place. The current one again, without another position, adds nothing. */
-export function visit(history: PlaceHistory, place: Place): PlaceHistory {
+export function visit(history: PlaceHistory, place: WindowPlace): PlaceHistory {
   const now = current(history)
   if (now?.key === place.key && (!place.view?.at || sameAt(now.view?.at, place.view.at))) {
     return history
@@ -50,12 +51,15 @@ export function remember(history: PlaceHistory, position: Position | undefined):
 }
 
 /** Back (-1) or forward (1): the moved history and the place to show, which doesn't start playing. */
-export function step(history: PlaceHistory, by: number): [PlaceHistory, Place] | null {
+export function stepInHistory(
+  history: PlaceHistory,
+  by: number,
+): [PlaceHistory, WindowPlace] | null {
   const place = history.places[history.index + by]
   return place ? [{ ...history, index: history.index + by }, settle(place)] : null
 }
 
-function settle(place: Place): Place {
+function settle(place: WindowPlace): WindowPlace {
   if (!place.view?.at?.play) return place
   const { play, ...at } = place.view.at
   return { ...place, view: { ...place.view, at } }
@@ -65,7 +69,7 @@ function settle(place: Place): Place {
 export function rekey(
   history: PlaceHistory,
   move: (key: string) => string,
-  retitle: (place: Place) => PlacedView | undefined = ({ view }) => view,
+  retitle: (place: WindowPlace) => PlacedView | undefined = ({ view }) => view,
 ): PlaceHistory {
   let moved = false
   const places = history.places.map((place) => {
@@ -79,8 +83,8 @@ export function rekey(
 }
 
 /** Merges neighbours that became the same place; the current one hands over to its twin. */
-function collapse(places: readonly Place[], index: number): PlaceHistory {
-  const kept: Place[] = []
+function collapse(places: readonly WindowPlace[], index: number): PlaceHistory {
+  const kept: WindowPlace[] = []
   let at = index
   for (const [position, place] of places.entries()) {
     const last = kept.at(-1)

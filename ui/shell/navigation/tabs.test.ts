@@ -1,19 +1,19 @@
 import { expect, test } from 'vitest'
 import {
-  close,
+  closeTab,
   mountOf,
   moveFiles,
   noTabs,
-  open,
-  placeOf,
   retarget,
   select,
+  showPlace,
   type Tabs,
   tabNames,
+  tabPlaceOf,
 } from './tabs'
 
 const session = (ref: string, time?: number) =>
-  placeOf({
+  tabPlaceOf({
     id: 'session',
     ref,
     title: `Session ${ref}`,
@@ -29,12 +29,12 @@ const show = ({ open, front }: Tabs) =>
     .join(' ')
 
 const opened = (...files: string[]) =>
-  files.reduce((tabs, file) => open(tabs, placeOf({ file })), noTabs)
+  files.reduce((tabs, file) => showPlace(tabs, tabPlaceOf({ file })), noTabs)
 
 test('an open view moves only when it is sent somewhere', () => {
-  const at60 = open(open(noTabs, session('S01', 60)), placeOf({ file: 'a.md' }))
-  expect(show(open(at60, session('S01')))).toBe('[S01@60] a.md')
-  expect(show(open(at60, session('S01', 90)))).toBe('[S01@90] a.md')
+  const at60 = showPlace(showPlace(noTabs, session('S01', 60)), tabPlaceOf({ file: 'a.md' }))
+  expect(show(showPlace(at60, session('S01')))).toBe('[S01@60] a.md')
+  expect(show(showPlace(at60, session('S01', 90)))).toBe('[S01@90] a.md')
 })
 
 test.each([
@@ -42,16 +42,19 @@ test.each([
   ['c', 'a [b]'],
 ])('closing %s, in front, leaves %s', (key, left) => {
   const tabs = opened('a', 'b', 'c')
-  expect(show(close(select(tabs, { key }), key))).toBe(left)
+  expect(show(closeTab(select(tabs, { key }), key))).toBe(left)
 })
 
 test('closing another tab leaves the front as it is; the last one leaves Home', () => {
-  expect(show(close(opened('a', 'b'), 'a'))).toBe('[b]')
-  expect(close(opened('a'), 'a').front).toBeNull()
+  expect(show(closeTab(opened('a', 'b'), 'a'))).toBe('[b]')
+  expect(closeTab(opened('a'), 'a').front).toBeNull()
 })
 
 test('a renamed view keeps its tab and its places; a tab that had the new name goes', () => {
-  const tabs = open(open(open(noTabs, session('old', 5)), placeOf({ file: 'a' })), session('new'))
+  const tabs = showPlace(
+    showPlace(showPlace(noTabs, session('old', 5)), tabPlaceOf({ file: 'a' })),
+    session('new'),
+  )
   const moved = retarget(tabs, 'view:session:old', { id: 'session', ref: 'new', title: 'New' })
   expect(show(moved)).toBe('[new] a')
   expect(moved.history.places[0]?.view).toEqual({
@@ -70,13 +73,17 @@ test('open files follow a renamed folder', () => {
 
 test('a view of what lies in a renamed folder goes on as it is', () => {
   const view = { id: 'analysis', ref: 'trips/analyses/a', title: 'A' }
-  const session = placeOf({ id: 'session', ref: 'trips', title: 'Named as the folder' })
-  const tabs = moveFiles(open(open(noTabs, placeOf(view)), session), 'trips', 'journeys')
+  const session = tabPlaceOf({ id: 'session', ref: 'trips', title: 'Named as the folder' })
+  const tabs = moveFiles(
+    showPlace(showPlace(noTabs, tabPlaceOf(view)), session),
+    'trips',
+    'journeys',
+  )
   const [moved, stayed] = tabs.open
-  expect(moved).toMatchObject({ view: { ref: 'journeys/analyses/a' }, mount: placeOf(view).key })
+  expect(moved).toMatchObject({ view: { ref: 'journeys/analyses/a' }, mount: tabPlaceOf(view).key })
   expect(stayed).toEqual(session)
 
-  const again = open(tabs, placeOf(view))
+  const again = showPlace(tabs, tabPlaceOf(view))
   expect(new Set(again.open.map(mountOf)).size).toBe(3)
 })
 
@@ -90,8 +97,8 @@ test.each([
 })
 
 test('a report beside its Study of the same name says that it is one', () => {
-  const study = placeOf({ id: 'research.study', ref: 'study-1', title: 'Calls' })
-  const report = placeOf({ id: 'research.report', ref: 'r', title: 'Calls' })
+  const study = tabPlaceOf({ id: 'research.study', ref: 'study-1', title: 'Calls' })
+  const report = tabPlaceOf({ id: 'research.report', ref: 'r', title: 'Calls' })
   expect(tabNames([study, report])).toEqual(['Calls', 'Calls · Report'])
   expect(tabNames([report])).toEqual(['Calls'])
 })

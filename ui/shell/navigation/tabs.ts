@@ -4,14 +4,14 @@ import type { PlacedView } from '../../kit/view'
 import {
   emptyHistory,
   movedKey,
-  type Place,
   type PlaceHistory,
   rekey,
   visit,
+  type WindowPlace,
 } from './place-history'
 
 /** An open file, or an open view with the place it was last sent to. */
-export interface Tab extends Place {
+export interface Tab extends WindowPlace {
   /** What the window knows it by, where that isn't the key: a moved view goes on as it is. */
   mount?: string
 }
@@ -28,7 +28,7 @@ export interface Tabs {
 
 export const noTabs: Tabs = { open: [], front: null, history: emptyHistory }
 
-export const placeOf = (what: PlacedView | { file: string }): Place =>
+export const tabPlaceOf = (what: PlacedView | { file: string }): WindowPlace =>
   'file' in what ? { key: what.file } : { key: viewKey(what), view: what }
 
 /**
@@ -59,7 +59,7 @@ const folders = (path: string): string[] => path.split('/').slice(0, -1).toRever
 const identity = ({ id, ref, title }: View): View => ({ id, ref, title })
 
 /** Brings a place's tab to the front, opened at the end if need be. */
-export function show(tabs: Tabs, place: Place): Tabs {
+export function show(tabs: Tabs, place: WindowPlace): Tabs {
   const at = tabs.open.findIndex(({ key }) => key === place.key)
   const open =
     at < 0
@@ -71,7 +71,7 @@ export function show(tabs: Tabs, place: Place): Tabs {
 }
 
 /** Another tab may have had this key before it moved. */
-function mounted(open: readonly Tab[], place: Place): Tab {
+function mounted(open: readonly Tab[], place: WindowPlace): Tab {
   const taken = new Set(open.map(mountOf))
   let mount = place.key
   while (taken.has(mount)) mount += '+'
@@ -79,7 +79,7 @@ function mounted(open: readonly Tab[], place: Place): Tab {
 }
 
 /** Shows a place and remembers it for Back. */
-export const open = (tabs: Tabs, place: Place): Tabs => ({
+export const showPlace = (tabs: Tabs, place: WindowPlace): Tabs => ({
   ...show(tabs, place),
   history: visit(tabs.history, place),
 })
@@ -91,7 +91,7 @@ export function select(tabs: Tabs, { key, view }: Tab): Tabs {
 }
 
 /** Its right neighbour comes to the front, else the last tab. */
-export function close(tabs: Tabs, key: string): Tabs {
+export function closeTab(tabs: Tabs, key: string): Tabs {
   const at = tabs.open.findIndex((tab) => tab.key === key)
   if (at < 0) return tabs
   const left = { ...tabs, open: tabs.open.toSpliced(at, 1) }

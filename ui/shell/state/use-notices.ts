@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react'
 import { errorText } from '../../../core/base/errors'
 import { say } from '../../kit/say'
 
-export interface Notice {
+export interface WindowNotice {
   text: string
   kind: 'info' | 'error'
   /** Leads to what the notice is about. */
@@ -18,8 +18,8 @@ export interface Notices {
 }
 
 /** The status bar's one line of news. */
-export function useNotices(): [Notice | null, Notices] {
-  const [notice, setNotice] = useState<Notice | null>(null)
+export function useNotices(): [WindowNotice | null, Notices] {
+  const [notice, setNotice] = useState<WindowNotice | null>(null)
   const notices = useMemo<Notices>(
     () => ({
       showInfo(text, show) {

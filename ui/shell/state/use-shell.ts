@@ -10,7 +10,7 @@ import { type EditorHandle, type PromptRequest, placedView } from '../../kit/vie
 import { whenShown } from '../../kit/when-shown'
 import { useAgentDesk } from '../agents/use-agent-desk'
 import { runMenuCommand } from '../commands/menu-commands'
-import { runCommand } from '../commands/run-command'
+import { runViewCommand } from '../commands/run-command'
 import type { Shell } from '../commands/shell'
 import { takeStep } from '../commands/take-step'
 import { HISTORY, INSIGHT_BOARD, MACHINE_ROOM, SETTINGS } from '../fixed-views'
@@ -21,7 +21,7 @@ import type { Tabs } from '../navigation/tabs'
 import { type FileIndex, indexFiles } from '../palette/match'
 import type { Slots } from '../slots'
 import { useLayout } from './use-layout'
-import { type Notice, useNotices } from './use-notices'
+import { useNotices, type WindowNotice } from './use-notices'
 import { type OpenWorkspace, useOpenWorkspace } from './use-open-workspace'
 import { useRoom } from './use-room'
 import { useTabs } from './use-tabs'
@@ -33,7 +33,7 @@ export type Overlay =
 export interface ShellState {
   open: OpenWorkspace
   tabs: Tabs
-  notice: Notice | null
+  notice: WindowNotice | null
   prompt: PromptRequest | null
   endPrompt(): void
   /** The files that the palette searches; null while it is closed. */
@@ -184,7 +184,7 @@ export function useShell(slots: Slots): [Shell, ShellState] {
     },
     takeStep: (step) => takeStep(shell, step),
     runCommand: (id, arg) => {
-      runCommand(shell, open.skills?.map(({ name }) => name) ?? [], id, arg)
+      runViewCommand(shell, open.skills?.map(({ name }) => name) ?? [], id, arg)
     },
   }
 

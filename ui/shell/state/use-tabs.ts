@@ -5,7 +5,7 @@ import { quillmoor } from '../../bridge/quillmoor'
 import { keepingFocus } from '../../kit/keeping-focus'
 import { useLatest } from '../../kit/use-latest'
 import type { EditorHandle, PlacedView, PositionSlot } from '../../kit/view'
-import { current, movedKey, remember, step } from '../navigation/place-history'
+import { current, movedKey, remember, stepInHistory } from '../navigation/place-history'
 import * as rules from '../navigation/tabs'
 
 export interface TabActions {
@@ -56,13 +56,13 @@ export function useTabs(): [rules.Tabs, TabActions] {
     }
     const move = (by: number) => {
       const tabs = remembered()
-      const stepped = step(tabs.history, by)
+      const stepped = stepInHistory(tabs.history, by)
       if (stepped) change({ ...rules.show(tabs, stepped[1]), history: stepped[0] })
     }
     const openShow = (what: PlacedView | { file: string }) =>
-      change(rules.open(remembered(), rules.placeOf(what)))
+      change(rules.showPlace(remembered(), rules.tabPlaceOf(what)))
     const close = (key: string) => {
-      change(rules.close(remembered(), key))
+      change(rules.closeTab(remembered(), key))
       slots.current.delete(key)
     }
     return {

@@ -9,11 +9,11 @@ import { SwitchAgent } from './SwitchAgent'
 import { attach, cameForward } from './sessions'
 import { TerminalTabs } from './TerminalTabs'
 import './terminal.css'
-import type { TerminalTabs as Tabs } from './terminal-tabs'
+import type { OpenTerminals } from './terminal-tabs'
 
 interface TerminalPanelProps {
   place: PanePlace
-  tabs: Tabs
+  tabs: OpenTerminals
   agents: Agents
   /** A Workspace is open. */
   open: boolean

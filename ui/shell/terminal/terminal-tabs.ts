@@ -12,12 +12,12 @@ export interface TerminalTab {
   agentStopped: boolean
 }
 
-export interface TerminalTabs {
+export interface OpenTerminals {
   open: readonly TerminalTab[]
   front: number | null
 }
 
-export const noTerminals: TerminalTabs = { open: [], front: null }
+export const noTerminals: OpenTerminals = { open: [], front: null }
 
 /** `shell`, then `shell 2`: each keeps its name for as long as it is open. */
 function freeName(name: string, taken: readonly string[]): string {
@@ -28,10 +28,10 @@ function freeName(name: string, taken: readonly string[]): string {
 
 /** Adds a terminal in front of all, in the place of another if that is still there. */
 export function add(
-  { open }: TerminalTabs,
+  { open }: OpenTerminals,
   terminal: Pick<TerminalTab, 'id' | 'title' | 'agentId'>,
   replace?: number,
-): TerminalTabs {
+): OpenTerminals {
   const at = open.findIndex(({ id }) => id === replace)
   const others = open.flatMap(({ id, title }) => (id === replace ? [] : title))
   const title = freeName(terminal.title, others)
@@ -40,17 +40,17 @@ export function add(
 }
 
 /** The terminal that takes the place of the front one, else the last, comes to the front. */
-export function close({ open, front }: TerminalTabs, id: number): TerminalTabs {
+export function closeTerminalTab({ open, front }: OpenTerminals, id: number): OpenTerminals {
   const at = open.findIndex((tab) => tab.id === id)
   const left = open.filter((tab) => tab.id !== id)
   return { open: left, front: front === id ? ((left[at] ?? left.at(-1))?.id ?? null) : front }
 }
 
 export const change = (
-  tabs: TerminalTabs,
+  tabs: OpenTerminals,
   id: number,
   changes: Partial<TerminalTab>,
-): TerminalTabs => ({
+): OpenTerminals => ({
   ...tabs,
   open: tabs.open.map((tab) => (tab.id === id ? { ...tab, ...changes } : tab)),
 })

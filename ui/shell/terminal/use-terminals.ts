@@ -5,7 +5,7 @@ import * as rules from './terminal-tabs'
 
 export interface TerminalActions {
   /** As they are now, not as last drawn. */
-  now(): rules.TerminalTabs
+  now(): rules.OpenTerminals
   /** In front of all, or in the place of a terminal that it replaces. */
   add(terminal: Pick<rules.TerminalTab, 'id' | 'title' | 'agentId'>, replace?: number): void
   select(id: number): void
@@ -18,12 +18,12 @@ export interface TerminalActions {
 }
 
 /** The terminals of the open Workspace. */
-export function useTerminals(): [rules.TerminalTabs, TerminalActions] {
+export function useTerminals(): [rules.OpenTerminals, TerminalActions] {
   const [tabs, setTabs] = useState(rules.noTerminals)
   const now = useRef(rules.noTerminals)
 
   const [actions, change] = useMemo(() => {
-    const change = (next: rules.TerminalTabs) => {
+    const change = (next: rules.OpenTerminals) => {
       now.current = next
       setTabs(next)
     }
@@ -38,7 +38,7 @@ export function useTerminals(): [rules.TerminalTabs, TerminalActions] {
       close(id) {
         quillmoor.terminal.kill(id)
         disposeTerminal(id)
-        change(rules.close(now.current, id))
+        change(rules.closeTerminalTab(now.current, id))
       },
       reset() {
         for (const { id } of now.current.open) disposeTerminal(id)

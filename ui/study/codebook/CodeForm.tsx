@@ -20,7 +20,7 @@ export interface CodeDraft {
 const EMPTY: CodeDraft = { name: '', definition: '', colour: null, parent: null, study: null }
 
 /** What there is to edit of a code. */
-export const draftOf = ({ name, definition, colour, parent }: Code): Partial<CodeDraft> => ({
+export const codeDraftOf = ({ name, definition, colour, parent }: Code): Partial<CodeDraft> => ({
   name,
   definition,
   colour,

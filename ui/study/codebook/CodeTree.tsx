@@ -5,14 +5,14 @@ import { quillmoor } from '../../bridge/quillmoor'
 import { ConfirmPanel } from '../../kit/ActionPanel'
 import { useHeld } from '../../kit/use-held'
 import { CodebookRow, type RowAction, RowActions } from './CodebookRow'
-import { CodeForm, codeInput, draftOf } from './CodeForm'
+import { CodeForm, codeDraftOf, codeInput } from './CodeForm'
 import { codeTree, type TreeRow, withDescendants } from './code-tree'
 import { MergeChooser } from './MergeChooser'
 
 export const usesOfNotes = (count: number): string => plural(count, 'note')
 
 /** What is open on one code; only one thing is at a time. */
-export interface OpenAction {
+export interface OpenRowAction {
   id: string
   action: RowAction
 }
@@ -22,8 +22,8 @@ interface CodeTreeProps {
   /** Codes that one of these may stand under or be merged into. */
   parents: readonly CountedCode[]
   targets: readonly CountedCode[]
-  open: OpenAction | null
-  onOpen(open: OpenAction | null): void
+  open: OpenRowAction | null
+  onOpen(open: OpenRowAction | null): void
   /** Runs a change, closes what is open and reads the Codebook again. */
   onChange(change: Promise<unknown>): Promise<void>
 }
@@ -79,7 +79,7 @@ function EditForm({ code, isGone, parents, onOpen, onChange }: PanelProps & { is
       id={code.id}
       title={`Edit ${code.name}`}
       confirm="Save"
-      saved={isGone ? null : draftOf(code)}
+      saved={isGone ? null : codeDraftOf(code)}
       parents={parents.filter(({ id }) => !below.has(id))}
       onSave={(changes, from) =>
         onChange(

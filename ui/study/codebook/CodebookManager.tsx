@@ -12,13 +12,13 @@ import { ViewPage, ViewSection } from '../../kit/ViewPage'
 import type { ViewProps } from '../../kit/view'
 import { CodebookRow } from './CodebookRow'
 import { CodeForm, codeInput } from './CodeForm'
-import { CodeTree, type OpenAction, usesOfNotes } from './CodeTree'
+import { CodeTree, type OpenRowAction, usesOfNotes } from './CodeTree'
 import { GeneralTags } from './GeneralTags'
 
 /** Whose codes a section shows: a Study's reference, or null for the shared ones. */
 type Owner = string | null
 
-type Open = OpenAction | { newIn: Owner }
+type Open = OpenRowAction | { newIn: Owner }
 
 const readAll = async (quillmoor: Quillmoor) => {
   const [codebook, studies] = await Promise.all([

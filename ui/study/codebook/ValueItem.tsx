@@ -4,7 +4,7 @@ import { quillmoor } from '../../bridge/quillmoor'
 import { ConfirmPanel } from '../../kit/ActionPanel'
 import { MoveButtons } from '../../kit/MoveButtons'
 import { CodebookRow, RowActions } from './CodebookRow'
-import { type CodeDraft, CodeForm, codeInput, draftOf } from './CodeForm'
+import { type CodeDraft, CodeForm, codeDraftOf, codeInput } from './CodeForm'
 import { usesOf } from './dimension-words'
 import { MergeChooser } from './MergeChooser'
 import type { ItemProps } from './tag-editing'
@@ -34,7 +34,7 @@ export function ValueItem({
         id={id}
         title={`Edit ${name}`}
         confirm="Save"
-        saved={isGone ? null : draftOf(value)}
+        saved={isGone ? null : codeDraftOf(value)}
         onSave={(changes, from) =>
           run(
             quillmoor.run(

@@ -1,7 +1,7 @@
 import { Button } from '../../kit/Button'
 import { Select } from '../../kit/fields'
 import { Icon } from '../../kit/icons/Icon'
-import { isFiltered, NO_FILTERS, type NoteFilters, type Option } from './note-filters'
+import { isFiltered, NO_NOTE_FILTERS, type NoteFilters, type Option } from './note-filters'
 
 interface NoteFilterBarProps {
   filters: NoteFilters
@@ -36,7 +36,7 @@ export function NoteFilterBar({ filters, options, onChange }: NoteFilterBarProps
       {pick('author', 'Author')}
       {pick('cited', 'Citation', 'Cited or not')}
       {isFiltered(filters) && (
-        <Button kind="quiet" onClick={() => onChange(NO_FILTERS)}>
+        <Button kind="quiet" onClick={() => onChange(NO_NOTE_FILTERS)}>
           Clear filters
         </Button>
       )}

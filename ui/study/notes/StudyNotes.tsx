@@ -1,6 +1,6 @@
 import { useDeferredValue, useMemo, useState } from 'react'
 import { plural } from '../../../core/base/text'
-import type { StudyNotes as Notes } from '../../../core/records/model/note-records'
+import type { NotesOfStudy } from '../../../core/records/model/note-records'
 import { type Note, studyRef } from '../../../core/records/model/records'
 import { ActionBar } from '../../kit/ActionBar'
 import { Button } from '../../kit/Button'
@@ -13,7 +13,7 @@ import type { ViewProps } from '../../kit/view'
 import { codesById } from '../../research/notes/tags'
 import { NoteCards } from './NoteCards'
 import { NoteFilterBar } from './NoteFilterBar'
-import { filterGroups, filterOptions, isFiltered, NO_FILTERS } from './note-filters'
+import { filterGroups, filterOptions, isFiltered, NO_NOTE_FILTERS } from './note-filters'
 import { groupsOf, type NoteGroup } from './note-groups'
 import './study-notes.css'
 
@@ -36,9 +36,9 @@ export function StudyNotes(props: ViewProps) {
   return <NotesPage data={data} owner={owner} {...props} />
 }
 
-function NotesPage({ data, owner, ...props }: ViewProps & { data: Notes; owner: string }) {
+function NotesPage({ data, owner, ...props }: ViewProps & { data: NotesOfStudy; owner: string }) {
   const { visible, onOpenView, onCommand } = props
-  const [filters, setFilters] = useState({ ...NO_FILTERS, owner })
+  const [filters, setFilters] = useState({ ...NO_NOTE_FILTERS, owner })
   const groups = useMemo(() => groupsOf(data), [data])
   const options = useMemo(() => filterOptions(data, groups), [data, groups])
   const codes = useMemo(() => codesById(data.codes), [data.codes])

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Note } from '../../../core/records/model/records'
-import { filterGroups, found, NO_FILTERS, type NoteFilters } from './note-filters'
+import { filterGroups, found, NO_NOTE_FILTERS, type NoteFilters } from './note-filters'
 import type { NoteGroup } from './note-groups'
 
 const note = (id: string, rest: Partial<Note> = {}): Note => ({
@@ -48,7 +48,7 @@ test('filters join, and groups left without Notes go', () => {
     group('src', 'field-notes', [note('n3', { tags: ['code-a'] })]),
   ]
   const left = (filters: Partial<NoteFilters>) =>
-    filterGroups(groups, new Set(['n3']), { ...NO_FILTERS, ...filters }).map(
+    filterGroups(groups, new Set(['n3']), { ...NO_NOTE_FILTERS, ...filters }).map(
       ({ name, notes }) => `${name}: ${notes.map(({ id }) => id)}`,
     )
   expect(left({})).toEqual(['S01: n1,n2', 'src: n3'])

@@ -1,7 +1,7 @@
 import { AGENT_AUTHOR, authorOf, matchesNote } from '../../../core/records/model/matches-note'
-import type { StudyNotes } from '../../../core/records/model/note-records'
+import type { NotesOfStudy } from '../../../core/records/model/note-records'
 import type { Note } from '../../../core/records/model/records'
-import { KINDS, type NoteGroup } from './note-groups'
+import { NOTE_KINDS, type NoteGroup } from './note-groups'
 
 /** An empty text lets everything pass. */
 export interface NoteFilters {
@@ -14,7 +14,7 @@ export interface NoteFilters {
   cited: '' | 'cited' | 'uncited'
 }
 
-export const NO_FILTERS: NoteFilters = {
+export const NO_NOTE_FILTERS: NoteFilters = {
   search: '',
   code: '',
   owner: '',
@@ -62,7 +62,7 @@ export interface Option {
 }
 
 /** What each filter offers, from what the Study holds. */
-export function filterOptions({ codes, dimensions }: StudyNotes, groups: readonly NoteGroup[]) {
+export function filterOptions({ codes, dimensions }: NotesOfStudy, groups: readonly NoteGroup[]) {
   const notes = groups.flatMap((group) => group.notes)
   const used = new Set(notes.flatMap(({ tags }) => tags))
   const authors = [...new Set(notes.map(authorOf))].filter(Boolean).sort()
@@ -76,7 +76,7 @@ export function filterOptions({ codes, dimensions }: StudyNotes, groups: readonl
         return { value: id, label: of ? `${of}: ${name}` : name }
       }),
     owner: groups.map(({ owner, name }): Option => ({ value: owner.folder, label: name })),
-    kind: KINDS.filter(({ value }) => kinds.has(value)) as readonly Option[],
+    kind: NOTE_KINDS.filter(({ value }) => kinds.has(value)) as readonly Option[],
     author: authors.map(
       (author): Option => ({ value: author, label: author === AGENT_AUTHOR ? 'Agent' : author }),
     ),

@@ -1,11 +1,11 @@
 import { DOCUMENT_KIND, DOCUMENT_KINDS } from '../../../core/documents/model/document-kinds'
 import type { View } from '../../../core/kernel/model/navigation'
-import type { StudyNotes } from '../../../core/records/model/note-records'
+import type { NotesOfStudy } from '../../../core/records/model/note-records'
 import type { Note } from '../../../core/records/model/records'
 import { sessionView } from '../../../core/sessions/model/session'
 
 /** What Notes can be taken on, in the order of the Kind filter. */
-export const KINDS = [
+export const NOTE_KINDS = [
   { value: 'session', label: 'Research sessions' },
   { value: 'stakeholder-session', label: 'Stakeholder Sessions' },
   ...DOCUMENT_KINDS.map((kind) => ({ value: kind, label: DOCUMENT_KIND[kind].plural })),
@@ -16,7 +16,7 @@ export const KINDS = [
 export interface NoteGroup {
   owner: { id: string; folder: string }
   name: string
-  kind: (typeof KINDS)[number]['value']
+  kind: (typeof NOTE_KINDS)[number]['value']
   /** What tells it from its neighbours; may be empty. */
   detail: string
   icon: string
@@ -33,7 +33,7 @@ export interface NoteGroup {
 
 const joined = (...parts: (string | null | false)[]): string => parts.filter(Boolean).join(' · ')
 
-export const groupsOf = ({ sessions, sources, datasets }: StudyNotes): NoteGroup[] => [
+export const groupsOf = ({ sessions, sources, datasets }: NotesOfStudy): NoteGroup[] => [
   ...sessions.map(({ session, notes }): NoteGroup => {
     const { id, folder, name, stakeholder, media, timed, attributes } = session
     return {

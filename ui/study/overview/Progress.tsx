@@ -7,7 +7,7 @@ const SPOKEN: Record<StageStatus, string> = {
 }
 
 /** How far each side of the research is; only the Study's own track says its name. */
-export const Progress = ({ tracks }: { tracks: readonly Track[] }) => (
+export const StudyProgress = ({ tracks }: { tracks: readonly Track[] }) => (
   <section className="qm-tracks" aria-label="Progress">
     {tracks.map(({ id, label, side, stages }) => (
       <div key={id} className="qm-track">

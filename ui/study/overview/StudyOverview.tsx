@@ -1,6 +1,6 @@
 import { plural } from '../../../core/base/text'
 import type {
-  StudyOverview as Overview,
+  StudySummary as Overview,
   ReportRow,
 } from '../../../core/records/model/overview-records'
 import { studyRef } from '../../../core/records/model/records'
@@ -13,7 +13,7 @@ import { ErrorPanel, Notice } from '../../kit/states'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { ViewPage, ViewSection } from '../../kit/ViewPage'
 import type { ViewProps } from '../../kit/view'
-import { Progress } from './Progress'
+import { StudyProgress } from './Progress'
 import './overview.css'
 
 const NO_REPORTS: ReportRow[] = []
@@ -86,7 +86,7 @@ export function StudyOverview(props: ViewProps) {
           </p>
         </Notice>
       )}
-      <Progress tracks={tracks} />
+      <StudyProgress tracks={tracks} />
       {!copyOf && counts.sessions === 0 && counts.datasets === 0 && (
         <EmptyStep
           why="No Sessions yet: import a recording or a transcript of an interview, and each becomes a Session you take Notes on."

@@ -4,7 +4,7 @@ import { asMapping, type Mapping } from '../../../base/mapping'
 import { readFile } from '../../../system/read-file'
 import { columnFormats } from '../../analyses/analysis-record'
 import { MAX_SVG_BYTES, outputTable } from '../../analyses/read-output'
-import { readManifest } from '../../analyses/saved-outputs'
+import { readRunNotes } from '../../analyses/saved-outputs'
 import { outputKind } from '../../model/analysis-records'
 import { quantValue } from '../../model/figure-text'
 import type { ConsoleOutput } from '../../model/r-console'
@@ -14,7 +14,7 @@ const TABLE_ROWS = 200
 
 /** What the code saved since the last look, which is then gone: only runs keep outputs. */
 export async function takePreviews(run: RunFolder): Promise<ConsoleOutput[]> {
-  const records = (await readManifest(run)).filter(({ type }) => type === 'output')
+  const records = (await readRunNotes(run)).filter(({ type }) => type === 'output')
   const previews = await Promise.all(records.map((record) => previewOf(run, record)))
   await Promise.all(
     [run.outputs, run.manifest].map((path) => rm(path, { recursive: true, force: true })),

@@ -4,12 +4,12 @@ import { badgeColours, MUTED } from '../office-look'
 import { withoutLoneWord } from '../office-text'
 import { type Block, plainBlocks } from './text-blocks'
 import { TEXT_W } from './word-page'
-import type { Words } from './word-runs'
+import type { StyledText } from './word-runs'
 import { type BoxCell, box } from './word-tables'
 import { line, type WordWriter } from './word-text'
 
 /** Small capitals above what they name. */
-const label = (text: string, { look }: WordWriter, pt = 8.5): Words => ({
+const label = (text: string, { look }: WordWriter, pt = 8.5): StyledText => ({
   text: text.toUpperCase(),
   bold: true,
   color: look.tones.accentInk,

@@ -1,7 +1,7 @@
 import type { Paragraph, Table } from 'docx'
 import { clipCaption, quoteWho, quoteWords, untranslated } from '../../model/part-texts'
 import type { QuotePart } from '../../model/report-model'
-import { MUTED, WHITE } from '../office-look'
+import { MUTED, WHITE_HEX } from '../office-look'
 import type { Clips } from '../office-media'
 import { runsToLeft } from '../text-direction'
 import { TEXT_W } from './word-page'
@@ -29,7 +29,7 @@ export function quoteBlocks(
   const said = saidBlocks(quote, word, { opensClip: clips.has(quote.clip?.n ?? 0) })
   const clip = clipBlocks(quote, clips, word)
   if (!isUpright(quote, clips)) return [...said, ...clip]
-  const shared = { fill: WHITE, margins: { top: 0, bottom: 0, sides: 0 } }
+  const shared = { fill: WHITE_HEX, margins: { top: 0, bottom: 0, sides: 0 } }
   const cells = [
     { ...shared, width: TEXT_W - BETWEEN - UPRIGHT.width, content: said },
     { ...shared, width: BETWEEN, content: [word.gap()] },

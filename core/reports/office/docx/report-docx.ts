@@ -28,7 +28,7 @@ import { eastAsianFont, fontTable, wordFont } from './word-fonts'
 import { type WordLook, wordLook } from './word-look'
 import { halfPoints, PAGE, twips } from './word-page'
 import { TAB } from './word-runs'
-import { BULLETS, LIST_LEVELS, NUMBERS, WordWriter } from './word-text'
+import { BULLET_LIST, LIST_LEVELS, NUMBERS, WordWriter } from './word-text'
 
 interface Media {
   clips: Clips
@@ -108,7 +108,7 @@ const levels = (format: ILevelsOptions['format'], text: (level: number) => strin
 
 const LISTS = [
   { reference: NUMBERS, levels: levels(LevelFormat.DECIMAL, (level) => `%${level + 1}.`) },
-  { reference: BULLETS, levels: levels(LevelFormat.BULLET, () => '•') },
+  { reference: BULLET_LIST, levels: levels(LevelFormat.BULLET, () => '•') },
 ]
 
 function stylesOf(look: WordLook, language: string): IPropertiesOptions['styles'] {

@@ -12,7 +12,7 @@ import {
 } from 'docx'
 import { sectionHref } from '../../model/headings'
 import { MUTED } from '../office-look'
-import { oneLine } from '../office-text'
+import { officeLine } from '../office-text'
 import { byDirection } from '../text-direction'
 import { wordFont } from './word-fonts'
 import { halfPoints } from './word-page'
@@ -32,7 +32,7 @@ export interface WordStyle {
   lowered?: number
 }
 
-export interface Words extends WordStyle {
+export interface StyledText extends WordStyle {
   text: string
   /** Stands there instead of a text. */
   field?: 'tab' | 'page'
@@ -41,7 +41,7 @@ export interface Words extends WordStyle {
 }
 
 /** `p. 4`, which leads to the section. */
-export const pageOf = (section: number): Words => ({
+export const pageOf = (section: number): StyledText => ({
   text: '  p.\u00a0',
   color: MUTED,
   pt: 8.5,
@@ -50,12 +50,12 @@ export const pageOf = (section: number): Words => ({
 })
 
 /** Goes to the next tab stop. */
-export const TAB: Words = { text: '', field: 'tab' }
+export const TAB: StyledText = { text: '', field: 'tab' }
 
 export const shade = (fill: string) => ({ type: ShadingType.CLEAR, color: 'auto', fill })
 
 /** `toLeft`: their paragraph is read from the right. */
-export function wordRuns(words: Words, toLeft: boolean): ParagraphChild[] {
+export function wordRuns(words: StyledText, toLeft: boolean): ParagraphChild[] {
   const { text, link, field } = words
   const options = runOptions(words)
   if (field)
@@ -67,7 +67,7 @@ export function wordRuns(words: Words, toLeft: boolean): ParagraphChild[] {
     const page = new PageOf(anchor, options)
     return [new InternalHyperlink({ anchor, children: [new TextRun({ ...options, text })] }), page]
   }
-  const runs = byDirection(oneLine(text), toLeft).map(
+  const runs = byDirection(officeLine(text), toLeft).map(
     (piece) =>
       new TextRun({ ...options, text: piece.text, rightToLeft: piece.runsToLeft || undefined }),
   )
@@ -83,7 +83,7 @@ const runOptions = ({
   lowered,
   link,
   ...words
-}: Omit<Words, 'text'>): IRunOptions => ({
+}: Omit<StyledText, 'text'>): IRunOptions => ({
   bold: words.bold,
   italics: words.italic,
   allCaps: words.capitals,

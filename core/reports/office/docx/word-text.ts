@@ -16,11 +16,11 @@ import { clean, webAddress } from '../office-text'
 import { runsToLeft } from '../text-direction'
 import type { WordLook } from './word-look'
 import { pixels, TEXT_W, twips } from './word-page'
-import { pageOf, shade, type WordStyle, type Words, wordRuns } from './word-runs'
+import { pageOf, type StyledText, shade, type WordStyle, wordRuns } from './word-runs'
 
 /** How lists count, and how deep they go. */
 export const NUMBERS = 'numbers'
-export const BULLETS = 'bullets'
+export const BULLET_LIST = 'bullets'
 export const LIST_LEVELS = 4
 
 /** Room above and below and the height of lines are in twentieths of a point, 240 being a line. */
@@ -73,7 +73,7 @@ export class WordWriter {
     readonly problems: string[],
   ) {}
 
-  paragraph(words: readonly Words[], layout: ParagraphLayout = {}): Paragraph {
+  paragraph(words: readonly StyledText[], layout: ParagraphLayout = {}): Paragraph {
     const { before, after, line: height, exact, top, bottom, between, side, fill, item } = layout
     const toLeft =
       runsToLeft(words.map(({ text }) => text).join('')) ?? layout.fromRight ?? this.look.mirrored
@@ -92,7 +92,7 @@ export class WordWriter {
       },
       ...(item && {
         numbering: {
-          reference: item.list === undefined ? BULLETS : NUMBERS,
+          reference: item.list === undefined ? BULLET_LIST : NUMBERS,
           level: Math.min(item.level, LIST_LEVELS - 1),
           instance: item.list,
         },
@@ -172,7 +172,7 @@ export class WordWriter {
   }
 
   /** Markdown in a paragraph; what it says of its own letters goes before `style`. */
-  markdown(runs: readonly InlineRun[], style: WordStyle = {}): Words[] {
+  markdown(runs: readonly InlineRun[], style: WordStyle = {}): StyledText[] {
     return runs.map(({ text, strong, em, code, href }) => {
       const section = href ? sectionOfHref(href) : null
       if (section !== null) return pageOf(section)

@@ -2,11 +2,11 @@ import type { InlineRun } from '../../../records/model/inline-runs'
 import { sectionLinked } from '../../model/headings'
 import { READING_W } from '../../model/slide-geometry'
 import { readableColumns } from '../../model/table-columns'
-import { lineHeight, linesFor, linesInCell } from '../../model/text-estimates'
+import { lineHeight, linesInCell, wrappedLines } from '../../model/text-estimates'
 import { INK, LINE, MONO, PAPER } from '../office-look'
 import { withoutLoneWord } from '../office-text'
 import { type SectionBlock, sectionBlocks } from '../section-blocks'
-import { boldShare, plainText, styledRuns } from './markdown-text'
+import { boldShare, styledRuns, textOfRuns } from './markdown-text'
 import type { SlidePiece, TableCell } from './slide-canvas'
 import { lightGround, type SlideLook } from './slide-look'
 import { HEADING_PT, headingStyle, textHeight, textPiece } from './text-pieces'
@@ -80,7 +80,7 @@ const MONO_WIDTH = 0.6 / 0.53
 const codePiece = (code: string, look: SlideLook): SlidePiece => {
   const pt = 0.85 * look.size
   const height = (scale: number) =>
-    linesFor(code, pt * scale * MONO_WIDTH, look.w) * lineHeight(pt * scale)
+    wrappedLines(code, pt * scale * MONO_WIDTH, look.w) * lineHeight(pt * scale)
   return {
     height,
     draw: (slide, y, scale) =>
@@ -105,7 +105,7 @@ function listPiece(items: readonly ItemBlock[], look: SlideLook): SlidePiece {
     items.reduce((sum, item) => {
       const room = w - 0.3 - 0.3 * depthOf(item)
       const bold = boldShare(item.runs)
-      return sum + textHeight(plainText(item.runs), size * scale, room, { bold }) + 0.08 * scale
+      return sum + textHeight(textOfRuns(item.runs), size * scale, room, { bold }) + 0.08 * scale
     }, 0)
   return {
     height,
@@ -135,7 +135,7 @@ function summaryPiece(items: readonly ItemBlock[], look: SlideLook): SlidePiece 
     height: (scale) =>
       items.reduce(
         (sum, { runs }) =>
-          sum + textHeight(plainText(runs), look.size * scale, w) + 2 * pad * scale,
+          sum + textHeight(textOfRuns(runs), look.size * scale, w) + 2 * pad * scale,
         0,
       ),
     draw(slide, y, scale) {
@@ -151,7 +151,7 @@ function summaryPiece(items: readonly ItemBlock[], look: SlideLook): SlidePiece 
 
 function asidePiece(runs: readonly InlineRun[], look: SlideLook): SlidePiece {
   const w = measure(look)
-  const text = plainText(runs)
+  const text = textOfRuns(runs)
   const height = (scale: number) => textHeight(text, look.size * scale, w - 0.25)
   return {
     height,
@@ -168,7 +168,7 @@ function asidePiece(runs: readonly InlineRun[], look: SlideLook): SlidePiece {
 }
 
 function tablePiece(rows: readonly InlineRun[][][], look: SlideLook): SlidePiece {
-  const texts = rows.map((row) => row.map(plainText))
+  const texts = rows.map((row) => row.map(textOfRuns))
   const { pt, shares } = readableColumns(texts, look.w, [0.85 * look.size, 11, 10, 9, 8])
   const widths = shares.map((share) => share * look.w)
   return {

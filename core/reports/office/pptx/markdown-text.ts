@@ -2,17 +2,17 @@ import type { InlineRun } from '../../../records/model/inline-runs'
 import { blockRuns, parseMarkdown } from '../../../records/model/markdown-blocks'
 import { sectionOfHref } from '../../model/headings'
 import { MONO } from '../office-look'
-import { oneLine, webAddress } from '../office-text'
+import { officeLine, webAddress } from '../office-text'
 import type { TextRun, TextStyle } from './slide-canvas'
 import type { SlideLook } from './slide-look'
 
-export const plainText = (runs: readonly InlineRun[]): string =>
-  oneLine(runs.map(({ text }) => text).join(''))
+export const textOfRuns = (runs: readonly InlineRun[]): string =>
+  officeLine(runs.map(({ text }) => text).join(''))
 
 /** How much of it is bold, from 0 to 1. */
 export function boldShare(runs: readonly InlineRun[]): number {
   const bold = runs.filter(({ strong }) => strong)
-  return plainText(bold).length / (plainText(runs).length || 1)
+  return textOfRuns(bold).length / (textOfRuns(runs).length || 1)
 }
 
 /** A box's Markdown as lines, one a block; list items keep their mark. */
@@ -25,7 +25,7 @@ export const markdownLines = (markdown: string): InlineRun[][] =>
 
 /** The lines as one text, for estimating their height. */
 export const plainLines = (lines: readonly (readonly InlineRun[])[]): string =>
-  lines.map(plainText).join('\n')
+  lines.map(textOfRuns).join('\n')
 
 /** `scale` is how far the slide is shrunk; `style` is scaled already. */
 export const styledRuns = (
@@ -37,7 +37,7 @@ export const styledRuns = (
   runs.map(({ text, strong, em, code, href }) => {
     const run: TextRun = {
       ...style,
-      text: oneLine(text),
+      text: officeLine(text),
       ...(strong && { bold: true }),
       ...(em && { italic: true }),
       ...(code && { font: MONO }),

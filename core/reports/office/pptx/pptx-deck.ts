@@ -5,7 +5,7 @@ import { BODY_W, SLIDE } from '../../model/slide-geometry'
 import { lineHeight } from '../../model/text-estimates'
 import { MediaFiles } from '../media-files'
 import { MIME, type OfficeImage } from '../office-media'
-import { clean, oneLine, spellingLanguage } from '../office-text'
+import { clean, officeLine, spellingLanguage } from '../office-text'
 import { runsToLeft } from '../text-direction'
 import { mendPackage, TITLE } from './mend-package'
 import type {
@@ -101,7 +101,7 @@ class PptxSlide implements SlideCanvas {
         }),
       }
       return shown.map((run, index) => ({
-        text: oneLine(run.text),
+        text: officeLine(run.text),
         options: { ...this.run(run), ...style, breakLine: index === shown.length - 1 },
       }))
     })
@@ -160,7 +160,7 @@ class PptxSlide implements SlideCanvas {
         }
         return {
           text: runs.map((run) => ({
-            text: oneLine(run.text),
+            text: officeLine(run.text),
             options: { ...this.run(run), ...style },
           })),
           options: { ...style, fontSize: pt, ...(fill && { fill: { color: fill } }) },

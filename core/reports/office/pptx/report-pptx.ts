@@ -10,7 +10,7 @@ import {
 import type { QuotePart, ReportModel } from '../../model/report-model'
 import { COVER_FIELD, SLIDE } from '../../model/slide-geometry'
 import { lineHeight } from '../../model/text-estimates'
-import { INK, MUTED, PAPER, WHITE } from '../office-look'
+import { INK, MUTED, PAPER, WHITE_HEX } from '../office-look'
 import { contain, type OfficeImage } from '../office-media'
 import { layoutSlide, type SlideLayout } from './layout-slide'
 import { PptxDeck } from './pptx-deck'
@@ -32,7 +32,7 @@ export async function reportPptx(
   drawCover(deck.slide(PAPER), model, { logo, styles })
   model.sections.forEach((parts, index) => {
     const layout = layoutSlide(parts, styles, media)
-    const slide = deck.slide(layout.chapter ? styles.accent : WHITE)
+    const slide = deck.slide(layout.chapter ? styles.accent : WHITE_HEX)
     drawContent(slide, layout)
     slide.hiddenTitle({ text: slideName(parts, index + 2), pt: 12, font: styles.body, color: INK })
     drawFoot(slide, layout, { text: footLine(model), n: index + 2 })

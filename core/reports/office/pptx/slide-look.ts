@@ -2,7 +2,7 @@ import { officeFont } from '../../model/fonts'
 import type { ReportTones } from '../../model/report-colours'
 import type { ReportModel } from '../../model/report-model'
 import { BODY_W, CHAPTER_INSET, SLIDE } from '../../model/slide-geometry'
-import { hex, INK, LINE, MUTED, officeTones, WHITE } from '../office-look'
+import { hex, INK, LINE, MUTED, officeTones, WHITE_HEX } from '../office-look'
 
 /** The brand's fonts and colours. */
 export interface DeckStyles {
@@ -67,7 +67,7 @@ export function slideLook(styles: DeckStyles, size: number, chapter: boolean): S
     size,
     ...(chapter ? onDark(styles) : onLight(styles)),
     onLight: onLight(styles),
-    ground: chapter ? WHITE : null,
+    ground: chapter ? WHITE_HEX : null,
     x: SLIDE.padX + inset / 2,
     w: BODY_W - inset,
     narrow: false,

@@ -6,7 +6,7 @@ import {
 } from '../../../records/model/markdown-blocks'
 import { clipLabel, quoteWho } from '../../model/part-texts'
 import type { ReportPart } from '../../model/report-model'
-import { plainText } from './markdown-text'
+import { textOfRuns } from './markdown-text'
 
 /** What a slide without a heading is called where slides are listed or read aloud. */
 export function slideName(parts: readonly ReportPart[], n: number): string {
@@ -16,7 +16,7 @@ export function slideName(parts: readonly ReportPart[], n: number): string {
 }
 
 const firstWords = (block: MarkdownBlock): string =>
-  block.kind === 'table' ? block.rows[0]!.map(plainText).join(', ') : plainText(blockRuns(block))
+  block.kind === 'table' ? block.rows[0]!.map(textOfRuns).join(', ') : textOfRuns(blockRuns(block))
 
 function nameOf(part: ReportPart): string {
   switch (part.kind) {

@@ -3,7 +3,7 @@ import { blockRuns, parseMarkdown } from '../../../records/model/markdown-blocks
 import { BOLD, drawnLines, lineHeight, steadyWidth } from '../../model/text-estimates'
 import { withoutLoneWord } from '../office-text'
 import { runsToLeft } from '../text-direction'
-import { boldShare, plainText, styledRuns } from './markdown-text'
+import { boldShare, styledRuns, textOfRuns } from './markdown-text'
 import type { SlideCanvas, SlidePiece, TextRun, TextStyle } from './slide-canvas'
 import type { SlideLook } from './slide-look'
 
@@ -30,7 +30,7 @@ export function textPiece(
   runs: readonly InlineRun[],
   { style, look, width = look.w, after = 0 }: TextPiece,
 ): SlidePiece {
-  const text = plainText(runs)
+  const text = textOfRuns(runs)
   const bold = style.bold || boldShare(runs)
   const textAt = (scale: number) => textHeight(text, style.pt * scale, width, { bold })
   return {
@@ -92,7 +92,7 @@ export function titleBetween(
 /** The slide's own heading. */
 export function headingPiece(markdown: string, look: SlideLook): SlidePiece {
   const runs = withoutLoneWord(parseMarkdown(`# ${markdown}`).flatMap(blockRuns))
-  const text = plainText(runs)
+  const text = textOfRuns(runs)
   const [pt, w] = [HEADING_PT[2]!, 0.84 * look.w]
   const height = (scale: number) => textHeight(text, pt * scale, w, { bold: true }) * 0.95
   return {

@@ -10,7 +10,7 @@ import { gitFolder } from '../git-folder'
 import { enclosingRepository, type GitPlace, runGit } from '../run-git'
 import { onDiskOf, requireOrdinaryFiles, requireOrdinaryValues } from './ordinary-files'
 import { LFS_FILE } from './recordings-place'
-import { isForeign, type Setting, settingsIn } from './settings'
+import { type GitSetting, isForeign, settingsIn } from './settings'
 import { isLfsHook, tells } from './telling-settings'
 
 export interface Look {
@@ -114,7 +114,7 @@ function gitEntries(root: string, top: string | null): string[] {
 }
 
 /** Hooks in a folder that the researcher named for all repositories are theirs. */
-function hooksAreOwn(settings: readonly Setting[]): boolean {
+function hooksAreOwn(settings: readonly GitSetting[]): boolean {
   const last = settings.findLast(({ name }) => name === 'core.hookspath')
   return last !== undefined && !isForeign(last) && /^[~/]/.test(last.value)
 }
@@ -156,7 +156,7 @@ async function listedInside(
  * Sending to a repository on this machine runs its hooks here. A server's disk may not answer,
  * and whoever sent the folder put nothing there.
  */
-const remotesHere = (place: string, own: readonly Setting[]): string[] =>
+const remotesHere = (place: string, own: readonly GitSetting[]): string[] =>
   own.flatMap(({ name, value }) => {
     if (!/^remote\..+\.(push)?url$/.test(name) || /^(?!file:)[^/]+:/i.test(value)) return []
     const path = value.replace(/^file:\/\/[^/]*/i, '')

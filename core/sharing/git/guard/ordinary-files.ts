@@ -6,7 +6,7 @@ import { isThere } from '../../../kernel/workspace-path'
 import { nullIfMissing } from '../../../system/null-if-missing'
 import { quickStat } from '../../../system/quick-stat'
 import { readFile } from '../../../system/read-file'
-import type { Setting } from './settings'
+import type { GitSetting } from './settings'
 
 /** Git checks objects itself, and repositories inside this one are looked at for themselves. */
 const NOT_READ_WHOLE = ['objects', 'lfs', 'modules']
@@ -61,7 +61,7 @@ async function leadsAstray(link: string): Promise<boolean> {
 /** The same for files that a repository's settings name, such as one with more attributes. */
 export async function requireOrdinaryValues(
   place: string,
-  settings: readonly Setting[],
+  settings: readonly GitSetting[],
 ): Promise<void> {
   for (const { name, value } of settings) {
     const path = resolve(place, value.replace(/^:\(optional\)/, '').replace(/^~(?=\/)/, homedir()))

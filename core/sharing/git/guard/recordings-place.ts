@@ -3,7 +3,7 @@ import { isThere } from '../../../kernel/workspace-path'
 import type { GitDemand } from '../../model/git-question'
 import { remoteHost } from '../git'
 import { enclosingRepository, type GitPlace, LOOK_UP_LIMIT_MS, runGit } from '../run-git'
-import { isForeign, pairOf, type Setting, settingsIn } from './settings'
+import { type GitSetting, isForeign, pairOf, settingsIn } from './settings'
 
 export const LFS_FILE = '.lfsconfig'
 
@@ -47,7 +47,7 @@ const placeOf = (address: string): string =>
   remoteHost(address) ?? address.replace(/^file:\/\//i, '').replace(/\/+$/, '')
 
 /** As git LFS looks for it: in the folder, else as it is staged, else as it was committed. */
-async function sharedLfsSettings(place: GitPlace): Promise<Setting[]> {
+async function sharedLfsSettings(place: GitPlace): Promise<GitSetting[]> {
   const { top } = await enclosingRepository(place.root)
   if (!top) return []
   const file = join(top, LFS_FILE)

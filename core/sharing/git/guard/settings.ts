@@ -1,7 +1,7 @@
 import { ReadableError } from '../../../base/errors'
 import { type GitPlace, isTooOld, LOOK_UP_LIMIT_MS, runGit } from '../run-git'
 
-export interface Setting {
+export interface GitSetting {
   /** `local` and `worktree` are the repository's own, the others the researcher's. */
   scope: string
   /** The file that says so, as git names it. */
@@ -12,7 +12,7 @@ export interface Setting {
 }
 
 /** Every setting that holds in a folder, in the order in which later ones win. */
-export async function settingsIn(place: GitPlace, env?: NodeJS.ProcessEnv): Promise<Setting[]> {
+export async function settingsIn(place: GitPlace, env?: NodeJS.ProcessEnv): Promise<GitSetting[]> {
   const asked = ['config', '--list', '--show-scope', '--show-origin', '-z']
   const { code, out, err } = await runGit(place, asked, {
     env,
@@ -26,7 +26,7 @@ export async function settingsIn(place: GitPlace, env?: NodeJS.ProcessEnv): Prom
   if (code !== 0)
     throw new ReadableError(`Git can't read its settings for this folder: ${err || 'it gave up.'}`)
   const pieces = out.toString().split('\0')
-  const settings: Setting[] = []
+  const settings: GitSetting[] = []
   for (let at = 0; at + 2 < pieces.length; at += 3) {
     const [scope = '', origin = '', text = ''] = pieces.slice(at, at + 3)
     settings.push({ scope, file: origin.replace(/^file:/, ''), ...pairOf(text) })
@@ -43,4 +43,5 @@ export function pairOf(text: string): { name: string; value: string } {
     : { name: text.slice(0, cut), value: text.slice(cut + 1) }
 }
 
-export const isForeign = ({ scope }: Setting): boolean => scope === 'local' || scope === 'worktree'
+export const isForeign = ({ scope }: GitSetting): boolean =>
+  scope === 'local' || scope === 'worktree'

@@ -1,5 +1,5 @@
 import { lfsContent } from '../lfs-content'
-import { textOf } from './hidden-texts'
+import { textOfTable } from './hidden-texts'
 import type { FindPrivate, PrivateFind } from './private-finder'
 
 const LINE_FEED = 10
@@ -47,7 +47,7 @@ export function diffReader(find: FindPrivate): DiffReader {
     if (mark === '+' && path !== null) {
       // The repository may have git take any file for text, also one in two bytes a letter.
       if (bytes.includes(0)) unread.add(path)
-      const text = textOf(bytes.subarray(1))
+      const text = textOfTable(bytes.subarray(1))
       const content = lfsContent(text)
       if (content) elsewhere.set(content, path)
       for (const each of find(text, path, line)) found.push(each)

@@ -1,12 +1,12 @@
 import type { PrivateWord } from '../../model/git-sync'
-import type { Asked } from './nobody'
+import type { AskedWord } from './nobody'
 import type { PrivateFind } from './private-finder'
 
 /** So many places of a word reach the window; an answer holds for no others. */
 const MOST_PLACES = 500
 
 /** What a Sync asks about one word, with all that the answer holds for. */
-export type FoundWord = PrivateWord & Asked
+export type FoundWord = PrivateWord & AskedWord
 
 /** What was found, by word: first those that name most sentences by themselves. */
 export function foundWords(found: readonly PrivateFind[]): FoundWord[] {

@@ -10,7 +10,7 @@ import type { Repository } from '../repository'
 export const LOOKED_AT = 8000
 
 /** A table from Excel may hold its umlauts in one byte each. */
-export const textOf = (bytes: Buffer): string => utf8OrNull(bytes) ?? bytes.toString('latin1')
+export const textOfTable = (bytes: Buffer): string => utf8OrNull(bytes) ?? bytes.toString('latin1')
 
 type Wide = 'little' | 'big'
 
@@ -31,12 +31,12 @@ export const isText = (start: Buffer): boolean => !start.includes(0) || wideIn(s
 
 export function linesIn(bytes: Buffer): string[] {
   const wide = wideIn(bytes.subarray(0, LOOKED_AT))
-  if (!wide) return textOf(bytes).split('\n')
+  if (!wide) return textOfTable(bytes).split('\n')
   const whole = Buffer.from(bytes.subarray(0, bytes.length - (bytes.length % 2)))
   return (wide === 'big' ? whole.swap16() : whole).toString('utf16le').split('\n')
 }
 
-export async function startOf(file: string): Promise<Buffer | null> {
+export async function startOfFile(file: string): Promise<Buffer | null> {
   const opened = await openFile(file).catch(() => null)
   if (!opened) return null
   try {
@@ -51,6 +51,6 @@ export async function startOf(file: string): Promise<Buffer | null> {
 export async function textInLfs(repo: Repository, content: string): Promise<Buffer | null> {
   const file = (await lfsStore(repo))?.(content)
   if (!file) return null
-  const start = await startOf(file)
+  const start = await startOfFile(file)
   return start && isText(start) ? readFile(file) : null
 }

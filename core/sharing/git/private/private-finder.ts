@@ -4,7 +4,7 @@ import type { PrivatePlace } from '../../model/git-sync'
 import type { Nobody } from './nobody'
 import { comparable, type Match, privateSearch } from './private-search'
 import type { PrivateValues } from './private-values'
-import { isWhole, sentenceAround } from './sentence'
+import { isWholeSentence, sentenceAround } from './sentence'
 
 export interface PrivateTexts extends Partial<PrivateValues> {
   /** What the researcher has said of them before. */
@@ -93,7 +93,7 @@ const isInSmallLetters = (word: string): boolean =>
 
 const sentenceKey = (value: string, sentence: string, path: string): string => {
   const text = sentence.replace(/^[^\p{L}\p{N}]+|\s+$/gu, '').replace(/\s+/g, ' ')
-  return shortHash([value, text, isWhole(text) ? '' : path].join('\0'))
+  return shortHash([value, text, isWholeSentence(text) ? '' : path].join('\0'))
 }
 
 const endOf = (text: string): string => (text.length > SHOWN ? `…${text.slice(1 - SHOWN)}` : text)

@@ -6,7 +6,7 @@ import type { Repository } from '../repository'
 import { piecesOf } from '../run-git'
 import { EMPTY_TREE } from '../sync-status'
 import { diffReader } from './diff-reader'
-import { isText, LOOKED_AT, linesIn, startOf, textInLfs } from './hidden-texts'
+import { isText, LOOKED_AT, linesIn, startOfFile, textInLfs } from './hidden-texts'
 import type { FindPrivate, PrivateFind } from './private-finder'
 
 /** Any user's settings for how a diff looks would hide lines from the search. */
@@ -119,7 +119,7 @@ async function textsAmong(repo: Repository, files: ChangedText[]): Promise<Chang
   for (const [at, file] of files.entries()) {
     const disk = await entryInside(repo.root, file.path)
     const isSame = (await lstat(disk).catch(() => null))?.size === sizes[at]
-    const start = isSame ? await startOf(disk) : null
+    const start = isSame ? await startOfFile(disk) : null
     if (!start || isText(start)) texts.push(file)
   }
   return texts

@@ -1,5 +1,5 @@
 import { asMapping } from '../../../base/mapping'
-import { isMissing, listed, norm } from '../../../quant/model/answers'
+import { isMissingAnswer, listed, norm } from '../../../quant/model/answers'
 
 /** A Dataset's own keys in the private store: names that may be known, unlike what they hold. */
 const STORE_KEYS = new Set(['dataset', 'variables', 'id'])
@@ -118,5 +118,5 @@ export function tellsSomething(text: string): boolean {
   if (text.length < 3 && !TWO_SIGNS.test(text)) return false
   if (text.length <= 5 && /^[\d\s.,:/+-]+$/.test(text)) return false
   const form = norm(text)
-  return !isMissing(form) && !NOTHING.has(form)
+  return !isMissingAnswer(form) && !NOTHING.has(form)
 }

@@ -25,5 +25,5 @@ export function sentenceAround(line: string, start: number, end: number): Senten
 }
 
 /** Headings, cells and fields don't tell who is meant: the same text may mean somebody elsewhere. */
-export const isWhole = (sentence: string): boolean =>
+export const isWholeSentence = (sentence: string): boolean =>
   ENDED.test(sentence) && (sentence.match(WORD)?.length ?? 0) > 2

@@ -1,6 +1,6 @@
 import { basename, dirname } from '../../../base/text'
 import type { Repository } from '../repository'
-import { filesOf, treeOf } from './changed-files'
+import { treeFiles, treeOf } from './changed-files'
 import { afterMoves, type Moves, renamedInside } from './moved-folders'
 import { everyPath, type Files, type RecordFolders, recordFolders } from './record-folders'
 import { type RecordPlaces, recordPlaces, type Three } from './record-places'
@@ -30,7 +30,11 @@ export async function alignFolders(
   repo: Repository,
   { base, ours, theirs }: Trees,
 ): Promise<Aligned | null> {
-  const files = await Promise.all([filesOf(repo, base), filesOf(repo, ours), filesOf(repo, theirs)])
+  const files = await Promise.all([
+    treeFiles(repo, base),
+    treeFiles(repo, ours),
+    treeFiles(repo, theirs),
+  ])
   const { places, moved } = await placesAfterBoth(repo, files)
   const isMoved = files.map((own, at) => [...own.keys()].some((path) => places[at]!(path) !== path))
   if (!isMoved.includes(true)) return null
@@ -48,7 +52,7 @@ export async function alignFolders(
 
 /** Where folders of one tree are in another. */
 export async function movedFolders(repo: Repository, from: string, to: string): Promise<Moves> {
-  const [old, now] = [await filesOf(repo, from), await filesOf(repo, to)]
+  const [old, now] = [await treeFiles(repo, from), await treeFiles(repo, to)]
   const { places } = await placesAfterBoth(repo, [old, old, now])
   return movesOf(old, places[1])
 }

@@ -12,7 +12,7 @@ import { gitStateFile, type ListSteps, onIndexCopy } from '../git-state'
 import type { Repository } from '../repository'
 import type { GitResult } from '../run-git'
 import { movedFolders } from './align-folders'
-import { entryOf, type TreeChange, treeChange, writeVersions } from './changed-files'
+import { indexLine, type TreeChange, treeChange, writeVersions } from './changed-files'
 import { followFolders } from './follow-folders'
 import { mendPull } from './mend-pull'
 import type { Moves } from './moved-folders'
@@ -60,7 +60,7 @@ export async function changeFolder(
 ): Promise<GitResult> {
   const { from, to, files, moves } = change
   const beside = await gitStateFile(repo, 'quillmoor-pull')
-  const fresh = files.flatMap(({ path, after }) => (after ? [entryOf(after, path)] : []))
+  const fresh = files.flatMap(({ path, after }) => (after ? [indexLine(after, path)] : []))
   const result = await onIndexCopy(repo, {
     async steps(run) {
       const listed = await steps(run)

@@ -4,7 +4,7 @@ import { type Repository, WITHOUT_RECORDINGS } from '../repository'
 import { complaintOf, type GitOptions, type GitResult, piecesOf } from '../run-git'
 
 /** A file as git keeps it. */
-export interface Version {
+export interface GitFile {
   mode: string
   id: string
 }
@@ -12,8 +12,8 @@ export interface Version {
 /** A file that isn't the same in two commits; null where it doesn't exist. */
 export interface ChangedFile {
   path: string
-  before: Version | null
-  after: Version | null
+  before: GitFile | null
+  after: GitFile | null
 }
 
 /** Another repository inside this one has its own files. */
@@ -40,10 +40,10 @@ export async function treeChange(repo: Repository, from: string, to: string): Pr
   return { from, to, files }
 }
 
-const versionOf = (mode: string, id: string): Version | null =>
+const versionOf = (mode: string, id: string): GitFile | null =>
   /^0+$/.test(mode) || mode === REPOSITORY ? null : { mode, id }
 
-export const entryOf = ({ mode, id }: Version, path: string): string => `${mode} ${id}\t${path}`
+export const indexLine = ({ mode, id }: GitFile, path: string): string => `${mode} ${id}\t${path}`
 
 /** Runs git with a list of files that is none of the repository's own. */
 export async function withList<T>(
@@ -65,7 +65,7 @@ export async function withList<T>(
 let lists = 0
 
 /** Every file of a tree: what git has of it, by its path. */
-export async function filesOf(repo: Repository, tree: string): Promise<Map<string, string>> {
+export async function treeFiles(repo: Repository, tree: string): Promise<Map<string, string>> {
   const { out } = await orFail(repo.git(['ls-tree', '-r', '-z', '--full-tree', tree]))
   return new Map(
     piecesOf(out).map((entry) => {

@@ -7,7 +7,7 @@ import { isThere } from '../../../kernel/workspace-path'
 import { copyFileAtomic } from '../../../system/atomic-file'
 import { nullIfMissing } from '../../../system/null-if-missing'
 import { quickLstat } from '../../../system/quick-stat'
-import type { Me } from '../../identity'
+import type { Identity } from '../../identity'
 import type { MergeFilePicks } from '../../model/git-sync'
 import { copyIndex, gitStateFile } from '../git-state'
 import { fillRecordings } from '../lfs-download'
@@ -16,7 +16,7 @@ import { complaintOf } from '../run-git'
 import { setSyncRecord } from '../sync-record'
 import { merging } from '../sync-status'
 import { followWaiting } from './follow-waiting'
-import { hasMarkers, onDisk, sizeOnDisk, withEdits, writeBack } from './later-edits'
+import { hasMarkers, sizeOnDisk, textBytesNow, withEdits, writeBack } from './later-edits'
 import { afterMoves } from './moved-folders'
 import {
   type FileView,
@@ -32,7 +32,7 @@ import { type Deleted, returnRecords } from './return-records'
 export async function finishGitMerge(
   repo: Repository,
   picked: MergeFilePicks,
-  author: Me,
+  author: Identity,
 ): Promise<void> {
   if (!(await merging(repo))) throw new ReadableError(MERGE_GONE)
   const moves = await followWaiting(repo)
@@ -135,7 +135,7 @@ async function writeMerged(
 ): Promise<void> {
   await writeInside(repo.root, path, text, {
     async atLast(replace) {
-      const now = await onDisk(repo.root, path)
+      const now = await textBytesNow(repo.root, path)
       if (!(now && before ? now.equals(before) : now === before)) throw pickAgain([path])
       replace()
     },
@@ -161,7 +161,7 @@ async function keepSide(
   if (side !== left || isGone || (disk && hasMarkers(disk)) || stages.special) {
     const checkout = ['checkout', `--${side}`, '--', path]
     await repo.must(checkout, { ...LITERAL, ...WITHOUT_RECORDINGS })
-    const picked = side === left && !stages.special ? await onDisk(repo.root, path) : null
+    const picked = side === left && !stages.special ? await textBytesNow(repo.root, path) : null
     const edited = picked && (await withEdits(repo, path, picked, disk))
     if (edited) await writeBack(repo.root, path, edited)
   }

@@ -18,7 +18,7 @@ import { piecesOf } from '../run-git'
 import { topOf } from '../sync-status'
 import { movedFolders } from './align-folders'
 import { afterMoves, type Moves } from './moved-folders'
-import { freeName } from './set-aside'
+import { freeNameAside } from './set-aside'
 
 /**
  * Takes along what git doesn't know of when the folder around it has moved: recordings that stay on
@@ -43,7 +43,7 @@ export async function followFolders(repo: Repository, moves: Moves, tree: string
     const file = await entryInside(repo.root, place)
     await mkdir(dirname(file), { recursive: true })
     const old = await entryInside(repo.root, path)
-    await rename(old, (await isThere(file)) ? await freeName(file) : file)
+    await rename(old, (await isThere(file)) ? await freeNameAside(file) : file)
   }
   for (const [path, place] of [...places]) if (places.has(path)) await follow(path, place)
   for (const folder of moves.keys()) await removeEmptyFolders(repo.root, folder)

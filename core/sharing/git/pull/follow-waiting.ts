@@ -1,13 +1,13 @@
 import { rm } from 'node:fs/promises'
 import { dirname } from '../../../base/text'
 import { isTakenInside } from '../../../kernel/inside'
-import { RECORD_FILE } from '../../feed/place-name'
+import { RECORD_YAML } from '../../feed/place-name'
 import { copyIndex, gitStateFile, onIndexCopy } from '../git-state'
 import type { Repository } from '../repository'
 import { piecesOf } from '../run-git'
 import { IN_WORKSPACE, merging, topOf } from '../sync-status'
 import { movedFolders } from './align-folders'
-import { filesOf, orFail, treeOf } from './changed-files'
+import { orFail, treeFiles, treeOf } from './changed-files'
 import { leftByMerge } from './later-edits'
 import { afterMoves, type Moves } from './moved-folders'
 
@@ -23,16 +23,16 @@ export async function followWaiting(repo: Repository): Promise<Moves> {
   const top = await topOf(repo)
   const left = await leftByMerge(top)
   if (!left) return NONE
-  const files = await filesOf(top, left)
+  const files = await treeFiles(top, left)
   const missing: string[] = []
   for (const path of files.keys())
-    if (RECORD_FILE.test(path) && !(await isTakenInside(top.root, path))) missing.push(path)
+    if (RECORD_YAML.test(path) && !(await isTakenInside(top.root, path))) missing.push(path)
   if (missing.length === 0) return NONE
 
   // A merge that is open outside of the Workspace, too, ends in the terminal.
   const disk = await treeOnDisk(repo).catch(() => null)
   if (!disk) return NONE
-  const [now, moves] = [await filesOf(top, disk), await movedFolders(top, left, disk)]
+  const [now, moves] = [await treeFiles(top, disk), await movedFolders(top, left, disk)]
   const deleted = missing.filter((path) => !now.has(afterMoves(moves, path))).map(dirname)
   const isDeleted = (path: string) => deleted.some((folder) => path.startsWith(`${folder}/`))
   const placeOf = (path: string) => (isDeleted(path) ? path : afterMoves(moves, path))

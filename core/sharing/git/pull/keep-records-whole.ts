@@ -1,9 +1,9 @@
 import { dirname } from '../../../base/text'
 import { APP_FOLDER } from '../../../kernel/workspace-path'
-import { RECORD_FILE } from '../../feed/place-name'
+import { RECORD_YAML } from '../../feed/place-name'
 import type { Repository } from '../repository'
 import type { Aligned, Trees } from './align-folders'
-import { filesOf, type TreeChange, treeChange, treeOf } from './changed-files'
+import { type TreeChange, treeChange, treeFiles, treeOf } from './changed-files'
 
 /** A merge that git made beside the folder. */
 export interface Merged {
@@ -50,7 +50,7 @@ export async function keepRecordsWhole(
   )
   if (kept.length === 0 && own.size === 0) return { tree, clashes }
 
-  const files = await filesOf(repo, tree)
+  const files = await treeFiles(repo, tree)
   for (const { path, version } of [...kept, ...own.values()]) files.set(path, version)
   return {
     tree: await treeOf(repo, files),
@@ -73,8 +73,8 @@ async function deletedAndChanged(
       [...changes, ...came.map((each) => `${each}/`)].some((path) => path.startsWith(`${folder}/`)),
     )
     if (folders.length === 0) return []
-    const left = await filesOf(repo, deleted.to)
-    return [...(await filesOf(repo, changed.to))].flatMap(([path, version]) =>
+    const left = await treeFiles(repo, deleted.to)
+    return [...(await treeFiles(repo, changed.to))].flatMap(([path, version]) =>
       !left.has(path) && folders.some((folder) => path.startsWith(`${folder}/`))
         ? [{ version, side, path }]
         : [],
@@ -89,7 +89,7 @@ async function deletedAndChanged(
 /** The folders of deleted records; of a whole Study, only its own. */
 function deletedRecords({ files }: Pick<TreeChange, 'files'>): string[] {
   const folders = files
-    .filter(({ path, after }) => !after && RECORD_FILE.test(path))
+    .filter(({ path, after }) => !after && RECORD_YAML.test(path))
     .map(({ path }) => dirname(path))
   return folders.filter(
     (folder) => !folders.some((other) => other !== folder && folder.startsWith(`${other}/`)),

@@ -18,7 +18,7 @@ export async function sizeOnDisk(root: string, path: string): Promise<number | n
 }
 
 /** What a file on disk holds that git left there; null when it is gone, or too large for text. */
-export async function onDisk(root: string, path: string): Promise<Buffer | null> {
+export async function textBytesNow(root: string, path: string): Promise<Buffer | null> {
   const size = await sizeOnDisk(root, path)
   return size !== null && size <= MOST_TEXT ? await readInside(root, path) : null
 }
@@ -30,11 +30,11 @@ export const hasMarkers = (bytes: Buffer): boolean => {
 }
 
 /** Null for what would lose letters or isn't text. */
-export const textOf = (bytes: Buffer | string | undefined): string | null =>
+export const textIfUtf8 = (bytes: Buffer | string | undefined): string | null =>
   bytes instanceof Buffer && !bytes.includes(0) ? utf8OrNull(bytes) : null
 
 export async function writeBack(root: string, path: string, content: Buffer): Promise<void> {
-  if (!(await onDisk(root, path))?.equals(content)) await writeInside(root, path, content)
+  if (!(await textBytesNow(root, path))?.equals(content)) await writeInside(root, path, content)
 }
 
 /** What git left in the folder when a merge stopped; without one, what was staged since counts. */
@@ -75,7 +75,7 @@ export async function carryOver(
   to: Buffer,
   disk: Buffer,
 ): Promise<Buffer | null> {
-  const [old, our, now] = [from, to, disk].map(textOf)
+  const [old, our, now] = [from, to, disk].map(textIfUtf8)
   if (old == null || our == null || now == null) return null
   const { text, open } = await mergeWork('mergeText', path, old, our, now)
   return open > 0 ? null : Buffer.from(text)
@@ -102,7 +102,7 @@ export async function laterEdits(
   const edits = new Map<string, LaterEdit>()
   for (const path of new Set(piecesOf((await repo.git(asked)).out))) {
     if ((await sizeOnDisk(repo.root, path)) === null) continue
-    const disk = await onDisk(repo.root, path)
+    const disk = await textBytesNow(repo.root, path)
     const place = afterMoves(moves, path)
     const before = disk && (await readVersion(repo, 'HEAD', place))
     const kept = disk && (await edited(repo, path, before, disk))

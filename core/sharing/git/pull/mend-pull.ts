@@ -11,14 +11,14 @@ import type { Repository } from '../repository'
 import { piecesOf } from '../run-git'
 import {
   type ChangedFile,
-  entryOf,
+  indexLine,
   orFail,
   treeChange,
   withList,
   writeVersions,
 } from './changed-files'
 import { followFolders } from './follow-folders'
-import { carryOver, onDisk, writeBack } from './later-edits'
+import { carryOver, textBytesNow, writeBack } from './later-edits'
 import { isOver, type PullNote, readPullNote, removePullNote } from './pull-note'
 
 /** Changing places takes seconds: a program that is still there after that has another's number. */
@@ -65,7 +65,7 @@ async function takeBack(repo: Repository, { from, to }: PullNote): Promise<void>
   }
   const beside = await gitStateFile(repo, 'quillmoor-pull')
   await rm(beside, { recursive: true, force: true })
-  const entries = back.map(({ path, before }) => entryOf(before!, path))
+  const entries = back.map(({ path, before }) => indexLine(before!, path))
   await writeVersions(repo, entries, beside)
   for (const { path } of back) {
     const file = await entryInside(repo.root, path)
@@ -82,7 +82,7 @@ async function sameOnDisk(
   side: 'before' | 'after',
 ): Promise<Set<string>> {
   const entries = files.flatMap(({ path, [side]: version }) =>
-    version ? [entryOf(version, path)] : [],
+    version ? [indexLine(version, path)] : [],
   )
   const unlike = await withList(repo, entries, async (run) => {
     await run(['update-index', '-q', '--refresh'])
@@ -95,7 +95,7 @@ async function sameOnDisk(
 }
 
 async function isCut(repo: Repository, { path, before, after }: ChangedFile): Promise<boolean> {
-  const disk = await onDisk(repo.root, path)
+  const disk = await textBytesNow(repo.root, path)
   if (!disk) return false
   const ids = [before, after].flatMap((version) => (version ? [version.id] : []))
   const versions = [...(await readBlobs(repo, ids)).values()]
@@ -109,7 +109,7 @@ async function withoutPulled(
   repo: Repository,
   { path, before, after }: ChangedFile,
 ): Promise<void> {
-  const disk = await onDisk(repo.root, path)
+  const disk = await textBytesNow(repo.root, path)
   if (!disk || !before || !after) return
   const versions = await readBlobs(repo, [before.id, after.id])
   const [old, pulled] = [versions.get(before.id), versions.get(after.id)]

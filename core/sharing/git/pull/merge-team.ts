@@ -1,4 +1,4 @@
-import type { Me } from '../../identity'
+import type { Identity } from '../../identity'
 import { type ListSteps, writeGitState } from '../git-state'
 import { asAuthor, type Repository, WITHOUT_RECORDINGS } from '../repository'
 import { type GitResult, isTooOld, piecesOf } from '../run-git'
@@ -6,7 +6,7 @@ import { EMPTY_TREE, headOf, merging } from '../sync-status'
 import { alignFolders, type Trees } from './align-folders'
 import { changeFolder, deletedSince, type FolderChange, planChange } from './change-folder'
 import { keepRecordsWhole, type Merged } from './keep-records-whole'
-import { mergeTrees, startOf } from './merge-trees'
+import { commonTree, mergeTrees } from './merge-trees'
 import type { Moves } from './moved-folders'
 import { setAside } from './set-aside'
 import { settleDeletions } from './settle-deletions'
@@ -25,7 +25,7 @@ interface Merge {
   theirs: string
   /** What the merge commit says. */
   message: string
-  author: Me
+  author: Identity
 }
 
 /**
@@ -79,7 +79,7 @@ interface Beside {
 
 async function mergeBeside(merge: Merge, ours: string, theirs: string): Promise<Beside> {
   const { repo } = merge
-  const start = { base: await startOf(repo, ours, theirs), ours, theirs }
+  const start = { base: await commonTree(repo, ours, theirs), ours, theirs }
   const aligned = await alignFolders(repo, start)
   const trees = aligned?.trees ?? start
   const settled = await settleDeletions(repo, trees)

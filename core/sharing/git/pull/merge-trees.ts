@@ -3,18 +3,18 @@ import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
 import { EMPTY_TREE } from '../sync-status'
 import type { Trees } from './align-folders'
-import { filesOf, orFail, treeOf } from './changed-files'
+import { orFail, treeFiles, treeOf } from './changed-files'
 import type { Merged } from './keep-records-whole'
-import { textOf } from './later-edits'
+import { textIfUtf8 } from './later-edits'
 import { blobOf } from './record-folders'
 
 /** Where two commits parted. Of several such places, what they have together. */
-export async function startOf(repo: Repository, ours: string, theirs: string): Promise<string> {
+export async function commonTree(repo: Repository, ours: string, theirs: string): Promise<string> {
   const { out } = await repo.git(['merge-base', '--all', ours, theirs])
   const [first, ...others] = out.split('\n').filter(Boolean)
   let start = first ?? EMPTY_TREE
   for (const other of others) {
-    const trees = { base: await startOf(repo, first!, other), ours: start, theirs: other }
+    const trees = { base: await commonTree(repo, first!, other), ours: start, theirs: other }
     start = (await mergeTrees(repo, trees)).tree
   }
   return start
@@ -23,9 +23,9 @@ export async function startOf(repo: Repository, ours: string, theirs: string): P
 /** Merges beside the folder, as `git merge-tree` does since 2.38. What both changed keeps ours. */
 export async function mergeTrees(repo: Repository, trees: Trees): Promise<Merged> {
   const [base, ours, theirs] = [
-    await filesOf(repo, trees.base),
-    await filesOf(repo, trees.ours),
-    await filesOf(repo, trees.theirs),
+    await treeFiles(repo, trees.base),
+    await treeFiles(repo, trees.ours),
+    await treeFiles(repo, trees.theirs),
   ]
   const merged = new Map(ours)
   const clashes: string[] = []
@@ -57,7 +57,7 @@ async function mergedVersion(
   const texts = await readBlobs(repo, [
     ...new Set(versions.flatMap((each) => (each ? [blobOf(each)] : []))),
   ])
-  const [base, mine, yours] = versions.map((each) => each && textOf(texts.get(blobOf(each))))
+  const [base, mine, yours] = versions.map((each) => each && textIfUtf8(texts.get(blobOf(each))))
   if (mine == null || yours == null || (old && base == null)) return null
   const { text, open } = await mergeWork('mergeText', path, base ?? null, mine, yours)
   if (open > 0) return null

@@ -1,17 +1,17 @@
 import { basename, dirname, extensionOf } from '../../../base/text'
-import { RECORD_FILE } from '../../feed/place-name'
+import { RECORD_YAML } from '../../feed/place-name'
 import { mergeKind } from '../../merge/merge-kind'
 import { mergeWork } from '../../merge/merge-work'
 import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
-import { blobOf, everyPath, type Files, withFolders } from './record-folders'
+import { blobOf, everyPath, type Files, foldersAbove } from './record-folders'
 
 /** Where folders stand now, by where they stood. */
 export type Moves = ReadonlyMap<string, string>
 
 /** Where a path of before is after folders moved. */
 export function afterMoves(moves: Moves, path: string): string {
-  for (const folder of withFolders(path)) {
+  for (const folder of foldersAbove(path)) {
     const now = moves.get(folder)
     if (now !== undefined) return now + path.slice(folder.length)
   }
@@ -50,7 +50,7 @@ export async function renamedInside(
   const [before, after, taken] = [from, to, others].map(everyPath)
   // What was in a deleted Session is in no other one, however alike their files are.
   const recordsOnlyIn = (files: Files, other: Files) =>
-    new Set([...files.keys()].filter((p) => RECORD_FILE.test(p) && !other.has(p)).map(dirname))
+    new Set([...files.keys()].filter((p) => RECORD_YAML.test(p) && !other.has(p)).map(dirname))
   const [ended, begun] = [recordsOnlyIn(from, to), recordsOnlyIn(to, from)]
   return new Map(
     [...folders, ...(await renamedTexts(repo, [from, to], [gone, fresh]))].filter(
@@ -58,8 +58,8 @@ export async function renamedInside(
         !after!.has(old) &&
         !before!.has(now) &&
         !(taken!.has(now) && taken!.has(old)) &&
-        !withFolders(old).some((each) => ended.has(each)) &&
-        !withFolders(now).some((each) => begun.has(each)),
+        !foldersAbove(old).some((each) => ended.has(each)) &&
+        !foldersAbove(now).some((each) => begun.has(each)),
     ),
   )
 }
@@ -73,7 +73,7 @@ async function renamedTexts(
   const alone = (paths: readonly string[]) => {
     const kinds = new Map<string, string[]>()
     for (const path of paths) {
-      if (!mergeKind(path) || RECORD_FILE.test(path)) continue
+      if (!mergeKind(path) || RECORD_YAML.test(path)) continue
       const kind = `${dirname(path)}/${extensionOf(path)}`
       kinds.set(kind, [...(kinds.get(kind) ?? []), path])
     }

@@ -1,6 +1,6 @@
 import { dirname } from '../../../base/text'
 import { isThere } from '../../../kernel/workspace-path'
-import { RECORD_FILE, titleOf } from '../../feed/place-name'
+import { RECORD_YAML, recordTitle } from '../../feed/place-name'
 import { mergeKind } from '../../merge/merge-kind'
 import type { MergeResult } from '../../merge/merge-text'
 import { mergeWork } from '../../merge/merge-work'
@@ -11,7 +11,7 @@ import type { Repository } from '../repository'
 import { piecesOf } from '../run-git'
 import { merging } from '../sync-status'
 import { followWaiting } from './follow-waiting'
-import { hasMarkers, onDisk, textOf, withEdits } from './later-edits'
+import { hasMarkers, textBytesNow, textIfUtf8, withEdits } from './later-edits'
 import { writtenBy } from './written-by'
 
 export const MERGE_GONE = 'No merge is open: it was finished or undone meanwhile.'
@@ -55,7 +55,7 @@ export async function waitingPicks(repo: Repository): Promise<Map<string, Map<st
   const files = await unmerged(repo)
   const isAlone = ({ base, ours, theirs }: Stages) => !base && !(ours && theirs)
   const records = [...files].flatMap(([path, stages]) =>
-    isAlone(stages) && RECORD_FILE.test(path) ? [dirname(path)] : [],
+    isAlone(stages) && RECORD_YAML.test(path) ? [dirname(path)] : [],
   )
   // Of a Study, its Sessions are a part.
   records.sort((a, b) => a.length - b.length)
@@ -104,7 +104,7 @@ export async function fileView(
   { base, ours, theirs, special }: Stages,
   picks: MergeFilePicks[string] = {},
 ): Promise<FileView> {
-  const disk = await onDisk(repo.root, path)
+  const disk = await textBytesNow(repo.root, path)
   const whole = (kind: 'deleted-here' | 'deleted-there' | 'both-changed'): FileView => ({
     file: { path, kind },
     merged: null,
@@ -115,7 +115,7 @@ export async function fileView(
   if (special || !mergeKind(path)) return whole('both-changed')
   const blobs = await readBlobs(repo, [ours, theirs, ...(base ? [base] : [])])
   const mine = disk && !hasMarkers(disk) ? disk : await withEdits(repo, path, blobs.get(ours), disk)
-  const [old, our, their] = [base && blobs.get(base), mine, blobs.get(theirs)].map(textOf)
+  const [old, our, their] = [base && blobs.get(base), mine, blobs.get(theirs)].map(textIfUtf8)
   if (our == null || their == null || (base && old == null)) return whole('both-changed')
   const given = typeof picks === 'string' ? {} : picks
   const merged = await mergeWork('mergeText', path, old ?? null, our, their, given)
@@ -133,7 +133,7 @@ export async function gitMergeView(repo: Repository): Promise<{ files: MergeFile
     if (first && stages) {
       const paths = [...waiting.keys()]
       const { file } = await fileView(repo, first, stages)
-      const title = await titleOf(repo.root, paths)
+      const title = await recordTitle(repo.root, paths)
       files.push({ ...file, path, ...title, written: await written(paths) })
     }
   }

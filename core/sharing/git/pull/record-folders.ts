@@ -1,6 +1,6 @@
 import { basename, dirname } from '../../../base/text'
 import { readMapping } from '../../../base/yaml'
-import { RECORD_FILE } from '../../feed/place-name'
+import { RECORD_YAML } from '../../feed/place-name'
 import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
 
@@ -13,7 +13,7 @@ export type RecordFolders = Map<string, string>
 export const blobOf = (version: string): string => version.slice(version.indexOf(' ') + 1)
 
 /** A path and the folders that it is in, from the inside. */
-export function withFolders(path: string): string[] {
+export function foldersAbove(path: string): string[] {
   const found: string[] = []
   for (let at = path; at; at = dirname(at)) found.push(at)
   return found
@@ -21,7 +21,7 @@ export function withFolders(path: string): string[] {
 
 /** All that a tree has, its folders too. */
 export const everyPath = (files: Files): Set<string> =>
-  new Set([...files.keys()].flatMap(withFolders))
+  new Set([...files.keys()].flatMap(foldersAbove))
 
 /**
  * Tells of each tree which record lies where, and leaves out those that lie alike in all. A folder
@@ -32,11 +32,11 @@ export async function recordFolders(
   repo: Repository,
   trees: readonly Files[],
 ): Promise<RecordFolders[]> {
-  const all = trees.flatMap((files) => [...files.keys()].filter((path) => RECORD_FILE.test(path)))
+  const all = trees.flatMap((files) => [...files.keys()].filter((path) => RECORD_YAML.test(path)))
   const paths = [...new Set(all)]
   const isUnlike = (path: string) => trees.some((files) => files.get(path) !== trees[0]!.get(path))
   const unlike = new Set(paths.filter(isUnlike).map(dirname))
-  const asked = paths.filter((path) => withFolders(dirname(path)).some((each) => unlike.has(each)))
+  const asked = paths.filter((path) => foldersAbove(dirname(path)).some((each) => unlike.has(each)))
   const blobs = trees.flatMap((files) => asked.map((path) => blobOf(files.get(path) ?? '')))
   const texts = await readBlobs(repo, [...new Set(blobs)].filter(Boolean))
   const names = new Map([...texts].map(([blob, text]) => [blob, recordIn(text)]))

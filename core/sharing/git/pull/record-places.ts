@@ -1,5 +1,5 @@
 import { basename, dirname, nameKey } from '../../../base/text'
-import { type Files, type RecordFolders, withFolders } from './record-folders'
+import { type Files, foldersAbove, type RecordFolders } from './record-folders'
 
 /** Where a record's folder is: in which other record's, and how it is called. */
 interface Spot {
@@ -45,8 +45,8 @@ export function recordPlaces(trees: Three<Files>, records: Three<RecordFolders>)
   const taken = new Set(
     trees.flatMap((files, at) =>
       [...files.keys()]
-        .filter((path) => !withFolders(path).some((folder) => records[at]!.has(folder)))
-        .flatMap((path) => withFolders(path).map(nameKey)),
+        .filter((path) => !foldersAbove(path).some((folder) => records[at]!.has(folder)))
+        .flatMap((path) => foldersAbove(path).map(nameKey)),
     ),
   )
   const folders = new Map<string, string>()
@@ -73,7 +73,7 @@ const spotsOf = (records: RecordFolders): Spots =>
   new Map(
     [...records].map(([folder, record]) => {
       const around = dirname(folder)
-      const above = withFolders(around).find((each) => records.has(each))
+      const above = foldersAbove(around).find((each) => records.has(each))
       const parent = above === undefined ? null : records.get(above)!
       const within = above === undefined ? around : around.slice(above.length + 1)
       return [record, { parent, within, name: basename(folder) }]

@@ -3,7 +3,7 @@ import { dirname as folderOf } from 'node:path'
 import { dirname } from '../../../base/text'
 import { removeEmptyFolders } from '../../../kernel/empty-folders'
 import { entryInside, isTakenInside } from '../../../kernel/inside'
-import { RECORD_FILE } from '../../feed/place-name'
+import { RECORD_YAML } from '../../feed/place-name'
 import { LITERAL, type Repository } from '../repository'
 import { piecesOf } from '../run-git'
 import { topOf } from '../sync-status'
@@ -33,7 +33,7 @@ export async function returnRecords(
   }
   for (const { folder, by } of deleted) {
     const listed = await repo.git(['ls-files', '-z', '--', `${folder}/`], { env: LITERAL })
-    const records = piecesOf(listed.out).filter((path) => RECORD_FILE.test(path))
+    const records = piecesOf(listed.out).filter((path) => RECORD_YAML.test(path))
     if (records.length === 0) continue
     const top = await topOf(repo)
     const prefix = ((await repo.ask('rev-parse', '--show-prefix')) ?? '').trim()

@@ -27,7 +27,7 @@ export async function setAside(
   for (const [at, file] of files.entries()) {
     if (!(await lstat(file).catch(() => null))?.isFile()) continue
     if ((await repo.git(['check-ignore', '-q', '--', paths[at]!])).code !== 0) continue
-    const aside = await freeName(file, coming)
+    const aside = await freeNameAside(file, coming)
     await rename(file, aside)
     moved.push({ path: file, aside })
   }
@@ -41,7 +41,7 @@ export async function setAside(
  * A name for a file that stays on this machine where the team has another of its name. Others' files
  * that made way elsewhere may be `coming` under just such a name.
  */
-export async function freeName(
+export async function freeNameAside(
   file: string,
   coming: ReadonlySet<string> = new Set(),
 ): Promise<string> {

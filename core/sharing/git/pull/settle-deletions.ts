@@ -1,6 +1,6 @@
 import type { Repository } from '../repository'
 import type { Trees } from './align-folders'
-import { filesOf, treeChange, treeOf } from './changed-files'
+import { treeChange, treeFiles, treeOf } from './changed-files'
 import type { Merged } from './keep-records-whole'
 
 /**
@@ -15,9 +15,9 @@ export async function settleDeletions(
   const sides = [trees.ours, trees.theirs].map((side) => treeChange(repo, trees.base, side))
   const changes = (await Promise.all(sides)).flatMap(({ files }) => files)
   if (!changes.some(({ after }) => !after)) return null
-  const base = await filesOf(repo, trees.base)
-  const ours = await filesOf(repo, trees.ours)
-  const theirs = await filesOf(repo, trees.theirs)
+  const base = await treeFiles(repo, trees.base)
+  const ours = await treeFiles(repo, trees.ours)
+  const theirs = await treeFiles(repo, trees.theirs)
   const changed = new Map<string, string>()
   const clashes: string[] = []
   for (const [path, old] of base) {
@@ -37,7 +37,7 @@ export async function settleDeletions(
     },
     async putBack(merged) {
       if (changed.size === 0) return merged
-      const files = new Map([...(await filesOf(repo, merged.tree)), ...changed])
+      const files = new Map([...(await treeFiles(repo, merged.tree)), ...changed])
       return { tree: await treeOf(repo, files), clashes: [...merged.clashes, ...clashes] }
     },
   }

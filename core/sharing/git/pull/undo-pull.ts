@@ -9,7 +9,7 @@ import { commitOf, headOf, merging, topOf } from '../sync-status'
 import { changeFolder, type FolderChange, planChange } from './change-folder'
 import type { ChangedFile } from './changed-files'
 import { followWaiting } from './follow-waiting'
-import { type LaterEdit, laterEdits, onDisk, writeBack } from './later-edits'
+import { type LaterEdit, laterEdits, textBytesNow, writeBack } from './later-edits'
 import { mendPull } from './mend-pull'
 import { MERGE_GONE } from './open-merge'
 
@@ -35,7 +35,7 @@ export async function undoPull(repo: Repository): Promise<void> {
   if (result.code !== 0)
     throw new ReadableError(`Git couldn't undo the pull: ${complaintOf(result)}`)
   for (const { disk, kept, place } of edits.values())
-    if (disk && kept && (await onDisk(top.root, place))?.equals(disk))
+    if (disk && kept && (await textBytesNow(top.root, place))?.equals(disk))
       await writeBack(top.root, place, kept)
   await fillRecordings(repo)
   await takeBackCommit(repo)

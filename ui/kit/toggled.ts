@@ -1,0 +1,3 @@
+/** Puts something on a list, at its end, or takes it off. */
+export const toggled = <Item>(list: readonly Item[], item: Item): Item[] =>
+  list.includes(item) ? list.filter((each) => each !== item) : [...list, item]
