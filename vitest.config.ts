@@ -10,12 +10,6 @@ const filesAsText = {
 /** How long a state is waited for; a busy machine takes its time. */
 const poll = { timeout: 10_000 }
 
-/**
- * Where nobody watches, a failed test is tried once more: in a whole run, what was typed into one field
- * of `e2e/editors.test.ts` wasn't in its file after ten seconds. Why isn't known, nor did it come back.
- */
-const retry = process.env.CI ? 1 : 0
-
 export default defineConfig({
   test: {
     projects: [
@@ -25,7 +19,6 @@ export default defineConfig({
           name: 'unit',
           include: ['{core,cli,app,ui,test}/**/*.test.ts'],
           testTimeout: 60_000,
-          retry,
           expect: { poll },
         },
       },
@@ -37,7 +30,6 @@ export default defineConfig({
           testTimeout: 60_000,
           hookTimeout: 60_000,
           maxWorkers: 4,
-          retry,
           expect: { poll },
         },
       },

@@ -50,8 +50,9 @@ async function begin({
     await openAsAgent(app.page, target)
     if (!(await app.page.$(place))) for (const step of steps) await press(step)
     await app.page.locator(place).setTimeout(2000).click()
-    // A busy window may still show what the last test wrote behind it.
-    const shown = await app.page.$eval(place, (found) =>
+    // A busy window may still show what the last test wrote behind it. Or the field moved, and became
+    // narrower, as it was pressed: then the press went beside it, and so would all that is typed.
+    const shown = await app.page.$eval(`${place}:focus`, (found) =>
       'value' in found ? `${found.value}` : found.textContent,
     )
     const isNew = shown.split('\n').includes(text)
