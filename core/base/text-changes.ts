@@ -1,4 +1,4 @@
-import { lcs } from '../../core/base/join/lcs'
+import { lcs } from './join/lcs'
 
 /** `from` to `to` in the old text becomes `start` to `end` of the new one. */
 export interface TextChange {

@@ -5,6 +5,7 @@ import { driveOf } from './drive/drives'
 import { OriginRecord } from './drive/origin-record'
 import { createTeamChanges } from './drive/team-changes'
 import { authorName, presenceId } from './identity'
+import { lateWrites } from './late-writes'
 import { readPresence } from './presence'
 import { createPresenceAnnouncer } from './presence-announcer'
 
@@ -40,6 +41,7 @@ export function createTeam(host: TeamHost): Team {
     drive,
     onSeen: feed?.saw,
   })
+  const lookForLate = lateWrites({ ...host, drive })
   const announcer =
     isHere &&
     createPresenceAnnouncer({
@@ -92,8 +94,9 @@ export function createTeam(host: TeamHost): Team {
         .map(({ path, kind }) => ({ path, removed: kind === 'removed', added: kind === 'added' }))
       const isMerge = copies.mayMerge(files)
       const merged = look(files)
-      if (!merged || !isMerge) return null
-      return Promise.race([merged, wait(MERGED_MS, undefined, { ref: false })])
+      const there = files.flatMap(({ path, removed }) => (removed ? [] : path))
+      const all = Promise.all([lookForLate(there), isMerge && merged])
+      return Promise.race([all.then(() => {}), wait(MERGED_MS, undefined, { ref: false })])
     },
     lookAt(files) {
       waiting = (waiting ?? []).concat(files.map((path) => ({ path })))

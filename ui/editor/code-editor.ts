@@ -16,12 +16,12 @@ import {
   keymap,
   lineNumbers,
 } from '@codemirror/view'
+import { textChanges } from '../../core/base/text-changes'
 import type { EditorHandle } from '../kit/view'
 import type { TypedText } from './edited-file'
 import { followCaret, followHistory } from './follow'
 import { languageFor } from './languages'
 import { idsInHistory, keepLineIds } from './line-ids'
-import { textChanges } from './text-changes'
 import { editorTheme } from './theme'
 
 /** Code to run: what is selected, or the whole text with the cursor's line. */

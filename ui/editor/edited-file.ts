@@ -1,4 +1,5 @@
 import { errorText } from '../../core/base/errors'
+import { heldBefore } from '../../core/base/held-before'
 import type { Clash } from '../../core/base/join/join-prose'
 import { joinText } from '../../core/base/join/join-text'
 import { isWithin, movedPath } from '../../core/base/moved-path'
@@ -6,7 +7,7 @@ import type { ChangeEvent } from '../../core/kernel/model/files'
 import type { Quillmoor } from '../bridge/quillmoor'
 import { chosenText, type Side } from '../kit/draft/edited'
 import type { Kept } from '../kit/kept'
-import { heldBefore, versions } from './versions'
+import { versions } from './versions'
 
 /** How long typing pauses before it is saved. */
 const IDLE_MS = 1000

@@ -1,8 +1,8 @@
 import { history, isolateHistory, redo, undo } from '@codemirror/commands'
 import { Compartment, EditorState, Transaction } from '@codemirror/state'
 import { expect, test } from 'vitest'
+import { textChanges } from '../../core/base/text-changes'
 import { followCaret, followHistory } from './follow'
-import { textChanges } from './text-changes'
 
 const changesTo = (state: EditorState, next: string) => {
   const changed = textChanges(state.doc.toString(), next)

@@ -10,7 +10,7 @@ import { stat, writeFile } from '../../system/quick-files'
 import { quickStat } from '../../system/quick-stat'
 import { readFile } from '../../system/read-file'
 import { pathInside, seenInside } from '../inside'
-import type { HistoryEntry, HistoryEvent, HistoryHeader } from '../model/history'
+import type { HistoryEntry, HistoryEvent, HistoryHeader, VersionAt } from '../model/history'
 import { isThere } from '../workspace-path'
 import { beganAt, entryTime, oldestFirst } from './entry-id'
 import { asListed, type EntryLog, parseLog } from './entry-log'
@@ -90,8 +90,25 @@ export class HistoryStore {
   }
 
   /** Of all entries that were written since an entry began: of others, nothing later can tell. */
-  async logsSince(id: string): Promise<EntryLog[]> {
-    const began = beganAt(id) - CLOCK_MS
+  logsSince(id: string): Promise<EntryLog[]> {
+    return this.logsWrittenSince(beganAt(id))
+  }
+
+  async lately(path: string, since: number): Promise<VersionAt[]> {
+    const logs = await this.logsWrittenSince(since)
+    const seen = logs.flatMap(({ header, events }) =>
+      events.flatMap((event): VersionAt[] => {
+        if (!('path' in event) || event.path !== path) return []
+        const hash = 'before' in event ? event.before : event.after
+        const { id: entry, actor, at: began } = header
+        return [{ entry, actor, hash, at: Date.parse(event.at ?? began) }]
+      }),
+    )
+    return seen.sort((a, b) => a.at - b.at)
+  }
+
+  private async logsWrittenSince(time: number): Promise<EntryLog[]> {
+    const began = time - CLOCK_MS
     const logs = await Promise.all(
       (await this.ids()).map(async (each) => {
         const file = await quickStat(await this.logPath(each))

@@ -48,6 +48,16 @@ export type HistoryEvent = (
   at?: string
 }
 
+/** What an entry knew to stand at a path: before its change, or after. */
+export interface VersionAt {
+  entry: string
+  actor: Actor
+  /** Null where there was no file. */
+  hash: string | null
+  /** In milliseconds. */
+  at: number
+}
+
 export interface ActionRequest {
   /** An entry to go on with. */
   id?: string
@@ -86,6 +96,8 @@ export interface History {
   events(id: string): Promise<HistoryEvent[]>
   /** Grows with every event: an entry of the same size is the same. */
   sizeOf(id: string): Promise<number>
+  /** All that entries of late saw at a path, the oldest first: those that somebody wrote into since then. */
+  lately(path: string, since: number): Promise<VersionAt[]>
   blob(hash: string): Promise<Uint8Array>
   hashOf(path: string): Promise<string | null>
   markUndone(id: string, by: string): Promise<void>

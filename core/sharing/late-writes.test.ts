@@ -1,0 +1,48 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { expect, test } from 'vitest'
+import { temporaryWorkspace } from '../../test/temporary-workspace'
+import { whenSeen } from '../../test/when-seen'
+
+const PLAN = 'studies/trips/plan/plan.md'
+const NOTES = 'studies/trips/sessions/ana/notes.yaml'
+const plan = (...lines: string[]) => `# Plan\n\n${lines.map((line) => `${line}\n`).join('\n')}`
+const notes = (...texts: string[]) =>
+  `notes:\n${texts.map((text, at) => `  - id: note-000000000${at}\n    text: ${text}\n`).join('')}`
+
+test.each([
+  {
+    name: 'an old text written back',
+    path: PLAN,
+    texts: [plan('Who.'), plan('Who. Why they leave.'), plan('Who.')],
+    stays: plan('Who. Why they leave.'),
+  },
+  {
+    name: 'an old text with a change',
+    path: PLAN,
+    texts: [plan('Who.'), plan('Who. Why they leave.'), plan('Who.', 'When.')],
+    stays: plan('Who. Why they leave.', 'When.'),
+  },
+  {
+    name: 'old Notes with a new one',
+    path: NOTES,
+    texts: [notes('One'), notes('One, and more'), `${notes('One')}  - id: note-z\n    text: Two\n`],
+    stays: `${notes('One, and more')}  - id: note-z\n    text: Two\n`,
+  },
+  {
+    name: 'a change of what stands there',
+    path: PLAN,
+    texts: [plan('Who.'), plan('Who. Why they leave.'), plan('Whom. Why they leave.')],
+    stays: plan('Whom. Why they leave.'),
+  },
+])('$name takes out nothing that was just saved', async ({ path, texts, stays }) => {
+  const [before, saved, written] = texts as [string, string, string]
+  const { workspace, read, write } = await temporaryWorkspace({
+    watch: true,
+    batchMs: 5,
+    files: { [path]: before },
+  })
+  await whenSeen(workspace, path, () => workspace.editFile(path, saved, null))
+  await whenSeen(workspace, path, () => write(path, written))
+  await wait(300)
+  expect(await read(path)).toBe(stays)
+})
