@@ -1,9 +1,9 @@
 import { basename } from '../base/text'
 import type { FileCheck } from '../kernel/model/module'
 import { textOf, textsOf } from '../records/files/record-fields'
-import { CONFIDENCE, SOURCES } from '../records/model/constants'
 import { dimensionProblems } from '../records/model/general-tag-rules'
 import type { Dimension } from '../records/model/records'
+import { CONFIDENCE, SOURCES } from '../records/model/vocabularies'
 import { asJson, type Checked, checkChoice } from './record'
 
 /**

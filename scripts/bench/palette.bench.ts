@@ -1,4 +1,4 @@
-import { indexFiles, matchFiles } from '../../ui/shell/palette/match'
+import { indexFiles, matchFiles } from '../../ui/shell/palette/find-entries'
 import type { Bench } from './measure'
 
 export default async function palette({ measure }: Bench): Promise<void> {

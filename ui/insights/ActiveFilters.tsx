@@ -1,4 +1,4 @@
-import { type Colour, STATUS_LABELS } from '../../core/records/model/constants'
+import { type Colour, STATUS_LABELS } from '../../core/records/model/vocabularies'
 import { Button } from '../kit/Button'
 import { Chip } from '../kit/Chip'
 import { toggled } from '../kit/toggled'

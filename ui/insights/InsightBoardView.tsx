@@ -1,6 +1,5 @@
 import { useMemo, useState } from 'react'
 import { plural } from '../../core/base/text'
-import { BY_STATUS, SORT_LABELS, SORTS, type Sort } from '../../core/records/model/constants'
 import { layOut } from '../../core/records/model/insight-board'
 import type {
   BoardFilters,
@@ -9,6 +8,7 @@ import type {
   InsightBoard,
 } from '../../core/records/model/insight-records'
 import { INSIGHTS_AREA } from '../../core/records/model/paths'
+import { BY_STATUS, SORT_LABELS, SORTS, type Sort } from '../../core/records/model/vocabularies'
 import { quillmoor } from '../bridge/quillmoor'
 import { ActionBar } from '../kit/ActionBar'
 import { Button, Segments } from '../kit/Button'

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
-import { STATUS_LABELS } from '../../core/records/model/constants'
 import type { InsightDetail } from '../../core/records/model/insight-records'
+import { STATUS_LABELS } from '../../core/records/model/vocabularies'
 import { Button } from '../kit/Button'
 import { Chip } from '../kit/Chip'
 import { isUnsaved } from '../kit/draft/unsaved'

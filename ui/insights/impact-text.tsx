@@ -3,7 +3,7 @@ import {
   type Impact,
   STATUS_LABELS,
   STATUSES,
-} from '../../core/records/model/constants'
+} from '../../core/records/model/vocabularies'
 
 export const impactText = (impact: Impact | null): string =>
   impact ? `${impact} · ${IMPACT_LABELS[impact]}` : 'Impact not set'

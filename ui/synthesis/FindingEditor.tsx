@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import type { EvidenceRef } from '../../core/kernel/model/evidence'
-import type { Role } from '../../core/records/model/constants'
 import { type Dimension, studyRef } from '../../core/records/model/records'
 import type {
   FindingInput,
   FindingRecord,
   SynthesisRecord,
 } from '../../core/records/model/synthesis-records'
+import type { Role } from '../../core/records/model/vocabularies'
 import { quillmoor } from '../bridge/quillmoor'
 import { Button, IconButton } from '../kit/Button'
 import { Chip } from '../kit/Chip'

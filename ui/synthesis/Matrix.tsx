@@ -11,7 +11,7 @@ import type { ViewProps } from '../kit/view'
 import { buttonsIn, walkButtons } from '../kit/walk-buttons'
 import { CellEvidence } from './CellEvidence'
 import './matrix.css'
-import { type Attributes, orderedSessions } from './ordered-sessions'
+import { type Attributes, sessionsByDetail } from './sessions-by-detail'
 
 /** How a cell says what a Session's evidence does, in the order of the legend. */
 const STATE: Record<MatrixState, { mark: string; label: string }> = {
@@ -38,7 +38,7 @@ export function Matrix({ matrix, attributes, split, onShowFinding, onOpenView }:
   const [picked, pick] = useState<{ finding: string; session: string } | null>(null)
   const table = useRef<HTMLTableElement>(null)
   const sessions = useMemo(
-    () => orderedSessions(matrix.sessions, attributes, split),
+    () => sessionsByDetail(matrix.sessions, attributes, split),
     [matrix.sessions, attributes, split],
   )
   const show = useStable(onShowFinding)

@@ -1,4 +1,4 @@
-import { SUPPORT_KINDS, type SupportKind } from '../../records/model/constants'
+import { SUPPORT_KINDS, type SupportKind } from '../../records/model/vocabularies'
 
 export const DOCUMENT_KINDS = [
   'field-notes',

@@ -1,4 +1,5 @@
-import { headerKey, isDate } from '../model/answers'
+import { headerKey } from '../model/answers'
+import { isDate } from './dates'
 import { beginsAsName } from './first-names'
 import {
   type AskedColumn,

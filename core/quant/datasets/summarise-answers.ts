@@ -1,6 +1,5 @@
-import { comparePlain } from '../../base/text'
-import { inDigits, isDate, isNoAnswer, norm } from '../model/answers'
-import type { AnswerCount, DateSummary, NumberSummary, TextSummary } from '../model/dataset-page'
+import { isNoAnswer, norm } from '../model/answers'
+import type { AnswerCount, NumberSummary, TextSummary } from '../model/dataset-page'
 import type { DecimalSign } from '../model/dataset-records'
 import { numberReader } from './numbers'
 
@@ -71,55 +70,6 @@ export function numbersOf(answers: Answers, decimal?: DecimalSign): NumberSummar
     median: (sorted[Math.ceil(half) - 1]! + sorted[Math.floor(half)]!) / 2,
     other: countOf(answers) - sorted.length,
   }
-}
-
-const YEAR_FIRST = /^(\d{4})[-/](\d\d?)[-/](\d\d?)(?!\d)/
-const DAY_FIRST = /^(\d\d?)[./](\d\d?)[./](\d{2,4})(?!\d)/
-const TIME = /[ T](\d\d?):(\d\d)(?::(\d\d))?(?:.*?\b([ap])\.?m\b)?/i
-
-/** Whether these can only be meant so: `1/15/2024`. */
-function isMonthFirst(answers: Iterable<string>): boolean {
-  let isFound = false
-  for (const answer of answers) {
-    const [, first, second] = (isDate(answer) && DAY_FIRST.exec(answer)) || []
-    if (Number(first) > 12) return false
-    if (Number(second) > 12) isFound = true
-  }
-  return isFound
-}
-
-const isInCalendar = ([year = 0, month = 0, day = 0]: number[]): boolean =>
-  month >= 1 && month <= 12 && day >= 1 && day <= new Date(Date.UTC(year, month, 0)).getUTCDate()
-
-/** A date as digits that sort like time, or null. Days stand before months. */
-export function dateKey(answer: string): string | null {
-  const text = inDigits(answer)
-  const yearFirst = YEAR_FIRST.exec(text)?.slice(1)
-  const dayFirst = isDate(text) ? DAY_FIRST.exec(text)?.slice(1) : undefined
-  if (!yearFirst && !dayFirst) return null
-  const [day = '', month = '', year = ''] = dayFirst ?? []
-  const date = yearFirst ?? [year.length === 2 ? `20${year}` : year, month, day]
-  if (!isInCalendar(date.map(Number))) return null
-  const [, hours = '', minutes = '', seconds = '', half] = TIME.exec(text) ?? []
-  const hour = half ? (Number(hours) % 12) + (half.toLowerCase() === 'p' ? 12 : 0) : hours
-  return [...date, `${hour}`, minutes, seconds].map((part) => part.padStart(2, '0')).join('')
-}
-
-export function datesOf(answers: Answers): DateSummary | null {
-  const dates: { answer: string; key: string }[] = []
-  const monthFirst = isMonthFirst(answers.keys())
-  let other = 0
-  for (const [answer, n] of answers) {
-    const key = dateKey(
-      monthFirst ? answer.replace(/^(\d\d?)([./])(\d\d?)(?=[./])/, '$3$2$1') : answer,
-    )
-    if (key) dates.push({ answer, key })
-    else other += n
-  }
-  dates.sort((a, b) => comparePlain(a.key, b.key))
-  const [first] = dates
-  const last = dates.at(-1)
-  return first && last ? { first: first.answer, last: last.answer, other } : null
 }
 
 export function summariseText(answers: Answers): TextSummary {

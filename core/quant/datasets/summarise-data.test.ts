@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { DatasetVariable, VariableType } from '../model/dataset-records'
-import { countAnswers, dateKey, datesOf, numbersOf, summariseText } from './summarise-answers'
+import { dateKey, datesOf } from './dates'
+import { countAnswers, numbersOf, summariseText } from './summarise-answers'
 import { summariseData } from './summarise-data'
 
 const variable = (

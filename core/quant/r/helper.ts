@@ -1,6 +1,7 @@
 import bars from './helper/bars.R'
 import brand from './helper/brand.R'
 import data from './helper/data.R'
+import dates from './helper/dates.R'
 import fit from './helper/fit.R'
 import labels from './helper/labels.R'
 import legend from './helper/legend.R'
@@ -16,6 +17,7 @@ export const R_HELPER = [
   pictures,
   manifest,
   data,
+  dates,
   brand,
   fit,
   labels,

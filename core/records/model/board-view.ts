@@ -1,7 +1,7 @@
 import { asMapping, isMapping, type Mapping } from '../../base/yaml'
-import { BY_STATUS, SORTS, STATUSES } from './constants'
 import type { BoardFilters, BoardSpec } from './insight-records'
 import type { Dimension } from './records'
+import { BY_STATUS, SORTS, STATUSES } from './vocabularies'
 
 const LAYOUTS = ['board', 'table'] as const
 

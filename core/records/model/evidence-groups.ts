@@ -1,5 +1,5 @@
-import { SUPPORT_KINDS, SUPPORT_LABEL } from './constants'
 import type { CitedEvidence } from './synthesis-records'
+import { SUPPORT_KINDS, SUPPORT_LABEL } from './vocabularies'
 
 type Grouped = Pick<CitedEvidence, 'role' | 'support'>
 

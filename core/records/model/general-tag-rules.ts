@@ -1,6 +1,6 @@
 import { asIds, type Way } from '../../base/join/join-fields'
-import { ITEM_LABELS } from './constants'
 import type { Dimension, ItemType } from './records'
+import { ITEM_LABELS } from './vocabularies'
 
 /**
  * How a tag list breaks the rules of the general tags in it: at most one

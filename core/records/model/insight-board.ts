@@ -1,5 +1,4 @@
 import { compareTitles } from '../../base/text'
-import { BY_STATUS, type Sort, STATUS_LABELS, STATUSES } from './constants'
 import type {
   BoardColumn,
   BoardContents,
@@ -9,6 +8,7 @@ import type {
   InsightRecord,
 } from './insight-records'
 import type { Dimension } from './records'
+import { BY_STATUS, type Sort, STATUS_LABELS, STATUSES } from './vocabularies'
 
 /** The attributes of a counted Session, by its Study's folder and its id. */
 export type AttributesOf = (study: string, session: string) => Record<string, string> | undefined

@@ -1,8 +1,8 @@
 import type { EvidenceRef } from '../../kernel/model/evidence'
-import type { BY_STATUS, Colour, Impact, Sort, Status } from './constants'
 import type { ResearchResolution } from './evidence-records'
 import type { Dimension } from './records'
 import type { FindingRecord, Provenance } from './synthesis-records'
+import type { BY_STATUS, Colour, Impact, Sort, Status } from './vocabularies'
 
 /** What an Insight's evidence adds up to: derived, never stored. */
 export interface EvidenceStrength {

@@ -1,7 +1,7 @@
 import type { SourceRecord } from '../../documents/model/source'
 import type { SessionRecord } from '../../sessions/model/session'
-import type { Confidence, NoteDimension } from './constants'
 import type { Anchor, Code, Dimension, Note, StudyName } from './records'
+import type { Confidence, NoteDimension } from './vocabularies'
 
 /** What Notes may be tagged with. */
 export interface NoteTags {

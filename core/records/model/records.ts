@@ -1,4 +1,4 @@
-import type { Colour, Confidence, ITEM_TYPES, Source } from './constants'
+import type { Colour, Confidence, ITEM_TYPES, Source } from './vocabularies'
 
 export interface Study {
   /** Empty for a folder somebody made by hand or copied, until the app writes its `study.yaml`. */

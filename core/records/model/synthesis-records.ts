@@ -1,7 +1,7 @@
 import type { ResearchQuestion } from '../../documents/model/plan'
 import type { EvidenceRef } from '../../kernel/model/evidence'
-import type { Role, Severity } from './constants'
 import type { Dimension, Note, Study } from './records'
+import type { Role, Severity } from './vocabularies'
 
 /** How many of a Study's Sessions stand behind a Finding: derived, never stored. */
 export interface FindingCount {

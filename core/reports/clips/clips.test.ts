@@ -5,8 +5,9 @@ import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-wor
 import { runFfmpeg } from '../../sessions/media/ffmpeg'
 import { probeMedia } from '../../sessions/media/probe'
 import { checkReport, exportReport } from '../report-outputs'
+import { clipBounds } from './clip-bounds'
 import { ClipCache } from './clip-cache'
-import { type Clip, clipBounds, noteClip } from './note-clip'
+import { type Clip, noteClip } from './note-clip'
 
 const note = (id: string, start: number, tags = 'code-clip') =>
   `notes:\n  - id: note-${id}\n    anchor: { kind: transcript, start: ${start}, end: ${start + 1} }\n    text: ""\n    quote: "Too dear."\n    tags: [${tags}]\n`

@@ -1,18 +1,16 @@
 import type { Workspace } from '../../kernel/model/workspace'
-import { CLIP_TAG } from '../../records/model/constants'
+import { CLIP_TAG } from '../../records/model/built-in-codes'
 import { notedSession } from '../../research/evidence/note-variants'
 import { findNote } from '../../research/notes/note-lookup'
 import type { RecordingState, SessionRecord } from '../../sessions/model/session'
 import { downloadRecording } from '../../sessions/recording/recording-place'
 import type { ReportClip } from '../model/report-model'
+import { clipBounds } from './clip-bounds'
 
 export type Clip = Omit<ReportClip, 'n'>
 
 /** Null when the Note is no clip; a problem says why one can't play. */
 export type NoteClip = { clip: Clip } | { problem: string } | null
-
-/** Seconds on each side of the Note, so that a clip doesn't begin or end inside a word. */
-const CLIP_PADDING = 1
 
 export async function noteClip(workspace: Workspace, id: string): Promise<NoteClip> {
   const found = await findNote(workspace, id)
@@ -43,15 +41,4 @@ function missingRecording(
   if (leadsOut) return `${name} has none: ${leadsOut}`
   if (!elsewhere) return `the recording of ${name} is missing (${absolutePath})`
   return `the recording of ${name} is on another Mac (${owner ? `${owner}'s` : absolutePath})`
-}
-
-/** All in seconds; `duration` is the recording's, null when nobody knows it. */
-export function clipBounds(
-  from: number,
-  to: number,
-  duration: number | null,
-): { start: number; end: number } {
-  const start = Math.max(0, from - CLIP_PADDING)
-  const end = Math.max(from, to) + CLIP_PADDING
-  return { start, end: duration !== null && duration > start ? Math.min(end, duration) : end }
 }

@@ -3,13 +3,13 @@ import { readPass } from '../../kernel/parsed-files'
 import { serially, untilWritten } from '../../kernel/serially'
 import { trimmed } from '../../records/files/record-fields'
 import { rewriteTags, tagUsage } from '../../records/files/tag-lists'
+import { TASK_CODES } from '../../records/model/built-in-codes'
 import type {
   Codebook,
   CodeInput,
   CodePatch,
   Rewritten,
 } from '../../records/model/codebook-records'
-import { TASK_CODES } from '../../records/model/constants'
 import { StudyError } from '../../records/model/errors'
 import { joinedFields } from '../../records/model/joined-fields'
 import { type Code, type CountedCode, studyRef } from '../../records/model/records'

@@ -1,10 +1,11 @@
 import { asChoice, asProse, type Ways } from '../../base/join/join-fields'
 import { nameKey } from '../../base/text'
 import { trimmed } from '../../records/files/record-fields'
+import { TASK_CODES } from '../../records/model/built-in-codes'
 import type { CodePatch } from '../../records/model/codebook-records'
-import { type Colour, PALETTE, TASK_CODES } from '../../records/model/constants'
 import { StudyError } from '../../records/model/errors'
 import type { Code } from '../../records/model/records'
+import { type Colour, PALETTE } from '../../records/model/vocabularies'
 import { type CodeEntry, isColour } from './codebook-entries'
 import type { CodebookFile } from './codebook-file'
 

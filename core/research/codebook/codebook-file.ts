@@ -2,7 +2,7 @@ import { isMapping, readYaml, writeYaml } from '../../base/yaml'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { parsedFile, sharedInPass } from '../../kernel/parsed-files'
 import { textOrEmpty } from '../../records/files/read-text'
-import { HIGHLIGHTS, TASK_CODES } from '../../records/model/constants'
+import { HIGHLIGHTS, TASK_CODES } from '../../records/model/built-in-codes'
 import { StudyError } from '../../records/model/errors'
 import { CODEBOOK_FILE, STUDY_CODEBOOK } from '../../records/model/paths'
 import {

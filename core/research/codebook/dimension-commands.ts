@@ -8,10 +8,10 @@ import type {
   DimensionPatch,
   Rewritten,
 } from '../../records/model/codebook-records'
-import { ITEM_TYPES } from '../../records/model/constants'
 import { StudyError } from '../../records/model/errors'
 import { joinedFields } from '../../records/model/joined-fields'
 import type { Code, Dimension, HowMany, ItemType } from '../../records/model/records'
+import { ITEM_TYPES } from '../../records/model/vocabularies'
 import { codeEntry, sameName } from './code-rules'
 import type { DimensionEntry } from './codebook-entries'
 import {

@@ -1,4 +1,4 @@
-import { type Colour, ITEM_TYPES } from '../../records/model/constants'
+import { type Colour, ITEM_TYPES } from '../../records/model/vocabularies'
 import type { DimensionEntry } from './codebook-entries'
 import { sharedCodebookText } from './codebook-file'
 

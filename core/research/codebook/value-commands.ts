@@ -1,7 +1,7 @@
 import type { Workspace } from '../../kernel/model/workspace'
 import { rewriteTags } from '../../records/files/tag-lists'
+import { CLIP_TAG } from '../../records/model/built-in-codes'
 import type { Rewritten, ValuePatch } from '../../records/model/codebook-records'
-import { CLIP_TAG } from '../../records/model/constants'
 import { StudyError } from '../../records/model/errors'
 import { joinedFields } from '../../records/model/joined-fields'
 import type { Code } from '../../records/model/records'

@@ -1,7 +1,8 @@
 import { compareTitles } from '../../base/text'
 import type { ExplorerItem } from '../../kernel/model/explorer'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
-import { CODEBOOK_VIEW, TASK_CODES } from '../../records/model/constants'
+import { TASK_CODES } from '../../records/model/built-in-codes'
+import { CODEBOOK_VIEW } from '../../records/model/codebook-view'
 import type { Code } from '../../records/model/records'
 import { readCodebookFiles } from '../codebook/codebook-file'
 

@@ -5,7 +5,6 @@ import { type Parser, parsedFile, readPass, sharedInPass } from '../../kernel/pa
 import { frontMap, splitSummary } from '../../records/files/front-matter'
 import { provenanceOf, textOf, textsOf } from '../../records/files/record-fields'
 import { insightFiles } from '../../records/files/record-files'
-import { type Impact, STATUSES, type Status } from '../../records/model/constants'
 import { withoutCopies } from '../../records/model/copy-names'
 import { InsightError } from '../../records/model/errors'
 import type { ResearchResolution } from '../../records/model/evidence-records'
@@ -18,6 +17,7 @@ import type {
 } from '../../records/model/insight-records'
 import { INSIGHT_PATH, INSIGHTS_AREA } from '../../records/model/paths'
 import { studyRef } from '../../records/model/records'
+import { type Impact, STATUSES, type Status } from '../../records/model/vocabularies'
 import { readDimensions } from '../codebook/codebook-file'
 import {
   frontProblems,

@@ -2,10 +2,15 @@ import { isMapping } from '../../base/yaml'
 import { parseEvidence } from '../../kernel/evidence'
 import type { EvidenceRef } from '../../kernel/model/evidence'
 import type { Workspace } from '../../kernel/model/workspace'
-import { type Impact, INSIGHT_EVIDENCE, STATUSES, type Status } from '../../records/model/constants'
 import { InsightError } from '../../records/model/errors'
 import { onOneLine } from '../../records/model/finding-body'
 import { evidenceKey } from '../../records/model/finding-counts'
+import {
+  type Impact,
+  INSIGHT_EVIDENCE,
+  STATUSES,
+  type Status,
+} from '../../records/model/vocabularies'
 import { readDimensions } from '../codebook/codebook-file'
 import { checkGeneralTags } from '../synthesis/general-tags'
 import { isImpact, isStatus } from './insight-file'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { HIGHLIGHTS, TASK_CODES } from '../../../core/records/model/constants'
+import { HIGHLIGHTS, TASK_CODES } from '../../../core/records/model/built-in-codes'
 import type { Code, Dimension, Note } from '../../../core/records/model/records'
 import { codeOptions } from './code-options'
 import { cutAtMarks, topNote } from './cut-at-marks'

@@ -2,18 +2,10 @@ import type { RecentWorkspace } from '../../../app/bridge/channels'
 import { COMMANDS, type CommandId, SECTIONS } from '../../../app/bridge/channels/commands'
 import type { SkillInfo } from '../../../core/kernel/model/skills'
 import { canGoBack, canGoForward, type PlaceHistory } from '../navigation/place-history'
+import type { PaletteEntry } from '../palette/find-entries'
 import { shortPath } from '../short-path'
 import { runMenuCommand } from './menu-commands'
 import type { Shell } from './shell'
-
-export interface PaletteCommand {
-  id: string
-  label: string
-  /** Does the same; written as in `Cmd+Shift+N`. */
-  key?: string
-  detail?: string
-  run(): void
-}
 
 /** Views whose text is edited in place, so that Save means something there. */
 const EDITOR_VIEWS = ['research.plan', 'research.guide', 'research.survey']
@@ -26,16 +18,16 @@ interface Known {
 }
 
 /** Everything the palette offers now, in the order it lists it. */
-export function paletteCommands(shell: Shell, known: Known): PaletteCommand[] {
+export function paletteCommands(shell: Shell, known: Known): PaletteEntry[] {
   const { workspace, ready, front, layout, desk } = shell
   const { history, recent, skills, onRunSkill } = known
   const open = workspace !== null
   const sidebarShows = !layout.sidebarHidden && layout.section !== 'home'
   const editing = front && (!front.view || EDITOR_VIEWS.includes(front.view.id))
   /** Listed only while it can be done. */
-  const when = (possible: unknown, ...commands: PaletteCommand[]) => (possible ? commands : [])
+  const when = (possible: unknown, ...commands: PaletteEntry[]) => (possible ? commands : [])
   /** One that the menu bar has too, maybe in other words. */
-  const command = (id: CommandId, label = COMMANDS[id].label): PaletteCommand => ({
+  const command = (id: CommandId, label = COMMANDS[id].label): PaletteEntry => ({
     ...COMMANDS[id],
     id,
     label,

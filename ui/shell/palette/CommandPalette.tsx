@@ -3,12 +3,11 @@ import { useKeys } from '../../desktop/use-desktop'
 import { Dialog } from '../../kit/Dialog'
 import { Icon } from '../../kit/icons/Icon'
 import { useAsOpened } from '../../kit/use-as-opened'
-import type { PaletteCommand } from '../commands/palette-commands'
-import { type FileIndex, foldQuery, fuzzy, matchFiles } from './match'
+import { type FileIndex, findEntries, type PaletteEntry } from './find-entries'
 import './palette.css'
 
 interface PaletteProps {
-  commands: readonly PaletteCommand[]
+  commands: readonly PaletteEntry[]
   files: FileIndex
   onOpenFile(path: string): void
   onClose(): void
@@ -24,16 +23,10 @@ export function CommandPalette({ onOpenFile, onClose, ...now }: PaletteProps) {
   // They are read as it opens.
   const files = useAsOpened(now.files, now.files.paths.length > 0 ? query : null)
 
-  const entries = useMemo(() => {
-    const folded = foldQuery(query)
-    const found: (PaletteCommand & { file?: true })[] = commands.filter(({ label }) =>
-      fuzzy(label.toLowerCase(), folded),
-    )
-    for (const path of matchFiles(files, folded)) {
-      found.push({ id: `file:${path}`, label: path, file: true, run: () => onOpenFile(path) })
-    }
-    return found
-  }, [commands, files, onOpenFile, query])
+  const entries = useMemo(
+    () => findEntries(query, { commands, files, onOpenFile }),
+    [commands, files, onOpenFile, query],
+  )
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each move of the mark scrolls to it
   useEffect(() => {

@@ -1,6 +1,6 @@
 import { plural } from '../../../core/base/text'
-import { ITEM_LABELS, ITEM_TYPES } from '../../../core/records/model/constants'
 import type { Dimension, ItemType } from '../../../core/records/model/records'
+import { ITEM_LABELS, ITEM_TYPES } from '../../../core/records/model/vocabularies'
 
 const NOUNS: Record<ItemType, string> = {
   notes: 'note',

@@ -1,5 +1,5 @@
 import type { ExplorerItem, ExplorerSection } from '../../../core/kernel/model/explorer'
-import { CODEBOOK_VIEW } from '../../../core/records/model/constants'
+import { CODEBOOK_VIEW } from '../../../core/records/model/codebook-view'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { ViewPage, ViewSection } from '../../kit/ViewPage'
 import type { ViewProps } from '../../kit/view'

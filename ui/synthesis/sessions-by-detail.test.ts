@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { orderedSessions, splitAttributes } from './ordered-sessions'
+import { sessionsByDetail, splitAttributes } from './sessions-by-detail'
 
 const attributes = {
   S01: { role: 'designer' },
@@ -10,8 +10,8 @@ const attributes = {
 const sessions = Object.keys(attributes)
 
 test('columns stand by the value of a detail, in the order in which it is first met', () => {
-  expect(orderedSessions(sessions, attributes, 'role')).toEqual(['S01', 'S04', 'S03', 'S02'])
-  expect(orderedSessions(sessions, attributes, '')).toEqual(sessions)
+  expect(sessionsByDetail(sessions, attributes, 'role')).toEqual(['S01', 'S04', 'S03', 'S02'])
+  expect(sessionsByDetail(sessions, attributes, '')).toEqual(sessions)
   expect(splitAttributes(sessions, attributes)).toEqual(['age', 'role'])
   expect(splitAttributes(['S02'], attributes)).toEqual([])
 })

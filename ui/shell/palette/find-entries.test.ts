@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { foldQuery, fuzzy, indexFiles, matchFiles } from './match'
+import { foldQuery, fuzzy, indexFiles, matchFiles } from './find-entries'
 
 test.each([
   ['go back', 'gb', true],

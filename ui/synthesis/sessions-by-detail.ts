@@ -5,7 +5,7 @@ const detailOf = (attributes: Attributes, session: string, split: string): strin
   attributes[session]?.[split]?.trim() ?? ''
 
 /** Sessions with the same value of a detail stand together, those without it last. */
-export function orderedSessions(
+export function sessionsByDetail(
   sessions: readonly string[],
   attributes: Attributes,
   split: string,

@@ -57,3 +57,36 @@ export function matchFiles({ paths, folded }: FileIndex, query: string): string[
   }
   return found
 }
+
+export interface PaletteEntry {
+  id: string
+  label: string
+  /** Does the same; written as in `Cmd+Shift+N`. */
+  key?: string
+  detail?: string
+  file?: true
+  run(): void
+}
+
+interface Findable {
+  commands: readonly PaletteEntry[]
+  files: FileIndex
+  onOpenFile(path: string): void
+}
+
+/** What the palette lists for a query: commands first, then files. */
+export function findEntries(
+  query: string,
+  { commands, files, onOpenFile }: Findable,
+): PaletteEntry[] {
+  const folded = foldQuery(query)
+  return [
+    ...commands.filter(({ label }) => fuzzy(label.toLowerCase(), folded)),
+    ...matchFiles(files, folded).map((path) => ({
+      id: `file:${path}`,
+      label: path,
+      file: true as const,
+      run: () => onOpenFile(path),
+    })),
+  ]
+}

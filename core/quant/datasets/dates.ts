@@ -1,0 +1,82 @@
+import { comparePlain } from '../../base/text'
+import { listed } from '../model/answers'
+import type { DateSummary } from '../model/dataset-page'
+import type { Answers } from './summarise-answers'
+
+const CLOCK = String.raw`\d{1,2}:\d\d(?::\d\d(?:[.,]\d+)?)?`
+const HALF = String.raw`[ \u00a0\u202f]?[AaPp]\.?[Mm]\.?`
+/** `Z`, `+02:00`, `GMT+1`, `CEST` */
+const ZONE = String.raw` ?(?:Z|[A-Z]{3,4}(?:[+-]\d{1,2})?|[+-]\d\d:?\d\d)`
+const DATE = new RegExp(
+  String.raw`^(?:\d{4}([-/])\d\d?\1\d\d?|\d\d?[./]\d\d?[./]\d{2,4})(?:,?[ T]${CLOCK}(?:${HALF})?(?:${ZONE})?)?$`,
+)
+
+/** How a month begins, in English and its neighbours. The R helper's `dates.R` has the same. */
+const MONTHS = listed(
+  'jan|ene|gen, f.[bv], m.r|mrz|mrt|maa, a[pvb]r, ma[yig]|mei, jun|juin|giu, jul|juil|lug, aug|ao|ago, sep|set, o[ckut]t, nov, d[ei][cz]|d.c',
+).map((begin) => new RegExp(`^(?:${begin})`, 'i'))
+
+/** `01-Jan-2026`, `1. Januar 2026`, `January 1, 2026` */
+const IN_WORDS = new RegExp(
+  String.raw`^(?:(\d\d?)[-. ]{1,2}(\p{L}{3,10})[-., ]{1,2}|(\p{L}{3,10})\.? (\d\d?),? )(\d{4})(?=$|,?[ T]${CLOCK})`,
+  'u',
+)
+
+/** A date with the name of its month in digits, `2026-01-31`; any other answer as it is. */
+const inDigits = (answer: string): string =>
+  answer.replace(IN_WORDS, (written, first, middle, before, second, year) => {
+    const month = MONTHS.findIndex((begin) => begin.test(middle ?? before)) + 1
+    const [mm, dd] = [month, first ?? second].map((part) => String(part).padStart(2, '0'))
+    return month > 0 ? `${year}-${mm}-${dd}` : written
+  })
+
+export const isDate = (answer: string): boolean => answer.length < 60 && DATE.test(inDigits(answer))
+
+const YEAR_FIRST = /^(\d{4})[-/](\d\d?)[-/](\d\d?)(?!\d)/
+const DAY_FIRST = /^(\d\d?)[./](\d\d?)[./](\d{2,4})(?!\d)/
+const TIME = /[ T](\d\d?):(\d\d)(?::(\d\d))?(?:.*?\b([ap])\.?m\b)?/i
+
+/** Whether these can only be meant so: `1/15/2024`. */
+function isMonthFirst(answers: Iterable<string>): boolean {
+  let isFound = false
+  for (const answer of answers) {
+    const [, first, second] = (isDate(answer) && DAY_FIRST.exec(answer)) || []
+    if (Number(first) > 12) return false
+    if (Number(second) > 12) isFound = true
+  }
+  return isFound
+}
+
+const isInCalendar = ([year = 0, month = 0, day = 0]: number[]): boolean =>
+  month >= 1 && month <= 12 && day >= 1 && day <= new Date(Date.UTC(year, month, 0)).getUTCDate()
+
+/** A date as digits that sort like time, or null. Days stand before months. */
+export function dateKey(answer: string): string | null {
+  const text = inDigits(answer)
+  const yearFirst = YEAR_FIRST.exec(text)?.slice(1)
+  const dayFirst = isDate(text) ? DAY_FIRST.exec(text)?.slice(1) : undefined
+  if (!yearFirst && !dayFirst) return null
+  const [day = '', month = '', year = ''] = dayFirst ?? []
+  const date = yearFirst ?? [year.length === 2 ? `20${year}` : year, month, day]
+  if (!isInCalendar(date.map(Number))) return null
+  const [, hours = '', minutes = '', seconds = '', half] = TIME.exec(text) ?? []
+  const hour = half ? (Number(hours) % 12) + (half.toLowerCase() === 'p' ? 12 : 0) : hours
+  return [...date, `${hour}`, minutes, seconds].map((part) => part.padStart(2, '0')).join('')
+}
+
+export function datesOf(answers: Answers): DateSummary | null {
+  const dates: { answer: string; key: string }[] = []
+  const monthFirst = isMonthFirst(answers.keys())
+  let other = 0
+  for (const [answer, n] of answers) {
+    const key = dateKey(
+      monthFirst ? answer.replace(/^(\d\d?)([./])(\d\d?)(?=[./])/, '$3$2$1') : answer,
+    )
+    if (key) dates.push({ answer, key })
+    else other += n
+  }
+  dates.sort((a, b) => comparePlain(a.key, b.key))
+  const [first] = dates
+  const last = dates.at(-1)
+  return first && last ? { first: first.answer, last: last.answer, other } : null
+}
