@@ -1,16 +1,24 @@
 import { readResearchQuestions } from '../documents/plan/research-questions'
 import type { FileCheck, Validator } from '../kernel/model/module'
+import { textsOf } from '../records/files/record-fields'
 import { splitFindingBody } from '../records/model/finding-body'
 import { FINDING_ID, FINDING_ID_HELP, OLD_PARTICIPANT_ID } from '../records/model/ids'
 import { FINDING_PATH, studyOfPath } from '../records/model/paths'
-import { ROLES, SEVERITIES } from '../records/model/vocabularies'
+import { SEVERITIES } from '../records/model/vocabularies'
 import { codesFor, readDimensions } from '../research/codebook/codebook-file'
+import {
+  findingTagProblems,
+  isRole,
+  notApplicableProblems,
+  questionProblems,
+  roleMessage,
+} from '../research/synthesis/finding-rules'
 import { type Citation, checkQuantResult, citationsIn } from './evidence'
 import { checkTypedCounts, openText } from './front-matter'
 import { findingIds, sessionIds } from './lookups'
 import { noteHome } from './note-homes'
 import { asJson, type Checked, checkChoice } from './record'
-import { checkId, checkProvenance, checkTags } from './titled-record'
+import { checkId, checkProvenance } from './titled-record'
 
 const EXAMPLE = '{ type: transcript-note, v: 1, id: note-…, role: supports }'
 
@@ -42,9 +50,7 @@ export const findingFile: Validator = {
           .slice(0, 1)
           .map((other) => other.file),
     })
-    await checkGeneralTags(file, front)
-    await checkQuestions(file, front)
-    await checkNotApplicable(file, front)
+    await checkLists(file, front)
     checkChoice(
       front,
       'count',
@@ -64,53 +70,22 @@ export const findingFile: Validator = {
   },
 }
 
-async function checkGeneralTags({ ws, path }: FileCheck, front: Checked): Promise<void> {
-  const topics = new Set<unknown>((await codesFor(ws, studyOfPath(path))).map(({ id }) => id))
-  checkTags(front, await readDimensions(ws), {
-    item: 'findings',
-    refusal: (tag) =>
-      topics.has(tag)
-        ? `${tag} is a topic code; a Finding carries general tags only (e.g. Insight type).`
-        : `${asJson(tag)} is not a general tag in the Codebook.`,
-    fix: 'Use general tag values for findings (`quillmoor codes`), or remove it.',
-  })
-}
-
-async function checkQuestions({ ws, path }: FileCheck, { record, place }: Checked): Promise<void> {
-  const { questions = [] } = record
-  if (!Array.isArray(questions)) {
-    place.error('questions', 'questions must be a list of rq- ids.')
-    return
-  }
-  const planned = await readResearchQuestions(ws, studyOfPath(path))
-  for (const [index, question] of questions.entries())
-    if (!planned.some(({ id }) => id === question))
-      place.error(
-        ['questions', index],
-        `${asJson(question)} is not a research question in the Study's plan.`,
-        'Use an `rq-` id listed under `## Research questions` in the plan.',
-      )
-}
-
-async function checkNotApplicable(
-  { ws, path }: FileCheck,
-  { record, place }: Checked,
-): Promise<void> {
-  const { notApplicable = [] } = record
-  if (!Array.isArray(notApplicable)) {
-    place.error('notApplicable', 'notApplicable must be a list of S… ids.')
-    return
-  }
-  const counted = (await sessionIds(ws, studyOfPath(path))).filter((each) => !each.stakeholder)
-  for (const [index, session] of notApplicable.entries()) {
-    if (typeof session === 'string' && OLD_PARTICIPANT_ID.test(session)) continue
-    if (!counted.some(({ id }) => id === session))
-      place.error(
-        ['notApplicable', index],
-        `${asJson(session)} is not a Session of this Study that counts.`,
-        'List Session ids (S…) from session.yaml in the Study’s sessions/ folders; stakeholder interviews never count.',
-      )
-  }
+async function checkLists({ ws, path }: FileCheck, { record, place }: Checked): Promise<void> {
+  const study = studyOfPath(path)
+  const { tags = [], questions = [], notApplicable = [] } = record
+  const codes = await codesFor(ws, study)
+  place.errors(findingTagProblems(tags, { dimensions: await readDimensions(ws), codes }))
+  const planned = await readResearchQuestions(ws, study)
+  place.errors(
+    questionProblems(
+      questions,
+      planned.map(({ id }) => id),
+    ),
+  )
+  const counted = (await sessionIds(ws, study)).filter(({ stakeholder }) => !stakeholder)
+  const former = textsOf(notApplicable).filter((id) => OLD_PARTICIPANT_ID.test(id))
+  const known = [...former, ...counted.map(({ id }) => id)]
+  place.errors(notApplicableProblems(notApplicable, known, 'this Study'))
 }
 
 async function checkEvidence(file: FileCheck, { record, place }: Checked): Promise<void> {
@@ -132,8 +107,7 @@ async function checkEvidence(file: FileCheck, { record, place }: Checked): Promi
   const entries = place.at('evidence')
   for (const citation of citationsIn(evidence, entries, EXAMPLE)) {
     const { ref, role, index, repeated } = citation
-    if (!(ROLES as readonly unknown[]).includes(role))
-      entries.error(index, `The role of ${ref.id} must be supports or contradicts.`)
+    if (!isRole(role)) entries.error(index, roleMessage(role))
     if (repeated)
       entries.warning(
         index,

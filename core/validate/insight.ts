@@ -2,15 +2,22 @@ import type { FileCheck, Validator } from '../kernel/model/module'
 import { splitFindingBody } from '../records/model/finding-body'
 import { INSIGHT_ID, INSIGHT_ID_HELP } from '../records/model/ids'
 import { INSIGHT_PATH } from '../records/model/paths'
-import { INSIGHT_EVIDENCE, STATUSES } from '../records/model/vocabularies'
+import { STATUSES } from '../records/model/vocabularies'
 import { readDimensions } from '../research/codebook/codebook-file'
 import { isImpact } from '../research/insights/insight-file'
+import {
+  IMPACT_MESSAGE,
+  insightTagProblems,
+  isCitedByInsights,
+  statusMessage,
+  wrongTypeMessage,
+} from '../research/insights/insight-rules'
 import { checkQuantResult, citationsIn } from './evidence'
 import { checkTypedCounts, openText } from './front-matter'
 import { findingIds, insightIds } from './lookups'
 import { noteHome } from './note-homes'
-import { asJson, type Checked, checkChoice } from './record'
-import { checkId, checkProvenance, checkTags } from './titled-record'
+import { type Checked, checkChoice } from './record'
+import { checkId, checkProvenance } from './titled-record'
 
 const EXAMPLE = '{ type: study-finding, v: 1, id: f-… }'
 
@@ -41,11 +48,8 @@ export const insightFile: Validator = {
           .filter((other) => other.id === id && other.file !== file.path)
           .map((other) => other.file),
     })
-    checkTags(front, await readDimensions(file.ws), {
-      item: 'insights',
-      refusal: (tag) => `${asJson(tag)} is not a general tag in the Codebook.`,
-      fix: 'An Insight carries general tag values for insights (`quillmoor codes`), e.g. its Insight type.',
-    })
+    const { tags = [] } = front.record
+    front.place.errors(insightTagProblems(tags, await readDimensions(file.ws)))
     checkResearchersCalls(front)
     await checkEvidence(file, front)
     checkProvenance(front, 'Insight', 'update-insights')
@@ -57,12 +61,8 @@ function checkResearchersCalls(front: Checked): void {
   const { place, record } = front
   const { source, status, impact, statusBy } = record
   if (impact != null && !isImpact(impact))
-    place.error(
-      'impact',
-      'impact must be a whole number from 1 (suggestion) to 5 (very big impact).',
-      'Leave it empty for the researcher to set.',
-    )
-  checkChoice(front, 'status', STATUSES, `status must be ${STATUSES.join(', ')}.`)
+    place.error('impact', IMPACT_MESSAGE, 'Leave it empty for the researcher to set.')
+  checkChoice(front, 'status', STATUSES, statusMessage(status))
   if (source !== 'agent' || statusBy) return
   if (status !== undefined && status !== 'draft')
     place.warning(
@@ -98,8 +98,7 @@ async function checkEvidence({ ws }: FileCheck, { record, place }: Checked): Pro
   const entries = place.at('evidence')
   for (const { ref, index, repeated } of citationsIn(evidence, entries, EXAMPLE)) {
     const { type, id } = ref
-    if (!(INSIGHT_EVIDENCE as readonly string[]).includes(type))
-      entries.error(index, `An Insight cites Study Findings, Notes and Quant Results, not ${type}.`)
+    if (!isCitedByInsights(type)) entries.error(index, wrongTypeMessage(type))
     if (repeated)
       entries.warning(index, `${id} is cited twice.`, 'Cite each piece of evidence once.')
     if (type === 'study-finding' && !findings.has(id))

@@ -1,5 +1,6 @@
 import type { KeyPath } from '../kernel/model/issues'
 import type { FileCheck } from '../kernel/model/module'
+import type { FieldProblem } from '../records/model/field-problem'
 
 type Key = string | number
 
@@ -16,6 +17,10 @@ export class CheckedPlace {
 
   at(...keys: Key[]): CheckedPlace {
     return new CheckedPlace(this.file, this.lineOf, [...this.path, ...keys])
+  }
+
+  errors(problems: readonly FieldProblem[]): void {
+    for (const { at, message, fix } of problems) this.error(at, message, fix)
   }
 
   error(key: Key | KeyPath, message: string, fix?: string): void {

@@ -1,8 +1,6 @@
 import { basename } from '../base/text'
 import type { FileCheck } from '../kernel/model/module'
-import { textOf, textsOf } from '../records/files/record-fields'
-import { dimensionProblems } from '../records/model/general-tag-rules'
-import type { Dimension } from '../records/model/records'
+import { textOf } from '../records/files/record-fields'
 import { CONFIDENCE, SOURCES } from '../records/model/vocabularies'
 import { asJson, type Checked, checkChoice } from './record'
 
@@ -51,34 +49,6 @@ export async function checkId(
       'id',
       `${noun} id ${id} is also used by ${file}.`,
       `Give the new ${noun} its own id; ids are unique across the Workspace.`,
-    )
-}
-
-interface TagRules {
-  item: 'findings' | 'insights'
-  /** Why a tag that is no general tag can't stand there. */
-  refusal(tag: unknown): string
-  fix: string
-}
-
-export function checkTags(
-  { record, place }: Checked,
-  dimensions: readonly Dimension[],
-  { item, refusal, fix }: TagRules,
-): void {
-  const { tags = [] } = record
-  if (!Array.isArray(tags)) {
-    place.error('tags', 'tags must be a list of general tag ids.')
-    return
-  }
-  const known = new Set<unknown>(dimensions.flatMap(({ values }) => values.map(({ id }) => id)))
-  for (const [index, tag] of tags.entries())
-    if (!known.has(tag)) place.error(['tags', index], refusal(tag), fix)
-  for (const problem of dimensionProblems(dimensions, item, textsOf(tags)))
-    place.error(
-      'tags',
-      `${problem}.`,
-      `Keep one value per \`select: one\` dimension, and only general tags that apply to ${item}.`,
     )
 }
 

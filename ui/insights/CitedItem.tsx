@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import type { EvidenceRef } from '../../core/kernel/model/evidence'
 import { evidenceGroups } from '../../core/records/model/evidence-groups'
+import { UNTITLED_FINDING } from '../../core/records/model/finding-body'
 import type { InsightLink } from '../../core/records/model/insight-records'
 import { IconButton } from '../kit/Button'
 import type { ViewProps } from '../kit/view'
@@ -43,7 +44,7 @@ export function CitedItem({ link: { ref, finding }, chip, onOpenView, onUnlink }
             })
           }
         >
-          {headline || 'Untitled finding'}
+          {headline || UNTITLED_FINDING}
         </button>
       </h3>
       <p className="qm-quiet-text">

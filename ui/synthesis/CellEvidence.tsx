@@ -1,4 +1,5 @@
 import type { EvidenceRef } from '../../core/kernel/model/evidence'
+import { UNTITLED_FINDING } from '../../core/records/model/finding-body'
 import type { MatrixCell } from '../../core/records/model/synthesis-records'
 import { IconButton } from '../kit/Button'
 import type { ViewProps } from '../kit/view'
@@ -34,7 +35,7 @@ export function CellEvidence(props: CellEvidenceProps) {
       <header>
         <code>{session}</code> ×{' '}
         <strong className="qm-cut" title={headline}>
-          {headline || 'Untitled finding'}
+          {headline || UNTITLED_FINDING}
         </strong>
         <span className="qm-quiet-text">{state}</span>
         <IconButton icon="close" size={14} label="Close" onClick={onClose} />

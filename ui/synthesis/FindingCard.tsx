@@ -2,6 +2,7 @@ import { memo, type ReactNode, useId } from 'react'
 import { plural } from '../../core/base/text'
 import { type EvidenceRef, transcriptNoteRef } from '../../core/kernel/model/evidence'
 import { evidenceGroups } from '../../core/records/model/evidence-groups'
+import { UNTITLED_FINDING } from '../../core/records/model/finding-body'
 import { splitCount } from '../../core/records/model/finding-counts'
 import type { FindingRecord, SynthesisRecord } from '../../core/records/model/synthesis-records'
 import { Button } from '../kit/Button'
@@ -49,7 +50,7 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
     >
       <header>
         <span className="qm-finding-number">{number}</span>
-        <h3 id={heading}>{headline || 'Untitled finding'}</h3>
+        <h3 id={heading}>{headline || UNTITLED_FINDING}</h3>
         <span className="qm-finding-actions">
           <MoveButtons
             describedBy={heading}

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { EvidenceRef } from '../../core/kernel/model/evidence'
+import { NEW_FINDING } from '../../core/records/model/finding-body'
 import { type Dimension, studyRef } from '../../core/records/model/records'
 import type {
   FindingInput,
@@ -26,13 +27,7 @@ import { keyOf, useEvidence } from '../research/kit/use-evidence'
 import { withTag } from '../research/notes/tags'
 import type { CitableItem } from './citable'
 import { EditorRow } from './EditorRow'
-import {
-  countedOnly,
-  type FindingDraft,
-  findingDraftOf,
-  isNamed,
-  NEW_FINDING,
-} from './finding-draft'
+import { countedOnly, type FindingDraft, findingDraftOf, isNamed } from './finding-draft'
 import './finding-editor.css'
 import { NotApplicable } from './NotApplicable'
 import { QuestionField } from './QuestionField'

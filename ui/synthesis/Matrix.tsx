@@ -1,5 +1,6 @@
 import { memo, useCallback, useMemo, useRef, useState } from 'react'
 import { plural } from '../../core/base/text'
+import { UNTITLED_FINDING } from '../../core/records/model/finding-body'
 import type {
   FindingMatrix,
   MatrixCell,
@@ -146,7 +147,7 @@ const FindingRow = memo(function FindingRow({
           onClick={() => onShowFinding(id)}
         >
           <span className="qm-finding-number">{index + 1}</span>
-          {headline || 'Untitled finding'}
+          {headline || UNTITLED_FINDING}
         </button>
       </th>
       {sessions.map((session) => {

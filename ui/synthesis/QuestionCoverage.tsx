@@ -1,3 +1,4 @@
+import { UNTITLED_FINDING } from '../../core/records/model/finding-body'
 import type { SynthesisRecord } from '../../core/records/model/synthesis-records'
 import { Button } from '../kit/Button'
 
@@ -32,7 +33,7 @@ export function QuestionCoverage({
               <Button
                 key={finding.id}
                 small
-                title={finding.headline || 'Untitled finding'}
+                title={finding.headline || UNTITLED_FINDING}
                 onClick={() => onShowFinding(finding.id)}
               >
                 {number}

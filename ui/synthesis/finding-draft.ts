@@ -1,8 +1,7 @@
+import { NEW_FINDING } from '../../core/records/model/finding-body'
 import type { FindingInput, FindingRecord } from '../../core/records/model/synthesis-records'
 
 /** What a Finding is called until somebody names it. */
-export const NEW_FINDING = 'New finding'
-
 /** A Finding while it is edited. */
 export type FindingDraft = Required<FindingInput>
 

@@ -28,3 +28,7 @@ export const SPSS_EXTENSIONS: readonly string[] = ['sav', 'zsav']
 export const bareExtension = (file: string): string => extensionOf(file).slice(1)
 
 export const isTable = (file: string): boolean => TABLE_EXTENSIONS.includes(bareExtension(file))
+
+/** What can become a Dataset. */
+export const isDatasetFile = (file: string): boolean =>
+  isTable(file) || SPSS_EXTENSIONS.includes(bareExtension(file))

@@ -1,6 +1,12 @@
 /** Whitespace runs as one blank, none at the ends. */
 export const onOneLine = (text: string): string => text.replace(/\s+/g, ' ').trim()
 
+/** The headline that a Finding begins with; it isn't named yet while it has this one. */
+export const NEW_FINDING = 'New finding'
+
+/** What a Finding without a headline is called. */
+export const UNTITLED_FINDING = 'Untitled finding'
+
 export interface TitledBody {
   headline: string
   narrative: string

@@ -2,6 +2,7 @@ import { plural } from '../../base/text'
 import { formatValue } from '../../quant/model/figure-text'
 import { baseText } from '../../quant/model/number-text'
 import { evidenceGroups } from '../../records/model/evidence-groups'
+import { UNTITLED_FINDING } from '../../records/model/finding-body'
 import { plainWords } from '../../records/model/inline-runs'
 import type { FindingRecord, SynthesisRecord } from '../../records/model/synthesis-records'
 import { isCitable } from '../file/line-forms'
@@ -32,7 +33,7 @@ export interface ReportEvidence {
 }
 
 export const headlineOf = ({ headline }: FindingRecord): string =>
-  plainWords(headline) || 'Untitled finding'
+  plainWords(headline) || UNTITLED_FINDING
 
 /** Turns what was written into what its readers see, and tells each id that can't be shown once. */
 export class PartMapper {

@@ -3,17 +3,19 @@ import { parseEvidence } from '../../kernel/evidence'
 import type { EvidenceRef } from '../../kernel/model/evidence'
 import type { Workspace } from '../../kernel/model/workspace'
 import { InsightError } from '../../records/model/errors'
+import { failOn } from '../../records/model/field-problem'
 import { onOneLine } from '../../records/model/finding-body'
 import { evidenceKey } from '../../records/model/finding-counts'
-import {
-  type Impact,
-  INSIGHT_EVIDENCE,
-  STATUSES,
-  type Status,
-} from '../../records/model/vocabularies'
+import type { Impact, Status } from '../../records/model/vocabularies'
 import { readDimensions } from '../codebook/codebook-file'
-import { checkGeneralTags } from '../synthesis/general-tags'
 import { isImpact, isStatus } from './insight-file'
+import {
+  IMPACT_MESSAGE,
+  insightTagProblems,
+  isCitedByInsights,
+  statusMessage,
+  wrongTypeMessage,
+} from './insight-rules'
 
 /** What passed the check; a missing key wasn't given. */
 export interface CheckedInsight {
@@ -43,23 +45,16 @@ export async function checkInsightInput(
   if (!isMapping(input)) throw new InsightError('An Insight change is a map of fields.')
   const { tags, impact, status, evidence } = input
   const checked: CheckedInsight = {}
-  if (tags !== undefined)
-    checked.tags = checkGeneralTags(tags, {
-      item: 'insights',
-      dimensions: await readDimensions(workspace),
-      had: held.tags,
-      Failure: InsightError,
-      refusal: (tag) =>
-        `No general tag ${JSON.stringify(tag)} in the Codebook; an Insight carries general tags (e.g. Insight type).`,
-    })
+  if (tags !== undefined) {
+    failOn(insightTagProblems(tags, await readDimensions(workspace), held.tags), InsightError)
+    checked.tags = [...new Set(tags as string[])]
+  }
   if (impact !== undefined) {
-    if (impact !== null && !isImpact(impact))
-      throw new InsightError('Impact is a whole number from 1 (suggestion) to 5 (very big impact).')
+    if (impact !== null && !isImpact(impact)) throw new InsightError(IMPACT_MESSAGE)
     checked.impact = impact
   }
   if (status !== undefined) {
-    if (!isStatus(status))
-      throw new InsightError(`A status is ${STATUSES.join(', ')}, not ${JSON.stringify(status)}.`)
+    if (!isStatus(status)) throw new InsightError(statusMessage(status))
     checked.status = status
   }
   if (evidence !== undefined)
@@ -76,10 +71,7 @@ async function checkReferences(
   const refs = new Map<string, EvidenceRef>()
   for (const item of given) {
     const { type, v, id } = parseEvidence(item)
-    if (!(INSIGHT_EVIDENCE as readonly string[]).includes(type))
-      throw new InsightError(
-        `An Insight cites Study Findings, Notes and Quant Results, not ${type}.`,
-      )
+    if (!isCitedByInsights(type)) throw new InsightError(wrongTypeMessage(type))
     const key = evidenceKey({ type, id })
     if (!refs.has(key)) refs.set(key, { type, v, id })
   }

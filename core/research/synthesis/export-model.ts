@@ -6,6 +6,7 @@ import { attributedTo } from '../../records/model/attribution'
 import { summaryTokens } from '../../records/model/bracket-tokens'
 import { supportRank } from '../../records/model/evidence-groups'
 import type { ResearchEvidence, ResearchResolution } from '../../records/model/evidence-records'
+import { UNTITLED_FINDING } from '../../records/model/finding-body'
 import { isNamedThere } from '../../records/model/named-source'
 import type { FindingCount, FindingRecord } from '../../records/model/synthesis-records'
 import { timestamp } from '../../records/model/text-forms'
@@ -137,7 +138,7 @@ function exportFinding(
       })
   }
   return {
-    headline: headline || 'Untitled finding',
+    headline: headline || UNTITLED_FINDING,
     narrative: withAttributions(narrative, found),
     count: countText(count),
     exceptions: count.exceptions,

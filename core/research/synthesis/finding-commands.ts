@@ -8,7 +8,12 @@ import { recordEditor } from '../../records/files/open-record'
 import { textsOf } from '../../records/files/record-fields'
 import { setEvidence, setFields } from '../../records/files/yaml-edits'
 import { FindingError } from '../../records/model/errors'
-import { changedBody, findingBody } from '../../records/model/finding-body'
+import {
+  changedBody,
+  findingBody,
+  NEW_FINDING,
+  UNTITLED_FINDING,
+} from '../../records/model/finding-body'
 import { evidenceKey } from '../../records/model/finding-counts'
 import { asTags } from '../../records/model/general-tag-rules'
 import { joinedFields, joinedText } from '../../records/model/joined-fields'
@@ -37,7 +42,7 @@ export function createFinding(
   const id = workspace.newId('research.finding')
   return serially(workspace, async () => {
     const study = await findStudy(workspace, ref)
-    const headline = checkHeadline(input?.headline ?? 'New finding')
+    const headline = checkHeadline(input?.headline ?? NEW_FINDING)
     const file = `${study.path}/${FINDINGS_AREA}/${id}.md`
     const checked = await checkFindingInput(workspace, study, input, { tags: [], questions: [] })
     const document = openFront(null, file, FindingError)
@@ -91,7 +96,7 @@ export const updateFinding = (
     if (evidence) setEvidence(document, evidence)
     const { narrative } = patch
     const headline = patch.headline === undefined ? undefined : checkHeadline(patch.headline)
-    await write(changedBody(body, { headline, narrative }, 'Untitled finding'))
+    await write(changedBody(body, { headline, narrative }, UNTITLED_FINDING))
     return readFinding(workspace, id)
   })
 

@@ -4,13 +4,20 @@ import { parseEvidence } from '../../kernel/evidence'
 import type { EvidenceRef } from '../../kernel/model/evidence'
 import type { Workspace } from '../../kernel/model/workspace'
 import { FindingError } from '../../records/model/errors'
+import { failOn } from '../../records/model/field-problem'
 import { onOneLine } from '../../records/model/finding-body'
 import { evidenceKey } from '../../records/model/finding-counts'
 import type { Study } from '../../records/model/records'
-import { ROLES, type Role } from '../../records/model/vocabularies'
+import type { Role } from '../../records/model/vocabularies'
 import { codesFor, readDimensions } from '../codebook/codebook-file'
 import { countedSessions } from './counted-sessions'
-import { checkGeneralTags } from './general-tags'
+import {
+  findingTagProblems,
+  isRole,
+  notApplicableProblems,
+  questionProblems,
+  roleMessage,
+} from './finding-rules'
 
 /** What passed the check; a missing key wasn't given. */
 export interface CheckedFinding {
@@ -41,40 +48,25 @@ export async function checkFindingInput(
 ): Promise<CheckedFinding> {
   if (!isMapping(input)) throw new FindingError('A Finding change is a map of fields.')
   const checked: CheckedFinding = {}
-  if (input.tags !== undefined) {
-    const codes = await codesFor(workspace, study.path)
-    checked.tags = checkGeneralTags(input.tags, {
-      item: 'findings',
-      dimensions: await readDimensions(workspace),
-      had: held.tags,
-      Failure: FindingError,
-      refusal: (tag) =>
-        codes.some(({ id }) => id === tag)
-          ? `${tag} is a topic code; a Finding carries general tags (e.g. Insight type).`
-          : `No general tag ${JSON.stringify(tag)} in the Codebook.`,
-    })
+  const { tags, questions, notApplicable } = input
+  if (tags !== undefined) {
+    const [codes, dimensions] = await Promise.all([
+      codesFor(workspace, study.path),
+      readDimensions(workspace),
+    ])
+    failOn(findingTagProblems(tags, { dimensions, codes, had: held.tags }), FindingError)
+    checked.tags = once(tags)
   }
-  if (input.questions !== undefined) {
+  if (questions !== undefined) {
     const plan = await readResearchQuestions(workspace, study.path)
-    checked.questions = checkIds(
-      input.questions,
-      [...held.questions, ...plan.map(({ id }) => id)],
-      {
-        notList: 'Research questions must be a list of rq- ids.',
-        unknown: (id) => `No research question ${id} in the Study's plan.`,
-      },
-    )
+    const known = [...held.questions, ...plan.map(({ id }) => id)]
+    failOn(questionProblems(questions, known), FindingError)
+    checked.questions = once(questions)
   }
-  if (input.notApplicable !== undefined) {
-    const sessions = await countedSessions(workspace, study.path)
-    checked.notApplicable = checkIds(
-      input.notApplicable,
-      sessions.map(({ id }) => id),
-      {
-        notList: 'Not applicable Sessions must be a list of S… ids.',
-        unknown: (id) => `${id} is not a counted Session of ${study.name}.`,
-      },
-    )
+  if (notApplicable !== undefined) {
+    const counted = (await countedSessions(workspace, study.path)).map(({ id }) => id)
+    failOn(notApplicableProblems(notApplicable, counted, study.name), FindingError)
+    checked.notApplicable = once(notApplicable)
   }
   if (input.count !== undefined) {
     if (typeof input.count !== 'boolean')
@@ -85,16 +77,8 @@ export async function checkFindingInput(
   return checked
 }
 
-function checkIds(
-  given: unknown,
-  known: readonly string[],
-  messages: { notList: string; unknown(id: string): string },
-): string[] {
-  if (!Array.isArray(given)) throw new FindingError(messages.notList)
-  for (const id of given)
-    if (!known.includes(id)) throw new FindingError(messages.unknown(JSON.stringify(id)))
-  return [...new Set<string>(given)]
-}
+/** A list that passed its check. */
+const once = (ids: unknown): string[] => [...new Set(ids as string[])]
 
 /** The first citation of a piece of evidence wins, its role too. */
 function checkCitations(given: unknown): (EvidenceRef & { role: Role })[] {
@@ -102,11 +86,8 @@ function checkCitations(given: unknown): (EvidenceRef & { role: Role })[] {
   const cited = new Map<string, EvidenceRef & { role: Role }>()
   for (const item of given) {
     const { type, v, id } = parseEvidence(isMapping(item) ? item.ref : item)
-    const role = ROLES.find((each) => each === item.role)
-    if (!role)
-      throw new FindingError(
-        `An evidence role is supports or contradicts, not ${JSON.stringify(item.role)}.`,
-      )
+    const { role } = item
+    if (!isRole(role)) throw new FindingError(roleMessage(role))
     const key = evidenceKey({ type, id })
     if (!cited.has(key)) cited.set(key, { type, v, id, role })
   }

@@ -1,27 +1,46 @@
-import type { StudyError } from '../../records/model/errors'
+import { textsOf } from '../../records/files/record-fields'
+import type { FieldProblem } from '../../records/model/field-problem'
 import { dimensionProblems } from '../../records/model/general-tag-rules'
 import type { Dimension, ItemType } from '../../records/model/records'
 
-interface TagCheck {
+interface TagRules {
   item: ItemType
   /** All of the Codebook's. */
   dimensions: readonly Dimension[]
   /** Carried before: an old tag or an old problem never blocks a change. */
-  had: readonly string[]
-  Failure: new (message: string) => StudyError
+  had?: readonly string[]
   /** Why a tag that is no general tag can't be carried. */
   refusal(tag: unknown): string
 }
 
-/** The general tags for a Finding or an Insight, each once. */
-export function checkGeneralTags(given: unknown, check: TagCheck): string[] {
-  const { item, dimensions, had, Failure, refusal } = check
-  if (!Array.isArray(given)) throw new Failure('Tags must be a list of general tag ids.')
-  const known = new Set([...had, ...dimensions.flatMap(({ values }) => values.map(({ id }) => id))])
-  for (const tag of given) if (!known.has(tag)) throw new Failure(refusal(tag))
-  const tags = [...new Set<string>(given)]
+/** What the general tags of a Finding or an Insight break. */
+export function generalTagProblems(
+  tags: unknown,
+  { item, dimensions, had = [], refusal }: TagRules,
+): FieldProblem[] {
+  if (!Array.isArray(tags))
+    return [{ at: ['tags'], message: 'Tags must be a list of general tag ids.' }]
+  const known = new Set<unknown>([
+    ...had,
+    ...dimensions.flatMap(({ values }) => values.map(({ id }) => id)),
+  ])
   const old = dimensionProblems(dimensions, item, had)
-  const problem = dimensionProblems(dimensions, item, tags).find((each) => !old.includes(each))
-  if (problem) throw new Failure(`${problem}.`)
-  return tags
+  return [
+    ...tags.flatMap((tag, index) =>
+      known.has(tag)
+        ? []
+        : {
+            at: ['tags', index],
+            message: refusal(tag),
+            fix: `Use general tag values for ${item} (\`quillmoor codes\`), or remove it.`,
+          },
+    ),
+    ...dimensionProblems(dimensions, item, textsOf(tags))
+      .filter((problem) => !old.includes(problem))
+      .map((problem) => ({
+        at: ['tags'],
+        message: `${problem}.`,
+        fix: `Keep one value per \`select: one\` dimension, and only general tags that apply to ${item}.`,
+      })),
+  ]
 }

@@ -1,5 +1,6 @@
 import { type DocumentKind, supportOf } from '../../../core/documents/model/document-kinds'
 import type { DropItem, DropKind } from '../../../core/documents/model/drop'
+import { isDatasetFile } from '../../../core/reading/model/formats'
 
 export const DROP_KINDS: Record<DropKind, { label: string; icon: string }> = {
   recording: { label: 'Recording', icon: 'video' },
@@ -46,11 +47,9 @@ export const rowOf = (item: DropItem): DropRow => ({
 export const isSession = (kind: DropKind | null): boolean =>
   kind === 'recording' || kind === 'transcript'
 
-const isTableFile = (name: string): boolean => /\.(csv|tsv|xlsx|sav|zsav)$/i.test(name)
-
 /** It becomes a Dataset, which asks questions of its own. */
 export const isTableRow = ({ kind, item }: Pick<DropRow, 'kind' | 'item'>): boolean =>
-  kind === 'survey' && isTableFile(item.name)
+  kind === 'survey' && isDatasetFile(item.name)
 
 export const isLeft = ({ kind, status }: DropRow): boolean => kind !== 'skip' && status !== 'done'
 
@@ -92,7 +91,7 @@ export function destination(
       return `→ Survey Questions (plan/survey.md)${survey ? added[survey] : ''}${original}`
     }
     case 'survey':
-      return isTableFile(name)
+      return isDatasetFile(name)
         ? '→ Datasets: you check its columns and personal data next'
         : '→ Source: only CSV, Excel and SPSS files import as a Dataset'
     case 'source':
