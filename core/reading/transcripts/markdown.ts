@@ -1,4 +1,4 @@
-import { cueLines } from './cues'
+import { cueLines } from './subtitles'
 
 /** Markdown as plain lines, for the text reader. */
 export const markdownText = (markdown: string): string =>

@@ -7,9 +7,9 @@ import {
 } from '../../sessions/model/transcript'
 import { readFile } from '../../system/read-file'
 import { textOfBytes } from '../foreign-text'
-import { parseSrt, parseWebVtt } from './cues'
 import { parseDocx } from './docx'
 import { markdownText } from './markdown'
+import { parseSrt, parseWebVtt } from './subtitles'
 import { parseTableFile } from './table'
 import { parseTranscriptText } from './text'
 

@@ -4,9 +4,9 @@ import type {
   TranscriptSegment,
 } from '../../sessions/model/transcript'
 import { RANGE_LINE, TIME, timeAt, timeRange } from './clock-time'
-import { cueLines, parseWebVtt, startsWebVtt } from './cues'
 import { type DraftLine, finish, untimedDrafts, withoutBlankRuns } from './drafts'
 import { NAME, withSpeaker } from './speaker-name'
+import { cueLines, parseWebVtt, startsWebVtt } from './subtitles'
 
 const OPEN = '[[(]'
 const CLOSE = String.raw`[\])]`

@@ -1,8 +1,8 @@
 import { memo } from 'react'
 import type { Dimension, Note } from '../../../core/records/model/records'
-import { AgentGlyph } from '../../kit/Button'
 import { codeColours } from '../../kit/Chip'
 import { Icon } from '../../kit/icons/Icon'
+import { AuthorBadge } from './AuthorBadge'
 import { noteTime } from './moments'
 import './notes.css'
 import { GeneralChip, TagChip } from './TagChip'
@@ -90,31 +90,3 @@ export const Unplaced = () => (
     <Icon name="info" size={14} /> Passage not found in the text
   </span>
 )
-
-/** Who wrote a Note: the agent's mark, or the first letter of a name. */
-function AuthorBadge({ note }: { note: Note }) {
-  if (note.source === 'agent') {
-    const how = note.skill ? ` (${note.skill})` : ''
-    return (
-      <span
-        className="qm-author"
-        role="img"
-        aria-label="by the agent"
-        title={`Added by the agent${how}`}
-      >
-        <AgentGlyph />
-      </span>
-    )
-  }
-  const author = note.author?.trim()
-  return (
-    <span
-      className="qm-author qm-author-person"
-      role="img"
-      aria-label={author ? `by ${author}` : 'No author'}
-      title={author || 'No author'}
-    >
-      {author ? [...author][0]?.toUpperCase() : '·'}
-    </span>
-  )
-}
