@@ -1,7 +1,7 @@
 import { COMMANDS } from '../../app/bridge/channels/commands'
 import type { DrawnItem } from '../../app/bridge/channels/desktop'
 import { focusableIn } from '../kit/focusable'
-import { isTyping } from '../kit/own-undo'
+import { isTyping, takeBack } from '../kit/own-undo'
 import { isTypedIn } from '../kit/use-view-keys'
 import { isMac, keyName, matches } from './keys'
 import { choose, desktopState } from './link'
@@ -41,13 +41,19 @@ let pressedOn: EventTarget | null = null
 function runShortcut(event: KeyboardEvent): boolean {
   const item = answerAwaited() ? undefined : chosenByKey(event)
   if (!item) return false
-  // The browser's own Undo: by way of the menu it would come after what is typed next, and take that.
-  if (item.key === COMMANDS['edit.undo'].key && isTyping(document.activeElement)) return false
+  // By way of the menu it would come after what is typed next, and take that.
+  if (item.key === COMMANDS['edit.undo'].key && isTyping(document.activeElement)) return takeBack()
   // Held down, a key goes on only in the text it was pressed in: nobody could follow the rest.
   if (event.repeat && !(event.target === pressedOn && isTypedIn(pressedOn as Element))) return true
   if (!opensPalette(item.key)) choose(item.id)
   return true
 }
+
+/** The browser knows nothing of what was taken back here. */
+const redoes = (event: KeyboardEvent): boolean =>
+  (matches('Cmd+Shift+Z', event) || (!isMac() && matches('Ctrl+Y', event))) &&
+  isTyping(document.activeElement) &&
+  takeBack(true)
 
 /** Alt with a menu's first letter, or F10, as on most desktops; macOS types signs with Alt. */
 function opensMenuBar({ key, altKey, ctrlKey, metaKey, shiftKey }: KeyboardEvent): boolean {
@@ -125,7 +131,9 @@ export function listenToKeys(): void {
   addEventListener('keydown', (event) => {
     if (event.isComposing || event.defaultPrevented) return
     const terminal = inTerminal()
-    const handled = !terminal && (staysInDialog(event) || runShortcut(event) || opensMenuBar(event))
+    const handled =
+      !terminal &&
+      (staysInDialog(event) || redoes(event) || runShortcut(event) || opensMenuBar(event))
     if (handled || belongsToBrowser(event)) event.preventDefault()
   })
   addEventListener('blur', () => openMenu() && dismiss())

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { createChain } from '../../../core/base/chain'
 import type { HistoryEntry, UndoConflict } from '../../../core/kernel/model/history'
 import { quillmoor } from '../../bridge/quillmoor'
-import { isTyping } from '../../kit/own-undo'
+import { isTyping, takeBack } from '../../kit/own-undo'
 import { useStable } from '../../kit/use-stable'
 import type { Notices } from '../state/use-notices'
 import { latestOwn } from './latest-own'
@@ -50,8 +50,8 @@ export function useUndo(ready: boolean, { showInfo, failed }: Notices): Undo {
     const { activeElement } = document
     // In an open editor the latest change isn't saved yet: the one before mustn't go for it.
     const isEditing = isTyping(activeElement) || activeElement?.closest('[data-editing]')
-    if (isEditing) quillmoor.history.nativeUndo().catch(failed)
-    else undoLatest()
+    if (!isEditing) undoLatest()
+    else if (!takeBack()) quillmoor.history.nativeUndo().catch(failed)
   })
 
   return {
