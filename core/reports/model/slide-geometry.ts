@@ -29,6 +29,8 @@ export const BODY_GAP: Readonly<Record<Density, number>> = {
 }
 /** Under its heading. */
 export const HEAD_GAP = 0.36
+/** A Markdown table's type, to that of the text around it. */
+export const TABLE_SHARE = 0.85
 /** Tried in this order. */
 export const TABLE_PT = [14, 13, 12, 11, 10] as const
 

@@ -1,7 +1,16 @@
 import { headingText } from './headings'
 import { partsWords } from './part-words'
 import type { ImagePart, OutputPart, QuotePart, ReportPart } from './report-model'
-import { BODY_GAP, BODY_PT, HEAD_GAP, READING_W, SLIDE } from './slide-geometry'
+import {
+  BODY_GAP,
+  BODY_PT,
+  BODY_W,
+  HEAD_GAP,
+  READING_W,
+  SLIDE,
+  TABLE_SHARE,
+} from './slide-geometry'
+import { readableColumns, tableHeight } from './table-columns'
 import { drawnLines, headHeight, lineHeight } from './text-estimates'
 
 /** Which layout a slide gets. Page, fitting and PowerPoint file all ask here. */
@@ -95,21 +104,50 @@ const LIST_ITEM = /^\s*(?:[-*+]|\d+[.)])\s/
 /** Between the items of a list, in inches. */
 const ITEM_GAP = 0.08
 
-/** What a slide's type goes by: words that stand alone take the room they have. */
+const isRow = (line: string): boolean => line.startsWith('|')
+const isBelowHead = (line: string): boolean => /^[|\s:-]+$/.test(line)
+
+/** The cells of each Markdown table among the lines. */
+function tablesIn(lines: readonly string[]): string[][][] {
+  const tables: string[][][] = []
+  for (const [at, line] of lines.entries()) {
+    if (!isRow(line) || isBelowHead(line)) continue
+    if (at === 0 || !isRow(lines[at - 1]!)) tables.push([])
+    const cells = line.trim().replace(/^\||\|$/g, '')
+    tables.at(-1)!.push(cells.split('|').map((cell) => cell.trim()))
+  }
+  return tables
+}
+
+function heightOfTable(rows: readonly string[][], bodyPt: number): number {
+  const { pt, shares } = readableColumns(rows, BODY_W, [TABLE_SHARE * bodyPt])
+  return tableHeight(
+    rows,
+    pt,
+    shares.map((share) => share * BODY_W),
+  )
+}
+
+/** What a slide's type goes by: words and tables that stand alone take the room they have. */
 export function slideType(parts: readonly ReportPart[]): Density {
   const density = slideDensity(parts)
   const { head, body } = slideHead(parts)
+  if (body.some(({ kind }) => kind !== 'text')) return density
   const lines = body.flatMap((part) => (part.kind === 'text' ? part.markdown.split('\n') : []))
-  if (body.some(({ kind }) => kind !== 'text') || lines.some((line) => line.startsWith('|')))
-    return density
-  const written = lines.filter((line) => line.trim())
+  const written = lines.filter((line) => line.trim() && !isRow(line))
   const text = written.map((line) => line.replace(/\]\([^)]*\)|[*_`[]/g, '')).join('\n')
+  const tables = tablesIn(lines)
   const items = written.filter((line) => LIST_ITEM.test(line)).length
   const room = SLIDE.bottom - SLIDE.top - headHeight(head ?? '') - HEAD_GAP
   const fits = (type: Density) => {
     const pt = BODY_PT[type]
     const gaps = items * ITEM_GAP + (written.length - items) * BODY_GAP[type]
-    return drawnLines(text, pt, READING_W) * lineHeight(pt) + gaps <= FILLED * room
+    const textHeight = text ? drawnLines(text, pt, READING_W) * lineHeight(pt) : 0
+    const tableRoom = tables.reduce(
+      (sum, rows) => sum + heightOfTable(rows, pt) + BODY_GAP[type],
+      0,
+    )
+    return textHeight + gaps + tableRoom <= FILLED * room
   }
   return (['normal', 'dense'] as const).find((type) => type === density || fits(type)) ?? density
 }

@@ -1,5 +1,5 @@
 import { widestWidth } from './letter-widths'
-import { linesInCell, textLength } from './text-estimates'
+import { lineHeight, linesInCell, textLength } from './text-estimates'
 
 /** How wide a table's columns are, so that no number and hardly a word is cut in two. */
 
@@ -145,6 +145,19 @@ export function readableColumns(
   const saves = lines(fitted.shares) < lines(equal)
   return keepsWords && !saves ? { pt: fitted.pt, shares: equal } : fitted
 }
+
+/** Of a Markdown table in a deck, whose widths are its columns' in inches. */
+export const tableHeight = (
+  rows: readonly (readonly string[])[],
+  pt: number,
+  widths: readonly number[],
+): number =>
+  sum(
+    rows.map((row) => {
+      const lines = row.map((cell, column) => linesInCell(cell, pt, widths[column]! - CELL_MARGINS))
+      return Math.max(1, ...lines) * lineHeight(pt) + 0.1
+    }),
+  )
 
 /** Beside a cell's text in the page, to its type. */
 const PAGE_MARGINS = 1.3

@@ -1,8 +1,8 @@
 import type { InlineRun } from '../../../records/model/inline-runs'
 import { sectionLinked } from '../../model/headings'
-import { READING_W } from '../../model/slide-geometry'
-import { readableColumns } from '../../model/table-columns'
-import { lineHeight, linesInCell, wrappedLines } from '../../model/text-estimates'
+import { READING_W, TABLE_SHARE } from '../../model/slide-geometry'
+import { readableColumns, tableHeight } from '../../model/table-columns'
+import { lineHeight, wrappedLines } from '../../model/text-estimates'
 import { INK, LINE, MONO, PAPER } from '../office-look'
 import { withoutLoneWord } from '../office-text'
 import { type SectionBlock, sectionBlocks } from '../section-blocks'
@@ -169,16 +169,10 @@ function asidePiece(runs: readonly InlineRun[], look: SlideLook): SlidePiece {
 
 function tablePiece(rows: readonly InlineRun[][][], look: SlideLook): SlidePiece {
   const texts = rows.map((row) => row.map(textOfRuns))
-  const { pt, shares } = readableColumns(texts, look.w, [0.85 * look.size, 11, 10, 9, 8])
+  const { pt, shares } = readableColumns(texts, look.w, [TABLE_SHARE * look.size, 11, 10, 9, 8])
   const widths = shares.map((share) => share * look.w)
   return {
-    height: (scale) =>
-      texts.reduce((sum, row) => {
-        const lines = row.map((cell, column) =>
-          linesInCell(cell, pt * scale, widths[column]! - 0.16),
-        )
-        return sum + Math.max(1, ...lines) * lineHeight(pt * scale) + 0.1
-      }, 0),
+    height: (scale) => tableHeight(texts, pt * scale, widths),
     draw(slide, y, scale) {
       const style = { pt: pt * scale, font: look.body, color: INK }
       const cells = rows.map((row, index) =>
