@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { foldQuery, fuzzy, indexFiles, matchFiles } from './find-entries'
+import { findEntries, fuzzy, indexFiles } from './find-entries'
 
 test.each([
   ['go back', 'gb', true],
@@ -11,13 +11,13 @@ test.each([
   expect(fuzzy(text, query)).toBe(matches)
 })
 
-test('the first fifty files match, in tree order, and none for a blank query', () => {
-  const files = indexFiles(Array.from({ length: 80 }, (_, n) => `Studies/S${n}/notes.yaml`))
-  expect(matchFiles(files, foldQuery('  '))).toEqual([])
-  const found = matchFiles(files, foldQuery(' STNO '))
-  expect([found.length, found[0], found[49]]).toEqual([
-    50,
-    'Studies/S0/notes.yaml',
-    'Studies/S49/notes.yaml',
-  ])
+test('a file of that very name comes first, then commands, then fifty files in all', () => {
+  const others = Array.from({ length: 80 }, (_, n) => `Studies/S${n}/notes.md.txt`)
+  const files = indexFiles([...others, 'Studies/Notes.md'])
+  const commands = [{ id: 'a', label: 'New notes.md', run() {} }]
+  const find = (query: string) =>
+    findEntries(query, { commands, files, onOpenFile() {} }).map(({ label }) => label)
+  expect(find('  ')).toEqual(['New notes.md'])
+  const expected = ['Studies/Notes.md', 'New notes.md', ...others.slice(0, 49)]
+  expect(find(' notes.MD ')).toEqual(expected)
 })

@@ -46,16 +46,23 @@ export function indexFiles(all: readonly string[]): FileIndex {
   return { paths, folded: paths.map(nameKey) }
 }
 
-export const foldQuery = nameKey
+const foldQuery = nameKey
 
-/** The first files that match; none for an empty query. */
-export function matchFiles({ paths, folded }: FileIndex, query: string): string[] {
-  const found: string[] = []
-  if (query === '') return found
-  for (let at = 0; at < folded.length && found.length < MAX_FILES; at++) {
-    if (fuzzy(folded[at]!, query)) found.push(paths[at]!)
+const isNamed = (path: string, name: string): boolean =>
+  path.endsWith(name) && (path.length === name.length || path.at(-1 - name.length) === '/')
+
+/** Files of that very name, and the first others that match; none for an empty query. */
+function matchFiles(
+  { paths, folded }: FileIndex,
+  query: string,
+): [named: string[], rest: string[]] {
+  const [named, rest]: [string[], string[]] = [[], []]
+  if (query === '') return [named, rest]
+  for (let at = 0; at < folded.length && named.length < MAX_FILES; at++) {
+    if (isNamed(folded[at]!, query)) named.push(paths[at]!)
+    else if (rest.length < MAX_FILES && fuzzy(folded[at]!, query)) rest.push(paths[at]!)
   }
-  return found
+  return [named, rest.slice(0, MAX_FILES - named.length)]
 }
 
 export interface PaletteEntry {
@@ -74,19 +81,20 @@ interface Findable {
   onOpenFile(path: string): void
 }
 
-/** What the palette lists for a query: commands first, then files. */
+/** What the palette lists for a query: a file of that very name, then commands, then other files. */
 export function findEntries(
   query: string,
   { commands, files, onOpenFile }: Findable,
 ): PaletteEntry[] {
   const folded = foldQuery(query)
-  return [
-    ...commands.filter(({ label }) => fuzzy(label.toLowerCase(), folded)),
-    ...matchFiles(files, folded).map((path) => ({
+  const [named, others] = matchFiles(files, folded).map((paths) =>
+    paths.map((path) => ({
       id: `file:${path}`,
       label: path,
       file: true as const,
       run: () => onOpenFile(path),
     })),
-  ]
+  ) as [PaletteEntry[], PaletteEntry[]]
+  const found = commands.filter(({ label }) => fuzzy(label.toLowerCase(), folded))
+  return [...named, ...found, ...others]
 }
