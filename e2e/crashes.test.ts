@@ -29,6 +29,20 @@ test('a page that hangs keeps neither the app from ending nor the next one from 
   expect(await next.page.evaluate(() => quillmoor.app.version())).toBeTruthy()
 })
 
+test('a page that rested and is hung by a key comes back as soon as any other', async () => {
+  const { page, quit } = await startApp()
+  onTestFinished(quit)
+  await page.evaluate(() =>
+    addEventListener('keydown', () => {
+      for (;;);
+    }),
+  )
+  await new Promise((done) => setTimeout(done, 4000)) // by now the page is left alone
+  const loaded = page.waitForNavigation({ timeout: 20_000 })
+  page.keyboard.press('a').catch(() => undefined)
+  await loaded
+})
+
 test('a page that crashes comes back, and what ran in its terminals has ended', async () => {
   const { page, quit } = await startApp({ files: { 'notes.md': '' } })
   onTestFinished(quit)

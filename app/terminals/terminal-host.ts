@@ -62,8 +62,18 @@ export interface TerminalActivity {
 export class TerminalHost {
   private readonly terminals = new Map<number, Terminal>()
   private lastId = 0
+  private readonly activityListeners: (() => void)[] = []
 
   constructor(private readonly events: TerminalEvents) {}
+
+  /** Called when a terminal says something, starts or ends: `activity` may soon tell something else. */
+  onActivity(listener: () => void): void {
+    this.activityListeners.push(listener)
+  }
+
+  private stirred(): void {
+    for (const listener of this.activityListeners) listener()
+  }
 
   spawn({ cwd, env, size = USUAL_SIZE, agentId, command, commandFolder }: Spawn): number {
     const shell = defaultShell()
@@ -98,7 +108,9 @@ export class TerminalHost {
     proc.onExit(({ exitCode }) => {
       this.terminals.delete(id)
       this.events.onExit(id, exitCode)
+      this.stirred()
     })
+    this.stirred()
     return id
   }
 
@@ -135,6 +147,7 @@ export class TerminalHost {
     // One that waits for the page would never notice.
     terminal.proc.resume()
     terminal.proc.kill()
+    this.stirred()
   }
 
   killAll(): void {
@@ -171,6 +184,7 @@ export class TerminalHost {
       terminal.proc.pause()
     }
     this.events.onData(id, data)
+    this.stirred()
   }
 
   /** The list of processes is only read when another program has come to the front. */
@@ -181,7 +195,9 @@ export class TerminalHost {
     terminal.command = title
     if (!title || processName(title) === processName(defaultShell())) return
     void lookForeground(terminal.proc.pid).then((command) => {
-      if (command !== null && terminal.title === title) terminal.command = command
+      if (command === null || terminal.title !== title) return
+      terminal.command = command
+      this.stirred()
     })
   }
 }

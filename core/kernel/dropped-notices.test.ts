@@ -81,7 +81,7 @@ test('one notice that comes through is enough for the others, and without any no
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
   const { told, changeMuch } = await watched()
-  expect(vi.getTimerCount()).toBe(0)
+  expect(vi.getTimerCount()).toBe(1) // for the Workspace's own folder
   await changeMuch()
   system.tell('a/told.md')
   await expect

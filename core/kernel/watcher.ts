@@ -45,8 +45,10 @@ interface WatchOptions {
 /** A folder that gets another name may be told as gone first, and as come in the next batch. */
 const MOVE_MS = 2000
 
-/** How often the Workspace's own folder is looked at. */
-const SAME_PLACE_MS = 2000
+/** How often the Workspace's own folder is looked at, where its drive may come and go. */
+const DRIVE_MS = 2000
+/** On a disk of this machine it mostly tells itself that it went; a folder above it doesn't. */
+const OWN_DISK_MS = 10_000
 
 /**
  * The system drops notices when much changes at once. Some do come: this long after one, everything
@@ -210,6 +212,7 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
     const now = await lookAtRoot()
     const isSame = now !== null && now === place
     away ||= !isSame
+    lookAtPlaceLater()
     if (!away) return true
     if (!isSame && (await readdir(root).catch(() => [])).length === 0) return false
     place = now
@@ -227,13 +230,14 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
     if (batch.length > 0 && !closed) onBatch(batch)
   }
 
-  let looking = false
-  const places = setInterval(async () => {
-    if (looking) return // at a drive that doesn't answer
-    looking = true
-    await detached(() => checks.run(isHere).catch(() => undefined))
-    looking = false
-  }, SAME_PLACE_MS).unref()
+  let nextPlace: NodeJS.Timeout | undefined
+  function lookAtPlaceLater(): void {
+    clearTimeout(nextPlace)
+    if (closed) return
+    const look = () => detached(() => checks.run(isHere).catch(() => undefined))
+    nextPlace = setTimeout(look, away || isFar(root) ? DRIVE_MS : OWN_DISK_MS).unref()
+  }
+  lookAtPlaceLater()
 
   await walk('')
   lookIn(FIRST_LOOK_MS)
@@ -260,7 +264,7 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
       closed = true
       clearTimeout(timer)
       clearTimeout(nextLook)
-      clearInterval(places)
+      clearTimeout(nextPlace)
       notices.close()
     },
   }

@@ -1,9 +1,9 @@
 import { setTimeout as wait } from 'node:timers/promises'
-import type { AppWindow, Size, StandardItem, Stop, WindowOptions } from '../platform'
+import type { AppWindow, Size, StandardItem, WindowOptions } from '../platform'
 import type { Browser } from './browser'
 import type { Session } from './connection'
 import { evaluate } from './evaluate'
-import { endPage, endWhenHung } from './hung-page'
+import { endPage, endWhenHung, type HungPageWatch } from './hung-page'
 import type { PageLink } from './page-link'
 
 /** The page may hold up its closing this long. */
@@ -38,7 +38,7 @@ export class ChromiumWindow implements AppWindow {
   private readonly crashListeners: (() => void | Promise<void>)[] = []
   private title: string
   private resized: NodeJS.Timeout | undefined
-  private readonly stopWatching: Stop
+  private readonly hungWatch: HungPageWatch
   private leaving = false
   private closed = false
   /** Once the browser has written everything down. */
@@ -64,7 +64,7 @@ export class ChromiumWindow implements AppWindow {
       clearTimeout(this.resized)
       this.resized = setTimeout(() => this.keepMinimum().catch(() => undefined), RESIZED_MS)
     })
-    this.stopWatching = endWhenHung(session)
+    this.hungWatch = endWhenHung(session)
     // A crashed page would leave a dead window with the app still running behind it.
     session.on('Inspector.targetCrashed', () => {
       if (!this.leaving) this.comeBack().catch(() => undefined)
@@ -107,7 +107,7 @@ export class ChromiumWindow implements AppWindow {
     if (this.closed) return
     this.closed = true
     clearTimeout(this.resized)
-    this.stopWatching()
+    this.hungWatch.stop()
     void this.browser.close()
     for (const listener of this.closedListeners) listener()
   }
@@ -118,6 +118,7 @@ export class ChromiumWindow implements AppWindow {
 
   send(text: string): void {
     this.link.send('bridge', text)
+    this.hungWatch.stirred()
   }
 
   setTitle(title: string): void {

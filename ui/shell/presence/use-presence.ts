@@ -13,7 +13,9 @@ export function usePresence(root: string | null): Presence {
       try {
         const { presence, teamChanges } = quillmoor.workspace
         const [others, changes] = await Promise.all([presence(), teamChanges()])
-        if (!gone) setPresence({ others, changes, now: Date.now() })
+        // Without teammates nothing is drawn anew.
+        const isAlone = others.length === 0 && changes.length === 0
+        if (!gone) setPresence(isAlone ? NONE : { others, changes, now: Date.now() })
       } catch {
         // The last answer stands until the next one.
       }
