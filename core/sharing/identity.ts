@@ -10,16 +10,12 @@ import { readFile } from '../system/read-file'
 import { runProgram } from '../system/run-program'
 import { findGit } from './git/git'
 import { gitSetting } from './git/run-git'
+import type { Identity } from './model/identity'
 
 /** The researcher on this machine, in the app's data folder. */
 export const ME_FILE = 'me.json'
 const MAX_NAME = 80
 const PRESENCE_ID = /^[0-9a-f]{12}$/
-
-export interface Identity {
-  name: string
-  email: string
-}
 
 export async function read(dataRoot: string): Promise<Mapping> {
   try {

@@ -1,5 +1,5 @@
-import type { Code, CountedCode, Dimension, HowMany, ItemType, StudyName } from './records'
-import type { Colour } from './vocabularies'
+import type { Code, CountedCode, Dimension, HowMany, StudyName } from './records'
+import type { Colour, ItemType } from './vocabularies'
 
 /** All codes and general tags, each with how many tag lists carry it. */
 export interface Codebook {

@@ -1,5 +1,6 @@
 import { asIds, type Way } from '../../base/join/join-fields'
-import type { Dimension, ItemType } from './records'
+import type { Dimension } from './records'
+import type { ItemType } from './vocabularies'
 import { ITEM_LABELS } from './vocabularies'
 
 /**

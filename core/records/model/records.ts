@@ -1,4 +1,4 @@
-import type { Colour, Confidence, ITEM_TYPES, Source } from './vocabularies'
+import type { Colour, Confidence, ItemType, Source } from './vocabularies'
 
 export interface Study {
   /** Empty for a folder somebody made by hand or copied, until the app writes its `study.yaml`. */
@@ -43,7 +43,6 @@ export type CountedCode = Code & {
   isTwin?: true
 }
 
-export type ItemType = (typeof ITEM_TYPES)[number]
 /** How many of a dimension's values one item may carry. */
 export type HowMany = 'one' | 'many'
 

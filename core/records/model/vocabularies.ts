@@ -1,11 +1,10 @@
-import type { ItemType } from './records'
-
 /** Colour slots; the theme gives each its colour and label. */
 export const PALETTE = ['cat-1', 'cat-2', 'cat-3', 'cat-4', 'cat-5', 'cat-6'] as const
 export type Colour = (typeof PALETTE)[number]
 
 /** What can carry tags, in the order lists show it. */
 export const ITEM_TYPES = ['notes', 'summaries', 'findings', 'insights'] as const
+export type ItemType = (typeof ITEM_TYPES)[number]
 export const ITEM_LABELS: Record<ItemType, string> = {
   notes: 'Notes',
   summaries: 'summary bullets',

@@ -1,5 +1,3 @@
-import type { Density } from './slide-layout'
-
 /**
  * A slide's measures, in inches, and its type, in points. The page's style sheet, the
  * fitting, the PowerPoint file and the charts that R draws all read them here.
@@ -18,6 +16,9 @@ export const PANEL_W = BODY_W - EVIDENCE_GAP - EVIDENCE_W
 export const SPLIT_GAP = 0.7
 /** Lines longer than this are hard to read. */
 export const READING_W = 9.8
+
+/** How much a slide says. */
+export type Density = 'normal' | 'dense' | 'packed'
 
 /** By how much the slide says. */
 export const BODY_PT: Readonly<Record<Density, number>> = { normal: 18, dense: 14.5, packed: 12 }

@@ -5,6 +5,7 @@ import {
   BODY_GAP,
   BODY_PT,
   BODY_W,
+  type Density,
   HEAD_GAP,
   READING_W,
   SLIDE,
@@ -24,8 +25,6 @@ const PANEL_QUOTES = 2
 export const PANEL_LONG = 60
 /** What a part that is no plain text counts as, for its room in the panel. */
 const BOX_WORDS = 12
-
-export type Density = 'normal' | 'dense' | 'packed'
 
 /** Of the whole section, its heading included. */
 export function slideDensity(parts: readonly ReportPart[]): Density {

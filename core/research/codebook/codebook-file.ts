@@ -5,13 +5,8 @@ import { textOrEmpty } from '../../records/files/read-text'
 import { HIGHLIGHTS, TASK_CODES } from '../../records/model/built-in-codes'
 import { StudyError } from '../../records/model/errors'
 import { CODEBOOK_FILE, STUDY_CODEBOOK } from '../../records/model/paths'
-import {
-  type Code,
-  type Dimension,
-  type ItemType,
-  type Study,
-  studyRef,
-} from '../../records/model/records'
+import { type Code, type Dimension, type Study, studyRef } from '../../records/model/records'
+import type { ItemType } from '../../records/model/vocabularies'
 import { readStudy, studyFolders } from '../../records/studies/study-file'
 import {
   type CodeEntry,

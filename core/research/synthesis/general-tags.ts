@@ -1,7 +1,8 @@
 import { textsOf } from '../../records/files/record-fields'
 import type { FieldProblem } from '../../records/model/field-problem'
 import { dimensionProblems } from '../../records/model/general-tag-rules'
-import type { Dimension, ItemType } from '../../records/model/records'
+import type { Dimension } from '../../records/model/records'
+import type { ItemType } from '../../records/model/vocabularies'
 
 interface TagRules {
   item: ItemType

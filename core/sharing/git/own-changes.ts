@@ -1,5 +1,5 @@
-import type { Identity } from '../identity'
 import type { SyncStep } from '../model/git-sync'
+import type { Identity } from '../model/identity'
 import { commitMessage } from './commit-message'
 import type { PrivateCheck } from './private/private-check'
 import { asAuthor, type Repository } from './repository'

@@ -1,5 +1,5 @@
-import type { Identity } from '../identity'
 import type { SyncStep } from '../model/git-sync'
+import type { Identity } from '../model/identity'
 import { commitMessage } from './commit-message'
 import type { Upstream } from './git'
 import { failAtHost, NO_OTHERS } from './network-failure'

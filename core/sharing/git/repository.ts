@@ -1,5 +1,5 @@
 import { ReadableError } from '../../base/errors'
-import type { Identity } from '../identity'
+import type { Identity } from '../model/identity'
 import { removeLock } from './git-folder'
 import {
   complaintOf,

@@ -1,5 +1,6 @@
 import { plural } from '../../../core/base/text'
-import type { Dimension, ItemType } from '../../../core/records/model/records'
+import type { Dimension } from '../../../core/records/model/records'
+import type { ItemType } from '../../../core/records/model/vocabularies'
 import { ITEM_LABELS, ITEM_TYPES } from '../../../core/records/model/vocabularies'
 
 const NOUNS: Record<ItemType, string> = {

@@ -1,4 +1,4 @@
-import type { Identity } from '../../identity'
+import type { Identity } from '../../model/identity'
 import { type ListSteps, writeGitState } from '../git-state'
 import { asAuthor, type Repository, WITHOUT_RECORDINGS } from '../repository'
 import { type GitResult, isTooOld, piecesOf } from '../run-git'
