@@ -57,6 +57,7 @@ function outputOf(output: Mapping): QuantResult | null {
   const { rows, columns, width, height } = output
   const title = writtenText(output.title)
   const formats = asMapping(output.formats)
+  const numbers = writtenText(output.numbers)
   return {
     id,
     name: writtenText(output.name) ?? title ?? id,
@@ -73,6 +74,7 @@ function outputOf(output: Mapping): QuantResult | null {
     ...(formats && { formats: columnFormats(formats) }),
     ...(typeof rows === 'number' && { rows }),
     ...(Array.isArray(columns) && { columns: columns.map(String) }),
+    ...(numbers && { numbers }),
     ...(typeof width === 'number' &&
       typeof height === 'number' &&
       width > 0 &&

@@ -43,7 +43,8 @@ const runEntry = ({
 })
 
 const outputEntry = (output: QuantResult) => {
-  const { id, name, kind, title, files, hash, formats, rows, columns, width, height } = output
+  const { id, name, kind, title, files, hash, formats, rows, columns, numbers } = output
+  const { width, height } = output
   const written = (text: string | null) => text ?? undefined
   return {
     id,
@@ -59,6 +60,7 @@ const outputEntry = (output: QuantResult) => {
     formats,
     rows,
     columns,
+    numbers,
     ...(width && height ? { width, height } : {}),
     description: written(output.description),
     described: output.description ? written(output.described) : undefined,

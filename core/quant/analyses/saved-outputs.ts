@@ -41,7 +41,7 @@ export async function savedIn(run: RunFolder): Promise<Saved> {
 const textOf = (value: unknown): string | null => (typeof value === 'string' ? value : null)
 
 async function savedOutput(run: RunFolder, output: Mapping): Promise<SavedOutput> {
-  const { n, rows, columns, width, height } = output
+  const { n, rows, columns, numbers, width, height } = output
   const files = Array.isArray(output.files) ? output.files.map(String) : []
   const bytes = await Promise.all(files.map((file) => readFile(join(run.outputs, file))))
   const name = textOf(output.name) ?? textOf(output.title) ?? 'output'
@@ -60,6 +60,7 @@ async function savedOutput(run: RunFolder, output: Mapping): Promise<SavedOutput
     ...(Object.keys(formats).length > 0 && { formats }),
     ...(typeof rows === 'number' && { rows }),
     ...(Array.isArray(columns) && { columns: columns.map(String) }),
+    ...(kind === 'chart' && typeof numbers === 'string' && { numbers }),
     ...(kind === 'chart' &&
       typeof width === 'number' &&
       typeof height === 'number' && { width, height }),

@@ -42,10 +42,16 @@ export interface QuantResult {
   rows?: number
   /** A table's column names. */
   columns?: string[]
+  /** A chart's, as text, for whoever doesn't see it. */
+  numbers?: string
   /** A chart's size in inches; only together with its height. */
   width?: number
   height?: number
 }
+
+/** What a chart says to whoever doesn't see it. */
+export const chartAlt = ({ title, numbers }: Pick<QuantResult, 'title' | 'numbers'>): string =>
+  numbers ? `${title}${/[.?!…]$/.test(title) ? '' : '.'} ${numbers}` : title
 
 export const OUTCOMES = ['ok', 'failed', 'missing-packages', 'no-r'] as const
 export type Outcome = (typeof OUTCOMES)[number]

@@ -15,8 +15,9 @@ async function drawn(script: string) {
   const { analysis, error } = await runAnalysis(workspace, FOLDER)
   expect(error).toBeUndefined()
   return Promise.all(
-    analysis.outputs.map(async ({ title, width, height, files }) => ({
+    analysis.outputs.map(async ({ title, numbers, width, height, files }) => ({
       title,
+      numbers,
       size: [width, height],
       svg: await read(`${FOLDER}/${files[0]}`),
     })),
@@ -127,4 +128,46 @@ qm_chart(bars + geom_text(label, position = position_stack(vjust = 0.5)) +
     ['=Bad', '=Fair', '=Good'],
     ['=Good', '=Fair', '=Bad'],
   ])
+})
+
+test('a chart’s numbers are kept as text, by the names that it shows', async () => {
+  const cases = [
+    [
+      'ggplot(d, aes(who, share, fill = answer)) + geom_col() + geom_text(aes(label = share)) + as_percent',
+      'Ana: Yes 45%, No 55%; Ben: Yes 20%, No 80%',
+    ],
+    [
+      'ggplot(d, aes(who, share * 7, fill = answer)) + geom_col(position = "fill") + coord_flip() + as_percent',
+      'Ana: Yes 45%, No 55%; Ben: Yes 20%, No 80%',
+    ],
+    [
+      'ggplot(d, aes(share, answer, fill = answer)) + geom_col() + facet_wrap(~who)',
+      'Ana, Yes: 0.450; Ana, No: 0.550; Ben, Yes: 0.200; Ben, No: 0.800',
+    ],
+    [
+      'ggplot(d, aes(y = answer)) + geom_bar() + scale_y_discrete(labels = c("Ja", "Nein"))',
+      'Ja: 2; Nein: 2',
+    ],
+    [
+      'ggplot(d, aes(who, answer, fill = share)) + geom_tile()',
+      'Ana, Yes: 0.450; Ana, No: 0.550; Ben, Yes: 0.200; Ben, No: 0.800',
+    ],
+    [
+      'ggplot(d[c(1, 3), ], aes(who, share, ymin = share - 0.1, ymax = share + 0.1)) + geom_col() + geom_errorbar()',
+      'Ana: 0.450 (0.350–0.550); Ben: 0.200 (0.100–0.300)',
+    ],
+    [
+      'ggplot(data.frame(year = 2024:2025, nps = c(12.5, 20)), aes(year, nps)) + geom_line() + geom_point()',
+      '2024: 12.5; 2025: 20.0',
+    ],
+    [
+      'ggplot(data.frame(age = 1:99, n = 99:1), aes(age, n)) + geom_point() + labs(x = "Age")',
+      'Age: 1–99; n: 1–99',
+    ],
+  ]
+  const charts = await drawn(`library(ggplot2)
+d <- data.frame(who = c("Ana", "Ana", "Ben", "Ben"), answer = factor(c("Yes", "No"), c("Yes", "No")), share = c(0.45, 0.55, 0.2, 0.8))
+as_percent <- scale_y_continuous(labels = function(x) paste0(100 * x, "%"))
+${cases.map(([plot], at) => `qm_chart(${plot}, "${at}")`).join('\n')}`)
+  expect(charts.map(({ numbers }) => numbers)).toEqual(cases.map(([, numbers]) => numbers))
 })

@@ -6,6 +6,7 @@ import fit from './helper/fit.R'
 import labels from './helper/labels.R'
 import legend from './helper/legend.R'
 import manifest from './helper/manifest.R'
+import numbers from './helper/numbers.R'
 import outputs from './helper/outputs.R'
 import pictures from './helper/pictures.R'
 import run from './helper/run.R'
@@ -23,6 +24,7 @@ export const R_HELPER = [
   labels,
   legend,
   bars,
+  numbers,
   run,
   session,
 ].join('\n')

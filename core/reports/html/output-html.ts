@@ -1,4 +1,5 @@
 import { escapeHtml } from '../../base/character-references'
+import { chartAlt } from '../../quant/model/analysis-records'
 import { formatValue } from '../../quant/model/figure-text'
 import { figureLines, outputCaption, outputCells, outputFootnote } from '../model/part-texts'
 import type { OutputPart, ReportTable } from '../model/report-model'
@@ -29,9 +30,10 @@ function bodyHtml(output: OutputPart): string {
 }
 
 /** A chart never grows past the share of a slide that it was drawn for. */
-function chartHtml({ title, size }: OutputPart, src: string): string {
+function chartHtml(output: OutputPart, src: string): string {
+  const { size } = output
   const drawn = size && ` style="--drawn: ${inPageWidths(size.width).toFixed(2)}"`
-  return imageElement(src, title, `class="output__chart"${drawn ?? ''}`)
+  return imageElement(src, chartAlt(output), `class="output__chart"${drawn ?? ''}`)
 }
 
 function tableHtml(table: ReportTable): string {

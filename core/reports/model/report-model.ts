@@ -170,6 +170,8 @@ export interface OutputPart {
   /** A chart's. */
   svg?: string
   png?: Uint8Array
+  /** A chart's, as text, for whoever doesn't see it. */
+  numbers?: string
   /** In inches, as it was drawn. */
   size?: { width: number; height: number }
   value?: QuantValue

@@ -51,7 +51,7 @@ export async function resolveOutputs(
   for (const each of found) {
     if (!each) continue
     const { result, analysis, content } = each
-    const { id, kind, title, caption, n, base, note, formats = {}, width, height } = result
+    const { id, kind, title, caption, n, base, note, formats = {}, numbers, width, height } = result
     const named = `“${title}” (${id})`
     if (!content) {
       const problem = `${named} has no files in ${analysis.folder}/outputs, so it is left out: run the Analysis again.`
@@ -77,6 +77,7 @@ export async function resolveOutputs(
       base,
       note,
       ...drawn,
+      ...(numbers && { numbers }),
       ...(width && height && { size: { width, height } }),
       ...(table && { table: { ...table, formats } }),
     })

@@ -1,5 +1,6 @@
 import { memo } from 'react'
 import type { OutputView } from '../../../core/quant/model/analysis-commands'
+import { chartAlt } from '../../../core/quant/model/analysis-records'
 import { OUTPUT_FORMATS } from '../../../core/quant/model/output-formats'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
@@ -57,7 +58,7 @@ export const Output = memo(function Output(props: OutputProps) {
       {missing ? (
         <p className="qm-output-warning">{missing}</p>
       ) : kind === 'chart' ? (
-        <PlotImage svg={svg} alt={title} />
+        <PlotImage svg={svg} alt={chartAlt(result)} />
       ) : table ? (
         <QuantTable table={table} formats={result.formats} />
       ) : (

@@ -26,8 +26,8 @@ export interface AgentDeskInput {
   opening: boolean
   skills: readonly SkillInfo[]
   notices: Notices
-  /** Unfolds the terminal pane. */
-  onShowPane(): void
+  /** Unfolds the terminal pane; what comes up by itself doesn't where the window is narrow. */
+  onShowPane(how?: { byItself: boolean }): void
 }
 
 /** Everything that the window asks of the terminals and the agent in them. */

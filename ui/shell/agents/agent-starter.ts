@@ -6,6 +6,7 @@ import { focusTerminal, offerFocus, paneSize } from '../terminal/sessions'
 import { shellPrompt } from '../terminal/shell-prompt'
 import { typeText } from '../terminal/type-text'
 import type { TerminalActions } from '../terminal/use-terminals'
+import type { AgentDeskInput } from './agent-desk'
 import { agentReady } from './agent-ready'
 import { AUTO_START_PREF, agentToStart } from './automatic-start'
 import type { AgentsHandle } from './use-agents'
@@ -16,7 +17,7 @@ export interface Surroundings {
   agents: AgentsHandle
   terminals: TerminalActions
   notices: Notices
-  onShowPane(): void
+  onShowPane: AgentDeskInput['onShowPane']
   /** Nothing can be started: the researcher chooses an agent first. */
   onSetup(): void
 }
@@ -44,6 +45,8 @@ interface How {
   otherwise?(): unknown
   /** The researcher asked for this agent, and means to write to it next. */
   asked?: boolean
+  /** It comes up with its Workspace. */
+  byItself?: boolean
   /** They chose it among several: once it has come up, it is the preferred one. */
   chosen?: boolean
 }
@@ -81,10 +84,10 @@ export class AgentStarter {
     // One may be on its way, still for the Workspace before.
     await this.afterOthers()
     if (!isCurrent()) return
-    const shell = () => this.openShell('shell')
+    const shell = () => this.openShell('shell', true)
     const none = this.now().terminals.now().open.length === 0
     if (none && agent) {
-      await this.startAndWait(() => agent, { otherwise: shell })
+      await this.startAndWait(() => agent, { otherwise: shell, byItself: true })
       return
     }
     if (none) await shell()
@@ -192,10 +195,10 @@ export class AgentStarter {
   }
 
   /** Gives the new terminal's id, or null when there is none or its Workspace is gone. */
-  private async openShell(title: string): Promise<number | null> {
+  private async openShell(title: string, byItself = false): Promise<number | null> {
     if (!this.now().workspace) return null
     const isCurrent = this.sinceNow()
-    this.now().onShowPane()
+    this.now().onShowPane({ byItself })
     const id = await quillmoor.terminal.create(await paneSize()).catch((problem) => {
       if (isCurrent()) this.now().notices.failed(problem)
       return null
@@ -205,11 +208,14 @@ export class AgentStarter {
     return id
   }
 
-  private async openAgent(agent: KnownAgent, replace?: number): Promise<number | null> {
+  private async openAgent(
+    agent: KnownAgent,
+    { replace, byItself = false }: How,
+  ): Promise<number | null> {
     const isCurrent = this.sinceNow()
     this.show.failed(null)
     if (replace !== undefined) quillmoor.terminal.kill(replace)
-    this.now().onShowPane()
+    this.now().onShowPane({ byItself })
     const size = await paneSize()
     const id = await quillmoor.terminal.launchAgent(agent.id, size).catch((problem) => {
       if (isCurrent()) this.now().notices.failed(problem)
@@ -237,11 +243,11 @@ export class AgentStarter {
   }
 
   private async start(pick: Pick, how: How): Promise<Ready | null> {
-    const { replace, otherwise, asked, chosen } = how
+    const { otherwise, asked, chosen } = how
     const isCurrent = this.sinceNow()
     this.show.starting(true)
     const agent = await pick()
-    const terminal = agent?.path && isCurrent() ? await this.openAgent(agent, replace) : null
+    const terminal = agent?.path && isCurrent() ? await this.openAgent(agent, how) : null
     if (isCurrent()) this.show.starting(false)
     if (!agent || terminal === null) {
       if (isCurrent()) await otherwise?.()

@@ -9,6 +9,7 @@ import { useLatest } from '../../kit/use-latest'
 import { type EditorHandle, type PromptRequest, placedView } from '../../kit/view'
 import { whenShown } from '../../kit/when-shown'
 import { useAgentDesk } from '../agents/use-agent-desk'
+import { useAgentWaits } from '../agents/use-agent-waits'
 import { runMenuCommand } from '../commands/menu-commands'
 import { runViewCommand } from '../commands/run-command'
 import type { Shell } from '../commands/shell'
@@ -53,7 +54,8 @@ const filePaths = (node: TreeNode): string[] =>
 export function useShell(slots: Slots): [Shell, ShellState] {
   const [notice, notices] = useNotices()
   const agentWaits = useRef(false)
-  const layout = useRoom(useLayout(), () => agentWaits.current)
+  const chosen = useLayout()
+  const layout = useRoom(chosen, () => agentWaits.current)
   const [tabs, tabActions] = useTabs()
   const open = useOpenWorkspace(() => {
     tabActions.reset()
@@ -74,9 +76,9 @@ export function useShell(slots: Slots): [Shell, ShellState] {
     opening: !open.known,
     skills: open.skills ?? [],
     notices,
-    onShowPane: () => layout.foldTerminal(false),
+    onShowPane: (how) => (how?.byItself ? chosen : layout).foldTerminal(false),
   })
-  agentWaits.current = desk.agents.status.state === 'idle'
+  agentWaits.current = useAgentWaits(desk.agents.status)
   const imports = useImports({
     workspace,
     frontStudy: front?.view?.id === 'research.study' ? front.view.ref : undefined,

@@ -85,7 +85,8 @@ qm_chart <- function(plot, title, id = NULL, n = NULL, caption = NULL, base = NU
     .qm_png(again, file.path(.qm$outputs, files[2]), width, height, 300)
   }
   .qm_record("chart", key, caption, basis, note,
-    width = width, height = height, files = as.list(files)
+    width = width, height = height, files = as.list(files),
+    numbers = if (!isTRUE(.qm$scratch)) .qm_numbers(plot)
   )
   invisible(plot)
 }

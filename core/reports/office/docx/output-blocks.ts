@@ -1,5 +1,6 @@
 import type { Table } from 'docx'
 import { basename } from '../../../base/text'
+import { chartAlt } from '../../../quant/model/analysis-records'
 import { formatValue } from '../../../quant/model/figure-text'
 import { figureLines, outputCaption, outputCells, outputFootnote } from '../../model/part-texts'
 import type { ImagePart, OutputPart, ReportTable } from '../../model/report-model'
@@ -89,7 +90,14 @@ function contentOf(
     width: Math.min(TEXT_W, size?.width ?? TEXT_W),
     height: Math.min(PICTURE_H, size?.height ?? 4.6),
   }
-  return [word.picture(picture, room, { name: id, description: title }, { keepNext, after: 60 })]
+  return [
+    word.picture(
+      picture,
+      room,
+      { name: id, description: chartAlt(output), title },
+      { keepNext, after: 60 },
+    ),
+  ]
 }
 
 /** Word can't open a file with a wider table. */

@@ -1,3 +1,4 @@
+import { chartAlt } from '../../../quant/model/analysis-records'
 import { formatValue } from '../../../quant/model/figure-text'
 import { figureLines, outputCaption, outputCells, outputFootnote } from '../../model/part-texts'
 import type { ImagePart, OutputPart, ReportTable } from '../../model/report-model'
@@ -30,7 +31,7 @@ export function outputPieces(
       width: Math.min(look.w, size?.width ?? look.w) * look.pictures,
       height: (size?.height ?? 4.1) * look.pictures,
     }
-    pieces.push(picturePiece(picture, { ...most, alt: title, look }))
+    pieces.push(picturePiece(picture, { ...most, alt: chartAlt(output), look }))
   }
   return [...pieces, ...footnote(outputFootnote(output), look)]
 }
