@@ -1,7 +1,9 @@
-import { mkdir, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, onTestFinished, test } from 'vitest'
-import { openFromSidebar, startApp } from './harness'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { installFakeAgents } from '../test/fake-agent/install'
+import { openFromSidebar, type RunningApp, startApp } from './harness'
 
 const LONG = 'how_satisfied_are_you_with_your_planner'
 const SURVEY = {
@@ -24,12 +26,56 @@ const PAGES = [
   'Reports',
 ]
 
+let app: RunningApp
+beforeAll(async () => {
+  const home = await mkdtemp(join(tmpdir(), 'quillmoor-small-'))
+  await mkdir(join(home, 'data'))
+  await writeFile(join(home, 'data', 'state.json'), '{"agent":"claude","onboarded":true}')
+  await installFakeAgents(home, 'claude')
+  app = await startApp({ home })
+  await app.page.setViewport({ width: 1440, height: 900 })
+  await app.page.locator('::-p-text(Try the sample Study)').click()
+  await openFromSidebar(app.page, 'Why teams stall in onboarding')
+})
+afterAll(() => app.quit())
+
+test('docks fold where it gets narrow, but not one that is worked in or whose agent asks', async () => {
+  const { page } = app
+  const agentIs = (state: string) => page.waitForSelector(`.qm-status-bar ::-p-text(${state})`)
+  const keyboardTo = (place: string) => page.locator(place).click()
+  const title = '.qm-view:not([hidden]) h1'
+  const shownAt = async (width: number) => {
+    await page.setViewport({ width, height: 900 })
+    return page.evaluate(() => {
+      const shows = (dock: string) => document.querySelector(dock)?.checkVisibility()
+      const keyboard = document.activeElement?.closest('.qm-dock-terminal') ? 'terminal' : 'page'
+      const docks = { sidebar: '[role=tree]', terminal: '.xterm-screen' }
+      const shown = Object.entries(docks).flatMap(([name, dock]) => (shows(dock) ? [name] : []))
+      return `${shown.join(', ')}; keyboard in the ${keyboard}`
+    })
+  }
+  await agentIs('Waiting for you')
+  await keyboardTo(title)
+  // An idle agent asks nothing.
+  await expect.poll(() => shownAt(720)).toBe('; keyboard in the page')
+  await expect.poll(() => shownAt(1440)).toBe('sidebar, terminal; keyboard in the page')
+
+  await keyboardTo('.xterm-screen')
+  await expect.poll(() => shownAt(720)).toBe('terminal; keyboard in the terminal')
+  await page.keyboard.type('May I?')
+  await page.keyboard.press('Enter')
+  await agentIs('Working')
+  await keyboardTo(title)
+  await agentIs('Waiting for you')
+  await shownAt(1440)
+  await expect.poll(() => shownAt(720)).toBe('terminal; keyboard in the page')
+  await shownAt(1440)
+})
+
 test('with both docks open in a small window, nothing is cut off at the right', async () => {
-  const { page, home, quit } = await startApp()
-  onTestFinished(quit)
+  const { page, home } = app
+  await page.locator('.xterm-screen').click()
   await page.setViewport({ width: 900, height: 700 })
-  await page.locator('::-p-text(Try the sample Study)').click()
-  await openFromSidebar(page, 'Why teams stall in onboarding')
   const folder = join(
     home,
     'Documents/Quillmoor Sample/studies/why-teams-stall-in-onboarding/surveys/planner',
@@ -53,11 +99,9 @@ test('with both docks open in a small window, nothing is cut off at the right', 
 })
 
 test('a Note typed in a small window leaves the recording in sight', async () => {
-  const { page, quit } = await startApp()
-  onTestFinished(quit)
+  const { page } = app
   await page.setViewport({ width: 900, height: 650 })
-  await page.locator('::-p-text(Try the sample Study)').click()
-  await openFromSidebar(page, 'Why teams stall in onboarding', 'Sessions', 'Team lead interview')
+  await openFromSidebar(page, 'Sessions', 'Team lead interview')
   await page.locator('[aria-label="New note"]').wait()
   await page.keyboard.press('n')
   await page.keyboard.type('Asks who sees it', { delay: 20 })

@@ -1,4 +1,5 @@
-import { useEffect, useMemo, useState } from 'react'
+import { type RefObject, useEffect, useMemo, useState } from 'react'
+import { showQuietly } from '../terminal/sessions'
 import type { Layout } from './use-layout'
 
 /** There the docks would leave the page less than they take themselves, as with the text at 200 %. */
@@ -8,27 +9,20 @@ const TIGHT = {
   bottom: '(max-height: 520px)',
 }
 
-function useMatches(query: string): boolean {
-  const [matches, setMatches] = useState(() => matchMedia(query).matches)
+/** Whether a dock stands back; one that is worked in stays, and what is opened again then too. */
+function useStandsBack(query: string, dock: string, isNeeded?: RefObject<boolean>) {
+  const [standsBack, setStandsBack] = useState(() => matchMedia(query).matches)
   useEffect(() => {
     const list = matchMedia(query)
-    const look = () => setMatches(list.matches)
-    look()
+    const look = () => {
+      const isWorkedIn = Boolean(document.activeElement?.closest(dock))
+      showQuietly(() => setStandsBack(list.matches && !isNeeded?.current && !isWorkedIn))
+    }
+    if (!list.matches) setStandsBack(false)
+    // Only then: nothing folds later under somebody's hands.
     list.addEventListener('change', look)
     return () => list.removeEventListener('change', look)
-  }, [query])
-  return matches
-}
-
-/** Whether a dock stands back; one that is worked in stays, and what is opened again then too. */
-function useStandsBack(query: string, dock: string, isNeeded = () => false) {
-  const isTight = useMatches(query)
-  const [standsBack, setStandsBack] = useState(false)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: nothing folds later under somebody's hands
-  useEffect(() => {
-    const isWorkedIn = document.activeElement?.closest(dock)
-    setStandsBack(isTight && !isNeeded() && !isWorkedIn)
-  }, [isTight])
+  }, [query, dock, isNeeded])
   const [bring] = useState(() => () => setStandsBack(false))
   return [standsBack, bring] as const
 }
@@ -37,7 +31,7 @@ function useStandsBack(query: string, dock: string, isNeeded = () => false) {
  * The layout as the window has room for it: where that gets narrow, the docks fold, and they come
  * back with the room. None of it is stored.
  */
-export function useRoom(layout: Layout, agentWaits: () => boolean): Layout {
+export function useRoom(layout: Layout, agentWaits: RefObject<boolean>): Layout {
   const { sidebarHidden, terminalFolded, terminalAt, hideSidebar, foldTerminal } = layout
   const [noSidebar, bringSidebar] = useStandsBack(TIGHT.sidebar, '.qm-dock-explorer')
   const [noTerminal, bringTerminal] = useStandsBack(

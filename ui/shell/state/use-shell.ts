@@ -55,7 +55,7 @@ export function useShell(slots: Slots): [Shell, ShellState] {
   const [notice, notices] = useNotices()
   const agentWaits = useRef(false)
   const chosen = useLayout()
-  const layout = useRoom(chosen, () => agentWaits.current)
+  const layout = useRoom(chosen, agentWaits)
   const [tabs, tabActions] = useTabs()
   const open = useOpenWorkspace(() => {
     tabActions.reset()

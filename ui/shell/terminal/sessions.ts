@@ -1,6 +1,7 @@
 import { FitAddon } from '@xterm/addon-fit'
 import { Terminal } from '@xterm/xterm'
 import '@xterm/xterm/css/xterm.css'
+import { flushSync } from 'react-dom'
 import type { TerminalSize } from '../../../app/bridge/channels'
 import { COMMANDS } from '../../../app/bridge/channels/commands'
 import { quillmoor } from '../../bridge/quillmoor'
@@ -99,8 +100,18 @@ export function offerFocus(id: number, unless: (focused: Element | null) => bool
 const isTypingOrWalking = (focused: Element | null): boolean =>
   isTyping(focused) || Boolean(focused?.closest('[role=tree]'))
 
+let isQuiet = false
+
+/** What comes back by itself, as with the room for it, leaves the keyboard where it is. */
+export function showQuietly(show: () => void): void {
+  isQuiet = true
+  flushSync(show)
+  isQuiet = false
+}
+
 /** Its screen is in front now. The first time, it may have come up by itself. */
 export function cameForward(id: number): void {
+  if (isQuiet) return
   if (sessions.get(id)?.widget.element) focusTerminal(id)
   else if (toFocus?.id !== id) offerFocus(id, isTypingOrWalking)
 }
