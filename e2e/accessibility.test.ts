@@ -1,31 +1,37 @@
-import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { Page } from 'puppeteer-core'
-import { expect, onTestFinished, test } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { View } from '../core/kernel/model/navigation'
+import { shortHash } from '../core/system/hash'
+import { runProgram } from '../core/system/run-program'
 import { exampleStudy } from '../test/example-study'
 import { barriers } from './axe'
-import { openAsAgent, pressKeys, startApp } from './harness'
+import { dropFiles, openAsAgent, pressKeys, type RunningApp, startApp } from './harness'
 
 const SAMPLE = 'Documents/Quillmoor Sample'
 const SCRIPT = 'studies/sso-setup/analyses/last-step/analysis.R'
 
-/** The sample, and beside it Studies with what it lacks: answers, an Analysis, empty pages. */
-async function start() {
-  const app = await startApp()
-  onTestFinished(app.quit)
-  const { page, home } = app
-  await page.setViewport({ width: 1440, height: 900 })
-  await page.locator('::-p-text(Try the sample Study)').click()
-  await page.waitForSelector('[role=treeitem] ::-p-text(Why teams stall)')
-  for (const [path, text] of Object.entries({ ...exampleStudy, [SCRIPT]: 'answers <- 1\n' })) {
-    const file = join(home, SAMPLE, path)
-    await mkdir(dirname(file), { recursive: true })
-    await writeFile(file, text)
+const VIEW = '.qm-view:not([hidden])'
+const POPOVER = '.qm-popover:popover-open'
+const IN_FRONT = `dialog[open], .qm-menu, ${POPOVER}`
+
+let app: RunningApp
+beforeAll(async () => {
+  app = await startApp()
+  await app.page.setViewport({ width: 1440, height: 900 })
+})
+afterAll(() => app.quit())
+
+/** What is found on each of several things that open one after the other. */
+function checks() {
+  const found: Record<string, string[]> = {}
+  const check = async (name: string, part?: string) => {
+    const here = await barriers(app.page, part)
+    if (here.length > 0) found[name] = here
   }
-  await page.waitForSelector('[role=treeitem] ::-p-text(Single sign-on setup)')
-  return page
+  return { found, check }
 }
 
 /** Of every kind of view up to two, of different Studies. */
@@ -51,31 +57,39 @@ const viewsToSee = (page: Page): Promise<View[]> =>
     })
   })
 
+/** The sample, and beside it Studies with what it lacks: answers, an Analysis, empty pages. */
 test('everybody can use every page and its menus, in light and dark', {
   timeout: 300_000,
 }, async () => {
-  const page = await start()
+  const { page, home } = app
+  await page.locator('::-p-text(Try the sample Study)').click()
+  await page.waitForSelector('[role=treeitem] ::-p-text(Why teams stall)')
+  for (const [path, text] of Object.entries({ ...exampleStudy, [SCRIPT]: 'answers <- 1\n' })) {
+    const file = join(home, SAMPLE, path)
+    await mkdir(dirname(file), { recursive: true })
+    await writeFile(file, text)
+  }
+  await page.waitForSelector('[role=treeitem] ::-p-text(Single sign-on setup)')
+
   const views = await viewsToSee(page)
   const table = await readFile(fileURLToPath(new URL('../ui/views.ts', import.meta.url)), 'utf8')
   const known = [...table.matchAll(/'([a-z]+\.\w+)':/g)].map(([, id]) => id)
   expect(new Set(views.map(({ id }) => id))).toEqual(new Set(known))
 
-  const found: Record<string, string[]> = {}
-  const check = async (name: string) => {
-    const here = await barriers(page)
-    if (here.length > 0) found[name] = here
-  }
+  const { found, check } = checks()
   await check('Home')
   for (const view of views) {
     await openAsAgent(page, { view })
-    await page.waitForSelector('.qm-view:not([hidden]) h1')
+    await page.waitForSelector(`${VIEW} h1`)
     await page.waitForNetworkIdle({ idleTime: 100 })
-    await check(`${view.id} ${view.ref}`)
-    const menus = await page.$$('.qm-view:not([hidden]) button[aria-expanded=false]:enabled')
+    // What stands around them is the same.
+    const isFirst = views.find(({ id }) => id === view.id) === view
+    await check(`${view.id} ${view.ref}`, isFirst ? undefined : VIEW)
+    const menus = await page.$$(`${VIEW} button[aria-expanded=false]:enabled`)
     for (const button of menus) {
       if (!(await button.isVisible())) continue
       await button.evaluate((button) => button.click())
-      if (await page.$('.qm-popover:popover-open')) await check(`a menu of ${view.id}`)
+      if (await page.$(POPOVER)) await check(`a menu of ${view.id}`, POPOVER)
       await page.keyboard.press('Escape')
     }
     await pressKeys(page, 'Control+w')
@@ -83,39 +97,192 @@ test('everybody can use every page and its menus, in light and dark', {
   expect(found).toEqual({})
 })
 
-/** As the palette names what opens them. */
-const DIALOGS = [
-  'New Study…',
-  'New Workspace…',
-  'Open folder…',
-  'Import recording…',
-  'Add document…',
-  'Connect an agent…',
-  'Privacy: what stays on this Mac',
-  'Working in a Team',
-  'Show the welcome again',
+const NOTES = 'studies/calls/sessions/ana/notes.yaml'
+const DRIVE = 'Library/CloudStorage/Dropbox/Team'
+const GIT = 'Team in git'
+const SURVEY = 'Name,How was it?,Would you come again?\nAna,Good,1\nBen,Bad,5\n'
+const note = (text: string) => `notes:\n  - id: note-0123456789\n    text: ${text}\n`
+
+/** A Workspace of its own, in a folder of the home, once it is open. */
+async function openTeam(folder: string, files: Record<string, string> = {}) {
+  const root = join(app.home, folder)
+  const all = {
+    '.quillmoor/workspace.json': `{"id":"ws-${shortHash(folder).slice(0, 10)}","format":1}`,
+    'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
+    'studies/calls/sessions/ana/session.yaml': 'id: session-0123456789\nname: Ana\n',
+    [NOTES]: note('Sighs'),
+    ...files,
+  }
+  await writeAll(root, all)
+  await app.page.evaluate((root) => quillmoor.workspace.openPath(root), root)
+  await app.page.waitForSelector('[role=treeitem] ::-p-text(Calls)')
+  return root
+}
+
+async function writeAll(folder: string, files: Record<string, string>): Promise<void> {
+  for (const [path, text] of Object.entries(files)) {
+    await mkdir(dirname(join(folder, path)), { recursive: true })
+    await writeFile(join(folder, path), text)
+  }
+}
+
+const see = (selector: string) => app.page.waitForSelector(selector)
+
+/** By its name in the palette. */
+const command = (name: string) => async () => {
+  await pressKeys(app.page, 'Control+Shift+K')
+  await see('.qm-palette input')
+  await app.page.keyboard.type(name)
+  await app.page.keyboard.press('Enter')
+  await see('dialog[open]:not(.qm-palette)')
+}
+
+const drop = (files: Record<string, string>, shows: string) => async () => {
+  const folder = join(app.home, 'dropped', Object.keys(files).join())
+  await writeAll(folder, files)
+  await dropFiles(app.page, ...Object.keys(files).map((name) => join(folder, name)))
+  await see(shows)
+}
+
+const git = async (folder: string, ...args: string[]) => {
+  const identity = ['-c', 'user.name=Ben', '-c', 'user.email=ben@example.com']
+  const cwd = join(app.home, folder)
+  expect(await runProgram('git', [...identity, ...args], { cwd })).toMatchObject({ code: 0 })
+}
+
+/** What opens each, one after the other. */
+const DIALOGS: [name: string, open: () => Promise<unknown>][] = [
+  ['the menu bar', () => app.page.click('[role=menubar] button')],
+  ['a row’s menu', () => app.page.click('[role=treeitem]', { button: 'right' })],
+  ['the palette', () => pressKeys(app.page, 'Control+Shift+K')],
+  ...[
+    'New Study…',
+    'New Workspace…',
+    'Open folder…',
+    'Import recording…',
+    'Add document…',
+    'Connect an agent…',
+    'Privacy: what stays on',
+    'Working in a Team',
+  ].map((name): [string, () => Promise<unknown>] => [name, command(name)]),
+  [
+    'sharing a Workspace',
+    async () => {
+      await app.page.click('[role=menubar] [aria-label=File]')
+      await app.page.locator('.qm-menu ::-p-text(Share this Workspace…)').click()
+      await see('dialog[open]')
+    },
+  ],
+  [
+    'a dropped document',
+    drop(
+      { 'visit.md': '# A visit\n\nThe list hangs there.\n' },
+      '.qm-import [type=submit]:enabled',
+    ),
+  ],
+  [
+    'a dropped transcript',
+    drop(
+      { 'talk.vtt': 'WEBVTT\n\n00:01.000 --> 00:02.000\n<v Ben>Hello there\n' },
+      '.qm-import ::-p-text(1 speaker)',
+    ),
+  ],
+  [
+    'a dropped survey',
+    async () => {
+      await drop({ 'answers.csv': SURVEY }, '[aria-label="Type of answers.csv"]')()
+      await app.page.select('[aria-label="Type of answers.csv"]', 'survey')
+      await app.page.locator('.qm-dropped [type=submit]').click()
+      await see('.qm-survey-import [type=submit]')
+    },
+  ],
+  [
+    'dropped files',
+    drop(
+      {
+        'plan.md': '# Plan\n\n## Research questions\n\n- Why?\n',
+        'a.csv': 'Q1,Q2\nYes,No\n',
+        'b.docx': '',
+      },
+      '.qm-dropped [type=submit]',
+    ),
+  ],
+  [
+    'joining a team',
+    async () => {
+      await openTeam(DRIVE)
+      await see('dialog ::-p-text(This Workspace is shared in Dropbox.)')
+    },
+  ],
+  ['how the team stands', () => app.page.locator('.qm-sharing-chip').click()],
+  [
+    'a clash in a drive',
+    async () => {
+      const mine = note('Closes the laptop')
+      await app.page.evaluate((...file) => quillmoor.workspace.writeFile(...file), NOTES, mine)
+      await writeAll(join(app.home, DRIVE), {
+        [NOTES.replace('.yaml', " (Ana's conflicted copy 2026-05-01).yaml")]: mine,
+        [NOTES]: note('Gives up'),
+      })
+      await app.page.locator('::-p-text(Pick what to keep…)').click()
+      await see('.qm-clash-side ::-p-text(Gives up)')
+    },
+  ],
+  [
+    'names that Sync asks about',
+    async () => {
+      const root = await openTeam(GIT, { 'ideas.md': 'Rose gave up.\n' })
+      const survey = join(app.home, 'Customers.csv')
+      await writeFile(survey, 'First name,Rating\nRose,1\nMaya,2\n')
+      await git('.', 'init', '-q', '--bare', '-b', 'main', 'remote')
+      await app.page.evaluate(
+        async (remote, source) => {
+          await quillmoor.app.setMe({ name: 'Ana', email: 'ana@example.com' })
+          await quillmoor.workspace.shareWithGit(remote)
+          const columns = [{ keep: 'private' }, { keep: 'data' }] as const
+          const asked = { study: 'studies/calls', source, columns: [...columns], keepRaw: true }
+          await quillmoor.run('research', 'importDataset', asked)
+        },
+        `file://${join(app.home, 'remote')}`,
+        survey,
+      )
+      await writeFile(join(root, 'ideas.md'), 'Rose gave up after the second one.\n')
+      await app.page.evaluate(() => quillmoor.git.sync())
+      await app.page.locator('::-p-text(Look and decide…)').click()
+      await see('.qm-names section')
+    },
+  ],
+  [
+    'a clash in git',
+    async () => {
+      await rm(join(app.home, GIT, 'ideas.md'))
+      await git('.', 'clone', '-q', 'remote', 'ben')
+      await writeFile(join(app.home, 'ben', NOTES), note('Gives up'))
+      await git('ben', 'commit', '-qam', 'Notes')
+      await git('ben', 'push', '-q')
+      await writeFile(join(app.home, GIT, NOTES), note('Calls a friend'))
+      await app.page.evaluate(() => quillmoor.git.sync())
+      await app.page.locator('::-p-text(Pick what to keep…)').click()
+      await see('.qm-clash-side ::-p-text(Gives up)')
+    },
+  ],
+  ['the welcome', command('Show the welcome again')],
 ]
 
 test('everybody can use the menus and dialogs, in light and dark', {
   timeout: 300_000,
 }, async () => {
-  const page = await start()
-  const found: Record<string, string[]> = {}
-  const check = async (name: string) => {
-    const here = await barriers(page)
-    if (here.length > 0) found[name] = here
-  }
-  for (const name of DIALOGS) {
-    await page.click('.qm-title-search')
-    await page.waitForSelector('.qm-palette input')
-    if (name === DIALOGS[0]) await check('the palette')
-    await page.keyboard.type(name.replace('this Mac', ''))
-    await page.keyboard.press('Enter')
-    await page.waitForSelector('dialog[open]:not(.qm-palette)')
-    await check(name)
-    await page.keyboard.press('Escape')
-    if (name !== DIALOGS.at(-1))
-      await page.waitForFunction(() => !document.querySelector('dialog[open]'))
+  await openTeam('Calls')
+  const { found, check } = checks()
+  for (const [name, open] of DIALOGS) {
+    await open().catch((cause) => {
+      throw new Error(`${name} didn’t open`, { cause })
+    })
+    await see(IN_FRONT)
+    await check(name, IN_FRONT)
+    await app.page.keyboard.press('Escape')
+    if (name !== DIALOGS.at(-1)?.[0])
+      await app.page.waitForFunction((any) => !document.querySelector(any), {}, IN_FRONT)
   }
   expect(found).toEqual({})
 })

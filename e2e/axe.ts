@@ -7,28 +7,34 @@ interface Found {
   violations: { id: string; nodes: { html: string; failureSummary?: string }[] }[]
 }
 declare global {
-  var axe: { run(where: Document, options: object): Promise<Found> }
+  var axe: { run(part: string, options: object): Promise<Found> }
 }
 
 const checker = createRequire(import.meta.url).resolve('axe-core/axe.min.js')
 
-/** What keeps some people from using the page as it stands, in light and in dark. */
-export async function barriers(page: Page): Promise<string[]> {
+/** What keeps some people from using the window, or a part of it, as it stands, in light and in dark. */
+export async function barriers(page: Page, part = ':root'): Promise<string[]> {
   if (!(await page.evaluate(() => 'axe' in globalThis)))
     await page.evaluate(await readFile(checker, 'utf8'))
   const look = (options: object) =>
-    page.evaluate(async (options) => {
-      // Colours on their way to others have too little contrast for a moment.
-      for (const each of document.getAnimations()) if (each.playState === 'running') each.finish()
-      const { violations } = await axe.run(document, {
-        resultTypes: ['violations'],
-        iframes: false,
-        ...options,
-      })
-      return violations.flatMap(({ id, nodes }) =>
-        nodes.map(({ html, failureSummary }) => `${id}: ${html.slice(0, 200)}\n${failureSummary}`),
-      )
-    }, options)
+    page.evaluate(
+      async (part, options) => {
+        // Colours on their way to others have too little contrast for a moment.
+        for (const each of document.getAnimations()) if (each.playState === 'running') each.finish()
+        const { violations } = await axe.run(part, {
+          resultTypes: ['violations'],
+          iframes: false,
+          ...options,
+        })
+        return violations.flatMap(({ id, nodes }) =>
+          nodes.map(
+            ({ html, failureSummary }) => `${id}: ${html.slice(0, 200)}\n${failureSummary}`,
+          ),
+        )
+      },
+      part,
+      options,
+    )
 
   const isDark = await page.evaluate(() => matchMedia('(prefers-color-scheme: dark)').matches)
   const paint = (value: string) =>

@@ -2,8 +2,8 @@ import { mkdir, mkdtemp, readdir, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
-import { expect, onTestFinished, test } from 'vitest'
-import { openFromSidebar, pressKeys, startApp } from './harness'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openFromSidebar, pressKeys, type RunningApp, startApp } from './harness'
 
 /** What a screen reader says by itself, in its order. */
 async function listen(page: Page): Promise<() => string[]> {
@@ -70,19 +70,48 @@ process.stdin.on('data', (piece) => {
 })
 `
 
-test('what an agent writes is heard once, by whoever works in its terminal', async () => {
+const LINES = [
+  ['Ana', 'We pay by card.'],
+  ['Ben', 'I wait for the invoice.'],
+]
+const TALK = `session: S01
+segments:
+${LINES.map(([speaker, text], at) => `  - { start: ${at}, end: ${at + 1}, speaker: ${speaker}, text: ${text} }`).join('\n')}
+`
+const VISIT = `# A visit
+
+Nobody knew the price.
+
+They asked a colleague.
+`
+
+let app: RunningApp
+let said: () => string[]
+beforeAll(async () => {
   const home = await mkdtemp(join(tmpdir(), 'quillmoor-heard-'))
   await mkdir(join(home, 'data'))
   await writeFile(join(home, 'data', 'state.json'), '{"agent":"claude","onboarded":true}')
   await mkdir(join(home, '.local', 'bin'), { recursive: true })
   await writeFile(join(home, '.local', 'bin', 'claude'), AGENT, { mode: 0o755 })
-  const app = await startApp({
+  app = await startApp({
     home,
-    files: { '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}' },
+    files: {
+      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+      'studies/fees/study.yaml': 'id: study-0123456789\nname: Fees\n',
+      'studies/fees/sources/visit/source.yaml':
+        'id: src-0123456789\ntitle: Visit\nkind: field-notes\nformat: md\n',
+      'studies/fees/sources/visit/source.md': VISIT,
+      'studies/fees/sessions/talk/session.yaml': 'id: S01\nname: A talk\n',
+      'studies/fees/sessions/talk/transcript.yaml': TALK,
+    },
   })
-  onTestFinished(app.quit)
+  await app.page.setViewport({ width: 1440, height: 900 })
+  said = await listen(app.page)
+})
+afterAll(() => app.quit())
+
+test('what an agent writes is heard once, by whoever works in its terminal', async () => {
   const { page } = app
-  const said = await listen(page)
   const screen = () => page.$eval('.xterm-accessibility-tree', (lines) => lines.textContent)
   await expect.poll(screen).toContain('Welcome')
   const field = await page.waitForSelector('aria/Terminal. Ctrl+` leads out and back')
@@ -111,35 +140,8 @@ test('what an agent writes is heard once, by whoever works in its terminal', asy
   await expect.poll(place).toContain('xterm')
 })
 
-const LINES = [
-  ['Ana', 'We pay by card.'],
-  ['Ben', 'I wait for the invoice.'],
-]
-const TALK = `session: S01
-segments:
-${LINES.map(([speaker, text], at) => `  - { start: ${at}, end: ${at + 1}, speaker: ${speaker}, text: ${text} }`).join('\n')}
-`
-const VISIT = `# A visit
-
-Nobody knew the price.
-
-They asked a colleague.
-`
-
 test('the arrows lead to the paragraph or line that a Note is about', async () => {
-  const { page, read, quit } = await startApp({
-    files: {
-      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
-      'studies/fees/study.yaml': 'id: study-0123456789\nname: Fees\n',
-      'studies/fees/sources/visit/source.yaml':
-        'id: src-0123456789\ntitle: Visit\nkind: field-notes\nformat: md\n',
-      'studies/fees/sources/visit/source.md': VISIT,
-      'studies/fees/sessions/talk/session.yaml': 'id: S01\nname: A talk\n',
-      'studies/fees/sessions/talk/transcript.yaml': TALK,
-    },
-  })
-  onTestFinished(quit)
-  const said = await listen(page)
+  const { page, read } = app
   const note = async (text: string) => {
     await page.keyboard.type(text)
     await page.keyboard.press('Enter')
@@ -179,13 +181,12 @@ test('the arrows lead to the paragraph or line that a Note is about', async () =
 test('an interview is noted, a Finding written and a report exported by what is heard alone', {
   timeout: 180_000,
 }, async () => {
-  const { page, home, quit } = await startApp()
-  onTestFinished(quit)
-  await page.setViewport({ width: 1440, height: 900 })
-  const said = await listen(page)
-  await go(page, 'Tab', 'Try the sample Study')
+  const { page, home } = app
+  await pressKeys(page, 'Control+Shift+K')
+  await expect.poll(() => focused(page)).toBe('Command')
+  await page.keyboard.type('Open the sample')
   await page.keyboard.press('Enter')
-  await expect.poll(() => focused(page)).not.toContain('Try the sample')
+  await page.waitForSelector('[role=treeitem] ::-p-text(Why teams stall)')
 
   await pressKeys(page, 'Control+2')
   await go(page, 'ArrowDown', 'Why teams stall')
@@ -198,7 +199,19 @@ test('an interview is noted, a Finding written and a report exported by what is 
   await page.keyboard.press('n')
   await page.keyboard.type('Skips what looks like work')
   await page.keyboard.press('Enter')
-  await expect.poll(said).toContain('Note saved')
+  await expect.poll(() => said().at(-1)).toBe('Note saved')
+  await page.keyboard.press('Escape')
+
+  // Reading on leaves a paused recording where it is, until Enter.
+  const time = () => page.$eval('video', ({ currentTime }) => currentTime)
+  await go(page, 'Shift+Tab', 'Notes 4')
+  await pressKeys(page, 'ArrowRight', 'Enter')
+  await go(page, 'Tab', '0:00 Interviewer')
+  await go(page, 'ArrowDown', '0:14 Team lead')
+  expect(await time()).toBe(0)
+  await page.keyboard.press('Enter')
+  await expect.poll(time).toBeGreaterThan(13)
+  await page.keyboard.press('Space')
 
   await pressKeys(page, 'Control+2')
   await go(page, 'ArrowDown', 'Synthesis')

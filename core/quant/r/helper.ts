@@ -1,12 +1,12 @@
 import bars from './helper/bars.R'
 import brand from './helper/brand.R'
+import chartText from './helper/chart-text.R'
 import data from './helper/data.R'
 import dates from './helper/dates.R'
 import fit from './helper/fit.R'
 import labels from './helper/labels.R'
 import legend from './helper/legend.R'
 import manifest from './helper/manifest.R'
-import numbers from './helper/numbers.R'
 import outputs from './helper/outputs.R'
 import pictures from './helper/pictures.R'
 import run from './helper/run.R'
@@ -24,7 +24,7 @@ export const R_HELPER = [
   labels,
   legend,
   bars,
-  numbers,
+  chartText,
   run,
   session,
 ].join('\n')

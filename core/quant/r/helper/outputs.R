@@ -86,7 +86,7 @@ qm_chart <- function(plot, title, id = NULL, n = NULL, caption = NULL, base = NU
   }
   .qm_record("chart", key, caption, basis, note,
     width = width, height = height, files = as.list(files),
-    numbers = if (!isTRUE(.qm$scratch)) .qm_numbers(plot)
+    numbers = if (!isTRUE(.qm$scratch)) .qm_chart_text(plot)
   )
   invisible(plot)
 }

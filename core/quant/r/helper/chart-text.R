@@ -4,7 +4,7 @@
 # Nobody listens to more.
 .qm_most_marks <- 60
 
-.qm_numbers <- function(plot) {
+.qm_chart_text <- function(plot) {
   # Without them a chart still says what it is about.
   tryCatch(suppressMessages(suppressWarnings(.qm_said(plot))), error = function(e) NULL)
 }
