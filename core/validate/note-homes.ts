@@ -2,9 +2,9 @@ import { asMapping, type Mapping } from '../base/mapping'
 import { dirname } from '../base/text'
 import { readMapping } from '../base/yaml'
 import type { ReadOnlyWorkspace } from '../kernel/model/workspace'
-import { type Parser, parsedFile, sharedInPass } from '../kernel/parsed-files'
+import { type Parser, parsedFile } from '../kernel/parsed-files'
 import { referenceFiles } from '../records/files/record-files'
-import { copyRanks, noteMentions } from '../research/notes/note-lookup'
+import { copyRanks, filesMentioning, mentionsReadOnce } from '../research/notes/note-lookup'
 
 interface ListedNotes {
   ids: ReadonlySet<unknown>
@@ -28,7 +28,7 @@ const listedNotes: Parser<ListedNotes> = {
  * those are parsed: after an agent's edit there is no time for hundreds.
  */
 async function filesNaming(workspace: ReadOnlyWorkspace, id: string): Promise<readonly string[]> {
-  if (/^note-[0-9a-z]+$/.test(id)) return (await noteMentions(workspace)).get(id) ?? []
+  if (/^note-[0-9a-z]+$/.test(id)) return filesMentioning(workspace, id, mentionsReadOnce)
   const files = await referenceFiles(workspace)
   const texts = await Promise.all(files.map((file) => workspace.readFile(file).catch(() => '')))
   return files.filter((_, index) => texts[index]!.includes(id))
@@ -49,7 +49,7 @@ export async function noteElsewhere(
 ): Promise<string | null> {
   const files = await filesNaming(workspace, id)
   if (files.length < 2) return null
-  const rankOf = await sharedInPass(workspace, 'copy-ranks', () => copyRanks(workspace))
+  const rankOf = await copyRanks(workspace)
   for (const file of files) {
     if (file === except || rankOf(file) > rankOf(except)) continue
     const listed = await parsedFile(workspace, file, listedNotes)

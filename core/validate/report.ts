@@ -23,8 +23,6 @@ import { linkAnchor, sectionAnchors } from '../reports/file/section-anchors'
 import { studyImage } from '../reports/file/study-images'
 import { leftOutLine } from '../reports/model/part-texts'
 import { REPORT_FORMS } from '../reports/model/report-meta'
-import { renderModel } from '../reports/render/render-report'
-import { deckOverflow } from '../reports/slides/deck-overflow'
 import { checkQuantResult } from './evidence'
 import { checkTypedCounts, openText } from './front-matter'
 import { noteHome } from './note-homes'
@@ -133,6 +131,9 @@ function checkLinks(file: FileCheck, anchors: ReadonlyMap<string, number>): void
 
 /** What won't fit on its slide. */
 async function checkSlides(file: FileCheck): Promise<void> {
+  // Only here: agents mostly edit other files, and wait for their check.
+  const { renderModel } = await import('../reports/render/render-report')
+  const { deckOverflow } = await import('../reports/slides/deck-overflow')
   const model = await renderModel(file.ws, file.path).catch(() => null)
   if (!model) return
   for (const [index, quotes] of model.leftOut)

@@ -17,7 +17,7 @@ import { replaceSharedId } from '../../sessions/session-details'
 import { readSession } from '../../sessions/session-records'
 import { notesHash } from '../summaries/notes-hash'
 import { frontMatter, summaryFileOf } from '../summaries/session-summary'
-import { noteMentions } from './note-lookup'
+import { filesMentioning } from './note-lookup'
 import { NotesDocument, notesFileOf, notesInFile } from './notes-file'
 
 /** Kept over the tries of a change that others overtake. */
@@ -73,7 +73,7 @@ async function isInOtherSession(
   id: string,
   folder: string,
 ): Promise<boolean> {
-  for (const file of (await noteMentions(workspace)).get(id) ?? []) {
+  for (const file of await filesMentioning(workspace, id)) {
     if (!IN_SESSION.test(file) || file.startsWith(`${folder}/`)) continue
     const notes = asMapping((await parsedFile(workspace, file, yamlFile))?.value)?.notes
     if (Array.isArray(notes) && notes.some((note) => asMapping(note)?.id === id)) return true

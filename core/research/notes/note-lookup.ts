@@ -1,8 +1,9 @@
 import type { YAMLMap } from 'yaml'
 import { basename } from '../../base/text'
 import { asMapping } from '../../base/yaml'
+import { readInside } from '../../kernel/inside'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
-import { type Parser, parsedFile, sharedInPass } from '../../kernel/parsed-files'
+import { type BytesParser, parsedFile, sharedInPass } from '../../kernel/parsed-files'
 import { frontFile } from '../../records/files/parsed-text'
 import { referenceFiles } from '../../records/files/record-files'
 import { StudyError } from '../../records/model/errors'
@@ -12,10 +13,27 @@ import type { Note } from '../../records/model/records'
 import { duplicateSessions } from '../../sessions/session-records'
 import { NotesDocument, notesInFile } from './notes-file'
 
-/** Ids that a file mentions, so that looking for one Note doesn't parse them all. */
-const mentionedNotes: Parser<ReadonlySet<string>> = {
+const ID_START = 'note-'
+const isIdSign = (byte = 0): boolean =>
+  (byte >= 0x30 && byte <= 0x39) || (byte >= 0x61 && byte <= 0x7a)
+
+/**
+ * Ids that a file mentions, so that looking for one Note doesn't parse them all. Making texts of
+ * hundreds of files would take longer than this.
+ */
+const mentionedNotes: BytesParser<ReadonlySet<string>> = {
   name: 'mentioned-notes',
-  parse: (text) => new Set(text.match(/note-[0-9a-z]+/g)),
+  parseBytes(bytes) {
+    const file = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length)
+    const ids = new Set<string>()
+    for (let end = 0; ; ) {
+      const start = file.indexOf(ID_START, end)
+      if (start < 0) return ids
+      end = start + ID_START.length
+      while (isIdSign(file[end])) end++
+      ids.add(file.toString('latin1', start, end))
+    }
+  },
 }
 
 /**
@@ -23,13 +41,14 @@ const mentionedNotes: Parser<ReadonlySet<string>> = {
  * copy (`notes 2.yaml`) and, further, a copied Session hold the same Notes, and
  * both sort before the original.
  */
-export async function copyRanks(workspace: ReadOnlyWorkspace): Promise<(file: string) => number> {
-  const copied = [...(await duplicateSessions(workspace)).keys()]
-  return (file) => {
-    if (copied.some((folder) => file.startsWith(`${folder}/`))) return 2
-    return basename(file) === NOTES_FILE ? 0 : 1
-  }
-}
+export const copyRanks = (workspace: ReadOnlyWorkspace): Promise<(file: string) => number> =>
+  sharedInPass(workspace, 'copy-ranks', async () => {
+    const copied = [...(await duplicateSessions(workspace)).keys()]
+    return (file) => {
+      if (copied.some((folder) => file.startsWith(`${folder}/`))) return 2
+      return basename(file) === NOTES_FILE ? 0 : 1
+    }
+  })
 
 /** Every notes file, originals first: whoever looks for a Note means the one there. */
 const notesFiles = (workspace: ReadOnlyWorkspace): Promise<string[]> =>
@@ -38,34 +57,57 @@ const notesFiles = (workspace: ReadOnlyWorkspace): Promise<string[]> =>
     return files.toSorted((a, b) => rankOf(a) - rankOf(b))
   })
 
-/** For each Note id the notes files that mention it, in the order to look through them. */
-export const noteMentions = (
-  workspace: ReadOnlyWorkspace,
-): Promise<ReadonlyMap<string, readonly string[]>> =>
-  sharedInPass(workspace, 'note-mentions', async () => {
-    const files = await notesFiles(workspace)
-    const mentioned = await Promise.all(
-      files.map((file) => parsedFile(workspace, file, mentionedNotes)),
-    )
-    const mentions = new Map<string, string[]>()
-    for (const [index, ids] of mentioned.entries())
-      for (const id of ids ?? []) {
-        const others = mentions.get(id)
-        if (others) others.push(files[index]!)
-        else mentions.set(id, [files[index]!])
-      }
-    return mentions
-  })
+/** For each Note id the notes files that mention it. */
+type Mentions = ReadonlyMap<string, readonly string[]>
 
-const filesWith = async (workspace: ReadOnlyWorkspace, id: string): Promise<readonly string[]> =>
-  (await noteMentions(workspace)).get(id) ?? []
+async function mentionsBy(
+  workspace: ReadOnlyWorkspace,
+  idsIn: (file: string) => Promise<ReadonlySet<string> | null>,
+): Promise<Mentions> {
+  const files = await referenceFiles(workspace)
+  const mentioned = await Promise.all(files.map(idsIn))
+  const mentions = new Map<string, string[]>()
+  for (const [index, ids] of mentioned.entries())
+    for (const id of ids ?? []) {
+      const others = mentions.get(id)
+      if (others) others.push(files[index]!)
+      else mentions.set(id, [files[index]!])
+    }
+  return mentions
+}
+
+/** Asked at every edit, so the app keeps what it read of each file. */
+const noteMentions = (workspace: ReadOnlyWorkspace): Promise<Mentions> =>
+  sharedInPass(workspace, 'note-mentions', () =>
+    mentionsBy(workspace, (file) => parsedFile(workspace, file, mentionedNotes)),
+  )
+
+/** For the tool, which ends at once: an agent waits while it goes through hundreds of files. */
+export const mentionsReadOnce = (workspace: ReadOnlyWorkspace): Promise<Mentions> =>
+  sharedInPass(workspace, 'note-mentions-once', () =>
+    mentionsBy(workspace, (file) =>
+      readInside(workspace.root, file).then(mentionedNotes.parseBytes, () => null),
+    ),
+  )
+
+/** The notes files that mention a Note's id, in the order to look through them. */
+export async function filesMentioning(
+  workspace: ReadOnlyWorkspace,
+  id: string,
+  mentions = noteMentions,
+): Promise<readonly string[]> {
+  const files = (await mentions(workspace)).get(id) ?? []
+  if (files.length < 2) return files
+  const rankOf = await copyRanks(workspace) // which reads every Session's file
+  return files.toSorted((a, b) => rankOf(a) - rankOf(b))
+}
 
 /** The first file that holds the Note, and the Note. */
 export async function findNote(
   workspace: ReadOnlyWorkspace,
   id: string,
 ): Promise<{ file: string; note: Note } | null> {
-  for (const file of await filesWith(workspace, id)) {
+  for (const file of await filesMentioning(workspace, id)) {
     const notes = await notesInFile(workspace, file).catch(() => [])
     const note = notes.find((each) => each.id === id)
     if (note) return { file, note }
@@ -90,7 +132,7 @@ export async function openNote(workspace: Workspace, id: string): Promise<OpenNo
     const near = await openIn(workspace, last.file, id).catch(() => null)
     if (near) return near
   }
-  const files = await (NOTE_ID.test(id) ? filesWith(workspace, id) : notesFiles(workspace))
+  const files = await (NOTE_ID.test(id) ? filesMentioning(workspace, id) : notesFiles(workspace))
   for (const file of files) {
     const found = await openIn(workspace, file, id)
     if (!found) continue

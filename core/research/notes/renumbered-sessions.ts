@@ -1,12 +1,13 @@
 import { dirname } from '../../base/text'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
+import { readPass } from '../../kernel/parsed-files'
 import { serially } from '../../kernel/serially'
 import { insightFiles, recordFilesBelow } from '../../records/files/record-files'
 import type { RenumberedSession } from '../../records/model/note-records'
 import { pathForm, STUDIES } from '../../records/model/paths'
 import { duplicateSessions } from '../../sessions/session-records'
 import { giveNewId } from './copied-session'
-import { noteMentions } from './note-lookup'
+import { filesMentioning } from './note-lookup'
 
 /** Texts that people write; what a Document or a transcript says was said by others. */
 const WRITTEN = [
@@ -72,9 +73,9 @@ async function followNumber(
 }
 
 /** Folders of the Sessions whose Notes a text cites. */
-async function sessionsCited(workspace: ReadOnlyWorkspace, text: string): Promise<Set<string>> {
-  const ids = text.match(/note-[0-9a-z]+/g) ?? []
-  if (ids.length === 0) return new Set()
-  const mentions = await noteMentions(workspace)
-  return new Set(ids.flatMap((id) => mentions.get(id)?.slice(0, 1) ?? []).map(dirname))
-}
+const sessionsCited = (workspace: ReadOnlyWorkspace, text: string): Promise<Set<string>> =>
+  readPass(workspace, async () => {
+    const ids = text.match(/note-[0-9a-z]+/g) ?? []
+    const files = await Promise.all(ids.map((id) => filesMentioning(workspace, id)))
+    return new Set(files.flatMap(([first]) => first ?? []).map(dirname))
+  })
