@@ -101,3 +101,20 @@ test('an opening reads only what changed; other tables or a damaged file start a
     expect(await open(2)).toEqual({ found, paths: all })
   }
 })
+
+test('a second copy of the app has an index of its own, and none waits for the other', async () => {
+  const dataRoot = await temporaryFolder('data')
+  const files = { 'a/pet.yaml': 'id: pet-1\nname: Ada' }
+  const { root, workspace: first } = await temporaryWorkspace({ files, dataRoot })
+  await first.close()
+  const { openWorkspace } = await import('../index')
+  const open = () => openWorkspace(root, { modules: [pets().module], dataRoot })
+  const both = await Promise.all([open(), open()])
+  await both[0].writeFile('b/pet.yaml', 'id: pet-2\nname: Bo')
+  for (const workspace of both)
+    await vi.waitFor(() => expect(names(workspace)).toEqual(['Ada', 'Bo']))
+  for (const workspace of both) await workspace.close()
+  const next = await open()
+  expect(names(next)).toEqual(['Ada', 'Bo'])
+  await next.close()
+})

@@ -15,10 +15,12 @@ import type { IndexEntity, ModuleRegistry } from './model/workspace'
 
 /** In the state folder; it can always be rebuilt from the files. */
 const INDEX_FILE = 'index/index.sqlite'
+/** Locked by the one program that has the index open. */
+const IN_USE_FILE = 'index/in-use'
 const KERNEL_VERSION = 1
 const MAX_INDEXED_BYTES = 5 * 1024 * 1024
-/** Another copy of the app may be writing. */
-const BUSY_MS = 2000
+/** A copy of the app that is just closing lets go within this time. */
+const BUSY_MS = 200
 /** Files looked at together: most haven't changed since the last opening. */
 const LOOK_AHEAD = 128
 
@@ -68,20 +70,66 @@ const schemaSignature = (modules: readonly IndexedModule[]): string =>
 
 const SQLITE_BUSY = 5
 const SQLITE_FULL = 13
+const codeOf = (problem: unknown): number => ((problem as { errcode?: number }).errcode ?? 0) & 0xff
 
-/** Opens the database; one that is damaged, or isn't one, starts anew. */
+interface OpenDatabase {
+  database: DatabaseSyncInstance
+  close(): void
+}
+
+/**
+ * Opens the database for this program alone. Two that started together after a power cut would each
+ * repair it, wait for the other at every file, or take away what the other had just begun: a second
+ * copy of the app keeps its index in memory.
+ */
 async function openDatabase(
+  stateDir: string,
+  signature: string,
+  tables: string,
+): Promise<OpenDatabase> {
+  const file = join(stateDir, INDEX_FILE)
+  await mkdir(dirname(file), { recursive: true })
+  const letGo = takeForUse(join(stateDir, IN_USE_FILE))
+  try {
+    const database = await (letGo
+      ? openFile(file, signature, tables)
+      : connect(':memory:', signature, tables))
+    return {
+      database,
+      close() {
+        database.close()
+        letGo?.()
+      },
+    }
+  } catch (problem) {
+    letGo?.()
+    throw problem
+  }
+}
+
+/** The system lets go of such a lock when its program ends, however it ends. */
+function takeForUse(file: string): (() => void) | null {
+  const lock = new DatabaseSync(file, { timeout: BUSY_MS })
+  try {
+    lock.exec('BEGIN EXCLUSIVE')
+    return () => lock.close()
+  } catch {
+    lock.close()
+    return null
+  }
+}
+
+/** One that is damaged, or isn't a database, starts anew; one that another tool holds is left alone. */
+async function openFile(
   file: string,
   signature: string,
   tables: string,
 ): Promise<DatabaseSyncInstance> {
-  await mkdir(dirname(file), { recursive: true })
   try {
     return connect(file, signature, tables)
   } catch (problem) {
-    const code = ((problem as { errcode?: number }).errcode ?? 0) & 0xff
-    if (code === SQLITE_FULL) throw new DiskFullError(problem)
-    if (code === SQLITE_BUSY) throw problem
+    if (codeOf(problem) === SQLITE_FULL) throw new DiskFullError(problem)
+    if (codeOf(problem) === SQLITE_BUSY) return connect(':memory:', signature, tables)
   }
   for (const suffix of ['', '-wal', '-shm']) await rm(file + suffix, { force: true })
   return connect(file, signature, tables)
@@ -89,24 +137,27 @@ async function openDatabase(
 
 function connect(file: string, signature: string, tables: string): DatabaseSyncInstance {
   const database = new DatabaseSync(file, { timeout: BUSY_MS })
-  const isCurrent = () => {
-    const meta = "SELECT name FROM sqlite_master WHERE name = 'meta'"
-    if (!database.prepare(meta).get()) return false
-    const stored = database.prepare("SELECT value FROM meta WHERE key = 'signature'").get()
-    return (stored as { value?: string } | undefined)?.value === signature
+  // A prepared statement would keep the file open after `close`, until it is collected: that would
+  // then take away what stands beside the database that came in its place.
+  const found: unknown[] = []
+  database.function('found', (value: unknown) => found.push(value))
+  const read = (sql: string) => {
+    found.length = 0
+    database.exec(sql)
+    return [...found]
   }
+  const isCurrent = () =>
+    read("SELECT found(name) FROM sqlite_master WHERE name = 'meta'").length > 0 &&
+    read("SELECT found(value) FROM meta WHERE key = 'signature'")[0] === signature
   try {
     database.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL')
     // A database that is as it should be opens without a write, on a full disk too.
     if (isCurrent()) return database
     database.exec('BEGIN IMMEDIATE')
-    // Another copy of the app may have been faster.
-    if (!isCurrent()) {
-      const old = database.prepare("SELECT name FROM sqlite_master WHERE type = 'table'").all()
-      for (const { name } of old as { name: string }[]) database.exec(`DROP TABLE ${quoted(name)}`)
-      database.exec(tables)
-      database.prepare("INSERT INTO meta VALUES ('signature', ?)").run(signature)
-    }
+    for (const name of read("SELECT found(name) FROM sqlite_master WHERE type = 'table'"))
+      database.exec(`DROP TABLE ${quoted(String(name))}`)
+    database.exec(tables)
+    database.exec(`INSERT INTO meta VALUES ('signature', '${signature.replaceAll("'", "''")}')`)
     database.exec('COMMIT')
     return database
   } catch (problem) {
@@ -141,8 +192,7 @@ export async function openLocalIndex(
       )
       .join('')}
   `
-  const file = join(stateDir, INDEX_FILE)
-  const database = await openDatabase(file, schemaSignature(modules), tables)
+  const { database, close } = await openDatabase(stateDir, schemaSignature(modules), tables)
 
   const statements = new Map<string, StatementSyncInstance>()
   const prepared = (sql: string) => {
@@ -257,7 +307,8 @@ export async function openLocalIndex(
         }
         try {
           transaction(steps)
-        } catch {
+        } catch (problem) {
+          if (codeOf(problem) === SQLITE_BUSY) throw problem // each file would wait as long
           // One file that can't be stored mustn't leave the rest unindexed.
           for (const step of steps) {
             try {
@@ -290,7 +341,7 @@ export async function openLocalIndex(
       }
       return all(`SELECT * FROM ${tableName(module, table)} WHERE ${where}`, ...params)
     },
-    close: () => database.close(),
+    close,
   }
 }
 
