@@ -5,6 +5,7 @@ import { type AtomicOptions, writeFileAtomic } from '../system/atomic-file'
 import { mkdir, rm } from '../system/quick-files'
 import { quickEntries, quickLstat, quickStat } from '../system/quick-stat'
 import { contentOf } from '../system/read-file'
+import { isIgnored } from './ignored-paths'
 import { LeadsOutError } from './model/errors'
 import { tellIfOutside } from './unreadable-files'
 import { isInside, isThere, landingOf, placeOf, realPlace } from './workspace-path'
@@ -102,6 +103,21 @@ export async function readInside(root: string, path: string, encoding?: BufferEn
 
 export const entriesInside = async (root: string, folder: string): Promise<Dirent[]> =>
   quickEntries(await pathInside(root, folder))
+
+/** What a listing of the folder leaves out, since nobody follows it: links that lead out. */
+export async function linksOutIn(root: string, folder: string): Promise<string[]> {
+  const entries = await entriesInside(root, folder).catch(() => [])
+  const links = entries.filter((entry) => entry.isSymbolicLink() && !isIgnored(entry.name))
+  const found = links.map(async ({ name }) => {
+    const path = folder ? `${folder}/${name}` : name
+    const leadsOut = await seenInside(root, path).then(
+      () => false,
+      (problem) => problem instanceof LeadsOutError,
+    )
+    return leadsOut ? [path] : []
+  })
+  return (await Promise.all(found)).flat()
+}
 
 /** Whether anything has the name. Behind a link that leads out none is free. */
 export const isTakenInside = (root: string, path: string): Promise<boolean> =>

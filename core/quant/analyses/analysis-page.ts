@@ -1,9 +1,10 @@
 import type { Workspace } from '../../kernel/model/workspace'
+import { tellOfLinksOut } from '../../records/files/links-out'
 import { studyOfPath } from '../../records/model/paths'
 import { findStudy } from '../../records/studies/study-file'
 import { listDatasets } from '../datasets/dataset-record'
 import type { AnalysisPage, OutputView, StudyAnalyses } from '../model/analysis-commands'
-import { type QuantResult, SCRIPT_FILE } from '../model/analysis-records'
+import { ANALYSIS_AREA, type QuantResult, SCRIPT_FILE } from '../model/analysis-records'
 import { outputFormats } from '../model/output-formats'
 import { readAnalysis } from './analysis-folder'
 import { listAnalyses } from './list-analyses'
@@ -14,6 +15,7 @@ const VIEW_ROWS = 200
 
 export async function studyAnalyses(workspace: Workspace, ref: string): Promise<StudyAnalyses> {
   const { study, datasets } = await listDatasets(workspace, ref)
+  await tellOfLinksOut(workspace, `${study.path}/${ANALYSIS_AREA}`)
   return {
     study,
     analyses: await listAnalyses(workspace, study.path),

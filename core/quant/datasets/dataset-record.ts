@@ -1,6 +1,7 @@
 import { asMapping, readMapping, readYamlAsText } from '../../base/yaml'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile } from '../../kernel/parsed-files'
+import { tellOfLinksOut } from '../../records/files/links-out'
 import { readMappingFile } from '../../records/files/parsed-text'
 import { writtenText } from '../../records/files/record-fields'
 import { studyOfPath } from '../../records/model/paths'
@@ -8,6 +9,7 @@ import type { StudyName } from '../../records/model/records'
 import { findStudy } from '../../records/studies/study-file'
 import {
   DATA_FILE,
+  DATASET_AREA,
   DATASET_FILE,
   type DatasetRecord,
   type DatasetVariable,
@@ -68,6 +70,7 @@ export async function listDatasets(
 ): Promise<StudyDatasets> {
   const { id, name, path } = await findStudy(workspace, ref)
   const study = { id, name, path }
+  await tellOfLinksOut(workspace, `${path}/${DATASET_AREA}`)
   const names = await datasetNames(workspace, path)
   const datasets = names.map(({ folder }) => datasetAt(workspace, study, folder))
   return { study, datasets: await Promise.all(datasets) }

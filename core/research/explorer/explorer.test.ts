@@ -1,7 +1,11 @@
+import { symlink } from 'node:fs/promises'
+import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { findingFiles, sessionFiles } from '../../../test/study-files'
-import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
 import type { ExplorerItem } from '../../kernel/model/explorer'
+import { watchFiles } from '../../kernel/unreadable-files'
+import { runResearch } from '../../records/run-research'
 
 /** Rows as an indented outline: label, (detail), → view and + what can be added. */
 const outline = (items: readonly ExplorerItem[], depth = 0): string =>
@@ -99,4 +103,45 @@ Reserved task codes (4)
   Task success
   Task fail
 `)
+})
+
+test('a link that leads out stands where its record would, as what it is', async () => {
+  const outside = await temporaryFolder('outside')
+  const { workspace, root } = await temporaryWorkspace({
+    files: {
+      'studies/a/study.yaml': 'id: study-a\nname: Prices\n',
+      'studies/a/reports/one/report.md': '# One',
+      ...sessionFiles('a', 'S01'),
+      'studies/a/sources/one/source.yaml': 'title: One\n',
+      'studies/a/surveys/one/dataset.yaml': 'name: One\n',
+      'studies/a/analyses/one/analysis.R': '',
+    },
+  })
+  const link = (path: string, to = outside) => symlink(to, join(root, path))
+  await link('studies/a/sessions/.DS_Store')
+  await link('studies/a/sessions/same', join(root, 'studies/a/sessions/s01'))
+  await link('studies/elsewhere')
+  const lists = {
+    sessions: 'sessionList',
+    sources: 'sourceList',
+    surveys: 'listDatasets',
+    analyses: 'studyAnalyses',
+    reports: 'reportList',
+  } as const
+  for (const [area, list] of Object.entries(lists)) {
+    await link(`studies/a/${area}/foreign`)
+    const { unreadable } = await watchFiles(() => runResearch(workspace, list, 'study-a'))
+    const problem = expect.stringContaining('leads out')
+    expect(unreadable).toContainEqual({ path: `studies/a/${area}/foreign`, problem, isKept: false })
+  }
+  const rows = (items: readonly ExplorerItem[] = []): ExplorerItem[] =>
+    items.flatMap((item) => [item, ...rows(item.children)])
+  const [studies] = (await workspace.explorer()).filter(({ id }) => id === 'research.studies')
+  const refused = rows(studies?.items).filter(({ detail }) => detail?.startsWith('Leads out'))
+  expect(refused.map(({ path }) => path).sort()).toEqual([
+    ...Object.keys(lists)
+      .sort()
+      .map((area) => `studies/a/${area}/foreign`),
+    'studies/elsewhere',
+  ])
 })

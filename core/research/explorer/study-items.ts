@@ -1,14 +1,20 @@
+import { SOURCE_AREA } from '../../documents/model/source'
 import { planFile } from '../../documents/plan/research-questions'
 import type { ExplorerItem } from '../../kernel/model/explorer'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
+import { ANALYSIS_AREA } from '../../quant/model/analysis-records'
+import { DATASET_AREA } from '../../quant/model/dataset-records'
+import { REPORTS_AREA } from '../../records/files/report-lookups'
+import { STUDIES } from '../../records/model/paths'
 import { type Study, studyRef } from '../../records/model/records'
 import { readStudy, studyFolders } from '../../records/studies/study-file'
+import { SESSIONS } from '../../sessions/model/session'
 import { duplicateSessions } from '../../sessions/session-records'
 import { readStudyCodebook } from '../codebook/codebook-file'
 import { countNotes } from '../overview/study-lists'
 import { studyStatus } from '../overview/study-status'
 import { studyFindingFiles } from '../synthesis/finding-file'
-import { byLabel } from './items'
+import { byLabel, linkItems } from './items'
 import { analysisItems, datasetItems, reportItems, sourceItems } from './record-items'
 import { looseItems, sessionItems } from './session-items'
 
@@ -27,6 +33,7 @@ export async function studyItems(workspace: ReadOnlyWorkspace): Promise<Explorer
   const archived = itemsWhere(true)
   return [
     ...itemsWhere(false),
+    ...(await linkItems(workspace, STUDIES)),
     ...(archived.length > 0
       ? [
           {
@@ -75,10 +82,11 @@ async function studyItem(
     view: { id: `research.${id}`, ref, title: `${name} · ${label}` },
     ...more,
   })
-  const group = (
+  const group = async (
     id: string,
     label: string,
     icon: string,
+    area: string,
     children: ExplorerItem[],
     add: [label: string, command: string],
     count = children.length,
@@ -87,7 +95,7 @@ async function studyItem(
       kind: 'group',
       detail: countText(count),
       add: { label: add[0], command: add[1], arg: ref },
-      children,
+      children: [...children, ...(await linkItems(workspace, `${path}/${area}`))],
     })
   /** A plan document leads to its file, or offers to start one. */
   const document = async (
@@ -143,16 +151,23 @@ async function studyItem(
         icon: 'sources',
         open: true,
         children: [
-          group(
+          await group(
             'sessions',
             'Sessions',
             'video',
+            SESSIONS,
             [...sessions, ...loose],
             ['Import recording…', 'session.import'],
             own.length,
           ),
-          group('datasets', 'Datasets', 'dataset', datasets, ['Import dataset…', 'dataset.import']),
-          group('sources', 'Documents', 'file', sources, ['Add document…', 'source.add']),
+          await group('datasets', 'Datasets', 'dataset', DATASET_AREA, datasets, [
+            'Import dataset…',
+            'dataset.import',
+          ]),
+          await group('sources', 'Documents', 'file', SOURCE_AREA, sources, [
+            'Add document…',
+            'source.add',
+          ]),
         ],
       },
       {
@@ -170,13 +185,16 @@ async function studyItem(
             add: { label: 'New code…', command: 'view.open', arg: JSON.stringify(codebookView) },
           }),
           page('synthesis', 'Synthesis', 'edit'),
-          group('analyses', 'Quantitative Analyses', 'chart', analyses, [
+          await group('analyses', 'Quantitative Analyses', 'chart', ANALYSIS_AREA, analyses, [
             'New analysis',
             'analysis.new',
           ]),
         ],
       },
-      group('reports', 'Reports', 'report', reports, ['New report', 'report.new']),
+      await group('reports', 'Reports', 'report', REPORTS_AREA, reports, [
+        'New report',
+        'report.new',
+      ]),
     ],
   }
 }

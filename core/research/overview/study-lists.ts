@@ -1,9 +1,11 @@
 import { comparePlain, compareTitles } from '../../base/text'
+import { SOURCE_AREA } from '../../documents/model/source'
 import { listSources } from '../../documents/sources/source-record'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
+import { tellOfLinksOut } from '../../records/files/links-out'
 import { readMappingFile } from '../../records/files/parsed-text'
-import { listReports } from '../../records/files/report-lookups'
+import { listReports, REPORTS_AREA } from '../../records/files/report-lookups'
 import type {
   ReportList,
   SessionList,
@@ -14,7 +16,7 @@ import { SUMMARY_FILE } from '../../records/model/paths'
 import type { Study, StudyName } from '../../records/model/records'
 import { findStudy } from '../../records/studies/study-file'
 import { looseFiles } from '../../sessions/import/loose-files'
-import type { SessionRecord } from '../../sessions/model/session'
+import { SESSIONS, type SessionRecord } from '../../sessions/model/session'
 import { tallyRecordings } from '../../sessions/recording/recording-place'
 import { listSessions } from '../../sessions/session-records'
 import { notesFileOf } from '../notes/notes-file'
@@ -30,6 +32,7 @@ const nameOf = ({ id, name, path }: Study): StudyName => ({ id, name, path })
 export const sessionList = (workspace: Workspace, ref: string): Promise<SessionList> =>
   readPass(workspace, async () => {
     const study = await findStudy(workspace, ref)
+    await tellOfLinksOut(workspace, `${study.path}/${SESSIONS}`)
     const sessions = await listSessions(workspace, study.path)
     return {
       study: nameOf(study),
@@ -59,6 +62,7 @@ async function sessionRow(workspace: Workspace, session: SessionRecord): Promise
 export const sourceList = (workspace: Workspace, ref: string): Promise<SourceList> =>
   readPass(workspace, async () => {
     const study = await findStudy(workspace, ref)
+    await tellOfLinksOut(workspace, `${study.path}/${SOURCE_AREA}`)
     const sources = (await listSources(workspace, study.path)).map(
       async ({ id, title, kind, stakeholder, folder, format, date }) => ({
         id,
@@ -78,6 +82,7 @@ export const sourceList = (workspace: Workspace, ref: string): Promise<SourceLis
 export const reportList = (workspace: Workspace, ref: string): Promise<ReportList> =>
   readPass(workspace, async () => {
     const study = await findStudy(workspace, ref)
+    await tellOfLinksOut(workspace, `${study.path}/${REPORTS_AREA}`)
     const reports = (await listReports(workspace, study.path)).sort(
       (a, b) => comparePlain(b.date ?? '', a.date ?? '') || compareTitles(a.title, b.title),
     )
