@@ -13,12 +13,14 @@ import type { ViewProps } from '../kit/view'
 const CONFIRMED_LENGTH = 40
 
 interface AddToInsightProps extends Pick<ViewProps, 'onOpenView' | 'onError'> {
+  /** The id of the Finding's heading. */
+  describedBy: string
   /** A Finding's id. */
   finding: string
 }
 
 /** From a Study's Finding to what the whole company knows. */
-export function AddToInsight({ finding, onOpenView, onError }: AddToInsightProps) {
+export function AddToInsight({ finding, describedBy, onOpenView, onError }: AddToInsightProps) {
   const [open, setOpen] = useState(false)
   const [insights, setInsights] = useState<readonly InsightRecord[]>([])
   const [search, setSearch] = useState('')
@@ -59,6 +61,7 @@ export function AddToInsight({ finding, onOpenView, onError }: AddToInsightProps
             kind="quiet"
             small
             title="Link this Finding to a Workspace Insight"
+            aria-describedby={describedBy}
             aria-expanded={open}
             onClick={toggle}
           >

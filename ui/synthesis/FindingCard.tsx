@@ -58,7 +58,12 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
             count={synthesis.findings.length}
             onMove={(position) => onMove(id, position)}
           />
-          <AddToInsight finding={id} onOpenView={props.onOpenView} onError={props.onError} />
+          <AddToInsight
+            finding={id}
+            describedBy={heading}
+            onOpenView={props.onOpenView}
+            onError={props.onError}
+          />
           <Button kind="quiet" small data-edit aria-describedby={heading} onClick={onEdit}>
             Edit
           </Button>
