@@ -125,25 +125,35 @@ export function readableColumns(
 ): { pt: number; shares: readonly number[] } {
   const count = Math.max(1, head.length, ...rows.map((row) => row.length))
   const names = Array.from({ length: count }, (_, column) => head[column] ?? '')
+  const { pt, shares: fitted } = fitColumns(names, rows, width, sizes)
+  const needs = widthsOf(needsOf([names, ...rows], count))
+  const least = needs.map((each) => (each * pt) / 72 + CELL_MARGINS)
   const equal = names.map(() => 1 / count)
-  const fitted = fitColumns(names, rows, width, sizes)
-  const room = width / count - CELL_MARGINS
-  const keepsWords = widthsOf(needsOf([names, ...rows], count)).every(
-    (each) => (each * fitted.pt) / 72 <= room,
+  const keepsWords = least.every((each) => each <= width / count)
+  // Beside sentences, a column of mere names needs no more than those take.
+  const byText = sharesOf(
+    names.map((name, column) =>
+      Math.max(...[name, ...rows.map((row) => row[column] ?? '')].map(textLength)),
+    ),
   )
+  const candidates = [
+    ...(keepsWords ? [equal] : []),
+    fitted,
+    ...(sum(least) <= width ? [sharesOf(grown(least, byText, width))] : []),
+  ]
   const lines = (shares: readonly number[]) =>
     sum(
       rows.map((row) =>
         Math.max(
           1,
           ...row.map((cell, column) =>
-            linesInCell(cell, fitted.pt, width * shares[column]! - CELL_MARGINS),
+            linesInCell(cell, pt, width * shares[column]! - CELL_MARGINS),
           ),
         ),
       ),
     )
-  const saves = lines(fitted.shares) < lines(equal)
-  return keepsWords && !saves ? { pt: fitted.pt, shares: equal } : fitted
+  const fewest = Math.min(...candidates.map(lines))
+  return { pt, shares: candidates.find((shares) => lines(shares) === fewest)! }
 }
 
 /** Of a Markdown table in a deck, whose widths are its columns' in inches. */
