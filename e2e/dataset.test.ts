@@ -11,7 +11,7 @@ const IDS = Array.from({ length: 4 }, (_, n) => `"{""ImportId"":""QID${n}""}"`).
 const EXPORT = `RecipientEmail;Q1;Q2;Q3
 Recipient Email;How often are prices clear?;Which plan?;Anything else?
 ${IDS}
-ana@example.org;Always;Free, for now;No
+ana@example.org;Always;Free, for now;Thanks
 ben@example.org;About half the time;Pro;Call me
 `
 
@@ -41,13 +41,20 @@ async function dropSurvey(page: RunningApp['page'], file: string): Promise<void>
 }
 
 test('a survey export dropped on a Study becomes a Dataset without its personal data', async () => {
-  const { page, home, root, read } = await openPricing()
+  const { page, home, root, read, picture } = await openPricing()
   const file = join(home, 'pricing_survey.csv')
   await writeFile(file, EXPORT)
   await dropSurvey(page, file)
   await page.waitForSelector('.qm-survey-import ::-p-text(2 respondents, 4 columns)')
-  await page.waitForSelector('.qm-survey-import ::-p-text(3 in the data · 1 private)')
+  await page.waitForSelector('.qm-survey-import ::-p-text(1 private · 1 for you to say)')
   await page.keyboard.type('Pricing, first wave')
+
+  // “Call me” may be what somebody is called, as far as the app can tell.
+  await page.locator(importIt).click()
+  await page.waitForSelector('.qm-survey-import [role=alert] ::-p-text(Say where “Q3” goes)')
+  await picture('dataset-names')
+  await page.locator('.qm-survey-import button ::-p-text(These name nobody)').click()
+  await page.waitForSelector('.qm-survey-import ::-p-text(3 in the data · 1 private)')
 
   // Email addresses stay out of the Workspace, whatever is chosen.
   const place = (header: string, to: string) =>

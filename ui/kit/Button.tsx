@@ -92,7 +92,8 @@ export function Segments<Id extends string>({
 }: {
   label: string
   options: readonly { id: Id; label: ReactNode; title?: string }[]
-  value: Id
+  /** Undefined until one is chosen. */
+  value: Id | undefined
   onChange(id: Id): void
 }) {
   return (

@@ -208,6 +208,24 @@ test.each([
   expect((valuesOf(type as 'single', cells, separator) ?? []).join(' ')).toBe(values)
 })
 
+test.each([
+  ['姓名', '王伟 / 张敏 / 李娜 / 刘洋', true],
+  ['氏名', '佐藤 健 / 鈴木 花子 / 高橋 誠', true],
+  ['Imię', 'Zbigniew / Grażyna / Wojciech / Krystyna', true],
+  ['الاسم', 'محمد / فاطمة / يوسف', true],
+  ['City', 'Oslo / Bergen / Tromsø', true], // looks the same
+  ['Email', 'Oslo / Bergen / Tromsø', false], // private by itself
+  ['Browser', 'Firefox / Safari / Firefox / Safari / Firefox', false],
+  ['Why?', 'too slow / because it asks twice / prices', false],
+  ['Why?', 'Because it asks me twice each time / It is far too slow for us here', false],
+  ['年齢', '31 / 45 / 28', false],
+])(
+  'whether answers under %s name people is asked where nobody can know: %s',
+  (header, text, isAsked) => {
+    expect(guessVariable(header, header, text.split(' / ')).mayBeNames ?? false).toBe(isAsked)
+  },
+)
+
 test('a guess shows what it rests on', () => {
   expect(guessVariable('Q1', 'Why?', [' a ', '', 'A', 'none', 'b', 'a', 'c'])).toEqual({
     header: 'Q1',

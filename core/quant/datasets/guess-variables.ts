@@ -4,7 +4,7 @@ import type { DecimalSign, VariableType } from '../model/dataset-records'
 import { isDate } from './dates'
 import { decimalSignsOf, hasDecimalCommas, numbersIn, unitsOf } from './numbers'
 import { countedPoints, ordered } from './option-order'
-import { namesIn, phonesInside, piiOf } from './personal-data'
+import { mayBeNames, namesIn, phonesInside, piiOf } from './personal-data'
 import { NAMES } from './personal-headers'
 import { addScales, type GivenAnswers } from './scales/column-scales'
 import { scalesWith } from './scales/ready-made'
@@ -110,12 +110,15 @@ export function guessVariable(
     // Jan is a month, too.
     (type === 'date' ? null : namesIn(header, question, answers, distinct)) ??
     (isAboutResponse ? null : phonesInside(answers))
+  const isWords = type === 'text' || type === 'single'
+  const isAsked = piiReason === null && isWords && mayBeNames(answers, distinct, type === 'text')
   return {
     header,
     question,
     type,
     pii: piiReason !== null,
     piiReason,
+    ...(isAsked && { mayBeNames: true }),
     samples: firstDifferent(filled, SAMPLES).map((text) => text.slice(0, SAMPLE_LENGTH)),
     ...(decimals && { decimals }),
     distinct: distinct.size,
@@ -126,11 +129,17 @@ export function guessVariable(
 /** So many answers tell what people were asked for. */
 const TELLING = 1000
 
-/** Whether respondents say in a private column what they are called. */
-export const holdsNames = (
+/**
+ * Whether respondents say in a private column what they are called. Where nobody but the researcher
+ * could know, it is private because they do.
+ */
+export function holdsNames(
   { header, question }: { header: string; question: string },
   answers: readonly string[],
-): boolean => guessVariable(header, question, answers.slice(0, TELLING)).piiReason === NAMES
+): boolean {
+  const guess = guessVariable(header, question, answers.slice(0, TELLING))
+  return guess.piiReason === NAMES || guess.mayBeNames === true
+}
 
 function firstDifferent(texts: Iterable<string>, most: number): string[] {
   const found = new Set<string>()

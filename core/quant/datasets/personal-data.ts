@@ -1,4 +1,4 @@
-import { headerKey } from '../model/answers'
+import { headerKey, norm, saysNothing } from '../model/answers'
 import { isDate } from './dates'
 import { beginsAsName } from './first-names'
 import {
@@ -132,6 +132,21 @@ export function namesIn(
   if (!isNearlyUnique || !texts.every((text) => SAYS_NOTHING.test(headerKey(text)))) return null
   return share((answer) => FULL_NAME.test(answer)) >= 0.8 ? NAMES : null
 }
+
+/** `Ana Silva`, `王伟`, `Oslo`: up to four words, the first of which doesn't begin small. */
+const CALLS_SOMETHING = /^[^\p{Ll}\P{L}][\p{L}\p{M}.'’-]*(?:[ ・·][\p{L}\p{M}.'’-]+){0,3}$/u
+
+/** Whether answers in any language could be people's names. Cities and job titles look the same. */
+export const mayBeNames = (
+  answers: readonly string[],
+  distinct: ReadonlySet<string>,
+  isOpen: boolean,
+): boolean =>
+  distinct.size >= answers.length * (isOpen ? 0.5 : 0.8) &&
+  answers.filter(
+    (answer) => answer.length <= 40 && CALLS_SOMETHING.test(answer) && !saysNothing(norm(answer)),
+  ).length >
+    0.8 * answers.length
 
 /** Some personal data is the researcher's to decide on; these two never go into the Workspace. */
 export function neverKept(reason: string | null): 'email' | 'IP' | null {

@@ -36,6 +36,15 @@ const NO_ANSWER: ReadonlySet<string> = new Set([
 /** Whether somebody chose not to answer. This and the next take an answer as `norm` gives it. */
 export const isNoAnswer = (form: string): boolean => NO_ANSWER.has(form.replaceAll('’', "'"))
 
+const NOTHING: ReadonlySet<string> = new Set(
+  listed(
+    'no, ok, ja, si, yes, nein, oui, non, test, anonymous, anonym, anonyme, private, privat, xxx',
+  ),
+)
+
+/** What people write who don't want to tell, or who only agree: it names nobody. */
+export const saysNothing = (form: string): boolean => NOTHING.has(form)
+
 /** Whether it stands for a missing answer. */
 export const isMissingAnswer = (form: string): boolean =>
   MISSING_CODES.has(form) || isNoAnswer(form)

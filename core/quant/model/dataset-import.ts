@@ -17,6 +17,8 @@ export interface ColumnGuess {
   pii: boolean
   /** The kind of personal data, such as "Email addresses". */
   piiReason: string | null
+  /** Its answers could as well be people's names: only the researcher knows, and says where it goes. */
+  mayBeNames?: true
   /** The first three different answers. */
   samples: string[]
   /** Absent where digits alone make its numbers. */

@@ -1,6 +1,6 @@
 import { memo } from 'react'
 import { withoutBreaks } from '../../../core/base/text'
-import type { ColumnChoice, ColumnGuess } from '../../../core/quant/model/dataset-import'
+import type { ColumnGuess } from '../../../core/quant/model/dataset-import'
 import {
   DECIMAL_SIGNS,
   type DecimalSign,
@@ -11,16 +11,16 @@ import { Select } from '../../kit/fields'
 import { Icon } from '../../kit/icons/Icon'
 import { ScalePoints } from './ScalePoints'
 import { asksForPoints } from './scale-questions'
-import { PLACES, readingOf, TYPES } from './survey-words'
+import { type OpenChoice, PLACES, readingOf, TYPES } from './survey-words'
 
 interface ColumnRowProps {
   /** Its position. */
   column: number
   guess: ColumnGuess
-  choice: ColumnChoice
+  choice: OpenChoice
   /** Of its scale, once the researcher told them. */
   points: readonly string[] | undefined
-  onChange(column: number, change: Partial<ColumnChoice>): void
+  onChange(column: number, change: Partial<OpenChoice>): void
   onPoints(column: number, points: string[] | undefined): void
 }
 
@@ -29,7 +29,7 @@ export const ColumnRow = memo((row: ColumnRowProps) => {
   const { column, guess, choice, points, onChange, onPoints } = row
   const { header, samples, pii, piiReason, decimals, scales, answers } = guess
   const { keep, type, question, decimal = decimals?.sign } = choice
-  const isKept = keep === 'data'
+  const isKept = !keep || keep === 'data'
   /** It has too many different answers, without an order of their own. */
   const isNoScale = scales?.length === 0 && !answers?.length
   const unsure = isKept && type === 'numeric' && decimals?.unsure
@@ -42,6 +42,12 @@ export const ColumnRow = memo((row: ColumnRowProps) => {
           <p className="qm-survey-personal">
             <Icon name="lock" size={12} />
             {piiReason}
+          </p>
+        )}
+        {keep === undefined && (
+          <p className="qm-survey-personal">
+            <Icon name="lock" size={12} />
+            Are these people’s names? Then keep them private.
           </p>
         )}
         {unsure && (
@@ -85,7 +91,9 @@ export const ColumnRow = memo((row: ColumnRowProps) => {
           <Select
             aria-label={`Type of “${header}”`}
             value={type}
-            onChange={({ target }) => onChange(column, { type: target.value as VariableType })}
+            onChange={({ target }) =>
+              onChange(column, { type: target.value as VariableType, keep: 'data' })
+            }
           >
             {TYPES.map(({ id, label }) => (
               <option key={id} value={id} disabled={id === 'ordinal' && isNoScale}>

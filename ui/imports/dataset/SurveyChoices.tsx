@@ -1,7 +1,7 @@
 import { type FormEvent, type UIEvent, useLayoutEffect, useRef, useState } from 'react'
 import { errorText } from '../../../core/base/errors'
 import { plural } from '../../../core/base/text'
-import type { ColumnChoice, DatasetPreview } from '../../../core/quant/model/dataset-import'
+import type { DatasetPreview } from '../../../core/quant/model/dataset-import'
 import type { DatasetRecord } from '../../../core/quant/model/dataset-records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
@@ -11,7 +11,7 @@ import { useStable } from '../../kit/use-stable'
 import { whenShown } from '../../kit/when-shown'
 import { ColumnRow } from './ColumnRow'
 import { asksForPoints, type ToldPoints, withPoints } from './scale-questions'
-import { placeSummary } from './survey-words'
+import { type OpenChoice, placeSummary } from './survey-words'
 
 export interface SurveyChoicesProps {
   preview: DatasetPreview
@@ -38,12 +38,18 @@ export function SurveyChoices({
   const [name, setName] = useState(preview.name)
   const [keepRaw, setKeepRaw] = useState(false)
   const [error, setError] = useState<string | null>(null)
-  const [choices, setChoices] = useState<readonly ColumnChoice[]>(() =>
-    columns.map(({ pii, type, question }) => ({ keep: pii ? 'private' : 'data', type, question })),
+  const [choices, setChoices] = useState<readonly OpenChoice[]>(() =>
+    columns.map(({ pii, mayBeNames, type, question }) => ({
+      keep: pii ? 'private' : mayBeNames ? undefined : 'data',
+      type,
+      question,
+    })),
   )
-  const change = useStable((column: number, changed: Partial<ColumnChoice>) =>
+  const change = useStable((column: number, changed: Partial<OpenChoice>) =>
     setChoices((last) => last.with(column, { ...last[column]!, ...changed })),
   )
+  const nobodyNamed = () =>
+    setChoices((last) => last.map((choice) => ({ ...choice, keep: choice.keep ?? 'data' })))
   const [told, setTold] = useState<ToldPoints>(() => new Map())
   const tell = useStable((column: number, points: string[] | undefined) =>
     setTold((last) => withPoints(last, columns, column, points)),
@@ -55,22 +61,31 @@ export function SurveyChoices({
   }
   const nameField = useRef<HTMLInputElement>(null)
   useLayoutEffect(() => nameField.current?.select(), []) // typing replaces the file's name
-  const isReady = name.trim() !== '' && choices.some(({ keep }) => keep === 'data')
+  const isReady = name.trim() !== '' && choices.some(({ keep }) => !keep || keep === 'data')
+  /** Shows the row in which something has yet to be said. */
+  const askIn = (column: number, problem: string, control: string) => {
+    setError(problem)
+    setShown((last) => Math.max(last, column + ROWS_AT_ONCE))
+    whenShown(`.qm-survey-columns > :nth-child(${column + 1})`, (row) => {
+      row.scrollIntoView({ block: 'center' })
+      row.querySelector<HTMLElement>(control)?.focus()
+    })
+  }
 
   const submit = async (event: FormEvent) => {
     event.preventDefault()
     if (busy || !isReady) return
+    const placeless = choices.findIndex(({ keep }) => keep === undefined)
+    if (placeless >= 0) {
+      const question = `Say where “${columns[placeless]!.header}” goes: its answers may be people’s names.`
+      return askIn(placeless, question, '.qm-survey-place button')
+    }
     const open = columns.findIndex(
       (guess, column) => asksForPoints(guess, choices[column]!) && !told.has(column),
     )
     if (open >= 0) {
-      setError(`Say which points the scale of “${columns[open]!.header}” has.`)
-      setShown((last) => Math.max(last, open + ROWS_AT_ONCE))
-      whenShown(`.qm-survey-columns > :nth-child(${open + 1})`, (row) => {
-        row.scrollIntoView({ block: 'center' })
-        row.querySelector<HTMLElement>('.qm-survey-scale :is(select, button)')?.focus()
-      })
-      return
+      const question = `Say which points the scale of “${columns[open]!.header}” has.`
+      return askIn(open, question, '.qm-survey-scale :is(select, button)')
     }
     onBusy(true)
     setError(null)
@@ -108,6 +123,11 @@ export function SurveyChoices({
         </Labelled>
         <p className="qm-survey-summary">
           <strong>Columns</strong> {placeSummary(choices)}
+          {choices.some(({ keep }) => !keep) && (
+            <Button kind="quiet" onClick={nobodyNamed}>
+              These name nobody
+            </Button>
+          )}
         </p>
         <ul onScroll={showMore} aria-label="Columns" className="qm-survey-columns">
           {columns.slice(0, shown).map((guess, column) => (

@@ -1,8 +1,9 @@
 import { norm } from '../../../core/quant/model/answers'
-import type { ColumnChoice, ColumnGuess } from '../../../core/quant/model/dataset-import'
+import type { ColumnGuess } from '../../../core/quant/model/dataset-import'
+import type { OpenChoice } from './survey-words'
 
 /** Whether the researcher has to say what the points of a column's scale are. */
-export const asksForPoints = ({ scales }: ColumnGuess, { keep, type }: ColumnChoice): boolean =>
+export const asksForPoints = ({ scales }: ColumnGuess, { keep, type }: OpenChoice): boolean =>
   keep === 'data' && type === 'ordinal' && scales !== undefined && scales.length !== 1
 
 const isSame = (one: readonly string[], other: readonly string[]): boolean =>

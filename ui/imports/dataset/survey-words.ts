@@ -2,6 +2,9 @@ import { plural } from '../../../core/base/text'
 import type { ColumnChoice, Keep } from '../../../core/quant/model/dataset-import'
 import type { DecimalSign, VariableType } from '../../../core/quant/model/dataset-records'
 
+/** A column whose place the researcher has yet to say has none. */
+export type OpenChoice = Omit<ColumnChoice, 'keep'> & { keep?: Keep }
+
 export const TYPES: readonly { id: VariableType; label: string }[] = [
   { id: 'single', label: 'Single choice' },
   { id: 'multiple', label: 'Multiple choice' },
@@ -36,13 +39,15 @@ export function importCaption(
   return `From ${file}${holds}. Each respondent gets an ID like R0001; columns kept private stay on this computer, outside the Workspace folder, and your agent never sees them.`
 }
 
-export function placeSummary(choices: readonly ColumnChoice[]): string {
-  const count = (place: Keep) => choices.filter(({ keep }) => keep === place).length
+export function placeSummary(choices: readonly OpenChoice[]): string {
+  const count = (place?: Keep) => choices.filter(({ keep }) => keep === place).length
   const hidden = count('private')
   const skipped = count('skip')
+  const open = count()
   return [
     `${count('data')} in the data`,
     ...(hidden > 0 ? [`${hidden} private`] : []),
     ...(skipped > 0 ? [`${skipped} skipped`] : []),
+    ...(open > 0 ? [`${open} for you to say`] : []),
   ].join(' · ')
 }

@@ -1,5 +1,5 @@
 import { asMapping } from '../../../base/mapping'
-import { isMissingAnswer, listed, norm } from '../../../quant/model/answers'
+import { isMissingAnswer, listed, norm, saysNothing } from '../../../quant/model/answers'
 
 /** A Dataset's own keys in the private store: names that may be known, unlike what they hold. */
 const STORE_KEYS = new Set(['dataset', 'variables', 'id'])
@@ -98,17 +98,10 @@ function wordsInName(answer: string): string[] {
   const isWhole = words.length === 1
   return words.filter((word) =>
     word.length < 3
-      ? isWhole && SHORT_NAME.test(word) && !NOTHING.has(norm(word))
+      ? isWhole && SHORT_NAME.test(word) && !saysNothing(norm(word))
       : tellsSomething(word) && !AROUND_NAMES.has(norm(word)),
   )
 }
-
-/** What people write who don't want to tell. */
-const NOTHING: ReadonlySet<string> = new Set(
-  listed(
-    'no, ok, ja, si, yes, nein, oui, non, test, anonymous, anonym, anonyme, private, privat, xxx',
-  ),
-)
 
 /** Whole names in Chinese, Japanese and Korean. */
 const TWO_SIGNS = /^[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}\p{sc=Hang}]{2}$/u
@@ -118,5 +111,5 @@ export function tellsSomething(text: string): boolean {
   if (text.length < 3 && !TWO_SIGNS.test(text)) return false
   if (text.length <= 5 && /^[\d\s.,:/+-]+$/.test(text)) return false
   const form = norm(text)
-  return !isMissingAnswer(form) && !NOTHING.has(form)
+  return !isMissingAnswer(form) && !saysNothing(form)
 }
