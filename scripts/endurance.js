@@ -98,10 +98,8 @@ async function gitScenes() {
 async function brokenPulls() {
   const { playBrokenPulls } = await built('git-scenes')
   const onProgress = (pulls) => show(`${pulls} pulls`)
-  const { pulls, texts, questions, ...found } = await playBrokenPulls(bundle, {
-    atOnce: 4,
-    onProgress,
-  })
+  const plan = { atOnce: 4, stop: stopped.signal, onProgress }
+  const { pulls, texts, questions, ...found } = await playBrokenPulls(bundle, plan)
   tell(`A pull that is ended at each of its steps: ${pulls} pulls, ${texts} texts`, found)
 }
 

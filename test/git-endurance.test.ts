@@ -17,16 +17,11 @@ beforeAll(() =>
 )
 afterAll(() => rm(outdir, { recursive: true, force: true }))
 
-/** One each of a usual week, of records that change places, and of a pull that waits. */
-const SCENES = [
-  'two rename one Study',
-  'a Study is begun under the old name of another',
-  'a Session that waits for a pick is renamed',
-]
-
-// `npm run endurance` plays all there are, until 20,000 texts are written.
+// `npm run endurance` plays all there are, until 20,000 texts are written; what the others do has
+// tests of its own.
 test('nothing is lost, doubled, back or asked for no reason, whatever happens to a team', async () => {
-  const found = await playGitScenes(outdir, { seed: 5, texts: 1, only: SCENES, atOnce: 3 })
+  const only = ['a Session that waits for a pick is renamed']
+  const found = await playGitScenes(outdir, { seed: 5, texts: 1, only })
   const none = { lost: [], doubled: [], returned: [], needless: [], apart: [] }
   expect(found).toMatchObject(none)
 }, 300_000)

@@ -177,6 +177,11 @@ export class GitMember {
     await rename(join(this.root, from), join(this.root, to))
   }
 
+  jot = (path: string) => this.write(path, `${this.ledger.text()}\n`)
+
+  /** Takes a folder away in which nothing counts as deleted. */
+  remove = (folder: string) => rm(join(this.root, folder), { recursive: true })
+
   /** An agent's correction, as long as what it corrects. */
   correctPlan(): void {
     const plan = join(this.root, `${this.study()}/plan/plan.md`)

@@ -166,14 +166,14 @@ const nothingYet = (): SceneFindings => ({
 /** Ends a pull in each way at each of its calls of git. */
 export async function playBrokenPulls(
   built: string,
-  { atOnce, onProgress }: Pick<ScenesPlan, 'atOnce' | 'onProgress'>,
+  { atOnce, stop, onProgress }: Pick<ScenesPlan, 'atOnce' | 'stop' | 'onProgress'>,
 ): Promise<SceneFindings & { pulls: number }> {
   const found = { pulls: 0, ...nothingYet() }
   for (const [way, end] of Object.entries(ENDS)) {
     let next = 1
     let isOver = false
     const play = async () => {
-      while (!isOver) {
+      while (!isOver && !stop?.aborted) {
         const at = next++
         const name = `${way} at call ${at}`
         const scene = async ({ ana, ben }: Stage) => {

@@ -55,4 +55,43 @@ export const RECORD_SCENES: Record<string, Scene> = {
     await ana.deleteSession('studies/prices')
     return DELETED
   },
+  async 'a Session moves out of a Study that another deletes'({ ana, ben, random }) {
+    await ana.beginStudy('studies/prices', OTHER)
+    await ana.sync()
+    await ben.sync()
+    const lee = await ben.importSession('lee', 'S09', 'studies/prices')
+    await ben.takeNotes(lee, 6)
+    await ben.sync()
+    await ana.sync()
+    await ana.deleteSession('studies/prices/plan')
+    await ana.remove('studies/prices')
+    await ben.move(lee, `${ben.study()}/sessions/lee-1`)
+    if (random.next() < 0.5) await ben.takeNotes(`${ben.study()}/sessions/lee-1`, 3)
+    if (random.next() < 0.5) await ben.sync()
+  },
+  async 'an old clone comes back after months'({ ana, ben, random, join }) {
+    const cem = await join('Cem')
+    await cem.takeNotes(cem.sessions()[0]!, 6)
+    await cem.takeNotes(await cem.importSession('lee', 'S09'), 4)
+    await cem.jot(`${cem.study()}/plan/ideas.md`)
+    for (const [n, name] of NAMES.entries()) {
+      const [member, other] = n % 2 ? [ana, ben] : [ben, ana]
+      const old = member.study()!
+      await member.renameStudy(name)
+      await member.beginStudy(old, `study-c00000000${n}`)
+      await member.takeNotes(await member.importSession('kim', 'S00', old), 2)
+      await member.takeNotes(member.sessions()[0]!, 2)
+      await member.sync()
+      await other.sync()
+    }
+    const kim = random.pick(ben.sessions())
+    await ben.move(kim, 'studies/onboarding/sessions/from-before')
+    await ben.sync()
+  },
+  async 'a file has the name of another’s folder'({ ana, ben, random }) {
+    const ideas = `${ana.study()}/ideas`
+    await ana.jot(ideas)
+    await ben.jot(`${ideas}/one.md`)
+    if (random.next() < 0.5) await ben.sync()
+  },
 }

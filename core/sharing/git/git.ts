@@ -3,7 +3,7 @@ import { isThere } from '../../kernel/workspace-path'
 import { findProgram, TOOL_DIRS } from '../../system/find-program'
 import { runProgram } from '../../system/run-program'
 import type { Repository } from './repository'
-import { type GitPlace, gitSetting } from './run-git'
+import { type GitPlace, gitSetting, piecesOf } from './run-git'
 
 /** macOS's own git, which only asks to install the developer tools while they are missing. */
 const SHIM = '/usr/bin/git'
@@ -74,16 +74,35 @@ export interface Upstream {
 export async function upstreamOf(
   repo: Repository,
 ): Promise<{ branch: string | null; upstream: Upstream | null }> {
-  const ask = async (...args: string[]) => (await repo.git(args)).out.trim()
-  const branch = await ask('symbolic-ref', '-q', '--short', 'HEAD')
+  const [head, listed] = await Promise.all([
+    repo.git(['symbolic-ref', '-q', '--short', 'HEAD']),
+    repo.git(['config', '-z', '--get-regexp', '^(branch|remote)\\.']),
+  ])
+  const branch = head.out.trim()
   if (!branch) return { branch: null, upstream: null }
-  const configured = await ask('config', `branch.${branch}.remote`)
-  const merged = (await ask('config', `branch.${branch}.merge`)).replace(/^refs\/heads\//, '')
-  const remotes = (await ask('remote')).split('\n').filter(Boolean)
+  const settings = new Map(
+    piecesOf(listed.out).map((setting) => {
+      const [name = '', ...value] = setting.split('\n')
+      return [name, value.join('\n')]
+    }),
+  )
+  const configured = settings.get(`branch.${branch}.remote`)
+  const merged = settings.get(`branch.${branch}.merge`)?.replace(/^refs\/heads\//, '')
+  const remotes = [...settings.keys()]
+    .flatMap((name) => /^remote\.(.+)\.[^.]+$/.exec(name)?.[1] ?? [])
+    .sort()
   const remote = [configured, 'origin', remotes[0]].find((name) => name && remotes.includes(name))
   if (!remote) return { branch, upstream: null }
   const theirs = (remote === configured && merged) || branch
-  const ref = `refs/remotes/${remote}/${theirs}`
-  const fetched = (await repo.git(['rev-parse', '-q', '--verify', ref])).code === 0
-  return { branch, upstream: { remote, branch: theirs, ref: fetched ? ref : null } }
+  const upstream = { remote, branch: theirs }
+  return { branch, upstream: { ...upstream, ref: await fetchedRef(repo, upstream) } }
+}
+
+/** Where the team's branch is once it was fetched. */
+export async function fetchedRef(
+  repo: Repository,
+  { remote, branch }: Omit<Upstream, 'ref'>,
+): Promise<string | null> {
+  const ref = `refs/remotes/${remote}/${branch}`
+  return (await repo.git(['rev-parse', '-q', '--verify', ref])).code === 0 ? ref : null
 }

@@ -44,6 +44,7 @@ export function committer({ repo, author, isPrivate, progress }: Committing) {
   /** Commits as the researcher, and gives the message; null when there is nothing to commit. */
   return async function commit(): Promise<string | null> {
     const here = await staged('--relative', '--', '.')
+    if (here.length === 0) return null
     // What the researcher staged elsewhere in the repository isn't this Workspace's.
     const alone = (await staged()).length <= here.length
     const changed = alone ? here : here.filter((path) => !/(^|\/)\.DS_Store$/.test(path))

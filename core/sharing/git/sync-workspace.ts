@@ -3,7 +3,7 @@ import { readManifest } from '../../kernel/state-folder'
 import { MANIFEST } from '../../kernel/workspace-path'
 import type { LargeFile, SyncResult, SyncStep } from '../model/git-sync'
 import type { Identity } from '../model/identity'
-import { hostOf, upstreamOf } from './git'
+import { fetchedRef, hostOf, upstreamOf } from './git'
 import { recordingsElsewhere } from './guard/recordings-place'
 import { largeFiles, listSizes, stopAtTooBig } from './large-files'
 import { lfsOn } from './lfs'
@@ -57,7 +57,8 @@ class Sync {
 
   async run(): Promise<SyncResult> {
     const { repo, author, progress } = this.options
-    await mendPull(await topOf(repo))
+    const top = await topOf(repo)
+    await mendPull(top)
     if (await merging(repo)) throw new SyncStopped(await openMerge(repo))
     const unfinished = await unfinishedWork(repo)
     if (unfinished) stopSync(unfinished)
@@ -84,8 +85,8 @@ class Sync {
     let pushed: number | null = null
     for (let tries = 1; pushed === null; tries++) {
       const host = await this.fetch(upstream.remote)
-      const theirs = (await upstreamOf(repo)).upstream?.ref ?? null
-      pulled += theirs ? await this.merge(theirs) : 0
+      const theirs = await fetchedRef(repo, upstream)
+      pulled += theirs ? await this.merge(top, theirs) : 0
       await setSyncRecord(repo, null)
       const what = { repo, author, privacy: this.privacy, branch, upstream, theirs, host, progress }
       pushed = await pushCommits(what, tries < MOST_PUSHES)
@@ -108,7 +109,7 @@ class Sync {
   }
 
   /** Merges the team's commits, and gives how many. */
-  private async merge(theirs: string): Promise<number> {
+  private async merge(top: Repository, theirs: string): Promise<number> {
     const { repo, author } = this.options
     const born = (await headOf(repo)) !== null
     const pulled = await countCommits(repo, born ? `HEAD..${theirs}` : theirs)
@@ -116,7 +117,7 @@ class Sync {
     const commit = await commitOf(repo, theirs) // whoever fetches meanwhile moves the branch
     if (!commit) return 0
     const merge = {
-      repo: await topOf(repo),
+      repo: top,
       theirs: commit,
       author,
       message: `Merge remote-tracking branch '${theirs.replace(/^refs\/remotes\//, '')}'`,

@@ -8,6 +8,7 @@ import { dirname } from '../../../base/text'
 import { removeEmptyFolders, removeIfEmpty } from '../../../kernel/empty-folders'
 import { entryInside } from '../../../kernel/inside'
 import { landingOf } from '../../../kernel/workspace-path'
+import { nullIfMissing } from '../../../system/null-if-missing'
 import { gitStateFile, type ListSteps, onIndexCopy } from '../git-state'
 import type { Repository } from '../repository'
 import type { GitResult } from '../run-git'
@@ -117,6 +118,11 @@ async function changePlaces(
 
 /** Tells whether a file is the one it was; null where there is none. */
 function lookOf(file: string): string | null {
-  const found = lstatSync(file, { throwIfNoEntry: false })
-  return found ? `${found.ino} ${found.size} ${found.mtimeMs} ${found.ctimeMs}` : null
+  try {
+    const { ino, size, mtimeMs, ctimeMs } = lstatSync(file)
+    return `${ino} ${size} ${mtimeMs} ${ctimeMs}`
+  } catch (problem) {
+    // The folder around it may still be a file, whose place it takes.
+    return nullIfMissing(problem as NodeJS.ErrnoException)
+  }
 }

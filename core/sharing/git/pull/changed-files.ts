@@ -27,21 +27,21 @@ export interface TreeChange {
 }
 
 export async function treeChange(repo: Repository, from: string, to: string): Promise<TreeChange> {
-  const result = await repo.git(['diff-tree', '-r', '-z', '--raw', '--no-renames', from, to])
-  if (result.code !== 0) throw new Error(complaintOf(result))
-  const pieces = piecesOf(result.out)
+  const [old, now] = [await treeFiles(repo, from), await treeFiles(repo, to)]
   const files: ChangedFile[] = []
-  for (let at = 0; at + 1 < pieces.length; at += 2) {
-    const [was = '', mode = '', old = '', id = ''] = pieces[at]!.slice(1).split(' ')
-    const before = versionOf(was, old)
-    const after = versionOf(mode, id)
-    if (before || after) files.push({ path: pieces[at + 1]!, before, after })
+  for (const path of new Set([...old.keys(), ...now.keys()])) {
+    const versions = [old.get(path), now.get(path)]
+    if (versions[0] === versions[1]) continue
+    const [before, after] = versions.map(versionOf) as [GitFile | null, GitFile | null]
+    if (before || after) files.push({ path, before, after })
   }
   return { from, to, files }
 }
 
-const versionOf = (mode: string, id: string): GitFile | null =>
-  /^0+$/.test(mode) || mode === REPOSITORY ? null : { mode, id }
+function versionOf(listed: string | undefined): GitFile | null {
+  const [mode, id] = listed?.split(' ') ?? []
+  return mode && id && mode !== REPOSITORY ? { mode, id } : null
+}
 
 export const indexLine = ({ mode, id }: GitFile, path: string): string => `${mode} ${id}\t${path}`
 
@@ -64,20 +64,40 @@ export async function withList<T>(
 
 let lists = 0
 
+/** A pull looks at the same few trees again and again. They go with its `Repository`. */
+const known = new WeakMap<Repository, Map<string, ReadonlyMap<string, string>>>()
+const IS_ID = /^[0-9a-f]{40,}$/
+
+function keepFiles(repo: Repository, tree: string, files: ReadonlyMap<string, string>): void {
+  if (!IS_ID.test(tree)) return // what a name stands for changes
+  if (!known.has(repo)) known.set(repo, new Map())
+  known.get(repo)!.set(tree, files)
+}
+
 /** Every file of a tree: what git has of it, by its path. */
 export async function treeFiles(repo: Repository, tree: string): Promise<Map<string, string>> {
+  const found = known.get(repo)?.get(tree)
+  if (found) return new Map(found)
   const { out } = await orFail(repo.git(['ls-tree', '-r', '-z', '--full-tree', tree]))
-  return new Map(
+  const files = new Map(
     piecesOf(out).map((entry) => {
       const [, mode, id, path = ''] = /^(\d+) \w+ (\w+)\t(.*)$/s.exec(entry) ?? []
       return [path, `${mode} ${id}`]
     }),
   )
+  keepFiles(repo, tree, files)
+  return new Map(files)
 }
 
-export const treeOf = (repo: Repository, files: ReadonlyMap<string, string>): Promise<string> => {
+export async function treeOf(
+  repo: Repository,
+  files: ReadonlyMap<string, string>,
+): Promise<string> {
   const entries = [...files].map(([path, version]) => `${version}\t${path}`)
-  return withList(repo, entries, async (run) => (await orFail(run(['write-tree']))).out.trim())
+  const written = (run: Repository['git']) => orFail(run(['write-tree']))
+  const tree = (await withList(repo, entries, written)).out.trim()
+  keepFiles(repo, tree, new Map(files))
+  return tree
 }
 
 export async function orFail(running: Promise<GitResult>): Promise<GitResult> {

@@ -33,14 +33,15 @@ const isOwn = ({ path }: Entry) => `/${path}`.includes(`/${APP_FOLDER}/`)
 /**
  * Git asks about each file alone. Of a Session that one side deleted, only the file that the other
  * side changed would be left: here the whole folder stays and waits for one pick, but for what the
- * deleting side still has, such as a Session that was moved there: that stays as git merged it.
+ * deleting side still has, such as a Session that was moved there: that stays as git merged it. So
+ * does, without a pick, what was moved out of a deleted Study: it was no part of that any more.
  * Nobody is asked about the app's own files: the team's hold.
  */
 export async function keepRecordsWhole(
   repo: Repository,
   trees: Trees | null,
   { tree, clashes }: Merged,
-  moved: Aligned['moved'] = { ours: [], theirs: [] },
+  moved: Aligned['moved'] = { ours: [], theirs: [], saved: [] },
 ): Promise<Merged> {
   const waiting = clashes.map(read)
   const kept = trees ? await deletedAndChanged(repo, trees, moved) : []
@@ -52,12 +53,12 @@ export async function keepRecordsWhole(
 
   const files = await treeFiles(repo, tree)
   for (const { path, version } of [...kept, ...own.values()]) files.set(path, version)
-  return {
-    tree: await treeOf(repo, files),
-    clashes: [...waiting.filter((entry) => !isOwn(entry) && !whole.has(entry.path)), ...kept].map(
-      written,
-    ),
-  }
+  const isSaved = ({ path }: Entry) => moved.saved.some((folder) => path.startsWith(`${folder}/`))
+  const asked = [
+    ...waiting.filter((entry) => !isOwn(entry) && !whole.has(entry.path)),
+    ...kept.filter((entry) => !isSaved(entry)),
+  ]
+  return { tree: await treeOf(repo, files), clashes: asked.map(written) }
 }
 
 /** Records that one side deleted while the other wrote in their folder, or moved something there. */

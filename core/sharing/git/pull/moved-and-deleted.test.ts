@@ -1,5 +1,5 @@
 import { mkdir, readdir, rename, rm, symlink, truncate, writeFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { emptyRemote, type Teammate, teammate } from '../../../../test/git-team'
 import { pulledChanges } from '../pulled-changes'
@@ -225,89 +225,72 @@ test('two Sessions that were begun at once under one name are two', async () => 
   expect(await readdir(join(ana.root, place))).not.toContain('recording.mp4')
 })
 
-const PLAN = 'plan/plan.md'
-
-/** A new Study, or a new import, under the name that another one had until now. */
-test.each<[string, (ana: Teammate) => Promise<void>, (ben: Teammate) => Promise<void>, string[][]]>(
-  [
-    [
-      'a Study is begun under the old name of one that a teammate writes in',
-      async (ana) => {
-        await renameStudy(ana, 'onboarding-2025', 'Onboarding 2025')
-        await ana.write(`${STUDY}/study.yaml`, 'id: study-b000000000\nname: Onboarding\n')
-        await ana.write(`${STUDY}/${PLAN}`, '# Onboarding\n\nAnew\n')
-      },
-      async (ben) => {
-        await ben.write(`${STUDY}/${PLAN}`, '# Onboarding\n\nWhat we ask\n\nOf Ben\n')
-        await begin(ben, `${STUDY}/sessions/lee`, 'S02')
-      },
-      [
-        [`${STUDY}/${PLAN}`, '# Onboarding\n\nAnew\n'],
-        [`studies/onboarding-2025/${PLAN}`, '# Onboarding\n\nWhat we ask\n\nOf Ben\n'],
-        ['studies/onboarding-2025/sessions/lee/session.yaml', 'id: S02\n'],
-      ],
-    ],
-    [
-      'a Session is imported under the old name of one that a teammate writes in',
-      async (ana) => {
-        await rename(join(ana.root, SESSION), join(ana.root, `${STUDY}/sessions/kim-1`))
-        await begin(ana, SESSION, 'S02', '2026-05-02T10:00')
-      },
-      (ben) => ben.write(`${SESSION}/notes.yaml`, notes('a', 'b')),
-      [
-        [`${STUDY}/sessions/kim-1/notes.yaml`, notes('a', 'b')],
-        [`${SESSION}/transcript.yaml`, 'S02'],
-      ],
-    ],
-    [
-      'a Session takes the place of a deleted one',
-      async (ana) => {
-        await rm(join(ana.root, SESSION), { recursive: true })
-        await begin(ana, SESSION, 'S01', '2026-05-02T10:00')
-      },
-      (ben) => ben.write('shared.md', 'Ben\n'),
-      [[`${SESSION}/transcript.yaml`, 'S01 2026-05-02T10:00']],
-    ],
-    [
-      'two Studies get each other’s names',
-      async (ana) => {
-        await renameStudy(ana, 'between', 'Prices')
-        await rename(join(ana.root, 'studies/prices'), join(ana.root, STUDY))
-        await rename(join(ana.root, 'studies/between'), join(ana.root, 'studies/prices'))
-      },
-      async (ben) => {
-        await ben.write(`${SESSION}/notes.yaml`, notes('a', 'b'))
-        await ben.write(`studies/prices/${PLAN}`, '# Prices\n\nOf Ben\n')
-      },
-      [
-        ['studies/prices/sessions/kim/notes.yaml', notes('a', 'b')],
-        [`${STUDY}/${PLAN}`, '# Prices\n\nOf Ben\n'],
-      ],
-    ],
-    [
-      'a Study is renamed to what a teammate calls a new one',
-      (ana) => renameStudy(ana, 'first-use', 'First use'),
-      async (ben) => {
-        await ben.write(`${SESSION}/notes.yaml`, notes('a', 'b'))
-        await ben.write('studies/first-use/study.yaml', 'id: study-c000000000\nname: First use\n')
-      },
-      [
-        ['studies/first-use/sessions/kim/notes.yaml', notes('a', 'b')],
-        ['studies/first-use-2/study.yaml', 'study-c000000000'],
-      ],
-    ],
-  ],
-)('%s: nobody is asked, and both are whole', async (_, anaDoes, benDoes, expected) => {
+/** Each has a Study of its own, so that one Sync merges them all. */
+test('nobody is asked, and all is whole, where two want one name or one moves what another is at', async () => {
   const [ana, ben] = await team()
-  await ana.write('studies/prices/study.yaml', 'id: study-d000000000\nname: Prices\n')
-  await ana.write(`studies/prices/${PLAN}`, '# Prices\n')
+  const names = ['yearly', 'calls', 'visits', 'prices', 'costs', 'trust', 'old', 'kept']
+  for (const [n, name] of names.entries()) {
+    const study = `studies/${name}`
+    await ana.write(`${study}/study.yaml`, `id: study-${n}\nname: ${name}\n`)
+    await ana.write(`${study}/plan/plan.md`, `# ${name}\n`)
+    await begin(ana, `${study}/sessions/kim`, `S1${n}`, `2026-05-02T10:0${n}`)
+    await ana.write(`${study}/sessions/kim/notes.yaml`, notes('a'))
+  }
   await ana.sync()
   await ben.sync()
-  await anaDoes(ana)
-  await benDoes(ben)
+  const move = async ({ root }: Teammate, from: string, to: string) => {
+    await mkdir(dirname(join(root, 'studies', to)), { recursive: true })
+    await rename(join(root, 'studies', from), join(root, 'studies', to))
+  }
+  const kim = 'sessions/kim'
+
+  // A Study is begun under the old name of one that a teammate writes in.
+  await move(ana, 'yearly', 'yearly-2025')
+  await ana.write('studies/yearly/study.yaml', 'id: study-new\nname: yearly\n')
+  await ana.write('studies/yearly/plan/plan.md', '# Anew\n')
+  await ben.write('studies/yearly/plan/plan.md', '# yearly\n\nOf Ben\n')
+  await begin(ben, 'studies/yearly/sessions/lee', 'S20')
+  // A Session is imported under the old name of one that a teammate writes in.
+  await move(ana, `calls/${kim}`, `calls/${kim}-1`)
+  await begin(ana, `studies/calls/${kim}`, 'S21', '2026-05-03T10:00')
+  await ben.write(`studies/calls/${kim}/notes.yaml`, notes('a', 'b'))
+  // A Session takes the place of a deleted one.
+  await rm(join(ana.root, `studies/visits/${kim}`), { recursive: true })
+  await begin(ana, `studies/visits/${kim}`, 'S12', '2026-05-03T10:01')
+  // Two Studies get each other’s names.
+  await move(ana, 'prices', 'between')
+  await move(ana, 'costs', 'prices')
+  await move(ana, 'between', 'costs')
+  await ben.write('studies/prices/plan/plan.md', '# prices\n\nOf Ben\n')
+  await ben.write(`studies/costs/${kim}/notes.yaml`, notes('a', 'c'))
+  // A Study is renamed to what a teammate calls a new one.
+  await move(ana, 'trust', 'faith')
+  await ben.write(`studies/trust/${kim}/notes.yaml`, notes('a', 'd'))
+  await ben.write('studies/faith/study.yaml', 'id: study-other\nname: faith\n')
+  // A Session is moved out of a Study that a teammate deletes.
+  await rm(join(ana.root, 'studies/old'), { recursive: true })
+  await move(ben, `old/${kim}`, 'kept/sessions/old-kim')
+  // A file has the name of a teammate’s folder.
+  await ana.write('ideas', 'Of Ana\n')
+  await ben.write('ideas/one.md', 'Of Ben\n')
+
   for (const mate of [ben, ana, ben]) expect(await mate.sync()).toMatchObject({ ok: true })
-  for (const mate of [ana, ben])
-    for (const [path, text] of expected) expect(await mate.read(path!)).toContain(text)
+  for (const [path, text] of [
+    ['studies/yearly/plan/plan.md', '# Anew\n'],
+    ['studies/yearly-2025/plan/plan.md', 'Of Ben\n'],
+    ['studies/yearly-2025/sessions/lee/session.yaml', 'id: S20\n'],
+    [`studies/calls/${kim}-1/notes.yaml`, notes('a', 'b')],
+    [`studies/calls/${kim}/transcript.yaml`, 'S21'],
+    [`studies/visits/${kim}/transcript.yaml`, '2026-05-03T10:01'],
+    ['studies/costs/plan/plan.md', 'Of Ben\n'],
+    [`studies/prices/${kim}/notes.yaml`, notes('a', 'c')],
+    [`studies/faith/${kim}/notes.yaml`, notes('a', 'd')],
+    ['studies/faith-2/study.yaml', 'study-other'],
+    ['studies/kept/sessions/old-kim/notes.yaml', notes('a')],
+    ['ideas-2', 'Of Ana\n'],
+    ['ideas/one.md', 'Of Ben\n'],
+  ])
+    for (const mate of [ana, ben]) expect(await mate.read(path!), path).toContain(text)
   expect(await ana.run('ls-files')).toBe(await ben.run('ls-files'))
 })
 

@@ -14,8 +14,13 @@ export type Three<T> = readonly [base: T, ours: T, theirs: T]
 export interface RecordPlaces {
   /** The one folder that a record has on both sides. */
   folders: ReadonlyMap<string, string>
-  /** The folders that a side has put elsewhere, or called something else. */
-  moved: { ours: string[]; theirs: string[] }
+  moved: {
+    /** The folders that a side has put elsewhere, or called something else. */
+    ours: string[]
+    theirs: string[]
+    /** Those that one side took out of a Study which the other deleted: they stay. */
+    saved: string[]
+  }
 }
 
 /**
@@ -64,7 +69,16 @@ export function recordPlaces(trees: Three<Files>, records: Three<RecordFolders>)
     [...side].flatMap(([record, spot]) =>
       was.has(record) && !isSame(was.get(record)!, spot) ? [folders.get(record)!] : [],
     )
-  return { folders, moved: { ours: movedIn(our), theirs: movedIn(their) } }
+  const isSaved = (record: string, by: Spots, deleting: Spots) => {
+    const isDeleted = (each: string | null | undefined) =>
+      each != null && was.has(each) && !deleting.has(each)
+    const now = by.get(record)
+    return now && isDeleted(record) && isDeleted(was.get(record)!.parent) && !isDeleted(now.parent)
+  }
+  const saved = [...was.keys()]
+    .filter((record) => isSaved(record, our, their) || isSaved(record, their, our))
+    .map((record) => folders.get(record)!)
+  return { folders, moved: { ours: movedIn(our), theirs: movedIn(their), saved } }
 }
 
 type Spots = ReadonlyMap<string, Spot>

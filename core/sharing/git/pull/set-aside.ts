@@ -7,7 +7,7 @@ import { sha256OfFile } from '../../../system/hash'
 import { readFile } from '../../../system/read-file'
 import { isLfsPointer } from '../lfs'
 import type { Repository } from '../repository'
-import { piecesOf } from '../run-git'
+import { treeChange } from './changed-files'
 
 /**
  * Git takes an ignored file for worthless and writes a teammate's over it. A recording is
@@ -19,9 +19,9 @@ export async function setAside(
   from: string,
   to: string,
 ): Promise<() => Promise<void>> {
-  const asked = ['diff', '-z', '--name-only', '--diff-filter=A', '--no-renames', from, to]
   const moved: { path: string; aside: string }[] = []
-  const paths = piecesOf((await repo.git(asked)).out)
+  const change = await treeChange(repo, from, to)
+  const paths = change.files.flatMap(({ path, before }) => (before ? [] : [path]))
   const files = await inGroups(paths, (path) => entryInside(repo.root, path))
   const coming = new Set(files)
   for (const [at, file] of files.entries()) {
