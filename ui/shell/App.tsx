@@ -40,7 +40,8 @@ export function MainWindow({ views, slots, menuBar }: AppProps) {
   const { open } = state
   const root = workspace?.root
   const readyRoot = ready && root !== undefined ? root : null
-  const presence = usePresence(readyRoot)
+  // Where nobody else can come, nobody is looked for.
+  const presence = usePresence(workspace?.shared ? readyRoot : null)
   const askStart = useStartChoice(shell, open.skills !== null)
   useMouseButtons(tabs)
   useScrollKeys()
