@@ -189,6 +189,19 @@ export async function pageBehind(port: string, checkAlive = () => {}): Promise<P
   return page
 }
 
+/**
+ * Opens the sample Study in the window as it is at first, for tests that share an app: what others
+ * wrote in the sample stays.
+ */
+export async function openSampleAnew({ page }: RunningApp, ...names: string[]): Promise<void> {
+  await page.evaluate(async () => {
+    await quillmoor.workspace.openSample()
+    localStorage.clear()
+  })
+  await page.reload()
+  await openFromSidebar(page, 'Why teams stall in onboarding', ...names)
+}
+
 /** Opens something of a Study by the names that lead there in the sidebar. */
 export async function openFromSidebar(page: Page, ...names: string[]): Promise<void> {
   for (const name of names)

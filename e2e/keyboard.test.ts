@@ -1,15 +1,16 @@
 import { readdir } from 'node:fs/promises'
 import type { Page } from 'puppeteer-core'
-import { expect, onTestFinished, test } from 'vitest'
-import { openFromSidebar, pressKeys, startApp } from './harness'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openFromSidebar, openSampleAnew, pressKeys, type RunningApp, startApp } from './harness'
 
-const STUDY = 'Why teams stall in onboarding'
+let app: RunningApp
+beforeAll(async () => {
+  app = await startApp()
+})
+afterAll(() => app.quit())
 
 async function sampleStudy(...names: string[]) {
-  const app = await startApp()
-  onTestFinished(app.quit)
-  await app.page.locator('::-p-text(Try the sample Study)').click()
-  await openFromSidebar(app.page, STUDY, ...names)
+  await openSampleAnew(app, ...names)
   return app
 }
 

@@ -1,6 +1,13 @@
 import type { Page } from 'puppeteer-core'
-import { expect, onTestFinished, test } from 'vitest'
-import { openFromSidebar, pressKeys, startApp } from './harness'
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
+import { openFromSidebar, openSampleAnew, pressKeys, type RunningApp, startApp } from './harness'
+
+/** For what only reads and notes the sample. */
+let app: RunningApp
+beforeAll(async () => {
+  app = await startApp()
+})
+afterAll(() => app.quit())
 
 /** Opens a Session of the Study as a researcher would, from the sidebar. */
 async function openSession(page: Page, study: string, session: string) {
@@ -14,10 +21,9 @@ const chips = (page: Page) =>
   page.$$eval('.qm-note-open .qm-chip-code', (all) => all.map((chip) => chip.textContent))
 
 test('an interview is watched, noted, tagged and undone without the mouse', async () => {
-  const { page, quit } = await startApp()
-  onTestFinished(quit)
-  await page.locator('::-p-text(Try the sample Study)').click()
-  await openSession(page, 'Why teams stall', 'IT admin interview')
+  const { page } = app
+  await openSampleAnew(app, 'Sessions', 'IT admin interview')
+  await page.waitForSelector('.qm-session .qm-composer')
   const notes = () => page.evaluate(() => quillmoor.run('research', 'readNotes', 'S02'))
   await page.waitForFunction(() => document.querySelector('video')?.readyState === 4)
 
@@ -55,10 +61,9 @@ test('an interview is watched, noted, tagged and undone without the mouse', asyn
 })
 
 test('words are quoted from the transcript, found again by their mark, and tagged quickly', async () => {
-  const { page, quit } = await startApp()
-  onTestFinished(quit)
-  await page.locator('::-p-text(Try the sample Study)').click()
-  await openSession(page, 'Why teams stall', 'Team lead interview')
+  const { page } = app
+  await openSampleAnew(app, 'Sessions', 'Team lead interview')
+  await page.waitForSelector('.qm-session .qm-composer')
   await page.locator('[role=tab] ::-p-text(Transcript)').click()
 
   // A double click takes a word, one with Shift whatever lies between.
@@ -97,11 +102,9 @@ test('words are quoted from the transcript, found again by their mark, and tagge
 })
 
 test('the lines follow what is heard, but never under a held mouse', async () => {
-  const { page, quit } = await startApp()
-  onTestFinished(quit)
+  const { page } = app
   await page.setViewport({ width: 1440, height: 560 })
-  await page.locator('::-p-text(Try the sample Study)').click()
-  await openSession(page, 'Why teams stall', 'IT admin interview')
+  await openSampleAnew(app, 'Sessions', 'IT admin interview')
   await page.locator('[role=tab] ::-p-text(Transcript)').click()
   const scrolled = () => page.$eval('.qm-lines', (lines) => lines.scrollTop)
   const play = async (time: number, line: number) => {
