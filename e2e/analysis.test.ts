@@ -1,7 +1,9 @@
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { runProgram } from '../core/system/run-program'
-import { openFromSidebar, pressKeys, startApp } from './harness'
+import { openFromSidebar, pressKeys, sharedApp } from './harness'
+
+const open = sharedApp()
 
 const SURVEY = 'studies/pricing/surveys/prices'
 const PLANS = 'studies/pricing/analyses/plans/analysis.R'
@@ -11,16 +13,14 @@ qm_table(counts, "Plans")
 `
 
 test('an Analysis is tried line by line, run as a whole, and shows what it saved', async () => {
-  const app = await startApp({
-    files: {
-      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
-      'studies/pricing/study.yaml': 'id: study-0123456789\nname: Pricing\n',
-      [`${SURVEY}/dataset.yaml`]: 'id: ds-0123456789\nname: Prices\n',
-      [`${SURVEY}/schema.yaml`]:
-        'variables:\n  - id: var-0123456789\n    name: plan\n    question: Which plan do you use?\n    type: single\n    values: [Free, Pro]\n',
-      [`${SURVEY}/data.csv`]: 'respondent,plan\nR0001,Free\nR0002,Pro\nR0003,Free\n',
-      [PLANS]: SCRIPT,
-    },
+  const app = await open({
+    '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+    'studies/pricing/study.yaml': 'id: study-0123456789\nname: Pricing\n',
+    [`${SURVEY}/dataset.yaml`]: 'id: ds-0123456789\nname: Prices\n',
+    [`${SURVEY}/schema.yaml`]:
+      'variables:\n  - id: var-0123456789\n    name: plan\n    question: Which plan do you use?\n    type: single\n    values: [Free, Pro]\n',
+    [`${SURVEY}/data.csv`]: 'respondent,plan\nR0001,Free\nR0002,Pro\nR0003,Free\n',
+    [PLANS]: SCRIPT,
   })
   const { page } = app
   onTestFinished(app.quit)
@@ -92,14 +92,12 @@ const recordOf = (note: string) =>
     .reduce((text, output) => text + output, 'id: an-0123456789\noutputs:\n')
 
 test('an output opened from elsewhere stays in sight until the researcher turns to another', async () => {
-  const app = await startApp({
-    files: {
-      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
-      'studies/pricing/study.yaml': 'id: study-0123456789\nname: Pricing\n',
-      [PLANS]: SCRIPT,
-      'studies/pricing/analyses/plans/outputs/t.csv': `n\n${'1\n'.repeat(40)}`,
-      [RECORD]: recordOf('one'),
-    },
+  const app = await open({
+    '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+    'studies/pricing/study.yaml': 'id: study-0123456789\nname: Pricing\n',
+    [PLANS]: SCRIPT,
+    'studies/pricing/analyses/plans/outputs/t.csv': `n\n${'1\n'.repeat(40)}`,
+    [RECORD]: recordOf('one'),
   })
   const { page } = app
   onTestFinished(app.quit)

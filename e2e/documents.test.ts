@@ -1,6 +1,8 @@
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test } from 'vitest'
-import { openFromSidebar, startApp } from './harness'
+import { openFromSidebar, sharedApp } from './harness'
+
+const open = sharedApp()
 
 const TEXT = `# Visit
 
@@ -57,7 +59,7 @@ const notes = (page: Page) =>
   )
 
 test('words of a Document are quoted and tagged, and each mark stands on exactly those', async () => {
-  const { page, quit } = await startApp({ files })
+  const { page, quit } = await open(files)
   onTestFinished(quit)
   await openFromSidebar(page, 'Trips', 'Documents', 'A visit')
   await page.waitForSelector('.qm-source-text')
@@ -99,11 +101,9 @@ test('words of a Document are quoted and tagged, and each mark stands on exactly
 })
 
 test('a summary cites Notes, and each citation leads to its place', async () => {
-  const { page, root, quit, read, write } = await startApp({
-    files: {
-      ...files,
-      [`${FOLDER}/notes.yaml`]: `notes:\n  - { id: note-0000000002, anchor: { kind: source, source: src-0123456789, start: ${TEXT.indexOf('Nobody')}, end: ${TEXT.length - 1} }, text: Risky, quote: Nobody checks it, tags: [] }\n`,
-    },
+  const { page, root, quit, read, write } = await open({
+    ...files,
+    [`${FOLDER}/notes.yaml`]: `notes:\n  - { id: note-0000000002, anchor: { kind: source, source: src-0123456789, start: ${TEXT.indexOf('Nobody')}, end: ${TEXT.length - 1} }, text: Risky, quote: Nobody checks it, tags: [] }\n`,
   })
   onTestFinished(quit)
   await openFromSidebar(page, 'Trips', 'Sessions', 'Ana')
@@ -150,14 +150,12 @@ test('a summary cites Notes, and each citation leads to its place', async () => 
 
 test('a transcript becomes a Session, and a Document again by Undo', async () => {
   const talk = 'Ann: And then?\n\nBen: I had to wait.\n\n'.repeat(5)
-  const { page, quit } = await startApp({
-    files: {
-      ...files,
-      [`${FOLDER}/source.yaml`]:
-        'id: src-0123456789\ntitle: A visit\nkind: field-notes\nformat: txt\nfile: original.txt\noriginal: talk.txt\n',
-      [`${FOLDER}/source.md`]: talk,
-      [`${FOLDER}/original.txt`]: talk,
-    },
+  const { page, quit } = await open({
+    ...files,
+    [`${FOLDER}/source.yaml`]:
+      'id: src-0123456789\ntitle: A visit\nkind: field-notes\nformat: txt\nfile: original.txt\noriginal: talk.txt\n',
+    [`${FOLDER}/source.md`]: talk,
+    [`${FOLDER}/original.txt`]: talk,
   })
   onTestFinished(quit)
   await openFromSidebar(page, 'Trips', 'Documents', 'A visit')
@@ -181,12 +179,10 @@ test('a Document of a megabyte with 300 Notes shows at once, and leads to each o
     const quote = `Paragraph ${at * 11}: they waited`
     return `  - { id: note-${String(at).padStart(10, '0')}, anchor: { kind: source, source: src-0123456789, start: ${start}, end: ${start + quote.length} }, text: Number ${at}, quote: "${quote}", tags: [] }\n`
   })
-  const { page, quit } = await startApp({
-    files: {
-      ...files,
-      [`${FOLDER}/source.md`]: paragraphs.join('\n\n'),
-      [`${FOLDER}/notes.yaml`]: `notes:\n${notes.join('')}`,
-    },
+  const { page, quit } = await open({
+    ...files,
+    [`${FOLDER}/source.md`]: paragraphs.join('\n\n'),
+    [`${FOLDER}/notes.yaml`]: `notes:\n${notes.join('')}`,
   })
   onTestFinished(quit)
   await openFromSidebar(page, 'Trips', 'Documents')

@@ -1,7 +1,9 @@
 import { mkdir, readdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { dropFiles, openFromSidebar, startApp } from './harness'
+import { dropFiles, openFromSidebar, sharedApp } from './harness'
+
+const open = sharedApp()
 
 const OLD_PROJECT = {
   'research-plan.md':
@@ -12,11 +14,9 @@ const OLD_PROJECT = {
 }
 
 test('the files of an old project become what each is, and one that fails can be retried', async () => {
-  const app = await startApp({
-    files: {
-      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
-      'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
-    },
+  const app = await open({
+    '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+    'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
   })
   onTestFinished(app.quit)
   const { page, home, read } = app
@@ -50,11 +50,9 @@ test('the files of an old project become what each is, and one that fails can be
 })
 
 test('a document is added with its kind, and opens', async () => {
-  const app = await startApp({
-    files: {
-      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
-      'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
-    },
+  const app = await open({
+    '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+    'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
   })
   onTestFinished(app.quit)
   const { page, home } = app
@@ -85,7 +83,7 @@ test('a document is added with its kind, and opens', async () => {
 })
 
 test('a folder that turned up is sorted into a new Study, its tables one by one', async () => {
-  const app = await startApp({ files: { '.quillmoor/workspace.json': '{"id":"ws-1","format":1}' } })
+  const app = await open({ '.quillmoor/workspace.json': '{"id":"ws-1","format":1}' })
   onTestFinished(app.quit)
   const { page, root, read } = app
   await page.waitForSelector('.qm-terminal-tab')
@@ -116,7 +114,7 @@ test('a folder that turned up is sorted into a new Study, its tables one by one'
 })
 
 test('an old project goes into a new Study; what can’t be read doesn’t hold up its tables', async () => {
-  const app = await startApp({ files: { '.quillmoor/workspace.json': '{"id":"ws-1","format":1}' } })
+  const app = await open({ '.quillmoor/workspace.json': '{"id":"ws-1","format":1}' })
   onTestFinished(app.quit)
   const { page, home, read } = app
   await page.waitForSelector('.qm-terminal-tab')

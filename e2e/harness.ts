@@ -5,7 +5,7 @@ import { dirname, join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import puppeteer, { Frame, type KeyInput, type Page, TimeoutError } from 'puppeteer-core'
-import type { TestContext } from 'vitest'
+import { afterAll, beforeAll, type TestContext } from 'vitest'
 import type { Target } from '../core/kernel/model/navigation'
 import { ownProgram } from '../core/system/own-program'
 
@@ -30,6 +30,13 @@ Frame.prototype.waitForSelector = async function (this: Frame, selector, options
     }
   }
 } as typeof waitOnce
+
+const MANIFEST = '.quillmoor/workspace.json'
+
+async function writeInside(root: string, path: string, text: string): Promise<void> {
+  await mkdir(dirname(join(root, path)), { recursive: true })
+  await writeFile(join(root, path), text)
+}
 
 export interface StartOptions {
   /** Path → text, written before the app starts. A Workspace is opened when there are any. */
@@ -71,7 +78,9 @@ export interface RunningApp {
   end(): Promise<number | null>
   /** Ends it outright, without a moment to put anything in order. */
   kill(): void
-  /** Ends the app and removes its folders. After a test that failed, a picture tells how it stood. */
+  /** After a test that failed, a picture tells how the window stood. */
+  keepFailure(after?: TestContext): Promise<void>
+  /** The same, then ends the app and removes its folders. */
   quit(after?: TestContext): Promise<void>
 }
 
@@ -79,10 +88,7 @@ export interface RunningApp {
 export async function startApp(options: StartOptions = {}): Promise<RunningApp> {
   const home = options.home ?? (await mkdtemp(join(tmpdir(), 'quillmoor-window-')))
   const root = options.workspace ?? join(home, options.place ?? 'Research')
-  const write = async (path: string, text: string) => {
-    await mkdir(dirname(join(root, path)), { recursive: true })
-    await writeFile(join(root, path), text)
-  }
+  const write = (path: string, text: string) => writeInside(root, path, text)
   for (const [path, text] of Object.entries(options.files ?? {})) await write(path, text)
 
   const data = join(home, 'data')
@@ -121,6 +127,10 @@ export async function startApp(options: StartOptions = {}): Promise<RunningApp> 
     await mkdir(folder, { recursive: true })
     await page.screenshot({ path: join(folder, `${name}.png`) })
   }
+  const keepFailure = async (after?: TestContext) => {
+    if (after?.task.result?.state === 'fail')
+      await picture(`failed ${after.task.name}`.replace(/\W+/g, '-')).catch(() => undefined)
+  }
   if (options.dark)
     await page.emulateMediaFeatures([{ name: 'prefers-color-scheme', value: 'dark' }])
 
@@ -143,9 +153,9 @@ export async function startApp(options: StartOptions = {}): Promise<RunningApp> 
       return exited
     },
     kill: killed,
+    keepFailure,
     async quit(after) {
-      if (after?.task.result?.state === 'fail')
-        await picture(`failed ${after.task.name}`.replace(/\W+/g, '-')).catch(() => undefined)
+      await keepFailure(after)
       child.kill('SIGTERM')
       await exited
       process.off('exit', killed)
@@ -181,25 +191,48 @@ export async function pageBehind(port: string, checkAlive = () => {}): Promise<P
   })
   const page = await target.page()
   if (!page) throw new Error('The window has no page')
-  // Keys and files that come before the page is drawn reach nobody.
-  await page.waitForFunction(
-    () => 'quillmoor' in globalThis && document.getElementById('root')?.hasChildNodes(),
-    { timeout: START_MS },
-  )
+  await pageDrawn(page)
   return page
 }
 
+/** Keys and files that come before the page is drawn reach nobody. */
+const pageDrawn = (page: Page) =>
+  page.waitForFunction(
+    () => 'quillmoor' in globalThis && document.getElementById('root')?.hasChildNodes(),
+    { timeout: START_MS },
+  )
+
 /**
- * Opens the sample Study in the window as it is at first, for tests that share an app: what others
- * wrote in the sample stays.
+ * For tests that need nothing but a Workspace: those of a file share one app, as it takes longer to
+ * start than most of them. Without files it opens the sample, as the tests before left it.
  */
-export async function openSampleAnew({ page }: RunningApp, ...names: string[]): Promise<void> {
-  await page.evaluate(async () => {
-    await quillmoor.workspace.openSample()
-    localStorage.clear()
+export function sharedApp(): (files?: Record<string, string>) => Promise<RunningApp> {
+  let app: RunningApp
+  let opened = 0
+  beforeAll(async () => {
+    app = await startApp()
   })
-  await page.reload()
-  await openFromSidebar(page, 'Why teams stall in onboarding', ...names)
+  afterAll(() => app.quit())
+  return async (files) => {
+    const { home, page } = app
+    const root = join(home, files ? `Research ${++opened}` : 'Documents/Quillmoor Sample')
+    const read = (path: string) => readFile(join(root, path), 'utf8')
+    const write = (path: string, text: string) => writeInside(root, path, text)
+    if (files) {
+      for (const [path, text] of Object.entries(files)) await write(path, text)
+      // What the app keeps of a Workspace goes by its id.
+      const id = `ws-${String(opened).padStart(10, '0')}`
+      if (files[MANIFEST]) await write(MANIFEST, JSON.stringify({ id, format: 1 }))
+      await page.evaluate((root) => quillmoor.workspace.openPath(root), root)
+    } else await page.evaluate(() => quillmoor.workspace.openSample())
+    // The window is as at its first start.
+    await page.evaluate(() => localStorage.clear())
+    await page.setViewport(null)
+    await page.emulateMediaFeatures()
+    await page.reload()
+    await pageDrawn(page)
+    return { ...app, root, read, write, quit: app.keepFailure }
+  }
 }
 
 /** Opens something of a Study by the names that lead there in the sidebar. */

@@ -1,16 +1,14 @@
 import { readdir } from 'node:fs/promises'
 import type { Page } from 'puppeteer-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { openFromSidebar, openSampleAnew, pressKeys, type RunningApp, startApp } from './harness'
+import { expect, onTestFinished, test } from 'vitest'
+import { openFromSidebar, pressKeys, sharedApp } from './harness'
 
-let app: RunningApp
-beforeAll(async () => {
-  app = await startApp()
-})
-afterAll(() => app.quit())
+const open = sharedApp()
 
 async function sampleStudy(...names: string[]) {
-  await openSampleAnew(app, ...names)
+  const app = await open()
+  onTestFinished(app.quit)
+  await openFromSidebar(app.page, 'Why teams stall in onboarding', ...names)
   return app
 }
 

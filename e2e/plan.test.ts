@@ -1,7 +1,9 @@
 import { readdir, rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { openFromSidebar, pressKeys, startApp } from './harness'
+import { openFromSidebar, pressKeys, sharedApp } from './harness'
+
+const open = sharedApp()
 
 const PLAN = `# Plan
 
@@ -36,7 +38,7 @@ const FILES = {
 }
 
 test('plan, guide and survey are edited as cards while their files stay plain Markdown', async () => {
-  const app = await startApp({ files: FILES })
+  const app = await open(FILES)
   const { page } = app
   onTestFinished(app.quit)
   const press = (text: string) => page.locator(`.qm-view:not([hidden]) ::-p-text(${text})`).click()
@@ -86,7 +88,7 @@ test('plan, guide and survey are edited as cards while their files stay plain Ma
 })
 
 test('a question that is reworded keeps its card, whoever rewords it and whatever is typed there', async () => {
-  const app = await startApp({ files: FILES })
+  const app = await open(FILES)
   const { page } = app
   onTestFinished(app.quit)
   const survey = () => app.read('studies/onboarding/plan/survey.md')
@@ -117,7 +119,7 @@ test('a question that is reworded keeps its card, whoever rewords it and whateve
 })
 
 test('the editor of a plan goes along when its Study gets another folder', async () => {
-  const app = await startApp({ files: FILES })
+  const app = await open(FILES)
   const { page } = app
   onTestFinished(app.quit)
   await openFromSidebar(page, 'Onboarding', 'Plan')
@@ -140,7 +142,7 @@ test('the editor of a plan goes along when its Study gets another folder', async
 })
 
 test('what is typed in a plan stays there: its words, and the ID of each question', async () => {
-  const app = await startApp({ files: FILES })
+  const app = await open(FILES)
   const { page } = app
   onTestFinished(app.quit)
   const plan = () => app.read('studies/onboarding/plan/plan.md')

@@ -3,13 +3,14 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { expect, onTestFinished, test } from 'vitest'
 import { pdfPages } from '../core/reading/convert/pdf-extractor'
-import { dropFiles, openFromSidebar, pressKeys, startApp } from './harness'
+import { dropFiles, openFromSidebar, pressKeys, sharedApp } from './harness'
+
+const open = sharedApp()
 
 test('a report is previewed in its brand, and its links stay inside the preview', async () => {
-  const app = await startApp()
+  const app = await open()
   const { page } = app
   onTestFinished(app.quit)
-  await page.locator('::-p-text(Try the sample Study)').click()
   await openFromSidebar(page, 'Why teams stall in onboarding', 'Reports')
   await page.locator('.qm-list button').click()
   const preview = async () => {
@@ -111,7 +112,7 @@ ${'A long account of it. '.repeat(300)}
 }
 
 test('a clip plays in the preview; the printed document names the pages its links lead to', async () => {
-  const app = await startApp({ files: FILES })
+  const app = await open(FILES)
   const { page } = app
   onTestFinished(app.quit)
   await copyFile(RECORDING, join(app.root, 'studies/fees/sessions/ana/recording.mp4'))
@@ -137,20 +138,18 @@ test('a clip plays in the preview; the printed document names the pages its link
 })
 
 test('a slide on which a chart would cover the table below it is told of', async () => {
-  const app = await startApp({
-    files: {
-      ...FILES,
-      'studies/fees/analyses/steps/analysis.yaml': `id: an-aaaaaaaaaa
+  const app = await open({
+    ...FILES,
+    'studies/fees/analyses/steps/analysis.yaml': `id: an-aaaaaaaaaa
 outputs:
   - { id: qr-aaaaaaaaaa, kind: chart, title: Left, files: [outputs/left.svg] }
   - { id: qr-bbbbbbbbbb, kind: table, title: Steps, files: [outputs/steps.csv] }
 `,
-      'studies/fees/analyses/steps/outputs/left.svg':
-        '<svg xmlns="http://www.w3.org/2000/svg" width="700" height="400"><rect width="700" height="400"/></svg>',
-      'studies/fees/analyses/steps/outputs/steps.csv': `Step,n\n${'Pay,1\n'.repeat(9)}`,
-      'studies/fees/reports/readout/report.md':
-        '---\nform: deck\n---\n## Left\n\n[[qr-aaaaaaaaaa]]\n\n---\n\n## Both\n\n[[qr-aaaaaaaaaa qr-aaaaaaaaaa qr-bbbbbbbbbb]]\n',
-    },
+    'studies/fees/analyses/steps/outputs/left.svg':
+      '<svg xmlns="http://www.w3.org/2000/svg" width="700" height="400"><rect width="700" height="400"/></svg>',
+    'studies/fees/analyses/steps/outputs/steps.csv': `Step,n\n${'Pay,1\n'.repeat(9)}`,
+    'studies/fees/reports/readout/report.md':
+      '---\nform: deck\n---\n## Left\n\n[[qr-aaaaaaaaaa]]\n\n---\n\n## Both\n\n[[qr-aaaaaaaaaa qr-aaaaaaaaaa qr-bbbbbbbbbb]]\n',
   })
   const { page } = app
   onTestFinished(app.quit)

@@ -1,13 +1,10 @@
 import type { Page } from 'puppeteer-core'
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
-import { openFromSidebar, openSampleAnew, pressKeys, type RunningApp, startApp } from './harness'
+import { expect, onTestFinished, test } from 'vitest'
+import { openFromSidebar, pressKeys, sharedApp, startApp } from './harness'
 
-/** For what only reads and notes the sample. */
-let app: RunningApp
-beforeAll(async () => {
-  app = await startApp()
-})
-afterAll(() => app.quit())
+const open = sharedApp()
+
+const STUDY = 'Why teams stall in onboarding'
 
 /** Opens a Session of the Study as a researcher would, from the sidebar. */
 async function openSession(page: Page, study: string, session: string) {
@@ -21,8 +18,9 @@ const chips = (page: Page) =>
   page.$$eval('.qm-note-open .qm-chip-code', (all) => all.map((chip) => chip.textContent))
 
 test('an interview is watched, noted, tagged and undone without the mouse', async () => {
-  const { page } = app
-  await openSampleAnew(app, 'Sessions', 'IT admin interview')
+  const { page, quit } = await open()
+  onTestFinished(quit)
+  await openFromSidebar(page, STUDY, 'Sessions', 'IT admin interview')
   await page.waitForSelector('.qm-session .qm-composer')
   const notes = () => page.evaluate(() => quillmoor.run('research', 'readNotes', 'S02'))
   await page.waitForFunction(() => document.querySelector('video')?.readyState === 4)
@@ -61,8 +59,9 @@ test('an interview is watched, noted, tagged and undone without the mouse', asyn
 })
 
 test('words are quoted from the transcript, found again by their mark, and tagged quickly', async () => {
-  const { page } = app
-  await openSampleAnew(app, 'Sessions', 'Team lead interview')
+  const { page, quit } = await open()
+  onTestFinished(quit)
+  await openFromSidebar(page, STUDY, 'Sessions', 'Team lead interview')
   await page.waitForSelector('.qm-session .qm-composer')
   await page.locator('[role=tab] ::-p-text(Transcript)').click()
 
@@ -102,9 +101,10 @@ test('words are quoted from the transcript, found again by their mark, and tagge
 })
 
 test('the lines follow what is heard, but never under a held mouse', async () => {
-  const { page } = app
+  const { page, quit } = await open()
+  onTestFinished(quit)
   await page.setViewport({ width: 1440, height: 560 })
-  await openSampleAnew(app, 'Sessions', 'IT admin interview')
+  await openFromSidebar(page, STUDY, 'Sessions', 'IT admin interview')
   await page.locator('[role=tab] ::-p-text(Transcript)').click()
   const scrolled = () => page.$eval('.qm-lines', (lines) => lines.scrollTop)
   const play = async (time: number, line: number) => {
@@ -193,14 +193,12 @@ test('in a long transcript only the lines that begin and end to be current chang
     (_, at) => `  - { start: ${at}, end: ${at + 1}, text: Line ${at + 1} of the talk }\n`,
   )
   const folder = 'studies/talks/sessions/long'
-  const { page, quit } = await startApp({
-    files: {
-      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
-      'studies/talks/study.yaml': 'id: study-0123456789\nname: Talks\n',
-      [`${folder}/session.yaml`]:
-        'id: S01\nname: A long talk\ntranscript: { file: talk.txt, original: talk.txt, format: txt }\n',
-      [`${folder}/transcript.yaml`]: `timing: order\nsegments:\n${lines.join('')}`,
-    },
+  const { page, quit } = await open({
+    '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+    'studies/talks/study.yaml': 'id: study-0123456789\nname: Talks\n',
+    [`${folder}/session.yaml`]:
+      'id: S01\nname: A long talk\ntranscript: { file: talk.txt, original: talk.txt, format: txt }\n',
+    [`${folder}/transcript.yaml`]: `timing: order\nsegments:\n${lines.join('')}`,
   })
   onTestFinished(quit)
   await openSession(page, 'Talks', 'A long talk')
@@ -251,12 +249,10 @@ test('a Session stays open and is noted when a pull brings an earlier one of the
     [`studies/calls/sessions/${name}/session.yaml`]: `id: S01\nname: ${name}\nimported: 2026-05-0${day}T10:00:00Z\n`,
     [`studies/calls/sessions/${name}/transcript.yaml`]: `segments:\n  - { start: 1, end: 5, speaker: ${name}, text: I paid twice. }\n`,
   })
-  const app = await startApp({
-    files: {
-      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
-      'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
-      ...session('Eve', 2),
-    },
+  const app = await open({
+    '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+    'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
+    ...session('Eve', 2),
   })
   onTestFinished(app.quit)
   const { page } = app

@@ -1,5 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { openFromSidebar, startApp } from './harness'
+import { openFromSidebar, sharedApp } from './harness'
+
+const open = sharedApp()
 
 const files = {
   '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
@@ -16,7 +18,7 @@ const files = {
 }
 
 test('a Study’s lists show what each item is, and open it', async () => {
-  const app = await startApp({ files })
+  const app = await open(files)
   onTestFinished(app.quit)
   const { page } = app
   const rows = (list: string) =>
@@ -53,9 +55,7 @@ test('a Study’s lists show what each item is, and open it', async () => {
 })
 
 test('a renamed Study’s tabs get its name, also without an id, and the one in front stays whole', async () => {
-  const app = await startApp({
-    files: { ...files, 'studies/visits/study.yaml': 'archived: false\n' },
-  })
+  const app = await open({ ...files, 'studies/visits/study.yaml': 'archived: false\n' })
   onTestFinished(app.quit)
   const { page } = app
   await page.setViewport({ width: 900, height: 650 })

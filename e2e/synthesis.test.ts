@@ -1,13 +1,14 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { openAsAgent, openFromSidebar, startApp } from './harness'
+import { openAsAgent, openFromSidebar, sharedApp } from './harness'
+
+const open = sharedApp()
 
 test('Findings are edited, cited and laid out, and the agent’s changes meanwhile stay', async () => {
-  const app = await startApp()
+  const app = await open()
   const { page } = app
   onTestFinished(app.quit)
-  await page.locator('::-p-text(Try the sample Study)').click()
   await openFromSidebar(page, 'Why teams stall in onboarding', 'Synthesis')
   await page.waitForSelector('.qm-finding .qm-chip-evidence')
   await app.picture('synthesis')
@@ -185,14 +186,12 @@ test('a Finding far down is in sight once it is shown, however long those above 
   const narrative = 'They wait for an hour, and nobody tells them why. '.repeat(40)
   const finding = (id: string) => `---\nid: ${id}\n---\n\n# They wait\n\n${narrative}\n`
   const folder = 'studies/calls/synthesis'
-  const app = await startApp({
-    files: {
-      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
-      'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
-      'studies/calls/sessions/kim/session.yaml': 'id: S01\nname: Kim\n',
-      [`${folder}/summary.md`]: `---\nfindings: [${ids.join(', ')}]\n---\n`,
-      ...Object.fromEntries(ids.map((id) => [`${folder}/findings/${id}.md`, finding(id)])),
-    },
+  const app = await open({
+    '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+    'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
+    'studies/calls/sessions/kim/session.yaml': 'id: S01\nname: Kim\n',
+    [`${folder}/summary.md`]: `---\nfindings: [${ids.join(', ')}]\n---\n`,
+    ...Object.fromEntries(ids.map((id) => [`${folder}/findings/${id}.md`, finding(id)])),
   })
   const { page } = app
   onTestFinished(app.quit)
