@@ -51,6 +51,8 @@ test('a newcomer to a Workspace in a drive gives a name, and decides what two Ma
   await page.locator('dialog .qm-button-primary ::-p-text(Merge)').click()
   await page.waitForFunction(() => !document.querySelector('dialog[open]'))
   expect(await read(NOTES)).toContain('Gives up')
+  // Said after the dialog too, which may have closed in the middle of it.
+  await page.waitForSelector('body > [data-says] ::-p-text(is merged)')
 })
 
 test('who joins a team through the welcome is asked for a name once', async () => {

@@ -2,6 +2,8 @@
 const KEPT_MS = 20_000
 /** Screen readers overlook what a region begins with. */
 const NOTICED_MS = 150
+/** A dialog that closes sooner takes along what it said, as the keyboard moving back cuts it off. */
+const HEARD_MS = 1000
 
 const LIVE = 'data-says'
 
@@ -35,6 +37,9 @@ export function say(text: string): void {
       said.textContent = text
       const heard = region.isConnected ? region : regionOf(placeNow())
       heard.append(said)
+      setTimeout(() => {
+        if (!said.isConnected) regionOf(placeNow()).append(said)
+      }, HEARD_MS)
       setTimeout(() => said.remove(), KEPT_MS)
     },
     isNew ? NOTICED_MS : 0,
