@@ -1,23 +1,18 @@
 import { UsageError } from '../core/base/command-line'
 import { messageOf, ReadableError } from '../core/base/errors'
-import type { Module } from '../core/kernel/model/module'
+import { builtInModules, openWorkspace } from '../core/index'
 import type { Workspace } from '../core/kernel/model/workspace'
 import { defaultDataRoot } from '../core/kernel/state-folder'
-import { openWorkspace } from '../core/workspaces'
 import type { Environment } from './environment'
-
-/** All that research adds takes as long to load as most commands to run: a hook goes without. */
-const allModules = async () => (await import('../core/index')).builtInModules
 
 /** Opens the Workspace for one command, which reads and writes beside the running app. */
 export async function openHere<T>(
   root: string,
   { env }: Environment,
   work: (workspace: Workspace) => Promise<T>,
-  modules?: readonly Module[],
 ): Promise<T> {
   const dataRoot = defaultDataRoot(env)
-  const options = { modules: modules ?? (await allModules()), watch: false, dataRoot }
+  const options = { modules: builtInModules, watch: false, dataRoot }
   const workspace = await openWorkspace(root, options).catch((problem: unknown) => {
     const why = messageOf(explained(problem, dataRoot))
     throw new UsageError(`Can't open the Workspace at ${root}: ${why}`)

@@ -7,9 +7,8 @@ import { nullIfMissing } from '../system/null-if-missing'
 import { soonOnDisk } from '../system/on-disk'
 import { lstat, writeFile } from '../system/quick-files'
 import { readFile, readFileNow } from '../system/read-file'
-import { readSettledText } from '../system/settled-text'
 import { utf8OrNull } from '../system/text-file'
-import { filesBelow, filesUnder, fileTree, listFolder } from './file-tree'
+import { filesBelow, filesUnder, fileTree } from './file-tree'
 import { editLabel } from './history/labels'
 import { isTakenInside, lookInside, pathInside, seenInside } from './inside'
 import {
@@ -20,8 +19,9 @@ import {
 } from './model/errors'
 import type { History } from './model/history'
 import type { Workspace } from './model/workspace'
+import { readingOnly } from './reading-only'
 import { untilNobodyIsFaster } from './serially'
-import { entryOf, isInside, isThere, landingOf, type Place, placeOf } from './workspace-path'
+import { entryOf, isInside, isThere, landingOf, type Place } from './workspace-path'
 import { whileNobodyWrites } from './writing-lock'
 
 export type FileOperations = Pick<
@@ -212,10 +212,8 @@ export function fileOperations({
 
   return {
     absolutePath: (path) => pathInside(root, path),
-    exists: async (path) => (await lookInside(root, path)) !== null,
-    list: async (folder) => listFolder(root, placeOf(root, folder).path),
+    ...readingOnly(root),
     tree: () => fileTree(root),
-    readFile: async (path) => readSettledText(await pathInside(root, path)),
 
     writeFile: async (path, content, { over } = {}) => save(await landing(path), content, { over }),
 

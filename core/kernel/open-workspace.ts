@@ -274,7 +274,9 @@ export async function openWorkspaceWith(
     async validate(paths) {
       // Only here: the agent's hooks start without reading how YAML works.
       const { validate } = await import('./validation')
-      return readPass(workspace, () => validate(workspace, paths))
+      const validators = registry.modules.flatMap((module) => module.validators ?? [])
+      const whole = async () => workspace
+      return readPass(workspace, () => validate(workspace, { validators, whole }, paths))
     },
     newId: (entityType) => newIdOf(registry, entityType),
     onChange: changes.add,

@@ -5,11 +5,11 @@ import { comparePlain } from '../base/text'
 import { readYamlWithLines } from '../base/yaml'
 import { hasEnd } from '../system/read-file'
 import { isIgnored } from './ignored-paths'
-import { entriesInside, seenInside } from './inside'
+import { entriesInside, pathInside, seenInside } from './inside'
 import { LeadsOutError } from './model/errors'
 import type { Issue, ParsedYaml, ValidationResult } from './model/issues'
-import type { FileCheck, IssuePlace } from './model/module'
-import type { Workspace } from './model/workspace'
+import type { FileCheck, IssuePlace, Validator } from './model/module'
+import type { ReadOnlyWorkspace } from './model/workspace'
 import { placeOf } from './workspace-path'
 
 type Syntax = 'yaml' | 'json' | null
@@ -20,12 +20,16 @@ const BESIDE = /(?:^|\/)\._[^/]*$/
 const syntaxOf = (path: string): Syntax =>
   BESIDE.test(path) ? null : /\.ya?ml$/i.test(path) ? 'yaml' : /\.json$/i.test(path) ? 'json' : null
 
+export interface Checks extends Pick<FileCheck, 'whole'> {
+  validators: readonly Validator[]
+}
+
 /** Checks the files at or under the given paths; an empty path is the whole Workspace. */
 export async function validate(
-  workspace: Workspace,
+  workspace: ReadOnlyWorkspace,
+  { validators, whole }: Checks,
   paths: readonly string[] = [''],
 ): Promise<ValidationResult> {
-  const validators = workspace.registry.modules.flatMap((module) => module.validators ?? [])
   const gathered = await Promise.all(paths.map((path) => filesUnder(workspace, path)))
   const odd = new Map(
     (await Promise.all(paths.map((path) => oddUnder(workspace.root, path)))).flat(),
@@ -45,7 +49,10 @@ export async function validate(
     if (isLookedFor) checked.push(path)
     if (problem || !isLookedFor) continue
     const found: Issue[] = []
-    const file = fileCheck(workspace, path, await workspace.readFile(path), found)
+    const file = fileCheck(
+      { ws: workspace, whole, path, text: await workspace.readFile(path) },
+      found,
+    )
     for (const validator of matching) await validator.check(file)
     if (matching.length === 0) checkSyntax(file, syntax)
     issues.push(...inOrder(found))
@@ -53,7 +60,7 @@ export async function validate(
   return { checked, issues }
 }
 
-async function filesUnder(workspace: Workspace, folder: string): Promise<string[]> {
+async function filesUnder(workspace: ReadOnlyWorkspace, folder: string): Promise<string[]> {
   const { path } = placeOf(workspace.root, folder)
   const entries = await workspace.list(path)
   if (entries.length === 0 && path && (await isReadableFile(workspace, path))) return [path]
@@ -106,9 +113,9 @@ async function oddAt(root: string, path: string): Promise<[string, Odd][]> {
   }
 }
 
-async function isReadableFile(workspace: Workspace, path: string): Promise<boolean> {
+async function isReadableFile({ root }: ReadOnlyWorkspace, path: string): Promise<boolean> {
   try {
-    const file = await workspace.absolutePath(path)
+    const file = await pathInside(root, path)
     await access(file, constants.R_OK)
     return (await stat(file)).isFile()
   } catch {
@@ -126,7 +133,11 @@ function checkSyntax(file: FileCheck, syntax: Syntax): void {
   }
 }
 
-function fileCheck(ws: Workspace, path: string, text: string, issues: Issue[]): FileCheck {
+function fileCheck(
+  given: Pick<FileCheck, 'ws' | 'whole' | 'path' | 'text'>,
+  issues: Issue[],
+): FileCheck {
+  const { path, text } = given
   const report =
     (severity: Issue['severity']) =>
     (message: string, { line, fix }: IssuePlace = {}) =>
@@ -139,9 +150,7 @@ function fileCheck(ws: Workspace, path: string, text: string, issues: Issue[]): 
       })
   let parsed: ParsedYaml | null | undefined
   return {
-    path,
-    text,
-    ws,
+    ...given,
     error: report('error'),
     warning: report('warning'),
     yaml() {

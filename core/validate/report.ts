@@ -134,7 +134,7 @@ async function checkSlides(file: FileCheck): Promise<void> {
   // Only here: agents mostly edit other files, and wait for their check.
   const { renderModel } = await import('../reports/render/render-report')
   const { deckOverflow } = await import('../reports/slides/deck-overflow')
-  const model = await renderModel(file.ws, file.path).catch(() => null)
+  const model = await renderModel(await file.whole(), file.path).catch(() => null)
   if (!model) return
   for (const [index, quotes] of model.leftOut)
     file.warning(leftOutLine(index, quotes), {

@@ -36,7 +36,9 @@ export interface IssuePlace {
 export interface FileCheck {
   path: string
   text: string
-  ws: Workspace
+  ws: ReadOnlyWorkspace
+  /** For the few checks that need more than files: an agent's hook opens all of it only then. */
+  whole(): Promise<Workspace>
   error(message: string, where?: IssuePlace): void
   warning(message: string, where?: IssuePlace): void
   /** Null when the text doesn't parse; that is then reported already. */

@@ -22,19 +22,22 @@ import type {
 const dotted = (texts: readonly (string | false | null | undefined)[]): string =>
   texts.filter(Boolean).join(' · ')
 
-const english = new Intl.DateTimeFormat('en-GB', {
-  day: 'numeric',
-  month: 'long',
-  year: 'numeric',
-  timeZone: 'UTC',
-})
+/** Made for the first date: that takes as long as half a start of the tool. */
+let english: Intl.DateTimeFormat | undefined
 
 /** `4 March 2025`; what is no day stays as it is written. */
 export function longDate(day: string): string {
   const date = new Date(`${day}T12:00:00Z`)
   // The 31st of February reads as a day in March.
   const isDay = !Number.isNaN(date.getTime()) && date.toISOString().startsWith(day)
-  return isDay ? english.format(date) : day
+  if (!isDay) return day
+  english ??= new Intl.DateTimeFormat('en-GB', {
+    day: 'numeric',
+    month: 'long',
+    year: 'numeric',
+    timeZone: 'UTC',
+  })
+  return english.format(date)
 }
 
 export const coverKicker = ({ study, sessions }: ReportModel): string =>

@@ -8,7 +8,7 @@ import {
 } from '../../kernel/cloud-files'
 import { type Seen, seenInside } from '../../kernel/inside'
 import { LeadsOutError } from '../../kernel/model/errors'
-import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
+import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { sharedInPass } from '../../kernel/parsed-files'
 import { placeOf as placeOnDisk } from '../../kernel/workspace-path'
 import { teamDrive } from '../../sharing/drive/drives'
@@ -30,7 +30,7 @@ const IN_USE: Record<string, string> = {
 
 /** Where a Session's recording lies and whether it can be played from there. */
 export async function recordingOf(
-  workspace: Workspace,
+  workspace: ReadOnlyWorkspace,
   folder: string,
   entry: RecordingEntry | null,
 ): Promise<RecordingState | null> {
@@ -68,7 +68,7 @@ export async function recordingOf(
 interface Located extends Seen, Pick<RecordingState, 'mode' | 'path' | 'leadsOut'> {}
 
 async function locate(
-  { root }: Workspace,
+  { root }: ReadOnlyWorkspace,
   folder: string,
   { file, path }: RecordingEntry,
 ): Promise<Located | null> {
@@ -89,7 +89,7 @@ async function locate(
 
 /** A teammate's recording that hasn't come with git, or only as the pointer of git LFS. */
 async function notInClone(
-  workspace: Workspace,
+  workspace: ReadOnlyWorkspace,
   folder: string,
   lfs: boolean,
 ): Promise<{ owner: string | null; lfs: boolean } | null> {
