@@ -16,6 +16,8 @@ import { setScene, textNames } from './scene'
 
 /** What was saved longer ago must be there after a power cut. */
 const SOON_MS = 2000
+/** On a busy machine a start takes half a minute. */
+const LONGEST_START_MS = 300_000
 
 export interface PowerPlan {
   seed: number
@@ -62,7 +64,11 @@ export async function playPowerCuts(built: string, plan: PowerPlan) {
     const ended = once(child, 'exit').then(() => {
       throw new Error(`A program didn't start: see ${journal}-errors`)
     })
-    await Promise.race([once(child, 'message'), ended])
+    const late = AbortSignal.timeout(LONGEST_START_MS)
+    const ready = once(child, 'message', { signal: late }).catch(() => {
+      throw new Error(`A program waits for something: look at process ${child.pid} in ${home}`)
+    })
+    await Promise.race([ready, ended])
     return child
   }
 
