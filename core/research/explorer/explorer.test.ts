@@ -137,7 +137,7 @@ test('a link that leads out stands where its record would, as what it is', async
   const rows = (items: readonly ExplorerItem[] = []): ExplorerItem[] =>
     items.flatMap((item) => [item, ...rows(item.children)])
   const [studies] = (await workspace.explorer()).filter(({ id }) => id === 'research.studies')
-  const refused = rows(studies?.items).filter(({ detail }) => detail?.startsWith('Leads out'))
+  const refused = rows(studies?.items).filter(({ detail }) => detail === 'Leads out')
   expect(refused.map(({ path }) => path).sort()).toEqual([
     ...Object.keys(lists)
       .sort()

@@ -27,5 +27,5 @@ export const linkItems = async (
     path,
     kind: 'file',
     icon: 'file',
-    detail: 'Leads out of the Workspace',
+    detail: 'Leads out',
   }))
