@@ -33,6 +33,14 @@ const press = async (selector: string) => {
   await button?.evaluate((found) => (found as HTMLElement).click())
 }
 
+/** As the researcher does: from another program it would be an old text, without what was just saved. */
+const putBack = (file: string) =>
+  app.page.evaluate(
+    async (path, text) => void (await quillmoor.workspace.editFile(path, text, null)),
+    file,
+    files[file]!,
+  )
+
 /** Opens an editor on its file as it was, with the caret behind what stands in the field. */
 async function begin({
   open: target,
@@ -46,7 +54,7 @@ async function begin({
     // The last test's editor may save after this; and what is opened before the window has read the
     // file closes again.
     const now = await app.read(file).catch(() => null)
-    if (now !== files[file]) await app.write(file, files[file]!)
+    if (now !== files[file]) await putBack(file)
     await openAsAgent(app.page, target)
     if (!(await app.page.$(place))) for (const step of steps) await press(step)
     await app.page.locator(place).setTimeout(2000).click()
@@ -144,6 +152,17 @@ describe.each(EDITORS)('while $name is written', (editor) => {
     await expect
       .poll(() => missing(`${mine} too`, `Theirs first ${text}`, `${other} theirs`))
       .toEqual([])
+  })
+
+  test('another program writes back what it read before that', async () => {
+    const mine = `mine${++count}`
+    await begin(editor)
+    const before = await app.read(file)
+    await app.page.keyboard.type(` and ${mine}`, TYPING)
+    await finish(editor)
+    await expect.poll(() => missing(mine)).toEqual([])
+    await app.write(file, before.replace(other, `${other} theirs`))
+    await expect.poll(() => missing(mine, `${other} theirs`)).toEqual([])
   })
 
   test('another program changes the same words', async () => {

@@ -29,6 +29,14 @@ test.each([
     stays: `${notes('One, and more')}  - id: note-z\n    text: Two\n`,
   },
   {
+    name: 'another value of the same Note',
+    path: NOTES,
+    texts: ['One', 'One, and more', 'One'].map((text, at) =>
+      notes(text).concat(`    quote: ${at === 2 ? 'So they left' : 'They left'}\n`),
+    ),
+    stays: notes('One, and more').concat('    quote: So they left\n'),
+  },
+  {
     name: 'a change of what stands there',
     path: PLAN,
     texts: [plan('Who.'), plan('Who. Why they leave.'), plan('Whom. Why they leave.')],
@@ -45,4 +53,29 @@ test.each([
   await whenSeen(workspace, path, () => write(path, written))
   await wait(300)
   expect(await read(path)).toBe(stays)
+})
+
+test('an agent takes back its own words, and nobody else’s', async () => {
+  const { workspace, read, write } = await temporaryWorkspace({
+    watch: true,
+    batchMs: 5,
+    files: { [PLAN]: plan('Who.', 'When.') },
+  })
+  const { history } = workspace
+  const { id, label, run } = await history.agentRun('one', 'Tidy up')
+  const asAgent = (text: string) =>
+    history.action({ actor: 'agent', id, label, run }, async () => {
+      await history.before(PLAN)
+      await whenSeen(workspace, PLAN, () => write(PLAN, text))
+      await history.after(PLAN)
+    })
+  await asAgent(plan('Who. Why they wait.', 'When.'))
+  await asAgent(plan('Who.', 'When.'))
+  await wait(300)
+  expect(await read(PLAN)).toBe(plan('Who.', 'When.'))
+  await asAgent(plan('Who. Why they wait.', 'When.'))
+  const both = plan('Who. Why they wait.', 'When. Where.')
+  await whenSeen(workspace, PLAN, () => workspace.editFile(PLAN, both, null))
+  await asAgent(plan('Who.', 'When.'))
+  await expect.poll(() => read(PLAN)).toBe(plan('Who.', 'When. Where.'))
 })

@@ -1,9 +1,12 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { createChain } from '../base/chain'
 import { heldBefore } from '../base/held-before'
+import { joinLists } from '../base/join/join-lists'
+import type { Clash } from '../base/join/join-prose'
+import type { Sides } from '../base/join/join-sentences'
+import { isProse, joinText } from '../base/join/join-text'
 import { basename } from '../base/text'
 import { beganAt } from '../kernel/history/entry-id'
-import { OvertakenError } from '../kernel/model/errors'
 import type { TeamHost } from '../kernel/neighbours'
 import { APP_FOLDER } from '../kernel/workspace-path'
 import { whileNobodyWrites } from '../kernel/writing-lock'
@@ -22,16 +25,24 @@ const MOST_VERSIONS = 12
 
 type Host = Pick<TeamHost, 'root' | 'history' | 'stateDir' | 'files'> & { drive: string | null }
 
+interface Version {
+  text: string
+  /** The researcher put it there. */
+  isOurs: boolean
+}
+
 /**
- * A program that read a file, and writes it after somebody saved more there, takes out what it never
- * saw. The History has both: what was saved, and what the file held before. So its change is made to
- * what stands there now. Gives the end of the look.
+ * A program that read a file, and writes it after the researcher saved more there, takes out what it
+ * never saw. The History has both: what was saved, and what the file held before. So that is saved once
+ * more, into what the program wrote. Gives the end of the look.
  */
 export function lateWrites({ root, history, stateDir, files, drive }: Host) {
   const looks = createChain()
+  /** What a program wrote last that wasn't left so, by path: who writes the very same again means it. */
+  const mended = new Map<string, string>()
 
   /** What whoever wrote the text may have begun with, and last what it took the place of. */
-  async function versionsBefore(path: string, text: string): Promise<string[]> {
+  async function versionsBefore(path: string, text: string): Promise<Version[]> {
     const run = await history.latestAgentRun()
     const began = run && !run.ended ? beganAt(run.id) : 0
     const now = Date.now()
@@ -41,15 +52,18 @@ export function lateWrites({ root, history, stateDir, files, drive }: Host) {
     const known = seen.at(-1)?.hash === sha256(text) ? seen.pop() : undefined
     // The app and its tool look once more before they write, and a drive puts ours beside what it brings.
     if (known ? known.actor !== 'agent' : drive) return []
-    const first = known
-      ? seen.findLastIndex(({ entry }) => entry === known.entry)
-      : seen.findIndex(({ at }) => at >= since)
+    const first = seen.findIndex(({ at }) => at >= since)
     if (first < 0) return []
-    const hashes = seen.slice(known ? first : Math.max(0, first - 1)).map(({ hash }) => hash)
-    if (hashes.at(-1) === null) return []
-    const versions = hashes.filter((hash, at) => hash !== null && hash !== hashes[at + 1])
-    const texts = versions.slice(-MOST_VERSIONS).map(async (hash) => history.blob(hash!))
-    return (await Promise.all(texts)).map((bytes) => Buffer.from(bytes).toString())
+    const versions = seen
+      .slice(Math.max(0, first - 1))
+      .filter(({ hash }, at, all) => hash !== all[at - 1]?.hash)
+    if (versions.some(({ hash }) => hash === null)) return []
+    return Promise.all(
+      versions.slice(-MOST_VERSIONS).map(async ({ hash, actor, isWritten }) => ({
+        text: Buffer.from(await history.blob(hash!)).toString(),
+        isOurs: isWritten && actor === 'you',
+      })),
+    )
   }
 
   async function look(path: string): Promise<void> {
@@ -59,23 +73,23 @@ export function lateWrites({ root, history, stateDir, files, drive }: Host) {
       const text = await read()
       return { text, versions: text ? await versionsBefore(path, text) : [] }
     })
-    const ours = versions.at(-1)
-    if (!text || ours === undefined) return
-    const start = heldBefore(text, versions)
+    if (!text || versions.length < 2) return
+    const texts = versions.map((version) => version.text)
+    const start = heldBefore(text, texts)
     const isCut = start !== text && start.startsWith(text)
-    if (start === ours || isCut) return
+    const unseen = versions.findLastIndex((version) => version.text === start) + 1
+    if (isCut || !versions.some(({ isOurs }, at) => isOurs && at >= unseen)) return
     await wait(WHOLE_MS)
     if ((await read()) !== text) return // which brings another look
-    const sides = [path, start, ours, text] as const
-    const { conflicts } = await mergeWork('mergeText', ...sides)
-    const picks = Object.fromEntries(
-      conflicts.map(({ key, prose }) => [key, prose ? ('both' as const) : ('ours' as const)]),
-    )
-    const merged = await mergeWork('mergeText', ...sides, picks)
-    if (merged.text === text) return
+    if (mended.get(path) === text) return
+    mended.set(path, text)
+    let whole = text
+    for (let at = unseen; at < versions.length; at++)
+      if (versions[at]!.isOurs) whole = await saveInto(path, texts[at - 1]!, texts[at]!, whole)
+    if (whole === text) return
     const label = `Keep what was written in ${basename(path)}`
     await history.action({ actor: 'you', owner: 'app', label }, () =>
-      files.writeFile(path, merged.text, { over: text }),
+      files.writeFile(path, whole, { over: text }),
     )
   }
 
@@ -83,9 +97,26 @@ export function lateWrites({ root, history, stateDir, files, drive }: Host) {
     looks.run(async () => {
       for (const path of paths) {
         if (!mergeKind(path) || path.startsWith(`${APP_FOLDER}/`)) continue
-        await look(path).catch((problem) => {
-          if (!(problem instanceof OvertakenError)) throw problem
-        })
+        // What can't be mended now stands in the History, and the page has to hear of the change.
+        await look(path).catch(() => undefined)
       }
     })
 }
+
+async function saveInto(path: string, before: string, saved: string, now: string): Promise<string> {
+  const sides = [path, before, saved, now] as const
+  const { text, conflicts } = await mergeWork('mergeText', ...sides)
+  return conflicts.length === 0 ? text : joinText(...sides, isProse(path) ? both : byValue).value
+}
+
+const both = ({ ours, theirs }: Clash): string => [ours, theirs].filter(Boolean).join('\n\n')
+
+/** Of a record that both changed, each value is its writer's; one that both changed is the researcher's. */
+function byValue({ ours, theirs }: Clash, old: string): string {
+  const lines = [old, ours, theirs].map((text) => text.split('\n')) as Sides<string[]>
+  const isRecord = lines.every((each) => new Set(each.map(nameIn)).size === each.length)
+  return isRecord ? joinLists(...lines, nameIn).join('\n') : ours
+}
+
+/** What a line of YAML is about: its key, or with a record's first line, which one that is. */
+const nameIn = (line: string): string => /^\s*(?:- [^,]*|[^:]*:)/.exec(line)?.[0] ?? line

@@ -99,9 +99,10 @@ export class HistoryStore {
     const seen = logs.flatMap(({ header, events }) =>
       events.flatMap((event): VersionAt[] => {
         if (!('path' in event) || event.path !== path) return []
-        const hash = 'before' in event ? event.before : event.after
+        const isWritten = 'after' in event
+        const hash = isWritten ? event.after : event.before
         const { id: entry, actor, at: began } = header
-        return [{ entry, actor, hash, at: Date.parse(event.at ?? began) }]
+        return [{ entry, actor, isWritten, hash, at: Date.parse(event.at ?? began) }]
       }),
     )
     return seen.sort((a, b) => a.at - b.at)

@@ -48,10 +48,12 @@ export type HistoryEvent = (
   at?: string
 }
 
-/** What an entry knew to stand at a path: before its change, or after. */
+/** What an entry knew to stand at a path. */
 export interface VersionAt {
   entry: string
   actor: Actor
+  /** The entry put it there; else it stood there before that. */
+  isWritten: boolean
   /** Null where there was no file. */
   hash: string | null
   /** In milliseconds. */
