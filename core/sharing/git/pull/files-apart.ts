@@ -1,7 +1,8 @@
-import { dirname } from '../../../base/text'
+import { dirname, extensionOf, freeName, nameKey } from '../../../base/text'
 import type { Repository } from '../repository'
 import type { Trees } from './align-folders'
 import { treeFiles, treeOf } from './changed-files'
+import type { Merged } from './keep-records-whole'
 import { everyPath, foldersAbove } from './record-folders'
 
 /**
@@ -26,8 +27,7 @@ export async function filesApart(repo: Repository, trees: Trees): Promise<Trees>
   const taken = new Set(all.flatMap((files) => [...everyPath(files)]))
   const names = new Map<string, string>()
   for (const path of inTheWay) {
-    let free = path
-    for (let n = 2; taken.has(free); n++) free = `${path}-${n}`
+    const free = freeName(path, taken)
     taken.add(free)
     names.set(path, free)
   }
@@ -37,4 +37,45 @@ export async function filesApart(repo: Repository, trees: Trees): Promise<Trees>
     ),
   )
   return { base: old!, ours: our!, theirs: their! }
+}
+
+/**
+ * Files of which a Mac would keep only the one that was written last, as it takes `Ideas.md` and
+ * `ideas.md` for one. Those that are here already aren't among them.
+ */
+export async function twinsIn(repo: Repository, tree: string, here: string): Promise<string[]> {
+  const [files, own] = [await treeFiles(repo, tree), await treeFiles(repo, here)]
+  const paths = new Map<string, string[]>()
+  for (const path of files.keys()) {
+    const key = nameKey(path)
+    paths.set(key, [...(paths.get(key) ?? []), path])
+  }
+  const twins = [...paths.values()].flatMap((same) => {
+    const [first] = same.filter((path) => own.has(path))
+    return same.filter((path) => path !== (first ?? same[0]) && !own.has(path))
+  })
+  const ignoresCapitals = async () =>
+    (await repo.git(['config', '--type=bool', 'core.ignorecase'])).out.trim() === 'true'
+  return twins.length > 0 && (await ignoresCapitals()) ? twins : []
+}
+
+/** The same merge with a free name for each of them. */
+export async function twinsApart(repo: Repository, merged: Merged, here: string): Promise<Merged> {
+  const twins = await twinsIn(repo, merged.tree, here)
+  if (twins.length === 0) return merged
+  const files = await treeFiles(repo, merged.tree)
+  const names = new Map<string, string>()
+  for (const path of twins) {
+    const extension = extensionOf(path)
+    const name = path.slice(0, path.length - extension.length)
+    const free = freeName(name, files.keys(), path.slice(name.length))
+    names.set(path, free)
+    files.set(free, files.get(path)!)
+    files.delete(path)
+  }
+  const clashes = merged.clashes.map((clash) => {
+    const at = clash.indexOf('\t') + 1
+    return clash.slice(0, at) + (names.get(clash.slice(at)) ?? clash.slice(at))
+  })
+  return { tree: await treeOf(repo, files), clashes }
 }

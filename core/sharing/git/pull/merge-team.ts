@@ -5,7 +5,7 @@ import { type GitResult, isTooOld, piecesOf } from '../run-git'
 import { EMPTY_TREE, headOf, merging } from '../sync-status'
 import { alignFolders, type Trees } from './align-folders'
 import { changeFolder, deletedSince, type FolderChange, planChange } from './change-folder'
-import { filesApart } from './files-apart'
+import { filesApart, twinsApart, twinsIn } from './files-apart'
 import { keepRecordsWhole, type Merged } from './keep-records-whole'
 import { commonTree, mergeTrees } from './merge-trees'
 import type { Moves } from './moved-folders'
@@ -60,7 +60,9 @@ interface Attempt {
 
 async function mergeOnce(merge: Merge, head: string | null, team: string): Promise<Attempt> {
   const { repo, theirs } = merge
-  if (!head || (await repo.git(['merge-base', '--is-ancestor', head, theirs])).code === 0)
+  const isBehind = async () =>
+    (await repo.git(['merge-base', '--is-ancestor', head!, theirs])).code === 0
+  if (!head || ((await isBehind()) && (await twinsIn(repo, theirs, head)).length === 0))
     return { result: await goTo(repo, head, theirs) }
   const { merged, moves, refused } = await mergeBeside(merge, head, team)
   if (!merged) return { result: refused }
@@ -99,7 +101,8 @@ async function mergeBeside(merge: Merge, ours: string, theirs: string): Promise<
   if (!isOld && !/^[0-9a-f]{40,}$/.test(tree)) return { merged: null, refused: result }
   const found = isOld ? await mergeTrees(repo, sides) : { tree, clashes }
   const made = settled ? await settled.putBack(found) : found
-  const merged = await keepRecordsWhole(repo, settled && trees, made, aligned?.moved)
+  const whole = await keepRecordsWhole(repo, settled && trees, made, aligned?.moved)
+  const merged = await twinsApart(repo, whole, ours)
   return { merged, moves: aligned?.moves, refused: result }
 }
 

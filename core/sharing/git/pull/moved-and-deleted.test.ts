@@ -273,6 +273,10 @@ test('nobody is asked, and all is whole, where two want one name or one moves wh
   // A file has the name of a teammate’s folder.
   await ana.write('ideas', 'Of Ana\n')
   await ben.write('ideas/one.md', 'Of Ben\n')
+  // Two files differ in a capital, and one of the two works on a Mac.
+  await ana.run('config', 'core.ignorecase', 'true')
+  await ana.write('people.md', 'Of Ana\n')
+  await ben.write('People.md', 'Of Ben\n')
 
   for (const mate of [ben, ana, ben]) expect(await mate.sync()).toMatchObject({ ok: true })
   for (const [path, text] of [
@@ -289,6 +293,8 @@ test('nobody is asked, and all is whole, where two want one name or one moves wh
     ['studies/kept/sessions/old-kim/notes.yaml', notes('a')],
     ['ideas-2', 'Of Ana\n'],
     ['ideas/one.md', 'Of Ben\n'],
+    ['people.md', 'Of Ana\n'],
+    ['People-2.md', 'Of Ben\n'],
   ])
     for (const mate of [ana, ben]) expect(await mate.read(path!), path).toContain(text)
   expect(await ana.run('ls-files')).toBe(await ben.run('ls-files'))
