@@ -117,6 +117,9 @@ function grown(least: readonly number[], shares: readonly number[], width: numbe
   return least.map((each, column) => each + (left * wanted[column]!) / (sum(wanted) || 1))
 }
 
+/** A column with so little text, to an equal share of it, is one of mere names. */
+const SHORT = 0.3
+
 /** Equal columns, unless others keep words whole in larger type or save lines. */
 export function readableColumns(
   [head = [], ...rows]: readonly (readonly string[])[],
@@ -141,6 +144,7 @@ export function readableColumns(
     fitted,
     ...(sum(least) <= width ? [sharesOf(grown(least, byText, width))] : []),
   ]
+  if (Math.min(...byText) < SHORT / count) candidates.reverse()
   const lines = (shares: readonly number[]) =>
     sum(
       rows.map((row) =>
