@@ -137,16 +137,17 @@ export function namesIn(
 const CALLS_SOMETHING = /^[^\p{Ll}\P{L}][\p{L}\p{M}.'’-]*(?:[ ・·][\p{L}\p{M}.'’-]+){0,3}$/u
 
 /** Whether answers in any language could be people's names. Cities and job titles look the same. */
-export const mayBeNames = (
+export function mayBeNames(
   answers: readonly string[],
   distinct: ReadonlySet<string>,
   isOpen: boolean,
-): boolean =>
-  distinct.size >= answers.length * (isOpen ? 0.5 : 0.8) &&
-  answers.filter(
-    (answer) => answer.length <= 40 && CALLS_SOMETHING.test(answer) && !saysNothing(norm(answer)),
-  ).length >
-    0.8 * answers.length
+): boolean {
+  if (distinct.size < answers.length * (isOpen ? 0.5 : 0.8)) return false
+  const some = answers.slice(0, ENOUGH)
+  const callsSomething = (answer: string) =>
+    answer.length <= 40 && CALLS_SOMETHING.test(answer) && !saysNothing(norm(answer))
+  return some.filter(callsSomething).length > 0.8 * some.length
+}
 
 /** Some personal data is the researcher's to decide on; these two never go into the Workspace. */
 export function neverKept(reason: string | null): 'email' | 'IP' | null {
