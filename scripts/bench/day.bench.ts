@@ -10,6 +10,8 @@ import { findingId, REFERENCE, sessionFolder, studyFolder } from './reference-wo
 
 const CHANGED_FILES = 500
 const REST_MS = 60_000
+/** Ten a second, on a busy machine too, where all else takes longer. */
+const WAKE_UPS = 600
 /** What follows from a change, or from a key, is over by then. */
 const CALM_MS = 15_000
 
@@ -72,7 +74,7 @@ export default async function day({ compare, reference, folder }: Bench): Promis
     ])
     compare(`a minute at rest, the keyboard in ${keyboard}`, own.cpuSeconds, 0.5, seconds)
     compare('  an empty browser window', least.cpuSeconds, null, seconds)
-    compare('  times that it woke up', own.wakeUps, null, times)
+    compare('  times that it woke up', own.wakeUps, WAKE_UPS, times)
     compare('  an empty browser window', least.wakeUps, null, times)
   }
   try {
