@@ -16,6 +16,7 @@ const SCRIPT = 'studies/sso-setup/analyses/last-step/analysis.R'
 const VIEW = '.qm-view:not([hidden])'
 const POPOVER = '.qm-popover:popover-open'
 const IN_FRONT = `dialog[open], .qm-menu, ${POPOVER}`
+const CLOSES = `dialog[open]:not(.qm-setup-overlay), .qm-menu, ${POPOVER}`
 
 let app: RunningApp
 beforeAll(async () => {
@@ -135,6 +136,12 @@ const command = (name: string) => async () => {
   await app.page.keyboard.type(name)
   await app.page.keyboard.press('Enter')
   await see('dialog[open]:not(.qm-palette)')
+}
+
+/** A step of the welcome, which stays open. */
+const setUp = (button: string, shows: string) => async () => {
+  await app.page.locator(`.qm-setup-overlay button ::-p-text(${button})`).click()
+  await see(shows)
 }
 
 const drop = (files: Record<string, string>, shows: string) => async () => {
@@ -266,7 +273,45 @@ const DIALOGS: [name: string, open: () => Promise<unknown>][] = [
       await see('.qm-clash-side ::-p-text(Gives up)')
     },
   ],
+  [
+    'a file to throw away',
+    async () => {
+      await app.page.evaluate(() => quillmoor.workspace.editFile('a.md', 'One', null))
+      await pressKeys(app.page, 'Control+5')
+      await app.page.locator('[data-path="a.md"]').click({ button: 'right' })
+      await app.page.locator('.qm-menu ::-p-text(Move to Trash…)').click()
+      await see('dialog ::-p-text(to the Trash?)')
+    },
+  ],
+  [
+    'an undo that takes later changes along',
+    async () => {
+      await writeFile(join(app.home, GIT, 'a.md'), 'Two')
+      await command('Undo my last change')()
+      await see('dialog ::-p-text(Undo anyway)')
+    },
+  ],
   ['the welcome', command('Show the welcome again')],
+  ['a new Workspace', setUp('Create a workspace', '.qm-folder-tree')],
+  [
+    'an agent to choose',
+    async () => {
+      await app.page.type('.qm-setup-overlay input', 'Visits')
+      await app.page.keyboard.press('Enter')
+      await see('.qm-agent-card')
+    },
+  ],
+  ['what was set up', setUp('Continue without an agent', '.qm-summary-row')],
+  [
+    'a team’s Workspace',
+    async () => {
+      await setUp('Open workspace', '[role=treeitem]')()
+      await command('Show the welcome again')()
+      await setUp('Work in a team space', '::-p-text(Join your team’s space)')()
+    },
+  ],
+  ['joining one', setUp('Join your team’s space', '::-p-text(Git repository)')],
+  ['joining one in git', setUp('Git repository', '#onb-git input')],
 ]
 
 test('everybody can use the menus and dialogs, in light and dark', {
@@ -281,8 +326,7 @@ test('everybody can use the menus and dialogs, in light and dark', {
     await see(IN_FRONT)
     await check(name, IN_FRONT)
     await app.page.keyboard.press('Escape')
-    if (name !== DIALOGS.at(-1)?.[0])
-      await app.page.waitForFunction((any) => !document.querySelector(any), {}, IN_FRONT)
+    await app.page.waitForFunction((any) => !document.querySelector(any), {}, CLOSES)
   }
   expect(found).toEqual({})
 })

@@ -80,12 +80,12 @@ export function AgentStep({ agents, chosen, r, onFindR, onUse, onBack }: AgentSt
         </>
       }
     >
-      <header className="qm-setup-head">
+      <div className="qm-setup-head">
         <h2>Your agent</h2>
         <button type="button" className="qm-link" disabled={scanning} onClick={scan}>
           {scanning ? 'Scanning…' : 'Scan again'}
         </button>
-      </header>
+      </div>
       <div className="qm-setup-cards" role="radiogroup" aria-label="Agent">
         {(agents.all ?? agents.known).map((agent) => (
           <AgentChoice
