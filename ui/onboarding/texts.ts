@@ -1,4 +1,4 @@
-import { STUDY_FOLDERS } from '../../core/records/model/paths'
+import { STUDY_FOLDERS } from '../../core/records/model/study-folders'
 
 /** The words of the first-run set-up and the privacy page, so that every screen says the same. */
 

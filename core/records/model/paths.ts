@@ -4,17 +4,6 @@ import { escapeRegExp } from '../../base/text'
 
 export const STUDIES = 'studies'
 export const STUDY_FILE = 'study.yaml'
-/** The folders of a new Study, in the order they are made. */
-export const STUDY_FOLDERS = [
-  'plan',
-  'sessions',
-  'sources',
-  'surveys',
-  'analyses',
-  'synthesis',
-  'reports',
-] as const
-
 export const CODEBOOK_FILE = 'codebook/codebook.yaml'
 /** Inside a Study folder: codes that only this Study uses. */
 export const STUDY_CODEBOOK = 'codebook.yaml'

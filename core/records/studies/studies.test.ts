@@ -5,8 +5,8 @@ import { expect, test, vi } from 'vitest'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import type { Workspace } from '../../kernel/model/workspace'
 import { DiskFullError } from '../../system/atomic-file'
-import { STUDY_FOLDERS } from '../model/paths'
 import type { Study } from '../model/records'
+import { STUDY_FOLDERS } from '../model/study-folders'
 import { runResearch } from '../run-research'
 
 const run = (workspace: Workspace, command: string, ...args: unknown[]) =>
