@@ -117,6 +117,7 @@ async function sentFolder(home: string): Promise<string> {
     [`${STUDY}/sessions/ana/recording.mp4`, 'talk.mp4'],
     [`${STUDY}/surveys/pay/data.csv`, 'answers.csv'],
     [`${STUDY}/sources`, 'Documents'],
+    [`${STUDY}/sessions/old`, 'Documents'],
     ['codebook', 'Documents'],
     ['AGENTS.md', '.bashrc'],
   ] as const) {
@@ -194,6 +195,7 @@ test.each(Object.keys(ways))(
     const session = (await run('readSession', 'S01')) as { recording: { leadsOut: string } }
     expect(session.recording.leadsOut).toContain('recording.mp4 is a link that leads out')
     await run('sessionNotes', 'S01')
+    await run('sessionList', STUDY)
     await run('listSources', STUDY)
     await run('datasetPage', `${STUDY}/surveys/pay`)
     expect(await datasetsFor(workspace, `${STUDY}/analyses/pay`)).toEqual([])
