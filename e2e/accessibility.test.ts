@@ -1,11 +1,10 @@
-import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { Page } from 'puppeteer-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { View } from '../core/kernel/model/navigation'
 import { shortHash } from '../core/system/hash'
-import { runProgram } from '../core/system/run-program'
 import { exampleStudy } from '../test/example-study'
 import { barriers } from './axe'
 import { dropFiles, openAsAgent, pressKeys, type RunningApp, startApp } from './harness'
@@ -100,7 +99,6 @@ test('everybody can use every page and its menus, in light and dark', {
 
 const NOTES = 'studies/calls/sessions/ana/notes.yaml'
 const DRIVE = 'Library/CloudStorage/Dropbox/Team'
-const GIT = 'Team in git'
 const SURVEY = 'Name,How was it?,Would you come again?\nAna,Good,1\nBen,Bad,5\n'
 const note = (text: string) => `notes:\n  - id: note-0123456789\n    text: ${text}\n`
 
@@ -151,13 +149,7 @@ const drop = (files: Record<string, string>, shows: string) => async () => {
   await see(shows)
 }
 
-const git = async (folder: string, ...args: string[]) => {
-  const identity = ['-c', 'user.name=Ben', '-c', 'user.email=ben@example.com']
-  const cwd = join(app.home, folder)
-  expect(await runProgram('git', [...identity, ...args], { cwd })).toMatchObject({ code: 0 })
-}
-
-/** What opens each, one after the other. */
+/** What opens each, one after the other. Tests of Sync and of clashes check those dialogs, which take long to open. */
 const DIALOGS: [name: string, open: () => Promise<unknown>][] = [
   ['the menu bar', () => app.page.click('[role=menubar] button')],
   ['a row’s menu', () => app.page.click('[role=treeitem]', { button: 'right' })],
@@ -223,57 +215,6 @@ const DIALOGS: [name: string, open: () => Promise<unknown>][] = [
   ],
   ['how the team stands', () => app.page.locator('.qm-sharing-chip').click()],
   [
-    'a clash in a drive',
-    async () => {
-      const mine = note('Closes the laptop')
-      await app.page.evaluate((...file) => quillmoor.workspace.writeFile(...file), NOTES, mine)
-      await writeAll(join(app.home, DRIVE), {
-        [NOTES.replace('.yaml', " (Ana's conflicted copy 2026-05-01).yaml")]: mine,
-        [NOTES]: note('Gives up'),
-      })
-      await app.page.locator('::-p-text(Pick what to keep…)').click()
-      await see('.qm-clash-side ::-p-text(Gives up)')
-    },
-  ],
-  [
-    'names that Sync asks about',
-    async () => {
-      const root = await openTeam(GIT, { 'ideas.md': 'Rose gave up.\n' })
-      const survey = join(app.home, 'Customers.csv')
-      await writeFile(survey, 'First name,Rating\nRose,1\nMaya,2\n')
-      await git('.', 'init', '-q', '--bare', '-b', 'main', 'remote')
-      await app.page.evaluate(
-        async (remote, source) => {
-          await quillmoor.app.setMe({ name: 'Ana', email: 'ana@example.com' })
-          await quillmoor.workspace.shareWithGit(remote)
-          const columns = [{ keep: 'private' }, { keep: 'data' }] as const
-          const asked = { study: 'studies/calls', source, columns: [...columns], keepRaw: true }
-          await quillmoor.run('research', 'importDataset', asked)
-        },
-        `file://${join(app.home, 'remote')}`,
-        survey,
-      )
-      await writeFile(join(root, 'ideas.md'), 'Rose gave up after the second one.\n')
-      await app.page.evaluate(() => quillmoor.git.sync())
-      await app.page.locator('::-p-text(Look and decide…)').click()
-      await see('.qm-names section')
-    },
-  ],
-  [
-    'a clash in git',
-    async () => {
-      await rm(join(app.home, GIT, 'ideas.md'))
-      await git('.', 'clone', '-q', 'remote', 'ben')
-      await writeFile(join(app.home, 'ben', NOTES), note('Gives up'))
-      await git('ben', 'commit', '-qam', 'Notes')
-      await git('ben', 'push', '-q')
-      await writeFile(join(app.home, GIT, NOTES), note('Calls a friend'))
-      await app.page.evaluate(() => quillmoor.git.sync())
-      await app.page.locator('::-p-text(Pick what to keep…)').click()
-      await see('.qm-clash-side ::-p-text(Gives up)')
-    },
-  ],
-  [
     'a file to throw away',
     async () => {
       await app.page.evaluate(() => quillmoor.workspace.editFile('a.md', 'One', null))
@@ -286,7 +227,7 @@ const DIALOGS: [name: string, open: () => Promise<unknown>][] = [
   [
     'an undo that takes later changes along',
     async () => {
-      await writeFile(join(app.home, GIT, 'a.md'), 'Two')
+      await writeFile(join(app.home, DRIVE, 'a.md'), 'Two')
       await command('Undo my last change')()
       await see('dialog ::-p-text(Undo anyway)')
     },

@@ -2,6 +2,7 @@ import { mkdir, readdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { runProgram } from '../core/system/run-program'
+import { barriers } from './axe'
 import { startApp } from './harness'
 
 const NOTES = 'studies/calls/sessions/ana/notes.yaml'
@@ -49,6 +50,7 @@ test('a team’s clash in git is settled in the window, and the tool syncs as th
   await page.locator('::-p-text(Pick what to keep…)').click()
   await page.locator('.qm-clash-side ::-p-text(Gives up)').click()
   await app.picture('git-clash')
+  expect(await barriers(page, 'dialog[open]')).toEqual([])
   await page.locator('dialog .qm-button-primary ::-p-text(Merge)').click()
   await page.waitForFunction(() => !document.querySelector('dialog[open]'))
   expect(await read(NOTES)).toContain('Gives up')
@@ -98,6 +100,7 @@ test('a Sync that finds names asks in the window whom they mean, also with the k
   const words = () => page.$$eval('.qm-names h3', (all) => all.map((each) => each.textContent))
   expect(await words()).toEqual(['Rose', 'Grace', 'Germany', 'will'])
   await app.picture('names')
+  expect(await barriers(page, 'dialog[open]')).toEqual([])
   await page.emulateMediaFeatures([{ name: 'prefers-color-scheme', value: 'dark' }])
   await app.picture('names-dark')
 

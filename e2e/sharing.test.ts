@@ -5,6 +5,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
+import { barriers } from './axe'
 import { pressKeys, startApp } from './harness'
 
 const NOTES = 'studies/calls/sessions/ana/notes.yaml'
@@ -48,6 +49,7 @@ test('a newcomer to a Workspace in a drive gives a name, and decides what two Ma
   )
   await page.locator('.qm-clash-side ::-p-text(Gives up)').click()
   await app.picture('sharing-conflict')
+  expect(await barriers(page, 'dialog[open]')).toEqual([])
   await page.locator('dialog .qm-button-primary ::-p-text(Merge)').click()
   await page.waitForFunction(() => !document.querySelector('dialog[open]'))
   expect(await read(NOTES)).toContain('Gives up')
