@@ -111,10 +111,10 @@ async function teamOn(drive) {
   tell(`A team in ${drive}, ${TEAM_ROUNDS} rounds: ${did}`, found)
 }
 
-/** What teams do every day, until 2,500 texts are written: in none of it does anybody disagree. */
+/** What teams do every day, until 5,000 texts are written: in none of it does anybody disagree. */
 async function scenesOn(drive) {
   const { playDriveScenes } = await built('drive-scenes')
-  const found = await playDriveScenes({ drive, seed, texts: 2500, atOnce: 8, stop: stopped.signal })
+  const found = await playDriveScenes({ drive, seed, texts: 5000, atOnce: 8, stop: stopped.signal })
   const { written, copies, ...problems } = found
   tell(`Everyday scenes in ${drive}: ${written} texts, ${copies} conflict copies`, problems)
 }
@@ -122,9 +122,10 @@ async function scenesOn(drive) {
 /** The same rules without disks, in whatever order texts, copies and what is said of them arrive. */
 async function inAnyOrder() {
   await onPaper('Two files that three people change all the time', 10_000)
-  // Nobody says where these come from.
-  const unsaid = { past: 0.2, pastClosed: 1 }
-  await onPaper('The same beside agents without hooks, also while the app is closed', 5000, unsaid)
+  await onPaper('The same beside agents without hooks', 5000, { past: 0.2 })
+  const unseen = { past: 0.2, pastClosed: 1 }
+  await onPaper('The same when these also write while the app is closed', 5000, unseen)
+  await onPaper('The same when people often take back a merge', 5000, { undoneMerges: 0.05 })
   await onPaper('The same when people take back their own last change', 5000, { undone: 0.01 })
 }
 

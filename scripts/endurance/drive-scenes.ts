@@ -157,6 +157,15 @@ const SCENES: Record<string, (stage: Stage) => Promise<void>> = {
     await ben.rewrite(plan, b)
     await ben.write(plan)
   },
+  async 'an agent without hooks that deletes and corrects'({ ana, ben, plan, settle }) {
+    const written: Written[] = []
+    for (let n = 0; n < 4; n++) written.push(await (n % 2 ? ana : ben).write(plan))
+    await settle()
+    const [a, b, c] = written as [Written, Written, Written]
+    await ben.reworkPast(plan, a, b)
+    await ana.rewrite(plan, c)
+    await ana.write(plan)
+  },
   async 'a sentence corrected before the app is closed'({ ana, ben, plan, settle, ready }) {
     const [one, other] = [await ana.write(plan), await ana.write(plan)]
     await settle()

@@ -2,7 +2,7 @@ import type { MergeConflict, MergePick } from '../../core/kernel/model/team'
 import type { HeldText } from '../../core/sharing/merge/known-start'
 import { mergeHeld } from '../../core/sharing/merge/merge-held'
 import { mergeText } from '../../core/sharing/merge/merge-text'
-import { heldOf, Origins, type Said } from '../../core/sharing/merge/origins'
+import { heldOf, Origins, pastOf, type Said } from '../../core/sharing/merge/origins'
 import { anyWords, Random } from './random'
 
 export interface PaperFindings {
@@ -116,6 +116,7 @@ class PaperMac {
   /** As much of it as stands in the folder. */
   private published: readonly Said[] = []
   private known: ReadonlyMap<string, readonly Said[]> = new Map()
+  private readonly knownCopies = new Set<string>()
   private readonly since = new Map<string, number>()
   private merges: Merge[] = []
   private turn = 0
@@ -176,9 +177,12 @@ class PaperMac {
   look(turn: number, isAsked = false): void {
     this.turn = turn
     if (!this.isOpen) return
+    for (const [path, text] of this.disk) if (!path.includes('~')) this.notice(path, text)
     for (const [path, text] of this.disk)
-      if (path.includes('~')) this.texts.set(text, text)
-      else this.see(path, text)
+      if (path.includes('~')) {
+        this.texts.set(text, text)
+        this.knownCopies.add(path)
+      }
     for (const [path, theirs] of [...this.disk]) {
       const [file, owner] = path.split('~')
       const ours = this.disk.get(file!)
@@ -206,10 +210,34 @@ class PaperMac {
   }
 
   private heldOf(file: string, theirs: string): HeldText[] {
-    const others = [...this.known].filter(([name]) => name !== this.name)
-    const origins = new Origins([...this.said, ...others.flatMap(([, said]) => said)])
     const held = [...(this.held.get(file) ?? []), { hash: theirs, at: this.clock.now }]
-    return heldOf(origins.past(held), this.texts)
+    return heldOf(this.origins().past(held), this.texts)
+  }
+
+  private origins(): Origins {
+    const others = [...this.known].filter(([name]) => name !== this.name)
+    return new Origins([...this.said, ...others.flatMap(([, said]) => said)])
+  }
+
+  /** Whoever wrote it: it took the place of another text. */
+  private notice(file: string, text: string): void {
+    const last = this.held.get(file)?.at(-1)?.hash
+    this.see(file, text)
+    if (last === undefined || last === text || this.isPutAside(file, last)) return
+    this.said.push({ hash: text, from: [last], at: ++this.clock.now, isSeen: true })
+  }
+
+  /** Whether a text, or what came from it, was put beside its file, or a merge in it taken back. */
+  private isPutAside(file: string, text: string): boolean {
+    const copies = [...this.disk].filter(
+      ([path]) => path.startsWith(`${file}~`) && !this.knownCopies.has(path),
+    )
+    return copies.some(([, copy]) => {
+      const held = [copy, text].map((hash) => ({ hash, at: this.clock.now }))
+      const past = this.origins().past(held)
+      const [one, other] = held.map(({ hash }) => past.findLast((each) => each.hash === hash)!)
+      return !one!.from || pastOf([one!]).has(other!) || pastOf([other!]).has(one!)
+    })
   }
 
   private see(file: string, text: string): void {
@@ -247,6 +275,7 @@ class PaperMac {
   /** As an agent writes, past the app. */
   private past(file: string, text: string): void {
     this.disk.set(file, text)
+    if (this.isOpen) this.notice(file, text)
   }
 
   private decide({ ours, theirs }: MergeConflict): MergePick {
@@ -268,7 +297,9 @@ class PaperMac {
     const parts = isNote
       ? old.split(/^(?= {2}- id)/m).slice(1)
       : old.split('\n').filter((line) => marksIn(line).length > 0)
+    const isPast = this.random.next() < (this.isOpen ? this.plan.past : this.plan.pastClosed)
     const save = (text: string, takeBack: () => void) => {
+      if (isPast) return this.past(file, text)
       this.write(file, text)
       this.last = { file, before: old, after: text, takeBack }
     }
@@ -280,9 +311,7 @@ class PaperMac {
       const added = isNote
         ? `${old.replace('notes: []', 'notes:')}  - id: ${id}\n    text: ${text}\n`
         : withParagraph(old, text, this.random)
-      const isPast = this.random.next() < (this.isOpen ? this.plan.past : this.plan.pastClosed)
-      if (isPast) this.past(file, added)
-      else save(added, () => this.truth.gone.add(mark!))
+      save(added, () => this.truth.gone.add(mark!))
       return
     }
     const part = this.random.pick(parts)
@@ -331,7 +360,7 @@ export interface PaperPlan {
   seed: number
   turns: number
   members?: number
-  /** How much of what is added an agent without hooks writes, while the app is open or closed. */
+  /** How much of it all an agent without hooks writes, while the app is open or closed. */
   past?: number
   pastClosed?: number
   /** How often somebody takes back a merge, or their own last change. */

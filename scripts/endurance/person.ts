@@ -142,6 +142,16 @@ export class Person {
     editAsAgent(join(this.root, path), (old) => `${old}\n${this.newText().text}\n`)
   }
 
+  /** As an agent without hooks does beside the open app: one paragraph goes, another is written anew. */
+  async reworkPast(path: string, gone: Written, old: Written): Promise<void> {
+    const written = this.newText()
+    editAsAgent(join(this.root, path), (text) =>
+      text.replace(`${gone.text}\n\n`, '').replace(old.text, written.text),
+    )
+    for (const { mark } of [gone, old]) this.ledger.gone.add(mark)
+    await this.workspace!.indexIdle()
+  }
+
   /** An agent drafts Notes elsewhere and moves them into place, as `mv` and the Finder do: with their old time. */
   async moveNotesIn(file: string): Promise<[Taken, Taken]> {
     const notes = [this.newText(), this.newText()].map((written) => ({

@@ -59,6 +59,18 @@ test('what two people wrote at once is merged, also what one of them deleted', a
   expect(merge).toMatchObject({ owner: 'teammate', label: `Merge conflict copy ${BENS.slice(10)}` })
 })
 
+test('what an agent without hooks deletes stays so, as the open app saw it', async () => {
+  const { workspace, root, arrive, save, read, write } = await inDrive({ [NOTES]: notes('1') })
+  await save(NOTES, notes('1', '2'))
+  await whenSeen(workspace, NOTES, () => write(NOTES, notes('2 mended')))
+  await arrive(BENS, notes('1', '2', '3 his'), notes('1', '2'))
+  expect(await read(NOTES)).toBe(notes('2 mended', '3 his'))
+  // What takes the place of a text that is put aside doesn't come from that, whatever comes first.
+  await whenSeen(workspace, NOTES, () => bring(root, NOTES, notes('2 mended', '4 his'), 1))
+  await arrive("studies/a/notes (Ana's conflicted copy).yaml", notes('2 mended', '3 his'))
+  expect(await read(NOTES)).toBe(notes('2 mended', '4 his', '3 his'))
+})
+
 test.each([
   ['Dropbox', 0, "plan (Ana's conflicted copy).md"],
   ['Dropbox', 30, "plan (Ana's conflicted copy).md"],

@@ -18,7 +18,7 @@ import type { ConflictHost } from './conflict-host'
 import { copiesBeside, findCopy, isNamedLikeCopy } from './find-copy'
 import { clearAway, leftBehind, stragglers } from './left-behind'
 import { CopyMerger, OTHERS_WAIT_MS, SOON_MS, type TrackedCopy } from './merge-copy'
-import { SeenVersions } from './seen-versions'
+import { GONE, SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
 
 const DAY_MS = 24 * 60 * 60_000
@@ -58,6 +58,8 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   const timers = new Map<string, NodeJS.Timeout>()
   /** The last text of copies that others took away. */
   const gone = new Map<string, string>()
+  /** All that copies held: where a merge took one as it is, it didn't come from what was there. */
+  const copied = new Set<string>()
   /** Which file held a text since the Workspace opened: a renamed one is nobody's new work. */
   const known = new Map<string, string>()
   /** Copies that came so long before their file that they counted as files of their own. */
@@ -171,9 +173,11 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     if (copy === 'moved') return []
     if (copy) {
       const { since = now, cameBack } = tracked.get(path) ?? {}
-      const isBack = async () =>
-        gone.has(path) && gone.get(path) === sha256((await read(path)) ?? '')
-      tracked.set(path, { ...copy, path, since, cameBack: cameBack ?? (await isBack()) })
+      const text = (await read(path)) ?? ''
+      copied.add(sha256(text))
+      if (!tracked.has(path)) await host.origins.putAside(text)
+      const isBack = () => gone.has(path) && gone.get(path) === sha256(text)
+      tracked.set(path, { ...copy, path, since, cameBack: cameBack ?? isBack() })
       gone.delete(path)
       return [path]
     }
@@ -202,12 +206,24 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     }
     const newest = versions.at(-1)
     if (newest?.hash === hash) return
+    const mayBeSaid = newest && newest.hash !== GONE && host.auto && !copied.has(hash)
+    if (mayBeSaid && !(await isPutAside(path, newest.hash))) host.origins.saw(hash, newest.hash)
     if (host.onSeen) {
       const first = added && !isMoved ? '' : null
       const before = newest && !isMoved ? await seen.text(path, newest.hash) : first
       await host.onSeen(path, before, text).catch(() => undefined)
     }
     await seen.note(path, text, versions).catch(() => undefined)
+  }
+
+  /** Whether a drive has put a version of a file beside it, or what came from that. */
+  async function isPutAside(path: string, hash: string): Promise<boolean> {
+    for (const copy of await copiesBeside(host, path, machine)) {
+      // Those that were there before belong to earlier versions.
+      const text = tracked.has(copy) ? null : await read(copy)
+      if (text !== null && (await host.origins.mayBeRelated(sha256(text), hash))) return true
+    }
+    return false
   }
 
   async function attempt(copy: string, asked?: boolean): Promise<boolean> {

@@ -17,6 +17,8 @@ const SIGNS = 16
 const KEPT_MS = 30 * 24 * 60 * 60_000
 /** With the change itself, or a drive brings that first; but not with each of many. */
 const TOLD_AFTER_MS = 300
+/** So many times later, whoever wrote a text will have said so. */
+const SEEN_AFTER = 40
 
 interface Host {
   root: string
@@ -31,6 +33,7 @@ interface SaidFile {
   /** What it was when it was read. */
   state: string
   text: string
+  said: ReadonlyMap<string, readonly Said[]>
 }
 
 /** A version that a file held here, by its whole hash. */
@@ -49,12 +52,17 @@ export class OriginRecord {
   /** What the History tells, by entry. */
   private entries = new Map<string, { size: number; said: readonly Said[] }>()
   private readonly merges: Said[] = []
+  /** What took the place of other texts, whoever wrote it. */
+  private seen: Said[] = []
+  /** Lines of it that turned out wrong. */
+  private readonly refuted = new Set<string>()
   /** What isn't in a file yet. */
   private untold: Said[] = []
   private isTold = false
   private machine = ''
   private readonly telling = createChain()
   private timer: NodeJS.Timeout | undefined
+  private seenTimer: NodeJS.Timeout | undefined
 
   constructor(private readonly host: Host) {}
 
@@ -63,7 +71,29 @@ export class OriginRecord {
     this.timer ??= setTimeout(() => {
       this.timer = undefined
       void this.tell().catch(() => undefined) // a drive that is away for a moment
-    }, this.host.toldAfterMs ?? TOLD_AFTER_MS).unref()
+    }, this.toldAfterMs).unref()
+  }
+
+  private get toldAfterMs(): number {
+    return this.host.toldAfterMs ?? TOLD_AFTER_MS
+  }
+
+  /** A text took the place of another: told where nobody else says where it came from. */
+  saw(hash: string, before: string): void {
+    const said = { hash, from: [before], at: Date.now(), isSeen: true }
+    this.seen.push(said)
+    this.untold.push(said)
+    this.tellSeenLater()
+  }
+
+  private tellSeenLater(): void {
+    this.seenTimer ??= setTimeout(
+      () => {
+        this.seenTimer = undefined
+        this.changed()
+      },
+      (SEEN_AFTER + 1) * this.toldAfterMs,
+    ).unref()
   }
 
   merged(text: string, sides: readonly string[]): void {
@@ -73,30 +103,57 @@ export class OriginRecord {
     this.changed()
   }
 
+  /** A drive put a text beside its file: what took the place of that came from elsewhere. */
+  async putAside(text: string): Promise<void> {
+    const past = await this.past([{ hash: sha256(text), at: Date.now() }])
+    // It may have been there for so short a time that only an earlier one was seen.
+    const replaced = this.wrote(text) ? past.map(({ hash }) => hash) : [shortOf(sha256(text))]
+    const own = new Set(past.map(({ hash }) => hash))
+    const isWrong = ({ hash, from }: Said) =>
+      replaced.includes(shortOf(from[0]!)) && !own.has(shortOf(hash))
+    const wrong = this.seen.filter(isWrong)
+    if (wrong.length === 0) return
+    for (const each of wrong) this.refuted.add(lineOf(each))
+    this.seen = this.seen.filter((each) => !wrong.includes(each))
+    this.untold = this.untold.filter((each) => !wrong.includes(each))
+    await this.tell()
+  }
+
   /** Whether a text was once written here. */
   wrote(text: string): boolean {
     const hash = sha256(text)
-    return this.own().some((each) => each.hash === hash)
+    return this.own().some((each) => each.hash === hash && !each.isSeen)
   }
 
   /** Also what agents wrote while the app was closed. */
   tell = (): Promise<void> => this.telling.run(() => this.write())
 
-  private async write(): Promise<void> {
+  private async write(isLast = false): Promise<void> {
     await this.read()
-    const { untold } = this
-    this.untold = []
-    if (untold.length === 0) return
+    const seenBefore = Date.now() - SEEN_AFTER * this.toldAfterMs
+    const waits = ({ isSeen, at }: Said) => isSeen && !isLast && at > seenBefore
+    const untold = this.untold.filter((each) => !waits(each))
+    this.untold = this.untold.filter(waits)
+    if (this.untold.length > 0) this.tellSeenLater()
+    if (untold.length === 0 && this.refuted.size === 0) return
     const own = this.files.filter((file) => file.name.startsWith(this.machine))
     const name = `${this.machine}-${dayOf(Date.now())}.txt`
-    const before = own.find((file) => file.name === name)?.text ?? ''
+    const old = own.find((file) => file.name === name)?.text ?? ''
+    const before = this.refuted.size > 0 ? this.withoutRefuted(old) : old
     // After a start, the History tells again what was told before.
     const told = this.isTold ? [before] : own.map(({ text }) => text)
     const known = new Set(told.flatMap((text) => text.split('\n')))
-    const news = [...new Set(untold.map(lineOf))].filter((line) => !known.has(line))
+    const isSaid = ({ hash }: Said) => this.files.some(({ said }) => said.has(shortOf(hash)))
+    const lines = untold.filter((each) => !each.isSeen || !isSaid(each)).map(lineOf)
+    const news = [...new Set(lines)].filter((line) => !known.has(line))
     const path = `${ORIGINS_FOLDER}/${name}`
     try {
-      if (news.length > 0) await writeInside(this.host.root, path, `${before}${news.join('\n')}\n`)
+      if (news.length > 0 || before !== old)
+        await writeInside(
+          this.host.root,
+          path,
+          `${before}${news.map((line) => `${line}\n`).join('')}`,
+        )
       this.isTold = true
     } catch (problem) {
       this.untold.unshift(...untold)
@@ -104,30 +161,34 @@ export class OriginRecord {
     }
   }
 
+  private withoutRefuted(text: string): string {
+    const lines = text.split('\n')
+    return lines.filter((line) => !this.refuted.has(line)).join('\n')
+  }
+
   async close(): Promise<void> {
     clearTimeout(this.timer)
-    await this.tell().catch(() => undefined)
+    clearTimeout(this.seenTimer)
+    await this.telling.run(() => this.write(true)).catch(() => undefined)
   }
 
   /** All that these versions came from, the oldest first. */
   async past(held: readonly Held[]): Promise<KnownVersion[]> {
     await this.read()
-    const said = new Map<string, Said[]>()
-    const add = (each: Said) => said.set(each.hash, [...(said.get(each.hash) ?? []), each])
-    for (const { text } of this.files)
-      for (const line of text.split('\n')) {
-        const each = saidIn(line)
-        if (each) add(each)
-      }
+    const own = new Map<string, Said[]>()
     for (const each of this.own()) {
-      const own = saidIn(lineOf(each))!
-      const isWritten = said.get(own.hash)?.some(({ at }) => at === own.at)
-      if (!isWritten) add(own)
+      const said = { ...each, hash: shortOf(each.hash), from: each.from.map(shortOf) }
+      own.set(said.hash, [...(own.get(said.hash) ?? []), said])
+    }
+    const saidOf = (hash: string): Said[] => {
+      const told = this.files.flatMap(({ said }) => said.get(hash) ?? [])
+      const isTold = ({ at }: Said) => told.some((each) => each.at === at)
+      return [...told, ...(own.get(hash) ?? []).filter((each) => !isTold(each))]
     }
     const found = new Set(held.map(({ hash }) => shortOf(hash)))
     for (const hash of found)
-      for (const { from } of said.get(hash) ?? []) for (const each of from) found.add(each)
-    const origins = new Origins([...found].flatMap((hash) => said.get(hash) ?? []))
+      for (const { from } of saidOf(hash)) for (const each of from) found.add(each)
+    const origins = new Origins([...found].flatMap(saidOf))
     return origins.past(held.map(({ hash, at }) => ({ hash: shortOf(hash), at })))
   }
 
@@ -138,8 +199,16 @@ export class OriginRecord {
     const [hash, before] = [text, other].map(sha256) as [string, string]
     const past = await this.past([{ hash, at: Date.now() }])
     const version = past.findLast((each) => each.hash === shortOf(hash))!
-    if (!version.from) return null
+    if (!version.from || version.isSeen) return null
     return [...pastOf([version])].some((each) => each.hash === shortOf(before))
+  }
+
+  /** Whether one of two versions came from the other, or may have: of the first, nobody said it. */
+  async mayBeRelated(hash: string, other: string): Promise<boolean> {
+    const pair = [hash, other].map(shortOf)
+    const past = await this.past([hash, other].map((each) => ({ hash: each, at: Date.now() })))
+    const [one, two] = pair.map((each) => past.findLast((version) => version.hash === each)!)
+    return !one!.from || pastOf([one!]).has(two!) || pastOf([two!]).has(one!)
   }
 
   /** The whole hashes of what the History may still hold. */
@@ -164,7 +233,8 @@ export class OriginRecord {
   }
 
   private own(): Said[] {
-    return [...[...this.entries.values()].flatMap(({ said }) => said), ...this.merges]
+    const written = [...this.entries.values()].flatMap(({ said }) => said)
+    return [...written, ...this.merges, ...this.seen]
   }
 
   private async read(): Promise<void> {
@@ -182,8 +252,11 @@ export class OriginRecord {
       }
       const state = `${found.size} ${found.mtimeMs} ${found.ino}`
       const known = this.files.find((file) => file.name === name && file.state === state)
-      const text = known?.text ?? (await readInside(root, path, 'utf8').catch(() => ''))
-      files.push({ name, state, text })
+      if (known) files.push(known)
+      else {
+        const text = await readInside(root, path, 'utf8').catch(() => '')
+        files.push({ name, state, text, said: saidInFile(text) })
+      }
     }
     this.files = files
     const entries: typeof this.entries = new Map()
@@ -202,14 +275,24 @@ export const shortOf = (hash: string): string => hash.slice(0, SIGNS)
 
 const dayOf = (time: number): string => new Date(time).toISOString().slice(0, 10)
 
-const lineOf = ({ hash, from, at }: Said): string =>
-  [at.toString(36), ...[hash, ...from].map(shortOf)].join(' ')
+const lineOf = ({ hash, from, at, isSeen }: Said): string =>
+  [at.toString(36), ...[hash, ...from].map(shortOf), ...(isSeen ? ['seen'] : [])].join(' ')
 
-const LINE = /^[0-9a-z]{8,9}(?: [0-9a-f]{16})+$/
+/** Half a line, which a drive may bring, says nothing. */
+const LINES = /^([0-9a-z]{8,9}) ([0-9a-f]{16})((?: [0-9a-f]{16})*)( seen)?$/gm
 
-/** Null for half a line, which a drive may bring. */
-function saidIn(line: string): Said | null {
-  if (!LINE.test(line)) return null
-  const [at, hash, ...from] = line.split(' ') as [string, string, ...string[]]
-  return { hash, from, at: Number.parseInt(at, 36) }
+function saidInFile(text: string): Map<string, Said[]> {
+  const all = new Map<string, Said[]>()
+  for (const [, at, hash, from, isSeen] of text.matchAll(LINES)) {
+    const said: Said = {
+      hash: hash!,
+      from: from!.split(' ').slice(1),
+      at: Number.parseInt(at!, 36),
+      ...(isSeen && { isSeen: true }),
+    }
+    const known = all.get(said.hash)
+    if (known) known.push(said)
+    else all.set(said.hash, [said])
+  }
+  return all
 }

@@ -9,7 +9,8 @@ import { readFile } from '../../system/read-file'
 
 const SEEN_FOLDER = 'seen'
 const SEEN_LIMIT = 10
-const GONE = ''
+/** Stands for a file that was deleted. */
+export const GONE = sha256('')
 /** Some programs delete a file to write it anew. */
 const REPLACED_MS = 10_000
 /** As long as the History. */
@@ -69,12 +70,12 @@ export class SeenVersions {
   /** Remembers that a file was deleted: the next of its name is another. */
   async noteGone(path: string): Promise<void> {
     const versions = await this.list(path)
-    if (versions.length > 0) await this.note(path, GONE, versions)
+    if (versions.length > 0) await this.note(path, '', versions)
   }
 
   async isGone(path: string): Promise<boolean> {
     const last = (await this.list(path)).at(-1)
-    return last?.hash === sha256(GONE) && last.at < Date.now() - REPLACED_MS
+    return last?.hash === GONE && last.at < Date.now() - REPLACED_MS
   }
 
   /** A file that was renamed takes its versions along. */
@@ -94,7 +95,7 @@ export class SeenVersions {
     for (const name of missing) {
       const versions = await this.listIn(join(all, name))
       const last = versions.at(-1)
-      if (last && last.hash !== sha256(GONE)) newlyGone.push([name, versions])
+      if (last && last.hash !== GONE) newlyGone.push([name, versions])
       else if (!last || last.at < Date.now() - KEPT_MS) await rm(join(all, name), REMOVED)
     }
     if (newlyGone.length === 0) return
@@ -104,7 +105,7 @@ export class SeenVersions {
     const known = new Set(lists.flat().map(({ hash }) => hash))
     for (const [name, versions] of newlyGone)
       if (known.has(versions.at(-1)!.hash)) await rm(join(all, name), REMOVED)
-      else await this.noteIn(join(all, name), GONE, versions)
+      else await this.noteIn(join(all, name), '', versions)
   }
 
   async text(path: string, hash: string): Promise<string | null> {

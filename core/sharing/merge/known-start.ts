@@ -5,6 +5,8 @@ export interface HeldText {
   text: string
   /** The places of those it came from; absent where nobody said anything. */
   from?: readonly number[]
+  /** Whoever wrote it may still say more of that. */
+  isSeen?: boolean
 }
 
 /** Stands for a text that isn't here and of which nobody said anything. */
@@ -30,7 +32,8 @@ export function knownStart(
   const pasts = pastsOf(held)
   const latest = latestOf(pasts, withTakenBack(held, pasts, our), withTakenBack(held, pasts, their))
   const shared = new Set(latest.flatMap((place) => [...pasts[place]!]))
-  const isSaid = (place: number) => shared.has(place) || isWhole(held[place]!)
+  const isSaid = (place: number) =>
+    shared.has(place) || (isWhole(held[place]!) && !held[place]!.isSeen)
   // Somebody may have gone back to it, and say so any moment.
   const isEarlier = our !== their && latest.some((place) => sides.includes(place))
   const isCertain = !isEarlier && sides.every((side) => [...pasts[side]!].every(isSaid))
@@ -45,8 +48,13 @@ type Pasts = readonly ReadonlySet<number>[]
 function pastsOf(held: readonly HeldText[]): Pasts {
   const lines = held.map(({ text }) => linesIn(text))
   // Where nobody said it, whoever holds all of a text may as well have had that: they took out nothing.
-  const holds = (place: number) =>
-    lines.findLastIndex((each, at) => at < place && each.size > 0 && isPart(each, lines[place]!))
+  const holds = (place: number) => {
+    const earlier = lines
+      .slice(0, place)
+      .map((each) => (isPart(each, lines[place]!) ? each.size : 0))
+    const most = Math.max(1, ...earlier)
+    return earlier.lastIndexOf(most)
+  }
   const from = held.map((each, place) =>
     isWhole(each) ? each.from! : [...(each.from ?? []), holds(place)],
   )

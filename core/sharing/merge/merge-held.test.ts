@@ -12,11 +12,14 @@ const notes = (words: string) =>
 
 const wordsIn = (text: string) => text.match(/said \S+/g)?.sort()
 
-/** `a b < a, a c < a`: which text each was written over or merged from, in time; a text is its hash. */
+/**
+ * `a b < a, a c < a`: which text each was written over or merged from, in time; a text is its hash.
+ * `a b << a` was only seen in the place of the other.
+ */
 function held(said: string, ...others: string[]) {
   const lines = said.split(', ').map((line, at) => {
-    const [text, from = ''] = line.split(' < ') as [string, string?]
-    return { hash: text, from: from.split(' + ').filter(Boolean), at }
+    const [text, from = ''] = line.split(/ <<? /) as [string, string?]
+    return { hash: text, from: from.split(' + ').filter(Boolean), at, isSeen: line.includes('<<') }
   })
   const texts = new Set([...lines.flatMap(({ hash, from }) => [hash, ...from]), ...others])
   const now = [...texts].map((hash) => ({ hash, at: others.includes(hash) ? 99 : -1 }))
@@ -78,6 +81,15 @@ test.each([
 ])('who says nothing %s', (_what, said, copy, merged) => {
   const result = mergeHeld('notes.yaml', held(said, copy), notes('a b'), notes(copy))
   expect(result).toMatchObject({ conflicts: [], isUnsure: true })
+  expect(wordsIn(result.text)).toEqual(wordsIn(notes(merged)))
+})
+
+test.each([
+  ['counts', 'a b < a, b << a b, a b c < a b', true, 'b c'],
+  ['counts less than who wrote it', 'a < , b < , b << a, a b c < a', false, 'a b c'],
+])('who only saw a text come %s', (_what, said, isUnsure, merged) => {
+  const result = mergeHeld('notes.yaml', held(said), notes('b'), notes('a b c'))
+  expect(result).toMatchObject({ conflicts: [], isUnsure })
   expect(wordsIn(result.text)).toEqual(wordsIn(notes(merged)))
 })
 

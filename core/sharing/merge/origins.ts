@@ -6,6 +6,11 @@ export interface Said {
   from: readonly string[]
   /** When it was written, in milliseconds. */
   at: number
+  /**
+   * Somebody else may have written it, but it took the place of another text here: a drive lets only
+   * what came from a text do that, else it keeps a copy.
+   */
+  isSeen?: boolean
 }
 
 /** Somebody may go back to an older text: the same words are another version then. */
@@ -14,6 +19,8 @@ export interface KnownVersion {
   at: number
   /** Null where nobody said anything. */
   from: readonly KnownVersion[] | null
+  /** Whoever wrote it may still say more. */
+  isSeen?: boolean
 }
 
 /** Where versions came from, by all that any machine said. */
@@ -21,7 +28,9 @@ export class Origins {
   private readonly versions = new Map<string, KnownVersion[]>()
 
   constructor(said: Iterable<Said>) {
-    for (const each of [...said].sort((a, b) => a.at - b.at)) this.add(each)
+    const all = [...said].sort((a, b) => a.at - b.at)
+    for (const each of all) if (!each.isSeen) this.add(each)
+    for (const each of all) if (each.isSeen) this.addSeen(each)
   }
 
   private add({ hash, from, at }: Said): void {
@@ -32,6 +41,14 @@ export class Origins {
     const before = from.map((each) => this.latest(each, at - 1))
     if (last?.from === null && !before.some((each) => pastOf([each]).has(last))) last.from = before
     else this.versions.set(hash, [...known, { hash, at, from: before }])
+  }
+
+  /** Counts where whoever wrote a version says nothing, and by whom saw it first: others may have missed some. */
+  private addSeen({ hash, from, at }: Said): void {
+    const version = this.latest(hash, at)
+    if (version.from) return
+    const before = from.map((each) => this.latest(each, at - 1))
+    if (!pastOf(before).has(version)) Object.assign(version, { from: before, isSeen: true })
   }
 
   private latest(hash: string, at: number): KnownVersion {
@@ -57,9 +74,10 @@ export function heldOf(
 ): HeldText[] {
   const here = versions.filter(({ hash }) => texts.has(hash))
   const places = new Map(here.map((version, place) => [version, place]))
-  return here.map(({ hash, from }) => {
+  return here.map(({ hash, from, isSeen }) => {
     const text = texts.get(hash)!
-    return from ? { text, from: nearest(from, places) } : { text }
+    if (!from) return { text }
+    return { text, from: nearest(from, places), ...(isSeen && { isSeen }) }
   })
 }
 
