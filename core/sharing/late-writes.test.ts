@@ -79,3 +79,26 @@ test('an agent takes back its own words, and nobody else’s', async () => {
   await asAgent(plan('Who.', 'When.'))
   await expect.poll(() => read(PLAN)).toBe(plan('Who.', 'When. Where.'))
 })
+
+test('who goes back by git, or writes the same again, means it', async () => {
+  const { workspace, read, write } = await temporaryWorkspace({
+    watch: true,
+    batchMs: 5,
+    files: { [PLAN]: plan('Who.') },
+  })
+  const save = (text: string) =>
+    whenSeen(workspace, PLAN, () => workspace.editFile(PLAN, text, null))
+  const goBack = () => whenSeen(workspace, PLAN, () => write(PLAN, plan('Who.')))
+  await save(plan('Who. Why.'))
+  await goBack()
+  expect(await read(PLAN)).toBe(plan('Who. Why.'))
+  await goBack()
+  expect(await read(PLAN)).toBe(plan('Who.'))
+
+  await save(plan('Who. When.'))
+  await whenSeen(workspace, PLAN, async () => {
+    await write(PLAN, plan('Who.', 'Where.'))
+    await write('.git/index', '')
+  })
+  expect(await read(PLAN)).toBe(plan('Who.', 'Where.'))
+})

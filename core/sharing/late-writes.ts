@@ -7,6 +7,7 @@ import type { Sides } from '../base/join/join-sentences'
 import { isProse, joinText } from '../base/join/join-text'
 import { basename } from '../base/text'
 import { beganAt } from '../kernel/history/entry-id'
+import { lookInside } from '../kernel/inside'
 import type { TeamHost } from '../kernel/neighbours'
 import { APP_FOLDER } from '../kernel/workspace-path'
 import { whileNobodyWrites } from '../kernel/writing-lock'
@@ -81,8 +82,7 @@ export function lateWrites({ root, history, stateDir, files, drive }: Host) {
     if (isCut || !versions.some(({ isOurs }, at) => isOurs && at >= unseen)) return
     await wait(WHOLE_MS)
     if ((await read()) !== text) return // which brings another look
-    if (mended.get(path) === text) return
-    mended.set(path, text)
+    if (mended.get(path) === text || (await wasGit(root, path))) return
     let whole = text
     for (let at = unseen; at < versions.length; at++)
       if (versions[at]!.isOurs) whole = await saveInto(path, texts[at - 1]!, texts[at]!, whole)
@@ -91,6 +91,7 @@ export function lateWrites({ root, history, stateDir, files, drive }: Host) {
     await history.action({ actor: 'you', owner: 'app', label }, () =>
       files.writeFile(path, whole, { over: text }),
     )
+    mended.set(path, text)
   }
 
   return (paths: readonly string[]): Promise<void> =>
@@ -101,6 +102,14 @@ export function lateWrites({ root, history, stateDir, files, drive }: Host) {
         await look(path).catch(() => undefined)
       }
     })
+}
+
+/** Who goes back to another version by git means it. Git writes its index right after the files. */
+async function wasGit(root: string, path: string): Promise<boolean> {
+  const [index, file] = await Promise.all(
+    ['.git/index', path].map((each) => lookInside(root, each)),
+  )
+  return Boolean(index && file && index.mtimeMs >= file.mtimeMs)
 }
 
 async function saveInto(path: string, before: string, saved: string, now: string): Promise<string> {
