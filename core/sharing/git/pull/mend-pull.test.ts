@@ -60,15 +60,16 @@ async function expectWhole(ana: Teammate, ben: Teammate) {
   expect(await ana.run('log', '--no-merges', '--format=%an', '--', PLAN)).toBe('Ben\nAna\n')
 }
 
-/** What changes the folder; `npm run endurance` ends a pull at each of its calls. */
-const STEPS = ['read-tree', 'checkout-index', 'update-ref']
-const cases = Object.entries(ENDS).flatMap(([name, end]) =>
-  STEPS.map((step) => ({ name, step, end })),
-)
+/** The steps that change the folder. `npm run endurance` ends a pull in each way at all of its calls. */
+const CASES = [
+  ['the app is ended', 'update-ref'],
+  ['git is ended', 'read-tree'],
+  ['git can’t write', 'checkout-index'],
+] as const
 
-test.each(cases)('nobody wrote what a pull leaves when $name at $step', async ({ step, end }) => {
+test.each(CASES)('nobody wrote what a pull leaves when %s at %s', async (way, step) => {
   const { ana, ben } = await pulling()
-  const git = await stoppedGit(await temporaryFolder(), step, end)
+  const git = await stoppedGit(await temporaryFolder(), step, ENDS[way])
   await runProgram(process.execPath, [program, ana.root, git.program, 'Ana'])
   await mendPull(ana.repo)
   expect([OLD, NEW]).toContain(await ana.read(PLAN))
