@@ -71,7 +71,7 @@ test('a Sync that finds names asks in the window whom they mean, also with the k
   const survey = join(home, 'Customers.csv')
   await writeFile(
     survey,
-    'First name,Country,Rating\nRose,Germany,1\nGrace,France,2\nWill,Spain,3\n',
+    'First name,Country,Rating\nRose,Germany,1\nGrace,Germany,2\nWill,Germany,3\n',
   )
   await page.waitForSelector('::-p-text(Calls)')
   await page.evaluate(
