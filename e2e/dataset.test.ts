@@ -46,7 +46,7 @@ test('a survey export dropped on a Study becomes a Dataset without its personal 
   await writeFile(file, EXPORT)
   await dropSurvey(page, file)
   await page.waitForSelector('.qm-survey-import ::-p-text(2 respondents, 4 columns)')
-  await page.waitForSelector('.qm-survey-import ::-p-text(1 private · 1 for you to say)')
+  await page.waitForSelector('.qm-survey-import ::-p-text(1 private · 1 may name people)')
   await page.keyboard.type('Pricing, first wave')
 
   // “Call me” may be what somebody is called, as far as the app can tell.

@@ -213,11 +213,13 @@ test.each([
   ['氏名', '佐藤 健 / 鈴木 花子 / 高橋 誠', true],
   ['Imię', 'Zbigniew / Grażyna / Wojciech / Krystyna', true],
   ['الاسم', 'محمد / فاطمة / يوسف', true],
-  ['City', 'Oslo / Bergen / Tromsø', true], // looks the same
+  ['Where?', 'Oslo / Bergen / Tromsø', true], // looks the same
+  ['Your city', 'Oslo / Bergen / Tromsø', false], // says so itself
   ['Email', 'Oslo / Bergen / Tromsø', false], // private by itself
   ['Browser', 'Firefox / Safari / Firefox / Safari / Firefox', false],
   ['Why?', 'too slow / because it asks twice / prices', false],
   ['Why?', 'Because it asks me twice each time / It is far too slow for us here', false],
+  ['Liked most', 'Easy to use / The price / Fast delivery / Support', false],
   ['年齢', '31 / 45 / 28', false],
 ])(
   'whether answers under %s name people is asked where nobody can know: %s',

@@ -5,7 +5,7 @@ import { isDate } from './dates'
 import { decimalSignsOf, hasDecimalCommas, numbersIn, unitsOf } from './numbers'
 import { countedPoints, ordered } from './option-order'
 import { mayBeNames, namesIn, phonesInside, piiOf } from './personal-data'
-import { NAMES } from './personal-headers'
+import { asksNoName, NAMES } from './personal-headers'
 import { addScales, type GivenAnswers } from './scales/column-scales'
 import { scalesWith } from './scales/ready-made'
 import { cellsOf, type SurveyTable } from './survey-table'
@@ -56,6 +56,8 @@ export function guessesOf(table: SurveyTable): ColumnGuess[] {
     const isLabelled = (table.values?.[column] ?? []).length > 0
     const isChoice = guess.type === 'ordinal' || guess.type === 'single'
     if (isLabelled && !isChoice && !guess.pii) guess.type = 'single'
+    // Whoever made the survey wrote its answers.
+    if (isLabelled) guess.mayBeNames = undefined
     return guess
   })
   // Nobody takes 12,400 for 12.4 beside a 2.5.
@@ -111,7 +113,8 @@ export function guessVariable(
     (type === 'date' ? null : namesIn(header, question, answers, distinct)) ??
     (isAboutResponse ? null : phonesInside(answers))
   const isWords = type === 'text' || type === 'single'
-  const isAsked = piiReason === null && isWords && mayBeNames(answers, distinct, type === 'text')
+  const isUnknown = piiReason === null && isWords && ![header, question].some(asksNoName)
+  const isAsked = isUnknown && mayBeNames(answers, distinct, type === 'text')
   return {
     header,
     question,

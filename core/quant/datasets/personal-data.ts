@@ -134,9 +134,15 @@ export function namesIn(
 }
 
 /** `Ana Silva`, `王伟`, `Oslo`: up to four words, the first of which doesn't begin small. */
-const CALLS_SOMETHING = /^[^\p{Ll}\P{L}][\p{L}\p{M}.'’-]*(?:[ ・·][\p{L}\p{M}.'’-]+){0,3}$/u
+const CALLS_SOMETHING = /^(?!.$)[^\p{Ll}\P{L}][\p{L}\p{M}.'’-]*(?:[ ・·][\p{L}\p{M}.'’-]+){0,3}$/u
 
-/** Whether answers in any language could be people's names. Cities and job titles look the same. */
+/** `Too slow`, `Easy to use`: its last word begins small. */
+const ENDS_SMALL = / \p{Ll}[^ ]*$/u
+
+/**
+ * Whether answers in any language could be people's names. Cities and job titles look the same;
+ * where those who write several words mostly write `Too slow`, nobody was asked for a name.
+ */
 export function mayBeNames(
   answers: readonly string[],
   distinct: ReadonlySet<string>,
@@ -144,9 +150,12 @@ export function mayBeNames(
 ): boolean {
   if (distinct.size < answers.length * (isOpen ? 0.5 : 0.8)) return false
   const some = answers.slice(0, ENOUGH)
+  const count = (test: (answer: string) => boolean) => some.filter(test).length
+  const small = count((answer) => ENDS_SMALL.test(answer))
+  if (small > 0.2 * some.length && small > count((answer) => answer.includes(' ')) / 2) return false
   const callsSomething = (answer: string) =>
     answer.length <= 40 && CALLS_SOMETHING.test(answer) && !saysNothing(norm(answer))
-  return some.filter(callsSomething).length > 0.8 * some.length
+  return count(callsSomething) > 0.8 * some.length
 }
 
 /** Some personal data is the researcher's to decide on; these two never go into the Workspace. */

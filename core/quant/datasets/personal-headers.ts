@@ -54,6 +54,28 @@ export function mayAskName(text: string): boolean {
 
 const named = (words: string): readonly string[] => listed(plain(words))
 
+/** What nearly every survey asks besides. Its answers look like names: `Paris`, `Nurse`, `Female`. */
+const ABOUT_SOMEBODY: ReadonlySet<string> = new Set([
+  ...named(
+    'city, town, country, region, state, nationality, language, company, organisation, organization, employer, department, industry, sector, job, job title, occupation, profession, position, role, gender, sex, education, degree, product, brand, plan, month, weekday',
+  ),
+  ...named(
+    'stadt, wohnort, ort, land, bundesland, nationalität, sprache, muttersprache, firma, unternehmen, arbeitgeber, abteilung, branche, beruf, berufsbezeichnung, stelle, rolle, geschlecht, bildung, abschluss, produkt, marke, tarif, monat, wochentag',
+  ),
+  ...named(
+    'ville, pays, région, nationalité, langue, entreprise, société, employeur, service, secteur, métier, poste, fonction, genre, sexe, diplôme, produit, marque, mois',
+  ),
+  ...named(
+    'ciudad, país, idioma, empresa, sector, profesión, puesto, género, sexo, producto, marca, città, paese, lingua, azienda, settore, professione, ruolo, genere, sesso, prodotto, cidade, setor, profissão, cargo, produto, stad, taal, bedrijf, sector, beroep, functie, geslacht, merk',
+  ),
+])
+
+/** Whether a header says by itself that it asks for something else than a name. */
+export const asksNoName = (header: string): boolean =>
+  ABOUT_SOMEBODY.has(
+    plain(headerKey(header)).replace(/^(?:your|ihre?|deine?|votre|ton|ta|su|tu|jouw|uw) /, ''),
+  )
+
 /** The first that matches gives the reason. */
 const PII_HEADERS: readonly HeaderRule[] = [
   {

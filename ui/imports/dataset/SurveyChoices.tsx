@@ -54,6 +54,12 @@ export function SurveyChoices({
   const tell = useStable((column: number, points: string[] | undefined) =>
     setTold((last) => withPoints(last, columns, column, points)),
   )
+  // What only the researcher knows comes first: nobody answers for a column that is out of sight.
+  const [order] = useState(() => {
+    const all = [...columns.keys()]
+    const isAsked = (column: number) => columns[column]!.mayBeNames === true
+    return [...all.filter(isAsked), ...all.filter((column) => !isAsked(column))]
+  })
   const [shown, setShown] = useState(ROWS_AT_ONCE)
   const showMore = ({ currentTarget: list }: UIEvent) => {
     const isNearEnd = list.scrollTop + 2 * list.clientHeight > list.scrollHeight
@@ -65,8 +71,9 @@ export function SurveyChoices({
   /** Shows the row in which something has yet to be said. */
   const askIn = (column: number, problem: string, control: string) => {
     setError(problem)
-    setShown((last) => Math.max(last, column + ROWS_AT_ONCE))
-    whenShown(`.qm-survey-columns > :nth-child(${column + 1})`, (row) => {
+    const place = order.indexOf(column) + 1
+    setShown((last) => Math.max(last, place + ROWS_AT_ONCE))
+    whenShown(`.qm-survey-columns > :nth-child(${place})`, (row) => {
       row.scrollIntoView({ block: 'center' })
       row.querySelector<HTMLElement>(control)?.focus()
     })
@@ -75,8 +82,8 @@ export function SurveyChoices({
   const submit = async (event: FormEvent) => {
     event.preventDefault()
     if (busy || !isReady) return
-    const placeless = choices.findIndex(({ keep }) => keep === undefined)
-    if (placeless >= 0) {
+    const placeless = order.find((column) => !choices[column]!.keep)
+    if (placeless !== undefined) {
       const question = `Say where “${columns[placeless]!.header}” goes: its answers may be people’s names.`
       return askIn(placeless, question, '.qm-survey-place button')
     }
@@ -130,12 +137,11 @@ export function SurveyChoices({
           )}
         </p>
         <ul onScroll={showMore} aria-label="Columns" className="qm-survey-columns">
-          {columns.slice(0, shown).map((guess, column) => (
+          {order.slice(0, shown).map((column) => (
             <ColumnRow
-              // biome-ignore lint/suspicious/noArrayIndexKey: headers may repeat, and columns stay where they are
               key={column}
               column={column}
-              guess={guess}
+              guess={columns[column]!}
               choice={choices[column]!}
               points={told.get(column)?.points}
               onChange={change}

@@ -48,6 +48,6 @@ export function placeSummary(choices: readonly OpenChoice[]): string {
     `${count('data')} in the data`,
     ...(hidden > 0 ? [`${hidden} private`] : []),
     ...(skipped > 0 ? [`${skipped} skipped`] : []),
-    ...(open > 0 ? [`${open} for you to say`] : []),
+    ...(open > 0 ? [`${open} may name people`] : []),
   ].join(' · ')
 }
