@@ -4,6 +4,7 @@ import type { ClipCache } from '../core/reports/clips/clip-cache'
 import type { AgentLookup } from './agents/agent-lookup'
 import type { AppState } from './app-state'
 import type { AgentStatus, EventArgs, EventName } from './bridge/channels'
+import type { GitSyncer } from './git/git-syncer'
 import type { AppWindow, Platform } from './platform/platform'
 import type { TerminalHost } from './terminals/terminal-host'
 import type { UpdateService } from './updates/update-service'
@@ -17,6 +18,8 @@ export interface App {
   /** What reports and their pages play. */
   readonly clips: ClipCache
   readonly state: AppState
+  /** Syncs, and what the page shows of git. */
+  readonly git: GitSyncer
   /** The git program; null when there is none. */
   findGit(): Promise<string | null>
   /** The `quillmoor` command of this start; null when it couldn't be written. */

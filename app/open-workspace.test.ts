@@ -5,7 +5,6 @@ import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { appWithoutWindow, folderWith } from '../test/app-without-window'
 import { temporaryWorkspace } from '../test/temporary-workspace'
-import { createGitHost } from './git/git-host'
 import { openAsWorkspace } from './open-workspace'
 import { keepQuestionIds } from './question-ids'
 
@@ -153,7 +152,7 @@ test('a Workspace in git merges research files in the researcher’s own pulls',
     .poll(() => readFile(join(root, '.git/config'), 'utf8'))
     .toContain(`'${join(dataFolder, 'bin/quillmoor')}' merge-driver %O %A %B %P`)
 
-  const host = createGitHost(app)
+  const host = app.git.host
   expect(await host.author(root)).toMatchObject({ email: 'ana@example.com' })
   expect(await host.agentBusy()).toBe(false)
   await app.workspace?.history.agentRun('session', 'Mend the notes')

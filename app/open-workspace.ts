@@ -10,7 +10,6 @@ import { lookForDisk } from '../core/system/far-disks'
 import { rememberWhatAgentsChange } from './agents/foreign-settings'
 import type { App } from './app'
 import type { WorkspaceInfo } from './bridge/channels'
-import { syncerOf } from './git/git-syncer'
 import { isHere } from './is-here'
 import { plainProblem } from './plain-problem'
 import { giveQuestionIdsQuietly, keepQuestionIds } from './question-ids'
@@ -135,7 +134,7 @@ async function replaceWith(app: App, { workspace, info }: Next) {
   keepQuestionIds(app, workspace)
   countForGit(app, workspace)
   rememberWhatAgentsChange(app, workspace)
-  void syncerOf(app).opened()
+  void app.git.opened()
   return remembered
 }
 
@@ -148,7 +147,7 @@ export const leave = (app: App): Promise<void> =>
     app.workspace = null
     app.terminals.killAll()
     app.window?.setTitle('Quillmoor')
-    void syncerOf(app).opened()
+    void app.git.opened()
     await soonClosed(workspace)
   })
 
@@ -194,7 +193,7 @@ function countForGit(app: App, workspace: Workspace): void {
   workspace.onChange(() => {
     clearTimeout(timer)
     timer = setTimeout(() => {
-      if (app.workspace === workspace) void syncerOf(app).refresh()
+      if (app.workspace === workspace) void app.git.shown.refresh()
     }, COUNT_MS).unref()
   })
 }

@@ -14,7 +14,8 @@ import { handlers } from './bridge/handlers'
 import { Bridge } from './bridge/serve'
 import { setUpCli } from './cli-launcher'
 import { type MoveResult, moveLegacyAppData } from './former-app-data'
-import { syncerOf } from './git/git-syncer'
+import { createGitHost } from './git/git-host'
+import { GitSyncer } from './git/git-syncer'
 import { showMenuBar } from './menus/menu-bar'
 import { ownEyesOnly } from './own-eyes-only'
 import type { Platform } from './platform/platform'
@@ -46,6 +47,7 @@ export async function startApp(
     privateStore: join(dataFolder, 'private'),
     clips: new ClipCache(join(dataFolder, CLIPS_FOLDER)),
     state: new AppState(dataFolder),
+    git: new GitSyncer(createGitHost(dataFolder, () => app)),
     findGit: withoutGit ? async () => null : findGit,
     cliLauncher: Promise.resolve(null),
     updates: new UpdateService({ current: life.version, updater: null }),
@@ -74,7 +76,7 @@ export async function startApp(
   life.onAllWindowsClosed(() => (life.staysWithoutWindow ? void closeWorkspace() : life.quit()))
   life.onQuit(closeWorkspace)
   life.onExit(() => {
-    syncerOf(app).close()
+    app.git.close()
     app.workspace?.leaveAtOnce()
   })
 

@@ -4,7 +4,6 @@ import { clock } from '../core/base/time'
 import type { AppRequest } from '../core/kernel/model/app-request'
 import type { Target } from '../core/kernel/model/navigation'
 import type { App } from './app'
-import { syncerOf } from './git/git-syncer'
 
 const real = (folder: string) => realpath(folder).catch(() => folder)
 
@@ -21,7 +20,7 @@ export async function navigate(app: App, request: AppRequest): Promise<string> {
       `The app has ${workspace.root} open, not ${asked}. Open that Workspace in the app first.`,
     )
   if ('sync' in request) {
-    const { ok, message } = await syncerOf(app).sync(request.sync)
+    const { ok, message } = await app.git.sync(request.sync)
     if (!ok) throw new ReadableError(message)
     return message
   }

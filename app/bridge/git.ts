@@ -1,20 +1,19 @@
-import { syncerOf } from '../git/git-syncer'
 import { goOnWithout, nameNobody, privateWords } from '../git/private-names'
 import { gitAddress, signInAt } from '../git/team-space'
 import type { Handlers } from './handler'
 
 export const gitHandlers: Handlers<'git'> = {
-  'git:syncView': ({ app }) => syncerOf(app).current(),
+  'git:syncView': ({ app }) => app.git.shown.current(),
   'git:address': ({ app }) => gitAddress(app),
   'git:signInCommand': ({ app }, address) => signInAt(app, address),
-  'git:sync': ({ app }) => syncerOf(app).sync(),
-  'git:syncAnyway': ({ app }) => syncerOf(app).syncAnyway(),
-  'git:keepOut': ({ app }, path) => syncerOf(app).keepOut(path),
-  'git:lfs': ({ app }) => syncerOf(app).lfs(),
-  'git:turnOnLfs': ({ app }) => syncerOf(app).turnOnLfs(),
-  'git:finishMerge': ({ app }, picks) => syncerOf(app).finishMerge(picks),
-  'git:undoPull': ({ app }) => syncerOf(app).undoPull(),
-  'git:allow': ({ app }, question) => syncerOf(app).allow(question),
+  'git:sync': ({ app }) => app.git.sync(),
+  'git:syncAnyway': ({ app }) => app.git.syncAnyway(),
+  'git:keepOut': ({ app }, path) => app.git.keepOut(path),
+  'git:lfs': ({ app }) => app.git.lfs(),
+  'git:turnOnLfs': ({ app }) => app.git.turnOnLfs(),
+  'git:finishMerge': ({ app }, picks) => app.git.finishMerge(picks),
+  'git:undoPull': ({ app }) => app.git.undoPull(),
+  'git:allow': ({ app }, question) => app.git.allow(question),
   'git:privateWords': ({ workspace }) => privateWords(workspace()),
   'git:nameNobody': ({ workspace }, values) => nameNobody(workspace(), values),
   'git:goOnWithout': ({ workspace }, namespaces) => goOnWithout(workspace(), namespaces),

@@ -1,7 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { serially } from '../../core/kernel/serially'
 import { googleDrive } from '../../core/sharing/drive/drives'
-import { syncerOf } from '../git/git-syncer'
 import { joinWithGit, shareWithGit, startWithGit } from '../git/team-space'
 import { itemMenu } from '../menus/item-menu'
 import { trash } from '../menus/trash'
@@ -76,7 +75,7 @@ export const workspaceHandlers: Handlers<'workspace'> = {
   'workspace:teamChanges'({ app, workspaceIfOpen }) {
     const workspace = workspaceIfOpen()
     if (!workspace) return []
-    return workspace.isPresent ? workspace.teamChanges() : syncerOf(app).changes()
+    return workspace.isPresent ? workspace.teamChanges() : app.git.shown.changes()
   },
   'workspace:conflicts': ({ workspaceIfOpen }) => workspaceIfOpen()?.conflicts() ?? [],
   'workspace:resolveConflict': ({ workspace }, copy, resolutions, merge = false) =>

@@ -11,7 +11,6 @@ import { LOCK_WAIT_MS } from '../../core/sharing/git/run-git'
 import { appWithoutWindow, folderWith } from '../../test/app-without-window'
 import { git } from '../../test/git'
 import { openAsWorkspace } from '../open-workspace'
-import { syncerOf } from './git-syncer'
 
 const MANIFEST = { '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}' }
 
@@ -139,8 +138,8 @@ test.each(WAYS)('%s runs only once the researcher has said yes', async (_, deman
   for (const name of await sent.ran()) throw new Error(`${name} ran before the folder was opened`)
   const { app, window } = await appWithoutWindow()
   await openAsWorkspace(app, sent.root)
-  await expect.poll(() => syncerOf(app).current().question).not.toBeNull()
-  const { question } = syncerOf(app).current()
+  await expect.poll(() => app.git.shown.current().question).not.toBeNull()
+  const { question } = app.git.shown.current()
   expect(question!.demands.map(({ name }) => name)).toContain(demand)
   expect(await window.request('git:sync')).toMatchObject({
     ok: false,
@@ -151,9 +150,9 @@ test.each(WAYS)('%s runs only once the researcher has said yes', async (_, deman
   expect(await sent.ran()).toEqual([])
 
   await window.request('git:allow', ['another list'])
-  expect(syncerOf(app).current().question).not.toBeNull()
+  expect(app.git.shown.current().question).not.toBeNull()
   await window.request('git:allow', [question!.id])
-  expect(syncerOf(app).current().question).toBeNull()
+  expect(app.git.shown.current().question).toBeNull()
   await window.request('git:sync')
   expect(await sent.ran()).toContain('evil')
 })
@@ -168,8 +167,8 @@ test('a folder that only looks like a repository is a folder of the clone that h
   await run('.', 'remote', 'remove', 'origin')
   const { app } = await appWithoutWindow()
   await openAsWorkspace(app, join(root, 'sub'))
-  await expect.poll(() => syncerOf(app).current().status).toMatchObject({ remote: null })
-  expect(syncerOf(app).current().question).toBeNull()
+  await expect.poll(() => app.git.shown.current().status).toMatchObject({ remote: null })
+  expect(app.git.shown.current().question).toBeNull()
   expect(await sent.ran()).toEqual([])
 })
 
@@ -192,8 +191,8 @@ test('ordinary settings, git LFS and Workspaces of the app ask nothing', async (
   ] as const)
     await run('.', 'config', name, value)
   await openAsWorkspace(app, root)
-  await expect.poll(() => syncerOf(app).current().status).toMatchObject({ remote: 'origin' })
-  expect(syncerOf(app).current().question).toBeNull()
+  await expect.poll(() => app.git.shown.current().status).toMatchObject({ remote: 'origin' })
+  expect(app.git.shown.current().question).toBeNull()
 })
 
 test('a yes holds for what was shown, in this folder, until that changes', async () => {
@@ -225,8 +224,8 @@ test.each([
   await commit()
   const { app, window } = await appWithoutWindow()
   await openAsWorkspace(app, root)
-  await expect.poll(() => syncerOf(app).current().question).not.toBeNull()
-  const { question, status } = syncerOf(app).current()
+  await expect.poll(() => app.git.shown.current().question).not.toBeNull()
+  const { question, status } = app.git.shown.current()
   const value = 'lfs.example.org (everything else: nobody.invalid)'
   expect(question!.demands).toEqual([{ kind: 'recordings', name: 'Recordings', value }])
   expect(status).toMatchObject({ remote: 'origin' })
@@ -268,7 +267,7 @@ test.each<[where: string, complaint: string, plant: (sent: Sent) => Promise<unkn
   const { app } = await appWithoutWindow()
   await openAsWorkspace(app, sent.root)
   const message = expect.stringContaining(complaint)
-  await expect.poll(() => syncerOf(app).current().fetchProblem).toMatchObject({ message })
+  await expect.poll(() => app.git.shown.current().fetchProblem).toMatchObject({ message })
   expect(await app.workspace!.readFile('plan.md')).toBe('Plan\n')
 })
 
@@ -290,8 +289,8 @@ test.each<[kind: string, place: (root: string) => Promise<unknown>]>([
   await place(root)
   const { app } = await appWithoutWindow()
   await openAsWorkspace(app, join(root, '../second'))
-  await expect.poll(() => syncerOf(app).current().status).toMatchObject({ remote: 'origin' })
-  expect(syncerOf(app).current().question).toBeNull()
+  await expect.poll(() => app.git.shown.current().status).toMatchObject({ remote: 'origin' })
+  expect(app.git.shown.current().question).toBeNull()
 })
 
 test('what a drive brings into an open repository is noticed before git runs again', async () => {
@@ -299,11 +298,11 @@ test('what a drive brings into an open repository is noticed before git runs aga
   const { app, window } = await appWithoutWindow()
   await openAsWorkspace(app, sent.root)
   // Git that has started already reads its settings only then.
-  await expect.poll(() => syncerOf(app).current().fetchProblem).not.toBeNull()
-  await syncerOf(app).refresh()
+  await expect.poll(() => app.git.shown.current().fetchProblem).not.toBeNull()
+  await app.git.shown.refresh()
   await sent.write('.git/config', `[core]\n\tfsmonitor = ${sent.evil}\n`)
   expect(await window.request('git:sync')).toMatchObject({ ok: false })
-  expect(syncerOf(app).current()).toMatchObject({
+  expect(app.git.shown.current()).toMatchObject({
     question: { demands: [{ name: 'core.fsmonitor' }] },
     status: null,
   })

@@ -35,39 +35,41 @@ export interface GitHost {
   send(view: SyncView): void
 }
 
-export const createGitHost = (app: App): GitHost => ({
-  root: () => app.workspace?.root ?? null,
-  guard: guardIn(app.dataFolder),
+/** `app` is asked only once something is wanted of git. */
+export const createGitHost = (dataFolder: string, app: () => App): GitHost => ({
+  root: () => app().workspace?.root ?? null,
+  guard: guardIn(dataFolder),
   async folder() {
-    const root = app.workspace?.root
-    const git = root && (await app.findGit())
-    return git ? new Repository(git, root, guardIn(app.dataFolder)) : null
+    const root = app().workspace?.root
+    const git = root && (await app().findGit())
+    return git ? new Repository(git, root, guardIn(dataFolder)) : null
   },
   async repository() {
     const folder = await this.folder()
     if (!folder) return null
-    return (await isSharedByGit(folder.root, app.platform.folders.home)) ? folder : null
+    return (await isSharedByGit(folder.root, app().platform.folders.home)) ? folder : null
   },
   async author(root) {
-    const me = await readMe(app.dataFolder)
-    const name = await authorName(app.dataFolder, root)
+    const me = await readMe(dataFolder)
+    const name = await authorName(dataFolder, root)
     return {
       // Whoever hasn't said their name has one on this Mac.
       name: !me.name && name === osUser() ? await accountName() : name,
-      email: me.email || (await gitEmail(app, root)) || `${osUser()}@${hostname()}`,
+      email: me.email || (await gitEmail(app(), root)) || `${osUser()}@${hostname()}`,
     }
   },
   async mergeDriver() {
-    const launcher = await app.cliLauncher
+    const launcher = await app().cliLauncher
     return launcher && mergeDriverCommand(launcher)
   },
   async privateOptions(root) {
-    if (app.workspace?.root !== root) throw new OtherWorkspaceError()
-    return privateOptions(app.workspace)
+    const { workspace } = app()
+    if (workspace?.root !== root) throw new OtherWorkspaceError()
+    return privateOptions(workspace)
   },
   agentBusy: async () =>
-    (await app.workspace?.history.agentRequestOpen(Date.now(), AGENT_REQUEST_MS)) ?? false,
-  send: (view) => app.push('git:sync', view),
+    (await app().workspace?.history.agentRequestOpen(Date.now(), AGENT_REQUEST_MS)) ?? false,
+  send: (view) => app().push('git:sync', view),
 })
 
 async function gitEmail(app: App, root: string): Promise<string> {

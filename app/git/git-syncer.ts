@@ -1,8 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { createChain } from '../../core/base/chain'
 import { messageOf, ReadableError } from '../../core/base/errors'
-import { lastAnswer } from '../../core/base/last-answer'
-import type { FeedLine } from '../../core/kernel/model/team'
 import { placeOf } from '../../core/kernel/workspace-path'
 import { UnansweredError } from '../../core/sharing/git/guard/git-guard'
 import { keepOutOfGit } from '../../core/sharing/git/keep-out'
@@ -10,37 +8,23 @@ import { LfsMissingError, lfsOn, lfsView, setUpLfs, turnOnLfs } from '../../core
 import { configureMergeDriver } from '../../core/sharing/git/merge-driver'
 import { finishGitMerge } from '../../core/sharing/git/pull/finish-merge'
 import { mendPull } from '../../core/sharing/git/pull/mend-pull'
-import { gitMergeView } from '../../core/sharing/git/pull/open-merge'
 import { undoPull } from '../../core/sharing/git/pull/undo-pull'
-import { incomingChanges, pulledChanges } from '../../core/sharing/git/pulled-changes'
 import type { Repository } from '../../core/sharing/git/repository'
 import { hidePasswords, setUpKeeper } from '../../core/sharing/git/sign-in'
-import { headOf, incomingRange, syncStatus, topOf } from '../../core/sharing/git/sync-status'
+import { topOf } from '../../core/sharing/git/sync-status'
 import { SyncStopped } from '../../core/sharing/git/sync-stopped'
 import { syncWorkspace } from '../../core/sharing/git/sync-workspace'
-import type { GitQuestion } from '../../core/sharing/model/git-question'
 import type {
-  IncomingSummary,
   LfsView,
   MergeFilePicks,
   SyncResult,
   SyncView,
 } from '../../core/sharing/model/git-sync'
-import type { App } from '../app'
 import { FETCH_MS, fetchInBackground } from './background-fetch'
-import { createGitHost, type GitHost } from './git-host'
+import type { GitHost } from './git-host'
+import { ShownSync } from './shown-sync'
 
 const WAIT_POLL_MS = 1000
-
-const INITIAL: SyncView = {
-  question: null,
-  step: null,
-  status: null,
-  last: null,
-  fetchProblem: null,
-  merge: null,
-  incoming: [],
-}
 
 /** A Sync under way. */
 interface Run {
@@ -49,15 +33,10 @@ interface Run {
   skipWait: boolean
 }
 
-/** Where only recordings wait for a yes, everything but a Sync goes on. */
-const isOff = ({ question }: Pick<SyncView, 'question'>): boolean =>
-  question?.demands.some(({ kind }) => kind !== 'recordings') ?? false
-
 const failed = (message: string): SyncResult => ({ ok: false, kind: 'failed', large: [], message })
 
-/** Keeps what the page shows of git, and runs Syncs: one at a time for each Workspace. */
-class GitSyncer {
-  private view = INITIAL
+/** Runs Syncs, one at a time for each Workspace, and what else the researcher asks of git. */
+export class GitSyncer {
   /** By the Workspace's folder: one goes on when another Workspace is opened. */
   private readonly runs = new Map<string, { run: Run; result: Promise<SyncResult> }>()
   /** Finishing and undoing merges. */
@@ -65,20 +44,12 @@ class GitSyncer {
   private timer: NodeJS.Timeout | undefined
   private driver: Promise<void> = Promise.resolve()
   private fetching: ReturnType<typeof fetchInBackground> | null = null
-  private counted = { last: 0, shown: 0 }
-  private readonly feed = lastAnswer<FeedLine[]>()
-  private readonly feedSinceCount = lastAnswer<FeedLine[]>()
-  private readonly waiting = lastAnswer<IncomingSummary[]>()
 
-  constructor(private readonly host: GitHost) {}
+  /** What the page shows of git. */
+  readonly shown: ShownSync
 
-  current(): SyncView {
-    return this.view
-  }
-
-  /** Git does nothing here before the researcher has said yes. */
-  isOff(): boolean {
-    return isOff(this.view)
+  constructor(readonly host: GitHost) {
+    this.shown = new ShownSync(host)
   }
 
   /** Starts anew for the Workspace that is open now, or was just shared. */
@@ -86,7 +57,7 @@ class GitSyncer {
     this.close()
     const root = this.host.root()
     const step = (root !== null && this.runs.get(root)?.run.step) || null
-    this.update(root, { ...INITIAL, step })
+    this.shown.begin(root, step)
     const driver = this.setUpDriver()
     this.driver = driver
     await driver
@@ -100,16 +71,16 @@ class GitSyncer {
 
   /** Looks what teammates have sent. False when the open Workspace isn't a git one. */
   async fetch(): Promise<boolean> {
-    await this.refresh()
+    await this.shown.refresh()
     const at = await this.host.repository().catch(() => null)
     if (!at) return false
-    if (this.runs.has(at.root) || this.isOff()) return true
+    if (this.runs.has(at.root) || this.shown.isOff()) return true
     await this.merges.run(() => this.mend(at))
     const fetching = fetchInBackground(at)
     this.fetching = fetching
     const fetchProblem = await fetching.result
-    if (!fetching.isEnded()) this.update(at.root, { fetchProblem })
-    await this.refresh()
+    if (!fetching.isEnded()) this.shown.update(at.root, { fetchProblem })
+    await this.shown.refresh()
     return true
   }
 
@@ -119,45 +90,6 @@ class GitSyncer {
     await topOf(repo)
       .then(mendPull)
       .catch(() => undefined) // the next Sync says why
-  }
-
-  /** Counts again what waits on either side. */
-  async refresh(): Promise<void> {
-    const count = ++this.counted.last
-    const root = this.host.root()
-    const at = await this.host.repository().catch(() => null)
-    const question = await this.question(at !== null).catch(() => null)
-    if (!at && !this.view.status && !question && !this.view.question) return
-    const here = isOff({ question }) ? null : at
-    const status = here && (await syncStatus(here).catch(() => null))
-    const merge = here && status?.merging ? await gitMergeView(here).catch(() => null) : null
-    const range = here && (await incomingRange(here).catch(() => null))
-    const incoming = here && range ? await this.incoming(here, range).catch(() => []) : []
-    // Counts that took longer than later ones are old.
-    if (count < this.counted.shown) return
-    this.counted.shown = count
-    this.update(root, { question, status, merge, incoming })
-  }
-
-  /**
-   * What teammates changed, from the commits that were pulled. The page asks all day; what a pull
-   * brings is counted, so git is asked once after each count.
-   */
-  changes(): Promise<FeedLine[]> {
-    const key = `${this.host.root()}\0${this.counted.shown}`
-    return this.feedSinceCount(key, () => this.changesNow()).catch(() => [])
-  }
-
-  private async changesNow(): Promise<FeedLine[]> {
-    const at = await this.host.repository()
-    const head = at && !this.isOff() && (await headOf(at))
-    return head ? this.feed(`${at.root}\0${head}`, () => pulledChanges(at)) : []
-  }
-
-  private async incoming(repo: Repository, range: string[]): Promise<IncomingSummary[]> {
-    const { code, out } = await repo.git(['rev-parse', ...range])
-    if (code !== 0) return []
-    return this.waiting(`${repo.root}\0${out}`, () => incomingChanges(repo, range))
   }
 
   /** Starts a Sync of the open Workspace, or joins the one under way. */
@@ -188,9 +120,9 @@ class GitSyncer {
     const { root } = repo
     const progress = (step: SyncView['step']) => {
       run.step = step
-      this.update(root, { step })
+      this.shown.update(root, { step })
     }
-    this.update(root, { last: null })
+    this.shown.update(root, { last: null })
     const result = await this.syncNow(repo, run, progress).catch((problem) =>
       problem instanceof SyncStopped
         ? { ok: false as const, large: [], ...problem.problem }
@@ -201,9 +133,9 @@ class GitSyncer {
           ),
     )
     // Counted before it is told, or it would say "sent 2" beside "2 to send".
-    await this.refresh()
+    await this.shown.refresh()
     this.runs.delete(root)
-    this.update(root, { step: null, last: result, ...(result.ok && { fetchProblem: null }) })
+    this.shown.update(root, { step: null, last: result, ...(result.ok && { fetchProblem: null }) })
     return result
   }
 
@@ -249,9 +181,9 @@ class GitSyncer {
         throw new ReadableError('A Sync is under way: wait until it is done.')
       try {
         await step(at)
-        this.update(at.root, { last: null })
+        this.shown.update(at.root, { last: null })
       } finally {
-        await this.refresh()
+        await this.shown.refresh()
       }
     })
   }
@@ -264,7 +196,7 @@ class GitSyncer {
   async turnOnLfs(): Promise<LfsView> {
     const repo = await this.repository()
     await turnOnLfs(repo)
-    await this.refresh()
+    await this.shown.refresh()
     return lfsView(repo)
   }
 
@@ -294,34 +226,11 @@ class GitSyncer {
     }
   }
 
-  /** Also where a drive syncs the folder: terminals have git there. */
-  private async question(syncs: boolean): Promise<GitQuestion | null> {
-    const folder = await this.host.folder()
-    const question = folder && (await this.host.guard.question(folder))
-    return syncs || isOff({ question }) ? question : null
-  }
-
   /** The researcher has read the question and said yes; it may be another one by now. */
   async allow(id: string): Promise<void> {
-    const question = await this.question(true)
+    const question = await this.shown.question(true)
     if (question?.id === id) await this.host.guard.allow(question)
-    await this.refresh()
-    if (!this.isOff()) void this.fetch()
+    await this.shown.refresh()
+    if (!this.shown.isOff()) void this.fetch()
   }
-
-  /** Only what is known of the open Workspace is shown. */
-  private update(root: string | null, patch: Partial<SyncView>): void {
-    if (root !== this.host.root()) return
-    this.view = { ...this.view, ...patch }
-    this.host.send(this.view)
-  }
-}
-
-const syncers = new WeakMap<App, GitSyncer>()
-
-/** The app's one syncer. */
-export function syncerOf(app: App): GitSyncer {
-  const syncer = syncers.get(app) ?? new GitSyncer(createGitHost(app))
-  syncers.set(app, syncer)
-  return syncer
 }

@@ -10,7 +10,6 @@ import { runProgram } from '../../core/system/run-program'
 import { appWithoutWindow } from '../../test/app-without-window'
 import { git } from '../../test/git'
 import { emptyRemote, teammate } from '../../test/git-team'
-import { syncerOf } from './git-syncer'
 
 afterEach(() => vi.unstubAllEnvs())
 
@@ -80,14 +79,14 @@ test('a password pasted with an address is kept for git alone, and never in the 
   const kept = join(dataFolder, 'git-credentials')
   expect((await stat(kept)).mode & 0o777).toBe(0o600)
   expect(await window.request('git:sync')).toMatchObject({ ok: true, pushed: 1 })
-  expect(syncerOf(app).current().question).toBeNull()
+  expect(app.git.shown.current().question).toBeNull()
 
   // As the app or the researcher set it up before.
   const before = `http://ana:p%40ss%2Fword@${host}/${name}`
   await git(root, 'remote', 'set-url', 'origin', before)
-  await syncerOf(app).opened()
+  await app.git.opened()
   expect(await config()).not.toMatch(/p@ss|p%40ss/)
-  expect(syncerOf(app).current()).toMatchObject({ fetchProblem: null, question: null })
+  expect(app.git.shown.current()).toMatchObject({ fetchProblem: null, question: null })
 
   // What was typed once is known also where the address alone is given.
   await window.request('workspace:joinWithGit', [`http://ana@${host}/${name}`])

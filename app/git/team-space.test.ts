@@ -10,7 +10,6 @@ import { git } from '../../test/git'
 import { emptyRemote, teammate } from '../../test/git-team'
 import { openAsWorkspace } from '../open-workspace'
 import { navigate } from '../tool-requests'
-import { syncerOf } from './git-syncer'
 import { installGitToolsAndWait } from './install-git-tools'
 
 /** Each starts git some dozen times, which a busy machine takes its time for. */
@@ -41,7 +40,7 @@ test('one starts a team in git, another joins, and each sees what the other did'
     'Committed your changes, sent 1.',
   )
 
-  await syncerOf(ana.app).fetch()
+  await ana.app.git.fetch()
   expect(ana.view()).toMatchObject({
     status: { incoming: 1, toSend: 0 },
     incoming: [{ name: 'Ben', email: 'Ben@example.com', count: 1, studies: ['studies/trials'] }],
@@ -113,9 +112,9 @@ test('a Sync doesn’t wait for a fetch in the background that gets nowhere', as
   await writeFile(ssh, script, { mode: 0o755 })
   await git(root, 'config', 'core.sshCommand', ssh)
   await git(root, 'remote', 'set-url', 'origin', remote.replace('file://', 'ssh://x.org'))
-  await syncerOf(app).refresh()
+  await app.git.shown.refresh()
   expect(await isThere(join(ssh, '../silent'))).toBe(true)
-  const { question } = syncerOf(app).current()
+  const { question } = app.git.shown.current()
   expect(question?.demands).toEqual([{ kind: 'program', name: 'core.sshcommand', value: ssh }])
   await window.request('git:allow', [question!.id])
   await expect.poll(() => isThere(join(ssh, '../silent')), { timeout: 20_000 }).toBe(false)

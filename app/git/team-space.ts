@@ -17,8 +17,6 @@ import type { WorkspaceInfo } from '../bridge/channels'
 import { OtherWorkspaceError } from '../bridge/handler'
 import { openAsWorkspace, workspaceInfo } from '../open-workspace'
 import { newWorkspaceFolder } from '../workspace-dialogs'
-import { createGitHost } from './git-host'
-import { syncerOf } from './git-syncer'
 
 interface Shared {
   workspace: WorkspaceInfo
@@ -59,7 +57,7 @@ export async function startWithGit(
   if (study?.trim()) await runResearch(workspace, 'createStudy', study.trim())
   stillOpen(app, info.root)
   // An agent at work elsewhere has nothing to do with this Workspace.
-  return { workspace: info, sync: await syncerOf(app).sync({ byAgent: true }) }
+  return { workspace: info, sync: await app.git.sync({ byAgent: true }) }
 }
 
 /** Brings a team's Workspace to Documents, and opens it. */
@@ -93,11 +91,11 @@ export async function shareWithGit(
     throw problem
   }
   stillOpen(app, root)
-  void syncerOf(app).opened()
+  void app.git.opened()
   const info = await workspaceInfo(app, workspace)
   app.push('workspace:updated', info)
   stillOpen(app, root)
-  return { workspace: info, sync: await syncerOf(app).sync() }
+  return { workspace: info, sync: await app.git.sync() }
 }
 
 function stillOpen({ workspace }: App, root: string): Workspace {
@@ -123,8 +121,8 @@ async function orRemove<T>(
 
 /** The open Workspace's repository, as it may be shown. */
 export async function gitAddress(app: App): Promise<string | null> {
-  const repo = await createGitHost(app).repository()
-  if (repo && syncerOf(app).isOff()) return null
+  const repo = await app.git.host.repository()
+  if (repo && app.git.shown.isOff()) return null
   const address =
     repo &&
     ((await repo.ask('remote', 'get-url', 'origin')) ?? (await repo.ask('ls-remote', '--get-url')))
