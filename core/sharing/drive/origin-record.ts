@@ -20,6 +20,8 @@ const TOLD_AFTER_MS = 300
 /** So many times later, whoever wrote a text will have said so. */
 const SEEN_AFTER = 40
 
+const NOTHING: readonly Said[] = []
+
 interface Host {
   root: string
   history: History
@@ -181,15 +183,20 @@ export class OriginRecord {
       own.set(said.hash, [...(own.get(said.hash) ?? []), said])
     }
     const saidOf = (hash: string): Said[] => {
-      const told = this.files.flatMap(({ said }) => said.get(hash) ?? [])
+      const told: Said[] = []
+      for (const { said } of this.files)
+        for (const each of said.get(hash) ?? NOTHING) told.push(each)
       const isTold = ({ at }: Said) => told.some((each) => each.at === at)
       return [...told, ...(own.get(hash) ?? []).filter((each) => !isTold(each))]
     }
     const found = new Set(held.map(({ hash }) => shortOf(hash)))
+    const all: Said[] = []
     for (const hash of found)
-      for (const { from } of saidOf(hash)) for (const each of from) found.add(each)
-    const origins = new Origins([...found].flatMap(saidOf))
-    return origins.past(held.map(({ hash, at }) => ({ hash: shortOf(hash), at })))
+      for (const said of saidOf(hash)) {
+        all.push(said)
+        for (const each of said.from) found.add(each)
+      }
+    return new Origins(all).past(held.map(({ hash, at }) => ({ hash: shortOf(hash), at })))
   }
 
   isSaid = async (text: string): Promise<boolean> => (await this.comesFrom(text, text)) !== null
