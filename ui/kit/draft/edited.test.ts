@@ -24,6 +24,10 @@ test('what was typed during a save begins with what was sent', () => {
   expect(without(edit(sent, saved, { text: 'It takes hours. Or days.' }), sent)).toEqual({
     text: { from: 'It takes hours.', to: 'It takes hours. Or days.' },
   })
+  // Also what takes it back.
+  expect(without(edit(sent, saved, { text: saved.text }, sent), sent)).toEqual({
+    text: { from: 'It takes hours.', to: 'It takes long.' },
+  })
 })
 
 test.each<[Side, string]>([

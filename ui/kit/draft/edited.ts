@@ -27,13 +27,21 @@ export const fieldsIn = <T>(edited: Edited<T>) => Object.keys(edited) as (keyof 
 export const sideOf = <T>(edited: Edited<T>, side: 'from' | 'to'): Partial<T> =>
   Object.fromEntries(fieldsIn(edited).map((field) => [field, edited[field]![side]])) as Partial<T>
 
-/** With a field changed once more; one that says again what it began with isn't changed. */
-export function edit<T>(edited: Edited<T>, saved: T, patch: Partial<T>): Edited<T> {
+/**
+ * With a field changed once more; one that says again what it began with isn't changed, unless
+ * something else is `sent` for it at this moment.
+ */
+export function edit<T>(
+  edited: Edited<T>,
+  saved: T,
+  patch: Partial<T>,
+  sent: Edited<T> = {},
+): Edited<T> {
   const next = { ...edited }
   for (const field of Object.keys(patch) as (keyof T)[]) {
     const from = (edited[field] ?? { from: saved[field] }).from
     const to = patch[field] as T[typeof field]
-    if (isSame(from, to)) delete next[field]
+    if (isSame(from, to) && !sent[field]) delete next[field]
     else next[field] = { from, to }
   }
   return next

@@ -73,6 +73,8 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
       isRefused: false,
       /** The record before the last save, until that is read again. */
       before: earlier ? JSON.stringify(saved) : null,
+      /** On its way to the file. */
+      sent: {} as Edited<T>,
       saves: createChain(),
       takeWords: wordTaker(),
     }
@@ -118,7 +120,7 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     change(patch) {
       // Words typed into what was chosen take it from there.
       const { settled } = now()
-      keep(edit(settled, held.current as T, patch))
+      keep(edit(settled, held.current as T, patch, state.sent))
     },
     pick({ key }, side) {
       state.picks = new Map(state.picks).set(key, side)
@@ -174,6 +176,7 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     let isSaved = fieldsIn(sent).length === 0
     let isClash = false
     const end = saving(edits.id)
+    state.sent = sent
     try {
       isSaved ||= (await send()) !== false
     } catch (problem) {
@@ -185,6 +188,7 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
       }
       tellOfQuestion()
     } finally {
+      state.sent = {}
       end()
     }
     state.isAsking = !isSaved
