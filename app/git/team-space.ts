@@ -7,6 +7,7 @@ import { runResearch } from '../../core/records/run-research'
 import { cloneTarget, cloneWorkspace } from '../../core/sharing/git/clone-workspace'
 import { shownAddress } from '../../core/sharing/git/git'
 import { guardIn } from '../../core/sharing/git/guard/git-guard'
+import { partTwins } from '../../core/sharing/git/pull/part-twins'
 import { Repository } from '../../core/sharing/git/repository'
 import { signInCommand } from '../../core/sharing/git/sign-in'
 import { initRepo, requireEmptyRemote, teamRemote } from '../../core/sharing/git/team-repository'
@@ -68,7 +69,10 @@ export async function joinWithGit(app: App, pasted: string): Promise<WorkspaceIn
   await cloneWorkspace(outside, remote, target, guardIn(app.dataFolder), (now) =>
     app.push('git:cloneProgress', now),
   )
-  return orRemove(app, target, target, () => openAsWorkspace(app, target))
+  return orRemove(app, target, target, async () => {
+    await partTwins(outside.at(target), await app.git.host.author(target))
+    return openAsWorkspace(app, target)
+  })
 }
 
 /** Makes the open Workspace a repository of its own and sends it to the team's. */

@@ -16,6 +16,7 @@ import { textBytesNow, writeBack } from './pull/later-edits'
 import { mendPull } from './pull/mend-pull'
 import { mergeTeam } from './pull/merge-team'
 import { openMerge, unfinishedWork } from './pull/open-merge'
+import { partTwins } from './pull/part-twins'
 import { pushCommits } from './push'
 import type { Repository } from './repository'
 import { complaintOf, GitStoppedError } from './run-git'
@@ -70,6 +71,7 @@ class Sync {
     if (!upstream) throw new SyncStopped(noRemote())
 
     progress?.('checking')
+    await partTwins(repo, author)
     await followRecords(repo)
     const base = upstream.ref ?? EMPTY_TREE
     this.large = await largeFiles(repo, base)

@@ -1,4 +1,5 @@
 import { rm } from 'node:fs/promises'
+import { isTakenInside } from '../../../kernel/inside'
 import { gitStateFile } from '../git-state'
 import { type Repository, WITHOUT_RECORDINGS } from '../repository'
 import { complaintOf, type GitOptions, type GitResult, piecesOf } from '../run-git'
@@ -116,4 +117,23 @@ export async function writeVersions(
   await withList(repo, entries, (run) =>
     orFail(run(['checkout-index', '-a', '-q', `--prefix=${folder}/`], { env: WITHOUT_RECORDINGS })),
   )
+}
+
+/** The files that stand in the folder as one side has them, or are missing in both. */
+export async function sameOnDisk(
+  repo: Repository,
+  files: readonly ChangedFile[],
+  side: 'before' | 'after',
+): Promise<Set<string>> {
+  const entries = files.flatMap(({ path, [side]: version }) =>
+    version ? [indexLine(version, path)] : [],
+  )
+  const unlike = await withList(repo, entries, async (run) => {
+    await run(['update-index', '-q', '--refresh'])
+    return new Set(piecesOf((await orFail(run(['diff-files', '-z', '--name-only']))).out))
+  })
+  const same = new Set<string>()
+  for (const { path, [side]: version } of files)
+    if (version ? !unlike.has(path) : !(await isTakenInside(repo.root, path))) same.add(path)
+  return same
 }

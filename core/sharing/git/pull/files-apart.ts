@@ -3,7 +3,7 @@ import type { Repository } from '../repository'
 import type { Trees } from './align-folders'
 import { treeFiles, treeOf } from './changed-files'
 import type { Merged } from './keep-records-whole'
-import { everyPath, foldersAbove } from './record-folders'
+import { everyPath, type Files, foldersAbove } from './record-folders'
 
 /**
  * The same trees without a file that has the name of another one's folder: it gets a free name in all
@@ -39,43 +39,58 @@ export async function filesApart(repo: Repository, trees: Trees): Promise<Trees>
   return { base: old!, ours: our!, theirs: their! }
 }
 
+/** Whether the disk takes `Ideas.md` and `ideas.md` for one file, as a Mac's does. */
+export const ignoresCapitals = async (repo: Repository): Promise<boolean> =>
+  (await repo.git(['config', '--type=bool', 'core.ignorecase'])).out.trim() === 'true'
+
 /**
- * Files of which a Mac would keep only the one that was written last, as it takes `Ideas.md` and
- * `ideas.md` for one. Those that are here already aren't among them.
+ * Files of which such a disk would keep only the one that was written last, or that have the name of
+ * a folder there. Another one that is here already keeps its name.
  */
-export async function twinsIn(repo: Repository, tree: string, here: string): Promise<string[]> {
-  const [files, own] = [await treeFiles(repo, tree), await treeFiles(repo, here)]
+export function twinsOf(files: Iterable<string>, here: Pick<Files, 'has'> = new Set()): string[] {
   const paths = new Map<string, string[]>()
-  for (const path of files.keys()) {
+  for (const path of files) {
     const key = nameKey(path)
     paths.set(key, [...(paths.get(key) ?? []), path])
   }
-  const twins = [...paths.values()].flatMap((same) => {
-    const [first] = same.filter((path) => own.has(path))
-    return same.filter((path) => path !== (first ?? same[0]) && !own.has(path))
+  const folders = new Set([...paths.keys()].flatMap((key) => foldersAbove(dirname(key))))
+  return [...paths].flatMap(([key, same]) => {
+    if (folders.has(key)) return same
+    const [first] = same.filter((path) => here.has(path))
+    return same.filter((path) => path !== (first ?? same[0]) && !here.has(path))
   })
-  const ignoresCapitals = async () =>
-    (await repo.git(['config', '--type=bool', 'core.ignorecase'])).out.trim() === 'true'
-  return twins.length > 0 && (await ignoresCapitals()) ? twins : []
 }
 
-/** The same merge with a free name for each of them. */
-export async function twinsApart(repo: Repository, merged: Merged, here: string): Promise<Merged> {
-  const twins = await twinsIn(repo, merged.tree, here)
-  if (twins.length === 0) return merged
-  const files = await treeFiles(repo, merged.tree)
+export async function twinsIn(repo: Repository, tree: string, here: string): Promise<string[]> {
+  const twins = twinsOf((await treeFiles(repo, tree)).keys(), await treeFiles(repo, here))
+  return twins.length > 0 && (await ignoresCapitals(repo)) ? twins : []
+}
+
+/** A free name for each of them, among all files. */
+export function namesApart(twins: readonly string[], files: Iterable<string>): Map<string, string> {
+  const taken = new Set([...files].flatMap(foldersAbove))
   const names = new Map<string, string>()
   for (const path of twins) {
     const extension = extensionOf(path)
     const name = path.slice(0, path.length - extension.length)
-    const free = freeName(name, files.keys(), path.slice(name.length))
+    const free = freeName(name, taken, path.slice(name.length))
+    taken.add(free)
     names.set(path, free)
-    files.set(free, files.get(path)!)
-    files.delete(path)
   }
+  return names
+}
+
+/** The same merge with these names. */
+export async function twinsApart(repo: Repository, merged: Merged, here: string): Promise<Merged> {
+  const twins = await twinsIn(repo, merged.tree, here)
+  if (twins.length === 0) return merged
+  const files = await treeFiles(repo, merged.tree)
+  const names = namesApart(twins, files.keys())
+  const nameOf = (path: string) => names.get(path) ?? path
   const clashes = merged.clashes.map((clash) => {
     const at = clash.indexOf('\t') + 1
-    return clash.slice(0, at) + (names.get(clash.slice(at)) ?? clash.slice(at))
+    return clash.slice(0, at) + nameOf(clash.slice(at))
   })
-  return { tree: await treeOf(repo, files), clashes }
+  const apart = new Map([...files].map(([path, version]) => [nameOf(path), version]))
+  return { tree: await treeOf(repo, apart), clashes }
 }

@@ -8,15 +8,7 @@ import { isRunning } from '../../../system/is-running'
 import { endIndexCopy, gitStateFile } from '../git-state'
 import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
-import { piecesOf } from '../run-git'
-import {
-  type ChangedFile,
-  indexLine,
-  orFail,
-  treeChange,
-  withList,
-  writeVersions,
-} from './changed-files'
+import { type ChangedFile, indexLine, sameOnDisk, treeChange, writeVersions } from './changed-files'
 import { followFolders } from './follow-folders'
 import { carryOver, textBytesNow, writeBack } from './later-edits'
 import { isOver, type PullNote, readPullNote, removePullNote } from './pull-note'
@@ -73,25 +65,6 @@ async function takeBack(repo: Repository, { from, to }: PullNote): Promise<void>
     await rename(join(beside, path), file)
   }
   await rm(beside, { recursive: true, force: true })
-}
-
-/** The files that stand in the folder as one side has them, or are missing in both. */
-async function sameOnDisk(
-  repo: Repository,
-  files: readonly ChangedFile[],
-  side: 'before' | 'after',
-): Promise<Set<string>> {
-  const entries = files.flatMap(({ path, [side]: version }) =>
-    version ? [indexLine(version, path)] : [],
-  )
-  const unlike = await withList(repo, entries, async (run) => {
-    await run(['update-index', '-q', '--refresh'])
-    return new Set(piecesOf((await orFail(run(['diff-files', '-z', '--name-only']))).out))
-  })
-  const same = new Set<string>()
-  for (const { path, [side]: version } of files)
-    if (version ? !unlike.has(path) : !(await isTakenInside(repo.root, path))) same.add(path)
-  return same
 }
 
 async function isCut(repo: Repository, { path, before, after }: ChangedFile): Promise<boolean> {
