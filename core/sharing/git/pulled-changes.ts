@@ -1,5 +1,7 @@
+import { basename } from '../../base/text'
 import type { FeedLine } from '../../kernel/model/team'
-import { studyOf } from '../../records/model/paths'
+import { STUDY_FILE, studyOf } from '../../records/model/paths'
+import { SESSION_FILE } from '../../sessions/model/session'
 import { feedLines, type TeamChange } from '../feed/feed-lines'
 import { placeNameOf } from '../feed/place-name'
 import { withoutMoves } from '../feed/without-moves'
@@ -14,12 +16,17 @@ const COMMITS = 50
 /** Others are told by their name alone. */
 const READ = /\.(ya?ml|md|markdown|qmd)$/i
 
+interface TeamCommit extends ScannedCommit {
+  /** Files of Sessions that it took to another Study, by where they went. */
+  moved?: string[]
+}
+
 /** The commits of a range that others made, the newest first; `seen` is told of everybody's. */
 async function teamCommits(
   repo: Repository,
   range: readonly string[],
-  seen = (commit: ScannedCommit) => commit,
-): Promise<ScannedCommit[]> {
+  seen = (commit: ScannedCommit): TeamCommit => commit,
+): Promise<TeamCommit[]> {
   const [commits, own] = await Promise.all([commitsIn(repo, range), ownCommits(repo)])
   return commits.map(seen).flatMap((commit) => {
     const name = commit.name.trim()
@@ -28,16 +35,25 @@ async function teamCommits(
 }
 
 /** Names each commit's files by where they lie now; for commits one by one, the newest first. */
-function followMoves(): (commit: ScannedCommit) => ScannedCommit {
+function followMoves(): (commit: ScannedCommit) => TeamCommit {
   const places = new Map<string, string>()
   const placeNow = (path: string) => places.get(path) ?? path
   return (commit) => {
-    const moves: [from: string, to: string][] = []
-    const files = withoutMoves(commit.files, (from, to) => moves.push([from, placeNow(to)]))
+    const moves = new Map<string, string>()
+    const files = withoutMoves(commit.files, (from, to) => moves.set(from, to))
     const named = files.map((file) => ({ ...file, path: placeNow(file.path) }))
-    for (const [from, to] of moves) places.set(from, to)
-    return { ...commit, files: named }
+    const moved = [...moves].flatMap(([from, to]) => (hasNewStudy(from, to, moves) ? [to] : []))
+    const now = [...moves].map(([from, to]) => [from, placeNow(to)] as const)
+    for (const [from, to] of now) places.set(from, to)
+    return { ...commit, files: named, moved: moved.map(placeNow) }
   }
+}
+
+/** A Session that went along with its Study is in no other one. */
+function hasNewStudy(from: string, to: string, moves: ReadonlyMap<string, string>): boolean {
+  const [old, now] = [studyOf(from), studyOf(to)]
+  if (basename(to) !== SESSION_FILE || !old || !now || old === now) return false
+  return moves.get(`${old}/${STUDY_FILE}`) !== `${now}/${STUDY_FILE}`
 }
 
 /** What teammates changed, from the commits that were pulled, the latest first. */
@@ -49,19 +65,30 @@ export async function pulledChanges(repo: Repository): Promise<FeedLine[]> {
   const blobs = await readBlobs(repo, [...new Set(ids.filter((id) => id !== null))])
   const textOf = (id: string | null) => (id && blobs.get(id)?.toString()) || ''
   const places = new Map<string, string>()
+  const placeName = async (path: string) => {
+    const place = places.get(path) ?? (await placeNameOf(repo.root, path))
+    places.set(path, place)
+    return place
+  }
   const changes: TeamChange[] = []
-  for (const { name, email, at, files } of commits)
+  for (const { name, email, at, files, moved = [] } of commits) {
+    for (const path of moved) {
+      const study = studyOf(path)
+      const what = `${await placeName(path)} moved to ${await placeName(`${study}/${STUDY_FILE}`)}`
+      const delta = { noun: [what, what] as [string, string], items: [] }
+      changes.push({ name, email, at, path, place: '', study, delta, agent: false, count: 0 })
+    }
     for (const { path, before, after } of files) {
       const delta = await mergeWork('describeChange', path, textOf(before), textOf(after))
       if (!delta) continue
-      const place = places.get(path) ?? (await placeNameOf(repo.root, path))
-      places.set(path, place)
+      const place = await placeName(path)
       const change = { name, email, at, path, place, study: studyOf(path), delta }
       const byAgent = delta.items.filter(({ agent }) => agent).length
       const byHand = delta.items.length - byAgent
       if (byHand > 0 || byAgent === 0) changes.push({ ...change, agent: false, count: byHand })
       if (byAgent > 0) changes.push({ ...change, agent: true, count: byAgent })
     }
+  }
   return feedLines(changes)
 }
 
