@@ -17,7 +17,6 @@ import { setSyncRecord } from '../sync-record'
 import { merging } from '../sync-status'
 import { followWaiting } from './follow-waiting'
 import { hasMarkers, sizeOnDisk, textBytesNow, withEdits, writeBack } from './later-edits'
-import { afterMoves } from './moved-folders'
 import {
   type FileView,
   fileView,
@@ -35,15 +34,16 @@ export async function finishGitMerge(
   author: Identity,
 ): Promise<void> {
   if (!(await merging(repo))) throw new ReadableError(MERGE_GONE)
-  const moves = await followWaiting(repo)
+  const placeNow = await followWaiting(repo)
   const prefix = (await repo.ask('rev-parse', '--show-prefix')) ?? ''
+  const asked = await waitingPicks(repo)
   const picks = Object.fromEntries(
     Object.entries(picked).map(([path, pick]) => [
-      afterMoves(moves, prefix + path).slice(prefix.length),
+      asked.has(path) ? path : placeNow(prefix + path).slice(prefix.length),
       pick,
     ]),
   )
-  const waiting = [...(await waitingPicks(repo))].flatMap(([id, files]) =>
+  const waiting = [...asked].flatMap(([id, files]) =>
     [...files].map(([path, stages]) => ({ id, path, stages })),
   )
   const missing = new Set<string>()

@@ -1,4 +1,5 @@
 import { rm } from 'node:fs/promises'
+import { createChain } from '../../../base/chain'
 import { dirname } from '../../../base/text'
 import { isTakenInside } from '../../../kernel/inside'
 import { RECORD_YAML } from '../../feed/place-name'
@@ -13,13 +14,28 @@ import { afterMoves, type Moves } from './moved-folders'
 
 const NONE: Moves = new Map()
 
+const looking = createChain()
+/** What has moved since a pull stopped, by the Workspace's folder. */
+const moved = new Map<string, Moves[]>()
+
 /**
  * A Study or Session may be renamed, moved or deleted while a pull waits for picks. Git's list of
  * files goes along, so that picks and undoing the pull find it where it is; for one that is deleted
- * there is nothing left to pick. Tells where folders are now, by paths from the repository's top.
+ * there is nothing left to pick. Tells where a file is now that somebody saw waiting, maybe before
+ * another look found it elsewhere; by paths from the repository's top.
  */
-export async function followWaiting(repo: Repository): Promise<Moves> {
-  if (!(await merging(repo))) return NONE
+export const followWaiting = (repo: Repository): Promise<(path: string) => string> =>
+  looking.run(async () => {
+    if (!(await merging(repo))) moved.delete(repo.root)
+    else {
+      const moves = await followNow(repo)
+      if (moves.size > 0) moved.set(repo.root, [...(moved.get(repo.root) ?? []), moves])
+    }
+    const all = moved.get(repo.root) ?? []
+    return (path) => all.reduce((place, moves) => afterMoves(moves, place), path)
+  })
+
+async function followNow(repo: Repository): Promise<Moves> {
   const top = await topOf(repo)
   const left = await leftByMerge(top)
   if (!left) return NONE

@@ -95,6 +95,8 @@ test('a Session that moves to another Study leaves both Studies as they are', as
     expect(await mate.read(`${STUDY}/plan/plan.md`)).toContain('What we ask')
     expect(await mate.read('studies/prices/sessions/kim/notes.yaml')).toBe(notes('a'))
   }
+  const told = (await pulledChanges(ben.repo)).map(({ what }) => what)
+  expect(told).toContain('Kim moved to Prices')
 })
 
 test('an import that a pull overtook, and recordings after a pull in a terminal, find their Study', async () => {
@@ -123,6 +125,21 @@ test('undoing a pull takes folders back, with what was written in them meanwhile
   expect(await readdir(join(ana.root, STUDY, 'plan'))).toEqual(['plan.md'])
   expect(await ana.read(`${STUDY}/plan/plan.md`)).toBe(plan)
   expect(await ana.read(`${SESSION}/recording.mp4`)).toContain('S01')
+})
+
+test('picks hold for a Study that got another name while they were made', async () => {
+  const [ana, ben] = await team()
+  const file = `${SESSION}/notes.yaml`
+  await ben.write(file, notes('a').replace('text: a', 'text: of Ben'))
+  await ben.sync()
+  await ana.write(file, notes('a').replace('text: a', 'text: of Ana'))
+  await ana.sync()
+  const [asked] = (await gitMergeView(ana.repo))!.files
+  const conflicts = asked?.kind === 'items' ? asked.conflicts : []
+  await renameStudy(ana, 'first-use', 'First use')
+  await gitMergeView(ana.repo) // the window looks again before it hears of the picks
+  await finishGitMerge(ana.repo, { [file]: { [conflicts[0]!.key]: 'theirs' } }, ANA)
+  expect(await ana.read('studies/first-use/sessions/kim/notes.yaml')).toContain('of Ben')
 })
 
 test.each([
