@@ -135,7 +135,9 @@ function summaryPiece(items: readonly ItemBlock[], look: SlideLook): SlidePiece 
     height: (scale) =>
       items.reduce(
         (sum, { runs }) =>
-          sum + textHeight(textOfRuns(runs), look.size * scale, w) + 2 * pad * scale,
+          sum +
+          textHeight(textOfRuns(runs), look.size * scale, w, { bold: true }) +
+          2 * pad * scale,
         0,
       ),
     draw(slide, y, scale) {
