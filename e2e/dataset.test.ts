@@ -12,7 +12,7 @@ const EXPORT = `RecipientEmail;Q1;Q2;Q3
 Recipient Email;How often are prices clear?;Which plan?;Anything else?
 ${IDS}
 ana@example.org;Always;Free, for now;Thanks
-ben@example.org;About half the time;Pro;Call me
+ben@example.org;About half the time;Pro;Prices
 `
 
 async function openPricing(env: Record<string, string> = {}): Promise<RunningApp> {
@@ -49,7 +49,7 @@ test('a survey export dropped on a Study becomes a Dataset without its personal 
   await page.waitForSelector('.qm-survey-import ::-p-text(1 private · 1 may name people)')
   await page.keyboard.type('Pricing, first wave')
 
-  // “Call me” may be what somebody is called, as far as the app can tell.
+  // “Prices” may be what somebody is called, as far as the app can tell.
   await page.locator(importIt).click()
   await page.waitForSelector('.qm-survey-import [role=alert] ::-p-text(Say where “Q3” goes)')
   await picture('dataset-names')
