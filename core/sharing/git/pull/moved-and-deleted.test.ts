@@ -142,6 +142,27 @@ test('picks hold for a Study that got another name while they were made', async 
   expect(await ana.read('studies/first-use/sessions/kim/notes.yaml')).toContain('of Ben')
 })
 
+test('what a teammate writes in texts that were renamed or moved goes along', async () => {
+  const [ana, ben] = await team()
+  const texts = ['first', 'second', 'third']
+  for (const name of texts) await ana.write(`${STUDY}/plan/${name}.md`, `# ${name}\n`)
+  await ana.sync()
+  await ben.sync()
+  await mkdir(join(ana.root, STUDY, 'old'))
+  for (const [name, place] of [
+    ['first', 'plan/one'],
+    ['second', 'plan/two'],
+    ['third', 'old/third'],
+  ])
+    await rename(join(ana.root, `${STUDY}/plan/${name}.md`), join(ana.root, STUDY, `${place}.md`))
+  for (const name of texts) await ben.write(`${STUDY}/plan/${name}.md`, `# ${name}\n\nOf Ben\n`)
+  await ben.sync()
+  expect(await ana.sync()).toMatchObject({ ok: true })
+  for (const place of ['plan/one', 'plan/two', 'old/third'])
+    expect(await ana.read(`${STUDY}/${place}.md`)).toContain('Of Ben')
+  expect(await readdir(join(ana.root, STUDY, 'plan'))).toEqual(['one.md', 'plan.md', 'two.md'])
+})
+
 test.each([
   ['tidied away', (file: string) => rm(file)],
   ['broke', (file: string) => writeFile(file, '{ "id": "../other" }\n')],

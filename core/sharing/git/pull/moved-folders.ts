@@ -53,7 +53,7 @@ export async function renamedInside(
     new Set([...files.keys()].filter((p) => RECORD_YAML.test(p) && !other.has(p)).map(dirname))
   const [ended, begun] = [recordsOnlyIn(from, to), recordsOnlyIn(to, from)]
   return new Map(
-    [...folders, ...(await renamedTexts(repo, [from, to], [gone, fresh]))].filter(
+    [...folders, ...(await renamedFiles(repo, [from, to], [gone, fresh]))].filter(
       ([old, now]) =>
         !after!.has(old) &&
         !before!.has(now) &&
@@ -64,7 +64,37 @@ export async function renamedInside(
   )
 }
 
-/** A text that has another name in the same folder, whether somebody also wrote in it or not. */
+/** Files that have another name or place: the same ones, and a text that somebody also wrote in. */
+async function renamedFiles(
+  repo: Repository,
+  trees: readonly [Files, Files],
+  [gone, fresh]: readonly [string[], string[]],
+): Promise<[string, string][]> {
+  const [old, now] = [onlyOnes(trees[0], gone), onlyOnes(trees[1], fresh)]
+  const same = [...old].flatMap(([version, path]): [string, string][] => {
+    const place = now.get(version)
+    return place === undefined ? [] : [[path, place]]
+  })
+  const known = new Set(same.flat())
+  const isLeft = (path: string) => !known.has(path)
+  const texts = await renamedTexts(repo, trees, [gone.filter(isLeft), fresh.filter(isLeft)])
+  return [...same, ...texts]
+}
+
+/** Files of which no other one is the same, by their version. */
+function onlyOnes(files: Files, paths: readonly string[]): Map<string, string> {
+  const found = new Map<string, string>()
+  const several = new Set<string>()
+  for (const path of paths) {
+    const version = files.get(path)!
+    if (found.has(version)) several.add(version)
+    else if (!RECORD_YAML.test(path)) found.set(version, path)
+  }
+  for (const version of several) found.delete(version)
+  return found
+}
+
+/** A text that has another name in the same folder. */
 async function renamedTexts(
   repo: Repository,
   trees: readonly [Files, Files],
