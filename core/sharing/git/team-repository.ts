@@ -47,7 +47,8 @@ export function remoteProblem(stderr: string, address: string): GitStartError {
       `Signing in to ${where} didn't work: this Mac's git has no credentials it accepts for this repository, the address is wrong, or you have no access to it. Sign in in the terminal, then try again.`,
       'sign-in',
     )
-  const why = complaintIn(shownAddress(stderr)) ?? 'it stopped without saying why.'
+  const complaint = complaintOf({ err: stderr, out: '' })
+  const why = complaintIn(shownAddress(complaint)) ?? 'it stopped without saying why.'
   return new GitStartError(`Git couldn't reach the repository: ${why}`)
 }
 
