@@ -1,4 +1,5 @@
 import { dirname, extensionOf, freeName, nameKey } from '../../../base/text'
+import { MEDIA_EXTENSIONS } from '../../../sessions/model/session'
 import type { Repository } from '../repository'
 import type { Trees } from './align-folders'
 import { treeFiles, treeOf } from './changed-files'
@@ -38,6 +39,30 @@ export async function filesApart(repo: Repository, trees: Trees): Promise<Trees>
   )
   return { base: old!, ours: our!, theirs: their! }
 }
+
+/**
+ * The same trees with both recordings where each side brought its own under one name: neither is a
+ * later version of the other, and a pick would lose one for everybody.
+ */
+export async function recordingsApart(repo: Repository, trees: Trees): Promise<Trees> {
+  const { base, ours, theirs } = trees
+  const [old, our] = [await treeFiles(repo, base), await treeFiles(repo, ours)]
+  const their = await treeFiles(repo, theirs)
+  const both = [...our].flatMap(([path, version]) =>
+    isRecording(path) && !old.has(path) && their.has(path) && their.get(path) !== version
+      ? [path]
+      : [],
+  )
+  if (both.length === 0) return trees
+  const names = namesApart(
+    both,
+    [old, our, their].flatMap((files) => [...files.keys()]),
+  )
+  const apart = new Map([...our].map(([path, version]) => [names.get(path) ?? path, version]))
+  return { ...trees, ours: await treeOf(repo, apart) }
+}
+
+const isRecording = (path: string) => MEDIA_EXTENSIONS.includes(extensionOf(path).slice(1))
 
 /** Whether the disk takes `Ideas.md` and `ideas.md` for one file, as a Mac's does. */
 export const ignoresCapitals = async (repo: Repository): Promise<boolean> =>

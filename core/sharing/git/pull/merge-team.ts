@@ -5,7 +5,7 @@ import { type GitResult, isTooOld, piecesOf } from '../run-git'
 import { EMPTY_TREE, headOf, merging } from '../sync-status'
 import { alignFolders, type Trees } from './align-folders'
 import { changeFolder, deletedSince, type FolderChange, planChange } from './change-folder'
-import { filesApart, twinsApart, twinsIn } from './files-apart'
+import { filesApart, recordingsApart, twinsApart, twinsIn } from './files-apart'
 import { keepRecordsWhole, type Merged } from './keep-records-whole'
 import { commonTree, mergeTrees } from './merge-trees'
 import type { Moves } from './moved-folders'
@@ -84,7 +84,7 @@ async function mergeBeside(merge: Merge, ours: string, theirs: string): Promise<
   const { repo } = merge
   const start = { base: await commonTree(repo, ours, theirs), ours, theirs }
   const aligned = await alignFolders(repo, start)
-  const trees = await filesApart(repo, aligned?.trees ?? start)
+  const trees = await recordingsApart(repo, await filesApart(repo, aligned?.trees ?? start))
   const settled = await settleDeletions(repo, trees)
   const sides = settled?.trees ?? trees
   const asked = [
