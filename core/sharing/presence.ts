@@ -125,9 +125,16 @@ export async function recentWrites(history: History, now: number): Promise<Prese
     const key = `${hash} ${path}`
     if (hash && !marks.has(key)) marks.set(key, { path, hash, agent, at })
   }
-  for (const { id, owner, actor, files } of await history.list(since)) {
+  const entries = await history.list(since)
+  const older = entries.some(({ undoes }) => undoes) ? await history.listWithMerges() : []
+  const merges = new Set(older.flatMap(({ id, owner }) => (owner === 'teammate' ? id : [])))
+  for (const { id, owner, actor, undoes, files } of entries) {
     if (owner === 'teammate') continue
-    for (const { path, after } of files) add(path, after, actor === 'agent', entryTime(id))
+    for (const { path, before, after } of files) {
+      // Or a drive's copy that is back would pass for somebody's own file.
+      const isBack = before === null && undoes !== undefined && merges.has(undoes)
+      if (!isBack) add(path, after, actor === 'agent', entryTime(id))
+    }
   }
   // An agent may write for longer than that, all in the entry of one request.
   const run = await history.latestAgentRun()

@@ -8,6 +8,7 @@ import { isThere } from '../../kernel/workspace-path'
 import { runResearch } from '../../records/run-research'
 import { sha256 } from '../../system/hash'
 import { openWorkspace } from '../../workspaces'
+import { recentWrites } from '../presence'
 import { computerName } from './computer-name'
 
 const NOTES = 'studies/a/notes.yaml'
@@ -142,6 +143,9 @@ test('a merge that was undone is made again only when asked, and loses nothing t
   const declined = [{ copy: BENS, conflicts: [], declined: true }]
   await vi.waitFor(async () => expect(await workspace.conflicts()).toMatchObject(declined), 10_000)
   expect(await read(NOTES)).toBe(notes('1', '2 mine'))
+  // To teammates, that would say that the copy is a file of somebody's own.
+  const marks = await recentWrites(workspace.history, Date.now())
+  expect(new Set(marks.map(({ path }) => path))).toEqual(new Set([NOTES]))
   expect(await workspace.resolveConflict(BENS, {}, { merge: true })).toBeNull()
   expect(await read(NOTES)).toBe(notes('1', '3 his', '2 mine'))
 
@@ -389,6 +393,22 @@ async function bring(
   await utimes(file, written, written)
   await rename(file, join(root, path))
 }
+
+test('a copy is no file of somebody’s own while its merge is taken back', async () => {
+  const options = { drive: 'iCloud Drive', mergeWaitMs: 1500 }
+  const { workspace, arrive, save, read, root } = await inDrive({ 'plan.md': PLAN }, options)
+  const [mine, his] = [`${PLAN}Dates by me\n`, `By Ben\n${PLAN}`]
+  await save('plan.md', mine)
+  await arrive('plan 2.md', his, PLAN)
+  const merged = `By Ben\n${PLAN}Dates by me\n`
+  await vi.waitFor(async () => expect(await read('plan.md')).toBe(merged), 10_000)
+  // An undo puts back one file after the other, and a busy Mac looks in between.
+  await arrive('plan 2.md', his)
+  await workspace.indexIdle()
+  await bring(root, 'plan.md', mine, 0)
+  await vi.waitFor(async () => expect(await read('plan.md')).toBe(merged), 10_000)
+  await vi.waitFor(async () => expect(await isThere(join(root, 'plan 2.md'))).toBe(false), 10_000)
+})
 
 test('a duplicate that somebody made before they changed a plan stays', async () => {
   const options = { drive: 'iCloud Drive', mergeWaitMs: 50 }

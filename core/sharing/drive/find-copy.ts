@@ -122,6 +122,9 @@ async function kindOf(
   if (ours !== theirs && (wasThere || (await host.origins.isSaid(theirs)))) {
     // Kept by somebody who then went on with the original, or put aside for what took its place.
     const isBefore = await host.origins.comesFrom(ours, theirs)
+    // Merged already: it is about to go, or an undo that is under way has just put it back.
+    if (isBefore && (await host.origins.wasMergedInto(ours, theirs)))
+      return isLate ? 'copy' : 'early'
     if (isBefore !== null) return isBefore ? null : 'copy'
     if (!isLate) return 'early'
   }

@@ -210,6 +210,14 @@ export class OriginRecord {
     return [...pastOf([version])].some((each) => each.hash === shortOf(before))
   }
 
+  /** Whether a drive's copy of this text was merged into what became another. */
+  async wasMergedInto(text: string, copy: string): Promise<boolean> {
+    const past = await this.past([{ hash: sha256(text), at: Date.now() }])
+    const merged = shortOf(sha256(copy))
+    const version = past.findLast(({ hash }) => hash === shortOf(sha256(text)))!
+    return [...pastOf([version])].some(({ from }) => from?.[1]?.hash === merged)
+  }
+
   /** Whether one of two versions came from the other, or may have: of the first, nobody said it. */
   async mayBeRelated(hash: string, other: string): Promise<boolean> {
     const pair = [hash, other].map(shortOf)
