@@ -88,9 +88,11 @@ test('who joins a team through the welcome is asked for a name once', async () =
   await page.locator('#onb-git ::-p-text(Your name there)').click()
   await app.picture('join-sign-in')
   await page.keyboard.type('ana')
+  const refused = '#onb-git ::-p-text(That sign-in wasn’t accepted)'
+  expect(await page.$(refused)).toBeNull()
   await page.locator('#onb-git input[type=password]').fill('wrong')
   await page.keyboard.press('Enter')
-  await page.waitForSelector('#onb-git ::-p-text(That sign-in wasn’t accepted)')
+  await page.waitForSelector(refused)
   await page.emulateMediaFeatures([{ name: 'prefers-color-scheme', value: 'dark' }])
   await app.picture('join-sign-in-dark')
 

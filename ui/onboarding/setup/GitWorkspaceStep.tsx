@@ -71,7 +71,7 @@ export function GitWorkspaceStep({ mode, viaSwitch, back, onOpened }: GitWorkspa
       await open(signIn ? addressWith(address, signIn.name, signIn.password) : address)
     } catch (problem) {
       if (isKind(problem, 'sign-in') && isWebAddress(address))
-        setSignIn((typed) => typed ?? { name: '', password: '' })
+        setSignIn((typed) => (typed ? { ...typed, isRefused: true } : { name: '', password: '' }))
       throw problem
     }
   })
@@ -167,7 +167,8 @@ export function GitWorkspaceStep({ mode, viaSwitch, back, onOpened }: GitWorkspa
           {error && (
             <ErrorLine>
               {signIn && isKind(problem, 'sign-in') ? (
-                signIn.name && 'That sign-in wasn’t accepted, or has no access to this repository.'
+                signIn.isRefused &&
+                'That sign-in wasn’t accepted, or has no access to this repository.'
               ) : (
                 <>
                   {error}
@@ -185,6 +186,7 @@ export function GitWorkspaceStep({ mode, viaSwitch, back, onOpened }: GitWorkspa
 interface SignIn {
   name: string
   password: string
+  isRefused?: boolean
 }
 
 const SignInFields = ({ signIn, onChange }: { signIn: SignIn; onChange(signIn: SignIn): void }) => (
