@@ -110,6 +110,17 @@ test('what the researcher chose holds, and what can’t go into the Workspace is
   expect(await readdir(join(workspace.root, study, 'surveys'))).toEqual(['dataset'])
 })
 
+test('answers that may be names stay private until somebody says where they go', async () => {
+  const { workspace, read, outside } = await setUp()
+  const source = await outside('x.csv', 'Favourite,Age\nRose,30\nLily,41\nDaisy,52\n')
+  const header = async (columns?: { keep: 'data' }[]) => {
+    const { folder } = await runResearch(workspace, 'importDataset', { study, source, columns })
+    return (await read(`${folder}/data.csv`)).split('\n')[0]
+  }
+  expect(await header()).toBe('respondent,age')
+  expect(await header([{ keep: 'data' }])).toBe('respondent,favourite,age')
+})
+
 test('a number that could be two is read as the researcher says, from then on', async () => {
   const { workspace, read, outside } = await setUp()
   const source = await outside('x.csv', 'Pay;Hours\n9.150;2,5\n957;3\n')

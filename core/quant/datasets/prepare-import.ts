@@ -71,7 +71,9 @@ export async function prepareImport(
 }
 
 function choiceOf(guess: ColumnGuess, asked: Partial<ColumnChoice> = {}): ColumnChoice {
-  const { keep = guess.pii ? 'private' : 'data', type = guess.type } = asked
+  // Names that went into the Workspace may be shared before anybody sees them there.
+  const isPrivate = guess.pii || guess.mayBeNames
+  const { keep = isPrivate ? 'private' : 'data', type = guess.type } = asked
   const { decimal = guess.decimals?.sign } = asked
   if (!VARIABLE_TYPES.includes(type))
     throw new DatasetError(`Unknown type ${JSON.stringify(type)} for “${guess.header}”.`)

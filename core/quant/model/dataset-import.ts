@@ -68,7 +68,7 @@ export interface DatasetImportRequest {
   /** Absolute path. */
   source: string
   name?: string
-  /** By the columns' positions; what is left out goes by the guess. */
+  /** By the columns' positions; what is left out goes by the guess, and what may be names is private. */
   columns?: Partial<ColumnChoice>[]
   /** Keeps a copy of the file in the private store. */
   keepRaw?: boolean
