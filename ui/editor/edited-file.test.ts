@@ -297,3 +297,15 @@ test('what can’t be saved when the editor goes is handed on to the next one', 
   await next.pass(1100)
   expect(next.disk.text).toBe('One two. By the agent.')
 })
+
+test('what was typed while the folder was away is saved once that is back', async () => {
+  const { disk, type, outside, pass, state } = await edit('One')
+  disk.refuse = "The Workspace isn't there"
+  type('One, typed')
+  await pass(1100)
+  expect(state()?.status).toBe('failed')
+  disk.refuse = ''
+  outside('One')
+  await pass(100)
+  expect([disk.text, state()?.status]).toEqual(['One, typed', 'saved'])
+})

@@ -297,11 +297,14 @@ export class EditedFile {
     const text = await this.readWhole()
     if (text === null) return
     if (this.state.deleted) this.tell({ deleted: false })
-    // Our own save coming back.
-    if (text === before) return
-    this.beginWith(heldBefore(text, this.held), before, text)
-    this.saved = text
-    this.joinIn(text)
+    // Else it is our own save coming back.
+    if (text !== before) {
+      this.beginWith(heldBefore(text, this.held), before, text)
+      this.saved = text
+      this.joinIn(text)
+    }
+    // The folder is back, or whatever else was in the way may be gone: nobody has to type for that.
+    if (this.state.status === 'failed') await this.write()
   }
 
   /** What was typed since `start` is new to whoever wrote `text` from it, and stays. */
