@@ -408,6 +408,10 @@ test('a copy is no file of somebody’s own while its merge is taken back', asyn
   await bring(root, 'plan.md', mine, 0)
   await vi.waitFor(async () => expect(await read('plan.md')).toBe(merged), 10_000)
   await vi.waitFor(async () => expect(await isThere(join(root, 'plan 2.md'))).toBe(false), 10_000)
+  // Or the drive puts aside what the merge began with.
+  await arrive('plan 2.md', mine)
+  const asked = [{ copy: 'plan 2.md', doubtful: true }]
+  await vi.waitFor(async () => expect(await workspace.conflicts()).toMatchObject(asked), 10_000)
 })
 
 test('a duplicate that somebody made before they changed a plan stays', async () => {

@@ -123,8 +123,10 @@ async function kindOf(
     // Kept by somebody who then went on with the original, or put aside for what took its place.
     const isBefore = await host.origins.comesFrom(ours, theirs)
     // Merged already: it is about to go, or an undo that is under way has just put it back.
-    if (isBefore && (await host.origins.wasMergedInto(ours, theirs)))
-      return isLate ? 'copy' : 'early'
+    const side = isBefore && (await host.origins.mergedAs(theirs, ours))
+    if (side && !isLate) return 'early'
+    // Who goes back to what a merge began with may have it put aside, or it is a duplicate of that.
+    if (side) return side === 'copy' ? 'copy' : 'doubtful'
     if (isBefore !== null) return isBefore ? null : 'copy'
     if (!isLate) return 'early'
   }

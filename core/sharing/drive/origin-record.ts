@@ -210,12 +210,15 @@ export class OriginRecord {
     return [...pastOf([version])].some((each) => each.hash === shortOf(before))
   }
 
-  /** Whether a drive's copy of this text was merged into what became another. */
-  async wasMergedInto(text: string, copy: string): Promise<boolean> {
+  /** As what a text was merged into what became another; null when it wasn't. */
+  async mergedAs(part: string, text: string): Promise<'copy' | 'file' | null> {
+    const [hash, merged] = [text, part].map((each) => shortOf(sha256(each)))
     const past = await this.past([{ hash: sha256(text), at: Date.now() }])
-    const merged = shortOf(sha256(copy))
-    const version = past.findLast(({ hash }) => hash === shortOf(sha256(text)))!
-    return [...pastOf([version])].some(({ from }) => from?.[1]?.hash === merged)
+    const versions = [...pastOf([past.findLast((each) => each.hash === hash)!])]
+    const isSide = (at: number) =>
+      versions.some(({ from }) => from?.[1] && from[at]!.hash === merged)
+    if (isSide(1)) return 'copy'
+    return isSide(0) ? 'file' : null
   }
 
   /** Whether one of two versions came from the other, or may have: of the first, nobody said it. */
