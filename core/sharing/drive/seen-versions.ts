@@ -4,6 +4,7 @@ import { inGroups } from '../../base/in-groups'
 import { isMapping } from '../../base/mapping'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { sha256 } from '../../system/hash'
+import { nullIfMissing } from '../../system/null-if-missing'
 import { mkdir, rm, writeFile } from '../../system/quick-files'
 import { readFile } from '../../system/read-file'
 
@@ -105,7 +106,8 @@ export class SeenVersions {
     const known = new Set(lists.flat().map(({ hash }) => hash))
     for (const [name, versions] of newlyGone)
       if (known.has(versions.at(-1)!.hash)) await rm(join(all, name), REMOVED)
-      else await this.noteIn(join(all, name), '', versions)
+      // Another copy of the app may clear it away at this moment.
+      else await this.noteIn(join(all, name), '', versions).catch(nullIfMissing)
   }
 
   async text(path: string, hash: string): Promise<string | null> {
