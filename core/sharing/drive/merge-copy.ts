@@ -191,7 +191,8 @@ export class CopyMerger {
   /** In how many milliseconds the researcher is asked. */
   private async asksIn(copy: TrackedCopy, merge: Merge): Promise<number | false> {
     // Whoever made the copy is there; where both began, another machine may know, and merges sooner.
-    const ownTurns = merge.result.isUnsure ? 2.5 : 1 / 8
+    const mayBeKnown = merge.result.isUnsure && (await this.host.origins.hasOthers())
+    const ownTurns = mayBeKnown ? 2.5 : 1 / 8
     const turns = (await this.isOwn(copy, merge)) ? ownTurns : 4
     const wait = this.host.auto ? await this.waitFor(copy, merge, turns) : 0
     return wait > 0 && wait

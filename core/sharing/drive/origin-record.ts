@@ -250,6 +250,12 @@ export class OriginRecord {
     return new Set(last.values())
   }
 
+  /** Whether another machine has said anything. */
+  async hasOthers(): Promise<boolean> {
+    await this.read()
+    return this.files.some(({ name }) => !name.startsWith(this.machine))
+  }
+
   private own(): Said[] {
     const written = [...this.entries.values()].flatMap(({ said }) => said)
     return [...written, ...this.merges, ...this.seen]
