@@ -55,6 +55,14 @@ test.each([
   expect(await read(path)).toBe(stays)
 })
 
+test('what was saved into a file that was only just made stays too', async () => {
+  const { workspace, read, write } = await temporaryWorkspace({ watch: true, batchMs: 5 })
+  for (const text of [plan('Who.'), plan('Who. Why they leave.')])
+    await whenSeen(workspace, PLAN, () => workspace.editFile(PLAN, text, null))
+  await whenSeen(workspace, PLAN, () => write(PLAN, plan('Who.', 'When.')))
+  await expect.poll(() => read(PLAN)).toBe(plan('Who. Why they leave.', 'When.'))
+})
+
 test('an agent takes back its own words, and nobody else’s', async () => {
   const { workspace, read, write } = await temporaryWorkspace({
     watch: true,

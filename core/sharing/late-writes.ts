@@ -54,11 +54,12 @@ export function lateWrites({ root, history, stateDir, files, drive }: Host) {
     // The app and its tool look once more before they write, and a drive puts ours beside what it brings.
     if (known ? known.actor !== 'agent' : drive) return []
     const first = seen.findIndex(({ at }) => at >= since)
-    if (first < 0) return []
+    if (first < 0 || seen.at(-1)!.hash === null) return []
+    // Before it was made, or while it was deleted, there was nothing to begin with.
     const versions = seen
       .slice(Math.max(0, first - 1))
+      .filter(({ hash }) => hash !== null)
       .filter(({ hash }, at, all) => hash !== all[at - 1]?.hash)
-    if (versions.some(({ hash }) => hash === null)) return []
     return Promise.all(
       versions.slice(-MOST_VERSIONS).map(async ({ hash, actor, isWritten }) => ({
         text: Buffer.from(await history.blob(hash!)).toString(),
