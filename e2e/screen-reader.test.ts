@@ -228,6 +228,8 @@ test('an interview is noted, a Finding written and a report exported by what is 
   await page.keyboard.press('ArrowRight')
   await page.keyboard.press('ArrowDown')
   await page.keyboard.press('Enter')
+  // Nobody is through the tabs before the report has been read, as a test can be.
+  await page.waitForSelector('.qm-report')
   await go(page, 'Tab', 'Export')
   await page.keyboard.press('Enter')
   await go(page, 'ArrowDown', 'PDF')

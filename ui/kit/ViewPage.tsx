@@ -43,7 +43,8 @@ export function ViewPage({
         <section
           ref={scroller}
           className="qm-view-scroll"
-          tabIndex={-1}
+          // Tab would pass a page that is still being read, and end in the terminal, which keeps it.
+          tabIndex={children ? -1 : 0}
           {...(title ? { 'aria-labelledby': heading } : { 'aria-label': 'Page' })}
         >
           <div className="qm-view-text">
