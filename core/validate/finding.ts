@@ -4,7 +4,7 @@ import { textsOf } from '../records/files/record-fields'
 import { splitFindingBody } from '../records/model/finding-body'
 import { FINDING_ID, FINDING_ID_HELP, OLD_PARTICIPANT_ID } from '../records/model/ids'
 import { FINDING_PATH, studyOfPath } from '../records/model/paths'
-import { SEVERITIES } from '../records/model/vocabularies'
+import { SEVERITIES } from '../records/model/severities'
 import { codesFor, readDimensions } from '../research/codebook/codebook-file'
 import {
   findingTagProblems,

@@ -23,9 +23,6 @@ export type Confidence = (typeof CONFIDENCE)[number]
 export const ROLES = ['supports', 'contradicts'] as const
 export type Role = (typeof ROLES)[number]
 
-export const SEVERITIES = ['suggestion', 'minor', 'major', 'blocker'] as const
-export type Severity = (typeof SEVERITIES)[number]
-
 /** Evidence that supports a Finding without being an interview; shown apart, in this order. */
 export const SUPPORT_KINDS = ['desk-research', 'support-tickets', 'stakeholders'] as const
 export type SupportKind = (typeof SUPPORT_KINDS)[number]

@@ -15,8 +15,9 @@ import { deriveCount, evidenceKey, type ResolvedCitation } from '../../records/m
 import { OLD_PARTICIPANT_ID } from '../../records/model/ids'
 import { FINDING_PATH, FINDINGS_AREA } from '../../records/model/paths'
 import type { Study } from '../../records/model/records'
+import { SEVERITIES, type Severity } from '../../records/model/severities'
 import type { FindingInput, FindingRecord, Provenance } from '../../records/model/synthesis-records'
-import { type Role, SEVERITIES, type Severity } from '../../records/model/vocabularies'
+import type { Role } from '../../records/model/vocabularies'
 import { listStudies } from '../../records/studies/study-file'
 import { countedSessions } from './counted-sessions'
 

@@ -9,16 +9,16 @@ import { createListeners } from '../../kernel/listeners'
 import { WorkspacePathError } from '../../kernel/model/errors'
 import type { ConflictCopy, MergePick } from '../../kernel/model/team'
 import { APP_FOLDER, isInside } from '../../kernel/workspace-path'
-import { whileNobodyWrites } from '../../kernel/writing-lock'
 import { studyOf } from '../../records/model/paths'
-import { sha256 } from '../../system/hash'
 import { mergeKind } from '../merge/merge-kind'
 import { computerName } from './computer-name'
 import type { ConflictHost } from './conflict-host'
+import { CopyTable } from './copy-table'
 import { copiesBeside, findCopy, isNamedLikeCopy } from './find-copy'
 import { clearAway, leftBehind, stragglers } from './left-behind'
-import { CopyMerger, OTHERS_WAIT_MS, SOON_MS, type TrackedCopy } from './merge-copy'
-import { GONE, SeenVersions } from './seen-versions'
+import { CopyMerger, OTHERS_WAIT_MS, SOON_MS } from './merge-copy'
+import { PlainFiles } from './plain-files'
+import { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
 
 const DAY_MS = 24 * 60 * 60_000
@@ -54,20 +54,12 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   const { root, history } = host
   const seen = new SeenVersions(host.stateDir, (hashes) => host.origins.lastHad(hashes))
   const merger = new CopyMerger(host, seen)
-  const tracked = new Map<string, TrackedCopy>()
-  const timers = new Map<string, NodeJS.Timeout>()
-  /** The last text of copies that others took away. */
-  const gone = new Map<string, string>()
-  /** All that copies held: where a merge took one as it is, it didn't come from what was there. */
-  const copied = new Set<string>()
-  /** Which file held a text since the Workspace opened: a renamed one is nobody's new work. */
-  const known = new Map<string, string>()
+  const tracked = new CopyTable(merger, (path) => void detached(() => look([{ path }])))
+  const plain = new PlainFiles(host, seen, (path) => tracked.has(path))
   /** Copies that came so long before their file that they counted as files of their own. */
   const late = new Set<string>()
   /** Since when there are files that may turn out to be copies. */
   const early = new Map<string, number>()
-  /** Copies of which all may be known in a moment. */
-  const soon = new Set<string>()
   const waitMs = host.othersWaitMs ?? OTHERS_WAIT_MS
   /** When the look under way began. */
   let now = 0
@@ -82,25 +74,6 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   let closed = false
 
   const queued = <T>(work: () => Promise<T>): Promise<T> => detached(() => queue.run(work))
-  const read = (path: string) => readSmallText(root, path)
-
-  function forget(copy: string): void {
-    clearTimeout(timers.get(copy))
-    timers.delete(copy)
-    tracked.delete(copy)
-    soon.delete(copy)
-    merger.forget(copy)
-  }
-
-  function forgetUnder(path: string): boolean {
-    const copies = [...tracked.keys()].filter((copy) => isInside(path, copy))
-    for (const copy of copies) {
-      const text = merger.lastText(copy)
-      if (text !== undefined) gone.set(copy, sha256(text))
-      forget(copy)
-    }
-    return copies.length > 0
-  }
 
   async function lookAt(files: SeenFile[]): Promise<void> {
     let isChanged = false
@@ -108,7 +81,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     machine = await computerName()
     for (const { path, removed } of files)
       if (removed) {
-        if (forgetUnder(path)) isChanged = true
+        if (tracked.forgetUnder(path)) isChanged = true
         early.delete(path)
         late.delete(path)
         if (mergeKind(path)) await seen.noteGone(path).catch(() => undefined)
@@ -117,9 +90,11 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
       ({ path, removed }) => !removed && mergeKind(path) && !path.startsWith(`${APP_FOLDER}/`),
     )
     // A copy of a copy that was merged belongs to what that one was merged into.
-    const left = [...tracked].flatMap(([path, { original }]) =>
-      files.some((file) => file.removed && isInside(file.path, original)) ? { path } : [],
-    )
+    const left = tracked
+      .all()
+      .flatMap(({ path, original }) =>
+        files.some((file) => file.removed && isInside(file.path, original)) ? { path } : [],
+      )
     const removed = files.flatMap((file) => (file.removed ? [file.path] : []))
     for (const path of await stragglers(host, seen, removed).catch(() => [])) left.push({ path })
     for (const path of early.keys())
@@ -166,64 +141,23 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
       (await findCopy(host, seen, path, wait <= 0, late.has(path)))
     if (copy === 'early') {
       early.set(path, since)
-      lookAgain(path, wait)
+      tracked.lookAgain(path, wait)
       return []
     }
     early.delete(path)
     if (copy === 'moved') return []
     if (copy) {
-      const { since = now, cameBack } = tracked.get(path) ?? {}
-      const text = (await read(path)) ?? ''
-      copied.add(sha256(text))
+      const text = (await readSmallText(root, path)) ?? ''
+      plain.noteCopied(text)
       if (!tracked.has(path)) await host.origins.putAside(text)
-      const isBack = () => gone.has(path) && gone.get(path) === sha256(text)
-      tracked.set(path, { ...copy, path, since, cameBack: cameBack ?? isBack() })
-      gone.delete(path)
+      tracked.track(path, copy, now, text)
       return [path]
     }
     const before = tracked.get(path)
     if (before && !(await isTakenInside(root, before.original))) return [] // it may come back
-    forget(path)
-    await note(path, added === true)
-    return [...tracked].flatMap(([each, { original }]) => (original === path ? [each] : []))
-  }
-
-  async function note(path: string, added: boolean): Promise<void> {
-    let versions = await seen.list(path)
-    const state = versions.length > 0 || added ? await host.stateDir() : null
-    // In the middle of a change, what a drive puts over it would count as what was there before.
-    const text = await whileNobodyWrites(state, path, () => read(path))
-    // Now the History knows what was written here.
-    if (host.auto) host.origins.changed()
-    if (text === null) return
-    const hash = sha256(text)
-    const old = known.get(hash)
-    known.set(hash, path)
-    const isMoved = versions.length === 0 && old !== undefined && old !== path
-    if (isMoved && !(await isTakenInside(root, old))) {
-      await seen.move(old, path)
-      versions = await seen.list(path)
-    }
-    const newest = versions.at(-1)
-    if (newest?.hash === hash) return
-    const mayBeSaid = newest && newest.hash !== GONE && host.auto && !copied.has(hash)
-    if (mayBeSaid && !(await isPutAside(path, newest.hash))) host.origins.saw(hash, newest.hash)
-    if (host.onSeen) {
-      const first = added && !isMoved ? '' : null
-      const before = newest && !isMoved ? await seen.text(path, newest.hash) : first
-      await host.onSeen(path, before, text).catch(() => undefined)
-    }
-    await seen.note(path, text, versions).catch(() => undefined)
-  }
-
-  /** Whether a drive has put a version of a file beside it, or what came from that. */
-  async function isPutAside(path: string, hash: string): Promise<boolean> {
-    for (const copy of await copiesBeside(host, path, machine)) {
-      // Those that were there before belong to earlier versions.
-      const text = tracked.has(copy) ? null : await read(copy)
-      if (text !== null && (await host.origins.mayBeRelated(sha256(text), hash))) return true
-    }
-    return false
+    tracked.forget(path)
+    await plain.note(path, added === true, machine)
+    return tracked.all().flatMap((each) => (each.original === path ? [each.path] : []))
   }
 
   async function attempt(copy: string, asked?: boolean): Promise<boolean> {
@@ -232,22 +166,15 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     if (done === true) {
       const study = studyOf(copy)
       if (study && study !== studyOf(found.original)) await clearAway(root, study)
-      forget(copy)
-    } else if (done) lookAgain(copy, done)
-    if (typeof done === 'number' && done <= SOON_MS) soon.add(copy)
-    else soon.delete(copy)
+    }
+    tracked.tried(copy, done)
     return done === true
-  }
-
-  function lookAgain(copy: string, wait: number): void {
-    clearTimeout(timers.get(copy))
-    const timer = detached(() => setTimeout(() => look([{ path: copy }]), wait).unref())
-    timers.set(copy, timer)
   }
 
   function mayMerge(files: SeenFile[]): boolean {
     if (!host.auto) return false
-    const folders = new Set([...early.keys(), ...tracked.keys()].map(dirname))
+    const waiting = [...early.keys(), ...tracked.all().map(({ path }) => path)]
+    const folders = new Set(waiting.map(dirname))
     const isOne = ({ path, removed }: SeenFile) =>
       folders.has(dirname(path)) || (!removed && isNamedLikeCopy(path, machine, host.drive))
     return merging > 0 || files.some(isOne)
@@ -267,7 +194,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
       if (isMerge) merging++
       await look(files)
         .then(async () => {
-          while (isMerge && soon.size > 0 && !closed) await wait(SOON_MS)
+          while (isMerge && tracked.anySoon && !closed) await wait(SOON_MS)
         })
         .finally(() => {
           if (isMerge) merging--
@@ -276,7 +203,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     mayMerge,
     async list() {
       await queue.idle()
-      const copies = [...tracked.values()].sort((a, b) => comparePlain(a.path, b.path))
+      const copies = tracked.all().sort((a, b) => comparePlain(a.path, b.path))
       const views = await inGroups(copies, (copy) => merger.offered(copy).catch(() => null))
       return views.filter(
         (each) => each !== null && (each.conflicts.length > 0 || each.declined || each.doubtful),
@@ -301,22 +228,22 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
           // Another machine merged or deleted it at the same moment.
           if (await isTakenInside(root, copy)) throw problem
         })
-        forget(copy)
+        tracked.forget(copy)
         await merger.forgetPicks(copy)
         changes.tell()
       }),
     keep: (copy) =>
       queued(async () => {
         if (!tracked.has(copy)) return
-        forget(copy)
-        await note(copy, true)
+        tracked.forget(copy)
+        await plain.note(copy, true, machine)
         changes.tell()
       }),
     onChange: changes.add,
     idle: queue.idle,
     close() {
       closed = true
-      for (const timer of timers.values()) clearTimeout(timer)
+      tracked.close()
       changes.clear()
     },
   }

@@ -1,0 +1,84 @@
+import { isInside } from '../../kernel/workspace-path'
+import { sha256 } from '../../system/hash'
+import { type CopyMerger, SOON_MS, type TrackedCopy } from './merge-copy'
+
+/** The copies that wait to be merged or decided on, and when each is looked at again. */
+export class CopyTable {
+  private readonly copies = new Map<string, TrackedCopy>()
+  private readonly timers = new Map<string, NodeJS.Timeout>()
+  /** The last text of copies that others took away. */
+  private readonly gone = new Map<string, string>()
+  /** Those of which all may be known in a moment. */
+  private readonly soon = new Set<string>()
+
+  constructor(
+    private readonly merger: CopyMerger,
+    private readonly look: (path: string) => void,
+  ) {}
+
+  get(path: string): TrackedCopy | undefined {
+    return this.copies.get(path)
+  }
+
+  has(path: string): boolean {
+    return this.copies.has(path)
+  }
+
+  all(): TrackedCopy[] {
+    return [...this.copies.values()]
+  }
+
+  /** `text` is what it holds now. */
+  track(
+    path: string,
+    copy: Omit<TrackedCopy, 'path' | 'since' | 'cameBack'>,
+    now: number,
+    text: string,
+  ) {
+    const { since = now, cameBack } = this.copies.get(path) ?? {}
+    const isBack = this.gone.get(path) === sha256(text)
+    this.copies.set(path, { ...copy, path, since, cameBack: cameBack ?? isBack })
+    this.gone.delete(path)
+  }
+
+  forget(path: string): void {
+    clearTimeout(this.timers.get(path))
+    this.timers.delete(path)
+    this.copies.delete(path)
+    this.soon.delete(path)
+    this.merger.forget(path)
+  }
+
+  /** Others took away a file or folder: whether there were copies in it. */
+  forgetUnder(path: string): boolean {
+    const copies = [...this.copies.keys()].filter((copy) => isInside(path, copy))
+    for (const copy of copies) {
+      const text = this.merger.lastText(copy)
+      if (text !== undefined) this.gone.set(copy, sha256(text))
+      this.forget(copy)
+    }
+    return copies.length > 0
+  }
+
+  /** Also what isn't known as a copy yet. */
+  lookAgain(path: string, wait: number): void {
+    clearTimeout(this.timers.get(path))
+    this.timers.set(path, setTimeout(() => this.look(path), wait).unref())
+  }
+
+  /** A try to merge ended so: done, never, or after how many milliseconds the next comes. */
+  tried(path: string, done: boolean | number): void {
+    if (done === true) this.forget(path)
+    else if (done) this.lookAgain(path, done)
+    if (typeof done === 'number' && done <= SOON_MS) this.soon.add(path)
+    else this.soon.delete(path)
+  }
+
+  get anySoon(): boolean {
+    return this.soon.size > 0
+  }
+
+  close(): void {
+    for (const timer of this.timers.values()) clearTimeout(timer)
+  }
+}

@@ -1,0 +1,67 @@
+import { isTakenInside } from '../../kernel/inside'
+import { whileNobodyWrites } from '../../kernel/writing-lock'
+import { sha256 } from '../../system/hash'
+import type { ConflictHost } from './conflict-host'
+import { copiesBeside } from './find-copy'
+import { GONE, type SeenVersions } from './seen-versions'
+import { readSmallText } from './small-text'
+
+/** Remembers what files held that are no copies, and tells the team where their texts came from. */
+export class PlainFiles {
+  /** Which file held a text since the Workspace opened: a renamed one is nobody's new work. */
+  private readonly known = new Map<string, string>()
+  /** All that copies held: where a merge took one as it is, it didn't come from what was there. */
+  private readonly copied = new Set<string>()
+
+  constructor(
+    private readonly host: ConflictHost,
+    private readonly seen: SeenVersions,
+    private readonly isTracked: (path: string) => boolean,
+  ) {}
+
+  /** A copy holds it. */
+  noteCopied(text: string): void {
+    this.copied.add(sha256(text))
+  }
+
+  /** `machine` is this computer's name. */
+  async note(path: string, added: boolean, machine: string): Promise<void> {
+    const { host, seen } = this
+    let versions = await seen.list(path)
+    const state = versions.length > 0 || added ? await host.stateDir() : null
+    // In the middle of a change, what a drive puts over it would count as what was there before.
+    const text = await whileNobodyWrites(state, path, () => readSmallText(host.root, path))
+    // Now the History knows what was written here.
+    if (host.auto) host.origins.changed()
+    if (text === null) return
+    const hash = sha256(text)
+    const old = this.known.get(hash)
+    this.known.set(hash, path)
+    const isMoved = versions.length === 0 && old !== undefined && old !== path
+    if (isMoved && !(await isTakenInside(host.root, old))) {
+      await seen.move(old, path)
+      versions = await seen.list(path)
+    }
+    const newest = versions.at(-1)
+    if (newest?.hash === hash) return
+    const mayBeSaid = newest && newest.hash !== GONE && host.auto && !this.copied.has(hash)
+    if (mayBeSaid && !(await this.isPutAside(path, newest.hash, machine)))
+      host.origins.saw(hash, newest.hash)
+    if (host.onSeen) {
+      const first = added && !isMoved ? '' : null
+      const before = newest && !isMoved ? await seen.text(path, newest.hash) : first
+      await host.onSeen(path, before, text).catch(() => undefined)
+    }
+    await seen.note(path, text, versions).catch(() => undefined)
+  }
+
+  /** Whether a drive has put a version of a file beside it, or what came from that. */
+  private async isPutAside(path: string, hash: string, machine: string): Promise<boolean> {
+    for (const copy of await copiesBeside(this.host, path, machine)) {
+      // Those that were there before belong to earlier versions.
+      const text = this.isTracked(copy) ? null : await readSmallText(this.host.root, copy)
+      if (text !== null && (await this.host.origins.mayBeRelated(sha256(text), hash))) return true
+    }
+    return false
+  }
+}
