@@ -9,7 +9,7 @@ import { listenForCaret } from './kit/caret'
 import { listenForLostFocus } from './kit/lasting-focus'
 import { listenForUndo } from './kit/own-undo'
 import { startSaying } from './kit/say'
-import { MainWindow } from './shell/App'
+import { MainWindow } from './shell/MainWindow'
 import { slots } from './slots'
 import { views } from './views'
 

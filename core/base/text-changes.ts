@@ -53,19 +53,31 @@ function within({ from, to, start, end }: TextChange, before: string, after: str
   return changes
 }
 
+/** How many signs both texts begin with. */
+export function commonStart(one: string, other: string): number {
+  const shorter = Math.min(one.length, other.length)
+  let same = 0
+  while (same < shorter && one.charCodeAt(same) === other.charCodeAt(same)) same++
+  return same
+}
+
+/** How many both end with, behind the first `from`. */
+export function commonEnd(one: string, other: string, from: number): number {
+  const most = Math.min(one.length, other.length) - from
+  let same = 0
+  while (
+    same < most &&
+    one.charCodeAt(one.length - 1 - same) === other.charCodeAt(other.length - 1 - same)
+  )
+    same++
+  return same
+}
+
 /** The lines between those that both texts begin and end with. */
 function changedPart(before: string, after: string): TextChange | null {
   if (before === after) return null
-  const shorter = Math.min(before.length, after.length)
-  let from = 0
-  while (from < shorter && before.charCodeAt(from) === after.charCodeAt(from)) from++
-  from = before.lastIndexOf('\n', from - 1) + 1
-  let same = 0
-  while (
-    same < shorter - from &&
-    before.charCodeAt(before.length - 1 - same) === after.charCodeAt(after.length - 1 - same)
-  )
-    same++
+  const from = before.lastIndexOf('\n', commonStart(before, after) - 1) + 1
+  const same = commonEnd(before, after, from)
   const [to, end] = [before.length - same, after.length - same]
   const isLine = (text: string, at: number) => at === from || text[at - 1] === '\n'
   const next = isLine(before, to) && isLine(after, end) ? to : before.indexOf('\n', to) + 1

@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { createChain } from '../base/chain'
 import { heldBefore } from '../base/held-before'
+import { inGroups } from '../base/in-groups'
 import { joinLists } from '../base/join/join-lists'
 import type { Clash } from '../base/join/join-prose'
 import type { Sides } from '../base/join/join-sentences'
@@ -8,6 +9,7 @@ import { isProse, joinText } from '../base/join/join-text'
 import { basename } from '../base/text'
 import { beganAt } from '../kernel/history/entry-id'
 import { lookInside } from '../kernel/inside'
+import type { VersionAt } from '../kernel/model/history'
 import type { TeamHost } from '../kernel/neighbours'
 import { APP_FOLDER } from '../kernel/workspace-path'
 import { whileNobodyWrites } from '../kernel/writing-lock'
@@ -42,14 +44,18 @@ export function lateWrites({ root, history, stateDir, files, drive }: Host) {
   /** What a program wrote last that wasn't left so, by path: who writes the very same again means it. */
   const mended = new Map<string, string>()
 
-  /** What whoever wrote the text may have begun with, and last what it took the place of. */
-  async function versionsBefore(path: string, text: string): Promise<Version[]> {
+  /** What was there when an agent was asked, it could read; another program takes a moment. */
+  async function couldBeReadSince(): Promise<number> {
     const run = await history.latestAgentRun()
     const began = run && !run.ended ? beganAt(run.id) : 0
     const now = Date.now()
-    // What was there when the agent was asked, it could read.
-    const since = began > now - LONGEST_REQUEST_MS ? began : now - LATE_MS
-    const seen = await history.lately(path, since)
+    return began > now - LONGEST_REQUEST_MS ? began : now - LATE_MS
+  }
+
+  /** What whoever wrote the text may have begun with, and last what it took the place of. */
+  async function versionsBefore(path: string, text: string): Promise<Version[]> {
+    const since = await couldBeReadSince()
+    const seen = [...((await history.lately(since)).get(path) ?? [])]
     const known = seen.at(-1)?.hash === sha256(text) ? seen.pop() : undefined
     // The app and its tool look once more before they write, and a drive puts ours beside what it brings.
     if (known ? known.actor !== 'agent' : drive) return []
@@ -95,14 +101,27 @@ export function lateWrites({ root, history, stateDir, files, drive }: Host) {
     mended.set(path, text)
   }
 
+  /** Where the researcher wrote lately, and now something else stands than was left there. */
+  async function mayBeLate(path: string, seen: readonly VersionAt[] = []): Promise<boolean> {
+    if (!seen.some(({ actor }) => actor === 'you')) return false
+    const last = seen.at(-1)!
+    return last.actor === 'agent' || last.hash !== sha256((await readSmallText(root, path)) ?? '')
+  }
+
+  async function lookAt(paths: readonly string[]): Promise<void> {
+    const texts = paths.filter((path) => mergeKind(path) && !path.startsWith(`${APP_FOLDER}/`))
+    if (texts.length === 0) return
+    const state = await stateDir()
+    // What is being saved will be in the History then, which is read once for a Sync's hundreds of files.
+    await inGroups(texts, (path) => whileNobodyWrites(state, path, async () => undefined))
+    const seen = await history.lately(await couldBeReadSince())
+    for (const path of texts)
+      if (await mayBeLate(path, seen.get(path))) await look(path).catch(() => undefined)
+  }
+
+  // What can't be mended now stands in the History, and the page has to hear of the change.
   return (paths: readonly string[]): Promise<void> =>
-    looks.run(async () => {
-      for (const path of paths) {
-        if (!mergeKind(path) || path.startsWith(`${APP_FOLDER}/`)) continue
-        // What can't be mended now stands in the History, and the page has to hear of the change.
-        await look(path).catch(() => undefined)
-      }
-    })
+    looks.run(() => lookAt(paths).catch(() => undefined))
 }
 
 /** Who goes back to another version by git means it. Git writes its index right after the files. */

@@ -3,7 +3,7 @@ import { closeSync, constants, existsSync, linkSync, openSync, renameSync, rmSyn
 import { copyFile, readdir } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { ReadableError } from '../base/errors'
-import { settledOnDisk, soonOnDisk } from './on-disk'
+import { onDisk, soonOnDisk } from './on-disk'
 import { chmod, lstat, realpath, rm, stat, writeFile } from './quick-files'
 
 export interface AtomicOptions {
@@ -77,7 +77,7 @@ export async function replaceWith(
     await fill(temporary)
     const mode = current ? current.mode & 0o7777 : options.mode
     if (mode !== undefined) await chmod(temporary, mode)
-    if (options.onDiskFirst) await settledOnDisk(temporary)
+    if (options.onDiskFirst) await onDisk(temporary)
     const replace = () => {
       if (options.exclusive) placeNew(temporary, target)
       else renameSync(temporary, target)

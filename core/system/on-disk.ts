@@ -13,7 +13,7 @@ const MOMENT_MS = 100
 const AT_ONCE = 2
 
 /** Waits until a file's content, or a folder's names, are on the disk. */
-export async function settledOnDisk(path: string): Promise<void> {
+export async function onDisk(path: string): Promise<void> {
   const file = await open(path, constants.O_RDONLY | (constants.O_NONBLOCK ?? 0))
   try {
     await file.sync()
@@ -34,7 +34,7 @@ async function allOnDisk(files: string[]): Promise<void> {
   const left = withFolders(files).values()
   const work = async () => {
     for (const path of left) {
-      const write = () => settledOnDisk(path).catch(() => undefined)
+      const write = () => onDisk(path).catch(() => undefined)
       await (isFar(path) ? inFarTurn(write) : write())
     }
   }

@@ -10,8 +10,8 @@ import {
   SCRIPT_FILE,
 } from '../quant/model/analysis-records'
 import { textOf } from '../records/files/record-fields'
+import type { CheckedPlace } from './checked-place'
 import { analysisWithId } from './lookups'
-import type { CheckedPlace } from './place'
 import { asJson, type Checked, checkedRecord, liesAt } from './record'
 
 const runCommand = (folder: string): string => `quillmoor analysis run ${folder}`

@@ -7,7 +7,7 @@ import type { Dimension } from '../records/model/records'
 import { BY_STATUS } from '../records/model/vocabularies'
 import { studyFolders } from '../records/studies/study-file'
 import { readDimensions } from '../research/codebook/codebook-file'
-import { CheckedPlace } from './place'
+import { CheckedPlace } from './checked-place'
 
 /** A saved view of the Insight board. */
 export const boardViewValidator: Validator = {

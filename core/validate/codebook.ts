@@ -7,9 +7,9 @@ import { CODE_ID, CODE_ID_HELP } from '../records/model/ids'
 import { CODEBOOK_FILE, STUDY_CODEBOOK_PATH } from '../records/model/paths'
 import { PALETTE } from '../records/model/vocabularies'
 import { isColour } from '../research/codebook/codebook-entries'
+import { CheckedPlace } from './checked-place'
 import { checkDimensions } from './dimensions'
 import { codesElsewhere, type OtherCode } from './lookups'
-import { CheckedPlace } from './place'
 import { asJson } from './record'
 
 const COLOURS = PALETTE.join(', ')

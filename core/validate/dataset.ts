@@ -18,8 +18,8 @@ import {
 import { parseCsv, type Rows } from '../reading/tables/csv'
 import { readMappingFile } from '../records/files/parsed-text'
 import { textOf } from '../records/files/record-fields'
+import type { CheckedPlace } from './checked-place'
 import { datasetWithId } from './lookups'
-import type { CheckedPlace } from './place'
 import { asJson, type Checked, checkChoice, checkedRecord, isFilled, liesAt } from './record'
 
 const NEVER_CHANGE = 'Never change an existing id.'

@@ -5,8 +5,8 @@ import { CLIP_TAG, HIGHLIGHTS, TASK_CODES } from '../records/model/built-in-code
 import { CODE_ID, CODE_ID_HELP, DIMENSION_ID } from '../records/model/ids'
 import { ITEM_TYPES, PALETTE } from '../records/model/vocabularies'
 import { isColour } from '../research/codebook/codebook-entries'
+import type { CheckedPlace } from './checked-place'
 import type { OtherCode } from './lookups'
-import type { CheckedPlace } from './place'
 import { asJson } from './record'
 
 /** The general tags of the shared Codebook. */

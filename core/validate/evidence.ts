@@ -5,7 +5,7 @@ import type { EvidenceRef } from '../kernel/model/evidence'
 import type { ReadOnlyWorkspace } from '../kernel/model/workspace'
 import { findQuantResult } from '../quant/analyses/list-analyses'
 import { evidenceKey } from '../records/model/finding-counts'
-import type { CheckedPlace } from './place'
+import type { CheckedPlace } from './checked-place'
 
 export interface Citation {
   ref: EvidenceRef

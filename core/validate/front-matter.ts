@@ -3,7 +3,7 @@ import { readYamlWithLines } from '../base/yaml'
 import type { FileCheck } from '../kernel/model/module'
 import { type FrontSplit, splitSummary } from '../records/files/front-matter'
 import { typedCounts } from '../records/model/typed-counts'
-import { CheckedPlace } from './place'
+import { CheckedPlace } from './checked-place'
 import type { Checked } from './record'
 
 /** The first line of a front matter stands below its `---`. */

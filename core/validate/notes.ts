@@ -7,9 +7,9 @@ import { NOTES_PATH, studyOfPath } from '../records/model/paths'
 import type { Dimension } from '../records/model/records'
 import { CONFIDENCE, SOURCES } from '../records/model/vocabularies'
 import { codesFor, readDimensions } from '../research/codebook/codebook-file'
+import { CheckedPlace } from './checked-place'
 import { checkNoteAnchor, groundOf, type NamedNote } from './note-anchor'
 import { noteElsewhere } from './note-homes'
-import { CheckedPlace } from './place'
 import { asJson, checkChoice } from './record'
 
 /** What Notes of a Study may be tagged with. */

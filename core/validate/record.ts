@@ -1,7 +1,7 @@
 import { asMapping, type Mapping } from '../base/mapping'
 import type { FileCheck } from '../kernel/model/module'
 import { pathForm } from '../records/model/paths'
-import { CheckedPlace } from './place'
+import { CheckedPlace } from './checked-place'
 
 /** A mapping under check. */
 export interface Checked {

@@ -23,10 +23,10 @@ import { linkAnchor, sectionAnchors } from '../reports/file/section-anchors'
 import { studyImage } from '../reports/file/study-images'
 import { leftOutLine } from '../reports/model/part-texts'
 import { REPORT_FORMS } from '../reports/model/report-meta'
+import { CheckedPlace } from './checked-place'
 import { checkQuantResult } from './evidence'
 import { checkTypedCounts, openText } from './front-matter'
 import { noteHome } from './note-homes'
-import { CheckedPlace } from './place'
 import { asJson, type Checked, checkChoice } from './record'
 
 /** What a report may cite, by id. */

@@ -7,8 +7,8 @@ import { isSpeakerCount, MAX_SPEAKERS, SESSION_ID } from '../sessions/model/sess
 import { recordingOf } from '../sessions/recording/recording-state'
 import { sessionParser } from '../sessions/session-file'
 import { duplicateSessions } from '../sessions/session-records'
+import type { CheckedPlace } from './checked-place'
 import { keeperOf } from './lookups'
-import type { CheckedPlace } from './place'
 import {
   asJson,
   type Checked,

@@ -4,7 +4,7 @@ import type { Validator } from '../kernel/model/module'
 import type { ReadOnlyWorkspace } from '../kernel/model/workspace'
 import { readMappingFile } from '../records/files/parsed-text'
 import { SESSION_FILE } from '../sessions/model/session'
-import { CheckedPlace } from './place'
+import { CheckedPlace } from './checked-place'
 import { asJson, liesAt } from './record'
 
 /** Encoders round: a recording's last words may end a moment after it. */

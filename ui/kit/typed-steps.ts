@@ -1,3 +1,5 @@
+import { commonEnd, commonStart } from '../../core/base/text-changes'
+
 type Field = HTMLInputElement | HTMLTextAreaElement
 
 /** A field's text, and where the caret was. */
@@ -95,10 +97,7 @@ function change(field: Field, now: Held, then: Held): boolean {
 
 /** `from` to `to` of one text became `from` to `end` of the other. */
 function changedPart(one: string, other: string): { from: number; to: number; end: number } {
-  const shorter = Math.min(one.length, other.length)
-  let from = 0
-  while (from < shorter && one[from] === other[from]) from++
-  let same = 0
-  while (same < shorter - from && one.at(-1 - same) === other.at(-1 - same)) same++
+  const from = commonStart(one, other)
+  const same = commonEnd(one, other, from)
   return { from, to: one.length - same, end: other.length - same }
 }

@@ -94,18 +94,21 @@ export class HistoryStore {
     return this.logsWrittenSince(beganAt(id))
   }
 
-  async lately(path: string, since: number): Promise<VersionAt[]> {
-    const logs = await this.logsWrittenSince(since)
-    const seen = logs.flatMap(({ header, events }) =>
-      events.flatMap((event): VersionAt[] => {
-        if (!('path' in event) || event.path !== path) return []
+  async lately(since: number): Promise<ReadonlyMap<string, VersionAt[]>> {
+    const seen = new Map<string, VersionAt[]>()
+    for (const { header, events } of await this.logsWrittenSince(since))
+      for (const event of events) {
+        if (!('path' in event)) continue
         const isWritten = 'after' in event
         const hash = isWritten ? event.after : event.before
-        const { id: entry, actor, at: began } = header
-        return [{ entry, actor, isWritten, hash, at: Date.parse(event.at ?? began) }]
-      }),
-    )
-    return seen.sort((a, b) => a.at - b.at)
+        const { actor, at: began } = header
+        const version = { actor, isWritten, hash, at: Date.parse(event.at ?? began) }
+        const known = seen.get(event.path)
+        if (known) known.push(version)
+        else seen.set(event.path, [version])
+      }
+    for (const versions of seen.values()) versions.sort((a, b) => a.at - b.at)
+    return seen
   }
 
   private async logsWrittenSince(time: number): Promise<EntryLog[]> {

@@ -50,7 +50,6 @@ export type HistoryEvent = (
 
 /** What an entry knew to stand at a path. */
 export interface VersionAt {
-  entry: string
   actor: Actor
   /** The entry put it there; else it stood there before that. */
   isWritten: boolean
@@ -98,8 +97,8 @@ export interface History {
   events(id: string): Promise<HistoryEvent[]>
   /** Grows with every event: an entry of the same size is the same. */
   sizeOf(id: string): Promise<number>
-  /** All that entries of late saw at a path, the oldest first: those that somebody wrote into since then. */
-  lately(path: string, since: number): Promise<VersionAt[]>
+  /** All that entries of late saw, by path, the oldest first: those that somebody wrote into since then. */
+  lately(since: number): Promise<ReadonlyMap<string, VersionAt[]>>
   blob(hash: string): Promise<Uint8Array>
   hashOf(path: string): Promise<string | null>
   markUndone(id: string, by: string): Promise<void>

@@ -15,7 +15,7 @@ export interface OpenRecord {
 }
 
 /** `text` is what the file holds. Fails when its front matter doesn't parse. */
-export function recordEditor(
+export function openRecord(
   workspace: Workspace,
   file: string,
   text: string,

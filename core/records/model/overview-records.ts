@@ -102,7 +102,7 @@ export interface Track {
   stages: TrackStage[]
 }
 
-export interface StudySummary extends Study {
+export interface OverviewContent extends Study {
   tracks: Track[]
   /** It has Findings and a Key takeaway. */
   synthesised: boolean
@@ -127,7 +127,7 @@ export interface OverviewCommands {
   sourceList(study: string): SourceList
   reportList(study: string): ReportList
   planView(study: string): PlanContent
-  studyOverview(study: string): StudySummary
+  studyOverview(study: string): OverviewContent
   /** Of one Session, one Study or the whole Workspace. */
   skillFacts(subject?: { session?: string; study?: string }): SkillFacts
   journey(front?: JourneyFront): JourneyState

@@ -1,3 +1,4 @@
+import { parseMarkdown } from '../../records/model/markdown-blocks'
 import { headingText } from './headings'
 import { partsWords } from './part-words'
 import type { ImagePart, OutputPart, QuotePart, ReportPart } from './report-model'
@@ -103,20 +104,13 @@ const LIST_ITEM = /^\s*(?:[-*+]|\d+[.)])\s/
 /** Between the items of a list, in inches. */
 const ITEM_GAP = 0.08
 
-const isRow = (line: string): boolean => line.startsWith('|')
-const isBelowHead = (line: string): boolean => /^[|\s:-]+$/.test(line)
-
-/** The cells of each Markdown table among the lines. */
-function tablesIn(lines: readonly string[]): string[][][] {
-  const tables: string[][][] = []
-  for (const [at, line] of lines.entries()) {
-    if (!isRow(line) || isBelowHead(line)) continue
-    if (at === 0 || !isRow(lines[at - 1]!)) tables.push([])
-    const cells = line.trim().replace(/^\||\|$/g, '')
-    tables.at(-1)!.push(cells.split('|').map((cell) => cell.trim()))
-  }
-  return tables
-}
+/** The cells of each Markdown table, as they are shown. */
+const tablesIn = (markdown: string): string[][][] =>
+  parseMarkdown(markdown).flatMap((block) =>
+    block.kind === 'table'
+      ? [block.rows.map((row) => row.map((runs) => runs.map(({ text }) => text).join('')))]
+      : [],
+  )
 
 function heightOfTable(rows: readonly string[][], bodyPt: number): number {
   const { pt, shares } = readableColumns(rows, BODY_W, [TABLE_SHARE * bodyPt])
@@ -132,10 +126,11 @@ export function slideType(parts: readonly ReportPart[]): Density {
   const density = slideDensity(parts)
   const { head, body } = slideHead(parts)
   if (body.some(({ kind }) => kind !== 'text')) return density
-  const lines = body.flatMap((part) => (part.kind === 'text' ? part.markdown.split('\n') : []))
-  const written = lines.filter((line) => line.trim() && !isRow(line))
+  const texts = body.flatMap((part) => (part.kind === 'text' ? part.markdown : []))
+  const lines = texts.flatMap((text) => text.split('\n'))
+  const written = lines.filter((line) => line.trim() && !line.startsWith('|'))
   const text = written.map((line) => line.replace(/\]\([^)]*\)|[*_`[]/g, '')).join('\n')
-  const tables = tablesIn(lines)
+  const tables = texts.flatMap(tablesIn)
   const items = written.filter((line) => LIST_ITEM.test(line)).length
   const room = SLIDE.bottom - SLIDE.top - headHeight(head ?? '') - HEAD_GAP
   const fits = (type: Density) => {

@@ -9,7 +9,7 @@ import { sizeOf } from '../render/images'
 import type { ClipMedia, Clips, OfficeImage } from './office-media'
 
 /** What of the cut clips goes into the file; what can't is told and stays in their folder. */
-export async function clipsForOffice(
+export async function clipMedia(
   clips: ReadonlyMap<number, CutClip>,
   format: OfficeFormat,
   problems: string[],

@@ -2,7 +2,7 @@ import { type CutClip, keepClips } from '../clips/export-clips'
 import type { ReportModel } from '../model/report-model'
 import type { OfficeFormat } from '../model/report-summary'
 import { fitDeckTables } from '../slides/fit-deck-tables'
-import { clipsForOffice } from './clip-media'
+import { clipMedia } from './clip-media'
 import { officeImage, type ToPng } from './office-image'
 import { reportPptx } from './pptx/report-pptx'
 import { visualImages } from './visual-images'
@@ -16,7 +16,7 @@ export async function reportOffice(
   const { problems } = model
   const options = { toPng, problems }
   const logo = model.logo ? await officeImage(model.logo, 'The logo', options) : null
-  const clips = await clipsForOffice(cut, format, problems)
+  const clips = await clipMedia(cut, format, problems)
   keepClips(model, clips)
   const visuals = await visualImages(model, options)
   if (format === 'pptx') {

@@ -5,7 +5,7 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { serially } from '../../kernel/serially'
 import { joinFront, laidOut, openFront } from '../../records/files/front-matter'
-import { recordEditor } from '../../records/files/open-record'
+import { openRecord } from '../../records/files/open-record'
 import { textsOf } from '../../records/files/record-fields'
 import { setEvidence, setFields } from '../../records/files/yaml-edits'
 import { InsightError } from '../../records/model/errors'
@@ -73,7 +73,7 @@ export const updateInsight = (
     const file = await locateInsight(workspace, id)
     const text = await workspace.readFile(file)
     const patch = joinedFields(await insightWays(workspace), from, changes, insightFields(text))
-    const { document, front, body, write } = recordEditor(workspace, file, text, InsightError)
+    const { document, front, body, write } = openRecord(workspace, file, text, InsightError)
     const { tags, impact, status, evidence } = await checkInsightInput(workspace, patch, {
       tags: textsOf(front.tags),
       evidence: readReferences(front.evidence).refs,

@@ -4,7 +4,7 @@ import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, readPass } from '../../kernel/parsed-files'
 import { frontFile } from '../../records/files/parsed-text'
 import { recordFilesBelow } from '../../records/files/record-files'
-import type { StudySummary, Track, TrackStage } from '../../records/model/overview-records'
+import type { OverviewContent, Track, TrackStage } from '../../records/model/overview-records'
 import { SYNTHESIS_FILE } from '../../records/model/paths'
 import { findStudy } from '../../records/studies/study-file'
 import { duplicateSessions } from '../../sessions/session-records'
@@ -23,7 +23,7 @@ const stages = (...given: [id: string, label: string, done: boolean][]): TrackSt
 }
 
 /** A Study's stages, as its files tell them. */
-export const studyOverview = (workspace: Workspace, ref: string): Promise<StudySummary> =>
+export const studyOverview = (workspace: Workspace, ref: string): Promise<OverviewContent> =>
   readPass(workspace, async () => {
     const study = await findStudy(workspace, ref)
     const { path } = study

@@ -4,7 +4,7 @@ import { topMap } from '../../base/yaml'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially, untilWritten } from '../../kernel/serially'
 import { joinFront, laidOut, openFront } from '../../records/files/front-matter'
-import { recordEditor } from '../../records/files/open-record'
+import { openRecord } from '../../records/files/open-record'
 import { textsOf } from '../../records/files/record-fields'
 import { setEvidence, setFields } from '../../records/files/yaml-edits'
 import { FindingError } from '../../records/model/errors'
@@ -89,7 +89,7 @@ export const updateFinding = (
     const text = await workspace.readFile(file)
     const ways = await findingWays(workspace)
     const patch = joinedFields(ways, from, changes, findingFields(text))
-    const { document, front, body, write } = recordEditor(workspace, file, text, FindingError)
+    const { document, front, body, write } = openRecord(workspace, file, text, FindingError)
     const held = { tags: textsOf(front.tags), questions: textsOf(front.questions) }
     const { evidence, ...fields } = await checkFindingInput(workspace, study, patch, held)
     setFields(document, fields)

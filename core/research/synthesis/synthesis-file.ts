@@ -2,7 +2,7 @@ import { compareTitles } from '../../base/text'
 import { readResearchQuestions } from '../../documents/plan/research-questions'
 import type { Workspace } from '../../kernel/model/workspace'
 import { parsedFile, readPass } from '../../kernel/parsed-files'
-import { type OpenRecord, recordEditor } from '../../records/files/open-record'
+import { type OpenRecord, openRecord } from '../../records/files/open-record'
 import { frontFile } from '../../records/files/parsed-text'
 import { textOrEmpty } from '../../records/files/read-text'
 import { textOf, textsOf } from '../../records/files/record-fields'
@@ -60,5 +60,5 @@ export function inSavedOrder<Finding extends { id: string }>(
 /** The file to change in place; fails when its front matter doesn't parse. */
 export async function synthesisDoc(workspace: Workspace, study: string): Promise<OpenRecord> {
   const file = `${study}/${SYNTHESIS_FILE}`
-  return recordEditor(workspace, file, await textOrEmpty(workspace, file), FindingError)
+  return openRecord(workspace, file, await textOrEmpty(workspace, file), FindingError)
 }

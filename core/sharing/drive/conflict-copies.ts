@@ -54,7 +54,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   const { root, history } = host
   const seen = new SeenVersions(host.stateDir, (hashes) => host.origins.lastHad(hashes))
   const merger = new CopyMerger(host, seen)
-  const tracked = new CopyTable(merger, (path) => void detached(() => look([{ path }])))
+  const tracked = new CopyTable(merger, (path) => void look([{ path }]))
   const plain = new PlainFiles(host, seen, (path) => tracked.has(path))
   /** Copies that came so long before their file that they counted as files of their own. */
   const late = new Set<string>()

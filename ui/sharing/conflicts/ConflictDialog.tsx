@@ -9,7 +9,7 @@ import { say } from '../../kit/say'
 import { Notice } from '../../kit/states'
 import { useSubmit } from '../../kit/use-submit'
 import type { Slots } from '../../shell/slots'
-import { ClashList, clashTitle, FileHead, SideLabel } from './Clashes'
+import { ClashList, clashTitle, FileHead, SideLabel } from './ClashList'
 import { mergePicks, useClashPicks } from './clash-picks'
 
 /** A drive names a copy after the machine that lost the race, also after the researcher's own. */

@@ -8,7 +8,7 @@ import { say } from '../../kit/say'
 import { Notice } from '../../kit/states'
 import { useSubmit } from '../../kit/use-submit'
 import type { Slots } from '../../shell/slots'
-import { ClashList, clashTitle, FileHead, SideLabel } from './Clashes'
+import { ClashList, clashTitle, FileHead, SideLabel } from './ClashList'
 import { mergePicks, useClashPicks } from './clash-picks'
 
 const LABELS = { ours: 'Keep mine', theirs: 'Keep theirs' }

@@ -1,4 +1,4 @@
-import type { TerminalTab } from '../terminal/terminal-tabs'
+import type { TerminalTab } from '../terminal/open-terminals'
 
 /** Why no agent runs, and the way on. */
 export type AgentBar =

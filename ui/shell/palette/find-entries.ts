@@ -46,8 +46,6 @@ export function indexFiles(all: readonly string[]): FileIndex {
   return { paths, folded: paths.map(nameKey) }
 }
 
-const foldQuery = nameKey
-
 const isNamed = (path: string, name: string): boolean =>
   path.endsWith(name) && (path.length === name.length || path.at(-1 - name.length) === '/')
 
@@ -86,7 +84,7 @@ export function findEntries(
   query: string,
   { commands, files, onOpenFile }: Findable,
 ): PaletteEntry[] {
-  const folded = foldQuery(query)
+  const folded = nameKey(query)
   const [named, others] = matchFiles(files, folded).map((paths) =>
     paths.map((path) => ({
       id: `file:${path}`,

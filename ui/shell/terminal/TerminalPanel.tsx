@@ -9,7 +9,7 @@ import { SwitchAgent } from './SwitchAgent'
 import { attach, cameForward } from './sessions'
 import { TerminalTabs } from './TerminalTabs'
 import './terminal.css'
-import type { OpenTerminals } from './terminal-tabs'
+import type { OpenTerminals } from './open-terminals'
 
 interface TerminalPanelProps {
   place: PanePlace

@@ -2,7 +2,7 @@ import type { AgentStatus } from '../../../app/bridge/channels'
 import { Icon } from '../../kit/icons/Icon'
 import { StateDot } from '../../kit/states'
 import { TabRow } from '../../kit/TabRow'
-import type { OpenTerminals, TerminalTab } from './terminal-tabs'
+import type { OpenTerminals, TerminalTab } from './open-terminals'
 
 /** An agent's tab says how it is. Only one agent at a time is followed: of others less is known. */
 function tabState({ id, agentUp, agentStopped }: TerminalTab, status: AgentStatus) {

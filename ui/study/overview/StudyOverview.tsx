@@ -1,6 +1,6 @@
 import { plural } from '../../../core/base/text'
 import type {
-  StudySummary as Overview,
+  OverviewContent as Overview,
   ReportRow,
 } from '../../../core/records/model/overview-records'
 import { studyRef } from '../../../core/records/model/records'
@@ -13,7 +13,7 @@ import { ErrorPanel, Notice } from '../../kit/states'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { ViewPage, ViewSection } from '../../kit/ViewPage'
 import type { ViewProps } from '../../kit/view'
-import { StudyProgress } from './Progress'
+import { StudyProgress } from './StudyProgress'
 import './overview.css'
 
 const NO_REPORTS: ReportRow[] = []

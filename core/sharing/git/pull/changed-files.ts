@@ -101,6 +101,14 @@ export async function treeOf(
   return tree
 }
 
+/** A tree in which some files have other names. */
+export const renamedTree = (
+  repo: Repository,
+  files: ReadonlyMap<string, string>,
+  nameOf: (path: string) => string,
+): Promise<string> =>
+  treeOf(repo, new Map([...files].map(([path, version]) => [nameOf(path), version])))
+
 export async function orFail(running: Promise<GitResult>): Promise<GitResult> {
   const result = await running
   if (result.code !== 0) throw new Error(complaintOf(result) || 'git was stopped')

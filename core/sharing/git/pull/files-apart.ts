@@ -2,9 +2,9 @@ import { dirname, extensionOf, freeName, nameKey } from '../../../base/text'
 import { MEDIA_EXTENSIONS } from '../../../sessions/model/session'
 import type { Repository } from '../repository'
 import type { Trees } from './align-folders'
-import { treeFiles, treeOf } from './changed-files'
+import { renamedTree, treeFiles } from './changed-files'
 import type { Merged } from './keep-records-whole'
-import { everyPath, type Files, foldersAbove } from './record-folders'
+import { everyPath, type Files, pathAndAbove } from './record-folders'
 
 /**
  * The same trees without a file that has the name of another one's folder: it gets a free name in all
@@ -21,7 +21,7 @@ export async function filesApart(repo: Repository, trees: Trees): Promise<Trees>
   const written = all.flatMap((files) =>
     [...files].flatMap(([path, version]) => (all[0]!.get(path) === version ? [] : [path])),
   )
-  const folders = new Set(written.flatMap((path) => foldersAbove(dirname(path))))
+  const folders = new Set(written.flatMap((path) => pathAndAbove(dirname(path))))
   const inTheWay = [...folders].filter((path) => all.some((files) => files.has(path)))
   if (inTheWay.length === 0) return trees
 
@@ -32,11 +32,8 @@ export async function filesApart(repo: Repository, trees: Trees): Promise<Trees>
     taken.add(free)
     names.set(path, free)
   }
-  const [old, our, their] = await Promise.all(
-    all.map((files) =>
-      treeOf(repo, new Map([...files].map(([path, file]) => [names.get(path) ?? path, file]))),
-    ),
-  )
+  const nameOf = (path: string) => names.get(path) ?? path
+  const [old, our, their] = await Promise.all(all.map((files) => renamedTree(repo, files, nameOf)))
   return { base: old!, ours: our!, theirs: their! }
 }
 
@@ -58,8 +55,7 @@ export async function recordingsApart(repo: Repository, trees: Trees): Promise<T
     both,
     [old, our, their].flatMap((files) => [...files.keys()]),
   )
-  const apart = new Map([...our].map(([path, version]) => [names.get(path) ?? path, version]))
-  return { ...trees, ours: await treeOf(repo, apart) }
+  return { ...trees, ours: await renamedTree(repo, our, (path) => names.get(path) ?? path) }
 }
 
 const isRecording = (path: string) => MEDIA_EXTENSIONS.includes(extensionOf(path).slice(1))
@@ -78,7 +74,7 @@ export function twinsOf(files: Iterable<string>, here: Pick<Files, 'has'> = new 
     const key = nameKey(path)
     paths.set(key, [...(paths.get(key) ?? []), path])
   }
-  const folders = new Set([...paths.keys()].flatMap((key) => foldersAbove(dirname(key))))
+  const folders = new Set([...paths.keys()].flatMap((key) => pathAndAbove(dirname(key))))
   return [...paths].flatMap(([key, same]) => {
     if (folders.has(key)) return same
     const [first] = same.filter((path) => here.has(path))
@@ -93,7 +89,7 @@ export async function twinsIn(repo: Repository, tree: string, here: string): Pro
 
 /** A free name for each of them, among all files. */
 export function namesApart(twins: readonly string[], files: Iterable<string>): Map<string, string> {
-  const taken = new Set([...files].flatMap(foldersAbove))
+  const taken = new Set([...files].flatMap(pathAndAbove))
   const names = new Map<string, string>()
   for (const path of twins) {
     const extension = extensionOf(path)
@@ -116,6 +112,5 @@ export async function twinsApart(repo: Repository, merged: Merged, here: string)
     const at = clash.indexOf('\t') + 1
     return clash.slice(0, at) + nameOf(clash.slice(at))
   })
-  const apart = new Map([...files].map(([path, version]) => [nameOf(path), version]))
-  return { tree: await treeOf(repo, apart), clashes }
+  return { tree: await renamedTree(repo, files, nameOf), clashes }
 }

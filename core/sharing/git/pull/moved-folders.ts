@@ -4,14 +4,14 @@ import { mergeKind } from '../../merge/merge-kind'
 import { mergeWork } from '../../merge/merge-work'
 import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
-import { blobOf, everyPath, type Files, foldersAbove } from './record-folders'
+import { blobOf, everyPath, type Files, pathAndAbove } from './record-folders'
 
 /** Where folders stand now, by where they stood. */
 export type Moves = ReadonlyMap<string, string>
 
 /** Where a path of before is after folders moved. */
 export function afterMoves(moves: Moves, path: string): string {
-  for (const folder of foldersAbove(path)) {
+  for (const folder of pathAndAbove(path)) {
     const now = moves.get(folder)
     if (now !== undefined) return now + path.slice(folder.length)
   }
@@ -58,8 +58,8 @@ export async function renamedInside(
         !after!.has(old) &&
         !before!.has(now) &&
         !(taken!.has(now) && taken!.has(old)) &&
-        !foldersAbove(old).some((each) => ended.has(each)) &&
-        !foldersAbove(now).some((each) => begun.has(each)),
+        !pathAndAbove(old).some((each) => ended.has(each)) &&
+        !pathAndAbove(now).some((each) => begun.has(each)),
     ),
   )
 }

@@ -10,11 +10,11 @@ import type { Repository } from '../repository'
 import { complaintOf } from '../run-git'
 import { EMPTY_TREE, headOf, topOf } from '../sync-status'
 import { alignFolders } from './align-folders'
-import { orFail, sameOnDisk, treeFiles, treeOf, writeVersions } from './changed-files'
+import { orFail, renamedTree, sameOnDisk, treeFiles, writeVersions } from './changed-files'
 import { ignoresCapitals, namesApart, twinsOf } from './files-apart'
 import { commitTree } from './merge-team'
 import { afterMoves } from './moved-folders'
-import { type Files, foldersAbove } from './record-folders'
+import { type Files, pathAndAbove } from './record-folders'
 import { freeNameAside } from './set-aside'
 
 /** Where each file of a commit is to be. */
@@ -37,7 +37,7 @@ export async function partTwins(repo: Repository, author: Identity): Promise<voi
 
   const places = await placesApart(top, head, own)
   const placeOf = (path: string) => places.get(path) ?? path
-  const tree = await treeOf(top, new Map([...files].map(([path, file]) => [placeOf(path), file])))
+  const tree = await renamedTree(top, files, placeOf)
   const message = 'Names that differ only in a capital are told apart'
   const commit = (await orFail(commitTree({ repo: top, author, message }, tree, [head]))).out.trim()
   const none = `0 ${'0'.repeat(head.length)}`
@@ -73,10 +73,10 @@ async function changeNames(top: Repository, versions: Files, places: Places): Pr
   const byKey = new Map<string, string[]>()
   for (const path of all) byKey.set(nameKey(path), [...(byKey.get(nameKey(path)) ?? []), path])
   const twinsAt = (path: string) => byKey.get(nameKey(path)) ?? []
-  const folders = new Set(all.flatMap((path) => foldersAbove(dirname(path))))
+  const folders = new Set(all.flatMap((path) => pathAndAbove(dirname(path))))
   const files = new Set([...folders].filter((folder) => twinsAt(folder).length > 0).map(nameKey))
   /** A file has the name of this folder, or the other way round. */
-  const isHidden = (path: string) => foldersAbove(path).some((each) => files.has(nameKey(each)))
+  const isHidden = (path: string) => pathAndAbove(path).some((each) => files.has(nameKey(each)))
 
   const shared = all.filter((path) => twinsAt(path).length > 1 || isHidden(path))
   const asked = shared.map((path) => {

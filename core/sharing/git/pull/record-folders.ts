@@ -13,7 +13,7 @@ export type RecordFolders = Map<string, string>
 export const blobOf = (version: string): string => version.slice(version.indexOf(' ') + 1)
 
 /** A path and the folders that it is in, from the inside. */
-export function foldersAbove(path: string): string[] {
+export function pathAndAbove(path: string): string[] {
   const found: string[] = []
   for (let at = path; at; at = dirname(at)) found.push(at)
   return found
@@ -21,7 +21,7 @@ export function foldersAbove(path: string): string[] {
 
 /** All that a tree has, its folders too. */
 export const everyPath = (files: Files): Set<string> =>
-  new Set([...files.keys()].flatMap(foldersAbove))
+  new Set([...files.keys()].flatMap(pathAndAbove))
 
 /**
  * Tells of each tree which record lies where, and leaves out those that lie alike in all. A folder
@@ -36,7 +36,7 @@ export async function recordFolders(
   const paths = [...new Set(all)]
   const isUnlike = (path: string) => trees.some((files) => files.get(path) !== trees[0]!.get(path))
   const unlike = new Set(paths.filter(isUnlike).map(dirname))
-  const asked = paths.filter((path) => foldersAbove(dirname(path)).some((each) => unlike.has(each)))
+  const asked = paths.filter((path) => pathAndAbove(dirname(path)).some((each) => unlike.has(each)))
   const blobs = trees.flatMap((files) => asked.map((path) => blobOf(files.get(path) ?? '')))
   const texts = await readBlobs(repo, [...new Set(blobs)].filter(Boolean))
   const names = new Map([...texts].map(([blob, text]) => [blob, recordIn(text)]))

@@ -1,5 +1,5 @@
 import { basename, dirname, nameKey } from '../../../base/text'
-import { type Files, foldersAbove, type RecordFolders } from './record-folders'
+import { type Files, pathAndAbove, type RecordFolders } from './record-folders'
 
 /** Where a record's folder is: in which other record's, and how it is called. */
 interface Spot {
@@ -50,8 +50,8 @@ export function recordPlaces(trees: Three<Files>, records: Three<RecordFolders>)
   const taken = new Set(
     trees.flatMap((files, at) =>
       [...files.keys()]
-        .filter((path) => !foldersAbove(path).some((folder) => records[at]!.has(folder)))
-        .flatMap((path) => foldersAbove(path).map(nameKey)),
+        .filter((path) => !pathAndAbove(path).some((folder) => records[at]!.has(folder)))
+        .flatMap((path) => pathAndAbove(path).map(nameKey)),
     ),
   )
   const folders = new Map<string, string>()
@@ -87,7 +87,7 @@ const spotsOf = (records: RecordFolders): Spots =>
   new Map(
     [...records].map(([folder, record]) => {
       const around = dirname(folder)
-      const above = foldersAbove(around).find((each) => records.has(each))
+      const above = pathAndAbove(around).find((each) => records.has(each))
       const parent = above === undefined ? null : records.get(above)!
       const within = above === undefined ? around : around.slice(above.length + 1)
       return [record, { parent, within, name: basename(folder) }]
