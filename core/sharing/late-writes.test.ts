@@ -37,6 +37,12 @@ test.each([
     stays: notes('One, and more').concat('    quote: So they left\n'),
   },
   {
+    name: 'a file that somebody is in the middle of',
+    path: NOTES,
+    texts: [notes('One'), notes('One, and more'), 'notes: ['],
+    stays: 'notes: [',
+  },
+  {
     name: 'a change of what stands there',
     path: PLAN,
     texts: [plan('Who.'), plan('Who. Why they leave.'), plan('Whom. Why they leave.')],

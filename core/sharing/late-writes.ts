@@ -7,6 +7,7 @@ import type { Clash } from '../base/join/join-prose'
 import type { Sides } from '../base/join/join-sentences'
 import { isProse, joinText } from '../base/join/join-text'
 import { basename } from '../base/text'
+import { readYaml } from '../base/yaml'
 import { beganAt } from '../kernel/history/entry-id'
 import { lookInside } from '../kernel/inside'
 import type { VersionAt } from '../kernel/model/history'
@@ -87,6 +88,8 @@ export function lateWrites({ root, history, stateDir, files, drive }: Host) {
     const isCut = start !== text && start.startsWith(text)
     const unseen = versions.findLastIndex((version) => version.text === start) + 1
     if (isCut || !versions.some(({ isOurs }, at) => isOurs && at >= unseen)) return
+    // Somebody is in the middle of it, or it is broken: its values can't be told from ours.
+    if (!isProse(path) && readYaml(text) === undefined) return
     await wait(WHOLE_MS)
     if ((await read()) !== text) return // which brings another look
     if (mended.get(path) === text || (await wasGit(root, path))) return
