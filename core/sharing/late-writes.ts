@@ -89,7 +89,7 @@ export function lateWrites({ root, history, stateDir, files, drive }: Host) {
     const unseen = versions.findLastIndex((version) => version.text === start) + 1
     if (isCut || !versions.some(({ isOurs }, at) => isOurs && at >= unseen)) return
     // Somebody is in the middle of it, or it is broken: its values can't be told from ours.
-    if (!isProse(path) && readYaml(text) === undefined) return
+    if (mergeKind(path) === 'yaml' && readYaml(text) === undefined) return
     await wait(WHOLE_MS)
     if ((await read()) !== text) return // which brings another look
     if (mended.get(path) === text || (await wasGit(root, path))) return
