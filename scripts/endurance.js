@@ -1,7 +1,8 @@
 // Lets two to six programs change one Workspace at random, with kills in between, then a team share
 // one through git and in each kind of drive, and tells what is lost or torn at the end, and what was
 // asked for no reason. At last the power of a disk goes at random:
-// `npm run endurance`. One run alone, from another seed: `npm run endurance -- changes 7`.
+// `npm run endurance`. One run alone, from another seed: `npm run endurance -- changes 7`, or in one
+// drive: `npm run endurance -- scenes "Google Drive"`.
 // Stopped early, it still says what it found.
 import { rm } from 'node:fs/promises'
 import { fileURLToPath, pathToFileURL } from 'node:url'
@@ -16,10 +17,10 @@ const RUNS = {
   'git-scenes': () => gitScenes(),
   'git-pulls': () => brokenPulls(),
   drives: async () => {
-    for (const drive of DRIVES) await teamOn(drive)
+    for (const drive of drives) await teamOn(drive)
   },
   scenes: async () => {
-    for (const drive of DRIVES) await scenesOn(drive)
+    for (const drive of drives) await scenesOn(drive)
   },
   order: () => inAnyOrder(),
   power: () => powerCuts(),
@@ -28,6 +29,8 @@ const RUNS = {
 const given = process.argv.slice(2)
 const seed = Number(given.find((each) => Number(each)) ?? 1)
 const wanted = Object.keys(RUNS).filter((name) => given.includes(name))
+const named = DRIVES.filter((drive) => given.includes(drive))
+const drives = named.length > 0 ? named : DRIVES
 
 const source = fileURLToPath(new URL('endurance', import.meta.url))
 const bundle = fileURLToPath(new URL('../dist/endurance', import.meta.url))
