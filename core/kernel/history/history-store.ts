@@ -98,7 +98,7 @@ export class HistoryStore {
     const seen = new Map<string, VersionAt[]>()
     for (const { header, events } of await this.logsWrittenSince(since))
       for (const event of events) {
-        if (!('path' in event)) continue
+        if (!('path' in event) || 'unmade' in event) continue
         const isWritten = 'after' in event
         const hash = isWritten ? event.after : event.before
         const { actor, at: began } = header

@@ -67,7 +67,7 @@ export class Timeline {
         const touches = this.touches.get(path) ?? []
         this.touches.set(path, touches)
         const version = 'before' in event ? event.before : event.after
-        touches.push({ entry: id, time, moved: false, version })
+        if (!('unmade' in event)) touches.push({ entry: id, time, moved: false, version })
         if ('before' in event)
           changes.push({ path, before: event.before, began: time, ended: time })
         else {

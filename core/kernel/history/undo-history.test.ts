@@ -309,6 +309,19 @@ test('a change that failed has changed nothing: undoing it can’t take back lat
   expect((await history.list()).map(({ files }) => files.length)).toEqual([1, 0])
 })
 
+test('what somebody else wrote while a change failed is the last that is known', async () => {
+  const { history, root, state, write } = await temporaryHistory()
+  await write('notes.md', 'old')
+  const other = new UndoHistory(root, async () => state)
+  const failing = history.change('notes.md', async () => {
+    await other.change('notes.md', () => writeFile(join(root, 'notes.md'), 'theirs'))
+    throw new Error('Written since')
+  })
+  await expect(failing).rejects.toThrow('Written since')
+  const known = (await history.lately(0)).get('notes.md')?.at(-1)
+  expect(known?.hash).toBe(await history.hashOf('notes.md'))
+})
+
 test('an agent’s request is a run of its own until the next prompt', async () => {
   const { history } = await temporaryHistory()
   const run = await history.agentRun('a/b:c', '/write-plan for the pilot')

@@ -196,7 +196,7 @@ export class UndoHistory extends HistoryStore implements History {
       if (before === undefined) return []
       const after = (await isTakenInside(this.root, path)) ? before : null
       action.touched.set(path, Promise.resolve(after))
-      return [{ path, after }]
+      return [after === before ? { path, after, unmade: true as const } : { path, after }]
     })
     await this.log(action, events.flat())
   }
@@ -292,7 +292,7 @@ export class UndoHistory extends HistoryStore implements History {
       const unmade = announced.filter((_, place) => !isMade[place])
       await this.log(
         action,
-        unmade.map(({ path, before }) => ({ path, after: before })),
+        unmade.map(({ path, before }) => ({ path, after: before, unmade: true })),
       )
     })
     await settling.catch(() => undefined)

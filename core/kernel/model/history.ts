@@ -40,7 +40,8 @@ export interface HistoryEntry extends HistoryHeader {
 
 export type HistoryEvent = (
   | { path: string; before: string | null }
-  | { path: string; after: string | null }
+  /** `unmade`: an announced change that changed nothing. What stands there now may be somebody else's. */
+  | { path: string; after: string | null; unmade?: true }
   | HistoryMove
   | { undoneBy: string }
 ) & {
