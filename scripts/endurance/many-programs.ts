@@ -1,4 +1,4 @@
-import { type ChildProcess, fork } from 'node:child_process'
+import type { ChildProcess } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
@@ -8,6 +8,10 @@ import { Outcome } from './journal'
 import { marksOf, tornFiles, tornVersions } from './look'
 import { Random } from './random'
 import { setScene } from './scene'
+import { endProgram, LONGEST_WAIT_MS, lastWords, startProgram } from './started-program'
+
+/** After so many, each further start would only tell the same. */
+const MOST_CRASHES = 20
 
 export interface Plan {
   seed: number
@@ -44,49 +48,58 @@ export async function playManyPrograms(program: string, plan: Plan): Promise<Fin
   const data = join(home, 'data')
   const random = new Random(plan.seed)
   const journals: string[] = []
-  const running: ChildProcess[] = []
+  const running = new Map<ChildProcess, number>()
   const torn = new Set<string>()
-  const ended: string[] = []
+  const crashes: string[] = []
   let changes = 0
   let kills = 0
+  let lastChange = Date.now()
+
+  const tellCrash = (problem: unknown) => void crashes.push(`${problem}`)
 
   async function start(): Promise<void> {
     const journal = join(home, `journal-${journals.length}`)
     journals.push(journal)
-    const own = [`${journals.length}`, `${plan.seed + journals.length}`]
+    const number = journals.length
     await writeFile(journal, '')
-    const child = fork(program, [root, data, journal, ...own])
-    await once(child, 'message')
+    const place = { root, data, journal, number, seed: plan.seed + number }
+    const child = await startProgram(program, place)
+    running.set(child, number)
     child.on('message', () => {
       changes++
+      lastChange = Date.now()
     })
-    running.push(child)
     child.on('exit', (code) => {
-      if (!code) return
-      ended.push(`Program ${own[0]} ended by itself`)
-      running.splice(running.indexOf(child), 1)
+      // Whoever is killed was taken out before.
+      if (running.delete(child) && code !== 0)
+        tellCrash(`Program ${number} ended by itself: ${lastWords(journal)}`)
     })
   }
 
   async function kill(): Promise<void> {
-    const [child] = running.splice(random.below(running.length), 1)
-    const exit = once(child!, 'exit')
-    child!.kill('SIGKILL')
+    if (running.size === 0) return
+    const child = random.pick([...running.keys()])
+    running.delete(child)
+    const exit = once(child, 'exit')
+    child.kill('SIGKILL')
     await exit
     kills++
     for (const file of await tornFiles(root)) torn.add(`${file}, after ${kills} kills`)
   }
 
   await setScene(root)
-  while ((changes < plan.changes || kills < plan.kills) && !plan.stop?.aborted) {
-    const wanted = 2 + random.below(5)
-    await Promise.all(Array.from({ length: Math.max(0, wanted - running.length) }, start))
+  const isOver = () => changes >= plan.changes && kills >= plan.kills
+  const isStuck = () => crashes.length >= MOST_CRASHES || Date.now() - lastChange > LONGEST_WAIT_MS
+  while (!isOver() && !isStuck() && !plan.stop?.aborted) {
+    const missing = Math.max(0, 2 + random.below(5) - running.size)
+    await Promise.all(Array.from({ length: missing }, () => start().catch(tellCrash)))
     await wait(random.below(100))
     if (kills * plan.changes <= changes * plan.kills && kills < plan.kills) await kill()
     plan.onProgress?.(changes, kills)
   }
-  for (const child of running) child.send('end')
-  await Promise.all(running.map((child) => child.exitCode ?? once(child, 'exit')))
+  await Promise.all(
+    [...running].map(([child, number]) => endProgram(child, number).catch(tellCrash)),
+  )
   for (const file of [...(await tornFiles(root)), ...(await tornVersions(data))]) torn.add(file)
 
   const { present, absent, deleted, failed } = new Outcome(journals)
@@ -99,7 +112,7 @@ export async function playManyPrograms(program: string, plan: Plan): Promise<Fin
     back: deleted.filter((mark) => there.has(mark)),
     doubled: [...there].flatMap(([mark, times]) => (times > 1 ? mark : [])),
     torn: [...torn],
-    failed: [...failed, ...ended],
+    failed: [...failed, ...crashes],
   }
   const isFine = Object.values(findings).every((each) => !Array.isArray(each) || each.length === 0)
   if (isFine) await rm(home, { recursive: true, force: true })

@@ -1,6 +1,5 @@
-import { type ChildProcess, execFile, fork } from 'node:child_process'
+import { type ChildProcess, execFile } from 'node:child_process'
 import { once } from 'node:events'
-import { closeSync, openSync } from 'node:fs'
 import { appendFile, cp, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -13,11 +12,10 @@ import { marksOf, tornFiles, wholeFiles } from './look'
 import { marked } from './marks'
 import { Random } from './random'
 import { setScene, textNames } from './scene'
+import { startProgram } from './started-program'
 
 /** What was saved longer ago must be there after a power cut. */
 const SOON_MS = 2000
-/** On a busy machine a start takes half a minute. */
-const LONGEST_START_MS = 300_000
 
 export interface PowerPlan {
   seed: number
@@ -54,22 +52,8 @@ export async function playPowerCuts(built: string, plan: PowerPlan) {
 
   async function start(): Promise<ChildProcess> {
     const { journal, number } = await newJournal()
-    const own = [`${number}`, `${plan.seed + number}`]
-    // What fails once the power is gone is no news; why one doesn't start is.
-    const errors = openSync(`${journal}-errors`, 'a')
-    const child = fork(join(built, 'program.js'), [shared!, data, journal, ...own], {
-      stdio: ['ignore', 'ignore', errors, 'ipc'],
-    })
-    closeSync(errors)
-    const ended = once(child, 'exit').then(() => {
-      throw new Error(`A program didn't start: see ${journal}-errors`)
-    })
-    const late = AbortSignal.timeout(LONGEST_START_MS)
-    const ready = once(child, 'message', { signal: late }).catch(() => {
-      throw new Error(`A program waits for something: look at process ${child.pid} in ${home}`)
-    })
-    await Promise.race([ready, ended])
-    return child
+    const place = { root: shared!, data, journal, number, seed: plan.seed + number }
+    return startProgram(join(built, 'program.js'), place)
   }
 
   for (const root of [shared!, agents!]) await setScene(root)
