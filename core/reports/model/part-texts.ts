@@ -81,13 +81,19 @@ export const findingNotes = (finding: FindingPart): string[] =>
     dotted(finding.support),
   ].filter(Boolean)
 
+const onOneLine = (words: string): string => words.trim().replace(/\s+/g, ' ')
+
+/** Without marks of its own, as every form of a report sets them. */
+const said = (words: string): string =>
+  onOneLine(words).replace(/^[“„"«»]([^“”„"«»]+)[”“"»«]$/, '$1')
+
 /** The shown words: a translation, what was said, or the Note itself. */
 export const quoteWords = ({ translation, quote, text }: QuotePart): string =>
-  (translation || quote || text).trim().replace(/\s+/g, ' ')
+  said(translation || quote) || onOneLine(text)
 
 /** What was said, where a translation is shown. */
 export const untranslated = ({ translation, quote }: QuotePart): string | null =>
-  translation ? quote.trim().replace(/\s+/g, ' ') : null
+  translation ? said(quote) : null
 
 /** `S03, 12:21`. */
 export const quoteWho = ({ who, at }: Pick<QuotePart, 'who' | 'at'>): string =>

@@ -14,7 +14,7 @@ const text = (markdown: string): ReportPart => ({ kind: 'text', markdown })
 const quote: QuotePart = {
   kind: 'quote',
   quote: 'Zu teuer.\u000b',
-  translation: 'Too dear\ud800 & <late>.',
+  translation: '“Too dear\ud800 & <late>.”',
   text: '',
   who: 'S01',
   at: '3:05',
