@@ -57,7 +57,8 @@ const othersHooks = (hooks: unknown): unknown[] =>
 async function foreignAt(root: string, path: string): Promise<[path: string, part: unknown][]> {
   try {
     const { found } = await seenInside(root, path)
-    if (found?.isDirectory()) return path === SKILLS ? [] : await foreignIn(root, path)
+    if (path === SKILLS) return [] // a plain file where git can't make the link: nobody reads that
+    if (found?.isDirectory()) return await foreignIn(root, path)
   } catch (problem) {
     if (!(problem instanceof LeadsOutError)) throw problem
     return [[path, await readlink(await entryInside(root, path))]]

@@ -7,7 +7,8 @@ import { sha256 } from '../system/hash'
 import { parseRecord, printRecord, SKILLS_RECORD, type SkillsRecord } from './skills-record'
 import { isEmptied, readOrNull, staysInside, writeOwn } from './workspace-writes'
 
-const CLAUDE_SKILLS = '.claude/skills'
+/** Where Claude Code looks for skills. */
+export const CLAUDE_SKILLS = '.claude/skills'
 
 export const skillFile = (skill: string): string => `skills/${skill}/SKILL.md`
 
@@ -56,19 +57,16 @@ function isOurs(
   return current === text || versions.get(skill) === digest || earlier.includes(digest)
 }
 
-/** Claude Code looks for skills in a folder of its own. True when it made the link. */
+/** True when it made the link. */
 async function linkClaudeSkills(root: string): Promise<boolean> {
   if (!(await staysInside(root, CLAUDE_SKILLS)) || (await isTakenInside(root, CLAUDE_SKILLS)))
     return false
   const link = await entryInside(root, CLAUDE_SKILLS)
   await mkdir(dirname(link), { recursive: true })
-  try {
-    await symlink('../skills', link, 'dir')
-    return true
-  } catch (problem) {
-    // Some synced drives hold no links. The agent still finds the skills through AGENTS.md.
-    const { code = '' } = problem as NodeJS.ErrnoException
-    if (['ENOTSUP', 'EOPNOTSUPP', 'EPERM'].includes(code)) return false
-    throw problem
-  }
+  // Some disks know no links, and each refuses them in its own words. The researcher's requests
+  // name the skill's file there (`linked`), and the agent's own look starts from AGENTS.md.
+  return symlink('../skills', link, 'dir').then(
+    () => true,
+    () => false,
+  )
 }

@@ -2,7 +2,7 @@ import { compareTitles } from '../base/text'
 import type { SkillInfo } from '../kernel/model/skills'
 import type { ModuleRegistry, ReadOnlyWorkspace, Workspace } from '../kernel/model/workspace'
 import { sha256 } from '../system/hash'
-import { skillFile } from './install-skills'
+import { CLAUDE_SKILLS, skillFile } from './install-skills'
 import { parseRecord, printRecord, SKILLS_RECORD, type SkillsRecord } from './skills-record'
 
 /** The app's text of the skill that a path names; null for any other path. */
@@ -34,6 +34,7 @@ export async function listSkills(
         ...aboutOf(text, folder),
         path,
         builtIn: builtIn !== null,
+        linked: await workspace.exists(`${CLAUDE_SKILLS}/${folder}/SKILL.md`),
         ...(builtIn !== null &&
           builtIn !== text && {
             edited: versions.get(folder) === sha256(builtIn) ? 'edited' : 'update',

@@ -2,6 +2,7 @@ import { mkdir, readFile, readlink, stat, symlink, writeFile } from 'node:fs/pro
 import { homedir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
+import { diskWithoutLinks } from '../../test/disk-without-links'
 import { git } from '../../test/git'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
 import { END_MARKER, START_MARKER } from './instruction-block'
@@ -66,6 +67,18 @@ test('an empty folder becomes a Workspace; doing it again changes nothing', asyn
   )
   const { issues } = await workspace.validate()
   expect(issues).toEqual([])
+})
+
+test('a disk without links holds a Workspace, whose skills go by their files', async () => {
+  const knowsLinks = diskWithoutLinks()
+  const { workspace } = await temporaryWorkspace(NEW)
+  const { created } = await workspace.scaffold()
+  expect(created).toEqual(expect.arrayContaining(['skills/write-plan/SKILL.md', 'AGENTS.md']))
+  const linked = async () => (await workspace.skills()).map((skill) => skill.linked)
+  expect(new Set(await linked())).toEqual(new Set([false]))
+  knowsLinks()
+  expect(await workspace.scaffold()).toMatchObject({ created: ['.claude/skills'] })
+  expect(new Set(await linked())).toEqual(new Set([true]))
 })
 
 test('what the researcher wrote stays, and only what is missing is added', async () => {

@@ -77,13 +77,21 @@ test('skills are listed by title, with what their text says of them', async () =
     },
   })
   expect(await workspace.skills()).toEqual([
-    { name: 'a', title: 'a', description: '', path: 'skills/a/SKILL.md', builtIn: false },
+    {
+      name: 'a',
+      title: 'a',
+      description: '',
+      path: 'skills/a/SKILL.md',
+      builtIn: false,
+      linked: false,
+    },
     {
       name: 'bee',
       title: 'Zz top',
       description: 'Makes: honey',
       path: 'skills/b/SKILL.md',
       builtIn: false,
+      linked: false,
     },
   ])
 })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { contextStudy } from './skills'
+import { contextStudy, skillPrompt } from './skills'
 
 test.each([
   ['studies/onboarding', 'studies/onboarding'],
@@ -9,4 +9,13 @@ test.each([
   ['studies/', null],
 ])('the context %s is about %s', (context, study) => {
   expect(contextStudy(context)).toBe(study)
+})
+
+test.each([
+  ['claude', true, '/write-plan '],
+  ['claude', false, 'Follow the skill in skills/plan/SKILL.md: '],
+  ['codex', true, 'Follow the skill in skills/plan/SKILL.md: '],
+])('%s gets a skill (linked: %s) as %s', (agent, linked, prompt) => {
+  const skill = { name: 'write-plan', path: 'skills/plan/SKILL.md', linked }
+  expect(skillPrompt(skill, agent)).toBe(prompt)
 })

@@ -14,8 +14,10 @@ export const STUDY_WIDE_SKILLS: readonly string[] = [
 ]
 
 /** What starts a skill in an agent's input; the researcher adds to it and presses Return. */
-export const skillPrompt = (skill: Pick<SkillInfo, 'name' | 'path'>, agent: string): string =>
-  agent === 'claude' ? `/${skill.name} ` : `Follow the skill in ${skill.path}: `
+export const skillPrompt = (
+  { name, path, linked }: Pick<SkillInfo, 'name' | 'path' | 'linked'>,
+  agent: string,
+): string => (agent === 'claude' && linked ? `/${name} ` : `Follow the skill in ${path}: `)
 
 /** The Study folder that a skill's context is about, if any. */
 export const contextStudy = (context: string): string | null =>

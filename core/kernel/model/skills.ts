@@ -5,6 +5,8 @@ export interface SkillInfo {
   description: string
   path: string
   builtIn: boolean
+  /** Whether Claude Code knows it by its name: not on a disk without links, such as a USB stick's. */
+  linked: boolean
   /** `update`: changed by hand, and the app has a newer text than the one installed. */
   edited?: 'edited' | 'update'
 }

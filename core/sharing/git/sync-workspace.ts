@@ -3,6 +3,7 @@ import { readManifest } from '../../kernel/state-folder'
 import { MANIFEST } from '../../kernel/workspace-path'
 import type { LargeFile, SyncResult, SyncStep } from '../model/git-sync'
 import type { Identity } from '../model/identity'
+import { keepLinks } from './disk-links'
 import { fetchedRef, hostOf, upstreamOf } from './git'
 import { recordingsElsewhere } from './guard/recordings-place'
 import { largeFiles, listSizes, stopAtTooBig } from './large-files'
@@ -71,6 +72,7 @@ class Sync {
     if (!upstream) throw new SyncStopped(noRemote())
 
     progress?.('checking')
+    await keepLinks(top)
     await partTwins(repo, author)
     await followRecords(repo)
     const base = upstream.ref ?? EMPTY_TREE
