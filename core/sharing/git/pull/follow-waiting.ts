@@ -9,6 +9,7 @@ import { piecesOf } from '../run-git'
 import { IN_WORKSPACE, merging, topOf } from '../sync-status'
 import { movedFolders } from './align-folders'
 import { orFail, treeFiles, treeOf } from './changed-files'
+import { keepFirstLeft } from './first-left'
 import { leftByMerge } from './later-edits'
 import { afterMoves, type Moves } from './moved-folders'
 
@@ -75,6 +76,7 @@ async function followNow(repo: Repository): Promise<Moves> {
       return run(['update-index', '-z', '--index-info'], { input: [...gone, ...lines].join('\0') })
     },
     async last() {
+      await keepFirstLeft(top)
       const moved = new Map([...files].map(([path, version]) => [placeOf(path), version]))
       return top.git(['update-ref', 'AUTO_MERGE', await treeOf(top, moved)])
     },

@@ -90,12 +90,12 @@ export interface LaterEdit {
 }
 
 /**
- * Files that somebody wrote to since the merge stopped, staged or not. `moves` tells where folders
- * go back to.
+ * Files that somebody wrote to since the merge stopped, staged or not. `to` is what the folder goes
+ * back to, and `moves` tells where its folders do.
  */
 export async function laterEdits(
   repo: Repository,
-  moves: Moves = new Map(),
+  { to, moves }: { to: string; moves: Moves },
 ): Promise<Map<string, LaterEdit>> {
   const left = await leftByMerge(repo)
   const asked = ['diff', '-z', '--name-only', '--no-renames', ...(left ? [left] : [])]
@@ -104,7 +104,7 @@ export async function laterEdits(
     if ((await sizeOnDisk(repo.root, path)) === null) continue
     const disk = await textBytesNow(repo.root, path)
     const place = afterMoves(moves, path)
-    const before = disk && (await readVersion(repo, 'HEAD', place))
+    const before = disk && (await readVersion(repo, to, place))
     const kept = disk && (await edited(repo, path, before, disk))
     if (kept || !disk || !hasMarkers(disk)) edits.set(path, { disk, kept: kept ?? disk, place })
   }

@@ -6,12 +6,15 @@ import { LITERAL, type Repository, WITHOUT_RECORDINGS } from '../repository'
 import { complaintOf, type GitResult } from '../run-git'
 import { setSyncRecord, syncRecord } from '../sync-record'
 import { commitOf, headOf, merging, topOf } from '../sync-status'
-import { changeFolder, type FolderChange, planChange } from './change-folder'
+import { changeFolder, type FolderChange } from './change-folder'
 import type { ChangedFile } from './changed-files'
+import { FIRST_LEFT } from './first-left'
 import { followWaiting } from './follow-waiting'
 import { type LaterEdit, laterEdits, textBytesNow, writeBack } from './later-edits'
 import { mendPull } from './mend-pull'
+import { afterMoves } from './moved-folders'
 import { MERGE_GONE } from './open-merge'
+import { planBack } from './plan-back'
 
 /**
  * Puts everything back as it was before the Sync that stopped in a merge, but for
@@ -24,8 +27,8 @@ export async function undoPull(repo: Repository): Promise<void> {
   await followWaiting(repo)
   // Git leaves what it merged in the folder, and tells what that was.
   const merged = await commitOf(top, 'AUTO_MERGE')
-  const change = merged && (await planChange(top, merged, 'HEAD'))
-  const edits = await laterEdits(top, change ? change.moves : undefined)
+  const change = merged && (await planBack(top, merged))
+  const edits = await laterEdits(top, change || { to: 'HEAD', moves: new Map() })
   const result = change
     ? await changeFolder(top, without(change, edits), {
         steps: (run) => run(['read-tree', '--reset', 'HEAD']),
@@ -43,14 +46,16 @@ export async function undoPull(repo: Repository): Promise<void> {
 
 /** What somebody wrote to since stays, and goes along with its folder; what they deleted is gone. */
 function without(change: FolderChange, edits: ReadonlyMap<string, LaterEdit>): FolderChange {
-  const places = new Set([...edits].flatMap(([path, { place }]) => [path, place]))
   const isDeleted = ({ path, before }: ChangedFile) => before && change.looks.get(path) === null
-  const files = change.files.filter((file) => !places.has(file.path) && !isDeleted(file))
-  return { ...change, files }
+  const places = new Set([
+    ...[...edits].flatMap(([path, { place }]) => [path, place]),
+    ...change.files.filter(isDeleted).flatMap(({ path }) => [path, afterMoves(change.moves, path)]),
+  ])
+  return { ...change, files: change.files.filter(({ path }) => !places.has(path)) }
 }
 
 async function endMerge(repo: Repository): Promise<GitResult> {
-  for (const name of ['MERGE_HEAD', 'MERGE_MODE', 'MERGE_MSG', 'AUTO_MERGE'])
+  for (const name of ['MERGE_HEAD', 'MERGE_MODE', 'MERGE_MSG', 'AUTO_MERGE', FIRST_LEFT])
     await rm(await gitStateFile(repo, name), { force: true })
   return { code: 0, out: '', err: '' }
 }
