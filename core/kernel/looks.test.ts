@@ -54,6 +54,8 @@ test('only pages go by what was told, and only where all is told', async () => {
     lookThrough: async () => undefined,
     tellsOf: async (path) => path !== 'link.md',
     isFolder: () => false,
+    isAway: () => false,
+    wentAway: () => undefined,
     close: () => undefined,
   }))
   const look = (path: string) => looks.at(path, 'look', async () => ++looked)

@@ -101,7 +101,10 @@ export async function openWorkspaceWith(
   /** A drive that goes may leave its empty folder, and would hide whatever was written there. */
   async function checkThere(): Promise<void> {
     const wasSetUp = (await stateDir()) !== null
-    if (wasSetUp && !(await isTakenInside(root, MANIFEST))) throw new WorkspaceGoneError(root)
+    const isHere = await isTakenInside(root, wasSetUp ? MANIFEST : '').catch(() => false)
+    if (isHere) return
+    watcher?.wentAway()
+    throw new WorkspaceGoneError(root)
   }
   const isWatched = options.watch !== false
   const index = createWorkspaceIndex(root, registry, jobs)
@@ -218,7 +221,16 @@ export async function openWorkspaceWith(
       if (!work) throw new ModuleRegistryError(`Unknown command: ${module}.${command}`)
       const owner = upkeep?.includes(command) ? ('app' as const) : undefined
       const request = { actor: 'you' as const, label: commandLabel(command), owner }
-      return history.action(request, () => readPass(workspace, () => work(workspace, ...args)))
+      // What a command misses may only be away with the folder: nobody deleted it.
+      if (watcher?.isAway()) await checkThere()
+      try {
+        return await history.action(request, () =>
+          readPass(workspace, () => work(workspace, ...args)),
+        )
+      } catch (problem) {
+        await checkThere()
+        throw problem
+      }
     },
     undo: (entry, how) => undoEntry({ workspace, history, restore }, entry, how),
     manifest,

@@ -29,6 +29,10 @@ export interface Watcher {
   /** Whether it would be told if something happened to a path. */
   tellsOf(path: string): Promise<boolean>
   isFolder(path: string): boolean
+  /** Whether the Workspace's folder went, and wasn't seen again since. */
+  isAway(): boolean
+  /** Somebody missed the folder: it is looked for until it is back, and then all in it is told. */
+  wentAway(): void
   close(): void
 }
 
@@ -260,6 +264,12 @@ export async function watchTree(options: WatchOptions): Promise<Watcher> {
       return !path || (await quickLstat(join(root, path))) === null
     },
     isFolder: (path) => known.get(path)?.kind === 'dir',
+    isAway: () => away,
+    wentAway() {
+      if (away) return
+      away = true
+      lookAtPlaceLater()
+    },
     close() {
       closed = true
       clearTimeout(timer)

@@ -15,6 +15,8 @@ export class LeadsOutError extends WorkspacePathError {
 
 /** The whole folder was moved away, or its drive is disconnected. */
 export class WorkspaceGoneError extends ReadableError {
+  readonly kind: ErrorKind = 'workspace-gone'
+
   constructor(root: string) {
     super(
       `The Workspace isn't at ${root} any more. Connect its drive or put the folder back, then try again.`,
