@@ -1,4 +1,4 @@
-import { readdir, readFile, rm } from 'node:fs/promises'
+import { readdir, readFile, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
@@ -200,6 +200,21 @@ describe.each(EDITORS)('while $name is written', (editor) => {
     await app.page.waitForFunction(() => !document.querySelector('.qm-views-above .qm-notice'))
     await finish(editor)
     await expect.poll(() => missing(`${mine} too`)).toEqual([])
+  })
+
+  test('the Workspace’s folder goes, and comes back after the page was closed', async () => {
+    const mine = `mine${++count}`
+    await begin(editor)
+    await app.page.keyboard.type(` and ${mine}`, TYPING)
+    await rename(app.root, `${app.root} away`)
+    await finish(editor)
+    await app.page.waitForSelector("::-p-text(The Workspace isn't at)")
+    await app.page.click('.qm-tab-front .qm-tab-close')
+    await rename(`${app.root} away`, app.root)
+    await change(editor, [text, `Theirs first ${text}`], [other, `${other} theirs`])
+    await expect
+      .poll(() => missing(mine, `Theirs first ${text}`, `${other} theirs`), { timeout: 5000 })
+      .toEqual([])
   })
 
   test('another program deletes the record', async () => {

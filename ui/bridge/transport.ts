@@ -4,6 +4,7 @@ import {
   packValues,
   unpackValues,
 } from '../../app/bridge/channels/envelope'
+import { isKind } from '../../core/base/errors'
 import type { UnreadableFile } from '../../core/kernel/model/files'
 import { openLane } from './link'
 
@@ -24,21 +25,28 @@ const listeners = new Map<string, Set<{ listener: AnyListener }>>()
 const savers = new Set<{ save: () => unknown }>()
 let nextId = 0
 let workspace = 0
+let isAway = false
 
 /** The number of the Workspace that requests are meant for now. */
 export const workspaceNow = (): number => workspace
+
+/** The last that was heard of the Workspace's folder is that it isn't there. */
+export const isFolderAway = (): boolean => isAway
 
 const post = openLane('bridge', (text) => receive(JSON.parse(text)))
 
 function receive(message: MainMessage): void {
   if ('save' in message) void saveAll().then(() => send({ saved: true }))
-  else if ('error' in message)
+  else if ('error' in message) {
+    isAway ||= isKind(message, 'workspace-gone')
     take(message.id)?.reject(Object.assign(new Error(message.error), { kind: message.kind }))
-  else {
+  } else {
     // An answer can be overtaken by the news of the next Workspace.
     workspace = Math.max(workspace, message.workspace ?? 0)
-    if ('event' in message) announce(message.event, unpackValues(message.args))
-    else {
+    if ('event' in message) {
+      if (/^workspace:(changed|opened)$/.test(message.event)) isAway = false
+      announce(message.event, unpackValues(message.args))
+    } else {
       const caller = take(message.id)
       if (message.unreadable) caller?.onUnreadable?.(message.unreadable)
       caller?.resolve(unpackValues(message.result)[0])

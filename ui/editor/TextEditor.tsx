@@ -11,6 +11,7 @@ import { ErrorPanel } from '../kit/states'
 import { useLatest } from '../kit/use-latest'
 import { useStable } from '../kit/use-stable'
 import type { EditorHandle } from '../kit/view'
+import { saveWhenBack, takeWaiting } from '../kit/when-back'
 import { type CodeEditor, createCodeEditor, type RunRequest } from './code-editor'
 import { EditedFile, type FileState, NEW_FILE } from './edited-file'
 import './editor.css'
@@ -53,6 +54,8 @@ interface Editing {
 /** By Workspace and path: editors whose file has another path now, on their way to its new tab. */
 const moved = new Map<string, Editing>()
 
+const savedAs = (path: string) => `text ${path}`
+
 function startEditing(path: string, shown: Shown): Editing {
   const editing = { shown, hadFocus: true } as Editing
   const { workspace } = quillmoorForThisWorkspace()
@@ -67,8 +70,10 @@ function startEditing(path: string, shown: Shown): Editing {
     workspace,
     editor,
     (state) => editing.shown.onState(state),
-    (path) => keptAs(`text ${path}`),
+    (path) => keptAs(savedAs(path)),
   )
+  // This editor goes on with what the one before couldn't save.
+  takeWaiting(savedAs(path))
   const leave = () => void file.save(true)
   const stops = [
     quillmoor.workspace.onChanged((changes) => file.noticed(changes)),
@@ -112,17 +117,20 @@ function Editor(props: TextEditorProps) {
     } else file.open()
     return () => {
       current.hadFocus = editor.hasFocus()
+      const lastSave = async () => {
+        await file.close()
+        const { failure, now, place } = file
+        if (failure) {
+          saveWhenBack(savedAs(place), lastSave)
+          // What to do comes first: the status bar cuts the rest.
+          report(
+            `Couldn't save ${basename(path)}: open it again to keep what you typed. ${failure}`,
+          )
+        } else if (now.questions.length > 0) tellOfQuestion()
+      }
       const close = () => {
         current.stop()
-        file.close().then(() => {
-          const { failure, now } = file
-          // What to do comes first: the status bar cuts the rest.
-          if (failure)
-            report(
-              `Couldn't save ${basename(path)}: open it again to keep what you typed. ${failure}`,
-            )
-          else if (now.questions.length > 0) tellOfQuestion()
-        })
+        void lastSave()
         editor.destroy()
       }
       if (file.place === path) return close()

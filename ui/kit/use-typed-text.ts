@@ -86,7 +86,8 @@ export function useTypedText({
 
   return {
     value: value.text,
-    refused,
+    // It may have been kept since then.
+    refused: refused && changes.text !== undefined,
     draft: {
       questions: draft.questions,
       pick(question, side) {

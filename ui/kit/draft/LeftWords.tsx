@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { Button } from '../Button'
 import { Notice } from '../states'
-import { forgetWords, onQuestion, useLeftWords } from './left-words'
+import { discardWords, onQuestion, useLeftWords } from './left-words'
 
 /** Above all views: what was written in an editor that is closed, and isn't saved. */
 export function LeftWords({ onInfo }: { onInfo(text: string): void }) {
@@ -19,7 +19,7 @@ export function LeftWords({ onInfo }: { onInfo(text: string): void }) {
       <Button small onClick={() => navigator.clipboard.writeText(text)}>
         Copy
       </Button>
-      <Button kind="quiet" small onClick={() => forgetWords(text)}>
+      <Button kind="quiet" small onClick={() => discardWords(text)}>
         Discard
       </Button>
     </Notice>

@@ -6,6 +6,8 @@ import { keptAs } from '../kept'
 const NONE: readonly string[] = []
 const drawn = new Set<() => void>()
 const clashed = new Set<() => void>()
+/** By the words: whoever would still save them, or show them again, is told to drop them. */
+const drops = new Map<string, () => void>()
 
 const here = () => keptAs<readonly string[]>('left words')
 
@@ -16,16 +18,26 @@ function put(store: ReturnType<typeof here>, words: readonly string[]): void {
 }
 
 /** Takes words that nobody would see again in their place; they stay with the Workspace open now. */
-export function wordTaker(): (text: string) => void {
+export function wordTaker(): (text: string, drop?: () => void) => void {
   const store = here()
-  return (text) => put(store, [...new Set([...(store.read() ?? NONE), text])])
+  return (text, drop) => {
+    if (drop) drops.set(text, drop)
+    put(store, [...new Set([...(store.read() ?? NONE), text])])
+  }
 }
 
-export const forgetWords = (text: string): void =>
+export function forgetWords(text: string): void {
+  drops.delete(text)
   put(
     here(),
     (here().read() ?? NONE).filter((each) => each !== text),
   )
+}
+
+export function discardWords(text: string): void {
+  drops.get(text)?.()
+  forgetWords(text)
+}
 
 export const useLeftWords = (): readonly string[] =>
   useSyncExternalStore(

@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useReducer, useRef, useState } from 'react'
 import { createChain } from '../../../core/base/chain'
 import { isKind } from '../../../core/base/errors'
 import { useLatest } from '../use-latest'
+import { saveWhenBack, takeWaiting } from '../when-back'
 import {
   type Edited,
   edit,
@@ -68,6 +69,8 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     return {
       store,
       edited,
+      /** What an earlier editor is saving at this moment, if it is. */
+      begun: earlier ? edited : {},
       picks: new Map() as FieldPicks,
       isAsking,
       isRefused: false,
@@ -86,8 +89,12 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     if (state.before !== JSON.stringify(saved)) state.before = null
   })
   const isShown = useRef(false)
+  const owner = edits.id ?? state
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an editor is of the same thing all the time
   useEffect(() => {
     isShown.current = true
+    const write = takeWaiting(owner) as Write<T> | undefined
+    if (write) saveOnceBack(write)
     return () => {
       isShown.current = false
     }
@@ -128,30 +135,43 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     },
     // One after the other: what is typed during a save begins with what that one wrote.
     save: (write) => state.saves.run(() => save(write)),
-    drop() {
-      state.isAsking = false
-      keep({})
-    },
+    drop,
+  }
+
+  function drop(): void {
+    state.isAsking = false
+    keep({})
   }
 
   /** An earlier editor of the same has ended: what it couldn't save goes on here. */
   function takeUp(): void {
     if (!isShown.current) return
     const left = state.store.read() ?? {}
-    if (fieldsIn(state.edited).length > 0) {
-      for (const words of wordsIn(without(left, state.edited))) state.takeWords(words)
-      keep(state.edited)
-    } else if (fieldsIn(left).length > 0) {
+    const isSaved = fieldsIn(left).length === 0
+    const edited = isSaved ? without(state.edited, state.begun) : state.edited
+    if (isSaved || fieldsIn(edited).length > 0) {
+      for (const words of wordsIn(without(left, edited))) state.takeWords(words)
+      keep(edited)
+    } else {
       state.isAsking = true
       state.before = null
       keep(left)
     }
   }
 
-  /** The editor is gone, and what it should have written into may be so too. */
-  function leave(): void {
-    if (isShown.current) return
-    for (const words of wordsIn(state.edited)) state.takeWords(words)
+  /** The editor may be gone, and what it should have written into, too. */
+  function refused(write: Write<T>): void {
+    if (!isShown.current) for (const words of wordsIn(state.edited)) state.takeWords(words, drop)
+    saveOnceBack(write)
+  }
+
+  function saveOnceBack(write: Write<T>): void {
+    const { edited } = state
+    const again = () => {
+      // Who goes on typing isn't done yet, and what was dropped stays so.
+      if (state.edited === edited) state.saves.run(() => save(write)).catch(() => undefined)
+    }
+    saveWhenBack(owner, again, write)
   }
 
   function wordsIn(edited: Edited<T>): string[] {
@@ -183,7 +203,7 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
       isClash = isKind(problem, 'same-words')
       if (!isClash) {
         keep(state.edited)
-        leave()
+        refused(write)
         throw problem
       }
       tellOfQuestion()
@@ -200,7 +220,7 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     }
     keep(isSaved ? without(now().settled, sent) : state.edited)
     // The next editor of the same asks about a clash.
-    if (!isSaved && !(isClash && edits.id !== null)) leave()
+    if (!isSaved && !(isClash && edits.id !== null)) refused(write)
     return isSaved
   }
 }

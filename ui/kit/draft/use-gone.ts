@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { isKind } from '../../../core/base/errors'
 
 /** Watches how a record is read: whether somebody deleted it, or merged it into another. */
 export function useGone<Args extends unknown[], T>(
@@ -11,7 +12,8 @@ export function useGone<Args extends unknown[], T>(
       setGone(false)
       return found
     } catch (problem) {
-      setGone(true)
+      // With the whole folder away, nobody deleted anything.
+      if (!isKind(problem, 'workspace-gone')) setGone(true)
       throw problem
     }
   }

@@ -1,0 +1,57 @@
+import { rename } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { files } from './editors'
+import { openAsAgent, openFromSidebar, startApp } from './harness'
+
+test('what is typed while a folder above the Workspace has another name is saved soon after', async () => {
+  const plan = 'studies/trips/plan/plan.md'
+  const app = await startApp({
+    files: { ...files, [plan]: '# Plan\n\nWhy they leave.\n' },
+    place: 'Disk/Research',
+  })
+  onTestFinished(app.quit)
+  const { page } = app
+  const closeTab = () => page.click('.qm-tab-front .qm-tab-close')
+  await openFromSidebar(page, 'Trips', 'Plan')
+  await page.locator('.cm-line ::-p-text(Why they leave.)').wait()
+  await openAsAgent(page, {
+    view: { id: 'research.session', ref: 'S01', title: 'Ana' },
+    at: { time: 0, note: 'note-0000000001' },
+  })
+  await page.locator('.qm-note-open [aria-label=Note]').click()
+  await page.keyboard.press('End')
+
+  const disk = join(app.home, 'Disk')
+  await rename(disk, `${disk} away`)
+  await page.keyboard.type(' and went home')
+  await page.locator('[aria-label="New note"]').click()
+  await page.keyboard.type('Half a Note')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector("::-p-text(The Workspace isn't at)")
+  // Nobody deleted the Note: it can be read and written on.
+  expect(await page.$('.qm-gone-note')).toBeNull()
+  await app.picture('away')
+  await page.locator('.qm-tab ::-p-text(Plan)').click()
+  await page.locator('.cm-line ::-p-text(Why they leave.)').click()
+  await page.keyboard.press('End')
+  await page.keyboard.type(' And when.')
+  await closeTab()
+  await page.waitForSelector("::-p-text(Couldn't save plan.md)")
+
+  await rename(`${disk} away`, disk)
+  const written = async () => [
+    await app.read('studies/trips/sessions/ana/notes.yaml'),
+    await app.read(plan),
+  ]
+  await expect
+    .poll(written, { timeout: 5000 })
+    .toEqual([
+      expect.stringContaining('in the queue and went home'),
+      expect.stringContaining('Why they leave. And when.'),
+    ])
+  // A new Note waits in its box.
+  expect(await page.$eval('[aria-label="New note"]', (box) => 'value' in box && box.value)).toBe(
+    'Half a Note',
+  )
+})
