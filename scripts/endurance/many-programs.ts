@@ -97,9 +97,13 @@ export async function playManyPrograms(program: string, plan: Plan): Promise<Fin
     if (kills * plan.changes <= changes * plan.kills && kills < plan.kills) await kill()
     plan.onProgress?.(changes, kills)
   }
-  await Promise.all(
-    [...running].map(([child, number]) => endProgram(child, number).catch(tellCrash)),
+  const ending = [...running].map(([child, number]) =>
+    endProgram(child, number).catch((problem) => {
+      running.delete(child) // or it would be told once more
+      tellCrash(problem)
+    }),
   )
+  await Promise.all(ending)
   for (const file of [...(await tornFiles(root)), ...(await tornVersions(data))]) torn.add(file)
 
   const { present, absent, deleted, failed } = new Outcome(journals)
