@@ -189,6 +189,15 @@ const SCENES: Record<string, (stage: Stage) => Promise<void>> = {
     await ana.takeNote(session)
     await ben.write(plan)
   },
+  async 'a merge that is taken back while a teammate goes on from it'({ ana, ben, plan, settle }) {
+    await ana.write(plan)
+    await settle()
+    for (const person of [ana, ben]) await person.write(plan)
+    await settle()
+    const isAnas = await ana.undoMergeOf(plan)
+    if (!isAnas) await ben.undoMergeOf(plan)
+    await (isAnas ? ben : ana).write(plan)
+  },
   async 'two lines of a transcript'({ ana, ben, session }) {
     await ana.correct(session, 1)
     await ben.correct(session, 4)

@@ -6,7 +6,7 @@ import { runResearch } from '../../core/records/run-research'
 import { formatTranscript } from '../../core/sessions/transcript/transcript-file'
 import { writeMe } from '../../core/sharing/identity'
 import { editAsAgent, withNote } from './agent-editor'
-import { marked } from './marks'
+import { marked, marksIn } from './marks'
 import { anyWords, type Random } from './random'
 import { openPlace } from './researcher'
 
@@ -179,13 +179,14 @@ export class Person {
     await this.workspace?.indexIdle()
   }
 
-  /** Takes back the last merge of a copy of a file, if it was made here. */
-  async undoMergeOf(file: string): Promise<void> {
+  /** Takes back the last merge of a copy of a file. Gives whether it was made here. */
+  async undoMergeOf(file: string): Promise<boolean> {
     const merge = (await this.workspace!.history.list()).find(
       ({ owner, undoneBy, files }) =>
         owner === 'teammate' && !undoneBy && files.some(({ path }) => path === file),
     )
     if (merge) await this.workspace!.undo(merge.id)
+    return merge !== undefined
   }
 
   /** The drive tells when a text was written, however late it comes. */
@@ -197,13 +198,22 @@ export class Person {
   questions = async (): Promise<ConflictCopy[]> => (await this.workspace?.conflicts()) ?? []
 
   async answer(copies: readonly ConflictCopy[]): Promise<string[]> {
-    for (const { copy, conflicts } of copies) {
+    const asked: string[] = []
+    for (const { copy, original, conflicts, declined } of copies) {
+      asked.push(...conflicts.map(({ label }) => `${original}: ${label}`))
+      // Whoever took back a merge may want it after all.
+      const isFair = conflicts.length > 0 || (declined && (await this.isNewIn(copy, original)))
+      if (!isFair) asked.push(original)
       const picks = Object.fromEntries(conflicts.map(({ key }) => [key, 'ours' as const]))
       await this.workspace!.resolveConflict(copy, picks, { merge: true })
     }
-    return copies.flatMap(({ original, conflicts, declined }) => [
-      ...conflicts.map(({ label }) => `${original}: ${label}`),
-      ...(conflicts.length === 0 && !declined ? [original] : []),
-    ])
+    return asked
+  }
+
+  /** Whether a copy holds what its file doesn't. It may be gone by now. */
+  private async isNewIn(copy: string, original: string): Promise<boolean> {
+    const text = await this.workspace!.readFile(copy).catch(() => null)
+    const there = new Set(marksIn(await this.workspace!.readFile(original)))
+    return text === null || marksIn(text).some((mark) => !there.has(mark))
   }
 }

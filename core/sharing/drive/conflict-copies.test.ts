@@ -414,6 +414,37 @@ test('a copy is no file of somebody’s own while its merge is taken back', asyn
   await vi.waitFor(async () => expect(await workspace.conflicts()).toMatchObject(asked), 10_000)
 })
 
+test.each([
+  ['iCloud Drive', 'plan 2.md', 'plan 3.md'],
+  ['Dropbox', "plan (Ben's conflicted copy).md", "plan (Ana's conflicted copy).md"],
+])('nobody is asked about a merge that a teammate in %s went on from', async (drive, his, mine) => {
+  const options = { drive, mergeWaitMs: 1000 }
+  const { workspace, arrive, save, read, isThere, root } = await inDrive(
+    { 'plan.md': PLAN },
+    options,
+  )
+  const merged = `By Ben\n${PLAN}Dates by me\n`
+  await save('plan.md', `${PLAN}Dates by me\n`)
+  await arrive(his, `By Ben\n${PLAN}`, PLAN)
+  await vi.waitFor(async () => expect(await read('plan.md')).toBe(merged), 10_000)
+  await workspace.undo((await workspace.history.list())[0]!.id)
+  const declined = [{ copy: his, declined: true }]
+  await vi.waitFor(async () => expect(await workspace.conflicts()).toMatchObject(declined), 10_000)
+  // He hadn't got the undo yet, so the drive puts aside what that left.
+  await arrive(mine, `${PLAN}Dates by me\n`)
+  await bring(root, 'plan.md', `${merged}People by Ben\n`, 0, merged)
+  const left = () => Promise.all([his, mine].map(isThere))
+  await vi.waitFor(async () => expect(await left()).toEqual([false, false]), 10_000)
+  expect(await read('plan.md')).toBe(`${merged}People by Ben\n`)
+
+  // Whoever wants the copy back keeps it.
+  const removed = (await workspace.history.list()).find(({ label }) => label.endsWith(his))
+  await workspace.undo(removed!.id)
+  await wait(1000)
+  await workspace.indexIdle()
+  expect(await left()).toEqual([true, false])
+})
+
 test('a duplicate that somebody made before they changed a plan stays', async () => {
   const options = { drive: 'iCloud Drive', mergeWaitMs: 50 }
   const { save, arrive, isThere, workspace } = await inDrive({ 'plan.md': PLAN }, options)

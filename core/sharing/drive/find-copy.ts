@@ -8,12 +8,14 @@ import { type CopyName, conflictCopyName, isConflictCopy } from '../../records/m
 import { STUDY_CODEBOOK, STUDY_FILE, SUMMARY_FILE } from '../../records/model/paths'
 import { SESSION_FILE } from '../../sessions/model/session'
 import { TRANSCRIPT_FILE } from '../../sessions/model/transcript'
+import { sha256 } from '../../system/hash'
 import { mergeKind } from '../merge/merge-kind'
 import { mergeWork } from '../merge/merge-work'
 import { computerName } from './computer-name'
 import type { ConflictHost } from './conflict-host'
 import type { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
+import { standsAgain, undoneMerge } from './undone-merges'
 
 /** Only the app makes files of these names, so a second one beside it is a drive's. */
 const APP_NAMED = [
@@ -124,6 +126,8 @@ async function kindOf(
     const isBefore = await host.origins.comesFrom(ours, theirs)
     // Merged already: it is about to go, or an undo that is under way has just put it back.
     const side = isBefore && (await host.origins.mergedAs(theirs, ours))
+    const undone = side && (await undoneMerge(host.history, original, sha256(theirs)))
+    if (undone && (await standsAgain(host, undone, original, ours))) return 'copy'
     if (side && !isLate) return 'early'
     // Who goes back to what a merge began with may have it put aside, or it is a duplicate of that.
     if (side) return side === 'copy' ? 'copy' : 'doubtful'

@@ -15,6 +15,7 @@ import { heldTexts } from './held-texts'
 import { OwnWrites } from './own-writes'
 import type { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
+import { standsAgain, undoneMerge } from './undone-merges'
 
 /** The machine that made a copy has the first turn to merge it. */
 export const OTHERS_WAIT_MS = 2 * 60_000
@@ -76,8 +77,9 @@ export class CopyMerger {
   /** Null while another machine may settle it. */
   async offered(copy: TrackedCopy): Promise<ConflictCopy | null> {
     const merge = await this.merged(copy)
-    const isOpen = copy.isDoubtful || (merge && merge.result.open > 0)
-    const isEarly = merge && isOpen && (await this.asksIn(copy, merge))
+    // What stands in the file already is about to go: whoever took back its merge sees to that.
+    const isOpen = merge && (merge.result.open > 0 || merge.result.text === merge.ours)
+    const isEarly = merge && (copy.isDoubtful || isOpen) && (await this.asksIn(copy, merge))
     return isEarly ? null : this.view(copy)
   }
 
@@ -112,9 +114,8 @@ export class CopyMerger {
     const { path, original } = copy
     // With clashes, the researcher's picks say that it is to be merged.
     if (!asked && result.conflicts.length === 0) {
-      if (!this.host.auto || (await this.isDeclined(copy, theirs))) return false
-      const wait = await this.turnIn(copy, merge)
-      if (wait > 0) return wait
+      const wait = this.host.auto && (await this.mergesIn(copy, merge))
+      if (wait === false || wait > 0) return wait
     }
     if ((await this.read(path)) !== theirs || (await this.read(original)) !== ours) return false
     const label = `Merge conflict copy ${basename(path)}`
@@ -168,16 +169,19 @@ export class CopyMerger {
   /** Whether somebody took back the merge of this very copy. */
   private async isDeclined({ path, cameBack }: TrackedCopy, theirs: string): Promise<boolean> {
     if (cameBack) return true
-    const hash = sha256(theirs)
-    const entries = await this.host.history.listWithMerges()
-    // While an undo is under way, the file is back already and the entry not yet marked.
-    const undone = new Set(entries.map(({ undoes }) => undoes))
-    return entries.some(
-      ({ id, owner, undoneBy, files }) =>
-        (undoneBy || undone.has(id)) &&
-        owner === 'teammate' &&
-        files.some((file) => file.path === path && file.before === hash),
-    )
+    return (await undoneMerge(this.host.history, path, sha256(theirs))) !== undefined
+  }
+
+  /** In how many milliseconds it is merged unasked, or whether that is worth another look. */
+  private async mergesIn(copy: TrackedCopy, merge: Merge): Promise<number | false> {
+    const { ours, theirs, result } = merge
+    const undone = await undoneMerge(this.host.history, copy.path, sha256(theirs))
+    if (!undone && !copy.cameBack) return this.turnIn(copy, merge)
+    const isThere = result.text === ours && undone
+    if (isThere && (await standsAgain(this.host, undone, copy.original, ours))) return 0
+    // What a teammate wrote over may be known only in a moment, for which nobody has to wait.
+    const wait = await this.asksIn(copy, merge)
+    return wait && Math.max(wait, this.turnMs / ASKED_AGAIN)
   }
 
   /** In how many milliseconds this machine merges: first, the one that made the copy has its turn. */
@@ -198,10 +202,14 @@ export class CopyMerger {
     return wait > 0 && wait
   }
 
+  private get turnMs(): number {
+    return this.host.othersWaitMs ?? OTHERS_WAIT_MS
+  }
+
   /** What others know of where both began is here any moment: a drive brings it by itself. */
   private async waitFor(copy: TrackedCopy, merge: Merge, turns: number): Promise<number> {
     const isOwn = await this.isOwn(copy, merge)
-    const turn = this.host.othersWaitMs ?? OTHERS_WAIT_MS
+    const turn = this.turnMs
     const now = Date.now()
     if (!merge.result.isUnsure) return isOwn ? 0 : copy.since + turns * turn - now
     const again = isOwn && now < merge.since + BROUGHT_MS ? SOON_MS : turn / ASKED_AGAIN
