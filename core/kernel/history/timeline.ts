@@ -28,6 +28,8 @@ export interface Touch {
   entry: string
   time: number
   moved: boolean
+  /** What the entry found there, before it changed the file or was kept from that. */
+  found?: boolean
   /** Of the file, when it was changed. */
   version?: string | null
 }
@@ -67,7 +69,8 @@ export class Timeline {
         const touches = this.touches.get(path) ?? []
         this.touches.set(path, touches)
         const version = 'before' in event ? event.before : event.after
-        if (!('unmade' in event)) touches.push({ entry: id, time, moved: false, version })
+        const found = 'before' in event
+        if (!('unmade' in event)) touches.push({ entry: id, time, moved: false, found, version })
         if ('before' in event)
           changes.push({ path, before: event.before, began: time, ended: time })
         else {

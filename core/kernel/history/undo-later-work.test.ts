@@ -110,6 +110,15 @@ test('an edit that was announced and never made takes nothing back', async () =>
   expect(await read('a.md')).toBe('written later')
 })
 
+test('typing can be undone though an agent announced an edit of the file meanwhile', async () => {
+  const { workspace, history, agent, undo } = await workspaceWith({ 'plan.md': 'old' })
+  const typing = await workspace.editFile('plan.md', 'old and new', null, 'old')
+  await agent(() => history.before('plan.md')) // the researcher says no
+  await workspace.editFile('plan.md', 'old and newer', typing, 'old and new')
+  expect(await undo(typing!)).toMatchObject({ undone: true })
+  expect(await workspace.readFile('plan.md')).toBe('old')
+})
+
 test('what an agent goes on to do after its request was undone can be undone too', async () => {
   const { workspace, agent, request, undo, read, history } = await workspaceWith({ 'a.md': 'old' })
   for (const text of ['first', 'second']) {

@@ -53,7 +53,7 @@ export class UndoPlan {
     // An undo cut short by a crash may have put it back already.
     if (await this.isVersion(path, now, change.before)) return
     const others = this.timeline.othersSince(change.path, change.began, this.entry)
-    const between = others.some(({ moved, time }) => !moved && time < change.ended)
+    const between = others.some(({ moved, found, time }) => !moved && !found && time < change.ended)
     if (between || !(await this.isAsLeft(change, path, now, others))) this.conflict(path, others)
     if (now === FOLDER && change.before === null) return // which others made in its place
     const { files } = this.open.at(-1)!
