@@ -16,6 +16,13 @@ interface Whisper {
   }
 }
 
+/**
+ * The library never ends when the last report of its progress is taken at the very moment in which
+ * its work is done: one run in forty on a busy machine. So each report takes longer than that moment.
+ */
+const REPORT_MS = 100
+const pause = () => Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, REPORT_MS)
+
 await asEngine(async ({ module, model, wav, language, threads }: WordsInput, onProgress) => {
   const { WhisperContext } = createRequire(import.meta.url)(module) as Whisper
   const context = new WhisperContext({ filePath: model, useGpu: true })
@@ -23,8 +30,11 @@ await asEngine(async ({ module, model, wav, language, threads }: WordsInput, onP
     const { segments, language: heard } = await context.transcribeFile(wav, {
       language,
       maxThreads: threads,
-      // It counts beyond 100 when a recording is shorter than its window of 30 seconds.
-      onProgress: (percent) => onProgress(Math.min(1, percent / 100)),
+      onProgress: (percent) => {
+        // It counts beyond 100 when a recording is shorter than its window of 30 seconds.
+        onProgress(Math.min(1, percent / 100))
+        pause()
+      },
     }).promise
     return { segments: segments.map(({ t0, t1, text }) => ({ t0, t1, text })), language: heard }
   } finally {
