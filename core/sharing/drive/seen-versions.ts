@@ -97,7 +97,7 @@ export class SeenVersions {
       const versions = await this.listIn(join(all, name))
       const last = versions.at(-1)
       if (last && last.hash !== GONE) newlyGone.push([name, versions])
-      else if (!last || last.at < Date.now() - KEPT_MS) await rm(join(all, name), REMOVED)
+      else if (!last || last.at < Date.now() - KEPT_MS) await forget(join(all, name))
     }
     if (newlyGone.length === 0) return
     // Renamed while the app was closed, a file has all of it at its new place.
@@ -105,7 +105,7 @@ export class SeenVersions {
     const lists = await inGroups(here, (name) => this.listIn(join(all, name)))
     const known = new Set(lists.flat().map(({ hash }) => hash))
     for (const [name, versions] of newlyGone)
-      if (known.has(versions.at(-1)!.hash)) await rm(join(all, name), REMOVED)
+      if (known.has(versions.at(-1)!.hash)) await forget(join(all, name))
       // Another copy of the app may clear it away at this moment.
       else await this.noteIn(join(all, name), '', versions).catch(nullIfMissing)
   }
@@ -164,6 +164,15 @@ export class SeenVersions {
 }
 
 const nameOf = (path: string): string => sha256(path).slice(0, 24)
+
+/** Unless another copy of the app writes into it at this moment: then the file is there again. */
+async function forget(folder: string): Promise<void> {
+  try {
+    await rm(folder, REMOVED)
+  } catch (problem) {
+    if ((problem as NodeJS.ErrnoException).code !== 'ENOTEMPTY') throw problem
+  }
+}
 
 const isVersion = (value: unknown): value is SeenVersion =>
   isMapping(value) && typeof value.hash === 'string' && /^[0-9a-f]{64}$/.test(value.hash)
