@@ -5,6 +5,7 @@ import { asMapping, type Mapping } from '../../core/base/mapping'
 import { isIgnoredName } from '../../core/kernel/ignored-paths'
 import { entriesInside, entryInside, readInside, seenInside } from '../../core/kernel/inside'
 import { LeadsOutError } from '../../core/kernel/model/errors'
+import { CLAUDE_SKILLS } from '../../core/kernel/model/skills'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import { ALLOWED_COMMANDS } from '../../core/skills/agent-hooks'
 import { writeFileAtomic } from '../../core/system/atomic-file'
@@ -21,8 +22,6 @@ import type { App } from '../app'
 
 /** What agents, and the programs that they are made with, read in the folder that they start in. */
 const READ_AT_START = /^(\.claude|\.codex|\.gemini|\.mcp\.json|\.env(\..*)?|bunfig\.toml)(\/|$)/
-/** The folder of skills, which agents read when they are asked to. */
-const SKILLS = '.claude/skills'
 /** Deeper lie whole copies of the folder, which agents make to work in. */
 const DEPTH = 3
 const OWN_HOOK = /^quillmoor (history|validate) --hook( \w+)?$/
@@ -57,7 +56,8 @@ const othersHooks = (hooks: unknown): unknown[] =>
 async function foreignAt(root: string, path: string): Promise<[path: string, part: unknown][]> {
   try {
     const { found } = await seenInside(root, path)
-    if (path === SKILLS) return [] // a plain file where git can't make the link: nobody reads that
+    // Agents read skills when they are asked to. Where git can't make the link stands a plain file.
+    if (path === CLAUDE_SKILLS) return []
     if (found?.isDirectory()) return await foreignIn(root, path)
   } catch (problem) {
     if (!(problem instanceof LeadsOutError)) throw problem

@@ -2,13 +2,11 @@ import { mkdir, symlink } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { entryInside, isTakenInside } from '../kernel/inside'
 import type { Module } from '../kernel/model/module'
+import { CLAUDE_SKILLS, SKILLS_LINK } from '../kernel/model/skills'
 import type { ModuleRegistry } from '../kernel/model/workspace'
 import { sha256 } from '../system/hash'
 import { parseRecord, printRecord, SKILLS_RECORD, type SkillsRecord } from './skills-record'
 import { isEmptied, readOrNull, staysInside, writeOwn } from './workspace-writes'
-
-/** Where Claude Code looks for skills. */
-export const CLAUDE_SKILLS = '.claude/skills'
 
 export const skillFile = (skill: string): string => `skills/${skill}/SKILL.md`
 
@@ -65,7 +63,7 @@ async function linkClaudeSkills(root: string): Promise<boolean> {
   await mkdir(dirname(link), { recursive: true })
   // Some disks know no links, and each refuses them in its own words. The researcher's requests
   // name the skill's file there (`linked`), and the agent's own look starts from AGENTS.md.
-  return symlink('../skills', link, 'dir').then(
+  return symlink(SKILLS_LINK, link, 'dir').then(
     () => true,
     () => false,
   )

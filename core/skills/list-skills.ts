@@ -1,8 +1,8 @@
 import { compareTitles } from '../base/text'
-import type { SkillInfo } from '../kernel/model/skills'
+import { CLAUDE_SKILLS, type SkillInfo } from '../kernel/model/skills'
 import type { ModuleRegistry, ReadOnlyWorkspace, Workspace } from '../kernel/model/workspace'
 import { sha256 } from '../system/hash'
-import { CLAUDE_SKILLS, skillFile } from './install-skills'
+import { skillFile } from './install-skills'
 import { parseRecord, printRecord, SKILLS_RECORD, type SkillsRecord } from './skills-record'
 
 /** The app's text of the skill that a path names; null for any other path. */

@@ -1,3 +1,7 @@
+/** Where Claude Code looks for skills: a link to the folder that holds them, made by the app. */
+export const CLAUDE_SKILLS = '.claude/skills'
+export const SKILLS_LINK = '../skills'
+
 /** A skill installed in the Workspace. */
 export interface SkillInfo {
   name: string

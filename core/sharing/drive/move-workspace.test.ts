@@ -1,8 +1,9 @@
 import { once } from 'node:events'
-import { lstat, lutimes, mkdir, readdir, readlink, symlink, utimes } from 'node:fs/promises'
+import { lstat, lutimes, mkdir, readdir, readlink, rm, symlink, utimes } from 'node:fs/promises'
 import { createServer } from 'node:net'
 import { dirname, join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
+import { diskWithoutLinks } from '../../../test/disk-without-links'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
 import { isThere } from '../../kernel/workspace-path'
 import { moveAcross, shareTarget } from './move-workspace'
@@ -50,6 +51,20 @@ test('a move to another volume keeps links and all times, and leaves nothing beh
   expect(await readlink(join(target, 'latest'))).toBe('studies/a/plan.md')
   for (const path of ['latest', 'studies/a/plan.md', 'studies/a', 'studies', ''])
     expect([path, (await lstat(join(target, path))).mtime]).toEqual([path, then])
+})
+
+test('a move to a disk without links leaves out the app’s own, and no other', async () => {
+  const { root, workspace, read } = await temporaryWorkspace({ files: { 'a.md': 'A' } })
+  await workspace.scaffold()
+  const { folder } = await drive()
+  const target = join(folder, 'Research')
+  await symlink('a.md', join(root, 'latest'))
+  diskWithoutLinks()
+  await expect(moveAcross(root, target)).rejects.toThrow("can't hold links, and latest is one.")
+  expect([await readdir(folder), await read('a.md')]).toEqual([[], 'A'])
+  await rm(join(root, 'latest'))
+  await moveAcross(root, target)
+  expect(await readdir(join(target, '.claude'))).toEqual(['settings.json'])
 })
 
 test('a move to another volume that fails halfway changes nothing', async () => {

@@ -1,10 +1,13 @@
 import type { Stats } from 'node:fs'
-import { cp, lutimes, readdir, rename, rm, utimes } from 'node:fs/promises'
-import { basename, dirname, join } from 'node:path'
+import { cp, lutimes, mkdir, readdir, readlink, rename, rm, utimes } from 'node:fs/promises'
+import { basename, dirname, join, relative } from 'node:path'
 import { ReadableError } from '../../base/errors'
 import { removeInside } from '../../kernel/inside'
+import { CLAUDE_SKILLS, SKILLS_LINK } from '../../kernel/model/skills'
 import { readManifest } from '../../kernel/state-folder'
 import { isInside, isThere, MANIFEST } from '../../kernel/workspace-path'
+import { knowsLinks } from '../../system/knows-links'
+import { nullIfMissing } from '../../system/null-if-missing'
 import { lstat } from '../../system/quick-files'
 import type { Sharing } from '../model/sharing'
 import { GIT_WARNING, real, sharingOf } from '../sharing'
@@ -64,12 +67,17 @@ export async function moveWorkspace(
 export async function moveAcross(from: string, target: string): Promise<void> {
   const partial = join(dirname(target), `.~${basename(target)}.${process.pid}.part`)
   try {
-    await copy(from, partial)
+    await mkdir(partial)
+    const without = (await knowsLinks(partial)) ? [] : await linksToLeave(from, dirname(target))
+    await copy(from, partial, { without })
     // Recordings take minutes, in which other programs go on saving.
-    await copy(from, partial, async (now, copied) => {
-      const then = await lstat(copied).catch(() => null)
-      if (!then || now.isDirectory()) return true
-      return !now.isSymbolicLink() && (now.size !== then.size || !sameTime(now, then))
+    await copy(from, partial, {
+      without,
+      async isWanted(now, copied) {
+        const then = await lstat(copied).catch(() => null)
+        if (!then || now.isDirectory()) return true
+        return !now.isSymbolicLink() && (now.size !== then.size || !sameTime(now, then))
+      },
     })
     await keepTimes(from, partial)
     await rename(partial, target)
@@ -82,16 +90,36 @@ export async function moveAcross(from: string, target: string): Promise<void> {
   await rm(from, { recursive: true, force: true, maxRetries: 3 }).catch(() => undefined)
 }
 
-const copy = (
-  from: string,
-  to: string,
-  isWanted: (now: Stats, copied: string) => Promise<boolean> = async () => true,
-) =>
+/**
+ * For a disk that knows no links. The app makes its own anew wherever it can; what another is for, only
+ * the researcher knows, who hears of it before recordings are copied for minutes.
+ */
+async function linksToLeave(from: string, into: string): Promise<string[]> {
+  const entries = await readdir(from, { recursive: true, withFileTypes: true })
+  const links = entries
+    .filter((entry) => entry.isSymbolicLink())
+    .map(({ parentPath, name }) => join(parentPath, name))
+  for (const link of links)
+    if (link !== join(from, CLAUDE_SKILLS) || (await readlink(link)) !== SKILLS_LINK)
+      throw new ShareError(
+        `${basename(into)} can't hold links, and ${relative(from, link)} is one. Put what it leads to in its place, or remove it, then try again.`,
+      )
+  return links
+}
+
+interface CopyOptions {
+  /** Paths of what stays out. */
+  without: readonly string[]
+  isWanted?(now: Stats, copied: string): Promise<boolean>
+}
+
+const copy = (from: string, to: string, { without, isWanted = async () => true }: CopyOptions) =>
   cp(from, to, {
     recursive: true,
     preserveTimestamps: true,
     verbatimSymlinks: true,
     async filter(source, copied) {
+      if (without.includes(source)) return false
       const now = await lstat(source).catch(() => null)
       // A program that watches the repository listens on a socket in it, which is no file.
       const isFile = now && !now.isSocket() && !now.isFIFO()
@@ -110,7 +138,7 @@ async function keepTimes(from: string, to: string): Promise<void> {
     if (entry.isDirectory()) await keepTimes(old, copied)
     else if (entry.isSymbolicLink()) {
       const { atime, mtime } = await lstat(old)
-      await lutimes(copied, atime, mtime)
+      await lutimes(copied, atime, mtime).catch(nullIfMissing)
     }
   }
   const { atime, mtime } = await lstat(from)

@@ -1,5 +1,5 @@
-import { rm, symlink } from 'node:fs/promises'
-import { writeFileAtomic } from '../../system/atomic-file'
+import { dirname } from 'node:path'
+import { knowsLinks } from '../../system/knows-links'
 import { gitStateFile } from './git-state'
 import type { Repository } from './repository'
 import { piecesOf } from './run-git'
@@ -13,24 +13,12 @@ const LINK = /^120000 \w+ 0\t/
  */
 export async function keepLinks(repo: Repository): Promise<void> {
   const { out } = await repo.git(['config', '--type=bool', 'core.symlinks'])
-  if (out.trim() === 'false' || (await knowsLinks(repo))) return
+  if (out.trim() === 'false' || (await knowsLinks(dirname(await gitStateFile(repo, 'index')))))
+    return
   for (const name of ['core.symlinks', 'core.filemode'])
     await repo.must(['config', '--local', name, 'false'])
   const listed = piecesOf((await repo.git(['ls-files', '-s', '-z'])).out)
   const links = listed.filter((piece) => LINK.test(piece)).map((piece) => piece.replace(LINK, ''))
   // What stands there stays.
   await repo.git(['checkout-index', '-q', '-z', '--stdin'], { input: links.join('\0') })
-}
-
-/** Only where a file can be written does it mean anything that a link can't. */
-async function knowsLinks(repo: Repository): Promise<boolean> {
-  const file = await gitStateFile(repo, `quillmoor-link-${process.pid}`)
-  await writeFileAtomic(file, '')
-  await rm(file)
-  const knows = await symlink('nowhere', file).then(
-    () => true,
-    () => false,
-  )
-  await rm(file, { force: true })
-  return knows
 }
