@@ -121,7 +121,7 @@ test('marks name the versions written here lately, but no merged ones', async ()
 })
 
 test('an agent that has worked for an hour is still named', async () => {
-  const { workspace } = await temporaryWorkspace()
+  const { workspace } = await temporaryWorkspace({ files: { 'theirs.md': '1' } })
   const { history } = workspace
   const anHourAgo = Date.now() - 60 * MINUTE
   const request = {
@@ -131,7 +131,11 @@ test('an agent that has worked for an hour is still named', async () => {
   const runs = join((await history.dir())!, 'runs')
   await mkdir(runs, { recursive: true })
   await writeFile(join(runs, 'latest.json'), JSON.stringify({ ...request, run: 's' }))
-  await history.action({ ...request, actor: 'agent' }, () => workspace.writeFile('report.md', '1'))
+  await history.action({ ...request, actor: 'agent' }, async () => {
+    await workspace.writeFile('report.md', '1')
+    const refused = history.change('theirs.md', () => Promise.reject(new Error('Written since')))
+    await expect(refused).rejects.toThrow('Written since')
+  })
   expect(await recentWrites(history, Date.now())).toMatchObject([
     { path: 'report.md', agent: true },
   ])

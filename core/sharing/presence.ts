@@ -141,7 +141,7 @@ export async function recentWrites(history: History, now: number): Promise<Prese
   const events = run && entryTime(run.id) < since ? await history.events(run.id) : []
   for (const event of events.toReversed()) {
     const at = Date.parse(event.at ?? '')
-    if ('after' in event && at >= since) add(event.path, event.after, true, at)
+    if ('after' in event && !event.unmade && at >= since) add(event.path, event.after, true, at)
   }
   return [...marks.values()].sort((a, b) => b.at - a.at).slice(0, MARKS)
 }

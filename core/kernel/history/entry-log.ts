@@ -41,7 +41,8 @@ export function asListed({ header, events }: EntryLog): HistoryEntry {
       if (!known || known.before === known.after) files.set(path, { path, before })
     } else if ('after' in event) {
       const file = files.get(event.path)
-      if (file) file.after = event.after
+      // What a change that came to nothing found may be others', too.
+      if (file && !('unmade' in event && 'after' in file)) file.after = event.after
     } else if ('from' in event) entry.moves.push({ from: event.from, to: event.to })
     else if ('undoneBy' in event) entry.undoneBy = event.undoneBy
   }

@@ -322,6 +322,24 @@ test('what somebody else wrote while a change failed is the last that is known',
   expect(known?.hash).toBe(await history.hashOf('notes.md'))
 })
 
+test('what others wrote before a change that failed is no part of its entry', async () => {
+  const { history, root, state, write } = await temporaryHistory()
+  const save = (by: typeof history, text: string) =>
+    by.change('notes.md', () => writeFile(join(root, 'notes.md'), text))
+  await write('notes.md', 'old')
+  const other = new UndoHistory(root, async () => state)
+  let mine: string | null = null
+  await history.action({ actor: 'you', label: 'Typing' }, async () => {
+    await save(history, 'mine')
+    mine = await history.hashOf('notes.md')
+    await save(other, 'theirs')
+    const refused = history.change('notes.md', () => Promise.reject(new Error('Written since')))
+    await expect(refused).rejects.toThrow('Written since')
+  })
+  const entry = (await history.list()).find(({ label }) => label === 'Typing')
+  expect(entry?.files).toMatchObject([{ after: mine }])
+})
+
 test('an agent’s request is a run of its own until the next prompt', async () => {
   const { history } = await temporaryHistory()
   const run = await history.agentRun('a/b:c', '/write-plan for the pilot')
