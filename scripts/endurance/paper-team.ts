@@ -187,7 +187,8 @@ class PaperMac {
       const [file, owner] = path.split('~')
       const ours = this.disk.get(file!)
       if (!owner || ours === undefined) continue
-      if (this.goneCopies.get(path) === theirs) this.declined.add(path)
+      const isBack = this.goneCopies.get(path) === theirs || this.isTakenBack(theirs)
+      if (isBack) this.declined.add(path)
       if (this.declined.has(path) && !isAsked) continue
       const pair = `${path} ${ours}`
       const since = this.since.get(pair) ?? turn
@@ -212,6 +213,11 @@ class PaperMac {
   private heldOf(file: string, theirs: string): HeldText[] {
     const held = [...(this.held.get(file) ?? []), { hash: theirs, at: this.clock.now }]
     return heldOf(this.origins().past(held), this.texts)
+  }
+
+  private isTakenBack(copy: string): boolean {
+    const past = this.origins().past([{ hash: copy, at: this.clock.now }])
+    return past.findLast(({ hash }) => hash === copy)!.isPutBack === true
   }
 
   private origins(): Origins {
@@ -269,6 +275,7 @@ class PaperMac {
     if (back.open > 0) return
     this.declined.add(copy)
     this.disk.set(copy, theirs)
+    this.said.push({ hash: theirs, from: [theirs], at: ++this.clock.now })
     this.write(file, back.text, [before])
   }
 

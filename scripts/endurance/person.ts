@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { mkdir, mkdtemp, rename, utimes, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import type { ConflictCopy } from '../../core/kernel/model/team'
@@ -199,13 +200,20 @@ export class Person {
 
   async answer(copies: readonly ConflictCopy[]): Promise<string[]> {
     const asked: string[] = []
-    for (const { copy, original, conflicts, declined } of copies) {
+    for (const { copy } of copies) {
+      // Another merge may have settled it by now.
+      const question = (await this.questions()).find((each) => each.copy === copy)
+      if (!question) continue
+      const { original, conflicts, declined } = question
       asked.push(...conflicts.map(({ label }) => `${original}: ${label}`))
       // Whoever took back a merge may want it after all.
       const isFair = conflicts.length > 0 || (declined && (await this.isNewIn(copy, original)))
       if (!isFair) asked.push(original)
       const picks = Object.fromEntries(conflicts.map(({ key }) => [key, 'ours' as const]))
-      await this.workspace!.resolveConflict(copy, picks, { merge: true })
+      const merge = this.workspace!.resolveConflict(copy, picks, { merge: true })
+      await merge.catch((problem) => {
+        if (existsSync(join(this.root, copy))) throw problem
+      })
     }
     return asked
   }

@@ -1,4 +1,13 @@
-import { appendFile, mkdir, rename, rm, utimes, writeFile } from 'node:fs/promises'
+import {
+  appendFile,
+  mkdir,
+  readdir,
+  readFile,
+  rename,
+  rm,
+  utimes,
+  writeFile,
+} from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -40,12 +49,18 @@ async function inDrive(files: Record<string, string | Uint8Array>, options = {})
 }
 
 /** As a teammate's Mac does of a version of theirs. */
-async function say(root: string, text: string, over: string): Promise<void> {
+async function say(root: string, text: string, ...over: string[]): Promise<void> {
   const day = new Date().toISOString().slice(0, 10)
-  const line = [text, over].map((each) => sha256(each).slice(0, 16)).join(' ')
+  const line = [text, ...over].map((each) => sha256(each).slice(0, 16)).join(' ')
   await mkdir(join(root, '.quillmoor/origins'), { recursive: true })
   const file = join(root, `.quillmoor/origins/be0000000000-${day}.txt`)
   await appendFile(file, `${Date.now().toString(36)} ${line}\n`)
+}
+
+async function record(root: string): Promise<string> {
+  const folder = join(root, '.quillmoor/origins')
+  const files = await readdir(folder).catch(() => [])
+  return (await Promise.all(files.map((file) => readFile(join(folder, file), 'utf8')))).join('')
 }
 
 test('what two people wrote at once is merged, also what one of them deleted', async () => {
@@ -135,7 +150,7 @@ test('a clash waits for the researcher, whose picks outlast a restart', async ()
 })
 
 test('a merge that was undone is made again only when asked, and loses nothing then', async () => {
-  const { workspace, arrive, read, isThere } = await inDrive({ [NOTES]: notes('1') })
+  const { workspace, root, arrive, read, isThere } = await inDrive({ [NOTES]: notes('1') })
   await workspace.writeFile(NOTES, notes('1', '2 mine'))
   await arrive(BENS, notes('1', '3 his'))
   const [merge] = await workspace.history.list()
@@ -146,6 +161,9 @@ test('a merge that was undone is made again only when asked, and loses nothing t
   // To teammates, that would say that the copy is a file of somebody's own.
   const marks = await recentWrites(workspace.history, Date.now())
   expect(new Set(marks.map(({ path }) => path))).toEqual(new Set([NOTES]))
+  // They learn that it was undone.
+  const back = sha256(notes('1', '3 his')).slice(0, 16)
+  await vi.waitFor(async () => expect(await record(root)).toContain(` ${back} ${back}\n`), 10_000)
   expect(await workspace.resolveConflict(BENS, {}, { merge: true })).toBeNull()
   expect(await read(NOTES)).toBe(notes('1', '3 his', '2 mine'))
 
@@ -443,6 +461,30 @@ test.each([
   await wait(1000)
   await workspace.indexIdle()
   expect(await left()).toEqual([true, false])
+})
+
+test('a merge that a teammate took back stays so, however late the undone file comes', async () => {
+  const [mine, his] = [`${PLAN}Dates by me\n`, `By Ben\n${PLAN}`]
+  const merged = `By Ben\n${PLAN}Dates by me\n`
+  const copy = "plan (Ben's conflicted copy).md"
+  const { workspace, root, arrive, read, isThere } = await inDrive(
+    { 'plan.md': merged },
+    { mergeWaitMs: 100 },
+  )
+  await say(root, his, PLAN)
+  await say(root, mine, PLAN)
+  await say(root, merged, mine, his)
+  await arrive(copy, his)
+  await wait(1000)
+  await workspace.indexIdle()
+  expect([await isThere(copy), await workspace.conflicts()]).toEqual([true, []])
+  await say(root, his, his)
+  await bring(root, 'plan.md', mine, 0)
+  const declined = [{ copy, declined: true }]
+  await vi.waitFor(async () => expect(await workspace.conflicts()).toMatchObject(declined), 10_000)
+  await wait(1000)
+  await workspace.indexIdle()
+  expect([await isThere(copy), await read('plan.md')]).toEqual([true, mine])
 })
 
 test('a duplicate that somebody made before they changed a plan stays', async () => {

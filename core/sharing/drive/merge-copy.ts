@@ -77,6 +77,7 @@ export class CopyMerger {
   /** Null while another machine may settle it. */
   async offered(copy: TrackedCopy): Promise<ConflictCopy | null> {
     const merge = await this.merged(copy)
+    if (merge && (await this.isLeftToOthers(copy, merge))) return null
     // What stands in the file already is about to go: whoever took back its merge sees to that.
     const isOpen = merge && (merge.result.open > 0 || merge.result.text === merge.ours)
     const isEarly = merge && (copy.isDoubtful || isOpen) && (await this.asksIn(copy, merge))
@@ -166,17 +167,32 @@ export class CopyMerger {
     return merge
   }
 
+  /**
+   * Whoever merged a copy takes it away, or puts it back with what the file held. Until that comes, the
+   * file still has the copy's words.
+   */
+  private async isLeftToOthers(
+    { path }: TrackedCopy,
+    { ours, theirs, result }: Merge,
+  ): Promise<boolean> {
+    if (result.text !== ours) return false
+    const { history, origins } = this.host
+    if (await undoneMerge(history, path, sha256(theirs))) return false
+    return (await origins.isTakenBack(theirs)) || origins.isMergedElsewhere(theirs, ours)
+  }
+
   /** Whether somebody took back the merge of this very copy. */
   private async isDeclined({ path, cameBack }: TrackedCopy, theirs: string): Promise<boolean> {
-    if (cameBack) return true
+    if (cameBack || (await this.host.origins.isTakenBack(theirs))) return true
     return (await undoneMerge(this.host.history, path, sha256(theirs))) !== undefined
   }
 
   /** In how many milliseconds it is merged unasked, or whether that is worth another look. */
   private async mergesIn(copy: TrackedCopy, merge: Merge): Promise<number | false> {
     const { ours, theirs, result } = merge
+    if (await this.isLeftToOthers(copy, merge)) return false
+    if (!(await this.isDeclined(copy, theirs))) return this.turnIn(copy, merge)
     const undone = await undoneMerge(this.host.history, copy.path, sha256(theirs))
-    if (!undone && !copy.cameBack) return this.turnIn(copy, merge)
     const isThere = result.text === ours && undone
     if (isThere && (await standsAgain(this.host, undone, copy.original, ours))) return 0
     // What a teammate wrote over may be known only in a moment, for which nobody has to wait.

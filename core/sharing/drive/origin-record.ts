@@ -124,7 +124,9 @@ export class OriginRecord {
   /** Whether a text was once written here. */
   wrote(text: string): boolean {
     const hash = sha256(text)
-    return this.own().some((each) => each.hash === hash && !each.isSeen)
+    return this.own().some(
+      (each) => each.hash === hash && !each.isSeen && !each.from.includes(hash),
+    )
   }
 
   /** Also what agents wrote while the app was closed. */
@@ -219,6 +221,25 @@ export class OriginRecord {
       versions.some(({ from }) => from?.[1] && from[at]!.hash === merged)
     if (isSide(1)) return 'copy'
     return isSide(0) ? 'file' : null
+  }
+
+  /** Whether the merge of a copy that holds a text was taken back. */
+  async isTakenBack(copy: string): Promise<boolean> {
+    const hash = sha256(copy)
+    const past = await this.past([{ hash, at: Date.now() }])
+    return past.findLast((each) => each.hash === shortOf(hash))!.isPutBack === true
+  }
+
+  /** Whether another machine merged a copy into what became a text. */
+  async isMergedElsewhere(copy: string, text: string): Promise<boolean> {
+    const [hash, now] = [copy, text].map(sha256) as [string, string]
+    const past = await this.past([hash, now].map((each) => ({ hash: each, at: Date.now() })))
+    const version = past.findLast((each) => each.hash === shortOf(hash))
+    const merges = past.filter(({ from }) => from?.[1] === version)
+    const others = this.files.filter(({ name }) => !name.startsWith(this.machine))
+    const isSaid = (merge: KnownVersion) =>
+      others.some(({ said }) => said.get(merge.hash)?.some(({ from }) => from[1] === shortOf(hash)))
+    return merges.some(isSaid)
   }
 
   /** Whether one of two versions came from the other, or may have: of the first, nobody said it. */

@@ -10,12 +10,14 @@ export async function saidByHistory(history: History, id: string): Promise<Said[
   const merge = merges.find((each) => each.id === entry.undoes && each.owner === 'teammate')
   // What is left of a text when a merge is taken back never had what that brought in.
   const merged = new Map(merge?.files.map(({ path, before }) => [path, before]))
-  return saidIn(await history.events(id), merged)
+  const copies = new Set(merge?.files.flatMap(({ path, after }) => (after === null ? path : [])))
+  return saidIn(await history.events(id), merged, copies)
 }
 
 function saidIn(
   events: readonly HistoryEvent[],
   merged: ReadonlyMap<string, string | null>,
+  copies: ReadonlySet<string>,
 ): Said[] {
   const last = new Map<string, string | null>()
   const said: Said[] = []
@@ -26,7 +28,8 @@ function saidIn(
     const before = last.get(path)
     last.set(path, after)
     const at = Date.parse(event.at ?? '')
-    if (after && after !== before && at)
+    // A copy that is back comes from itself: so the others know that its merge was taken back.
+    if (after && (after !== before || copies.has(path)) && at)
       said.push({ hash: after, from: before ? [before] : [], at })
   }
   return said

@@ -21,6 +21,8 @@ export interface KnownVersion {
   from: readonly KnownVersion[] | null
   /** Whoever wrote it may still say more. */
   isSeen?: boolean
+  /** A copy holds it again, as somebody took back its merge. */
+  isPutBack?: boolean
 }
 
 /** Where versions came from, by all that any machine said. */
@@ -34,6 +36,11 @@ export class Origins {
   }
 
   private add({ hash, from, at }: Said): void {
+    // Only a copy that is there again is said to come from itself.
+    if (from.length === 1 && from[0] === hash) {
+      this.latest(hash, at).isPutBack = true
+      return
+    }
     const known = this.versions.get(hash) ?? []
     const last = known.at(-1)
     // Two machines may merge the same, which comes out alike, or put back what was there.
