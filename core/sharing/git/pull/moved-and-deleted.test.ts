@@ -166,6 +166,24 @@ test('undoing a pull leaves the names and places that folders got since', async 
     expect(await below(`studies/prices-2025/sessions/${name}`)).toEqual(files)
 })
 
+test('undoing a pull leaves what was written anew where it had deleted something', async () => {
+  const [ana, ben] = await team()
+  await ben.write('shared.md', 'Ben\n')
+  await rm(join(ben.root, STUDY), { recursive: true })
+  await ben.sync()
+  await ana.write('shared.md', 'Ana\n')
+  expect(await ana.sync()).toMatchObject({ kind: 'merge', files: ['shared.md'] })
+  await ana.write(`${STUDY}/plan/plan.md`, 'A new plan\n')
+  // Another Study in its folder would get its Sessions.
+  await ana.write(`${STUDY}/study.yaml`, 'id: study-b000000000\nname: Onboarding\n')
+  await expect(undoPull(ana.repo)).rejects.toThrow('study.yaml was changed meanwhile')
+  await ana.write(`${STUDY}/study.yaml`, 'id: study-a000000000\nname: Onboarding\n')
+  await undoPull(ana.repo)
+  expect(await ana.read(`${STUDY}/plan/plan.md`)).toBe('A new plan\n')
+  expect(await ana.read(`${SESSION}/notes.yaml`)).toBe(notes('a'))
+  expect(await ana.read('shared.md')).toBe('Ana\n')
+})
+
 test('picks hold for a Study that got another name while they were made', async () => {
   const [ana, ben] = await team()
   const file = `${SESSION}/notes.yaml`

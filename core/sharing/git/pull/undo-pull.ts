@@ -1,7 +1,9 @@
 import { rm } from 'node:fs/promises'
 import { ReadableError } from '../../../base/errors'
+import { RECORD_YAML } from '../../feed/place-name'
 import { gitStateFile, onIndexCopy } from '../git-state'
 import { fillRecordings } from '../lfs-download'
+import { readVersion } from '../read-blobs'
 import { LITERAL, type Repository, WITHOUT_RECORDINGS } from '../repository'
 import { complaintOf, type GitResult } from '../run-git'
 import { setSyncRecord, syncRecord } from '../sync-record'
@@ -10,7 +12,7 @@ import { changeFolder, type FolderChange } from './change-folder'
 import type { ChangedFile } from './changed-files'
 import { FIRST_LEFT } from './first-left'
 import { followWaiting } from './follow-waiting'
-import { type LaterEdit, laterEdits, textBytesNow, writeBack } from './later-edits'
+import { type LaterEdit, laterEdits, sizeOnDisk, textBytesNow, writeBack } from './later-edits'
 import { mendPull } from './mend-pull'
 import { afterMoves } from './moved-folders'
 import { MERGE_GONE } from './open-merge'
@@ -29,8 +31,9 @@ export async function undoPull(repo: Repository): Promise<void> {
   const merged = await commitOf(top, 'AUTO_MERGE')
   const change = merged && (await planBack(top, merged))
   const edits = await laterEdits(top, change || { to: 'HEAD', moves: new Map() })
+  const anew = change ? await writtenAnew(top, change) : []
   const result = change
-    ? await changeFolder(top, without(change, edits), {
+    ? await changeFolder(top, without(change, new Set([...places(edits), ...anew])), {
         steps: (run) => run(['read-tree', '--reset', 'HEAD']),
         last: () => endMerge(top),
       })
@@ -44,14 +47,33 @@ export async function undoPull(repo: Repository): Promise<void> {
   await takeBackCommit(repo)
 }
 
-/** What somebody wrote to since stays, and goes along with its folder; what they deleted is gone. */
-function without(change: FolderChange, edits: ReadonlyMap<string, LaterEdit>): FolderChange {
+/** Where an edited file is, and where it goes along with its folder. */
+const places = (edits: ReadonlyMap<string, LaterEdit>): string[] =>
+  [...edits].flatMap(([path, { place }]) => [path, place])
+
+/**
+ * Files that the pull had deleted, and that somebody wrote again. Another record in the place of the
+ * one that comes back isn't among them: it would get that one's Sessions, and has to make way.
+ */
+async function writtenAnew(repo: Repository, { files, to }: FolderChange): Promise<string[]> {
+  const anew: string[] = []
+  for (const { path, before } of files) {
+    if (before || (await sizeOnDisk(repo.root, path)) === null) continue
+    const isSame = async () =>
+      (await readVersion(repo, to, path))?.equals((await textBytesNow(repo.root, path))!)
+    if (!RECORD_YAML.test(path) || (await isSame())) anew.push(path)
+  }
+  return anew
+}
+
+/** What somebody wrote to since stays; what they deleted is gone. */
+function without(change: FolderChange, written: ReadonlySet<string>): FolderChange {
   const isDeleted = ({ path, before }: ChangedFile) => before && change.looks.get(path) === null
-  const places = new Set([
-    ...[...edits].flatMap(([path, { place }]) => [path, place]),
+  const left = new Set([
+    ...written,
     ...change.files.filter(isDeleted).flatMap(({ path }) => [path, afterMoves(change.moves, path)]),
   ])
-  return { ...change, files: change.files.filter(({ path }) => !places.has(path)) }
+  return { ...change, files: change.files.filter(({ path }) => !left.has(path)) }
 }
 
 async function endMerge(repo: Repository): Promise<GitResult> {
