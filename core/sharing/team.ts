@@ -2,7 +2,8 @@ import { setTimeout as wait } from 'node:timers/promises'
 import type { Team, TeamHost } from '../kernel/neighbours'
 import { createConflictCopies, type SeenFile } from './drive/conflict-copies'
 import { driveOf } from './drive/drives'
-import { OriginRecord } from './drive/origin-record'
+import { OTHERS_WAIT_MS } from './drive/merge-copy'
+import { OriginRecord, TOLD_AFTER_MS } from './drive/origin-record'
 import { createTeamChanges } from './drive/team-changes'
 import { authorName, presenceId } from './identity'
 import { lateWrites } from './late-writes'
@@ -24,8 +25,8 @@ export function createTeam(host: TeamHost): Team {
     root,
     history,
     machine: () => presenceId(dataRoot),
-    // Who waits less for others wants to hear of them sooner.
-    toldAfterMs: host.mergeWaitMs && host.mergeWaitMs / 100,
+    // Who waits less for others wants to hear of them sooner, by as much.
+    toldAfterMs: host.mergeWaitMs && host.mergeWaitMs * (TOLD_AFTER_MS / OTHERS_WAIT_MS),
   })
   const copies = createConflictCopies({
     root,

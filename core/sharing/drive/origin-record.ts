@@ -16,7 +16,7 @@ import { saidByHistory } from './said-by-history'
 const SIGNS = 16
 const KEPT_MS = 30 * 24 * 60 * 60_000
 /** With the change itself, or a drive brings that first; but not with each of many. */
-const TOLD_AFTER_MS = 300
+export const TOLD_AFTER_MS = 300
 /** So many times later, whoever wrote a text will have said so. */
 const SEEN_AFTER = 40
 
