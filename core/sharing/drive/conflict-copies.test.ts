@@ -480,11 +480,10 @@ test('a merge that a teammate took back stays so, however late the undone file c
   expect([await isThere(copy), await workspace.conflicts()]).toEqual([true, []])
   await say(root, his, his)
   await bring(root, 'plan.md', mine, 0)
-  const declined = [{ copy, declined: true }]
-  await vi.waitFor(async () => expect(await workspace.conflicts()).toMatchObject(declined), 10_000)
   await wait(1000)
   await workspace.indexIdle()
   expect([await isThere(copy), await read('plan.md')]).toEqual([true, mine])
+  expect(await workspace.conflicts()).toEqual([])
 })
 
 test('a duplicate that somebody made before they changed a plan stays', async () => {

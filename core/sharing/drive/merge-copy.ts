@@ -168,22 +168,22 @@ export class CopyMerger {
   }
 
   /**
-   * Whoever merged a copy takes it away, or puts it back with what the file held. Until that comes, the
-   * file still has the copy's words.
+   * Whoever took back the merge of a copy decides on it. Whoever merged one takes it away, or puts it back
+   * with what the file held: until that comes, the file still has the copy's words.
    */
   private async isLeftToOthers(
     { path }: TrackedCopy,
     { ours, theirs, result }: Merge,
   ): Promise<boolean> {
-    if (result.text !== ours) return false
     const { history, origins } = this.host
     if (await undoneMerge(history, path, sha256(theirs))) return false
-    return (await origins.isTakenBack(theirs)) || origins.isMergedElsewhere(theirs, ours)
+    if (await origins.isTakenBack(theirs)) return true
+    return result.text === ours && origins.isMergedElsewhere(theirs, ours)
   }
 
   /** Whether somebody took back the merge of this very copy. */
   private async isDeclined({ path, cameBack }: TrackedCopy, theirs: string): Promise<boolean> {
-    if (cameBack || (await this.host.origins.isTakenBack(theirs))) return true
+    if (cameBack) return true
     return (await undoneMerge(this.host.history, path, sha256(theirs))) !== undefined
   }
 

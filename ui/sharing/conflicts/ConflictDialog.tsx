@@ -97,7 +97,7 @@ function CopyCard({ copy, onChanged }: { copy: ConflictCopy; onChanged(): void }
         {doubtful
           ? `${basename(copy.copy)} beside it may be ${theirs}, or a file of its own. Merge it into this one, or keep both files.`
           : declined
-            ? `Merging ${theirs} into it was undone. Merge it again, or delete the copy and keep the file as it is.`
+            ? `You undid merging ${theirs} into it. Merge it again, or delete the copy and keep the file as it is.`
             : `${conflicts.length === 1 ? 'One thing was' : `${conflicts.length} things were`} changed both here and in ${theirs}.`}
       </p>
       <ClashList file={copy.copy} clashes={conflicts} picks={picks} labels={labels(copy)} />
