@@ -1,8 +1,8 @@
-import { rename } from 'node:fs/promises'
+import { mkdir, rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { files } from './editors'
-import { openAsAgent, openFromSidebar, startApp } from './harness'
+import { openAsAgent, openFromSidebar, type RunningApp, startApp } from './harness'
 
 test('what is typed while a folder above the Workspace has another name is saved soon after', async () => {
   const plan = 'studies/trips/plan/plan.md'
@@ -54,4 +54,45 @@ test('what is typed while a folder above the Workspace has another name is saved
   expect(await page.$eval('[aria-label="New note"]', (box) => 'value' in box && box.value)).toBe(
     'Half a Note',
   )
+})
+
+const NOTE = '.qm-note-open [aria-label=Note]'
+
+async function openNote({ page }: RunningApp, note: string): Promise<void> {
+  const view = { id: 'research.session', ref: 'S01', title: 'Ana' }
+  await openAsAgent(page, { view, at: { time: 0, note } })
+  await page.locator(NOTE).click()
+}
+
+test('words typed meanwhile wait for their Workspace; discarded ones never come back', async () => {
+  const first = await startApp({ files, place: 'Disk/Research' })
+  const { home, page, root } = first
+  const disk = join(home, 'Disk')
+  const typeWhileAway = async (note: string, words: string) => {
+    await openNote(first, note)
+    await page.keyboard.press('End')
+    await rename(disk, `${disk} away`)
+    await page.keyboard.type(words)
+    await page.click('.qm-tab-front .qm-tab-close')
+    await page.waitForSelector("::-p-text(What you wrote couldn't be saved)")
+  }
+  const open = (root: string) =>
+    page.evaluate(async (root) => void (await quillmoor.workspace.openPath(root)), root)
+  await page.waitForSelector('[role=treeitem] ::-p-text(Trips)')
+  await typeWhileAway('note-0000000001', ' and went home')
+  await mkdir(join(home, 'Other'))
+  await open(join(home, 'Other'))
+  await rename(`${disk} away`, disk)
+  await open(root)
+  const notes = () => first.read('studies/trips/sessions/ana/notes.yaml')
+  await expect.poll(notes).toContain('in the queue and went home')
+
+  await typeWhileAway('note-0000000002', ' for good')
+  await first.closeWindow()
+  await rename(`${disk} away`, disk)
+  const app = await startApp({ home, workspace: root })
+  onTestFinished(app.quit)
+  await app.page.locator('::-p-text(Discard)').click()
+  await openNote(app, 'note-0000000002')
+  expect(await app.page.$eval(NOTE, (field) => 'value' in field && field.value)).toBe('She left')
 })

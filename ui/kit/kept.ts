@@ -16,6 +16,9 @@ export function keepFor(root: string): void {
   workspace = root
 }
 
+/** The folder of the Workspace that things are kept for now. */
+export const keptFor = (): string => workspace
+
 export function keptAs<T>(name: string): Kept<T> {
   const key = `quillmoor.kept:${workspace} ${name}`
   return {

@@ -1,16 +1,17 @@
 import { quillmoor } from '../bridge/quillmoor'
-import { isFolderAway, workspaceNow } from '../bridge/transport'
+import { isFolderAway } from '../bridge/transport'
+import { keptFor } from './kept'
 
 interface Waiting {
   /** The next one has Sessions of the same numbers. */
-  workspace: number
+  root: string
   save(): unknown
   how: unknown
 }
 
 /** Saves that wait for the Workspace's folder, by whose they are. */
 const waiting = new Map<unknown, Waiting>()
-let stop: (() => void) | undefined
+let stops: (() => void)[] = []
 
 /**
  * For a save that was just refused: if that is because the Workspace's folder is away, `save` runs once
@@ -18,22 +19,22 @@ let stop: (() => void) | undefined
  */
 export function saveWhenBack(owner: unknown, save: () => unknown, how?: unknown): void {
   if (!isFolderAway()) return
-  waiting.set(owner, { workspace: workspaceNow(), save, how })
-  // Nothing is told of a folder that isn't there.
-  stop ??= quillmoor.workspace.onChanged(saveAll)
+  waiting.set(owner, { root: keptFor(), save, how })
+  // Nothing is told of a folder that isn't there. Somebody may also open it anew once it is back.
+  if (stops.length === 0)
+    stops = [quillmoor.workspace.onChanged(saveAll), quillmoor.workspace.onOpened(saveAll)]
 }
 
 /** For whoever has the owner's words now, and saves them instead: gives `how` it was to be done. */
 export function takeWaiting(owner: unknown): unknown {
   const found = waiting.get(owner)
   waiting.delete(owner)
-  return found?.workspace === workspaceNow() ? found.how : undefined
+  return found?.root === keptFor() ? found.how : undefined
 }
 
 function saveAll(): void {
-  stop?.()
-  stop = undefined
-  const due = [...waiting.values()]
-  waiting.clear()
-  for (const { workspace, save } of due) if (workspace === workspaceNow()) save()
+  const due = [...waiting].filter(([, { root }]) => root === keptFor())
+  for (const [owner] of due) waiting.delete(owner)
+  if (waiting.size === 0) for (const stop of stops.splice(0)) stop()
+  for (const [, { save }] of due) save()
 }

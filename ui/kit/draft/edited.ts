@@ -58,6 +58,13 @@ export function without<T>(edited: Edited<T>, sent: Edited<T>): Edited<T> {
   return next
 }
 
+/** What is left once somebody doesn't want these words. */
+export const withoutWords = <T>(edited: Edited<T>, words: string): Edited<T> => {
+  const next = { ...edited }
+  for (const field of fieldsIn(edited)) if (`${edited[field]!.to}` === words) delete next[field]
+  return next
+}
+
 export const chosenText = ({ ours, theirs }: Clash, pick: Side | undefined): string | undefined =>
   pick === 'both' ? [ours, theirs].filter(Boolean).join('\n\n') : pick === 'theirs' ? theirs : ours
 

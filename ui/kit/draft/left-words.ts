@@ -1,15 +1,19 @@
 import { useSyncExternalStore } from 'react'
 import { keptAs } from '../kept'
+import { fieldsIn, withoutWords } from './edited'
+import { unsavedEdits } from './unsaved'
 
 /** Words that an editor couldn't save when it was taken away. */
 
 const NONE: readonly string[] = []
 const drawn = new Set<() => void>()
 const clashed = new Set<() => void>()
-/** By the words: whoever would still save them, or show them again, is told to drop them. */
-const drops = new Map<string, () => void>()
+type OnDiscard = (words: string, ids: readonly (string | null)[]) => void
+const discarded = new Set<OnDiscard>()
 
 const here = () => keptAs<readonly string[]>('left words')
+/** By the words: what they were typed into, where they come up again. */
+const editors = () => keptAs<Record<string, (string | null)[]>>('editors of left words')
 
 function put(store: ReturnType<typeof here>, words: readonly string[]): void {
   if (words.length > 0) store.keep(words)
@@ -18,25 +22,40 @@ function put(store: ReturnType<typeof here>, words: readonly string[]): void {
 }
 
 /** Takes words that nobody would see again in their place; they stay with the Workspace open now. */
-export function wordTaker(): (text: string, drop?: () => void) => void {
-  const store = here()
-  return (text, drop) => {
-    if (drop) drops.set(text, drop)
+export function wordTaker(): (text: string, id?: string | null) => void {
+  const [store, ids] = [here(), editors()]
+  return (text, id) => {
+    const known = ids.read() ?? {}
+    if (id !== undefined) ids.keep({ ...known, [text]: [...new Set([...(known[text] ?? []), id])] })
     put(store, [...new Set([...(store.read() ?? NONE), text])])
   }
 }
 
 export function forgetWords(text: string): void {
-  drops.delete(text)
+  const { [text]: found, ...others } = editors().read() ?? {}
+  if (found) editors().keep(others)
   put(
     here(),
     (here().read() ?? NONE).filter((each) => each !== text),
   )
 }
 
+/** Whoever would still save them, or show them again, drops them. */
 export function discardWords(text: string): void {
-  drops.get(text)?.()
+  const ids = editors().read()?.[text] ?? []
+  for (const id of ids) {
+    const store = unsavedEdits<Record<string, unknown>>(id)
+    const left = withoutWords(store.read() ?? {}, text)
+    if (fieldsIn(left).length > 0) store.keep(left)
+    else store.forget()
+  }
+  for (const tell of discarded) tell(text, ids)
   forgetWords(text)
+}
+
+export function onDiscard(tell: OnDiscard): () => void {
+  discarded.add(tell)
+  return () => void discarded.delete(tell)
 }
 
 export const useLeftWords = (): readonly string[] =>

@@ -14,8 +14,9 @@ import {
   sideOf,
   type Texts,
   without,
+  withoutWords,
 } from './edited'
-import { forgetWords, tellOfQuestion, wordTaker } from './left-words'
+import { forgetWords, onDiscard, tellOfQuestion, wordTaker } from './left-words'
 import { earlierSave, saving, unsavedEdits } from './unsaved'
 
 interface Edits<T> {
@@ -80,6 +81,8 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
       sent: {} as Edited<T>,
       saves: createChain(),
       takeWords: wordTaker(),
+      /** What is to be saved once the Workspace's folder is back. */
+      waiting: null as Edited<T> | null,
     }
   })
   const shown = (isHeld && state.before === null ? held.current : (saved ?? last.current)) as T
@@ -95,8 +98,10 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     isShown.current = true
     const write = takeWaiting(owner) as Write<T> | undefined
     if (write) saveOnceBack(write)
+    const stop = onDiscard(dropWords)
     return () => {
       isShown.current = false
+      stop()
     }
   }, [])
 
@@ -143,6 +148,15 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     keep({})
   }
 
+  /** What is kept of them is gone by then. */
+  function dropWords(words: string, ids: readonly (string | null)[]): void {
+    if (!ids.includes(edits.id)) return
+    const left = withoutWords(state.edited, words)
+    if (state.waiting === state.edited) state.waiting = left
+    state.edited = left
+    redraw()
+  }
+
   /** An earlier editor of the same has ended: what it couldn't save goes on here. */
   function takeUp(): void {
     if (!isShown.current) return
@@ -161,15 +175,18 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
 
   /** The editor may be gone, and what it should have written into, too. */
   function refused(write: Write<T>): void {
-    if (!isShown.current) for (const words of wordsIn(state.edited)) state.takeWords(words, drop)
+    if (!isShown.current) {
+      for (const words of wordsIn(state.edited)) state.takeWords(words, edits.id)
+      onDiscard(dropWords)
+    }
     saveOnceBack(write)
   }
 
   function saveOnceBack(write: Write<T>): void {
-    const { edited } = state
+    state.waiting = state.edited
     const again = () => {
       // Who goes on typing isn't done yet, and what was dropped stays so.
-      if (state.edited === edited) state.saves.run(() => save(write)).catch(() => undefined)
+      if (state.edited === state.waiting) state.saves.run(() => save(write)).catch(() => undefined)
     }
     saveWhenBack(owner, again, write)
   }
