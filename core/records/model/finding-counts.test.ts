@@ -82,7 +82,7 @@ test('counts typed by hand are found, dates and links are not', () => {
     'It took 5/8 and 5 / 8 on 2026/09/27, see 1/2/3.',
     '```js 3 of 4',
     'Six participants, 3 of 8 users, five out of the eight respondents',
-    'two of them; 3 out of the 8. Version 12345 users',
+    'two of them; 3 out of the 8. Version 12345 users, sixty-two customers, 1,200 people',
   ].join('\n')
   expect(typedCounts(text).map(({ text, line }) => `${line}: ${text}`)).toEqual([
     '1: 5/8',
