@@ -63,6 +63,14 @@ export function hasTyped(field: Field, inputType: string): void {
   steps.set(field, { done: done.slice(-MOST_STEPS), undone: [], at: now })
 }
 
+/** Empties a field for whoever gives up: its words can be taken back like a deletion of their own. */
+export function emptyField(field: Field): void {
+  if (!field.value) return
+  willType(field)
+  field.setRangeText('', 0, field.value.length)
+  field.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'deleteByCut' }))
+}
+
 /** The field of these in which something was typed last. */
 export function lastTypedIn(fields: readonly Element[]): Field | null {
   const typed = fields.filter((field) => steps.has(field))
