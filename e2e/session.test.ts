@@ -33,7 +33,16 @@ test('an interview is watched, noted, tagged and undone without the mouse', asyn
   const currentTime = await page.$eval('video', (video) => video.currentTime)
   expect(currentTime).toBeGreaterThan(5.3)
 
+  // Who gives up a Note can have its words back.
   await page.keyboard.press('n')
+  await page.keyboard.type('Hesitates')
+  await page.keyboard.press('Escape')
+  await page.waitForSelector('[aria-label="New note"]:placeholder-shown')
+  await pressKeys(page, 'Control+z')
+  const typed = await page.$eval('textarea[aria-label="New note"]', ({ value }) => value)
+  expect(typed).toBe('Hesitates')
+  await page.keyboard.press('Escape')
+
   await page.keyboard.type('Waits for somebody else #inv')
   await page.waitForSelector('[role=option][aria-selected=true] ::-p-text(Invite timing)')
   await page.keyboard.press('Enter')
@@ -98,6 +107,29 @@ test('words are quoted from the transcript, found again by their mark, and tagge
   for (const key of ['Enter', 'Enter'] as const) await page.keyboard.press(key)
   await page.waitForSelector('.qm-note ::-p-text(networks)')
   expect(await page.$('.qm-composer .qm-chip')).toBeNull()
+})
+
+test('a renamed Session has its name on its tab, and Select All there leaves the terminal out', async () => {
+  const { page, quit } = await open()
+  onTestFinished(quit)
+  await openFromSidebar(page, STUDY, 'Sessions', 'IT admin interview')
+  await page.waitForSelector('.qm-session .qm-composer')
+  await page.waitForSelector('.xterm-accessibility-tree ::-p-text(Quillmoor Sample)')
+  await pressKeys(page, 'Control+a')
+  const selected = await page.evaluate(() => String(getSelection()))
+  expect(selected).toContain('IT admin interview')
+  expect(selected).not.toContain('Quillmoor Sample')
+
+  const name = 'IT admin interview'
+  const rename = (from: string, to: string) =>
+    page.evaluate(
+      (from, to) => quillmoor.run('research', 'renameSession', 'S02', to, from),
+      from,
+      to,
+    )
+  await rename(name, 'Administrator')
+  await page.waitForSelector('main [role=tab] ::-p-text(Administrator)')
+  await rename('Administrator', name)
 })
 
 test('the lines follow what is heard, but never under a held mouse', async () => {

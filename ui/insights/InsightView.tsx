@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { createChain } from '../../core/base/chain'
 import { type EvidenceRef, transcriptNoteRef } from '../../core/kernel/model/evidence'
 import type { InsightDetail, InsightInput } from '../../core/records/model/insight-records'
@@ -10,6 +10,7 @@ import { useGone } from '../kit/draft/use-gone'
 import { Select } from '../kit/fields'
 import { LoadedPage } from '../kit/LoadedPage'
 import { succeeds } from '../kit/succeeds'
+import { useTabTitle } from '../kit/use-tab-title'
 import { useWorkspaceData } from '../kit/use-workspace-data'
 import { ViewPage, ViewSection } from '../kit/ViewPage'
 import type { ViewProps } from '../kit/view'
@@ -59,9 +60,7 @@ interface InsightPageProps extends ViewProps {
 function InsightPage({ insight, isGone, onDeleted, reload, ...props }: InsightPageProps) {
   const { visible, onRetarget, onOpenView, onError } = props
   const { id, file, statement, status, impact, links, provenance, problems } = insight
-  useEffect(() => {
-    if (statement) onRetarget(id, statement)
-  }, [id, statement, onRetarget])
+  useTabTitle({ target: id, onRetarget }, statement)
 
   // Each change is built from the Insight as the one before it left it.
   const [changes] = useState(createChain)

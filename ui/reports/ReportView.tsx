@@ -12,6 +12,7 @@ import { ExportMenu } from '../kit/ExportMenu'
 import { Select } from '../kit/fields'
 import { LoadedPage } from '../kit/LoadedPage'
 import { usePageFocus } from '../kit/use-page-focus'
+import { useTabTitle } from '../kit/use-tab-title'
 import { useWorkspaceData } from '../kit/use-workspace-data'
 import type { ViewProps } from '../kit/view'
 import { PageFrame } from './PageFrame'
@@ -39,11 +40,9 @@ interface ReportPageProps extends ViewProps {
 }
 
 function ReportPage({ report, reload, ...props }: ReportPageProps) {
-  const { target, visible, onRetarget, onOpenView, onError } = props
+  const { visible, onOpenView, onError } = props
   const { path, title, study, form, html } = report
-  useEffect(() => {
-    if (title) onRetarget(target, title)
-  }, [target, title, onRetarget])
+  useTabTitle(props, title)
   const frame = usePageFocus<HTMLIFrameElement>(visible)
   const [misfits, measure] = useMisfits(frame, visible)
   // The page comes later than the view, which had nothing yet to give the keyboard to.

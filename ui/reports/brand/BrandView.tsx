@@ -5,6 +5,7 @@ import { ActionBar } from '../../kit/ActionBar'
 import { Button } from '../../kit/Button'
 import { ErrorPanel } from '../../kit/states'
 import { succeeds } from '../../kit/succeeds'
+import { useTabTitle } from '../../kit/use-tab-title'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import type { ViewProps } from '../../kit/view'
 import './brand.css'
@@ -18,7 +19,7 @@ const DOCUMENT_WIDTH = 794
 
 /** How reports look; each change is saved as it is made, beside a sample in the brand. */
 export function BrandView(props: ViewProps) {
-  const { target, visible, onRetarget, onPrompt, onOpenView, onError } = props
+  const { target, visible, onPrompt, onOpenView, onError } = props
   const { data, error, reload } = useWorkspaceData(
     (quillmoor) => quillmoor.run('research', 'readBrand', target),
     [target],
@@ -36,10 +37,7 @@ export function BrandView(props: ViewProps) {
     quillmoor.run('research', 'brandFonts').then(setFonts, () => {})
   }, [])
   const brand = data
-  const name = brand?.brand.name
-  useEffect(() => {
-    if (name) onRetarget(target, name)
-  }, [name, target, onRetarget])
+  useTabTitle(props, brand?.brand.name)
 
   const after = async (work: Promise<unknown>) => {
     const isDone = await succeeds(work, onError)

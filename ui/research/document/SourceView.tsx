@@ -1,5 +1,6 @@
 import { useRef } from 'react'
 import { ErrorPanel } from '../../kit/states'
+import { useTabTitle } from '../../kit/use-tab-title'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { ViewPage } from '../../kit/ViewPage'
 import type { ViewProps } from '../../kit/view'
@@ -28,6 +29,7 @@ export function SourceView(props: ViewProps) {
         ),
     },
   )
+  useTabTitle(props, data?.source.title)
   if (data) return <SourcePage {...props} loaded={data} reload={reload} />
   return (
     <ViewPage visible={visible}>

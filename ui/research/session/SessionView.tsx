@@ -1,4 +1,5 @@
 import { ErrorPanel } from '../../kit/states'
+import { useTabTitle } from '../../kit/use-tab-title'
 import type { ViewProps } from '../../kit/view'
 import { SessionPage } from './SessionPage'
 import { useSession } from './use-session'
@@ -7,6 +8,7 @@ import { useSession } from './use-session'
 export function SessionView(props: ViewProps) {
   const data = useSession(props)
   const { data: session, error } = data.session
+  useTabTitle(props, session?.name)
   // What is written goes to the Session shown, whichever its id means by then.
   if (session)
     return <SessionPage {...props} target={session.folder} data={data} session={session} />

@@ -9,6 +9,7 @@ import { useGone } from '../../kit/draft/use-gone'
 import { EmptyStep } from '../../kit/NextStep'
 import { ErrorPanel } from '../../kit/states'
 import { succeeds } from '../../kit/succeeds'
+import { useTabTitle } from '../../kit/use-tab-title'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { ViewPage } from '../../kit/ViewPage'
 import type { ViewProps } from '../../kit/view'
@@ -22,6 +23,7 @@ import './summary.css'
 export function SessionSummaryView(props: ViewProps) {
   const { target, visible, agent, onOpenView, onError } = props
   const session = useShownSession(props)
+  useTabTitle(props, session.data && `${session.data.name} · Summary`)
   const notes = useWorkspaceData(
     (quillmoor) => quillmoor.run('research', 'readNotes', target),
     [target],

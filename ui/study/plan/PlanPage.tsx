@@ -1,10 +1,11 @@
-import { type ReactNode, type RefObject, useEffect, useRef } from 'react'
+import { type ReactNode, type RefObject, useRef } from 'react'
 import type { StudyName } from '../../../core/records/model/records'
 import { TextEditor } from '../../editor/TextEditor'
 import { ActionBar } from '../../kit/ActionBar'
 import { Button } from '../../kit/Button'
 import { Empty, ErrorPanel } from '../../kit/states'
 import { useStable } from '../../kit/use-stable'
+import { useTabTitle } from '../../kit/use-tab-title'
 import { ViewPage } from '../../kit/ViewPage'
 import type { EditorHandle, ViewProps } from '../../kit/view'
 import './plan.css'
@@ -37,11 +38,8 @@ interface PlanPageProps {
 
 /** A file of the Study's plan in the editor, with what the app reads in it around. */
 export function PlanPage({ view, title, what, error, page, start, editor }: PlanPageProps) {
-  const { target, visible, onRetarget, onEditor, onError } = view
-  const study = page?.study.name
-  useEffect(() => {
-    if (study !== undefined) onRetarget(target, `${study} · ${title}`)
-  }, [study, target, title, onRetarget])
+  const { visible, onEditor, onError } = view
+  useTabTitle(view, page && `${page.study.name} · ${title}`)
   const register = useStable((handle: EditorHandle | null) => {
     editor.current = handle
     onEditor(handle)
