@@ -33,7 +33,9 @@ export class OwnWrites {
     if (!entry || entry.owner === 'teammate') return new Set()
     const events = await this.history.events(id).catch(() => [])
     return new Set(
-      events.flatMap((event) => ('after' in event && event.after ? [event.after] : [])),
+      events.flatMap((event) =>
+        'after' in event && event.after && !event.unmade ? [event.after] : [],
+      ),
     )
   }
 }
