@@ -18,6 +18,8 @@ export function useBriefNotice(): [notice: React.ReactNode, say: (text: string) 
     const shown = Math.max(SHOWN_MS, said.text.length * READING_MS_A_LETTER)
     // Over everything, so that nothing moves away from under the pointer.
     box.current?.showPopover()
+    // In a small window it lies over buttons, and stays while the pointer is on it.
+    box.current?.addEventListener('click', () => setSaid(null), { once: true })
     return passAway(
       () => box.current,
       shown,
