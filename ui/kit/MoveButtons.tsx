@@ -37,6 +37,15 @@ addEventListener(
   { passive: true },
 )
 
+// Who goes on with the keyboard keeps it on the buttons.
+addEventListener(
+  'keydown',
+  () => {
+    inHand = null
+  },
+  { capture: true },
+)
+
 /** Move something up or down among its neighbours, as often as they are pressed. */
 export function MoveButtons({
   name,
