@@ -109,7 +109,7 @@ test('words are quoted from the transcript, found again by their mark, and tagge
   expect(await page.$('.qm-composer .qm-chip')).toBeNull()
 })
 
-test('a renamed Session has its name on its tab, and Select All there leaves the terminal out', async () => {
+test('a Session’s page: Select All leaves the terminal out, a new detail is typed at once, its tab has its new name', async () => {
   const { page, quit } = await open()
   onTestFinished(quit)
   await openFromSidebar(page, STUDY, 'Sessions', 'IT admin interview')
@@ -119,6 +119,10 @@ test('a renamed Session has its name on its tab, and Select All there leaves the
   const selected = await page.evaluate(() => String(getSelection()))
   expect(selected).toContain('IT admin interview')
   expect(selected).not.toContain('Quillmoor Sample')
+
+  await page.locator('.qm-details-press').click()
+  await page.waitForSelector('[aria-label^="Detail, e.g."]:focus')
+  await page.keyboard.press('Escape')
 
   const name = 'IT admin interview'
   const rename = (from: string, to: string) =>

@@ -38,6 +38,7 @@ function Box({
     const before = document.activeElement
     box.current?.showPopover()
     if (role === 'menu') menuItems(box.current)[0]?.focus()
+    else box.current?.querySelector<HTMLElement>('[data-autofocus]')?.focus()
     return () => {
       if (before instanceof HTMLElement && box.current?.contains(document.activeElement)) {
         before.focus()
