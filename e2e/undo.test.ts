@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { files } from './editors'
+import { EDITORS, files } from './editors'
 import { openAsAgent, pressKeys, type RunningApp, startApp } from './harness'
 
 let app: RunningApp
@@ -62,4 +62,31 @@ test('Edit › Undo takes back what was typed in an editor whose button has the 
   await expect
     .poll(() => field!.evaluate((each) => 'value' in each && each.value))
     .toBe('People wait too long.')
+})
+
+test('Undo brings back what was given up with Escape, and nothing older in its stead', async () => {
+  const { page } = app
+  await page.evaluate(() => quillmoor.run('research', 'createStudy', 'Older'))
+  const changes = () => page.evaluate(async () => (await quillmoor.history.list()).length)
+  const before = await changes()
+  for (const { name, open, begin = [], field, file } of EDITORS) {
+    // A form that is cancelled there is forgotten.
+    if (file.startsWith('codebook/')) continue
+    await openAsAgent(page, open)
+    for (const each of begin) await page.locator(`.qm-view:not([hidden]) ${each}`).click()
+    await page.locator(field).click()
+    await page.keyboard.type('Given up')
+    await page.keyboard.press('Escape')
+    const isTypedIn = () => page.$(`${field}:focus`)
+    await expect.poll(isTypedIn, { message: name }).toBeNull()
+    // From another tab, too, it is at its place again.
+    await openAsAgent(page, view('codebook', 'codebook'))
+    await page.waitForSelector('.qm-view:not([hidden]) ::-p-text(Mood of people)')
+    await pressKeys(page, 'Control+z')
+    const shown = () => page.waitForSelector(field, { visible: true })
+    const typed = async () => (await shown())?.evaluate((each) => 'value' in each && each.value)
+    await expect.poll(typed, { message: name }).toContain('Given up')
+    await page.keyboard.press('Escape')
+  }
+  expect(await changes()).toBe(before)
 })

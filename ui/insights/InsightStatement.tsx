@@ -3,7 +3,7 @@ import type { InsightDetail } from '../../core/records/model/insight-records'
 import { STATUS_LABELS } from '../../core/records/model/vocabularies'
 import { Button } from '../kit/Button'
 import { Chip } from '../kit/Chip'
-import { isUnsaved } from '../kit/draft/unsaved'
+import { isUnsaved, useBroughtBack } from '../kit/draft/unsaved'
 import { useDraft } from '../kit/draft/use-draft'
 import { EditorFooter } from '../kit/EditorFooter'
 import { takeFocus } from '../kit/take-focus'
@@ -34,6 +34,7 @@ export function InsightStatement(props: InsightStatementProps) {
   const { insight, chip, onToggleTag } = props
   const { statement, narrative, status, provenance, dimensions, tags } = insight
   const [editing, setEditing] = useState(() => isUnsaved(insight.id))
+  useBroughtBack((id) => id === insight.id && setEditing(true))
   const edit = () => setEditing(true)
   const { source, confidence, rationale } = provenance
   const known = new Set(dimensions.flatMap(({ values }) => values.map(({ id }) => id)))

@@ -1,4 +1,5 @@
 import type { KeyboardEvent } from 'react'
+import { putBack } from './typed-steps'
 
 /**
  * The keys of a field that saves when it is left: Enter leaves it, Escape puts
@@ -11,7 +12,7 @@ export const fieldKeys =
     if (event.nativeEvent.isComposing) return
     if (event.key === 'Escape') {
       event.stopPropagation()
-      event.currentTarget.value = saved
+      putBack(event.currentTarget, saved)
       onRestore()
     } else if (event.key !== 'Enter' || event.shiftKey) return
     event.preventDefault()

@@ -1,4 +1,5 @@
 import { commonEnd, commonStart } from '../../core/base/text-changes'
+import { giveUp } from './given-up'
 
 type Field = HTMLInputElement | HTMLTextAreaElement
 
@@ -63,12 +64,24 @@ export function hasTyped(field: Field, inputType: string): void {
   steps.set(field, { done: done.slice(-MOST_STEPS), undone: [], at: now })
 }
 
-/** Empties a field for whoever gives up: its words can be taken back like a deletion of their own. */
-export function emptyField(field: Field): void {
-  if (!field.value) return
+/**
+ * Puts back what stood in a field before somebody typed there, and gave up. Their words can be taken
+ * back like a deletion of their own, also once the field is left.
+ */
+export function putBack(field: Field, text: string): void {
+  if (field.value === text) return
   willType(field)
-  field.setRangeText('', 0, field.value.length)
+  field.setRangeText(text, 0, field.value.length)
   field.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'deleteByCut' }))
+  const lastStep = () => steps.get(field)?.done.at(-1)
+  const made = lastStep()
+  giveUp({
+    isLeft: () => field.isConnected && lastStep() === made,
+    bringBack() {
+      field.focus()
+      step(field, false)
+    },
+  })
 }
 
 /** The field of these in which something was typed last. */

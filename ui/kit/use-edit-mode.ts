@@ -8,12 +8,12 @@ import { useLatest } from './use-latest'
 type Save = () => unknown
 
 interface Edit {
-  draft: Pick<Draft<object>, 'drop'>
+  draft: Pick<Draft<object>, 'giveUp'>
   /** `asked`: by Done or its key, so a refusal wants a word; else the focus went elsewhere. */
   commit(asked: boolean): unknown
   /** Saves it when the editor is taken away: the last chance, also for what `commit` would refuse. */
   leave?: Save
-  /** The draft is dropped already. */
+  /** The draft is given up already. */
   cancel(): void
 }
 
@@ -78,7 +78,7 @@ export function useEditMode(edit: Edit): EditMode {
     const cancel = () => {
       const show = staysInSight()
       over = true
-      latest.current.draft.drop()
+      latest.current.draft.giveUp()
       latest.current.cancel()
       show()
     }

@@ -3,7 +3,7 @@ import { studyRef } from '../../core/records/model/records'
 import type { SynthesisRecord } from '../../core/records/model/synthesis-records'
 import { quillmoor } from '../bridge/quillmoor'
 import { Button } from '../kit/Button'
-import { isUnsaved } from '../kit/draft/unsaved'
+import { isUnsaved, useBroughtBack } from '../kit/draft/unsaved'
 import { useDraft } from '../kit/draft/use-draft'
 import { EditorFooter } from '../kit/EditorFooter'
 import { succeeds } from '../kit/succeeds'
@@ -22,6 +22,7 @@ interface KeyTakeawayProps {
 export function KeyTakeaway({ synthesis, onChanged, onError }: KeyTakeawayProps) {
   const id = `key takeaway of ${studyRef(synthesis.study)}`
   const [editing, setEditing] = useState(() => isUnsaved(id))
+  useBroughtBack((back) => back === id && setEditing(true))
   const { keyTakeaway, takeawayProvenance } = synthesis
   const { source, author, skill, written } = takeawayProvenance
   const origin =

@@ -9,7 +9,7 @@ import { quillmoor } from '../bridge/quillmoor'
 import { ActionBar } from '../kit/ActionBar'
 import { Button, Segments } from '../kit/Button'
 import { wordTaker } from '../kit/draft/left-words'
-import { isUnsaved, unsavedEdits } from '../kit/draft/unsaved'
+import { isUnsaved, unsavedEdits, useBroughtBack } from '../kit/draft/unsaved'
 import { ExportMenu } from '../kit/ExportMenu'
 import { Select } from '../kit/fields'
 import { LoadedPage } from '../kit/LoadedPage'
@@ -86,6 +86,11 @@ function SynthesisPage({ synthesis, reload, ...props }: SynthesisPageProps) {
   const [editing, setEditing] = useState<string | null>(
     () => findings.find(({ id }) => isUnsaved(id))?.id ?? null,
   )
+  useBroughtBack((back) => {
+    if (!findings.some(({ id }) => id === back)) return
+    setMode('document')
+    setEditing(back)
+  })
   const list = useRef<HTMLOListElement>(null)
   const drawerButton = useRef<HTMLButtonElement>(null)
   const [focus, showFinding] = useFocusedFinding(props, list, `${mode} ${findings.length}`)

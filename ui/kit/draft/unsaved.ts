@@ -1,4 +1,7 @@
+import { useEffect } from 'react'
+import { giveUp } from '../given-up'
 import { type Kept, keptAs } from '../kept'
+import { useLatest } from '../use-latest'
 import type { Edited } from './edited'
 
 const NOT_KEPT: Kept<never> = { read: () => undefined, keep() {}, forget() {} }
@@ -28,3 +31,27 @@ export const earlierSave = (id: string | null): Promise<void> | undefined =>
 
 export const isUnsaved = (id: string): boolean =>
   underWay.has(id) || unsavedEdits(id).read() !== undefined
+
+const openers = new Set<(id: string) => void>()
+
+/** What was typed into something is given up: Undo keeps it again, and has its editor opened. */
+export function giveUpEdits<T>(id: string, edited: Edited<T>): void {
+  const store = unsavedEdits<T>(id)
+  giveUp({
+    isLeft: () => store.read() === undefined,
+    bringBack() {
+      store.keep(edited)
+      for (const open of openers) open(id)
+    },
+  })
+}
+
+/** `open` hears of what it was that Undo brought back words of. */
+export function useBroughtBack(open: (id: string) => void): void {
+  const latest = useLatest(open)
+  useEffect(() => {
+    const tell = (id: string) => latest.current(id)
+    openers.add(tell)
+    return () => void openers.delete(tell)
+  }, [latest])
+}

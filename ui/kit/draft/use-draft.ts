@@ -17,7 +17,7 @@ import {
   withoutWords,
 } from './edited'
 import { forgetWords, onDiscard, tellOfQuestion, wordTaker } from './left-words'
-import { earlierSave, saving, unsavedEdits } from './unsaved'
+import { earlierSave, giveUpEdits, saving, unsavedEdits } from './unsaved'
 
 interface Edits<T> {
   /**
@@ -49,6 +49,8 @@ export interface Draft<T> {
   save(write: Write<T>): Promise<boolean>
   /** Forgets what was typed. */
   drop(): void
+  /** The same for whoever typed it, until they undo that. */
+  giveUp(): void
 }
 
 /**
@@ -141,6 +143,11 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     // One after the other: what is typed during a save begins with what that one wrote.
     save: (write) => state.saves.run(() => save(write)),
     drop,
+    giveUp() {
+      const isTyped = fieldsIn(state.edited).length > 0
+      if (isTyped && edits.id !== null && saved !== null) giveUpEdits(edits.id, state.edited)
+      drop()
+    },
   }
 
   function drop(): void {

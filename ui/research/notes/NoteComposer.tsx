@@ -3,7 +3,7 @@ import type { NoteInput } from '../../../core/records/model/note-records'
 import type { Anchor, Code } from '../../../core/records/model/records'
 import { Button, IconButton } from '../../kit/Button'
 import { Icon } from '../../kit/icons/Icon'
-import { emptyField } from '../../kit/typed-steps'
+import { putBack } from '../../kit/typed-steps'
 import { useAsOpened } from '../../kit/use-as-opened'
 import { useKept } from '../../kit/use-kept'
 import { useLatest } from '../../kit/use-latest'
@@ -124,7 +124,7 @@ export function NoteComposer({
     if (making.delete(made) && code) addTag(code.id)
   }
   const reset = () => {
-    emptyField(box.current!)
+    putBack(box.current!, '')
     making.clear()
     change(() => NOTHING)
     closeToken()

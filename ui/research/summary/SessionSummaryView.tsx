@@ -4,7 +4,7 @@ import { SESSION_FILE, sessionRef } from '../../../core/sessions/model/session'
 import { type Quillmoor, quillmoor } from '../../bridge/quillmoor'
 import { ActionBar } from '../../kit/ActionBar'
 import { AgentGlyph, Button } from '../../kit/Button'
-import { isUnsaved } from '../../kit/draft/unsaved'
+import { isUnsaved, useBroughtBack } from '../../kit/draft/unsaved'
 import { useGone } from '../../kit/draft/use-gone'
 import { EmptyStep } from '../../kit/NextStep'
 import { ErrorPanel } from '../../kit/states'
@@ -35,6 +35,9 @@ export function SessionSummaryView(props: ViewProps) {
   // Null until it is known whether somebody left words here that aren't saved.
   const [editing, setEditing] = useState<boolean | null>(null)
   if (editing === null && session.data) setEditing(isUnsaved(summaryEditId(session.data.folder)))
+  useBroughtBack(
+    (id) => session.data && id === summaryEditId(session.data.folder) && setEditing(true),
+  )
 
   if (!session.data || !summary.data) {
     const error = session.error ?? summary.error

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { createChain } from '../../../core/base/chain'
 import type { HistoryEntry, UndoConflict } from '../../../core/kernel/model/history'
 import { quillmoor } from '../../bridge/quillmoor'
+import { bringBackSince } from '../../kit/given-up'
 import { isTyping, takeBack } from '../../kit/own-undo'
 import { useStable } from '../../kit/use-stable'
 import type { Notices } from '../state/use-notices'
@@ -41,6 +42,7 @@ export function useUndo(ready: boolean, { showInfo, failed }: Notices): Undo {
     if (!ready) return
     const step = async () => {
       const entry = latestOwn(await quillmoor.history.list())
+      if (bringBackSince(entry ? Date.parse(entry.at) : 0)) return
       if (entry) await undoEntry(entry.id)
       else showInfo('Nothing of yours to undo')
     }

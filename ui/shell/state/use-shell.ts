@@ -4,6 +4,7 @@ import type { TreeNode } from '../../../core/kernel/model/files'
 import { studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { onPaletteKey } from '../../desktop/palette-key'
+import { inFront } from '../../kit/given-up'
 import { keepingFocus } from '../../kit/keeping-focus'
 import { useLatest } from '../../kit/use-latest'
 import { type EditorHandle, type PromptRequest, placedView } from '../../kit/view'
@@ -70,6 +71,11 @@ export function useShell(slots: Slots): [Shell, ShellState] {
   const editors = useRef(new Map<string, EditorHandle>())
 
   const front = tabs.open.find(({ key }) => key === tabs.front)
+  useEffect(() => {
+    if (!front?.view) return
+    const { id, ref, title } = front.view
+    inFront(() => tabActions.openView({ id, ref, title }))
+  }, [front, tabActions])
   const undo = useUndo(ready, notices)
   const desk = useAgentDesk({
     workspace,
