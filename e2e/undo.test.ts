@@ -90,3 +90,20 @@ test('Undo brings back what was given up with Escape, and nothing older in its s
   }
   expect(await changes()).toBe(before)
 })
+
+test('With a Study whose making is undone, its pages close', async () => {
+  const { page } = app
+  const tabs = () => page.$$eval('.qm-tabs [role=tab]', (all) => all.map((tab) => tab.textContent))
+  await openAsAgent(page, view('synthesis', 'studies/trips'))
+  await page.waitForSelector('.qm-takeaway')
+  const others = await tabs()
+  await page.locator('.qm-menu-bar ::-p-text(File)').click()
+  await page.locator('.qm-menu ::-p-text(New Study…)').click()
+  await page.waitForSelector('dialog input:focus')
+  await page.keyboard.type('A slip')
+  await page.keyboard.press('Enter')
+  await page.locator('.qm-overview-links ::-p-text(Synthesis)').click()
+  await expect.poll(tabs).toEqual([...others, 'A slip', 'A slip · Synthesis'])
+  await pressKeys(page, 'Control+z')
+  await expect.poll(tabs).toEqual(others)
+})

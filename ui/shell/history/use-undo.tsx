@@ -1,6 +1,8 @@
 import { type ReactNode, useState } from 'react'
 import { createChain } from '../../../core/base/chain'
 import type { HistoryEntry, UndoConflict } from '../../../core/kernel/model/history'
+import { STUDY_FILE } from '../../../core/records/model/paths'
+import { type Study, studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { bringBackSince } from '../../kit/given-up'
 import { isTyping, takeBack } from '../../kit/own-undo'
@@ -17,8 +19,18 @@ export interface Undo {
   dialog: ReactNode
 }
 
-/** Taking back changes to the Workspace. `ready` is false until it is set up. */
-export function useUndo(ready: boolean, { showInfo, failed }: Notices): Undo {
+interface UndoInput {
+  /** False until the Workspace is set up. */
+  ready: boolean
+  notices: Notices
+  studies: readonly Study[]
+  /** Gets the reference of a Study whose making was taken back. */
+  onGone(study: string): void
+}
+
+/** Taking back changes to the Workspace. */
+export function useUndo({ ready, notices, studies, onGone }: UndoInput): Undo {
+  const { showInfo, failed } = notices
   const [asking, ask] = useState<{ entry: HistoryEntry; conflicts: UndoConflict[] } | null>(null)
 
   const undoEntry = useStable(async (id: string, force?: boolean) => {
@@ -26,6 +38,11 @@ export function useUndo(ready: boolean, { showInfo, failed }: Notices): Undo {
       const outcome = await quillmoor.history.undo(id, force)
       if (outcome.undone) {
         ask(null)
+        const made = outcome.entry.files.filter(({ kind }) => kind === 'added')
+        // As they were before it.
+        for (const study of studies)
+          if (made.some(({ path }) => path === `${study.path}/${STUDY_FILE}`))
+            onGone(studyRef(study))
         showInfo(`Undid “${outcome.entry.label}”`)
         return
       }

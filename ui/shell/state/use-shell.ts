@@ -76,7 +76,7 @@ export function useShell(slots: Slots): [Shell, ShellState] {
     const { id, ref, title } = front.view
     inFront(() => tabActions.openView({ id, ref, title }))
   }, [front, tabActions])
-  const undo = useUndo(ready, notices)
+  const undo = useUndo({ ready, notices, studies: open.studies, onGone: tabActions.closeViews })
   const desk = useAgentDesk({
     workspace,
     opening: !open.known,

@@ -18,6 +18,8 @@ export interface TabActions {
   closeFront(): void
   /** Closes a file, or every file in a folder. */
   closeFiles(path: string): void
+  /** Closes every page of a record that is gone. */
+  closeViews(ref: string): void
   /** Nothing in front: Home shows. */
   leave(): void
   retarget(key: string, view: PlacedView): void
@@ -77,6 +79,9 @@ export function useTabs(): [rules.Tabs, TabActions] {
       closeFiles: (path) => {
         for (const { key } of now.current.open)
           if (key === path || key.startsWith(`${path}/`)) close(key)
+      },
+      closeViews: (ref) => {
+        for (const { key, view } of now.current.open) if (view?.ref === ref) close(key)
       },
       leave: () => change({ ...remembered(), front: null }),
       retarget: (key, view) => change(rules.retarget(now.current, key, view)),
