@@ -34,20 +34,20 @@ export const styledRuns = (
   look: SlideLook,
   scale: number,
 ): TextRun[] =>
-  runs.map(({ text, strong, em, code, href }) => {
+  runs.map(({ text, strong, em, code, href }, place) => {
     const run: TextRun = {
       ...style,
-      text: officeLine(text),
+      text: officeLine(sectionOf(runs[place + 1]) === null ? text : text.trimEnd()),
       ...(strong && { bold: true }),
       ...(em && { italic: true }),
       ...(code && { font: MONO }),
     }
-    const section = href ? sectionOfHref(href) : null
-    // A quiet pointer to the page, which takes nothing from the words before it.
+    const section = sectionOf(runs[place])
+    // A quiet pointer to the page, which takes nothing from the words before it and never leaves them.
     if (section !== null)
       return {
         ...run,
-        text: `  slide\u00a0${section + 1}`,
+        text: `\u00a0\u00a0slide\u00a0${section + 1}`,
         color: look.muted,
         bold: false,
         pt: 0.72 * look.size * scale,
@@ -56,3 +56,6 @@ export const styledRuns = (
     const url = href && webAddress(href)
     return url ? { ...run, color: look.accentInk, link: { url } } : run
   })
+
+const sectionOf = (run: InlineRun | undefined): number | null =>
+  run?.href ? sectionOfHref(run.href) : null
