@@ -37,7 +37,7 @@ export const styledRuns = (
   runs.map(({ text, strong, em, code, href }, place) => {
     const run: TextRun = {
       ...style,
-      text: officeLine(sectionOf(runs[place + 1]) === null ? text : text.trimEnd()),
+      text: officeLine(sectionOf(runs[place + 1]) === null ? text : `${text.trimEnd()}${APART}`),
       ...(strong && { bold: true }),
       ...(em && { italic: true }),
       ...(code && { font: MONO }),
@@ -47,7 +47,7 @@ export const styledRuns = (
     if (section !== null)
       return {
         ...run,
-        text: `\u00a0\u00a0slide\u00a0${section + 1}`,
+        text: `slide\u00a0${section + 1}`,
         color: look.muted,
         bold: false,
         pt: 0.72 * look.size * scale,
@@ -56,6 +56,9 @@ export const styledRuns = (
     const url = href && webAddress(href)
     return url ? { ...run, color: look.accentInk, link: { url } } : run
   })
+
+/** Between words and the slide's number after them, which doesn't begin a line alone. */
+const APART = '\u00a0\u00a0'
 
 const sectionOf = (run: InlineRun | undefined): number | null =>
   run?.href ? sectionOfHref(run.href) : null
