@@ -247,10 +247,16 @@ export async function playDriveScenes(plan: ScenePlan): Promise<SceneFindings> {
     for (let quiet = 0; quiet < 4; ) {
       const sync = () => order.reduce((moved, { name }) => moved + drive.sync(name), 0)
       let moved = sync()
-      await wait(30)
-      const questions = await Promise.all(people.map((person) => person.questions()))
-      // On a busy machine, the drive may be later than who waits for it.
-      moved += sync()
+      let isAsked = false
+      const asking = Promise.all(people.map((person) => person.questions())).finally(() => {
+        isAsked = true
+      })
+      // A drive goes on while the apps are busy, and brings what they wait for.
+      do {
+        await wait(30)
+        moved += sync()
+      } while (!isAsked)
+      const questions = await asking
       if (moved === 0)
         for (const [n, person] of people.entries())
           asked.push(...(await person.answer(questions[n]!)))
