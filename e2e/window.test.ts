@@ -64,7 +64,6 @@ test('a Study is made, opened, and taken back in the History', async () => {
   await see('Undid “Create study”', '.qm-news')
   await expect(app.read('studies/checkout/study.yaml')).rejects.toThrow()
   await app.page.click('[aria-label="Close History"]')
-  await app.page.click('[aria-label="Close Basket"]')
   await seeTabs('')
 })
 

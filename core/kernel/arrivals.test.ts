@@ -22,10 +22,13 @@ test('what somebody dropped is offered once it has arrived whole', async () => {
   await write('Interviews/deep/two.vtt', '2')
   await write('Interviews/.hidden', '3')
   await vi.waitFor(() => expect(workspace.arrivals()).toHaveLength(2))
-  expect(workspace.arrivals()).toEqual([
-    { path: 'call.mp4', name: 'call.mp4', folder: false, files: 1 },
-    { path: 'Interviews', name: 'Interviews', folder: true, files: 2 },
-  ])
+  // Both settle at about the same time.
+  expect(new Set(workspace.arrivals())).toEqual(
+    new Set([
+      { path: 'call.mp4', name: 'call.mp4', folder: false, files: 1 },
+      { path: 'Interviews', name: 'Interviews', folder: true, files: 2 },
+    ]),
+  )
   await rm(join(root, 'call.mp4'))
   await vi.waitFor(() => expect(workspace.arrivals()).toHaveLength(1))
   expect(told).toHaveBeenCalledTimes(3)

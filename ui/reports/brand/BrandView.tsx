@@ -66,7 +66,7 @@ export function BrandView(props: ViewProps) {
         <div className="qm-brand-settings">
           <header className="qm-view-header">
             <p className="qm-quiet-text">Report brand</p>
-            <h1>{name ?? target}</h1>
+            <h1>{brand?.brand.name ?? target}</h1>
             <p className="qm-quiet-text">
               Colours, fonts, logo, cover and footer lines for every report that uses it. Each
               change is saved as you make it.
