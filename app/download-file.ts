@@ -4,7 +4,7 @@ import { dirname } from 'node:path'
 import { ReadableError } from '../core/base/errors'
 import { formatBytes } from '../core/base/text'
 import { ensureSpace } from '../core/sessions/media/disk-space'
-import { isDiskFull, outOfDisk } from '../core/sessions/model/job-failure'
+import { isDiskFull, outOfDisk } from '../core/sessions/model/disk-full'
 import { streamFile } from '../core/system/read-file'
 
 /** What is fetched, and what tells that it arrived whole. */

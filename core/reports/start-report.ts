@@ -1,7 +1,7 @@
 import { freeName } from '../base/text'
 import { today } from '../base/time'
 import type { Workspace } from '../kernel/model/workspace'
-import { REPORT_FILE, REPORTS_AREA } from '../records/files/report-lookups'
+import { REPORT_FILE, REPORTS_AREA } from '../records/files/list-reports'
 import type { FindingRecord, SynthesisRecord } from '../records/model/synthesis-records'
 import { readSynthesis } from '../research/synthesis/synthesis-file'
 import type { ReportEntry } from './model/commands'

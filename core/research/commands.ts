@@ -3,8 +3,8 @@ import type { CodebookCommands } from '../records/model/codebook-records'
 import type { StudyCommands } from '../records/model/commands'
 import type { NoteCommands } from '../records/model/note-records'
 import type { SummaryCommands } from '../records/model/summary-records'
+import { listStudies } from '../records/studies/list-studies'
 import { archiveStudy, createStudy, renameStudy } from '../records/studies/study-commands'
-import { listStudies } from '../records/studies/study-file'
 import {
   createCode,
   deleteCode,

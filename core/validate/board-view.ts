@@ -5,7 +5,7 @@ import { parseBoardView } from '../records/model/board-view'
 import { VIEW_PATH } from '../records/model/paths'
 import type { Dimension } from '../records/model/records'
 import { BY_STATUS } from '../records/model/vocabularies'
-import { studyFolders } from '../records/studies/study-file'
+import { studyFolders } from '../records/studies/list-studies'
 import { readDimensions } from '../research/codebook/codebook-file'
 import { CheckedPlace } from './checked-place'
 

@@ -2,9 +2,9 @@ import { readResearchQuestions } from '../documents/plan/research-questions'
 import type { FileCheck, Validator } from '../kernel/model/module'
 import { textsOf } from '../records/files/record-fields'
 import { splitFindingBody } from '../records/model/finding-body'
+import { SEVERITIES } from '../records/model/finding-severities'
 import { FINDING_ID, FINDING_ID_HELP, OLD_PARTICIPANT_ID } from '../records/model/ids'
 import { FINDING_PATH, studyOfPath } from '../records/model/paths'
-import { SEVERITIES } from '../records/model/severities'
 import { codesFor, readDimensions } from '../research/codebook/codebook-file'
 import {
   findingTagProblems,

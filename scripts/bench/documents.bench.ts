@@ -9,7 +9,7 @@ import { detectDrop } from '../../core/reading/sorting/sort-dropped-files'
 import { tableOf } from '../../core/reading/tables/table-file'
 import { xlsxOf } from '../../core/reading/tables/xlsx-writer'
 import { writeZip } from '../../core/reading/zip'
-import { listStudies } from '../../core/records/studies/study-file'
+import { listStudies } from '../../core/records/studies/list-studies'
 import { formatTranscript, parseTranscript } from '../../core/sessions/transcript/transcript-file'
 import type { Bench } from './measure'
 

@@ -3,7 +3,7 @@ import { serially } from '../../kernel/serially'
 import { bareExtension } from '../../reading/model/formats'
 import { textOrEmpty } from '../../records/files/read-text'
 import { StudyError } from '../../records/model/errors'
-import { findStudy } from '../../records/studies/study-file'
+import { findStudy } from '../../records/studies/list-studies'
 import { readFile } from '../../system/read-file'
 import { SURVEY_FILE, type SurveyImport, type SurveyImportRequest } from '../model/plan'
 import {

@@ -2,7 +2,7 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { textOrEmpty } from '../../records/files/read-text'
 import { StudyError } from '../../records/model/errors'
 import type { StudyName } from '../../records/model/records'
-import { findStudy } from '../../records/studies/study-file'
+import { findStudy } from '../../records/studies/list-studies'
 import type { QuestionServed } from '../model/plan'
 import { readResearchQuestions } from './research-questions'
 

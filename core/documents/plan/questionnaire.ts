@@ -12,7 +12,7 @@ import {
 } from '../../reading/questionnaire-lines'
 import { headingOf, splitLines, startsFence } from '../model/markdown-lines'
 import type { QuestionType, Scale } from '../model/plan'
-import { beginsWith, hasInnerAnswers, leadsToQuestion, nextNumber } from './question-numbers'
+import { beginsWith, hasInnerAnswers, leadsToQuestion, nextNumber } from './questionnaire-numbers'
 import { parseSurvey, typeInWords } from './survey-format'
 
 /** A question as far as it was read. */

@@ -3,8 +3,8 @@ import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, sharedInPass } from '../../kernel/parsed-files'
 import { serially } from '../../kernel/serially'
 import { withoutCopies } from '../../records/model/copy-names'
-import { PLAN_STARTER } from '../../records/model/text-forms'
-import { findStudy, listStudies } from '../../records/studies/study-file'
+import { PLAN_STARTER } from '../../records/model/plan-starter'
+import { findStudy, listStudies } from '../../records/studies/list-studies'
 import { shortHash } from '../../system/hash'
 import {
   headingOf,

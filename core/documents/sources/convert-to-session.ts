@@ -5,7 +5,7 @@ import { looksLikeTranscript } from '../../reading/sorting/looks-like-transcript
 import { readTranscriptFile } from '../../reading/transcripts/read-transcript-file'
 import { SourceError } from '../../records/model/errors'
 import { INSIGHTS_AREA, NOTES_FILE } from '../../records/model/paths'
-import { findStudy } from '../../records/studies/study-file'
+import { findStudy } from '../../records/studies/list-studies'
 import { writeTranscriptSession } from '../../sessions/import/import-transcript'
 import { type ParsedTranscript, transcriptFormatOf } from '../../sessions/model/transcript'
 import { readFile } from '../../system/read-file'

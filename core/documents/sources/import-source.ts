@@ -14,8 +14,8 @@ import { dateInName, documentKind } from '../../reading/sorting/document-kind'
 import { SourceError } from '../../records/model/errors'
 import type { Study } from '../../records/model/records'
 import { abandonImport, type Move, newImportFolder } from '../../records/studies/import-folder'
-import { findStudy } from '../../records/studies/study-file'
-import { jobFailure } from '../../sessions/model/job-failure'
+import { findStudy } from '../../records/studies/list-studies'
+import { jobFailure } from '../../sessions/model/disk-full'
 import { copyFileAtomic } from '../../system/atomic-file'
 import {
   SOURCE_AREA,

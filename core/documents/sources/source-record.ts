@@ -10,7 +10,7 @@ import { SourceError } from '../../records/model/errors'
 import { pathForm, studyOfPath } from '../../records/model/paths'
 import type { StudyName } from '../../records/model/records'
 import { CONFIDENCE, SOURCES } from '../../records/model/vocabularies'
-import { findStudy, listStudies, readStudy } from '../../records/studies/study-file'
+import { findStudy, listStudies, readStudy } from '../../records/studies/list-studies'
 import { documentKindOf } from '../model/document-kinds'
 import { SOURCE_AREA, SOURCE_FILE, SOURCE_TEXT, type SourceRecord } from '../model/source'
 

@@ -1,7 +1,7 @@
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { sharedInPass } from '../../kernel/parsed-files'
 import { resolveBrand } from '../../records/brands/brand-files'
-import { latestReportBrand } from '../../records/files/report-lookups'
+import { latestReportBrand } from '../../records/files/list-reports'
 import { studyOfPath } from '../../records/model/paths'
 import type { BrandPreset } from '../../reports/model/brand-preset'
 import { shortHash } from '../../system/hash'

@@ -2,7 +2,7 @@ import { compareTitles } from '../../base/text'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { sharedInPass } from '../../kernel/parsed-files'
 import { subfolders } from '../../records/files/subfolders'
-import { studyFolders } from '../../records/studies/study-file'
+import { studyFolders } from '../../records/studies/list-studies'
 import {
   ANALYSIS_AREA,
   type AnalysisRecord,

@@ -1,8 +1,9 @@
 import type { CommandsOf } from '../../kernel/model/module'
 import type { DatasetCommands } from '../model/dataset-commands'
 import { datasetPage } from './dataset-page'
-import { listDatasets, readDataset } from './dataset-record'
+import { readDataset } from './dataset-record'
 import { importDataset, readDatasetFile } from './import-dataset'
+import { listDatasets } from './list-datasets'
 import { restorePersonalData } from './restore-personal-data'
 
 export const datasetCommands: CommandsOf<DatasetCommands> = {

@@ -1,24 +1,38 @@
+import { basename } from '../../base/text'
 import { asMapping, readMapping, readYamlAsText } from '../../base/yaml'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile } from '../../kernel/parsed-files'
-import { tellOfLinksOut } from '../../records/files/links-out'
 import { readMappingFile } from '../../records/files/parsed-text'
 import { writtenText } from '../../records/files/record-fields'
 import { studyOfPath } from '../../records/model/paths'
 import type { StudyName } from '../../records/model/records'
-import { findStudy } from '../../records/studies/study-file'
+import { findStudy } from '../../records/studies/list-studies'
 import {
   DATA_FILE,
-  DATASET_AREA,
   DATASET_FILE,
   type DatasetRecord,
   type DatasetVariable,
   SCHEMA_FILE,
-  type StudyDatasets,
 } from '../model/dataset-records'
 import { KEPT, variableOf } from './dataset-files'
-import { datasetName, datasetNames } from './dataset-names'
 import { respondentCount } from './respondents'
+
+/** What lists show of a Dataset; its answers stay unread. */
+export interface DatasetName {
+  /** Empty when its file has none. */
+  id: string
+  name: string
+  folder: string
+}
+
+/** Never fails: without its file, a Dataset goes by its folder's name. */
+export async function datasetName(
+  workspace: ReadOnlyWorkspace,
+  folder: string,
+): Promise<DatasetName> {
+  const { id, name } = await readMappingFile(workspace, `${folder}/${DATASET_FILE}`)
+  return { id: writtenText(id) ?? '', name: writtenText(name) ?? basename(folder), folder }
+}
 
 /** Numbers that YAML would give back in other words. */
 const ODD_NUMBER = /[\s[,][+-]?(?:0\d|\d*\.\d*0(?!\d))/
@@ -41,7 +55,7 @@ export const variablesOf = async (
   (await parsedFile(workspace, `${folder}/${SCHEMA_FILE}`, dataDictionary)) ?? []
 
 /** Never fails: a file that is missing or damaged counts as empty. */
-async function datasetAt(
+export async function datasetAt(
   workspace: ReadOnlyWorkspace,
   { id, name, path }: StudyName,
   folder: string,
@@ -61,19 +75,6 @@ async function datasetAt(
     variables,
     rawKept: facts.raw === KEPT,
   }
-}
-
-/** A Study's Datasets by name, with what they hold. */
-export async function listDatasets(
-  workspace: ReadOnlyWorkspace,
-  ref: string,
-): Promise<StudyDatasets> {
-  const { id, name, path } = await findStudy(workspace, ref)
-  const study = { id, name, path }
-  await tellOfLinksOut(workspace, `${path}/${DATASET_AREA}`)
-  const names = await datasetNames(workspace, path)
-  const datasets = names.map(({ folder }) => datasetAt(workspace, study, folder))
-  return { study, datasets: await Promise.all(datasets) }
 }
 
 export const readDataset = async (

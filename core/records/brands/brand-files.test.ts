@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
 import { parseBrand } from '../../reports/model/parse-brand'
-import { latestReportBrand } from '../files/report-lookups'
+import { latestReportBrand } from '../files/list-reports'
 import { resolveBrand } from './brand-files'
 import { CHART_FONTS, embeddedFontFaces } from './carried-fonts'
 

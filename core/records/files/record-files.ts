@@ -10,7 +10,7 @@ import {
   STUDIES,
   SUMMARY_PATH,
 } from '../model/paths'
-import { studyFolders } from '../studies/study-file'
+import { studyFolders } from '../studies/list-studies'
 
 /** Every file below a folder, a folder's files where the folder stands in its listing. */
 export const recordFilesBelow = (workspace: ReadOnlyWorkspace, folder: string): Promise<string[]> =>

@@ -3,7 +3,7 @@ import { freeName, slugify } from '../../base/text'
 import { entriesInside } from '../../kernel/inside'
 import type { Workspace } from '../../kernel/model/workspace'
 import { type StudyName, studyRef } from '../model/records'
-import { findStudy } from './study-file'
+import { findStudy } from './list-studies'
 
 /**
  * Makes the folder of a Session, Document or Dataset to come, in that area of its

@@ -10,11 +10,11 @@ import { setFields } from '../files/yaml-edits'
 import { StudyError } from '../model/errors'
 import { joinedText } from '../model/joined-fields'
 import { STUDIES, STUDY_FILE } from '../model/paths'
+import { PLAN_STARTER } from '../model/plan-starter'
 import type { Study } from '../model/records'
 import { STUDY_FOLDERS } from '../model/study-folders'
 import { isUnnamedStudy, studySlug, UNNAMED_STUDY } from '../model/study-slug'
-import { PLAN_STARTER } from '../model/text-forms'
-import { findStudy } from './study-file'
+import { findStudy } from './list-studies'
 
 function checkStudyName(name: unknown): string {
   const checked = trimmed(name)

@@ -2,7 +2,7 @@ import type { OutputKind } from '../../quant/model/analysis-records'
 import type { Formats } from '../../quant/model/cell-text'
 import type { QuantValue } from '../../quant/model/figure-text'
 import type { OutputTable } from '../../quant/model/output-content'
-import type { Severity } from '../../records/model/severities'
+import type { Severity } from '../../records/model/finding-severities'
 import type { BrandPreset } from './brand-preset'
 import type { ReportMeta } from './report-meta'
 

@@ -1,5 +1,5 @@
 import type { Tone } from '../../quant/model/cell-text'
-import type { Severity } from '../../records/model/severities'
+import type { Severity } from '../../records/model/finding-severities'
 import { hexDigits } from '../model/colours'
 import { NEUTRALS, type ReportTones, reportTones } from '../model/report-colours'
 import type { ReportModel } from '../model/report-model'

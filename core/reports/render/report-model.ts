@@ -1,5 +1,5 @@
 import type { Workspace } from '../../kernel/model/workspace'
-import { listDatasets } from '../../quant/datasets/dataset-record'
+import { listDatasets } from '../../quant/datasets/list-datasets'
 import { resolveBrand } from '../../records/brands/brand-files'
 import { TOKEN } from '../../records/model/bracket-tokens'
 import { plainWords } from '../../records/model/inline-runs'

@@ -5,7 +5,7 @@ import {
 } from '../../documents/plan/research-questions'
 import { asksForJson, fields, printJson } from '../../kernel/cli-output'
 import type { CliCommand } from '../../kernel/model/module'
-import { findStudy } from '../../records/studies/study-file'
+import { findStudy } from '../../records/studies/list-studies'
 import { studyTyped } from './records'
 
 export const runQuestions: CliCommand['run'] = async (workspace, args, io) => {

@@ -6,7 +6,7 @@ import { plainPath } from '../../kernel/workspace-path'
 import { referenceFiles } from '../../records/files/record-files'
 import { SessionError, StudyError } from '../../records/model/errors'
 import { NOTES_FILE, STUDIES } from '../../records/model/paths'
-import { findStudy } from '../../records/studies/study-file'
+import { findStudy } from '../../records/studies/list-studies'
 import { readSession } from '../../sessions/session-records'
 import { notesInFile } from '../notes/notes-file'
 

@@ -1,6 +1,6 @@
 import { asksForJson, fields, printJson } from '../../kernel/cli-output'
 import type { CliCommand } from '../../kernel/model/module'
-import { listStudies } from '../../records/studies/study-file'
+import { listStudies } from '../../records/studies/list-studies'
 
 export const runStudies: CliCommand['run'] = async (workspace, args, io) => {
   const studies = await listStudies(workspace)

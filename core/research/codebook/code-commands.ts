@@ -13,7 +13,7 @@ import type {
 import { StudyError } from '../../records/model/errors'
 import { joinedFields } from '../../records/model/joined-fields'
 import { type Code, type CountedCode, studyRef } from '../../records/model/records'
-import { findStudy } from '../../records/studies/study-file'
+import { findStudy } from '../../records/studies/list-studies'
 import {
   CODE_WAYS,
   checkCodeName,

@@ -7,7 +7,7 @@ import { StudyError } from '../../records/model/errors'
 import { CODEBOOK_FILE, STUDY_CODEBOOK } from '../../records/model/paths'
 import { type Code, type Dimension, type Study, studyRef } from '../../records/model/records'
 import type { ItemType } from '../../records/model/vocabularies'
-import { readStudy, studyFolders } from '../../records/studies/study-file'
+import { readStudy, studyFolders } from '../../records/studies/list-studies'
 import {
   type CodeEntry,
   codeOf,

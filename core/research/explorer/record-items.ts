@@ -4,10 +4,10 @@ import { DOCUMENT_KIND, documentKindOf } from '../../documents/model/document-ki
 import type { ExplorerItem } from '../../kernel/model/explorer'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { listAnalyses } from '../../quant/analyses/list-analyses'
-import { datasetNames } from '../../quant/datasets/dataset-names'
+import { datasetNames } from '../../quant/datasets/list-datasets'
+import { listReports } from '../../records/files/list-reports'
 import { readMappingFile } from '../../records/files/parsed-text'
 import { textOf } from '../../records/files/record-fields'
-import { listReports } from '../../records/files/report-lookups'
 import { subfolders } from '../../records/files/subfolders'
 import { byLabel, recordItem } from './items'
 

@@ -3,7 +3,7 @@ import type { EvidenceRef } from '../../kernel/model/evidence'
 import type { Workspace } from '../../kernel/model/workspace'
 import type { ResearchResolution } from '../../records/model/evidence-records'
 import type { EvidenceStrength } from '../../records/model/insight-records'
-import { listStudies } from '../../records/studies/study-file'
+import { listStudies } from '../../records/studies/list-studies'
 
 const AGEING_MONTHS = 18
 

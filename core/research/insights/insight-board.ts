@@ -10,7 +10,7 @@ import type {
   BoardSpec,
   InsightBoard,
 } from '../../records/model/insight-records'
-import { listStudies } from '../../records/studies/study-file'
+import { listStudies } from '../../records/studies/list-studies'
 import { readDimensions } from '../codebook/codebook-file'
 import { countedSessions } from '../synthesis/counted-sessions'
 import { readBoardView } from './board-views'

@@ -2,14 +2,14 @@ import { planFile } from '../../documents/plan/research-questions'
 import { readSource } from '../../documents/sources/source-record'
 import type { FocusRecord, View } from '../../kernel/model/navigation'
 import type { Workspace } from '../../kernel/model/workspace'
-import { reportPath } from '../../records/files/report-lookups'
+import { reportPath } from '../../records/files/list-reports'
 import {
   CODEBOOK_FILE,
   INSIGHTS_AREA,
   SUMMARY_FILE,
   SYNTHESIS_FILE,
 } from '../../records/model/paths'
-import { findStudy } from '../../records/studies/study-file'
+import { findStudy } from '../../records/studies/list-studies'
 import { readSession } from '../../sessions/session-records'
 import { readBoardView } from '../insights/board-views'
 import { locateInsight } from '../insights/insight-file'

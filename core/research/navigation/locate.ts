@@ -11,7 +11,8 @@ import {
 import type { View, ViewPlace, ViewTarget } from '../../kernel/model/navigation'
 import type { Workspace } from '../../kernel/model/workspace'
 import { listAnalyses } from '../../quant/analyses/list-analyses'
-import { datasetName, datasetNames } from '../../quant/datasets/dataset-names'
+import { datasetName } from '../../quant/datasets/dataset-record'
+import { datasetNames } from '../../quant/datasets/list-datasets'
 import { ANALYSIS_ID, RESULT_ID, SCRIPT_FILE } from '../../quant/model/analysis-records'
 import { DATASET_ID } from '../../quant/model/dataset-records'
 import { CODEBOOK_VIEW } from '../../records/model/codebook-view'
@@ -28,7 +29,7 @@ import {
   SYNTHESIS_FILE,
 } from '../../records/model/paths'
 import { studyRef } from '../../records/model/records'
-import { listStudies } from '../../records/studies/study-file'
+import { listStudies } from '../../records/studies/list-studies'
 import { SESSION_FILE, sessionView } from '../../sessions/model/session'
 import { readSession } from '../../sessions/session-records'
 import { findNote } from '../notes/note-lookup'

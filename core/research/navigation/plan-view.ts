@@ -1,7 +1,7 @@
 import { planDocPaths, planFile } from '../../documents/plan/research-questions'
 import type { Workspace } from '../../kernel/model/workspace'
 import type { PlanContent } from '../../records/model/overview-records'
-import { findStudy } from '../../records/studies/study-file'
+import { findStudy } from '../../records/studies/list-studies'
 
 export async function planView(workspace: Workspace, ref: string): Promise<PlanContent> {
   const { id, name, path } = await findStudy(workspace, ref)

@@ -6,7 +6,7 @@ import { AGENT_AUTHOR, authorOf, matchesNote } from '../../records/model/matches
 import type { NoteCounts, NoteQuery, NotesOfStudy } from '../../records/model/note-records'
 import { type Note, type Study, studyRef } from '../../records/model/records'
 import { NOTE_DIMENSIONS, type NoteDimension } from '../../records/model/vocabularies'
-import { findStudy, listStudies } from '../../records/studies/study-file'
+import { findStudy, listStudies } from '../../records/studies/list-studies'
 import { countsAsSession } from '../../sessions/model/session'
 import { readStudyNotes } from './study-notes'
 

@@ -3,7 +3,7 @@ import { readResearchQuestions } from '../../documents/plan/research-questions'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { listAnalyses } from '../../quant/analyses/list-analyses'
-import { datasetNames } from '../../quant/datasets/dataset-names'
+import { datasetNames } from '../../quant/datasets/list-datasets'
 import {
   type JourneyFront,
   type JourneySession,
@@ -12,7 +12,7 @@ import {
   type SkillFacts,
 } from '../../records/model/journey'
 import type { Study } from '../../records/model/records'
-import { findStudy, listStudies } from '../../records/studies/study-file'
+import { findStudy, listStudies } from '../../records/studies/list-studies'
 import type { SessionRecord } from '../../sessions/model/session'
 import { listSessions, readSession } from '../../sessions/session-records'
 import { citedFindings } from '../insights/insight-file'

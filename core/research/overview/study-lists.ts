@@ -4,8 +4,8 @@ import { listSources } from '../../documents/sources/source-record'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { tellOfLinksOut } from '../../records/files/links-out'
+import { listReports, REPORTS_AREA } from '../../records/files/list-reports'
 import { readMappingFile } from '../../records/files/parsed-text'
-import { listReports, REPORTS_AREA } from '../../records/files/report-lookups'
 import type {
   ReportList,
   SessionList,
@@ -14,7 +14,7 @@ import type {
 } from '../../records/model/overview-records'
 import { SUMMARY_FILE } from '../../records/model/paths'
 import type { Study, StudyName } from '../../records/model/records'
-import { findStudy } from '../../records/studies/study-file'
+import { findStudy } from '../../records/studies/list-studies'
 import { looseFiles } from '../../sessions/import/loose-files'
 import { SESSIONS, type SessionRecord } from '../../sessions/model/session'
 import { tallyRecordings } from '../../sessions/recording/recording-place'

@@ -1,7 +1,8 @@
+import { clock } from '../../base/time'
 import { type EvidenceRef, sourceNoteRef, transcriptNoteRef } from '../../kernel/model/evidence'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
-import { latestReport } from '../../records/files/report-lookups'
+import { latestReport } from '../../records/files/list-reports'
 import { attributedTo } from '../../records/model/attribution'
 import { summaryTokens } from '../../records/model/bracket-tokens'
 import { supportRank } from '../../records/model/evidence-groups'
@@ -9,7 +10,6 @@ import type { ResearchEvidence, ResearchResolution } from '../../records/model/e
 import { UNTITLED_FINDING } from '../../records/model/finding-body'
 import { isNamedThere } from '../../records/model/named-source'
 import type { FindingCount, FindingRecord } from '../../records/model/synthesis-records'
-import { timestamp } from '../../records/model/text-forms'
 import type { Role } from '../../records/model/vocabularies'
 import { languageName, mainLanguage } from '../../reports/model/languages'
 import { sessionLanguages } from '../../sessions/session-records'
@@ -91,7 +91,7 @@ async function lookUp(workspace: Workspace, sought: (EvidenceRef | string)[]): P
   return found
 }
 
-const timeOf = ({ time }: ResearchEvidence): string | null => (time ? timestamp(time.start) : null)
+const timeOf = ({ time }: ResearchEvidence): string | null => (time ? clock(time.start) : null)
 
 /** By Session. Readers may not understand what was said there. */
 async function foreignLanguages(

@@ -23,7 +23,7 @@ import type {
   FindingRecord,
   SynthesisRecord,
 } from '../../records/model/synthesis-records'
-import { findStudy } from '../../records/studies/study-file'
+import { findStudy } from '../../records/studies/list-studies'
 import { DiskFullError } from '../../system/atomic-file'
 import { readDimensions } from '../codebook/codebook-file'
 import { findingFields, locateFinding, readFinding, studyFindings } from './finding-file'

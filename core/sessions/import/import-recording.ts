@@ -8,13 +8,13 @@ import { serially } from '../../kernel/serially'
 import { SessionError } from '../../records/model/errors'
 import type { Study } from '../../records/model/records'
 import { abandonImport, type Move, newImportFolder } from '../../records/studies/import-folder'
-import { findStudy } from '../../records/studies/study-file'
+import { findStudy } from '../../records/studies/list-studies'
 import { sharedWhere } from '../../sharing/model/sharing'
 import { sharingOf } from '../../sharing/sharing'
 import { bytesDone, signalOf } from '../job-tools'
 import { COPY_MARGIN, ensureSpace } from '../media/disk-space'
+import { jobFailure } from '../model/disk-full'
 import type { ImportInput, RecordingProbe } from '../model/import'
-import { jobFailure } from '../model/job-failure'
 import {
   isSpeakerCount,
   MAX_SPEAKERS,

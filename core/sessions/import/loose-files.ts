@@ -3,7 +3,7 @@ import { compareTitles, extensionOf, withoutExtension } from '../../base/text'
 import { whereaboutsOf } from '../../kernel/cloud-files'
 import { seenInside } from '../../kernel/inside'
 import type { Workspace } from '../../kernel/model/workspace'
-import { findStudy } from '../../records/studies/study-file'
+import { findStudy } from '../../records/studies/list-studies'
 import type { LooseFile } from '../model/import'
 import { MEDIA_EXTENSIONS, SESSIONS } from '../model/session'
 

@@ -1,7 +1,7 @@
 import { rm, writeFile } from 'node:fs/promises'
 import { basename } from 'node:path'
+import { outOfDisk } from '../model/disk-full'
 import { MediaError } from '../model/errors'
-import { outOfDisk } from '../model/job-failure'
 import { drawPng, lastLine, QUIET, runEncoder, saysDiskFull, seconds } from './ffmpeg'
 import { probeMedia } from './probe'
 

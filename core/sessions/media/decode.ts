@@ -1,6 +1,6 @@
 import { basename } from 'node:path'
+import { outOfDisk } from '../model/disk-full'
 import { MediaError } from '../model/errors'
-import { outOfDisk } from '../model/job-failure'
 import { lastLine, runFfmpeg, saysDiskFull } from './ffmpeg'
 
 /** What speech engines read: 16 kHz, mono, 16 bits a sample. */

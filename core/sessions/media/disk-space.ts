@@ -1,6 +1,6 @@
 import { statfs } from 'node:fs/promises'
 import { formatBytes } from '../../base/text'
-import { outOfDisk } from '../model/job-failure'
+import { outOfDisk } from '../model/disk-full'
 
 /** Kept free beside a copied recording, so that the Workspace can still be written. */
 export const COPY_MARGIN = 50_000_000

@@ -5,11 +5,11 @@ import { setKey } from '../../base/yaml'
 import type { JobContext } from '../../kernel/model/jobs'
 import type { Workspace } from '../../kernel/model/workspace'
 import { SessionError } from '../../records/model/errors'
-import { listStudies } from '../../records/studies/study-file'
+import { listStudies } from '../../records/studies/list-studies'
 import { bytesDone, signalOf } from '../job-tools'
 import { COPY_MARGIN, ensureSpace } from '../media/disk-space'
 import { probeMedia } from '../media/probe'
-import { jobFailure } from '../model/job-failure'
+import { jobFailure } from '../model/disk-full'
 import type { CopiedIn, LinkedRecording, LinkedRecordings } from '../model/linked-recordings'
 import {
   MEDIA_EXTENSIONS,

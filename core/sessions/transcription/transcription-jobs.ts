@@ -11,13 +11,13 @@ import { missingText } from '../recording/recording-state'
 import { readSession } from '../session-records'
 import { changeTranscript, writeTranscript } from '../transcript/transcript-file'
 import { checkSegments } from './check-segments'
+import { type RecordingToHear, withRecording } from './prepare-recording'
 import {
   type Labeller,
   TRANSCRIPTION_SERVICE,
   type TranscriptionProvider,
 } from './transcription-service'
 import { type JobTable, jobTable } from './transcription-status'
-import { type RecordingToHear, withRecording } from './with-recording'
 
 const providerOf = (workspace: Workspace): TranscriptionProvider | null =>
   (workspace.service(TRANSCRIPTION_SERVICE) as TranscriptionProvider | undefined) ?? null

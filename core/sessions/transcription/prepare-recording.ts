@@ -8,8 +8,8 @@ import { signalOf } from '../job-tools'
 import { decodeAudio, decodedSize } from '../media/decode'
 import { ensureSpace } from '../media/disk-space'
 import { probeMedia } from '../media/probe'
+import { jobFailure } from '../model/disk-full'
 import { TranscriptionError } from '../model/errors'
-import { jobFailure } from '../model/job-failure'
 import type { TranscriptionContext, TranscriptionMedia } from './transcription-service'
 
 export interface RecordingToHear {

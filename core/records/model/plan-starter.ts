@@ -1,6 +1,3 @@
-/** A place in a recording, as reports and exports write it. */
-export { clock as timestamp } from '../../base/time'
-
 /** What a Study's plan starts with. */
 export const PLAN_STARTER = (study: string): string => `# ${study}: plan
 
