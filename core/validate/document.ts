@@ -5,7 +5,7 @@ import { SOURCE_ID } from '../documents/sources/source-record'
 import type { FileCheck, Validator } from '../kernel/model/module'
 import { SOURCE_FORMATS } from '../reading/model/formats'
 import { textOf } from '../records/files/record-fields'
-import { CONFIDENCE, SOURCES } from '../records/model/vocabularies'
+import { CONFIDENCE, SOURCES } from '../records/model/provenance'
 import { documentIds } from './lookups'
 import {
   asJson,

@@ -1,12 +1,12 @@
 import type { FileCheck, Validator } from '../kernel/model/module'
 import { splitFindingBody } from '../records/model/finding-body'
 import { INSIGHT_ID, INSIGHT_ID_HELP } from '../records/model/ids'
+import { IMPACT_MESSAGE } from '../records/model/insight-impact'
+import { STATUSES } from '../records/model/insight-status'
 import { INSIGHT_PATH } from '../records/model/paths'
-import { STATUSES } from '../records/model/vocabularies'
 import { readDimensions } from '../research/codebook/codebook-file'
 import { isImpact } from '../research/insights/insight-file'
 import {
-  IMPACT_MESSAGE,
   insightTagProblems,
   isCitedByInsights,
   statusMessage,

@@ -1,7 +1,7 @@
 import type { Validator } from '../kernel/model/module'
 import { splitSummary } from '../records/files/front-matter'
 import { SYNTHESIS_PATH, studyOfPath } from '../records/model/paths'
-import { SOURCES } from '../records/model/vocabularies'
+import { SOURCES } from '../records/model/provenance'
 import { checkTypedCounts, openText } from './front-matter'
 import { findingIds } from './lookups'
 import { asJson, checkChoice } from './record'

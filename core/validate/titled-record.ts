@@ -1,7 +1,7 @@
 import { basename } from '../base/text'
 import type { FileCheck } from '../kernel/model/module'
 import { textOf } from '../records/files/record-fields'
-import { CONFIDENCE, SOURCES } from '../records/model/vocabularies'
+import { CONFIDENCE, SOURCES } from '../records/model/provenance'
 import { asJson, type Checked, checkChoice } from './record'
 
 /**

@@ -1,4 +1,5 @@
-import { type Colour, STATUS_LABELS } from '../../core/records/model/vocabularies'
+import type { Colour } from '../../core/records/model/code-colours'
+import { STATUS_LABELS } from '../../core/records/model/insight-status'
 import { Button } from '../kit/Button'
 import { Chip } from '../kit/Chip'
 import { toggled } from '../kit/toggled'

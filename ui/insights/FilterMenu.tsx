@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import type { BoardFilters, InsightBoard } from '../../core/records/model/insight-records'
-import { STATUS_LABELS, STATUSES } from '../../core/records/model/vocabularies'
+import { STATUS_LABELS, STATUSES } from '../../core/records/model/insight-status'
 import { Button } from '../kit/Button'
 import { Checkbox } from '../kit/fields'
 import { Icon } from '../kit/icons/Icon'

@@ -1,6 +1,12 @@
 import { useMemo, useState } from 'react'
 import { plural } from '../../core/base/text'
-import { layOut } from '../../core/records/model/insight-board'
+import {
+  BY_STATUS,
+  layOut,
+  SORT_LABELS,
+  SORTS,
+  type Sort,
+} from '../../core/records/model/insight-board'
 import type {
   BoardFilters,
   BoardSpec,
@@ -8,7 +14,6 @@ import type {
   InsightBoard,
 } from '../../core/records/model/insight-records'
 import { INSIGHTS_AREA } from '../../core/records/model/paths'
-import { BY_STATUS, SORT_LABELS, SORTS, type Sort } from '../../core/records/model/vocabularies'
 import { quillmoor } from '../bridge/quillmoor'
 import { ActionBar } from '../kit/ActionBar'
 import { Button, Segments } from '../kit/Button'

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import type { InsightDetail } from '../../core/records/model/insight-records'
-import { STATUS_LABELS } from '../../core/records/model/vocabularies'
+import { STATUS_LABELS } from '../../core/records/model/insight-status'
 import { Button } from '../kit/Button'
 import { Chip } from '../kit/Chip'
 import { isUnsaved, useBroughtBack } from '../kit/draft/unsaved'

@@ -1,5 +1,5 @@
 import type { InsightBoard, InsightRecord } from '../../core/records/model/insight-records'
-import { STATUS_LABELS } from '../../core/records/model/vocabularies'
+import { STATUS_LABELS } from '../../core/records/model/insight-status'
 import { WithDays } from '../kit/WithDays'
 import { GeneralChip } from '../research/notes/TagChip'
 import { impactText } from './impact-text'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { InsightRecord } from '../../core/records/model/insight-records'
-import { STATUS_LABELS } from '../../core/records/model/vocabularies'
+import { STATUS_LABELS } from '../../core/records/model/insight-status'
 import { quillmoor } from '../bridge/quillmoor'
 import { Button } from '../kit/Button'
 import { Icon } from '../kit/icons/Icon'

@@ -1,9 +1,5 @@
-import {
-  IMPACT_LABELS,
-  type Impact,
-  STATUS_LABELS,
-  STATUSES,
-} from '../../core/records/model/vocabularies'
+import { IMPACT_LABELS, type Impact } from '../../core/records/model/insight-impact'
+import { STATUS_LABELS, STATUSES } from '../../core/records/model/insight-status'
 
 export const impactText = (impact: Impact | null): string =>
   impact ? `${impact} · ${IMPACT_LABELS[impact]}` : 'Impact not set'

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { clip } from '../../core/base/text'
 import type { InsightRecord } from '../../core/records/model/insight-records'
-import { STATUS_LABELS } from '../../core/records/model/vocabularies'
+import { STATUS_LABELS } from '../../core/records/model/insight-status'
 import { quillmoor } from '../bridge/quillmoor'
 import { useBriefNotice } from '../kit/BriefNotice'
 import { Button } from '../kit/Button'

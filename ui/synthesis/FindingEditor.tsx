@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { EvidenceRef } from '../../core/kernel/model/evidence'
+import type { Role } from '../../core/records/model/evidence-groups'
 import { NEW_FINDING } from '../../core/records/model/finding-body'
 import { type Dimension, studyRef } from '../../core/records/model/records'
 import type {
@@ -7,7 +8,6 @@ import type {
   FindingRecord,
   SynthesisRecord,
 } from '../../core/records/model/synthesis-records'
-import type { Role } from '../../core/records/model/vocabularies'
 import { quillmoor } from '../bridge/quillmoor'
 import { Button, IconButton } from '../kit/Button'
 import { Chip } from '../kit/Chip'

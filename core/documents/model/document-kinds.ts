@@ -1,4 +1,4 @@
-import { SUPPORT_KINDS, type SupportKind } from '../../records/model/vocabularies'
+import { SUPPORT_KINDS, type SupportKind } from '../../records/model/evidence-groups'
 
 export const DOCUMENT_KINDS = [
   'field-notes',

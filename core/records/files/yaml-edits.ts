@@ -2,7 +2,7 @@ import { isMap, isSeq, type Node, type YAMLSeq } from 'yaml'
 import { setKey, topMap, type YamlDocument } from '../../base/yaml'
 import { parseEvidence } from '../../kernel/evidence'
 import type { EvidenceRef } from '../../kernel/model/evidence'
-import type { Role } from '../model/vocabularies'
+import type { Role } from '../model/evidence-groups'
 
 /** A value on one line: `{ kind: transcript, start: 12.5, end: 20 }`. */
 export const flowNode = (document: YamlDocument, value: unknown): Node =>

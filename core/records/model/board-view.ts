@@ -1,7 +1,8 @@
 import { asMapping, isMapping, type Mapping } from '../../base/yaml'
+import { BY_STATUS, SORTS } from './insight-board'
 import type { BoardFilters, BoardSpec } from './insight-records'
+import { STATUSES } from './insight-status'
 import type { Dimension } from './records'
-import { BY_STATUS, SORTS, STATUSES } from './vocabularies'
 
 const LAYOUTS = ['board', 'table'] as const
 

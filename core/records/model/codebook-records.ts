@@ -1,5 +1,6 @@
+import type { Colour } from './code-colours'
+import type { ItemType } from './general-tag-rules'
 import type { Code, CountedCode, Dimension, HowMany, StudyName } from './records'
-import type { Colour, ItemType } from './vocabularies'
 
 /** All codes and general tags, each with how many tag lists carry it. */
 export interface Codebook {

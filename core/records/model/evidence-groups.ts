@@ -1,5 +1,17 @@
 import type { CitedEvidence } from './synthesis-records'
-import { SUPPORT_KINDS, SUPPORT_LABEL } from './vocabularies'
+
+/** What a cited piece of evidence does for a Finding. */
+export const ROLES = ['supports', 'contradicts'] as const
+export type Role = (typeof ROLES)[number]
+
+/** Evidence that supports a Finding without being an interview; shown apart, in this order. */
+export const SUPPORT_KINDS = ['desk-research', 'support-tickets', 'stakeholders'] as const
+export type SupportKind = (typeof SUPPORT_KINDS)[number]
+export const SUPPORT_LABEL: Record<SupportKind, string> = {
+  'desk-research': 'Supported by desk research',
+  'support-tickets': 'Support tickets',
+  stakeholders: 'Stakeholders said',
+}
 
 type Grouped = Pick<CitedEvidence, 'role' | 'support'>
 

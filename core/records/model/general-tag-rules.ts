@@ -1,7 +1,15 @@
 import { asIds, type Way } from '../../base/join/join-fields'
 import type { Dimension } from './records'
-import type { ItemType } from './vocabularies'
-import { ITEM_LABELS } from './vocabularies'
+
+/** What can carry tags, in the order lists show it. */
+export const ITEM_TYPES = ['notes', 'summaries', 'findings', 'insights'] as const
+export type ItemType = (typeof ITEM_TYPES)[number]
+export const ITEM_LABELS: Record<ItemType, string> = {
+  notes: 'Notes',
+  summaries: 'summary bullets',
+  findings: 'Study Findings',
+  insights: 'Insights',
+}
 
 /**
  * How a tag list breaks the rules of the general tags in it: at most one

@@ -7,8 +7,21 @@ import type {
   InsightBoard,
   InsightRecord,
 } from './insight-records'
+import { STATUS_LABELS, STATUSES } from './insight-status'
 import type { Dimension } from './records'
-import { BY_STATUS, type Sort, STATUS_LABELS, STATUSES } from './vocabularies'
+
+/** What a board can be sorted by. */
+export const SORTS = ['impact', 'studies', 'sessions', 'latest'] as const
+export type Sort = (typeof SORTS)[number]
+export const SORT_LABELS: Record<Sort, string> = {
+  impact: 'Impact',
+  studies: 'Number of studies',
+  sessions: 'Sessions',
+  latest: 'Most recent evidence',
+}
+
+/** The board's grouping that is no general tag dimension. */
+export const BY_STATUS = 'status'
 
 /** The attributes of a counted Session, by its Study's folder and its id. */
 export type AttributesOf = (study: string, session: string) => Record<string, string> | undefined

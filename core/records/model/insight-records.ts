@@ -1,8 +1,11 @@
 import type { EvidenceRef } from '../../kernel/model/evidence'
+import type { Colour } from './code-colours'
 import type { ResearchResolution } from './evidence-records'
+import type { BY_STATUS, Sort } from './insight-board'
+import type { Impact } from './insight-impact'
+import type { Status } from './insight-status'
 import type { Dimension } from './records'
 import type { FindingRecord, Provenance } from './synthesis-records'
-import type { BY_STATUS, Colour, Impact, Sort, Status } from './vocabularies'
 
 /** What an Insight's evidence adds up to: derived, never stored. */
 export interface EvidenceStrength {

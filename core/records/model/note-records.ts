@@ -1,7 +1,7 @@
 import type { SourceRecord } from '../../documents/model/source'
 import type { SessionRecord } from '../../sessions/model/session'
+import type { Confidence } from './provenance'
 import type { Anchor, Code, Dimension, Note, StudyName } from './records'
-import type { Confidence, NoteDimension } from './vocabularies'
 
 /** What Notes may be tagged with. */
 export interface NoteTags {
@@ -66,6 +66,10 @@ export interface NotePatch extends Partial<NoteInput> {
   rationale?: string | null
   confidence?: Confidence | null
 }
+
+/** What Notes can be counted by. */
+export const NOTE_DIMENSIONS = ['tag', 'session', 'author', 'study'] as const
+export type NoteDimension = (typeof NOTE_DIMENSIONS)[number]
 
 export interface NoteQuery {
   filters?: Partial<Record<NoteDimension, string | null>>

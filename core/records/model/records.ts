@@ -1,4 +1,6 @@
-import type { Colour, Confidence, ItemType, Source } from './vocabularies'
+import type { Colour } from './code-colours'
+import type { ItemType } from './general-tag-rules'
+import type { Confidence, Source } from './provenance'
 
 export interface Study {
   /** Empty for a folder somebody made by hand or copied, until the app writes its `study.yaml`. */

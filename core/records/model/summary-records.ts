@@ -1,7 +1,7 @@
 import type { ResearchQuestion } from '../../documents/model/plan'
 import type { EvidenceRef } from '../../kernel/model/evidence'
+import type { Source } from './provenance'
 import type { Dimension } from './records'
-import type { Source } from './vocabularies'
 
 export interface SummaryRecord {
   /** Also when there is no such file yet. */

@@ -1,8 +1,8 @@
 import type { ResearchQuestion } from '../../documents/model/plan'
 import type { EvidenceRef } from '../../kernel/model/evidence'
+import type { Role } from './evidence-groups'
 import type { Severity } from './finding-severities'
 import type { Dimension, Note, Study } from './records'
-import type { Role } from './vocabularies'
 
 /** How many of a Study's Sessions stand behind a Finding: derived, never stored. */
 export interface FindingCount {

@@ -5,8 +5,11 @@ import type { CliCommand, CliIo } from '../../kernel/model/module'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { plainPath } from '../../kernel/workspace-path'
-import type { NoteCounts } from '../../records/model/note-records'
-import { NOTE_DIMENSIONS, type NoteDimension } from '../../records/model/vocabularies'
+import {
+  NOTE_DIMENSIONS,
+  type NoteCounts,
+  type NoteDimension,
+} from '../../records/model/note-records'
 import { queryNotes } from '../notes/note-query'
 import { queryFindings } from './query-findings'
 import { FILTERS, OPTIONS, QUESTIONS_ON_FINDINGS, type QueryOptions } from './query-options'

@@ -1,8 +1,9 @@
 import { isMapping, type Mapping } from '../../base/yaml'
 import { CLIP_TAG, HIGHLIGHTS, TASK_CODES } from '../../records/model/built-in-codes'
+import { type Colour, PALETTE } from '../../records/model/code-colours'
+import { ITEM_TYPES } from '../../records/model/general-tag-rules'
 import { CODE_ID, DIMENSION_ID } from '../../records/model/ids'
 import type { Code, Dimension } from '../../records/model/records'
-import { type Colour, ITEM_TYPES, PALETTE } from '../../records/model/vocabularies'
 
 /** An entry as it stands in a codebook file, with whatever keys people gave it. */
 export type CodeEntry = Mapping & { id: string }

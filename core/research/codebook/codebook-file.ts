@@ -4,9 +4,9 @@ import { parsedFile, sharedInPass } from '../../kernel/parsed-files'
 import { textOrEmpty } from '../../records/files/read-text'
 import { HIGHLIGHTS, TASK_CODES } from '../../records/model/built-in-codes'
 import { StudyError } from '../../records/model/errors'
+import type { ItemType } from '../../records/model/general-tag-rules'
 import { CODEBOOK_FILE, STUDY_CODEBOOK } from '../../records/model/paths'
 import { type Code, type Dimension, type Study, studyRef } from '../../records/model/records'
-import type { ItemType } from '../../records/model/vocabularies'
 import { readStudy, studyFolders } from '../../records/studies/list-studies'
 import {
   type CodeEntry,

@@ -9,10 +9,9 @@ import type {
   Rewritten,
 } from '../../records/model/codebook-records'
 import { StudyError } from '../../records/model/errors'
+import { ITEM_TYPES, type ItemType } from '../../records/model/general-tag-rules'
 import { joinedFields } from '../../records/model/joined-fields'
 import type { Code, Dimension, HowMany } from '../../records/model/records'
-import type { ItemType } from '../../records/model/vocabularies'
-import { ITEM_TYPES } from '../../records/model/vocabularies'
 import { codeEntry, sameName } from './code-rules'
 import type { DimensionEntry } from './codebook-entries'
 import {

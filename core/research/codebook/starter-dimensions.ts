@@ -1,4 +1,5 @@
-import { type Colour, ITEM_TYPES } from '../../records/model/vocabularies'
+import type { Colour } from '../../records/model/code-colours'
+import { ITEM_TYPES } from '../../records/model/general-tag-rules'
 import type { DimensionEntry } from './codebook-entries'
 import { sharedCodebookText } from './codebook-file'
 

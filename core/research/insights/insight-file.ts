@@ -9,15 +9,16 @@ import { withoutCopies } from '../../records/model/copy-names'
 import { InsightError } from '../../records/model/errors'
 import type { ResearchResolution } from '../../records/model/evidence-records'
 import { splitFindingBody } from '../../records/model/finding-body'
+import type { Impact } from '../../records/model/insight-impact'
 import type {
   InsightDetail,
   InsightInput,
   InsightLink,
   InsightRecord,
 } from '../../records/model/insight-records'
+import { STATUSES, type Status } from '../../records/model/insight-status'
 import { INSIGHT_PATH, INSIGHTS_AREA } from '../../records/model/paths'
 import { studyRef } from '../../records/model/records'
-import { type Impact, STATUSES, type Status } from '../../records/model/vocabularies'
 import { readDimensions } from '../codebook/codebook-file'
 import {
   frontProblems,

@@ -6,11 +6,11 @@ import { InsightError } from '../../records/model/errors'
 import { failOn } from '../../records/model/field-problem'
 import { onOneLine } from '../../records/model/finding-body'
 import { evidenceKey } from '../../records/model/finding-counts'
-import type { Impact, Status } from '../../records/model/vocabularies'
+import { IMPACT_MESSAGE, type Impact } from '../../records/model/insight-impact'
+import type { Status } from '../../records/model/insight-status'
 import { readDimensions } from '../codebook/codebook-file'
 import { isImpact, isStatus } from './insight-file'
 import {
-  IMPACT_MESSAGE,
   insightTagProblems,
   isCitedByInsights,
   statusMessage,

@@ -3,8 +3,8 @@ import { isMapping, type Mapping } from '../../base/yaml'
 import { textsOf } from '../../records/files/record-fields'
 import { NoteError } from '../../records/model/errors'
 import { NOTE_ID } from '../../records/model/ids'
+import { CONFIDENCE, SOURCES } from '../../records/model/provenance'
 import type { Anchor, Note, ResponseAnchor } from '../../records/model/records'
-import { CONFIDENCE, SOURCES } from '../../records/model/vocabularies'
 
 /** An anchor with nothing but its own fields, or the first rule that the value breaks. */
 type Checked = { anchor: Anchor } | { problem: string }

@@ -3,9 +3,14 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { QueryError } from '../../records/model/errors'
 import { AGENT_AUTHOR, authorOf, matchesNote } from '../../records/model/matches-note'
-import type { NoteCounts, NoteQuery, NotesOfStudy } from '../../records/model/note-records'
+import {
+  NOTE_DIMENSIONS,
+  type NoteCounts,
+  type NoteDimension,
+  type NoteQuery,
+  type NotesOfStudy,
+} from '../../records/model/note-records'
 import { type Note, type Study, studyRef } from '../../records/model/records'
-import { NOTE_DIMENSIONS, type NoteDimension } from '../../records/model/vocabularies'
 import { findStudy, listStudies } from '../../records/studies/list-studies'
 import { countsAsSession } from '../../sessions/model/session'
 import { readStudyNotes } from './study-notes'

@@ -1,6 +1,6 @@
+import { ROLES, type Role } from '../../records/model/evidence-groups'
 import type { FieldProblem } from '../../records/model/field-problem'
 import type { Code, Dimension } from '../../records/model/records'
-import { ROLES, type Role } from '../../records/model/vocabularies'
 import { generalTagProblems } from './general-tags'
 
 const asJson = (value: unknown): string => JSON.stringify(value) ?? 'undefined'

@@ -1,8 +1,7 @@
 import { textsOf } from '../../records/files/record-fields'
 import type { FieldProblem } from '../../records/model/field-problem'
-import { dimensionProblems } from '../../records/model/general-tag-rules'
+import { dimensionProblems, type ItemType } from '../../records/model/general-tag-rules'
 import type { Dimension } from '../../records/model/records'
-import type { ItemType } from '../../records/model/vocabularies'
 
 interface TagRules {
   item: ItemType

@@ -1,5 +1,5 @@
+import type { Colour } from '../../../core/records/model/code-colours'
 import type { Code, Dimension, Note } from '../../../core/records/model/records'
-import type { Colour } from '../../../core/records/model/vocabularies'
 
 export type CodesById = ReadonlyMap<string, Code>
 

@@ -1,5 +1,5 @@
+import { type Colour, PALETTE } from '../../../core/records/model/code-colours'
 import { type Code, type Study, studyRef } from '../../../core/records/model/records'
-import { type Colour, PALETTE } from '../../../core/records/model/vocabularies'
 import { Chip } from '../../kit/Chip'
 import { DraftPanel } from '../../kit/draft/DraftPanel'
 import { useDraft } from '../../kit/draft/use-draft'

@@ -1,6 +1,6 @@
 import { capitalise } from '../../../core/base/text'
+import { ITEM_LABELS, ITEM_TYPES } from '../../../core/records/model/general-tag-rules'
 import type { Dimension } from '../../../core/records/model/records'
-import { ITEM_LABELS, ITEM_TYPES } from '../../../core/records/model/vocabularies'
 import { Segments } from '../../kit/Button'
 import { DraftPanel } from '../../kit/draft/DraftPanel'
 import { useDraft } from '../../kit/draft/use-draft'

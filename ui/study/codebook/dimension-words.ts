@@ -1,7 +1,10 @@
 import { plural } from '../../../core/base/text'
+import {
+  ITEM_LABELS,
+  ITEM_TYPES,
+  type ItemType,
+} from '../../../core/records/model/general-tag-rules'
 import type { Dimension } from '../../../core/records/model/records'
-import type { ItemType } from '../../../core/records/model/vocabularies'
-import { ITEM_LABELS, ITEM_TYPES } from '../../../core/records/model/vocabularies'
 
 const NOUNS: Record<ItemType, string> = {
   notes: 'note',
