@@ -17,29 +17,20 @@ logo: acme.png
 
 test.each([
   ['# nothing yet', ''],
-  [
-    '- a list',
-    'error : A brand preset is a mapping of name, colours, fonts, logo, cover and footer.',
-  ],
+  ['- a list', ': A brand preset is a mapping of name, colours, fonts, logo, cover and footer.'],
   [
     'colours:\n  accent: #2b4c7e',
-    'error colours.accent: colours.accent must be a hex colour like "#2b4c7e", not null.',
+    'colours.accent: colours.accent must be a hex colour like "#2b4c7e", not null.',
   ],
+  ['logo: ../outside.png', 'logo: The logo ../outside.png is outside the brands folder.'],
+  ['cover: 2025\nfooter: true', 'footer: footer must be a line of text.'],
   [
-    'fonts:\n  heading: Comic Neue',
-    'warning fonts.heading: Comic Neue is not a font the app knows; it shows only where it is installed, else a serif stands in.',
-  ],
-  ['logo: ../outside.png', 'error logo: The logo ../outside.png is outside the brands folder.'],
-  ['cover: 2025\nfooter: true', 'error footer: footer must be a line of text.'],
-  [
-    'tone: dry\nname: " "\nfonts:',
-    'error name: name must be a non-empty text.|error fonts: fonts must be a mapping of heading and body.|warning tone: tone is not a brand setting.',
+    'name: " "\nfonts:',
+    'name: name must be a non-empty text.|fonts: fonts must be a mapping of heading and body.',
   ],
 ])('the preset "%s" tells "%s"', (text, told) => {
   const { problems } = parseBrand('acme', text)
-  expect(
-    problems.map((each) => `${each.level} ${each.key.join('.')}: ${each.message}`).join('|'),
-  ).toBe(told)
+  expect(problems.map((each) => `${each.key.join('.')}: ${each.message}`).join('|')).toBe(told)
 })
 
 test('a report is drawn in the preset it names, else in the default one', async () => {

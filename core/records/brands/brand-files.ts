@@ -106,7 +106,7 @@ export async function resolveBrand(
   if (!file) return { brand: BUILT_IN_BRAND, logo: null, problems }
   const { brand, problems: found } = await readPreset(workspace, file)
   const tell = (message: string) => problems.push(`Brand ${brand.id}: ${message}`)
-  for (const { level, message } of found) if (level === 'error') tell(message)
+  for (const { message } of found) tell(message)
   const logo = brand.logo ? await brandLogo(workspace, brand.logo) : null
   if (logo?.problem) tell(logo.problem)
   return { brand, logo: logo?.data ?? null, problems }

@@ -45,10 +45,7 @@ export async function readBrand(workspace: Workspace, id: string): Promise<Brand
     brand,
     path,
     logoData: logo?.data ?? null,
-    problems: [
-      ...problems.filter(({ level }) => level === 'error').map(({ message }) => message),
-      ...(logo?.problem ? [logo.problem] : []),
-    ],
+    problems: [...problems.map(({ message }) => message), ...(logo?.problem ? [logo.problem] : [])],
   }
 }
 

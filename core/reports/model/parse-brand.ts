@@ -2,19 +2,16 @@ import { extensionOf } from '../../base/text'
 import { isMapping, type Mapping, readYaml } from '../../base/yaml'
 import { type BrandPreset, COLOUR, LOGO_TYPES } from './brand-preset'
 import { BUILT_IN_BRAND } from './default-brand'
-import { FONTS, knownFont } from './fonts'
 
 export interface BrandProblem {
-  level: 'error' | 'warning'
   /** Leads to the setting: `['colours', 'accent']`; empty for the whole file. */
   key: string[]
   message: string
   fix?: string
 }
 
-const GROUPS = { colours: ['primary', 'accent'], fonts: ['heading', 'body'] } as const
-const SETTINGS = ['name', 'colours', 'fonts', 'logo', 'cover', 'footer']
-const STAND_INS = { heading: 'serif', body: 'sans-serif' } as const
+export const BRAND_GROUPS = { colours: ['primary', 'accent'], fonts: ['heading', 'body'] } as const
+export const BRAND_SETTINGS = ['name', 'colours', 'fonts', 'logo', 'cover', 'footer']
 
 /** Never fails: what is wrong keeps its default and is told. */
 export function parseBrand(
@@ -29,39 +26,29 @@ export function parseBrand(
     fonts: { ...BUILT_IN_BRAND.fonts },
   }
   const problems: BrandProblem[] = []
-  const tell = (level: BrandProblem['level'], key: string[], message: string, fix?: string) => {
-    problems.push({ level, key, message, ...(fix && { fix }) })
+  const tell: Tell = (key, message, fix) => {
+    problems.push({ key, message, ...(fix && { fix }) })
   }
   const file = readYaml(text)
   if (file === undefined)
     tell(
-      'error',
       [],
       "This brand preset doesn't parse as YAML.",
       'Fix the YAML; the default brand is used until then.',
     )
   else if (isMapping(file)) readSettings(file, brand, tell)
   else if (file !== null)
-    tell(
-      'error',
-      [],
-      'A brand preset is a mapping of name, colours, fonts, logo, cover and footer.',
-    )
+    tell([], 'A brand preset is a mapping of name, colours, fonts, logo, cover and footer.')
   return { brand, problems }
 }
 
-type Tell = (level: BrandProblem['level'], key: string[], message: string, fix?: string) => void
+type Tell = (key: string[], message: string, fix?: string) => void
 
 function readSettings(file: Mapping, brand: BrandPreset, tell: Tell): void {
   if ('name' in file) {
     if (isText(file.name)) brand.name = file.name.trim()
     else
-      tell(
-        'error',
-        ['name'],
-        'name must be a non-empty text.',
-        'Set `name:` to what the Brand menu shows.',
-      )
+      tell(['name'], 'name must be a non-empty text.', 'Set `name:` to what the Brand menu shows.')
   }
   readGroup(file, 'colours', tell, (key, value) => readColour(brand, key, value, tell))
   readGroup(file, 'fonts', tell, (key, value) => readFont(brand, key, value, tell))
@@ -72,44 +59,27 @@ function readSettings(file: Mapping, brand: BrandPreset, tell: Tell): void {
       brand[key] = String(value)
         .trim()
         .replace(/\s*[\r\n]+\s*/g, ' ')
-    else if (isSet(value)) tell('error', [key], `${key} must be a line of text.`)
-  }
-  for (const key of Object.keys(file)) {
-    if (!SETTINGS.includes(key))
-      tell(
-        'warning',
-        [key],
-        `${key} is not a brand setting.`,
-        'A brand has name, colours, fonts, logo, cover and footer.',
-      )
+    else if (isSet(value)) tell([key], `${key} must be a line of text.`)
   }
 }
 
 const isText = (value: unknown): value is string => typeof value === 'string' && value.trim() !== ''
 const isSet = (value: unknown): boolean => value !== undefined && value !== null
 
-function readGroup<G extends keyof typeof GROUPS>(
+function readGroup<G extends keyof typeof BRAND_GROUPS>(
   file: Mapping,
   group: G,
   tell: Tell,
-  read: (key: (typeof GROUPS)[G][number], value: unknown) => void,
+  read: (key: (typeof BRAND_GROUPS)[G][number], value: unknown) => void,
 ): void {
   if (!(group in file)) return
-  const [first, second] = GROUPS[group]
+  const [first, second] = BRAND_GROUPS[group]
   const settings = file[group]
   if (!isMapping(settings)) {
-    tell('error', [group], `${group} must be a mapping of ${first} and ${second}.`)
+    tell([group], `${group} must be a mapping of ${first} and ${second}.`)
     return
   }
-  for (const key of Object.keys(settings)) {
-    if (key !== first && key !== second)
-      tell(
-        'warning',
-        [group, key],
-        `${group}.${key} is not a setting; a brand has ${first} and ${second}.`,
-      )
-  }
-  for (const key of GROUPS[group]) if (key in settings) read(key, settings[key])
+  for (const key of BRAND_GROUPS[group]) if (key in settings) read(key, settings[key])
 }
 
 function readColour(
@@ -122,7 +92,6 @@ function readColour(
   if (COLOUR.test(colour)) brand.colours[key] = colour.toLowerCase()
   else
     tell(
-      'error',
       ['colours', key],
       `colours.${key} must be a hex colour like "#2b4c7e", not ${JSON.stringify(value)}.`,
       'Quote it, since YAML reads `#` as a comment: `accent: "#2b4c7e"`.',
@@ -143,31 +112,23 @@ function readFont(
           .trim()
       : ''
   if (!name) {
-    tell('error', ['fonts', key], `fonts.${key} must be a font name.`)
+    tell(['fonts', key], `fonts.${key} must be a font name.`)
     return
   }
   brand.fonts[key] = name
-  if (!knownFont(name))
-    tell(
-      'warning',
-      ['fonts', key],
-      `${name} is not a font the app knows; it shows only where it is installed, else a ${STAND_INS[key]} stands in.`,
-      `Use one of: ${Object.keys(FONTS).join(', ')}.`,
-    )
 }
 
 function readLogo(value: unknown, tell: Tell): string | null {
   const logo = typeof value === 'string' ? value.trim() : ''
-  if (!logo) tell('error', ['logo'], 'logo must be the name of an image file next to the preset.')
+  if (!logo) tell(['logo'], 'logo must be the name of an image file next to the preset.')
   else if (/^(?:[/\\]|[a-z]:)/i.test(logo) || logo.split(/[/\\]/).includes('..'))
     tell(
-      'error',
       ['logo'],
       `The logo ${logo} is outside the brands folder.`,
       'Put the image in reports/brands/ and give its file name.',
     )
   else if (!(extensionOf(logo) in LOGO_TYPES))
-    tell('error', ['logo'], `The logo ${logo} is not a PNG, JPEG, SVG or WebP image.`)
+    tell(['logo'], `The logo ${logo} is not a PNG, JPEG, SVG or WebP image.`)
   else return logo
   return null
 }
