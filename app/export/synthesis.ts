@@ -1,10 +1,14 @@
 import { join } from 'node:path'
+import { plainName } from '../../core/base/text'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import { runResearch } from '../../core/records/run-research'
 import { writeFileAtomic } from '../../core/system/atomic-file'
 import { savingTo } from '../../core/system/saving-to'
 import type { Platform } from '../platform/platform'
 import { printPage, warmPrinter } from './print-page'
+
+/** Without an ending. */
+export const fileName = (study: string): string => `${plainName(study) || 'study'}-synthesis`
 
 /** Asks where to, and gives the path written; null when the researcher cancelled. */
 export async function saveSynthesis(
@@ -14,11 +18,11 @@ export async function saveSynthesis(
   format: 'html' | 'pdf',
 ): Promise<string | null> {
   if (format === 'pdf') warmPrinter(platform)
-  const { name, html } = await runResearch(workspace, 'exportSynthesis', study)
+  const { study: title, html } = await runResearch(workspace, 'exportSynthesis', study)
   const label = format.toUpperCase()
   const file = await platform.pickSavePath({
     title: `Export synthesis as ${label}`,
-    path: join(platform.folders.downloads, `${name}.${format}`),
+    path: join(platform.folders.downloads, `${fileName(title)}.${format}`),
     filter: { name: label, extensions: [format] },
   })
   if (!file) return null

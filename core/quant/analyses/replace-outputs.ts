@@ -5,6 +5,8 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { fileInside } from '../../records/files/file-inside'
 import { recordFilesBelow } from '../../records/files/record-files'
 import { readFile } from '../../system/read-file'
+import type { QuantResult } from '../model/analysis-records'
+import type { SavedOutput } from './saved-outputs'
 
 /**
  * Makes a folder of the Workspace hold the same files as `staged`. What didn't
@@ -31,4 +33,28 @@ export async function replaceOutputs(
     if (found === 'outside') await removeInside(workspace.root, path)
     if (!before?.equals(now)) await workspace.writeFile(path, now)
   }
+}
+
+/**
+ * The outputs as Quant Results. One that keeps its name keeps its id, its
+ * description, and its caption unless the script gives one.
+ */
+export function resultsOf(
+  outputs: readonly SavedOutput[],
+  before: readonly QuantResult[],
+  newId: () => string,
+): QuantResult[] {
+  const taken = new Set<string>()
+  return outputs.map((output) => {
+    const earlier = before.find(({ id, name }) => name === output.name && !taken.has(id))
+    const id = earlier?.id ?? newId()
+    taken.add(id)
+    return {
+      ...output,
+      id,
+      caption: output.caption ?? earlier?.caption ?? null,
+      description: earlier?.description ?? null,
+      described: earlier?.described ?? null,
+    }
+  })
 }

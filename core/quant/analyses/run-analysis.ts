@@ -20,8 +20,8 @@ import { analysisFolder } from './analysis-folder'
 import { changeRecord, textToChange } from './change-record'
 import { chartBrand, lookOf } from './chart-brand'
 import { dataRead, stampsOf } from './data-read'
-import { replaceOutputs } from './replace-outputs'
-import { resultsOf, savedIn } from './saved-outputs'
+import { replaceOutputs, resultsOf } from './replace-outputs'
+import { savedIn } from './saved-outputs'
 
 export interface AnalysisRunOptions {
   env?: NodeJS.ProcessEnv

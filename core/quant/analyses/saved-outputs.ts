@@ -66,27 +66,3 @@ async function savedOutput(run: RunFolder, output: Mapping): Promise<SavedOutput
       typeof height === 'number' && { width, height }),
   }
 }
-
-/**
- * The outputs as Quant Results. One that keeps its name keeps its id, its
- * description, and its caption unless the script gives one.
- */
-export function resultsOf(
-  outputs: readonly SavedOutput[],
-  before: readonly QuantResult[],
-  newId: () => string,
-): QuantResult[] {
-  const taken = new Set<string>()
-  return outputs.map((output) => {
-    const earlier = before.find(({ id, name }) => name === output.name && !taken.has(id))
-    const id = earlier?.id ?? newId()
-    taken.add(id)
-    return {
-      ...output,
-      id,
-      caption: output.caption ?? earlier?.caption ?? null,
-      description: earlier?.description ?? null,
-      described: earlier?.described ?? null,
-    }
-  })
-}

@@ -1,3 +1,4 @@
+import { DatasetError } from '../../records/model/errors'
 import { headerKey, norm, saysNothing } from '../model/answers'
 import { isDate } from './dates'
 import { beginsAsName } from './first-names'
@@ -162,4 +163,13 @@ export function mayBeNames(
 export function neverKept(reason: string | null): 'email' | 'IP' | null {
   if (reason === EMAILS || reason === EMAILS_INSIDE) return 'email'
   return reason === IPS ? 'IP' : null
+}
+
+/** "How often do you read email?" is asked about a habit: what counts is in the answers. */
+export function refuseAddresses(header: string, filled: readonly string[]): void {
+  const kind = neverKept(piiOf('', filled))
+  if (kind)
+    throw new DatasetError(
+      `“${header}” holds ${kind} addresses. Personal data can’t go into the Workspace: keep it private or skip it.`,
+    )
 }

@@ -12,7 +12,7 @@ import { DECIMAL_SIGNS, VARIABLE_TYPES } from '../model/dataset-records'
 import { buildVariables, type NewVariable } from './build-variables'
 import { csvLine } from './dataset-files'
 import { guessesOf } from './guess-variables'
-import { neverKept, piiOf } from './personal-data'
+import { refuseAddresses } from './personal-data'
 import { type RawSurvey, readRaw } from './read-survey'
 import { type RowTexts, writeRowTexts } from './row-texts'
 import { cellsOf } from './survey-table'
@@ -94,11 +94,5 @@ function checkPoints({ header, scales, answers = [] }: ColumnGuess, points: stri
 
 function checkKeep({ header, piiReason }: ColumnGuess, keep: Keep, cells: () => string[]): void {
   if (!KEEPS.includes(keep)) throw new DatasetError(`Choose data, private or skip for “${header}”.`)
-  if (keep !== 'data' || piiReason === null) return
-  // "How often do you read email?" is asked about a habit: what counts is in the answers.
-  const kind = neverKept(piiOf('', cells().filter(Boolean)))
-  if (kind)
-    throw new DatasetError(
-      `“${header}” holds ${kind} addresses. Personal data can’t go into the Workspace: keep it private or skip it.`,
-    )
+  if (keep === 'data' && piiReason !== null) refuseAddresses(header, cells().filter(Boolean))
 }

@@ -56,3 +56,6 @@ export const HIGHLIGHTS: Dimension = {
   ],
   builtIn: true,
 }
+
+/** All general tags, in the order lists show them: Highlights come last. */
+export const withHighlights = (own: readonly Dimension[]): Dimension[] => [...own, HIGHLIGHTS]

@@ -134,8 +134,8 @@ export interface UncitedNotes {
 
 /** A Study's synthesis to give to others. */
 export interface SynthesisFiles {
-  /** File name without its ending. */
-  name: string
+  /** Its name. */
+  study: string
   markdown: string
   /** A whole page. */
   html: string

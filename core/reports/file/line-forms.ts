@@ -12,6 +12,9 @@ export const isFence = (line: string): boolean => /^\s{0,3}(?:```|~~~)/.test(lin
 /** Three dashes end a section. */
 export const isSeparator = (line: string): boolean => /^\s{0,3}-{3,}\s*$/.test(line)
 
+/** Left out: Return begins the next bullet by itself, and nobody should present one without words. */
+export const isEmptyBullet = (line: string): boolean => /^[ \t]*[-*+][ \t]*$/.test(line)
+
 /** What stands between a citation's brackets, as ids; a text that is none comes back whole. */
 export function citedIds(raw: string): string[] {
   const ids = raw.split(/[\s,;]+/).filter(Boolean)

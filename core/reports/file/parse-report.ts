@@ -4,6 +4,7 @@ import {
   actionStart,
   blockImage,
   citableBlock,
+  isEmptyBullet,
   isFence,
   isSeparator,
   quotedLine,
@@ -64,8 +65,6 @@ export function bodyLines(text: string): Line[] {
       line: line + index,
     }))
 }
-
-const EMPTY_BULLET = /^[ \t]*[-*+][ \t]*$/
 
 /** Never fails: what has no special form is Markdown. */
 export function parseReport(text: string): ParsedReport {
@@ -150,8 +149,7 @@ export function partsOf(lines: readonly Line[]): ParsedPart[] {
       flush()
       action = [todo]
     } else if (ids) quote = cite(ids, line)
-    // Return begins the next bullet by itself, and nobody should present one without words.
-    else if (fenced || !EMPTY_BULLET.test(text)) texts.push(text)
+    else if (fenced || !isEmptyBullet(text)) texts.push(text)
   }
   flush()
   return parts

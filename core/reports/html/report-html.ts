@@ -8,7 +8,7 @@ import { documentBody } from './document-body'
 import type { ClipView } from './quote-html'
 import { BASE_STYLE } from './styles/base'
 import { DECK_STYLE } from './styles/deck'
-import { DOCUMENT_STYLE, SHEET_STYLE } from './styles/document'
+import { DOCUMENT_STYLE, pageFootStyle, SHEET_STYLE } from './styles/document'
 
 /** The whole report as one page that needs nothing beside it, but for clips that play. */
 export function reportHtml(
@@ -26,6 +26,7 @@ export function reportHtml(
     BASE_STYLE,
     form === 'deck' ? DECK_STYLE : DOCUMENT_STYLE,
     brandStyle(model),
+    ...(form === 'document' ? [pageFootStyle(model)] : []),
     ...(sheet ? [SHEET_STYLE] : []),
   ].join('\n')
   // The app's own words are English; the research is in the report's language.

@@ -99,6 +99,9 @@ export const untranslated = ({ translation, quote }: QuotePart): string | null =
 export const quoteWho = ({ who, at }: Pick<QuotePart, 'who' | 'at'>): string =>
   [who || 'Unattributed', at].filter(Boolean).join(', ')
 
+/** Where a deck's link to a section leads. */
+export const slidePointer = (section: number): string => `slide ${section + 1}`
+
 /** What didn't fit beside the Finding of the section with this index. */
 export function leftOutLine(index: number, quotes: readonly QuotePart[]): string {
   const [who, them] = [quotes.map(quoteWho).join('; '), quotes.length === 1 ? 'it' : 'them']

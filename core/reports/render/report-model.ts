@@ -9,6 +9,7 @@ import { readSynthesis } from '../../research/synthesis/synthesis-file'
 import type { CitePart, ParsedReport } from '../file/parse-report'
 import { linkAnchor, sectionAnchors } from '../file/section-anchors'
 import { sectionHref } from '../model/headings'
+import { slidePointer } from '../model/part-texts'
 import type { ReportModel } from '../model/report-model'
 import { BEYOND_STARTER, TAKEAWAY_STARTER } from '../model/starter-texts'
 import { shapeSections } from '../slides/shape-sections'
@@ -172,7 +173,7 @@ function sectionLinks(
   const sectionOf = (target: string) => anchors.get(linkAnchor(target))
   const labelOf = (index: number): string => {
     const n = placed[index]! + 1
-    if (parsed.meta.form === 'deck') return `slide ${n + 1}`
+    if (parsed.meta.form === 'deck') return slidePointer(n)
     if (pages) return `p. ${pages.get(n) ?? '00'}`
     return plainWords((titles[index] ?? '').replace(TOKEN, ''))
       .replace(/\s+/g, ' ')

@@ -2,7 +2,7 @@ import { isMapping, readYaml, writeYaml } from '../../base/yaml'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { parsedFile, sharedInPass } from '../../kernel/parsed-files'
 import { textOrEmpty } from '../../records/files/read-text'
-import { HIGHLIGHTS, TASK_CODES } from '../../records/model/built-in-codes'
+import { TASK_CODES, withHighlights } from '../../records/model/built-in-codes'
 import { StudyError } from '../../records/model/errors'
 import type { ItemType } from '../../records/model/general-tag-rules'
 import { CODEBOOK_FILE, STUDY_CODEBOOK } from '../../records/model/paths'
@@ -82,7 +82,7 @@ export const readSharedCodebook = (workspace: ReadOnlyWorkspace): Promise<Codebo
       path: CODEBOOK_FILE,
       study: null,
       codes: file.entries.map((entry, position) => codeOf(entry, position, null)),
-      dimensions: [...file.dimensionEntries.map(dimensionOf), structuredClone(HIGHLIGHTS)],
+      dimensions: structuredClone(withHighlights(file.dimensionEntries.map(dimensionOf))),
     }
   })
 

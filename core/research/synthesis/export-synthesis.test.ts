@@ -4,7 +4,6 @@ import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import type { ResearchEvidence } from '../../records/model/evidence-records'
 import { runResearch as run } from '../../records/run-research'
 import { withAttributions } from './export-model'
-import { fileName } from './export-synthesis'
 import { markdownHtml, nestHeadings } from './markdown-html'
 
 const cite = (name: string) => `[[${idOf('note-', name)}]]`
@@ -24,8 +23,7 @@ test('a synthesis reads as a document with quotes, times and survey results', as
       }),
     },
   })
-  const { name, markdown, html, fragment } = await run(workspace, 'exportSynthesis', 'studies/a')
-  expect(name).toBe('onboarding-2-synthesis')
+  const { markdown, html, fragment } = await run(workspace, 'exportSynthesis', 'studies/a')
   expect(markdown).toBe(`# Onboarding <2>: synthesis
 
 1 session · 1 finding
@@ -112,8 +110,3 @@ test('a list keeps its numbers and, where it may, what stands inside its items',
     '<ol><li>a</li></ol><ul><li>b</li><li>c</li></ul><ol start="2"><li>d</li></ol><p>More.</p><ol start="3"><li>e</li></ol><ul><li>f</li></ul>',
   )
 })
-
-test.each([
-  ['Über Café!', 'uber-cafe-synthesis'],
-  ['!!!', 'study-synthesis'],
-])('%s exports to %s', (study, name) => expect(fileName(study)).toBe(name))

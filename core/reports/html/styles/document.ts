@@ -1,3 +1,7 @@
+import { fontStack } from '../../model/fonts'
+import { pageFoot } from '../../model/part-texts'
+import { NEUTRALS } from '../../model/report-colours'
+import type { ReportModel } from '../../model/report-model'
 import { DESK } from './base'
 
 /** An A4 document; the printer adds the margins. */
@@ -81,6 +85,25 @@ body.document main { max-width: 720px; margin: 0 auto; padding: 48px 20px 64px; 
   .section > .output--table:has(tr:nth-child(12)) { break-inside: auto; }
 }
 `
+
+/** A text in a style sheet. `<` is written by its number: a name that holds `</style>` would end the sheet. */
+const cssString = (text: string): string =>
+  `"${text
+    .replace(/[\r\n]+/g, ' ')
+    .replace(/\p{Cc}/gu, '')
+    .replace(/["\\]/g, '\\$&')
+    .replaceAll('<', '\\3c ')}"`
+
+/** What the printer sets below each page: the footer's text and the page's number. */
+export function pageFootStyle(model: ReportModel): string {
+  const font = `8pt ${fontStack(model.look.fonts.body, 'sans-serif')}`
+  const foot = (place: string, content: string) =>
+    `@page { @${place} { content: ${content}; font: ${font}; color: ${NEUTRALS.muted}; } }`
+  return [
+    foot('bottom-left', cssString(pageFoot(model))),
+    foot('bottom-right', 'counter(page)'),
+  ].join('\n')
+}
 
 /** Draws a short document as one sheet of paper, for the brand's sample. */
 export const SHEET_STYLE = `body.document { padding: 24px 16px; background: ${DESK}; }

@@ -1,6 +1,7 @@
 import type { InlineRun } from '../../../records/model/inline-runs'
 import { blockRuns, parseMarkdown } from '../../../records/model/markdown-blocks'
 import { sectionOfHref } from '../../model/headings'
+import { slidePointer } from '../../model/part-texts'
 import { MONO } from '../office-look'
 import { officeLine, webAddress } from '../office-text'
 import type { TextRun, TextStyle } from './slide-canvas'
@@ -47,7 +48,7 @@ export const styledRuns = (
     if (section !== null)
       return {
         ...run,
-        text: `slide\u00a0${section + 1}`,
+        text: slidePointer(section).replaceAll(' ', '\u00a0'),
         color: look.muted,
         bold: false,
         pt: 0.72 * look.size * scale,
