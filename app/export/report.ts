@@ -1,10 +1,12 @@
 import { join } from 'node:path'
 import { ReadableError } from '../../core/base/errors'
+import { basename, slugify } from '../../core/base/text'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import { runResearch } from '../../core/records/run-research'
 import { type ClipsTarget, clipsFolder } from '../../core/reports/clips/export-clips'
+import { exportReport } from '../../core/reports/export-report'
+import type { ReportSummary } from '../../core/reports/model/report-summary'
 import type { ToPng } from '../../core/reports/office/office-image'
-import { exportReport } from '../../core/reports/report-outputs'
 import { writeFileAtomic } from '../../core/system/atomic-file'
 import { savingTo } from '../../core/system/saving-to'
 import type { App } from '../app'
@@ -18,6 +20,10 @@ const REPORT_SAVE = { pdf: 'PDF', pptx: 'PowerPoint', docx: 'Word' } as const
 
 const isFormat = (format: string): format is keyof typeof REPORT_SAVE =>
   Object.hasOwn(REPORT_SAVE, format)
+
+/** Without an ending. */
+const fileName = ({ title, study, folder }: ReportSummary): string =>
+  slugify(title) || `${slugify(study.name) || 'study'}-${basename(folder)}`
 
 /** Asks where to; null when the researcher cancelled. */
 export async function saveReport(
@@ -33,11 +39,11 @@ export async function saveReport(
     warmPrinter(platform)
     void sectionPages(new Uint8Array()) // what reads them takes a while to start too
   }
-  const { name, problems: known } = await runResearch(open, 'readReport', report)
+  const view = await runResearch(open, 'readReport', report)
   const program = REPORT_SAVE[format]
   const file = await platform.pickSavePath({
     title: `Export report as ${program}`,
-    path: join(platform.folders.downloads, `${name}.${format}`),
+    path: join(platform.folders.downloads, `${fileName(view)}.${format}`),
     filter: { name: program, extensions: [format] },
   })
   if (!file) return null
@@ -51,7 +57,7 @@ export async function saveReport(
     file,
     clips: made.clips,
     clipsFolder: made.clips > 0 ? clips.dir : null,
-    problems: made.problems.filter((problem) => !known.includes(problem)),
+    problems: made.problems.filter((problem) => !view.problems.includes(problem)),
   }
 }
 

@@ -1,7 +1,7 @@
 import { messageOf } from '../../core/base/errors'
 import { formatBytes } from '../../core/base/text'
 import { runResearch } from '../../core/records/run-research'
-import { freedText } from '../../core/sessions/model/session'
+import { freedText } from '../../core/sessions/model/free-up'
 import type { App } from '../app'
 import type { MenuItem } from '../platform/platform'
 

@@ -9,7 +9,7 @@ import { editSurveyQuestion, startSurvey, surveyView, surveyWritten } from './pl
 import { checkSourceTranscript, convertSourceToSession } from './sources/convert-to-session'
 import { renameSource, setSourceDate, setSourceKind } from './sources/edit-source'
 import { importSource, probeSource } from './sources/import-source'
-import { listSources, readSource } from './sources/source-record'
+import { listSources, readSource } from './sources/list-sources'
 
 /** Documents, the plan and what is imported into them. */
 export const documentCommands: CommandsOf<DocumentCommands> = {

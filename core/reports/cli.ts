@@ -9,9 +9,9 @@ import { plainPath } from '../kernel/workspace-path'
 import { writeFileAtomic } from '../system/atomic-file'
 import { savingTo } from '../system/saving-to'
 import { clipsFolder } from './clips/export-clips'
+import { checkReport, exportReport } from './export-report'
 import { DEFAULT_BRAND } from './model/default-brand'
 import type { OfficeFormat, ReportSummary } from './model/report-summary'
-import { checkReport, exportReport } from './report-outputs'
 
 const PROGRAMS: Record<OfficeFormat, string> = { pptx: 'PowerPoint', docx: 'Word' }
 

@@ -4,9 +4,9 @@ import { listReports } from '../records/files/list-reports'
 import { findStudy } from '../records/studies/list-studies'
 import { brandSample } from './brands/brand-sample'
 import { createBrand, readBrand, setBrandLogo, updateBrand } from './brands/edit-brand'
+import { checkReport, setCheckedReportOptions } from './export-report'
 import type { ReportCommands } from './model/commands'
 import { FONTS } from './model/fonts'
-import { checkReport, setCheckedReportOptions } from './report-outputs'
 import { createReport } from './start-report'
 
 export const reportCommands: CommandsOf<ReportCommands> = {

@@ -41,7 +41,6 @@ test('a new report holds the synthesis, each Finding in the chapter of its first
     sections: 8,
     chapters: 2,
     problems: [],
-    name: 'say-hi',
   })
 })
 

@@ -5,7 +5,10 @@ import { REPORT_FILE, REPORTS_AREA } from '../records/files/list-reports'
 import type { FindingRecord, SynthesisRecord } from '../records/model/synthesis-records'
 import { readSynthesis } from '../research/synthesis/synthesis-file'
 import type { ReportEntry } from './model/commands'
-import { BEYOND_STARTER, TAKEAWAY_STARTER } from './model/starter-texts'
+
+/** They stand in a new report until somebody has written what they ask for. */
+export const TAKEAWAY_STARTER = 'The Key takeaway, in a few sentences.'
+export const BEYOND_STARTER = 'What we learned beyond the research questions.'
 
 /** A new report that holds what the synthesis says so far, for the researcher to go on from. */
 export async function createReport(

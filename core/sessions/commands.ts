@@ -3,6 +3,7 @@ import { importSession } from './import/import-recording'
 import { looseFiles } from './import/loose-files'
 import { makeSession } from './import/make-session'
 import { probeRecording } from './import/probe-recording'
+import { listSessions, readSession } from './list-sessions'
 import type { SessionCommands } from './model/commands'
 import { copyLinkedRecordingsIn, copyRecordingIn, linkedRecordings } from './recording/copy-in'
 import {
@@ -19,7 +20,6 @@ import {
   setSessionDate,
   setSessionStakeholder,
 } from './session-details'
-import { listSessions, readSession } from './session-records'
 import { editTranscript } from './transcript/edit-transcript'
 import { readTranscript } from './transcript/transcript-file'
 import {

@@ -6,9 +6,9 @@ import { serially } from '../kernel/serially'
 import { readMappingFile } from '../records/files/parsed-text'
 import { SessionError } from '../records/model/errors'
 import { joinedFields, joinedText } from '../records/model/joined-fields'
+import { nextSessionId, readSession } from './list-sessions'
 import { attributesOf, SESSION_FILE, type SessionRecord } from './model/session'
 import { editMeta } from './session-file'
-import { nextSessionId, readSession } from './session-records'
 
 /** Sets one key of a Session's file; undefined removes it. */
 const setDetail = (

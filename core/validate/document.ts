@@ -1,7 +1,7 @@
 import { dirname } from '../base/text'
 import { DOCUMENT_KINDS } from '../documents/model/document-kinds'
 import { SOURCE_TEXT } from '../documents/model/source'
-import { SOURCE_ID } from '../documents/sources/source-record'
+import { SOURCE_ID } from '../documents/sources/source-file'
 import type { FileCheck, Validator } from '../kernel/model/module'
 import { SOURCE_FORMATS } from '../reading/model/formats'
 import { textOf } from '../records/files/record-fields'

@@ -13,8 +13,8 @@ import { withoutCopies } from '../records/model/copy-names'
 import { STUDY_FILE } from '../records/model/paths'
 import { studyAsWritten, studyFolders } from '../records/studies/list-studies'
 import { readCodebookFiles } from '../research/codebook/codebook-file'
+import { sessionFolders } from '../sessions/list-sessions'
 import { SESSION_FILE } from '../sessions/model/session'
-import { sessionFolders } from '../sessions/session-records'
 
 /**
  * What a rule that spans files asks of the others. What can't be read there is

@@ -1,6 +1,6 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { exportReport } from '../../core/reports/report-outputs'
+import { exportReport } from '../../core/reports/export-report'
 import type { Bench } from './measure'
 import { findingId, noteId, REFERENCE, sessionFolder, studyFolder } from './reference-workspace'
 

@@ -1,8 +1,8 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { listSessions, readSession } from '../../core/sessions/list-sessions'
 import { serveMedia } from '../../core/sessions/media/media-scheme'
 import { copyWithProgress } from '../../core/sessions/recording/copy-progress'
-import { listSessions, readSession } from '../../core/sessions/session-records'
 import type { Bench } from './measure'
 
 const STUDIES = 25

@@ -4,7 +4,7 @@ import { StudyError } from '../../records/model/errors'
 import type { DocumentCommands } from '../model/commands'
 import { setLineId, splitLines } from '../model/markdown-lines'
 import { GUIDE_FILE, type GuideContent, type GuideSection } from '../model/plan'
-import { GUIDE_STARTER, parseGuideSections } from './guide-format'
+import { parseGuideSections } from './guide-format'
 import { checkServed, readPlanText, startPlanFile, uncovered } from './plan-files'
 import { shownItem } from './shown-item'
 
@@ -14,6 +14,21 @@ export async function guideView(workspace: Workspace, ref: string): Promise<Guid
   const { study, file, questions } = plan
   return { study, file, sections, questions, uncovered: uncovered(plan, sections) }
 }
+
+const GUIDE_STARTER = (study: string): string => `# ${study}: discussion guide
+
+## Intro
+
+<!-- Welcome, what the session is for, consent to record, how long it takes. -->
+
+## Warm-up
+
+## Topic
+
+<!-- One section per topic, each serving a research question: set it beside the editor. -->
+
+## Wrap-up
+`
 
 export const startGuide = (workspace: Workspace, ref: string): Promise<{ file: string }> =>
   startPlanFile(workspace, ref, GUIDE_FILE, GUIDE_STARTER)

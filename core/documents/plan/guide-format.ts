@@ -14,18 +14,3 @@ export function parseGuideSections(markdown: string): GuideSection[] {
   }
   return sections
 }
-
-export const GUIDE_STARTER = (study: string): string => `# ${study}: discussion guide
-
-## Intro
-
-<!-- Welcome, what the session is for, consent to record, how long it takes. -->
-
-## Warm-up
-
-## Topic
-
-<!-- One section per topic, each serving a research question: set it beside the editor. -->
-
-## Wrap-up
-`

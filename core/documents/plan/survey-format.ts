@@ -163,28 +163,3 @@ export function typeInWords(type: QuestionType, scale: Scale | null): string {
   const named = labels.map(([end, label]) => `${end} = ${label}`).join(', ')
   return `scale ${min}–${max}${named && ` (${named})`}`
 }
-
-export const SURVEY_STARTER = (study: string): string => `# ${study}: survey questions
-
-<!-- One section per question: the question as its heading, then its Type and answer options. Set the research question each serves beside the editor. -->
-
-## Screening
-
-### Which best describes your role?
-
-Type: single choice
-
-- Admin
-- Team member
-- Something else
-
-## Questions
-
-### How easy or hard was it to set up your team?
-
-Type: scale 1–5 (1 = Very hard, 5 = Very easy)
-
-### What, if anything, got in the way?
-
-Type: open
-`

@@ -2,8 +2,9 @@ import { expect, test } from 'vitest'
 import { refusal } from '../../../test/refusal'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import { runResearch } from '../../records/run-research'
+import { SURVEY_STARTER } from './survey'
 import { editSurvey, type SurveyEdit } from './survey-edit'
-import { parseSurvey, parseType, SURVEY_STARTER, typeInWords } from './survey-format'
+import { parseSurvey, parseType, typeInWords } from './survey-format'
 
 test('the starter reads as three questions', () => {
   const questions = parseSurvey(SURVEY_STARTER('Checkout'))

@@ -16,7 +16,7 @@ import {
 import { checkServed, readPlanText, startPlanFile, uncovered } from './plan-files'
 import { shownItem } from './shown-item'
 import { editSurvey } from './survey-edit'
-import { parseSurvey, SURVEY_STARTER } from './survey-format'
+import { parseSurvey } from './survey-format'
 
 export async function surveyView(workspace: Workspace, ref: string): Promise<SurveyContent> {
   const plan = await readPlanText(workspace, ref, SURVEY_FILE)
@@ -24,6 +24,31 @@ export async function surveyView(workspace: Workspace, ref: string): Promise<Sur
   const { study, file, questions: researchQuestions } = plan
   return { study, file, questions, researchQuestions, uncovered: uncovered(plan, questions) }
 }
+
+export const SURVEY_STARTER = (study: string): string => `# ${study}: survey questions
+
+<!-- One section per question: the question as its heading, then its Type and answer options. Set the research question each serves beside the editor. -->
+
+## Screening
+
+### Which best describes your role?
+
+Type: single choice
+
+- Admin
+- Team member
+- Something else
+
+## Questions
+
+### How easy or hard was it to set up your team?
+
+Type: scale 1–5 (1 = Very hard, 5 = Very easy)
+
+### What, if anything, got in the way?
+
+Type: open
+`
 
 export const startSurvey = (workspace: Workspace, ref: string): Promise<{ file: string }> =>
   startPlanFile(workspace, ref, SURVEY_FILE, SURVEY_STARTER)

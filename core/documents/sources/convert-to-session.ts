@@ -11,9 +11,9 @@ import { type ParsedTranscript, transcriptFormatOf } from '../../sessions/model/
 import { readFile } from '../../system/read-file'
 import type { ConvertedSource } from '../model/commands'
 import type { SourceRecord, SourceTranscriptCheck } from '../model/source'
+import { readSource, readSourceMarkdown } from './list-sources'
 import { movedNotes } from './move-notes'
 import { reciteNotes } from './recite-notes'
-import { readSource, readSourceMarkdown } from './source-record'
 
 /** These are no transcript at all unless their reader says so. */
 const JUDGED_BY_READER = ['csv', 'xlsx', 'vtt', 'srt']

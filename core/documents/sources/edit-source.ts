@@ -6,8 +6,8 @@ import { SourceError } from '../../records/model/errors'
 import { joinedText } from '../../records/model/joined-fields'
 import { SOURCE_FILE, type SourceRecord } from '../model/source'
 import { SOURCE_HEADER } from './import-source'
+import { readSource } from './list-sources'
 import { checkDate, checkKind, stakeholderOf } from './source-fields'
-import { readSource } from './source-record'
 
 /** Sets keys of a `source.yaml`, whose comments and order stay; undefined removes one. */
 const edit = (

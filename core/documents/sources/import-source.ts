@@ -25,8 +25,8 @@ import {
   type SourceRecord,
   type SourceRequest,
 } from '../model/source'
+import { readSource } from './list-sources'
 import { checkDate, checkKind, stakeholderOf } from './source-fields'
-import { readSource } from './source-record'
 
 export const SOURCE_HEADER = [
   '# One Document. `id` is stable: never change it. `source.md` beside this file is',

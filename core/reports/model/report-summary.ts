@@ -25,8 +25,6 @@ export interface ReportSummary {
   problems: string[]
   /** The whole page. */
   html: string
-  /** What exported files are called, without an ending. */
-  name: string
 }
 
 export type OfficeFormat = 'pptx' | 'docx'

@@ -8,7 +8,6 @@ import {
   outputCaption,
   outputCells,
 } from './part-texts'
-import { wordCount } from './part-words'
 import type { FindingPart, OutputPart, QuotePart, ReportPart } from './report-model'
 import {
   documentOrder,
@@ -19,6 +18,7 @@ import {
   slideType,
 } from './slide-layout'
 import { wrappedLines } from './text-estimates'
+import { wordCount } from './word-count'
 
 const text = (words: number, head = ''): ReportPart => ({
   kind: 'text',

@@ -1,6 +1,5 @@
 import { parseMarkdown } from '../../records/model/markdown-blocks'
 import { headingText } from './headings'
-import { partsWords } from './part-words'
 import type { ImagePart, OutputPart, QuotePart, ReportPart } from './report-model'
 import {
   BODY_GAP,
@@ -14,6 +13,7 @@ import {
 } from './slide-geometry'
 import { readableColumns, tableHeight } from './table-columns'
 import { drawnLines, headHeight, lineHeight } from './text-estimates'
+import { partsWords } from './word-count'
 
 /** Which layout a slide gets. Page, fitting and PowerPoint file all ask here. */
 

@@ -1,13 +1,13 @@
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, readPass } from '../../kernel/parsed-files'
 import { NOTES_FILE } from '../../records/model/paths'
-import { countsAsSession } from '../../sessions/model/session'
 import {
   duplicateSessions,
   sessionFolders,
   sessionLanguages,
   sessionMeta,
-} from '../../sessions/session-records'
+} from '../../sessions/list-sessions'
+import { countsAsSession } from '../../sessions/model/session'
 import type { EvidenceBase } from '../model/report-model'
 
 /** Parsing every Session's Notes would take long; by hand, an id may stand anywhere in its entry. */

@@ -135,7 +135,6 @@ test('a report counts on the Sessions that were worked through', async () => {
     form: 'document',
     chapters: 1,
     questionsLeftOut: ['RQ 2: Who?'],
-    name: 'schon',
   })
 })
 

@@ -1,4 +1,4 @@
-import { basename, dirname, slugify } from '../../base/text'
+import { dirname } from '../../base/text'
 import { unreadableText } from '../../kernel/model/files'
 import type { Workspace } from '../../kernel/model/workspace'
 import { parsedFile, readPass } from '../../kernel/parsed-files'
@@ -62,7 +62,6 @@ export async function renderReport(
     clips: reportClips(model).length,
     images: count('image'),
     html: reportHtml(model),
-    name: slugify(title) || `${slugify(study.name) || 'study'}-${basename(folder)}`,
   }
   return { view, model }
 }

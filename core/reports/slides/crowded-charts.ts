@@ -1,9 +1,9 @@
 import { outputCaption, outputFootnote } from '../model/part-texts'
-import { partWords } from '../model/part-words'
 import type { ReportPart } from '../model/report-model'
 import { BODY_GAP, BODY_PT, HEAD_GAP, PAGE_SLIDE, READING_W, SLIDE } from '../model/slide-geometry'
 import { slideDensity, slideHead } from '../model/slide-layout'
 import { headHeight, lineHeight, wrappedLines } from '../model/text-estimates'
+import { partWords } from '../model/word-count'
 
 /** How far the page sets a slide's text smaller. */
 const SMALLEST = 0.6

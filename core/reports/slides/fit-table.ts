@@ -1,9 +1,9 @@
 import { outputCaption, outputFootnote } from '../model/part-texts'
-import { partWords } from '../model/part-words'
 import type { OutputPart, ReportPart, ReportTable } from '../model/report-model'
 import { BODY_GAP, BODY_PT, HEAD_GAP, READING_W, SLIDE, TABLE_PT } from '../model/slide-geometry'
 import { fitColumns } from '../model/table-columns'
 import { headHeight, lineHeight, rowHeight, wrappedLines } from '../model/text-estimates'
+import { partWords } from '../model/word-count'
 
 /** The largest type in which all rows fit, or the smallest with as many as do. */
 export function fitTable(

@@ -7,7 +7,7 @@ import { referenceFiles } from '../../records/files/record-files'
 import { SessionError, StudyError } from '../../records/model/errors'
 import { NOTES_FILE, STUDIES } from '../../records/model/paths'
 import { findStudy } from '../../records/studies/list-studies'
-import { readSession } from '../../sessions/session-records'
+import { readSession } from '../../sessions/list-sessions'
 import { notesInFile } from '../notes/notes-file'
 
 /**

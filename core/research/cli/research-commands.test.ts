@@ -187,7 +187,6 @@ test('a report and an Analysis are shown in a few lines', () => {
     warnings: ['Slide 3 is full'],
     problems: [],
     html: '',
-    name: 'fees',
   }
   expect(summaryLines(report)).toEqual([
     'Fees\tdeck, 5 slides after the cover, 1 research question as chapters, 2 Quant Results, brand Acme',

@@ -1,5 +1,5 @@
 import { planFile } from '../../documents/plan/research-questions'
-import { readSource } from '../../documents/sources/source-record'
+import { readSource } from '../../documents/sources/list-sources'
 import type { FocusRecord, View } from '../../kernel/model/navigation'
 import type { Workspace } from '../../kernel/model/workspace'
 import { reportPath } from '../../records/files/list-reports'
@@ -10,7 +10,7 @@ import {
   SYNTHESIS_FILE,
 } from '../../records/model/paths'
 import { findStudy } from '../../records/studies/list-studies'
-import { readSession } from '../../sessions/session-records'
+import { readSession } from '../../sessions/list-sessions'
 import { readBoardView } from '../insights/board-views'
 import { locateInsight } from '../insights/insight-file'
 

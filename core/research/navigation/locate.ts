@@ -1,6 +1,6 @@
 import { basename } from '../../base/text'
 import { clock } from '../../base/time'
-import { readSource } from '../../documents/sources/source-record'
+import { readSource } from '../../documents/sources/list-sources'
 import { NavigationError } from '../../kernel/model/errors'
 import {
   type EvidenceRef,
@@ -30,8 +30,8 @@ import {
 } from '../../records/model/paths'
 import { studyRef } from '../../records/model/records'
 import { listStudies } from '../../records/studies/list-studies'
+import { readSession } from '../../sessions/list-sessions'
 import { SESSION_FILE, sessionView } from '../../sessions/model/session'
-import { readSession } from '../../sessions/session-records'
 import { findNote } from '../notes/note-lookup'
 
 /** What somebody asked to open, and from which second on. */

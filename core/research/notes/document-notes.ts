@@ -1,4 +1,4 @@
-import { readSource, readSourceMarkdown } from '../../documents/sources/source-record'
+import { readSource, readSourceMarkdown } from '../../documents/sources/list-sources'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { serially } from '../../kernel/serially'

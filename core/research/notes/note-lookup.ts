@@ -10,7 +10,7 @@ import { StudyError } from '../../records/model/errors'
 import { NOTE_ID } from '../../records/model/ids'
 import { FINDINGS_AREA, NOTES_FILE } from '../../records/model/paths'
 import type { Note } from '../../records/model/records'
-import { duplicateSessions } from '../../sessions/session-records'
+import { duplicateSessions } from '../../sessions/list-sessions'
 import { NotesDocument, notesInFile } from './notes-file'
 
 const ID_START = 'note-'

@@ -5,7 +5,7 @@ import { serially } from '../../kernel/serially'
 import { insightFiles, recordFilesBelow } from '../../records/files/record-files'
 import type { RenumberedSession } from '../../records/model/note-records'
 import { pathForm, STUDIES } from '../../records/model/paths'
-import { duplicateSessions } from '../../sessions/session-records'
+import { duplicateSessions } from '../../sessions/list-sessions'
 import { giveNewId } from './copied-session'
 import { filesMentioning } from './note-lookup'
 

@@ -1,6 +1,6 @@
 import { comparePlain, compareTitles } from '../../base/text'
 import { SOURCE_AREA } from '../../documents/model/source'
-import { listSources } from '../../documents/sources/source-record'
+import { listSources } from '../../documents/sources/list-sources'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { tellOfLinksOut } from '../../records/files/links-out'
@@ -16,9 +16,9 @@ import { SUMMARY_FILE } from '../../records/model/paths'
 import type { Study, StudyName } from '../../records/model/records'
 import { findStudy } from '../../records/studies/list-studies'
 import { looseFiles } from '../../sessions/import/loose-files'
+import { listSessions } from '../../sessions/list-sessions'
 import { SESSIONS, type SessionRecord } from '../../sessions/model/session'
 import { tallyRecordings } from '../../sessions/recording/recording-place'
-import { listSessions } from '../../sessions/session-records'
 import { notesFileOf } from '../notes/notes-file'
 
 /** Entries of a folder's notes file, whether or not each reads as a Note. */

@@ -7,7 +7,7 @@ import { recordFilesBelow } from '../../records/files/record-files'
 import type { OverviewContent, Track, TrackStage } from '../../records/model/overview-records'
 import { SYNTHESIS_FILE } from '../../records/model/paths'
 import { findStudy } from '../../records/studies/list-studies'
-import { duplicateSessions } from '../../sessions/session-records'
+import { duplicateSessions } from '../../sessions/list-sessions'
 import { citedFindings } from '../insights/insight-file'
 import { studyFindings } from '../synthesis/finding-file'
 

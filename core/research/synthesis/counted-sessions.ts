@@ -1,8 +1,8 @@
 import { compareNames } from '../../base/text'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { sharedInPass } from '../../kernel/parsed-files'
+import { duplicateSessions, sessionFolders, sessionMeta } from '../../sessions/list-sessions'
 import { countsAsSession } from '../../sessions/model/session'
-import { duplicateSessions, sessionFolders, sessionMeta } from '../../sessions/session-records'
 
 export interface CountedSession {
   id: string

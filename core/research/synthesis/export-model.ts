@@ -1,3 +1,4 @@
+import { capitalise } from '../../base/text'
 import { clock } from '../../base/time'
 import { type EvidenceRef, sourceNoteRef, transcriptNoteRef } from '../../kernel/model/evidence'
 import type { Workspace } from '../../kernel/model/workspace'
@@ -11,7 +12,7 @@ import { UNTITLED_FINDING } from '../../records/model/finding-body'
 import { isNamedThere } from '../../records/model/named-source'
 import type { FindingCount, FindingRecord } from '../../records/model/synthesis-records'
 import { languageName, mainLanguage } from '../../reports/model/languages'
-import { sessionLanguages } from '../../sessions/session-records'
+import { sessionLanguages } from '../../sessions/list-sessions'
 import { readSynthesis } from './synthesis-file'
 
 export interface ExportQuote {
@@ -148,10 +149,7 @@ function exportFinding(
   }
 }
 
-const countText = ({ n, counted, label }: FindingCount): string => {
-  if (n === 0) return ''
-  return counted ? label : 'Observed across several sessions'
-}
+const countText = ({ n, label }: FindingCount): string => (n === 0 ? '' : capitalise(label))
 
 /** Marks a place where a token was taken out. */
 const GONE = '\0'

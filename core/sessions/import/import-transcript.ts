@@ -8,12 +8,12 @@ import { SessionError } from '../../records/model/errors'
 import type { Study } from '../../records/model/records'
 import { abandonImport, newImportFolder } from '../../records/studies/import-folder'
 import { readFile } from '../../system/read-file'
+import { nextSessionId, readSession } from '../list-sessions'
 import { isDiskFull, outOfDisk } from '../model/disk-full'
 import type { ImportInput } from '../model/import'
 import { SESSION_FILE, SESSIONS, type SessionRecord } from '../model/session'
 import { type ParsedTranscript, TranscriptFormatError } from '../model/transcript'
 import { newSessionFile } from '../session-file'
-import { nextSessionId, readSession } from '../session-records'
 import { writeTranscript } from '../transcript/transcript-file'
 
 /** A text transcript with its file's bytes. */

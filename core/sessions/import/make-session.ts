@@ -9,11 +9,11 @@ import { SessionError } from '../../records/model/errors'
 import { pathForm, studyOfPath } from '../../records/model/paths'
 import { abandonImport, newImportFolder } from '../../records/studies/import-folder'
 import { readStudy } from '../../records/studies/list-studies'
+import { nextSessionId, readSession } from '../list-sessions'
 import { extensionFor, type MediaInfo, probeMedia } from '../media/probe'
 import { MediaError } from '../model/errors'
 import { MEDIA_EXTENSIONS, SESSION_FILE, SESSIONS, type SessionRecord } from '../model/session'
 import { newSessionFile, recordingMeta } from '../session-file'
-import { nextSessionId, readSession } from '../session-records'
 import { looseSessionName } from './loose-files'
 
 const LOOSE_PATH = pathForm(`studies/*/${SESSIONS}/*`)

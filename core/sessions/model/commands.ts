@@ -1,6 +1,7 @@
+import type { FreeUpResult, RecordingTally } from './free-up'
 import type { ImportInput, LooseFile, RecordingProbe } from './import'
 import type { CopiedIn, LinkedRecordings } from './linked-recordings'
-import type { FreeUpResult, RecordingTally, SessionRecord } from './session'
+import type { SessionRecord } from './session'
 import type { SegmentPlace, Transcript, TranscriptEdit } from './transcript'
 
 /** Where transcription runs, and how much its first run downloads. */

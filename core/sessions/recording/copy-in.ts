@@ -7,6 +7,7 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { SessionError } from '../../records/model/errors'
 import { listStudies } from '../../records/studies/list-studies'
 import { bytesDone, signalOf } from '../job-tools'
+import { listSessions, readSession } from '../list-sessions'
 import { COPY_MARGIN, ensureSpace } from '../media/disk-space'
 import { probeMedia } from '../media/probe'
 import { jobFailure } from '../model/disk-full'
@@ -18,7 +19,6 @@ import {
   sessionRef,
 } from '../model/session'
 import { editMeta } from '../session-file'
-import { listSessions, readSession } from '../session-records'
 import { copyWithProgress } from './copy-progress'
 import { missingText } from './recording-state'
 

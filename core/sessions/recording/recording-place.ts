@@ -7,8 +7,9 @@ import { findGit } from '../../sharing/git/git'
 import { guardIn } from '../../sharing/git/guard/git-guard'
 import { downloadLfsFile } from '../../sharing/git/lfs-download'
 import { Repository } from '../../sharing/git/repository'
-import type { FreeUpResult, RecordingState, RecordingTally, SessionRecord } from '../model/session'
-import { listSessions, readSession } from '../session-records'
+import { listSessions, readSession } from '../list-sessions'
+import type { FreeUpResult, RecordingTally } from '../model/free-up'
+import type { RecordingState, SessionRecord } from '../model/session'
 
 /** Starts a download that others wait for by looking at the recording's place again. */
 const startDownload = ({ absolutePath }: RecordingState): void =>

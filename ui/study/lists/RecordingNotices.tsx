@@ -1,6 +1,6 @@
 import { formatBytes } from '../../../core/base/text'
+import { freedText, type RecordingTally } from '../../../core/sessions/model/free-up'
 import type { LinkedRecordings } from '../../../core/sessions/model/linked-recordings'
-import { freedText, type RecordingTally } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { useWork } from '../../kit/use-work'

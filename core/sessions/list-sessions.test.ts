@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { temporaryWorkspace } from '../../test/temporary-workspace'
+import { listSessions, nextSessionId, readSession } from './list-sessions'
 import { sessionRef } from './model/session'
 import {
   renameSession,
@@ -8,7 +9,6 @@ import {
   setSessionDate,
   setSessionStakeholder,
 } from './session-details'
-import { listSessions, nextSessionId, readSession } from './session-records'
 
 const STUDY = 'studies/onboarding'
 const session = (name: string, text: string) => ({

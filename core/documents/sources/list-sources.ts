@@ -1,77 +1,16 @@
 import { basename, compareTitles, sameText } from '../../base/text'
-import { type Mapping, readMapping } from '../../base/yaml'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
-import { type Parser, parsedFile, readPass, sharedInPass } from '../../kernel/parsed-files'
-import { SOURCE_FORMATS } from '../../reading/model/formats'
+import { readPass, sharedInPass } from '../../kernel/parsed-files'
 import { textOrEmpty } from '../../records/files/read-text'
-import { textOf } from '../../records/files/record-fields'
 import { subfolders } from '../../records/files/subfolders'
 import { SourceError } from '../../records/model/errors'
 import { pathForm, studyOfPath } from '../../records/model/paths'
-import { CONFIDENCE, SOURCES } from '../../records/model/provenance'
 import type { StudyName } from '../../records/model/records'
 import { findStudy, listStudies, readStudy } from '../../records/studies/list-studies'
-import { documentKindOf } from '../model/document-kinds'
 import { SOURCE_AREA, SOURCE_FILE, SOURCE_TEXT, type SourceRecord } from '../model/source'
+import { SOURCE_ID, sourceMeta } from './source-file'
 
-export const SOURCE_ID = /^src-[0-9a-z]{10}$/
 const SOURCE_PATH = pathForm(`studies/*/${SOURCE_AREA}/*`)
-
-/** What a `source.yaml` says. Missing, broken or odd files read as empty. */
-interface SourceMeta
-  extends Pick<
-    SourceRecord,
-    | 'id'
-    | 'kind'
-    | 'format'
-    | 'stakeholder'
-    | 'date'
-    | 'imported'
-    | 'source'
-    | 'confidence'
-    | 'author'
-    | 'skill'
-    | 'rationale'
-  > {
-  title: string | null
-  file: string | null
-  original: string | null
-}
-
-function parseSource(text: string): SourceMeta {
-  const meta: Mapping = readMapping(text)
-  const { id, file, format } = meta
-  const given = <Value extends string>(key: string, values: readonly Value[]) => {
-    const value = values.find((each) => each === meta[key])
-    return value === undefined ? {} : { [key]: value }
-  }
-  const texts = (...keys: string[]) =>
-    Object.fromEntries(
-      keys.flatMap((key) => (textOf(meta[key]) === null ? [] : [[key, meta[key]]])),
-    )
-  return {
-    id: typeof id === 'string' && SOURCE_ID.test(id) ? id : '',
-    title: textOf(meta.title),
-    kind: documentKindOf(meta.kind),
-    file: typeof file === 'string' && file && !/[\\/]/.test(file) ? file : null,
-    original: textOf(meta.original),
-    format: SOURCE_FORMATS.find((each) => each === format) ?? 'md',
-    stakeholder: textOf(meta.stakeholder),
-    date: dayOf(meta.date) ?? dayOf(meta.imported),
-    ...texts('imported', 'author', 'skill', 'rationale'),
-    ...given('source', SOURCES),
-    ...given('confidence', CONFIDENCE),
-  }
-}
-
-const dayOf = (value: unknown): string | null =>
-  /^\d{4}-\d{2}-\d{2}/.exec(typeof value === 'string' ? value : '')?.[0] ?? null
-
-const sourceParser: Parser<SourceMeta> = { name: 'source', parse: parseSource }
-const NO_META = parseSource('')
-
-const sourceMeta = async (workspace: ReadOnlyWorkspace, folder: string): Promise<SourceMeta> =>
-  (await parsedFile(workspace, `${folder}/${SOURCE_FILE}`, sourceParser)) ?? NO_META
 
 const sourceFolders = (workspace: ReadOnlyWorkspace, study: string): Promise<string[]> =>
   sharedInPass(workspace, `source-folders\0${study}`, () =>
