@@ -7,7 +7,7 @@ import {
   TABLE_EXTENSIONS,
 } from '../../core/reading/model/formats'
 import { runResearch } from '../../core/records/run-research'
-import { MEDIA_EXTENSIONS } from '../../core/sessions/model/session'
+import { MEDIA_EXTENSIONS } from '../../core/sessions/model/recording-formats'
 import { TRANSCRIPT_EXTENSIONS } from '../../core/sessions/model/transcript'
 import type { FileFilter, FilePickerSpec } from '../platform/platform'
 import type { PickKind } from './channels'

@@ -1,4 +1,5 @@
-import { GUIDE_FILE, SURVEY_FILE, type SurveyQuestion } from '../documents/model/plan'
+import { GUIDE_FILE } from '../documents/model/plan'
+import { SURVEY_FILE, type SurveyQuestion } from '../documents/model/survey'
 import { parseGuideSections } from '../documents/plan/guide-format'
 import { readResearchQuestions } from '../documents/plan/research-questions'
 import { parseSurvey } from '../documents/plan/survey-format'

@@ -1,19 +1,15 @@
 import type { SessionRecord } from '../../sessions/model/session'
 import type { DropItem } from './drop'
+import type { GuideContent, GuideSection, PlanImport, PlanImportRequest, ShownAmong } from './plan'
+import type { SourceProbe, SourceRecord, SourceRequest, SourceTranscriptCheck } from './source'
 import type {
-  GuideContent,
-  GuideSection,
-  PlanImport,
-  PlanImportRequest,
-  ShownAmong,
   SurveyContent,
   SurveyFields,
   SurveyImport,
   SurveyImportRequest,
   SurveyQuestion,
   SurveyQuestionEdit,
-} from './plan'
-import type { SourceProbe, SourceRecord, SourceRequest, SourceTranscriptCheck } from './source'
+} from './survey'
 
 export interface ConvertedSource {
   session: SessionRecord

@@ -5,7 +5,7 @@ import { textOrEmpty } from '../../records/files/read-text'
 import { StudyError } from '../../records/model/errors'
 import { findStudy } from '../../records/studies/list-studies'
 import { readFile } from '../../system/read-file'
-import { SURVEY_FILE, type SurveyImport, type SurveyImportRequest } from '../model/plan'
+import { SURVEY_FILE, type SurveyImport, type SurveyImportRequest } from '../model/survey'
 import {
   appended,
   checkPlanSource,

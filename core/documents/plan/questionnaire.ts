@@ -11,7 +11,7 @@ import {
   withoutLabel,
 } from '../../reading/questionnaire-lines'
 import { headingOf, splitLines, startsFence } from '../model/markdown-lines'
-import type { QuestionType, Scale } from '../model/plan'
+import type { QuestionType, Scale } from '../model/survey'
 import { beginsWith, hasInnerAnswers, leadsToQuestion, nextNumber } from './questionnaire-numbers'
 import { parseSurvey, typeInWords } from './survey-format'
 

@@ -14,7 +14,8 @@ import {
   splitLines,
   visibleLines,
 } from '../model/markdown-lines'
-import { GUIDE_FILE, type ResearchQuestion, SURVEY_FILE } from '../model/plan'
+import { GUIDE_FILE, type ResearchQuestion } from '../model/plan'
+import { SURVEY_FILE } from '../model/survey'
 
 /** A question as one plan document has it. */
 interface Found {

@@ -1,6 +1,6 @@
 import { StudyError } from '../../records/model/errors'
 import { keepingLineEnds, setLineId, splitLines } from '../model/markdown-lines'
-import type { QuestionType, Scale } from '../model/plan'
+import type { QuestionType, Scale } from '../model/survey'
 import {
   parseType,
   type SurveySection,

@@ -1,5 +1,5 @@
 import { headingOf, plainTitle, splitLines, visibleLines } from '../model/markdown-lines'
-import { DEFAULT_SCALE, type QuestionType, type Scale, type SurveyQuestion } from '../model/plan'
+import { DEFAULT_SCALE, type QuestionType, type Scale, type SurveyQuestion } from '../model/survey'
 
 /** An answer option with all lines that belong to it. */
 export interface SurveyOption {

@@ -12,7 +12,7 @@ import {
   type SurveyFields,
   type SurveyQuestion,
   type SurveyQuestionEdit,
-} from '../model/plan'
+} from '../model/survey'
 import { checkServed, readPlanText, startPlanFile, uncovered } from './plan-files'
 import { shownItem } from './shown-item'
 import { editSurvey } from './survey-edit'

@@ -1,6 +1,7 @@
-import { MISSING_CODES, norm } from '../model/answers'
+import { norm } from '../model/answers'
 import type { ColumnChoice } from '../model/dataset-import'
 import { type DatasetVariable, levelOf, RESPONDENT_COLUMN } from '../model/dataset-records'
+import { MISSING_CODES } from '../model/missing-answers'
 import { labelled, separatorOf, valuesOf } from './guess-variables'
 import { cellsOf, type SurveyTable } from './survey-table'
 

@@ -1,6 +1,7 @@
-import { headerKey, isMissingAnswer, listed, norm } from '../model/answers'
+import { headerKey, listed, norm } from '../model/answers'
 import type { ColumnGuess } from '../model/dataset-import'
 import type { DecimalSign, VariableType } from '../model/dataset-records'
+import { isMissingAnswer } from '../model/missing-answers'
 import { isDate } from './dates'
 import { decimalSignsOf, hasDecimalCommas, numbersIn, unitsOf } from './numbers'
 import { countedPoints, ordered } from './option-order'

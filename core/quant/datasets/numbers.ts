@@ -1,6 +1,7 @@
-import { isMissingAnswer, norm } from '../model/answers'
+import { norm } from '../model/answers'
 import type { Decimals } from '../model/dataset-import'
 import type { DecimalSign } from '../model/dataset-records'
+import { isMissingAnswer } from '../model/missing-answers'
 
 /** Reads an answer, or gives null when it is no number. */
 export type NumberReader = (answer: string) => number | null

@@ -1,5 +1,6 @@
 import { DatasetError } from '../../records/model/errors'
-import { headerKey, norm, saysNothing } from '../model/answers'
+import { headerKey, norm } from '../model/answers'
+import { saysNothing } from '../model/missing-answers'
 import { isDate } from './dates'
 import { beginsAsName } from './first-names'
 import {

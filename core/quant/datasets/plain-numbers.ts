@@ -1,5 +1,6 @@
 import type { Rows } from '../../reading/tables/csv'
-import { isMissingAnswer, norm } from '../model/answers'
+import { norm } from '../model/answers'
+import { isMissingAnswer } from '../model/missing-answers'
 import { numbersIn } from './numbers'
 import { pointIn } from './option-order'
 import type { SurveyTable } from './survey-table'

@@ -1,6 +1,7 @@
-import { isNoAnswer, norm } from '../model/answers'
+import { norm } from '../model/answers'
 import type { AnswerCount, NumberSummary, TextSummary } from '../model/dataset-page'
 import type { DecimalSign } from '../model/dataset-records'
+import { isNoAnswer } from '../model/missing-answers'
 import { numberReader } from './numbers'
 
 const EXAMPLES = 3

@@ -1,6 +1,6 @@
 import { plural } from '../../base/text'
 import type { DropKind } from '../../documents/model/drop'
-import { MEDIA_EXTENSIONS } from '../../sessions/model/session'
+import { MEDIA_EXTENSIONS } from '../../sessions/model/recording-formats'
 import {
   bareExtension,
   SOURCE_EXTENSIONS,

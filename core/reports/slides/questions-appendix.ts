@@ -1,4 +1,5 @@
 import { sectionHref } from '../model/headings'
+import { slidePointer } from '../model/part-texts'
 import type { QuestionItem, QuestionsPart, ReportPart } from '../model/report-model'
 import { slideHead } from '../model/slide-layout'
 import { POINTER, withSample } from './sample-cards'
@@ -15,7 +16,7 @@ export function withQuestionsInAppendix(
   const n = sections.length + 1
   const pointer: ReportPart = {
     kind: 'text',
-    markdown: `${POINTER}: [slide ${n + 1}](${sectionHref(n)})`,
+    markdown: `${POINTER}: [${slidePointer(n)}](${sectionHref(n)})`,
   }
   const shaped = sections.map((parts) => {
     const list = listToMove(parts)

@@ -5,7 +5,8 @@ import { seenInside } from '../../kernel/inside'
 import type { Workspace } from '../../kernel/model/workspace'
 import { findStudy } from '../../records/studies/list-studies'
 import type { LooseFile } from '../model/import'
-import { MEDIA_EXTENSIONS, SESSIONS } from '../model/session'
+import { MEDIA_EXTENSIONS } from '../model/recording-formats'
+import { SESSIONS } from '../model/session'
 
 const PARTIAL = /\.(tmp|part|partial|download|crdownload|icloud)$/i
 const CONFLICT = /conflicted copy|[[(][^\])]*conflict[^\])]*[\])]/i

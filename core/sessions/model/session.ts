@@ -12,27 +12,6 @@ export const SESSION_ID = /^S(\d+)$/
 /** The most people a recording may be said to have. */
 export const MAX_SPEAKERS = 20
 
-export const MEDIA_EXTENSIONS: readonly string[] = [
-  'mp4',
-  'm4a',
-  'mov',
-  'm4v',
-  'webm',
-  'mkv',
-  'avi',
-  'mp3',
-  'wav',
-  'aac',
-  'ogg',
-  'oga',
-  'opus',
-  'flac',
-  'amr',
-  '3gp',
-  'wma',
-  'wmv',
-]
-
 /** One research conversation, as read from its folder. */
 export interface SessionRecord {
   /** `S` and a number; empty when the folder has none. */

@@ -12,12 +12,8 @@ import { COPY_MARGIN, ensureSpace } from '../media/disk-space'
 import { probeMedia } from '../media/probe'
 import { jobFailure } from '../model/disk-full'
 import type { CopiedIn, LinkedRecording, LinkedRecordings } from '../model/linked-recordings'
-import {
-  MEDIA_EXTENSIONS,
-  type RecordingState,
-  type SessionRecord,
-  sessionRef,
-} from '../model/session'
+import { MEDIA_EXTENSIONS } from '../model/recording-formats'
+import { type RecordingState, type SessionRecord, sessionRef } from '../model/session'
 import { editMeta } from '../session-file'
 import { copyWithProgress } from './copy-progress'
 import { missingText } from './recording-state'

@@ -1,7 +1,7 @@
 import { lstat, rm } from 'node:fs/promises'
 import { linesFor } from '../../base/text'
 import { LOCAL_FOLDERS, ORIGINS_FOLDER, PRESENCE_FOLDER } from '../../kernel/workspace-path'
-import { MEDIA_EXTENSIONS } from '../../sessions/model/session'
+import { MEDIA_EXTENSIONS } from '../../sessions/model/recording-formats'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { nullIfMissing } from '../../system/null-if-missing'
 import { readFile } from '../../system/read-file'

@@ -1,5 +1,5 @@
 import { extensionOf, nameKey } from '../../../core/base/text'
-import { MEDIA_EXTENSIONS } from '../../../core/sessions/model/session'
+import { MEDIA_EXTENSIONS } from '../../../core/sessions/model/recording-formats'
 
 /** The most files that the palette lists. */
 const MAX_FILES = 50

@@ -1,14 +1,14 @@
 import { useLayoutEffect, useRef } from 'react'
+import type { QuestionServed } from '../../../core/documents/model/plan'
 import {
   DEFAULT_SCALE,
   isScale,
-  type QuestionServed,
   type QuestionType,
   SCALE_PROBLEM,
   type Scale,
   type SurveyFields,
   type SurveyQuestion,
-} from '../../../core/documents/model/plan'
+} from '../../../core/documents/model/survey'
 import { SameWords } from '../../kit/draft/SameWords'
 import { Select } from '../../kit/fields'
 import { useTypedText } from '../../kit/use-typed-text'

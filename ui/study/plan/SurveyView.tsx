@@ -1,4 +1,4 @@
-import type { SurveyFields, SurveyQuestion } from '../../../core/documents/model/plan'
+import type { SurveyFields, SurveyQuestion } from '../../../core/documents/model/survey'
 import { quillmoor } from '../../bridge/quillmoor'
 import { succeeds } from '../../kit/succeeds'
 import { useWorkspaceData } from '../../kit/use-workspace-data'

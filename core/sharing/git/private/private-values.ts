@@ -1,5 +1,6 @@
 import { asMapping } from '../../../base/mapping'
-import { isMissingAnswer, listed, norm, saysNothing } from '../../../quant/model/answers'
+import { listed, norm } from '../../../quant/model/answers'
+import { isMissingAnswer, saysNothing } from '../../../quant/model/missing-answers'
 
 /** A Dataset's own keys in the private store: names that may be known, unlike what they hold. */
 const STORE_KEYS = new Set(['dataset', 'variables', 'id'])

@@ -1,5 +1,5 @@
 import { dirname, extensionOf, freeName, nameKey } from '../../../base/text'
-import { MEDIA_EXTENSIONS } from '../../../sessions/model/session'
+import { MEDIA_EXTENSIONS } from '../../../sessions/model/recording-formats'
 import type { Repository } from '../repository'
 import type { Trees } from './align-folders'
 import { renamedTree, treeFiles } from './changed-files'

@@ -1,0 +1,21 @@
+/** What the files of recordings end in. */
+export const MEDIA_EXTENSIONS: readonly string[] = [
+  'mp4',
+  'm4a',
+  'mov',
+  'm4v',
+  'webm',
+  'mkv',
+  'avi',
+  'mp3',
+  'wav',
+  'aac',
+  'ogg',
+  'oga',
+  'opus',
+  'flac',
+  'amr',
+  '3gp',
+  'wma',
+  'wmv',
+]
