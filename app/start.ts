@@ -20,8 +20,7 @@ import { showMenuBar } from './menus/menu-bar'
 import { ownEyesOnly } from './own-eyes-only'
 import type { Platform } from './platform/platform'
 import { createTerminals } from './terminals/terminals'
-import { UpdateService } from './updates/update-service'
-import { startUpdates } from './updates/updates'
+import { startUpdates, UpdateService } from './updates/update-service'
 import { createWindow } from './window'
 
 const PRUNE_MS = 6 * 60 * 60_000
