@@ -36,6 +36,8 @@ export interface DownloadProgress {
 export type OnDownload = (progress: DownloadProgress) => void
 
 const REPORT_MS = 200
+/** A server that sends nothing for so long sends nothing more. */
+export const SILENCE_MS = 60_000
 
 /**
  * Downloads a file to `path`. What arrived stays in a `.part` file when the
@@ -59,7 +61,13 @@ export async function downloadFile(
   if (have > wanted.bytes) await startAnew()
   await ensureSpace(folder, wanted.bytes - have, `Downloading the ${wanted.label}`)
 
-  const answer = await request(wanted, have, get, signal)
+  const silence = new AbortController()
+  const patience = setTimeout(
+    () => silence.abort(new Error('the server has fallen silent')),
+    SILENCE_MS,
+  ).unref()
+  const heard = () => void patience.refresh()
+  const answer = await request(wanted, have, get, signal, silence.signal)
   const isWhole = answer.status === 416 && have === wanted.bytes
   if (answer.status === 200 && have > 0) await startAnew()
   if (!isWhole && answer.status !== 200 && answer.status !== 206) {
@@ -72,7 +80,9 @@ export async function downloadFile(
   if (have > 0) for await (const piece of await streamFile(part)) digest.update(piece)
   const file = await open(part, have > 0 ? 'a' : 'w')
   try {
-    if (!isWhole) await receive(answer, { file, digest, have, total: wanted.bytes, onProgress })
+    const total = wanted.bytes
+    heard()
+    if (!isWhole) await receive(answer, { file, digest, have, total, heard, onProgress })
   } catch (problem) {
     if (signal.aborted) throw problem
     if (isDiskFull(problem)) throw outOfDisk(undefined, problem)
@@ -100,9 +110,13 @@ async function request(
   have: number,
   get: typeof fetch,
   signal: AbortSignal,
+  silence: AbortSignal,
 ): Promise<Response> {
   try {
-    return await get(url, { signal, headers: have > 0 ? { range: `bytes=${have}-` } : {} })
+    return await get(url, {
+      signal: AbortSignal.any([signal, silence]),
+      headers: have > 0 ? { range: `bytes=${have}-` } : {},
+    })
   } catch (problem) {
     if (signal.aborted) throw problem
     throw new DownloadError(
@@ -118,13 +132,17 @@ interface Receiver {
   digest: Hash
   have: number
   total: number
+  /** Something came. */
+  heard(): void
   onProgress: OnDownload
 }
 
-async function receive({ body }: Response, { file, digest, have, total, onProgress }: Receiver) {
+async function receive({ body }: Response, receiver: Receiver) {
+  const { file, digest, have, total, heard, onProgress } = receiver
   let received = have
   let reported = 0
   for await (const piece of body ?? []) {
+    heard()
     await file.writeFile(piece)
     digest.update(piece)
     received += piece.length

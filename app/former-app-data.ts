@@ -1,8 +1,9 @@
 import { existsSync, readdirSync, renameSync, rmSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { messageOf } from '../core/base/errors'
+import type { Platform } from './platform/platform'
 
-export interface MoveResult {
+interface MoveResult {
   moved: boolean
   /** The former folder, when a move was tried. */
   from?: string
@@ -35,3 +36,17 @@ export function moveLegacyAppData(appData: string, current: string): MoveResult 
     return { moved: false, from, error: messageOf(problem) }
   }
 }
+
+export const tellFailedMove = (
+  platform: Platform,
+  { from, error }: MoveResult,
+  dataFolder: string,
+) =>
+  platform.ask(
+    {
+      kind: 'warning',
+      message: "Couldn't move your app data over from Tolvane",
+      detail: `Your private details (survey answers kept privately), transcription models and recent Workspaces that weren't moved are still in ${from}; nothing was deleted. Move what is left to ${dataFolder} with Quillmoor closed.\n\n${error}`,
+    },
+    { window: false },
+  )

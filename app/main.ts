@@ -6,7 +6,7 @@ import { createChromiumPlatform } from './platform/chromium'
 import { sayWithoutWindow } from './platform/system/say-without-window'
 import { startApp } from './start'
 import { FAILED_UPDATE_ENV, LAUNCHER_ENV, MACHINE_LACKS } from './updates/package-layout'
-import { tellFailedUpdate } from './updates/updates'
+import { tellFailedUpdate } from './updates/update-dialogs'
 
 // Built to `dist/main.js`, one folder below the app's own.
 const folder = fileURLToPath(new URL('..', import.meta.url))

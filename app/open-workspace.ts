@@ -10,9 +10,9 @@ import { lookForDisk } from '../core/system/far-disks'
 import { rememberWhatAgentsChange } from './agents/foreign-settings'
 import type { App } from './app'
 import type { WorkspaceInfo } from './bridge/channels'
-import { isHere } from './is-here'
 import { plainProblem } from './plain-problem'
 import { giveQuestionIdsQuietly, keepQuestionIds } from './question-ids'
+import { isHere } from './researcher-is-here'
 import { transcriptionProvider } from './transcription/transcription-provider'
 
 /** A burst of changes gives one job list. */

@@ -5,6 +5,7 @@ import { CLIPS_FOLDER, ClipCache } from '../core/reports/clips/clip-cache'
 import { serveMedia } from '../core/sessions/media/media-scheme'
 import { findGit } from '../core/sharing/git/git'
 import { removeLeftTemporaryFolders } from '../core/system/temporary-folders'
+import { aboutPanel } from './about-panel'
 import { AgentLookup } from './agents/agent-lookup'
 import { watchAgentStatus } from './agents/watch-status'
 import type { App } from './app'
@@ -13,23 +14,17 @@ import { AGENT_OFF } from './bridge/channels'
 import { handlers } from './bridge/handlers'
 import { Bridge } from './bridge/serve'
 import { setUpCli } from './cli-launcher'
-import { type MoveResult, moveLegacyAppData } from './former-app-data'
+import { moveLegacyAppData, tellFailedMove } from './former-app-data'
 import { createGitHost } from './git/git-host'
 import { GitSyncer } from './git/git-syncer'
 import { showMenuBar } from './menus/menu-bar'
 import { ownEyesOnly } from './own-eyes-only'
 import type { Platform } from './platform/platform'
 import { createTerminals } from './terminals/terminals'
-import { UpdateService } from './updates/update-service'
-import { startUpdates } from './updates/updates'
+import { startUpdates, UpdateService } from './updates/update-service'
 import { createWindow } from './window'
 
 const PRUNE_MS = 6 * 60 * 60_000
-
-const CREDITS = `A research workspace for you and your agent. Your research stays on your machine.
-
-Terms, privacy and the licence agreement: Help menu
-Third-party software: Help → Acknowledgements`
 
 /** Brings the app up in its order: what the page may ask for exists before the page does. */
 export async function startApp(
@@ -81,12 +76,7 @@ export async function startApp(
   })
 
   await life.whenReady()
-  platform.setAboutPanel({
-    name: 'Quillmoor',
-    version: life.version,
-    copyright: '© The Quillmoor makers',
-    credits: CREDITS,
-  })
+  platform.setAboutPanel(aboutPanel(life.version))
   void ownEyesOnly(dataFolder)
   app.state.decideFirstRun()
   platform.serveMedia((request) => serveMedia(app.workspace, request, app.clips))
@@ -114,13 +104,3 @@ export async function startApp(
   await opened
   return app
 }
-
-const tellFailedMove = (platform: Platform, { from, error }: MoveResult, dataFolder: string) =>
-  platform.ask(
-    {
-      kind: 'warning',
-      message: "Couldn't move your app data over from Tolvane",
-      detail: `Your private details (survey answers kept privately), transcription models and recent Workspaces that weren't moved are still in ${from}; nothing was deleted. Move what is left to ${dataFolder} with Quillmoor closed.\n\n${error}`,
-    },
-    { window: false },
-  )

@@ -4,7 +4,8 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { runResearch } from '../core/records/run-research'
 import type { App } from './app'
 import type { Bridge } from './bridge/serve'
-import { leave, openAsWorkspace } from './open-workspace'
+import { leave } from './open-workspace'
+import { reopenWorkspace } from './reopen-workspace'
 import { rendererRequestAllowed } from './request-filter'
 
 /** A row of the Explorer, for taking pictures. */
@@ -37,7 +38,7 @@ export async function createWindow(app: App, bridge: Bridge, env = process.env):
     app.terminals.killAll()
   })
   // The page asks what is open as soon as it is there: both come up together.
-  app.reopened = reopen(app, env)
+  app.reopened = reopenWorkspace(app, env)
   await Promise.all([window.load(), app.reopened])
   await takePicture(app, env)
 }
@@ -63,12 +64,6 @@ function leaveWhatCrashes(app: App): () => Promise<void> {
         'The window stopped working three times while it was open. Its files are as they were. Open another Workspace, or this one once more.',
     })
   }
-}
-
-async function reopen(app: App, env: NodeJS.ProcessEnv): Promise<void> {
-  const root = env.QUILLMOOR_WORKSPACE ?? (await app.state.load()).lastWorkspace
-  // A folder that is gone leaves the window without a Workspace.
-  if (root) await openAsWorkspace(app, root).catch(() => undefined)
 }
 
 /** Aids for making pictures of the window. */

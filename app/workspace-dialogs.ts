@@ -1,7 +1,4 @@
-import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
-import { ReadableError } from '../core/base/errors'
-import { runResearch } from '../core/records/run-research'
 import { googleDrive, teamDrive, teamFolder } from '../core/sharing/drive/drives'
 import type { App } from './app'
 import type { WorkspaceInfo, WorkspaceLocations } from './bridge/channels'
@@ -54,30 +51,3 @@ export const chooseLocation = (app: App, from: string): Promise<string | null> =
     start: from,
     newFolder: true,
   })
-
-/** Makes a Workspace in a folder of its own, with a first Study when one is named. */
-export async function createIn(
-  app: App,
-  parent: string,
-  name: string,
-  study: string | null,
-): Promise<WorkspaceInfo> {
-  const info = await openAsWorkspace(app, await newWorkspaceFolder(parent, name), true)
-  if (study?.trim() && app.workspace) await runResearch(app.workspace, 'createStudy', study.trim())
-  return info
-}
-
-/** The folder for a new Workspace, which needn't exist yet. */
-export async function newWorkspaceFolder(parent: string, name: string): Promise<string> {
-  const trimmed = name.trim()
-  if (!trimmed) throw new ReadableError('The workspace needs a name.')
-  if (/[/:]|^\./.test(trimmed))
-    throw new ReadableError('A workspace name can’t contain / or : or start with a dot.')
-  const folder = join(parent, trimmed)
-  const inside = await readdir(folder).catch(() => [])
-  if (inside.some((each) => each !== '.DS_Store'))
-    throw new ReadableError(
-      `There is already a folder ‘${trimmed}’ there. Pick another name or location.`,
-    )
-  return folder
-}

@@ -1,4 +1,5 @@
-import { goOnWithout, nameNobody, privateWords } from '../git/private-names'
+import { goOnWithout } from '../git/lost-answers'
+import { nameNobody, privateWords } from '../git/private-names'
 import { gitAddress, signInAt } from '../git/team-space'
 import type { Handlers } from './handler'
 

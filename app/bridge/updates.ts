@@ -1,4 +1,4 @@
-import { restartToUpdate } from '../updates/updates'
+import { restartToUpdate } from '../updates/update-dialogs'
 import type { Handlers } from './handler'
 
 export const updateHandlers: Handlers<'updates'> = {

@@ -1,28 +1,23 @@
-import { setTimeout as wait } from 'node:timers/promises'
 import { serially } from '../../core/kernel/serially'
 import { googleDrive } from '../../core/sharing/drive/drives'
 import { joinWithGit, shareWithGit, startWithGit } from '../git/team-space'
 import { itemMenu } from '../menus/item-menu'
 import { trash } from '../menus/trash'
+import { createIn } from '../new-workspace'
 import { openAsWorkspace, scaffoldCurrent, workspaceInfo } from '../open-workspace'
+import { reopenedSoon } from '../reopen-workspace'
 import { openSample } from '../sample/open-sample'
 import { renumberOwnSessions } from '../session-numbers'
 import { share, shareDialog } from '../share-workspace'
-import { chooseLocation, createDialog, createIn, locations, openDialog } from '../workspace-dialogs'
+import { chooseLocation, createDialog, locations, openDialog } from '../workspace-dialogs'
 import type { Handlers } from './handler'
 import { leaveFile } from './leave-file'
 import { readText } from './read-text'
 
-/**
- * The page would show its start screen for a moment while the last Workspace opens; a slow drive
- * mustn't keep it waiting, though.
- */
-const REOPEN_MS = 2000
-
 export const workspaceHandlers: Handlers<'workspace'> = {
   async 'workspace:current'(call) {
     const { app } = call
-    await Promise.race([app.reopened, wait(REOPEN_MS)])
+    await reopenedSoon(app)
     call.answersFor = app.workspaceNumber
     return app.workspace && workspaceInfo(app, app.workspace)
   },

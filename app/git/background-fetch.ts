@@ -1,5 +1,5 @@
 import { messageOf } from '../../core/base/errors'
-import { fetchRemote } from '../../core/sharing/git/network-failure'
+import { fetchRemote } from '../../core/sharing/git/fetch'
 import type { Repository } from '../../core/sharing/git/repository'
 import type { FetchProblem } from '../../core/sharing/model/git-sync'
 

@@ -12,9 +12,6 @@ import type { App } from '../app'
 import { OtherWorkspaceError } from '../bridge/handler'
 import { privateOptions } from './private-names'
 
-/** An interrupted agent never says that it has ended: after this long its request counts as over. */
-const AGENT_REQUEST_MS = 2 * 60 * 60_000
-
 /** What git's side of a Workspace asks of the app. */
 export interface GitHost {
   /** The open Workspace's folder. */
@@ -67,8 +64,7 @@ export const createGitHost = (dataFolder: string, app: () => App): GitHost => ({
     if (workspace?.root !== root) throw new OtherWorkspaceError()
     return privateOptions(workspace)
   },
-  agentBusy: async () =>
-    (await app().workspace?.history.agentRequestOpen(Date.now(), AGENT_REQUEST_MS)) ?? false,
+  agentBusy: async () => (await app().workspace?.history.agentRequestOpen(Date.now())) ?? false,
   send: (view) => app().push('git:sync', view),
 })
 

@@ -16,8 +16,8 @@ import { real, sharingOf } from '../../core/sharing/sharing'
 import type { App } from '../app'
 import type { WorkspaceInfo } from '../bridge/channels'
 import { OtherWorkspaceError } from '../bridge/handler'
+import { newWorkspaceFolder } from '../new-workspace'
 import { openAsWorkspace, workspaceInfo } from '../open-workspace'
-import { newWorkspaceFolder } from '../workspace-dialogs'
 
 interface Shared {
   workspace: WorkspaceInfo

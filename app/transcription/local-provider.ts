@@ -9,7 +9,13 @@ import { speakerTimeLimit } from './engine-limits'
 import { type Engine, findSpeakers, findWords, speakerEngine, wordsEngine } from './engines'
 import { fetchModel, fetchModels } from './fetch-models'
 import type { ModelStore } from './model-store'
-import { type Model, SPEAKER_MODELS, type SpeakerModels, WHISPER_MODELS } from './model-table'
+import {
+  type Model,
+  SPEAKER_MODELS,
+  type SpeakerModels,
+  USUAL_MODEL,
+  WHISPER_MODELS,
+} from './model-table'
 
 export interface ProviderOptions {
   models: ModelStore
@@ -34,7 +40,7 @@ const speakersDetail = (fraction: number): string =>
 
 /** Transcription by whisper.cpp and sherpa-onnx, without anything leaving the machine. */
 export function localTranscriptionProvider(options: ProviderOptions): TranscriptionProvider {
-  const { models, whisper = 'large-v3-turbo', speakers = true, language = 'auto' } = options
+  const { models, whisper = USUAL_MODEL, speakers = true, language = 'auto' } = options
   const { speech, voices } = options.tables ?? {
     speech: WHISPER_MODELS[whisper],
     voices: SPEAKER_MODELS,

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { mkdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { temporaryFolder } from '../../test/temporary-workspace'
 import { ModelStore } from './model-store'
 import type { Model } from './model-table'
@@ -113,4 +113,21 @@ test('a download that fails says why and what to do', async () => {
   await expect(cut.store.ensure(nobody)).rejects.toThrow(
     'Could not download the speech model (1.9 KB): ',
   )
+})
+
+test('a server that falls silent is given up after a minute', async () => {
+  const { store, model, part } = await published((_, response, content) => {
+    response.writeHead(200).write(content.subarray(0, 500))
+  })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const outcome = store.ensure(model).catch(String)
+  await vi.waitFor(async () => expect((await stat(part)).size).toBe(500))
+  await vi.advanceTimersByTimeAsync(50_000)
+  expect(await Promise.race([outcome, 'waits'])).toBe('waits')
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(await outcome).toContain(
+    'broke off: the server has fallen silent. Try again; it continues where it stopped.',
+  )
+  expect((await stat(part)).size).toBe(500)
 })

@@ -39,6 +39,9 @@ export const WHISPER_MODELS = {
   ),
 } as const
 
+/** The one that transcribes. */
+export const USUAL_MODEL: keyof typeof WHISPER_MODELS = 'large-v3-turbo'
+
 export interface SpeakerModels {
   /** Finds where somebody speaks. */
   segmentation: Model

@@ -20,7 +20,7 @@ import {
 } from './package-layout'
 import { publicKeyText, type Release, releaseFile, THIS_MACHINE, writeRelease } from './release'
 import { SelfUpdater } from './self-updater'
-import { updateErrorText } from './update-state'
+import { updateErrorText } from './update-failures'
 
 const { privateKey } = generateKeyPairSync('ed25519')
 const FILE = 'quillmoor.tar.gz'

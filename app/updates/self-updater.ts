@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process'
 import { join } from 'node:path'
 import { MediaError } from '../../core/sessions/model/errors'
-import { DownloadError, downloadFile } from '../download-file'
+import { DownloadError, downloadFile, SILENCE_MS } from '../download-file'
 import type { Updater, UpdaterEvent } from '../platform/platform'
 import { inApplications, moveToApplications } from './applications-folder'
 import { KeptUpdates } from './kept-updates'
@@ -26,9 +26,6 @@ interface Options extends UpdateSettings {
   launcher?: string
   quit(): void
 }
-
-/** A server that sends nothing for so long sends nothing more. */
-const SILENCE_MS = 60_000
 
 /** Brings a packaged app its next version. */
 export class SelfUpdater implements Updater {
@@ -105,25 +102,10 @@ export class SelfUpdater implements Updater {
   private async download({ version, file, size, sha512 }: Release): Promise<void> {
     const url = this.address(file).href
     const wanted = { url, label: `update to ${version}`, bytes: size, sha512 }
-    const silence = new AbortController()
-    const timer = setTimeout(() => silence.abort(), SILENCE_MS).unref()
-    try {
-      await downloadFile(
-        wanted,
-        this.kept.archive(version),
-        fetch,
-        silence.signal,
-        ({ received, total }) => {
-          timer.refresh()
-          this.tell({ type: 'progress', percent: (received / total) * 100 })
-        },
-      )
-    } catch (problem) {
-      if (silence.signal.aborted) throw unreachable(problem)
-      throw told(problem)
-    } finally {
-      clearTimeout(timer)
-    }
+    const never = new AbortController().signal
+    await downloadFile(wanted, this.kept.archive(version), fetch, never, ({ received, total }) =>
+      this.tell({ type: 'progress', percent: (received / total) * 100 }),
+    ).catch((problem) => Promise.reject(told(problem)))
   }
 
   installNow(): void {

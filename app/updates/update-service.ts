@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util'
+import type { App } from '../app'
 import type { UpdateState, UpdateView } from '../bridge/channels'
 import type { Stop, Updater, UpdaterEvent } from '../platform/platform'
 import { nextUpdateState } from './update-state'
@@ -78,4 +79,15 @@ export class UpdateService {
       this.checkedAt = (this.options.now?.() ?? new Date()).toISOString()
     for (const listener of this.listeners) listener(this.view())
   }
+}
+
+/** Looks for a newer version now and every few hours, unless the app runs from its sources. */
+export function startUpdates({ platform, push }: App, env: NodeJS.ProcessEnv): UpdateService {
+  const { version: current, packaged } = platform.life
+  const updater = packaged && !env.QUILLMOOR_NO_UPDATES ? platform.updater : null
+  if (env.QUILLMOOR_UPDATE_URL) updater?.setFeed(env.QUILLMOOR_UPDATE_URL)
+  const updates = new UpdateService({ current, updater })
+  updates.onChange((view) => push('updates:changed', view))
+  updates.start()
+  return updates
 }

@@ -1,5 +1,5 @@
-import { unreadableText } from '../../core/kernel/model/files'
 import type { ActionRequest } from '../../core/kernel/model/history'
+import { unreadableText } from '../../core/kernel/model/unreadable-files'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import { watchFiles } from '../../core/kernel/unreadable-files'
 import type { TypedInWorkspace } from '../environment'

@@ -1,10 +1,8 @@
 import { readdir, rm, rmdir } from 'node:fs/promises'
 import { join } from 'node:path'
+import { isFolderNote } from '../base/left-by-programs'
 import { dirname } from '../base/text'
 import { pathInside } from './inside'
-
-/** What Finder leaves in every folder it showed. */
-const LEFT_BY_FINDER = '.DS_Store'
 
 /**
  * Removes a folder that holds no file, then its parents as long as that is true
@@ -27,7 +25,7 @@ async function isEmpty(folder: string): Promise<boolean> {
   try {
     for (const entry of await readdir(folder, { withFileTypes: true })) {
       if (entry.isDirectory() && (await isEmpty(join(folder, entry.name)))) continue
-      if (entry.isFile() && entry.name === LEFT_BY_FINDER) continue
+      if (entry.isFile() && isFolderNote(entry.name)) continue
       return false
     }
     return true
@@ -41,7 +39,7 @@ async function removeEmpty(folder: string): Promise<boolean> {
     for (const entry of await readdir(folder, { withFileTypes: true })) {
       const inside = join(folder, entry.name)
       if (entry.isDirectory()) await removeEmpty(inside)
-      else if (entry.name === LEFT_BY_FINDER) await rm(inside)
+      else if (isFolderNote(entry.name)) await rm(inside)
     }
     await rmdir(folder)
     return true

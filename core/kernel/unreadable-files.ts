@@ -1,6 +1,6 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { LEADS_OUT, LeadsOutError } from './model/errors'
-import type { UnreadableFile } from './model/files'
+import type { UnreadableFile } from './model/unreadable-files'
 
 const watched = new AsyncLocalStorage<Map<string, UnreadableFile>>()
 

@@ -3,13 +3,11 @@ import { access, stat } from 'node:fs/promises'
 import { messageOf } from '../base/errors'
 import { comparePlain } from '../base/text'
 import { readYamlWithLines } from '../base/yaml'
-import { hasEnd } from '../system/read-file'
-import { isIgnored } from './ignored-paths'
-import { entriesInside, pathInside, seenInside } from './inside'
-import { LeadsOutError } from './model/errors'
+import { pathInside } from './inside'
 import type { Issue, ParsedYaml, ValidationResult } from './model/issues'
 import type { FileCheck, IssuePlace, Validator } from './model/module'
 import type { ReadOnlyWorkspace } from './model/workspace'
+import { oddIssues, oddUnder } from './validate-links'
 import { placeOf } from './workspace-path'
 
 type Syntax = 'yaml' | 'json' | null
@@ -42,10 +40,7 @@ export async function validate(
     const syntax = syntaxOf(path)
     const isLookedFor = matching.length > 0 || syntax !== null
     const problem = odd.get(path)
-    if (problem && (isLookedFor || problem.leadsOut)) {
-      const severity = isLookedFor ? 'error' : 'warning'
-      issues.push({ path, severity, message: problem.message, fix: problem.fix })
-    }
+    if (problem) issues.push(...oddIssues(path, problem, isLookedFor))
     if (isLookedFor) checked.push(path)
     if (problem || !isLookedFor) continue
     const found: Issue[] = []
@@ -70,47 +65,6 @@ async function filesUnder(workspace: ReadOnlyWorkspace, folder: string): Promise
     else files.push(...(await filesUnder(workspace, entry.path)))
   }
   return files
-}
-
-interface Odd extends Pick<Issue, 'message' | 'fix'> {
-  leadsOut: boolean
-}
-
-const ENDLESS: Odd = {
-  message: "This isn't an ordinary file, so it isn't read.",
-  fix: 'Put the file itself in its place.',
-  leadsOut: false,
-}
-const LEADS_OUT: Odd = {
-  message: "This is a link that leads out of the Workspace, so it isn't followed.",
-  fix: 'Put what it leads to in its place.',
-  leadsOut: true,
-}
-
-/**
- * What stands in the place of a file or folder and is never read, such as a link to a device. Lists
- * leave out links, and so would say nothing of it.
- */
-async function oddUnder(root: string, folder: string): Promise<[path: string, odd: Odd][]> {
-  const { path } = placeOf(root, folder)
-  const entries = await entriesInside(root, path).catch(() => null)
-  if (!entries) return oddAt(root, path)
-  const found = entries.map(async (entry) => {
-    const inside = path ? `${path}/${entry.name}` : entry.name
-    if (entry.isFile() || isIgnored(inside)) return []
-    return entry.isDirectory() ? oddUnder(root, inside) : oddAt(root, inside)
-  })
-  return (await Promise.all(found)).flat()
-}
-
-async function oddAt(root: string, path: string): Promise<[string, Odd][]> {
-  try {
-    const { file, found } = await seenInside(root, path)
-    const isOdd = found && !found.isDirectory() && !(await hasEnd(file).catch(() => false))
-    return isOdd ? [[path, ENDLESS]] : []
-  } catch (problem) {
-    return problem instanceof LeadsOutError ? [[path, LEADS_OUT]] : []
-  }
 }
 
 async function isReadableFile({ root }: ReadOnlyWorkspace, path: string): Promise<boolean> {

@@ -3,17 +3,8 @@ import { homedir } from 'node:os'
 import { resolve } from 'node:path'
 import { teamDrive } from './drive/drives'
 import { findGit, repoHost, repoOf } from './git/git'
-import type { Sharing, SharingWarning } from './model/sharing'
-
-const ICLOUD_WARNING: SharingWarning = {
-  id: 'icloud',
-  text: "iCloud Drive isn't made for a team: it may keep recordings only in iCloud to free space, so they download before they play, and each teammate needs the folder shared with them there. OneDrive, Google Drive or Dropbox suit a team better.",
-}
-
-export const GIT_WARNING: SharingWarning = {
-  id: 'git',
-  text: "This Workspace is in a git repository inside a drive folder. The drive syncs git's own files from every Mac at once, which can break the repository: share the Workspace through the drive or through git, not both.",
-}
+import type { Sharing } from './model/sharing'
+import { GIT_WARNING, ICLOUD_WARNING } from './sharing-warnings'
 
 /** How a folder is shared, told from where it lies; null for one that isn't. */
 export async function sharingOf(

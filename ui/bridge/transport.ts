@@ -5,7 +5,7 @@ import {
   unpackValues,
 } from '../../app/bridge/channels/envelope'
 import { isKind } from '../../core/base/errors'
-import type { UnreadableFile } from '../../core/kernel/model/files'
+import type { UnreadableFile } from '../../core/kernel/model/unreadable-files'
 import { openLane } from './link'
 
 export type StopListening = () => void

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { unreadableText } from '../../core/kernel/model/files'
+import { unreadableText } from '../../core/kernel/model/unreadable-files'
 import { type Quillmoor, quillmoorTelling } from '../bridge/quillmoor'
 import { useBriefNotice } from './BriefNotice'
 import { Button } from './Button'

@@ -8,7 +8,8 @@ import {
   useState,
 } from 'react'
 import { errorText } from '../../core/base/errors'
-import type { ChangeEvent, UnreadableFile } from '../../core/kernel/model/files'
+import type { ChangeEvent } from '../../core/kernel/model/files'
+import type { UnreadableFile } from '../../core/kernel/model/unreadable-files'
 import { type Quillmoor, quillmoorTelling } from '../bridge/quillmoor'
 import { keepEqual } from './keep-equal'
 import { oneAtATime } from './one-at-a-time'

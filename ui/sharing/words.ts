@@ -1,3 +1,9 @@
+import { type Sharing, sharedWhere } from '../../core/sharing/model/sharing'
+
+/** On the sharing chip, and above what it opens. */
+export const sharedLabel = (sharing: Sharing): string =>
+  `Shared ${sharedWhere(sharing)}${sharing.via === 'git' && sharing.host ? ` · ${sharing.host}` : ''}`
+
 /** Recordings that only another Mac can bring into the Workspace. */
 export const elsewhereText = (count: number): string =>
   count === 1

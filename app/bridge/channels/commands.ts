@@ -1,3 +1,5 @@
+import type { StandardItem } from './desktop'
+
 /** The areas of the window in their order, which is also that of their keys. */
 export const SECTIONS = [
   { id: 'home', label: 'Home' },
@@ -55,3 +57,23 @@ export const COMMANDS = table({
 })
 
 export type CommandId = keyof typeof COMMANDS
+
+/** What every desktop's menus have. The page or the browser acts on the native keys. */
+export const STANDARD_COMMANDS: Record<StandardItem, CommandText & { native?: true }> = {
+  about: { label: 'About Quillmoor' },
+  quit: { label: 'Quit Quillmoor', key: 'Cmd+Q' },
+  undo: { label: 'Undo', key: 'Cmd+Z', native: true },
+  redo: { label: 'Redo', key: 'Cmd+Shift+Z', native: true },
+  cut: { label: 'Cut', key: 'Cmd+X', native: true },
+  copy: { label: 'Copy', key: 'Cmd+C', native: true },
+  paste: { label: 'Paste', key: 'Cmd+V', native: true },
+  pasteAndMatchStyle: { label: 'Paste and Match Style', key: 'Cmd+Shift+V', native: true },
+  delete: { label: 'Delete' },
+  selectAll: { label: 'Select All', key: 'Cmd+A', native: true },
+  reload: { label: 'Reload', key: 'Cmd+R' },
+  developerTools: { label: 'Toggle Developer Tools', key: 'Cmd+Alt+I' },
+  fullScreen: { label: 'Toggle Full Screen', key: 'F11' },
+  minimise: { label: 'Minimise', key: 'Cmd+M' },
+  zoom: { label: 'Zoom' },
+  close: { label: 'Close Window', key: 'Cmd+Shift+W' },
+}

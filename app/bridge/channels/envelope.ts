@@ -1,4 +1,4 @@
-import type { UnreadableFile } from '../../../core/kernel/model/files'
+import type { UnreadableFile } from '../../../core/kernel/model/unreadable-files'
 
 /**
  * What travels between the page and the main process, as JSON. Each Workspace opened has a

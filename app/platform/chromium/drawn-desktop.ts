@@ -1,3 +1,4 @@
+import { STANDARD_COMMANDS } from '../../bridge/channels/commands'
 import type {
   DesktopQueries,
   Drawn,
@@ -16,26 +17,6 @@ export interface DesktopHost {
   act(item: StandardItem): void | Promise<void>
   pathOf(index: number): Promise<string>
   mac: boolean
-}
-
-/** Names and keys of the standard items; the page or the browser acts on the native keys. */
-const STANDARD: Record<StandardItem, { label: string; key?: string; native?: true }> = {
-  about: { label: 'About Quillmoor' },
-  quit: { label: 'Quit Quillmoor', key: 'Cmd+Q' },
-  undo: { label: 'Undo', key: 'Cmd+Z', native: true },
-  redo: { label: 'Redo', key: 'Cmd+Shift+Z', native: true },
-  cut: { label: 'Cut', key: 'Cmd+X', native: true },
-  copy: { label: 'Copy', key: 'Cmd+C', native: true },
-  paste: { label: 'Paste', key: 'Cmd+V', native: true },
-  pasteAndMatchStyle: { label: 'Paste and Match Style', key: 'Cmd+Shift+V', native: true },
-  delete: { label: 'Delete' },
-  selectAll: { label: 'Select All', key: 'Cmd+A', native: true },
-  reload: { label: 'Reload', key: 'Cmd+R' },
-  developerTools: { label: 'Toggle Developer Tools', key: 'Cmd+Alt+I' },
-  fullScreen: { label: 'Toggle Full Screen', key: 'F11' },
-  minimise: { label: 'Minimise', key: 'Cmd+M' },
-  zoom: { label: 'Zoom' },
-  close: { label: 'Close Window', key: 'Cmd+Shift+W' },
 }
 
 /**
@@ -127,7 +108,12 @@ export class DrawnDesktop {
         const { standard } = item
         clicks.set(id, () => this.host.act(standard))
         return [
-          { kind: 'item', id, ...STANDARD[standard], ...(item.label && { label: item.label }) },
+          {
+            kind: 'item',
+            id,
+            ...STANDARD_COMMANDS[standard],
+            ...(item.label && { label: item.label }),
+          },
         ]
       }
       const { label, key, detail, tooltip, disabled, click } = item

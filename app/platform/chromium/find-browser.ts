@@ -1,5 +1,6 @@
 import { execFileSync } from 'node:child_process'
 import { join } from 'node:path'
+import { ReadableError } from '../../../core/base/errors'
 import { findProgram, isProgram, programFolders } from '../../../core/system/find-program'
 
 /** With the name by which macOS knows each. */
@@ -23,6 +24,20 @@ export function findBrowser(env = process.env, system = process.platform): strin
   if (env.QUILLMOOR_BROWSER) return env.QUILLMOOR_BROWSER
   const app = system === 'darwin' ? macBrowser(env.HOME ?? '') : undefined
   return app ?? findProgram(COMMANDS, programFolders(env.PATH))
+}
+
+const HOW_TO_INSTALL =
+  process.platform === 'darwin'
+    ? 'Install Google Chrome, then open Quillmoor again.'
+    : 'Install Chromium, then open Quillmoor again. On Debian, this command in a terminal installs it: sudo apt install chromium'
+
+/** The same, and fails when there is none. */
+export function requireBrowser(env: NodeJS.ProcessEnv): string {
+  const found = findBrowser(env)
+  if (found) return found
+  throw new ReadableError(
+    `Quillmoor shows its window with Chromium, Chrome, Edge or Brave, and found none of them. ${HOW_TO_INSTALL}`,
+  )
 }
 
 /** Another than the one that opens the researcher's links, where there is one: see `handOnLinks`. */

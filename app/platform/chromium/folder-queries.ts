@@ -1,9 +1,20 @@
+import { existsSync } from 'node:fs'
 import { mkdir, readdir, realpath, stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { dirname, join, resolve } from 'node:path'
 import { ReadableError } from '../../../core/base/errors'
 import { compareNames } from '../../../core/base/text'
-import type { FolderEntry, FolderListing } from '../../bridge/channels/desktop'
+import type { FolderEntry, FolderListing, PickerPlace } from '../../bridge/channels/desktop'
+import type { Folders } from '../platform'
+
+/** What stands beside the list of files. */
+export const pickerPlaces = ({ home, desktop, documents, downloads }: Folders): PickerPlace[] =>
+  [
+    { name: 'Home', path: home },
+    { name: 'Desktop', path: desktop },
+    { name: 'Documents', path: documents },
+    { name: 'Downloads', path: downloads },
+  ].filter(({ path }) => existsSync(path))
 
 const writtenOut = (path: string): string =>
   resolve(path === '~' || path.startsWith('~/') ? join(homedir(), path.slice(1)) : path)

@@ -1,7 +1,6 @@
 import { existsSync } from 'node:fs'
 import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
-import { ReadableError } from '../../../core/base/errors'
 import type { AboutPanel, Picker, StandardItem } from '../../bridge/channels/desktop'
 import { SelfUpdater, type UpdateSettings } from '../../updates/self-updater'
 import type { AppWindow, MediaHandler, Platform, WindowOptions } from '../platform'
@@ -13,7 +12,8 @@ import { beOnlyInstance } from '../system/single-instance'
 import type { ChromiumWindow } from './app-window'
 import type { Browser } from './browser'
 import { DrawnDesktop } from './drawn-desktop'
-import { findBrowser } from './find-browser'
+import { requireBrowser } from './find-browser'
+import { pickerPlaces } from './folder-queries'
 import { freeProfile } from './free-profile'
 import { drawImage, HiddenPages } from './hidden-pages'
 import { openWindow } from './open-window'
@@ -30,19 +30,6 @@ export interface ChromiumOptions {
   launcher?: string
   headless: boolean
   env: NodeJS.ProcessEnv
-}
-
-const HOW_TO_INSTALL =
-  process.platform === 'darwin'
-    ? 'Install Google Chrome, then open Quillmoor again.'
-    : 'Install Chromium, then open Quillmoor again. On Debian, this command in a terminal installs it: sudo apt install chromium'
-
-class NoBrowserError extends ReadableError {
-  constructor() {
-    super(
-      `Quillmoor shows its window with Chromium, Chrome, Edge or Brave, and found none of them. ${HOW_TO_INSTALL}`,
-    )
-  }
 }
 
 /** A browser that crashes this soon would do so again. */
@@ -68,11 +55,7 @@ export function createChromiumPlatform(options: ChromiumOptions): Platform {
   let about: AboutPanel | null = null
   let quitBegan = false
 
-  const program = () => {
-    const found = findBrowser(env)
-    if (!found) throw new NoBrowserError()
-    return found
-  }
+  const program = () => requireBrowser(env)
 
   const guard = (guarded: Browser, page: string, windowFrame: string | null) =>
     answerPageRequests(guarded, {
@@ -126,13 +109,8 @@ export function createChromiumPlatform(options: ChromiumOptions): Platform {
   })
 
   const pick = async (picker: Picker): Promise<string[]> => {
-    const places = [
-      { name: 'Home', path: folders.home },
-      { name: 'Desktop', path: folders.desktop },
-      { name: 'Documents', path: folders.documents },
-      { name: 'Downloads', path: folders.downloads },
-    ].filter(({ path }) => existsSync(path))
-    return ((await desktop.draw({ kind: 'picker', picker, places })) as string[] | null) ?? []
+    const drawn = { kind: 'picker', picker, places: pickerPlaces(folders) } as const
+    return ((await desktop.draw(drawn)) as string[] | null) ?? []
   }
 
   return {

@@ -54,16 +54,14 @@ export async function endAgentRun(folder: string, session: string): Promise<void
 
 export const latestAgentRun = (folder: string): Promise<AgentRun | null> => readRun(folder, LATEST)
 
-/** A request that somebody interrupted never ends: it counts for `maxMs`. */
-export async function agentRequestOpen(
-  folder: string,
-  now: number,
-  maxMs: number,
-): Promise<boolean> {
+/** An interrupted agent never says that it has ended: after this long its request counts as over. */
+const LONGEST_MS = 2 * 60 * 60_000
+
+export async function agentRequestOpen(folder: string, now: number): Promise<boolean> {
   for (const file of await readdir(folder).catch(() => [])) {
     if (!file.endsWith('.json') || file === LATEST) continue
     const run = await readRun(folder, file)
-    if (run && !run.ended && Math.abs(now - entryTime(run.id)) < maxMs) return true
+    if (run && !run.ended && Math.abs(now - entryTime(run.id)) < LONGEST_MS) return true
   }
   return false
 }

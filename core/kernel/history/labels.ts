@@ -3,6 +3,7 @@ import type { Owner } from '../model/history'
 
 export const editLabel = (path: string): string => `Edit ${basename(path)}`
 export const renameLabel = (path: string): string => `Rename ${basename(path)}`
+export const undoLabel = (undone: string): string => `Undo: ${undone}`
 
 /** What History calls an agent's request: its skill, or how the request begins. */
 export function agentLabel(prompt: string): string {

@@ -346,7 +346,7 @@ test('an agent’s request is a run of its own until the next prompt', async () 
   expect(run).toMatchObject({ label: 'Agent: write-plan', run: 'a/b:c' })
   expect(await history.agentRun('a/b:c')).toEqual(run)
   expect(await history.latestAgentRun()).toEqual(run)
-  const open = (later: number) => history.agentRequestOpen(Date.now() + later, 2 * HOUR)
+  const open = (later: number) => history.agentRequestOpen(Date.now() + later)
   expect([await open(0), await open(3 * HOUR)]).toEqual([true, false])
   await history.endAgentRun('a/b:c')
   expect(await open(0)).toBe(false)
@@ -381,10 +381,7 @@ test('a folder that is no Workspace yet works without History', async () => {
     null,
     [],
   ])
-  expect([await history.agentRequestOpen(0, 1), await history.latestAgentRun()]).toEqual([
-    false,
-    null,
-  ])
+  expect([await history.agentRequestOpen(0), await history.latestAgentRun()]).toEqual([false, null])
   await expect(history.agentRun('s')).rejects.toThrow('Not a Workspace: there is no History')
 })
 

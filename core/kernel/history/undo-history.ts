@@ -298,9 +298,9 @@ export class UndoHistory extends HistoryStore implements History {
     await settling.catch(() => undefined)
   }
 
-  async agentRequestOpen(time: number, maxMs: number): Promise<boolean> {
+  async agentRequestOpen(time: number): Promise<boolean> {
     const dir = await this.dir()
-    return dir !== null && agentRequestOpen(join(dir, 'runs'), time, maxMs)
+    return dir !== null && agentRequestOpen(join(dir, 'runs'), time)
   }
 
   async latestAgentRun(): Promise<AgentRun | null> {

@@ -1,6 +1,7 @@
 import { OvertakenError, WorkspaceConflictError, WorkspacePathError } from '../model/errors'
 import type { HistoryEntry, UndoConflict, UndoOutcome } from '../model/history'
 import { serially } from '../serially'
+import { undoLabel } from './labels'
 import { Timeline } from './timeline'
 import type { UndoHistory } from './undo-history'
 import { UndoPlan } from './undo-plan'
@@ -26,7 +27,7 @@ export async function undoEntry(
 
     const { conflicts, stages } = await planOf(host, id)
     if (conflicts.length > 0 && !force) return { undone: false, conflicts }
-    const request = { actor: 'you' as const, label: `Undo: ${entry.label}`, undoes: id }
+    const request = { actor: 'you' as const, label: undoLabel(entry.label), undoes: id }
     return history.action(request, async () => {
       const undoneBy = history.currentId()!
       try {

@@ -125,6 +125,6 @@ export interface History {
   currentId(): string | undefined
   agentRun(session: string, prompt?: string): Promise<AgentRun>
   endAgentRun(session: string): Promise<void>
-  agentRequestOpen(now: number, maxMs: number): Promise<boolean>
+  agentRequestOpen(now: number): Promise<boolean>
   latestAgentRun(): Promise<AgentRun | null>
 }

@@ -1,4 +1,4 @@
-import { TranscriptFormatError, type TranscriptSegment } from '../../sessions/model/transcript'
+import type { TranscriptSegment } from '../../sessions/model/transcript'
 
 /** A timed line while its file is being read. */
 export interface DraftLine {
@@ -11,8 +11,6 @@ export interface DraftLine {
 }
 
 export const withoutBlankRuns = (text: string): string => text.replace(/\s+/g, ' ').trim()
-
-export const noText = () => new TranscriptFormatError('There is no transcript text in it.')
 
 /**
  * Segments in the order of their starts. A line without an end lasts until the
@@ -34,12 +32,9 @@ export function finish(drafts: readonly DraftLine[]): TranscriptSegment[] {
       })
     laterStarts.push(start)
   }
-  if (segments.length === 0) throw noText()
   return segments.reverse().sort((a, b) => a.start - b.start)
 }
 
 /** Untimed lines: each takes the place of one second. */
-export function untimedDrafts(lines: readonly { speaker: string | null; text: string }[]) {
-  if (lines.length === 0) throw noText()
-  return lines.map(({ speaker, text }, index) => ({ start: index, end: index + 1, speaker, text }))
-}
+export const untimedDrafts = (lines: readonly { speaker: string | null; text: string }[]) =>
+  lines.map(({ speaker, text }, index) => ({ start: index, end: index + 1, speaker, text }))

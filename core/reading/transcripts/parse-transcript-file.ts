@@ -62,7 +62,10 @@ export async function parseTranscriptFile(path: string): Promise<ParsedTranscrip
   const reader = READERS[format]
   const bytes = await readFile(path)
   try {
-    return reader.parse(bytes, name)
+    const transcript = reader.parse(bytes, name)
+    if (transcript.segments.length === 0)
+      throw new TranscriptFormatError('There is no transcript text in it.')
+    return transcript
   } catch (problem) {
     if (!(problem instanceof TranscriptFormatError)) throw problem
     throw new TranscriptFormatError(`Can't read ${name} as ${reader.label}. ${problem.message}`, {

@@ -9,7 +9,7 @@ import { DOCUMENT_LIMITS } from '../limits'
 import { tableOf } from '../tables/table-file'
 import { TableFormatError } from '../tables/xlsx-reader'
 import { clockSeconds } from './clock-time'
-import { type DraftLine, finish, noText, untimedDrafts, withoutBlankRuns } from './drafts'
+import { type DraftLine, finish, untimedDrafts, withoutBlankRuns } from './drafts'
 
 /** The header texts of each role, in lower case with single blanks. */
 const header = (names: string) => new Set(names.split(', '))
@@ -114,7 +114,6 @@ export function parseTranscriptTable(
   const filled = rows.filter((row) => cell(row, columns.text))
   const spoken = filled.filter((row) => /^transcri/i.test(cell(row, columns.kind)))
   const lines = spoken.length > 0 ? spoken : filled
-  if (lines.length === 0) throw noText()
 
   const seconds = (row: string[], column: number) =>
     cellSeconds(cell(row, column), columns.milliseconds)

@@ -1,5 +1,5 @@
 import { dirname } from '../../base/text'
-import { unreadableText } from '../../kernel/model/files'
+import { unreadableText } from '../../kernel/model/unreadable-files'
 import type { Workspace } from '../../kernel/model/workspace'
 import { parsedFile, readPass } from '../../kernel/parsed-files'
 import { watchFiles } from '../../kernel/unreadable-files'

@@ -10,7 +10,8 @@ import { knowsLinks } from '../../system/knows-links'
 import { nullIfMissing } from '../../system/null-if-missing'
 import { lstat } from '../../system/quick-files'
 import type { Sharing } from '../model/sharing'
-import { GIT_WARNING, real, sharingOf } from '../sharing'
+import { real, sharingOf } from '../sharing'
+import { GIT_WARNING } from '../sharing-warnings'
 
 /** The folder is unfit for a shared Workspace; the message says why. */
 export class ShareError extends ReadableError {}

@@ -1,5 +1,5 @@
 import { basename } from '../../base/text'
-import { recordName } from '../feed/place-name'
+import { recordName } from '../record-title'
 import type { PrivateCheck } from './private/private-check'
 
 const MOST_PHRASES = 6

@@ -5,8 +5,9 @@ import { git } from '../../../test/git'
 import { emptyRemote, teammate } from '../../../test/git-team'
 import { temporaryFolder } from '../../../test/temporary-workspace'
 import { fileKind } from './commit-message'
+import { fetchRemote } from './fetch'
+import { hostFailure } from './host-failure'
 import { keepOutOfGit } from './keep-out'
-import { fetchRemote, networkFailure } from './network-failure'
 import { finishGitMerge } from './pull/finish-merge'
 import { gitMergeView } from './pull/open-merge'
 import { undoPull } from './pull/undo-pull'
@@ -428,7 +429,7 @@ test.each([
   ],
   ['\nfatal: odd', 'failed', "Git couldn't sync: fatal: odd"],
 ])('%j is a failure of kind %s', (stderr, kind, message) => {
-  expect(networkFailure(stderr, 'x.org')).toMatchObject({
+  expect(hostFailure(stderr, 'x.org')).toMatchObject({
     kind,
     message: expect.stringContaining(message),
   })

@@ -4,7 +4,7 @@ import { ReadableError } from '../../base/errors'
 import { isThere } from '../../kernel/workspace-path'
 import { complaintIn, remoteHost, shownAddress } from './git'
 import type { GitGuard } from './guard/git-guard'
-import { networkFailure } from './network-failure'
+import { hostFailure } from './host-failure'
 import type { Repository } from './repository'
 import { complaintOf } from './run-git'
 import { keepSignIn, type SignIn, signInOf, withSignIn } from './sign-in'
@@ -39,7 +39,7 @@ export function teamRemote(pasted: string): TeamRemote {
 
 export function remoteProblem(stderr: string, address: string): GitStartError {
   const where = remoteHost(address) ?? 'the repository'
-  const { kind } = networkFailure(stderr, where)
+  const { kind } = hostFailure(stderr, where)
   if (kind === 'network')
     return new GitStartError(`Can't reach ${where}: check the network, then try again.`)
   if (kind === 'sign-in')

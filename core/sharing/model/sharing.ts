@@ -30,6 +30,3 @@ export interface ShareChoice {
 /** Ends a sentence about what is shared. */
 export const sharedWhere = (sharing: Sharing): string =>
   sharing.via === 'drive' ? `in ${sharing.drive}` : 'via git'
-
-export const sharedLabel = (sharing: Sharing): string =>
-  `Shared ${sharedWhere(sharing)}${sharing.via === 'git' && sharing.host ? ` · ${sharing.host}` : ''}`

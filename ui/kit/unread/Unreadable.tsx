@@ -1,6 +1,6 @@
 import { type ReactNode, useMemo, useState } from 'react'
 import { createPortal } from 'react-dom'
-import { unreadableText } from '../../../core/kernel/model/files'
+import { unreadableText } from '../../../core/kernel/model/unreadable-files'
 import { Button } from '../Button'
 import { Notice } from '../states'
 import { type Page, PageContext, type Unread } from './page-context'

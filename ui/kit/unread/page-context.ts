@@ -1,5 +1,5 @@
 import { createContext, useContext, useEffect } from 'react'
-import type { UnreadableFile } from '../../../core/kernel/model/files'
+import type { UnreadableFile } from '../../../core/kernel/model/unreadable-files'
 
 /** What a page couldn't read the last time. */
 export interface Unread {

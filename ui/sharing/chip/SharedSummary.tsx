@@ -1,12 +1,12 @@
 import { type ReactNode, useCallback, useEffect, useState } from 'react'
 import { plural } from '../../../core/base/text'
-import { type Sharing, sharedLabel } from '../../../core/sharing/model/sharing'
+import type { Sharing } from '../../../core/sharing/model/sharing'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { ErrorLine } from '../../kit/fields'
 import { useSubmit } from '../../kit/use-submit'
 import { GitTools } from '../machine/GitTools'
-import { elsewhereText } from '../words'
+import { elsewhereText, sharedLabel } from '../words'
 
 export const SoloSummary = ({ onShare }: { onShare(): void }) => (
   <>

@@ -1,6 +1,6 @@
 import { dirname } from '../../../base/text'
 import { APP_FOLDER } from '../../../kernel/workspace-path'
-import { RECORD_YAML } from '../../feed/place-name'
+import { RECORD_YAML } from '../../record-title'
 import type { Repository } from '../repository'
 import type { Aligned, Trees } from './align-folders'
 import { type TreeChange, treeChange, treeFiles, treeOf } from './changed-files'

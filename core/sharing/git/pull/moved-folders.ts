@@ -1,7 +1,7 @@
 import { basename, dirname, extensionOf } from '../../../base/text'
-import { RECORD_YAML } from '../../feed/place-name'
 import { mergeKind } from '../../merge/merge-kind'
 import { mergeWork } from '../../merge/merge-work'
+import { RECORD_YAML } from '../../record-title'
 import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
 import { blobOf, everyPath, type Files, pathAndAbove } from './record-folders'

@@ -1,6 +1,6 @@
 import { basename, dirname } from '../../../base/text'
 import { readMapping } from '../../../base/yaml'
-import { RECORD_YAML } from '../../feed/place-name'
+import { RECORD_YAML } from '../../record-title'
 import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
 

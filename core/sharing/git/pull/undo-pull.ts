@@ -1,6 +1,6 @@
 import { rm } from 'node:fs/promises'
 import { ReadableError } from '../../../base/errors'
-import { RECORD_YAML } from '../../feed/place-name'
+import { RECORD_YAML } from '../../record-title'
 import { gitStateFile, onIndexCopy } from '../git-state'
 import { fillRecordings } from '../lfs-download'
 import { readVersion } from '../read-blobs'

@@ -1,7 +1,7 @@
-import { basename } from '../../base/text'
-import { readMapping } from '../../base/yaml'
-import { readInside } from '../../kernel/inside'
-import { studyOf } from '../../records/model/paths'
+import { basename } from '../base/text'
+import { readMapping } from '../base/yaml'
+import { readInside } from '../kernel/inside'
+import { studyOf } from '../records/model/paths'
 
 /** The file that says what a Study, Session, Document, Dataset or Analysis is. */
 export const RECORD_YAML = /(?:^|\/)(?:study|session|source|dataset|analysis)\.yaml$/

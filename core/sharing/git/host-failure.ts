@@ -1,11 +1,6 @@
 import type { FetchProblem } from '../model/git-sync'
-import { complaintIn, hostOf, shownAddress, upstreamOf } from './git'
-import type { Repository } from './repository'
-import type { GitOptions } from './run-git'
+import { complaintIn, shownAddress } from './git'
 import { SyncStopped } from './sync-stopped'
-
-/** Repositories inside this one are no part of it, and what says where they are may be broken. */
-export const NO_OTHERS = ['--no-recurse-submodules']
 
 const UNREACHABLE =
   /Could not resolve host|Couldn't connect|Failed to connect|connect to host|Connection refused|Connection timed out|Operation timed out|Operation too slow|Network is unreachable/i
@@ -20,7 +15,7 @@ const REFUSED =
   /\[rejected\]|\[remote rejected\]|failed to push|pre-receive hook declined|protected branch/i
 
 /** What a failed fetch or push means for the researcher, told by git's own words. */
-export function networkFailure(stderr: string, host: string | null): FetchProblem {
+export function hostFailure(stderr: string, host: string | null): FetchProblem {
   const where = host ?? 'the remote'
   if (UNREACHABLE.test(stderr) || CUT_OFF.test(stderr))
     return {
@@ -54,7 +49,7 @@ export function networkFailure(stderr: string, host: string | null): FetchProble
 
 /** Ends a Sync for what failed once the changes were committed. */
 export function failAtHost(stderr: string, host: string | null): never {
-  const problem = networkFailure(stderr, host)
+  const problem = hostFailure(stderr, host)
   if (problem.kind !== 'network') throw new SyncStopped(problem)
   const message = `${problem.message} Your changes are committed here and go along next time.`
   throw new SyncStopped({ ...problem, message })
@@ -74,16 +69,3 @@ export const withoutProgress = (stderr: string): string =>
     .split(/[\r\n]/)
     .filter((line) => line.trim() && !PROGRESS.test(line))
     .join('\n')
-
-/** Looks what is new on the remote, without changing a file; gives what went wrong. */
-export async function fetchRemote(
-  repo: Repository,
-  options?: Pick<GitOptions, 'onError' | 'signal'>,
-): Promise<FetchProblem | null> {
-  const { upstream } = await upstreamOf(repo)
-  if (!upstream) return noRemote()
-  const { remote } = upstream
-  const fetch = ['fetch', '-q', '--progress', ...NO_OTHERS, remote]
-  const { code, err } = await repo.withHost(fetch, options)
-  return code === 0 ? null : networkFailure(withoutProgress(err), await hostOf(repo, remote))
-}

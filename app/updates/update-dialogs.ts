@@ -2,18 +2,6 @@ import { dirname } from 'node:path'
 import { messageOf } from '../../core/base/errors'
 import type { App } from '../app'
 import { updateStatusText } from '../bridge/channels/update-status'
-import { UpdateService } from './update-service'
-
-/** Looks for a newer version now and every few hours, unless the app runs from its sources. */
-export function startUpdates({ platform, push }: App, env: NodeJS.ProcessEnv): UpdateService {
-  const { version: current, packaged } = platform.life
-  const updater = packaged && !env.QUILLMOOR_NO_UPDATES ? platform.updater : null
-  if (env.QUILLMOOR_UPDATE_URL) updater?.setFeed(env.QUILLMOOR_UPDATE_URL)
-  const updates = new UpdateService({ current, updater })
-  updates.onChange((view) => push('updates:changed', view))
-  updates.start()
-  return updates
-}
 
 /** The launcher went back to this version, which says so. */
 export async function tellFailedUpdate({ platform }: App, failed: string): Promise<void> {
