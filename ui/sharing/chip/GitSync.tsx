@@ -4,7 +4,7 @@ import type { SyncResult, SyncStatus, SyncView } from '../../../core/sharing/mod
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { ErrorLine } from '../../kit/fields'
-import { namesAskedBy, whySyncStopped } from '../names/NamesQuestion'
+import { namesAskedBy, whySyncStopped } from '../names/NamesBar'
 import { SIGN_IN_TOOL } from '../words'
 
 const STEPS: Record<NonNullable<SyncView['step']>, string> = {

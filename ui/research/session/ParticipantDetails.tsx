@@ -3,11 +3,11 @@ import type { SessionRecord } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button, IconButton } from '../../kit/Button'
 import { Popover } from '../../kit/Popover'
-import { ATTRIBUTE_NAMES } from '../kit/names'
+import { ATTRIBUTE_NAMES } from '../kit/format-names'
 
 type Attributes = SessionRecord['attributes']
 
-interface AttributesFieldProps {
+interface ParticipantDetailsProps {
   attributes: Attributes
   /** The Study's reference. */
   study: string
@@ -16,7 +16,7 @@ interface AttributesFieldProps {
 }
 
 /** Details of who took part, by which Findings can be split. */
-export function AttributesField({ attributes, study, onChange }: AttributesFieldProps) {
+export function ParticipantDetails({ attributes, study, onChange }: ParticipantDetailsProps) {
   const [adding, setAdding] = useState(false)
   const [name, setName] = useState('')
   const [value, setValue] = useState('')
