@@ -3,9 +3,11 @@ import type { SessionRecord } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button, IconButton } from '../../kit/Button'
 import { Popover } from '../../kit/Popover'
-import { ATTRIBUTE_NAMES } from '../kit/format-names'
 
 type Attributes = SessionRecord['attributes']
+
+/** Always suggested, in this order. */
+const SUGGESTED = ['age', 'role', 'segment', 'market']
 
 interface ParticipantDetailsProps {
   attributes: Attributes
@@ -117,7 +119,7 @@ function Inputs({ name, setName, value, setValue, study, taken }: InputsProps) {
   const names = useId()
   const values = useId()
   const used = useUsedValues(study)
-  const suggested = new Set([...ATTRIBUTE_NAMES, ...Object.keys(used)])
+  const suggested = new Set([...SUGGESTED, ...Object.keys(used)])
   for (const label of taken) suggested.delete(label)
   return (
     <>

@@ -3,14 +3,8 @@ import { whenShown } from '../../kit/when-shown'
 import { enterTree } from '../explorer/use-tree-keys'
 import type { Shell } from './shell'
 
-const focusOn = (selector: string) => () =>
-  whenShown(selector, (element) => element.focus({ focusVisible: true }))
-
-/** Where the keyboard goes in a section; most list their rows in a tree. */
-const ENTRIES: Partial<Record<SectionId, () => void>> = {
-  home: focusOn('.qm-home button'),
-  skills: focusOn('.qm-skills select'),
-}
+/** They mark with `data-autofocus` where the keyboard goes; all others list their rows in a tree. */
+const MARKED: Partial<Record<SectionId, string>> = { home: '.qm-home', skills: '.qm-skills' }
 
 /**
  * Shows a section and takes the keyboard there: no other key leads out of a terminal. Only from
@@ -21,6 +15,10 @@ export function enterSection(shell: Shell, section: SectionId): void {
   const shows = section === layout.section && section !== 'home' && !layout.sidebarHidden
   const inside = document.activeElement?.closest('.qm-explorer')
   if (!shows || inside) shell.showSection(section)
+  const view = MARKED[section]
   // The palette gives the focus back to where it was before.
-  requestAnimationFrame(ENTRIES[section] ?? enterTree)
+  requestAnimationFrame(() => {
+    if (!view) return enterTree()
+    whenShown(`${view} [data-autofocus]`, (element) => element.focus({ focusVisible: true }))
+  })
 }
