@@ -10,12 +10,10 @@ import type { FileRequest, ImportDialogsInput } from '../shell/slots'
 import { FileWell } from './FileWell'
 import './import.css'
 import { fileFacts, mayBeDocument, nameFrom, transcriptNote } from './import-words'
-import { RecordingChoices, type RecordingOptions } from './RecordingChoices'
+import { RecordingChoices, type RecordingOptions, USUAL_OPTIONS } from './RecordingChoices'
 import { useFileChoice } from './use-file-choice'
 import { useImport } from './use-import'
 import { useStudyChoice } from './use-study-choice'
-
-const OPTIONS: RecordingOptions = { mode: 'copy', transcribe: true, speakers: 2 }
 
 /** A long import can end while somebody writes elsewhere: no other view may take those words. */
 const isWritingInView = (): boolean => {
@@ -44,7 +42,7 @@ export function ImportSessionDialog({
   /** For the file it was typed for: another one brings its own name. */
   const [typed, setTyped] = useState<{ path: string; name: string } | null>(null)
   const [stakeholder, setStakeholder] = useState(false)
-  const [chosen, setOptions] = useState(OPTIONS)
+  const [chosen, setOptions] = useState(USUAL_OPTIONS)
   const options: RecordingOptions = shared ? { ...chosen, mode: 'copy' } : chosen
   const { busy, refusal, start } = useImport({
     run: async (input: Omit<ImportInput, 'study'>) => {

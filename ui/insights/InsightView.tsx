@@ -2,7 +2,13 @@ import { useMemo, useState } from 'react'
 import { createChain } from '../../core/base/chain'
 import { type EvidenceRef, transcriptNoteRef } from '../../core/kernel/model/evidence'
 import type { InsightDetail, InsightInput } from '../../core/records/model/insight-records'
-import { IMPACT_LABELS, type Impact, type Status } from '../../core/records/model/vocabularies'
+import {
+  IMPACT_LABELS,
+  type Impact,
+  STATUS_LABELS,
+  STATUSES,
+  type Status,
+} from '../../core/records/model/vocabularies'
 import { type Quillmoor, quillmoor } from '../bridge/quillmoor'
 import { ActionBar } from '../kit/ActionBar'
 import { DeleteButton } from '../kit/DeleteButton'
@@ -21,7 +27,6 @@ import { withTag } from '../research/notes/tags'
 import { CitedItem } from './CitedItem'
 import './insight.css'
 import { InsightStatement } from './InsightStatement'
-import { StatusOptions } from './impact-text'
 import { MergeMenu } from './MergeMenu'
 import { Strength } from './Strength'
 
@@ -118,7 +123,11 @@ function InsightPage({ insight, isGone, onDeleted, reload, ...props }: InsightPa
               return change(() => ({ status }))
             }}
           >
-            <StatusOptions />
+            {STATUSES.map((status) => (
+              <option key={status} value={status}>
+                {STATUS_LABELS[status]}
+              </option>
+            ))}
           </Select>
           <Select
             aria-label="Impact"

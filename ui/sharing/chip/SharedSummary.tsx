@@ -6,7 +6,7 @@ import { Button } from '../../kit/Button'
 import { ErrorLine } from '../../kit/fields'
 import { useSubmit } from '../../kit/use-submit'
 import { GitTools } from '../machine/GitTools'
-import { elsewhereText } from '../words'
+import { elsewhereText } from '../SharedGuide'
 
 export const SoloSummary = ({ onShare }: { onShare(): void }) => (
   <>

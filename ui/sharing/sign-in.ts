@@ -1,9 +1,3 @@
-/** Recordings that only another Mac can bring into the Workspace. */
-export const elsewhereText = (count: number): string =>
-  count === 1
-    ? 'One recording is linked on another Mac: whoever has it can copy it in.'
-    : `${count} recordings are linked on another Mac: whoever has them can copy them in.`
-
 export const SIGN_IN_TOOL =
   'Your host may have its own tool for it, such as `gh auth login` for GitHub.'
 
