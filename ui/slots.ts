@@ -3,10 +3,12 @@ import { Onboarding } from './onboarding/Onboarding'
 import { RSetupSection } from './quant/r-setup/RSetupPanel'
 import { SharingBar } from './sharing/chip/SharingBar'
 import { SharingChip } from './sharing/chip/SharingChip'
-import { ConflictBar, ConflictDialog } from './sharing/conflicts/ConflictDialog'
-import { GitMergeBar, GitMergeDialog } from './sharing/conflicts/GitMergeDialog'
+import { ConflictBar } from './sharing/conflicts/ConflictBar'
+import { ConflictDialog } from './sharing/conflicts/ConflictDialog'
+import { GitMergeBar } from './sharing/conflicts/GitMergeBar'
+import { GitMergeDialog } from './sharing/conflicts/GitMergeDialog'
 import { JoinDialog } from './sharing/JoinDialog'
-import { NamesQuestion } from './sharing/names/NamesQuestion'
+import { NamesBar } from './sharing/names/NamesBar'
 import { ShareDialog } from './sharing/ShareDialog'
 import { TeamGuide } from './sharing/TeamGuide'
 import type { Slots } from './shell/slots'
@@ -18,7 +20,7 @@ export const slots: Slots = {
   ConflictDialog,
   GitMergeBar,
   GitMergeDialog,
-  NamesQuestion,
+  NamesBar,
   JoinDialog,
   Onboarding,
   RSetup: RSetupSection,

@@ -1,7 +1,8 @@
+import { AboutBox } from './AboutBox'
 import { FilePicker } from './FilePicker'
 import { closeDrawing } from './link'
 import { Menu } from './Menu'
-import { About, MessageBox } from './MessageBox'
+import { MessageBox } from './MessageBox'
 import { useDesktop } from './use-desktop'
 
 /** Everything the desktop would show over the window. Stands beside the app, not in it. */
@@ -13,7 +14,8 @@ export function Desktop() {
         const answer = (value: unknown) => closeDrawing(id, value)
         if (drawn.kind === 'message')
           return <MessageBox key={id} box={drawn.box} onAnswer={answer} />
-        if (drawn.kind === 'about') return <About key={id} panel={drawn.panel} onAnswer={answer} />
+        if (drawn.kind === 'about')
+          return <AboutBox key={id} panel={drawn.panel} onAnswer={answer} />
         return <FilePicker key={id} picker={drawn.picker} places={drawn.places} onAnswer={answer} />
       })}
       <Menu />

@@ -1,4 +1,4 @@
-import type { AboutPanel, MessageBoxSpec } from '../../app/bridge/channels/desktop'
+import type { MessageBoxSpec } from '../../app/bridge/channels/desktop'
 import { Button } from '../kit/Button'
 import { Dialog, DialogButtons } from '../kit/Dialog'
 
@@ -30,22 +30,6 @@ export function MessageBox({ box, onAnswer }: { box: MessageBoxSpec } & Answerin
             </Button>
           ))
           .reverse()}
-      </DialogButtons>
-    </Dialog>
-  )
-}
-
-export function About({ panel, onAnswer }: { panel: AboutPanel } & Answering) {
-  const { name, version, copyright, credits } = panel
-  return (
-    <Dialog label={`About ${name}`} heading={name} onClose={() => onAnswer(null)}>
-      <p>Version {version}</p>
-      <p className="qm-message-detail">{credits}</p>
-      <p className="qm-quiet-text">{copyright}</p>
-      <DialogButtons>
-        <Button kind="primary" data-autofocus onClick={() => onAnswer(0)}>
-          OK
-        </Button>
       </DialogButtons>
     </Dialog>
   )

@@ -1,27 +1,30 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react'
 import type { ImportInput } from '../../core/sessions/model/import'
-import type { SessionRecord } from '../../core/sessions/model/session'
+import { sessionView } from '../../core/sessions/model/session'
 import { quillmoor } from '../bridge/quillmoor'
 import { Button } from '../kit/Button'
 import { Dialog, DialogButtons } from '../kit/Dialog'
 import { ErrorLine, Labelled, Select } from '../kit/fields'
+import { isTyping } from '../kit/own-undo'
 import type { FileRequest, ImportDialogsInput } from '../shell/slots'
 import { FileWell } from './FileWell'
 import './import.css'
 import { fileFacts, mayBeDocument, nameFrom, transcriptNote } from './import-words'
-import { RecordingChoices, type RecordingOptions } from './RecordingChoices'
+import { RecordingChoices, type RecordingOptions, USUAL_OPTIONS } from './RecordingChoices'
 import { useFileChoice } from './use-file-choice'
 import { useImport } from './use-import'
 import { useStudyChoice } from './use-study-choice'
 
-const OPTIONS: RecordingOptions = { mode: 'copy', transcribe: true, speakers: 2 }
+/** A long import can end while somebody writes elsewhere: no other view may take those words. */
+const isWritingInView = (): boolean => {
+  const { activeElement } = document
+  return isTyping(activeElement) && !activeElement?.closest('dialog')
+}
 
-interface ImportSessionDialogProps {
+interface ImportSessionDialogProps
+  extends Pick<ImportDialogsInput, 'shared' | 'onOpen' | 'onAdded'> {
   request: FileRequest
-  shared: ImportDialogsInput['shared']
   onClose(): void
-  /** May come long after the dialog has closed. */
-  onImported(session: SessionRecord): void
   onAsSource(source: string, study: string | undefined): void
   onMany(paths: string[], study: string | undefined): void
 }
@@ -31,14 +34,15 @@ export function ImportSessionDialog({
   request,
   shared,
   onClose,
-  onImported,
+  onOpen,
+  onAdded,
   onAsSource,
   onMany,
 }: ImportSessionDialogProps) {
   /** For the file it was typed for: another one brings its own name. */
   const [typed, setTyped] = useState<{ path: string; name: string } | null>(null)
   const [stakeholder, setStakeholder] = useState(false)
-  const [chosen, setOptions] = useState(OPTIONS)
+  const [chosen, setOptions] = useState(USUAL_OPTIONS)
   const options: RecordingOptions = shared ? { ...chosen, mode: 'copy' } : chosen
   const { busy, refusal, start } = useImport({
     run: async (input: Omit<ImportInput, 'study'>) => {
@@ -46,7 +50,11 @@ export function ImportSessionDialog({
       return quillmoor.run('research', 'importSession', { ...input, study })
     },
     quickFailureMs: 1500,
-    onImported,
+    onImported: (session) => {
+      const show = sessionView(session)
+      if (!isWritingInView()) onOpen(show)
+      onAdded({ count: 1, study: session.study.name, show })
+    },
     onClose,
   })
 

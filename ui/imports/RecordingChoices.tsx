@@ -10,6 +10,9 @@ export interface RecordingOptions {
   speakers: number
 }
 
+/** Until somebody chooses. */
+export const USUAL_OPTIONS: RecordingOptions = { mode: 'copy', transcribe: true, speakers: 2 }
+
 interface RecordingChoicesProps {
   /** Null while the file is being read. */
   probe: RecordingProbe | null

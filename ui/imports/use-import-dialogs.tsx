@@ -1,19 +1,11 @@
 import { useState } from 'react'
-import { sessionView } from '../../core/sessions/model/session'
 import { quillmoor } from '../bridge/quillmoor'
-import { isTyping } from '../kit/own-undo'
 import { useStable } from '../kit/use-stable'
 import type { FileRequest, FilesRequest, ImportRequest, Slots } from '../shell/slots'
 import { AddSourceDialog } from './AddSourceDialog'
 import { useTableImports } from './dataset/use-table-imports'
 import { DropImportDialog } from './dropped/DropImportDialog'
 import { ImportSessionDialog } from './ImportSessionDialog'
-
-/** A long import can end while somebody writes elsewhere: no other view may take those words. */
-const isWritingInView = (): boolean => {
-  const { activeElement } = document
-  return isTyping(activeElement) && !activeElement?.closest('dialog')
-}
 
 /** Which dialog opens for which files, how one hands over to another, and what happens at the end. */
 export const useImportDialogs: Slots['useImportDialogs'] = ({
@@ -57,11 +49,8 @@ export const useImportDialogs: Slots['useImportDialogs'] = ({
           request={recording}
           shared={shared}
           onClose={() => askRecording(null)}
-          onImported={(session) => {
-            const show = sessionView(session)
-            if (!isWritingInView()) onOpen(show)
-            onAdded({ count: 1, study: session.study.name, show })
-          }}
+          onOpen={onOpen}
+          onAdded={onAdded}
           onAsSource={(source, study) => {
             askRecording(null)
             askDocument({ kind: 'document', source, study })

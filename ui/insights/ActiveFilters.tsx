@@ -3,7 +3,7 @@ import { STATUS_LABELS } from '../../core/records/model/insight-status'
 import { Button } from '../kit/Button'
 import { Chip } from '../kit/Chip'
 import { toggled } from '../kit/toggled'
-import { isUnfiltered, NO_BOARD_FILTERS, toggledAttribute } from './board-filters'
+import { isUnfiltered, NO_BOARD_FILTERS, toggledAttribute } from './board-spec'
 import type { FiltersProps } from './FilterMenu'
 
 /** The filters in force, each with its way out. */

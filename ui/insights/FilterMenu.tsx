@@ -8,7 +8,7 @@ import { Popover } from '../kit/Popover'
 import { toggled } from '../kit/toggled'
 import { useAsOpened } from '../kit/use-as-opened'
 import { GeneralChip } from '../research/notes/TagChip'
-import { toggledAttribute } from './board-filters'
+import { toggledAttribute } from './board-spec'
 
 export interface FiltersProps {
   options: InsightBoard['options']

@@ -28,7 +28,7 @@ import type { ViewProps } from '../kit/view'
 import { ActiveFilters } from './ActiveFilters'
 import { BoardColumns } from './BoardColumns'
 import './board.css'
-import { isSameSpec, NO_BOARD_FILTERS, specOf } from './board-filters'
+import { isSameSpec, NO_BOARD_FILTERS, specOf } from './board-spec'
 import { FilterMenu } from './FilterMenu'
 import { InsightTable } from './InsightTable'
 

@@ -3,7 +3,7 @@ import { createChain } from '../../core/base/chain'
 import { type EvidenceRef, transcriptNoteRef } from '../../core/kernel/model/evidence'
 import { IMPACT_LABELS, type Impact } from '../../core/records/model/insight-impact'
 import type { InsightDetail, InsightInput } from '../../core/records/model/insight-records'
-import type { Status } from '../../core/records/model/insight-status'
+import { STATUS_LABELS, STATUSES, type Status } from '../../core/records/model/insight-status'
 import { type Quillmoor, quillmoor } from '../bridge/quillmoor'
 import { ActionBar } from '../kit/ActionBar'
 import { DeleteButton } from '../kit/DeleteButton'
@@ -22,7 +22,6 @@ import { withTag } from '../research/notes/tags'
 import { CitedItem } from './CitedItem'
 import './insight.css'
 import { InsightStatement } from './InsightStatement'
-import { StatusOptions } from './impact-text'
 import { MergeMenu } from './MergeMenu'
 import { Strength } from './Strength'
 
@@ -119,7 +118,11 @@ function InsightPage({ insight, isGone, onDeleted, reload, ...props }: InsightPa
               return change(() => ({ status }))
             }}
           >
-            <StatusOptions />
+            {STATUSES.map((status) => (
+              <option key={status} value={status}>
+                {STATUS_LABELS[status]}
+              </option>
+            ))}
           </Select>
           <Select
             aria-label="Impact"

@@ -5,7 +5,7 @@ import { Button } from './Button'
 import { takeFocus } from './take-focus'
 import { useSubmit } from './use-submit'
 
-interface ActionPanelProps {
+export interface ActionPanelProps {
   /** Names a form for what it is about; a question needs none. */
   title?: string
   confirm: string
@@ -62,13 +62,3 @@ export function ActionPanel({
     </form>
   )
 }
-
-/** Asks once more before something goes. */
-export const ConfirmPanel = ({
-  question,
-  ...panel
-}: { question: string } & Omit<ActionPanelProps, 'children' | 'danger' | 'title'>) => (
-  <ActionPanel danger {...panel}>
-    <p>{question}</p>
-  </ActionPanel>
-)

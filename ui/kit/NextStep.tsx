@@ -30,10 +30,3 @@ export const EmptyStep = ({ why, cta }: { why: string; cta: CallToAction }) => (
     <CtaButton cta={cta} />
   </Empty>
 )
-
-/** The side of research that a stage belongs to. */
-const SIDE_LABELS = { qual: 'Qual', quant: 'Quant' } as const
-
-export const SideChip = ({ side }: { side: keyof typeof SIDE_LABELS }) => (
-  <span className={`qm-side-chip qm-side-${side}`}>{SIDE_LABELS[side]}</span>
-)

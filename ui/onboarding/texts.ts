@@ -97,6 +97,9 @@ export const TEAM_WAYS: Record<'start' | 'join', StepWords> = {
   join: { title: 'Join your team’s space', text: 'Open the workspace a teammate started' },
 }
 
+/** What a new workspace is called until somebody types another name. */
+export const WORKSPACE_NAMES = { own: 'Research', team: 'Team research' }
+
 export const START_CARDS: Record<'recording' | 'survey' | 'plan', StepWords> = {
   recording: {
     title: 'Import a recording',

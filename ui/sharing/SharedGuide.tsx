@@ -9,7 +9,12 @@ import { ErrorLine } from '../kit/fields'
 import { Notice } from '../kit/states'
 import { takeFocus } from '../kit/take-focus'
 import { inviteGuide } from './team-guide'
-import { elsewhereText } from './words'
+
+/** Recordings that only another Mac can bring into the Workspace. */
+export const elsewhereText = (count: number): string =>
+  count === 1
+    ? 'One recording is linked on another Mac: whoever has it can copy it in.'
+    : `${count} recordings are linked on another Mac: whoever has them can copy them in.`
 
 /** What comes after sharing through a drive: colleagues are invited there. */
 export function SharedGuide({

@@ -1,11 +1,11 @@
 import { type ReactNode, useMemo } from 'react'
 import { LeftWords } from '../kit/draft/LeftWords'
 import './app.css'
-import { Resizable } from '../kit/Resizable'
 import { useStable } from '../kit/use-stable'
 import { ViewPage } from '../kit/ViewPage'
 import type { AgentBridge, Views } from '../kit/view'
 import { Explorer } from './explorer/Explorer'
+import { ResizableDock } from './frame/ResizableDock'
 import { SectionRail } from './frame/SectionRail'
 import { StatusBar } from './frame/StatusBar'
 import { TitleBar } from './frame/TitleBar'
@@ -134,7 +134,7 @@ export function MainWindow({ views, slots, menuBar }: AppProps) {
       <UpdateNotice />
       <div className="qm-body">
         <SectionRail shell={shell} />
-        <Resizable
+        <ResizableDock
           axis="x"
           edge="end"
           prefKey="layout.explorer"
@@ -166,7 +166,7 @@ export function MainWindow({ views, slots, menuBar }: AppProps) {
             onError={notices.failed}
             onHide={() => layout.hideSidebar(true)}
           />
-        </Resizable>
+        </ResizableDock>
         <div className={docked ? 'qm-work' : 'qm-work qm-work-stacked'}>
           <ViewsArea
             tabs={state.tabs}
@@ -183,7 +183,7 @@ export function MainWindow({ views, slots, menuBar }: AppProps) {
               </>
             }
           />
-          <Resizable
+          <ResizableDock
             key={docked ? 'right' : 'bottom'}
             axis={docked ? 'x' : 'y'}
             disabled={layout.terminalFolded}
@@ -197,7 +197,7 @@ export function MainWindow({ views, slots, menuBar }: AppProps) {
               onToggleDock: layout.toggleDock,
               onFold: layout.foldTerminal,
             })}
-          </Resizable>
+          </ResizableDock>
         </div>
       </div>
       <StatusBar shell={shell} notice={state.notice} arrival={open.arrivals[0]} />

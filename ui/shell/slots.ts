@@ -97,7 +97,7 @@ export interface Slots {
     changes: readonly FeedLine[]
     now: number
   }>
-  NamesQuestion: ComponentType<
+  NamesBar: ComponentType<
     Closing & {
       view: SyncView | null
       open: boolean

@@ -3,7 +3,7 @@ import type { QuestionServed } from '../../core/documents/model/plan'
 import { Chip } from '../kit/Chip'
 import { useAsOpened } from '../kit/use-as-opened'
 import './question-field.css'
-import { questionOptions } from './question-options'
+import { inPlanOrder, questionOptions } from './question-options'
 
 const GONE = 'not in the plan any more'
 
@@ -45,10 +45,6 @@ export function QuestionField({ questions, chosen, onChange, above, onDone }: Qu
   const field = useRef<HTMLInputElement>(null)
   const listId = useId()
   const options = questionOptions(useAsOpened(questions, open ? typed : null), chosen, typed)
-  const place = (id: string) => questions.findIndex((each) => each.id === id)
-  const ordered = [...chosen].sort(
-    (a, b) => (place(a) + 1 || Infinity) - (place(b) + 1 || Infinity) || 0,
-  )
 
   const choose = (question: QuestionServed | undefined) => {
     if (!question) return
@@ -77,8 +73,8 @@ export function QuestionField({ questions, chosen, onChange, above, onDone }: Qu
 
   return (
     <div className="qm-question-field">
-      {ordered.map((id) => {
-        const question = questions[place(id)]
+      {inPlanOrder(questions, chosen).map((id) => {
+        const question = questions.find((each) => each.id === id)
         const label = question?.label ?? id
         return (
           <Chip

@@ -1,7 +1,6 @@
 import { NEW_FINDING } from '../../core/records/model/finding-body'
 import type { FindingInput, FindingRecord } from '../../core/records/model/synthesis-records'
 
-/** What a Finding is called until somebody names it. */
 /** A Finding while it is edited. */
 export type FindingDraft = Required<FindingInput>
 

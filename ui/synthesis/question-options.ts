@@ -15,3 +15,12 @@ export function questionOptions(
     return `${label} ${id} ${question.text}`.toLowerCase().includes(text)
   })
 }
+
+/** The chosen ones as the plan lists them; what isn't in it any more comes last. */
+export function inPlanOrder(
+  questions: readonly QuestionServed[],
+  chosen: readonly string[],
+): string[] {
+  const place = (id: string) => questions.findIndex((each) => each.id === id)
+  return [...chosen].sort((a, b) => (place(a) + 1 || Infinity) - (place(b) + 1 || Infinity) || 0)
+}

@@ -8,7 +8,7 @@ import { Progress } from '../../kit/states'
 import type { AddedReport, AddedTarget, FilesRequest } from '../../shell/slots'
 import '../import.css'
 import { useStudyChoice } from '../use-study-choice'
-import { DropOptions, type Options } from './DropOptions'
+import { DropOptions, USUAL_OPTIONS } from './DropOptions'
 import { DropRowView } from './DropRowView'
 import './dropped.css'
 import { type DropRow, isLeft, isTableRow } from './drop-kinds'
@@ -35,11 +35,7 @@ export function DropImportDialog(props: DropImportDialogProps) {
   const { request, shared, onClose, onSingle, onTables, onDone } = props
   const { arrival } = request
   const move = arrival !== undefined
-  const [options, setOptions] = useState<Options>({
-    copy: true,
-    transcribe: true,
-    survey: 'append',
-  })
+  const [options, setOptions] = useState(USUAL_OPTIONS)
   const { rows, error, takesLong, change } = useSortedFiles(request, onSingle)
   const run = useDropRun({
     onStatus: ({ item }, status) => change(item.path, { status }),

@@ -8,6 +8,9 @@ export interface Options {
   survey: SurveyMode
 }
 
+/** Until somebody chooses. */
+export const USUAL_OPTIONS: Options = { copy: true, transcribe: true, survey: 'append' }
+
 interface DropOptionsProps {
   options: Options
   /** Survey questions come in where somebody wrote some already. */

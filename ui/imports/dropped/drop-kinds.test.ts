@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { DropItem, DropKind } from '../../../core/documents/model/drop'
-import { destination, importOrder, isTableRow, rowOf } from './drop-kinds'
+import { destination, isTableRow, rowOf } from './drop-kinds'
+import { importOrder } from './import-order'
 
 const row = (name: string, kind: DropKind, ask = false) =>
   rowOf({ name, kind, ask, document: 'other', stakeholder: false } as DropItem)

@@ -13,17 +13,6 @@ export const DROP_KINDS: Record<DropKind, { label: string; icon: string }> = {
   skip: { label: 'Don’t import', icon: 'file' },
 }
 
-/** What others rest on goes in first. */
-const ORDER: readonly DropKind[] = [
-  'plan',
-  'guide',
-  'questions',
-  'recording',
-  'transcript',
-  'source',
-  'survey',
-]
-
 export type DropStatus = 'waiting' | 'working' | 'done' | { failed: string }
 
 /** A dropped file and what the researcher made of it. */
@@ -52,12 +41,6 @@ export const isTableRow = ({ kind, item }: Pick<DropRow, 'kind' | 'item'>): bool
   kind === 'survey' && isDatasetFile(item.name)
 
 export const isLeft = ({ kind, status }: DropRow): boolean => kind !== 'skip' && status !== 'done'
-
-/** The rows to import one after another; of one kind, in the order in which they are listed. */
-export const importOrder = (rows: readonly DropRow[]): DropRow[] =>
-  rows
-    .filter((row) => isLeft(row) && !isTableRow(row))
-    .toSorted((a, b) => ORDER.indexOf(a.kind ?? 'skip') - ORDER.indexOf(b.kind ?? 'skip'))
 
 /** What happens to survey questions that the Study has. */
 export type SurveyMode = 'append' | 'replace'

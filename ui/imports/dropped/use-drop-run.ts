@@ -4,7 +4,8 @@ import type { View } from '../../../core/kernel/model/navigation'
 import type { AddedReport, AddedTarget } from '../../shell/slots'
 import { showTarget } from '../show-target'
 import type { ChosenStudy } from '../use-study-choice'
-import { type DropRow, importOrder, isLeft, isTableRow, type SurveyMode } from './drop-kinds'
+import { type DropRow, isLeft, isTableRow, type SurveyMode } from './drop-kinds'
+import { importOrder } from './import-order'
 import { type ImportOptions, importRow } from './import-row'
 
 interface DropRunInput {

@@ -6,7 +6,7 @@ import { ErrorLine, Labelled } from '../../kit/fields'
 import { selectAll, takeFocus } from '../../kit/take-focus'
 import { useSubmit } from '../../kit/use-submit'
 import { homePath } from '../../shell/short-path'
-import { TEAM_HINT } from '../texts'
+import { TEAM_HINT, WORKSPACE_NAMES } from '../texts'
 import { FirstStudyFields, useFirstStudy } from './FirstStudy'
 import { FolderTree } from './FolderTree'
 import { GitWorkspaceStep } from './GitWorkspaceStep'
@@ -101,7 +101,7 @@ function CreateWorkspace({
   onOpened,
 }: WayProps & { mode: 'own' | 'start' }) {
   const team = mode === 'start'
-  const [name, setName] = useState(team ? 'Team research' : 'Research')
+  const [name, setName] = useState(WORKSPACE_NAMES[team ? 'team' : 'own'])
   const [places, setPlaces] = useState<WorkspaceLocations | null>(null)
   const [chosen, setChosen] = useState<string | null>(null)
   const study = useFirstStudy()

@@ -9,9 +9,9 @@ import { useTabTitle } from '../../kit/use-tab-title'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import type { ViewProps } from '../../kit/view'
 import './brand.css'
+import { BrandSetting, FontSetting, TextSetting } from './BrandSetting'
 import { ColourSetting } from './ColourSetting'
 import { SamplePage } from './SamplePage'
-import { BrandSetting, FontSetting, TextSetting } from './settings'
 
 /** Widths of the pages as a report lays them out. */
 const DECK_WIDTH = 960

@@ -1,8 +1,8 @@
 import { SOURCE_TEXT, type SourceRecord } from '../../../core/documents/model/source'
 import { quillmoor } from '../../bridge/quillmoor'
 import { ActionBar } from '../../kit/ActionBar'
+import { askIfRenamed } from '../../kit/ask-if-renamed'
 import { Button, IconButton } from '../../kit/Button'
-import { renaming } from '../../kit/renaming'
 import type { ViewProps } from '../../kit/view'
 import { StudyLink } from '../kit/StudyLink'
 import { SourceKind } from './SourceKind'
@@ -24,7 +24,7 @@ export function SourceHeader(props: SourceHeaderProps) {
       label: 'Title',
       initial: title,
       confirm: 'Rename',
-      onSubmit: renaming(
+      onSubmit: askIfRenamed(
         title,
         async (typed, from) => {
           const renamed = await quillmoor.run('research', 'renameSource', ref, typed, from)

@@ -2,7 +2,7 @@ import { capitalise } from '../../../core/base/text'
 import type { SourceRecord } from '../../../core/documents/model/source'
 import { spelledDay } from '../../kit/days'
 import { Icon } from '../../kit/icons/Icon'
-import { FORMATS } from '../kit/names'
+import { FORMATS } from '../kit/format-names'
 import '../session/recording/recording.css'
 
 /** The file that a Document was made from, and how to take Notes on it. */

@@ -52,19 +52,3 @@ export function MarkdownElement({ block, marker, render, ...element }: MarkdownE
       )
   }
 }
-
-/** Puts a run's own marks around its text. Links don't lead anywhere. */
-export function withMarks({ code, em, strong, href }: InlineRun, text: ReactNode): ReactNode {
-  let marked = text
-  if (code) marked = <code>{marked}</code>
-  if (em) marked = <em>{marked}</em>
-  if (strong) marked = <strong>{marked}</strong>
-  if (href !== undefined) {
-    marked = (
-      <span className="qm-markdown-link" title={href}>
-        {marked}
-      </span>
-    )
-  }
-  return marked
-}

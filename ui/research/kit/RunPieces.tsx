@@ -1,6 +1,6 @@
 import { Fragment, type ReactNode } from 'react'
 import type { InlineRun } from '../../../core/records/model/inline-runs'
-import { withMarks } from './MarkdownElement'
+import './markdown.css'
 import { type SummaryPiece, summaryPieces } from './summary-pieces'
 
 interface RunPiecesProps {
@@ -48,4 +48,20 @@ export function RunPieces({ run, leading = false, known, marker, chip }: RunPiec
     // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of one fixed text
     pieces.map((piece, at) => <Fragment key={at}>{draw(piece, at)}</Fragment>),
   )
+}
+
+/** Puts a run's own marks around its text. Links don't lead anywhere. */
+export function withMarks({ code, em, strong, href }: InlineRun, text: ReactNode): ReactNode {
+  let marked = text
+  if (code) marked = <code>{marked}</code>
+  if (em) marked = <em>{marked}</em>
+  if (strong) marked = <strong>{marked}</strong>
+  if (href !== undefined) {
+    marked = (
+      <span className="qm-markdown-link" title={href}>
+        {marked}
+      </span>
+    )
+  }
+  return marked
 }

@@ -1,7 +1,7 @@
 import type { Dimension } from '../../../core/records/model/records'
 import { Chip } from '../../kit/Chip'
+import { quickGeneral } from './note-keys'
 import { generalTip } from './TagChip'
-import { quickGeneral } from './tags'
 
 /** The general tags to choose from, a line for each dimension. */
 export function GeneralTagRow({

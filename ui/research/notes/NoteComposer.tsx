@@ -11,7 +11,7 @@ import type { Playback } from '../playback/playback'
 import { CodeOptions, optionId } from './CodeOptions'
 import { codeOptions, isMeant, optionNamed } from './code-options'
 import './composer.css'
-import { anchorText } from './moments'
+import { anchorText, momentAt } from './moments'
 import { TagChip } from './TagChip'
 import { type TagToken, tagToken, withoutToken } from './tag-token'
 import { codesById } from './tags'
@@ -87,11 +87,7 @@ export function NoteComposer({
   const options = token ? codeOptions(offered, tags, token.query).filter(isMeant) : []
   const anchor = draft?.anchor ?? stamp
   const canSave = anchor !== null && Boolean(text.trim() || draft?.quote)
-  const now = (): Anchor => {
-    if (anchorNow) return anchorNow()
-    const time = Math.round(playback.time * 10) / 10
-    return { kind: 'transcript', start: time, end: time }
-  }
+  const now = (): Anchor => (anchorNow ? anchorNow() : momentAt(playback.time))
 
   const type = (next: string) =>
     change((last) => {

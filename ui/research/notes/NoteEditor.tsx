@@ -14,10 +14,11 @@ import { AskAgentButton } from '../kit/AskAgentButton'
 import type { Playback } from '../playback/playback'
 import { GeneralTagRow } from './GeneralTagRow'
 import { NoteHead, Unplaced } from './NoteSummary'
+import { quickCodes } from './note-keys'
 import { PlayingMark } from './PlayingMark'
 import { GeneralChip, TagChip } from './TagChip'
 import { TagPicker } from './TagPicker'
-import { type CodesById, quickCodes, splitTags } from './tags'
+import { type CodesById, splitTags } from './tags'
 import type { NoteChanges } from './use-note-changes'
 
 interface NoteEditorProps {

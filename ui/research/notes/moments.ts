@@ -10,6 +10,12 @@ type Span = Pick<TranscriptAnchor, 'start' | 'end'>
 export const isTranscript = (note: Note): note is Note & { anchor: TranscriptAnchor } =>
   note.anchor.kind === 'transcript'
 
+/** Where a Note belongs that is begun while the recording is at `time`. */
+export function momentAt(time: number): TranscriptAnchor {
+  const start = Math.round(time * 10) / 10
+  return { kind: 'transcript', start, end: start }
+}
+
 /** `12:23–12:38`; in a transcript without times `Line 4` or `Lines 4–5`. */
 export function noteTime({ start, end }: Span, timed = true): string {
   if (timed) return end > start ? `${clock(start)}–${clock(end)}` : clock(start)

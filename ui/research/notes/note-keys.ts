@@ -1,5 +1,21 @@
 import type { Code, Dimension } from '../../../core/records/model/records'
-import { quickCodes, quickGeneral } from './tags'
+import { isTopic } from './tags'
+
+/** How many tags the number keys reach. */
+const QUICK_KEYS = 9
+
+/** What the keys 1 to 9 put on the open Note; the task codes come last. */
+export function quickCodes(codes: readonly Code[]): Code[] {
+  const topics = codes.filter(isTopic)
+  return [
+    ...topics.filter((code) => !code.reserved),
+    ...topics.filter((code) => code.reserved),
+  ].slice(0, QUICK_KEYS)
+}
+
+/** What Shift with 1 to 9 puts on the open Note. */
+export const quickGeneral = (dimensions: readonly Dimension[]): Code[] =>
+  dimensions.flatMap(({ values }) => values).slice(0, QUICK_KEYS)
 
 /** What the keys of a page with Notes reach. */
 export interface NoteKeys {

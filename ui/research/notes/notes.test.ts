@@ -4,9 +4,10 @@ import type { Code, Dimension, Note } from '../../../core/records/model/records'
 import { codeOptions } from './code-options'
 import { cutAtMarks, topNote } from './cut-at-marks'
 import { isPlaying, noteTime } from './moments'
+import { quickCodes } from './note-keys'
 import { SentTags } from './sent-tags'
 import { tagToken, withoutToken } from './tag-token'
-import { codesById, colourOf, quickCodes, splitTags, withTag } from './tags'
+import { codesById, colourOf, splitTags, withTag } from './tags'
 
 const code = (id: string, more: Partial<Code> = {}): Code => ({
   id,

@@ -6,24 +6,8 @@ export type CodesById = ReadonlyMap<string, Code>
 export const codesById = (codes: readonly Code[]): CodesById =>
   new Map(codes.map((code) => [code.id, code]))
 
-/** How many tags the number keys reach. */
-const QUICK_KEYS = 9
-
 /** A code of the Codebook, as opposed to a general tag's value. */
 export const isTopic = (code: Code): boolean => code.dimension === undefined
-
-/** What the keys 1 to 9 put on the open Note; the task codes come last. */
-export function quickCodes(codes: readonly Code[]): Code[] {
-  const topics = codes.filter(isTopic)
-  return [
-    ...topics.filter((code) => !code.reserved),
-    ...topics.filter((code) => code.reserved),
-  ].slice(0, QUICK_KEYS)
-}
-
-/** What Shift with 1 to 9 puts on the open Note. */
-export const quickGeneral = (dimensions: readonly Dimension[]): Code[] =>
-  dimensions.flatMap(({ values }) => values).slice(0, QUICK_KEYS)
 
 /** Puts a tag on or takes it off; the only value of a dimension makes room for the next. */
 export function withTag(

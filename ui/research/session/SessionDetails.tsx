@@ -9,7 +9,7 @@ import { quillmoor } from '../../bridge/quillmoor'
 import { DateField } from '../../kit/DateField'
 import { PlainSelect } from '../../kit/PlainSelect'
 import { succeeds } from '../../kit/succeeds'
-import { AttributesField } from './AttributesField'
+import { ParticipantDetails } from './ParticipantDetails'
 import { CopyIn } from './recording/CopyIn'
 import './session-details.css'
 
@@ -52,7 +52,7 @@ export function SessionDetails({
           </PlainSelect>
         </dd>
       </div>
-      <AttributesField
+      <ParticipantDetails
         attributes={session.attributes}
         study={studyRef(session.study)}
         onChange={setAttributes}

@@ -137,7 +137,7 @@ const Transcript = ({ page, ...props }: BodyProps) => (
     {...page}
     selected={page.selectedId}
     onMode={page.setMode}
-    onSeek={page.seekTo}
+    onGoTo={page.goToLine}
     onSelection={page.setSelection}
     onOpenNote={page.openNote}
     onQuote={page.quoteNow}

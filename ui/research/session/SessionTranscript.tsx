@@ -34,14 +34,12 @@ interface SessionTranscriptProps
   selected: string | null
   mode: TranscriptMode
   onMode(mode: TranscriptMode): void
-  onSeek(line: TranscriptSegment): void
+  onGoTo(line: TranscriptSegment): void
   onSelection(selection: TranscriptSelection | null): void
   onOpenNote(note: Note): void
   onQuote(): void
   onAsk(): void
 }
-
-const SUGGESTED_NAMES = ['Interviewer']
 
 /** The transcript of a Session's page, wherever it stands there. */
 export function SessionTranscript(props: SessionTranscriptProps) {
@@ -61,7 +59,6 @@ export function SessionTranscript(props: SessionTranscriptProps) {
     seekable: props.seekable,
     timed: session.timed,
     media: playable,
-    onSeek: props.onSeek,
   }
   return (
     <TranscriptPane
@@ -81,13 +78,14 @@ export function SessionTranscript(props: SessionTranscriptProps) {
       <OnceOthersAreGone key={mode}>
         {() =>
           mode === 'edit' ? (
-            <TranscriptEditor {...reading} suggestions={SUGGESTED_NAMES} onEdit={edit} />
+            <TranscriptEditor {...reading} onEdit={edit} />
           ) : (
             <TranscriptLines
               {...reading}
               notes={props.notes}
               codes={data.notes.data?.codes ?? []}
               selected={props.selected}
+              onGoTo={props.onGoTo}
               onSelection={props.onSelection}
               onOpenNote={props.onOpenNote}
               onQuote={props.onQuote}

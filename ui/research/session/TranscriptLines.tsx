@@ -33,7 +33,7 @@ interface TranscriptLinesProps {
   codes: readonly Code[]
   /** Id of the open Note. */
   selected: string | null
-  onSeek(line: TranscriptSegment): void
+  onGoTo(line: TranscriptSegment): void
   onSelection(selection: TranscriptSelection | null): void
   onOpenNote(note: Note): void
   onQuote(): void
@@ -74,7 +74,8 @@ export function TranscriptLines(props: TranscriptLinesProps) {
     const line = row && segments[Number(row.dataset.line)]
     if (!line) return false
     setFollowing(true)
-    props.onSeek(line)
+    props.onGoTo(line)
+    playback.play()
     return true
   }
   const letGo = () => {

@@ -124,10 +124,7 @@ export function useSessionPage(props: SessionPageProps) {
     setTab('notes')
     if (note?.anchor.kind === 'transcript') goTo(note.anchor.start)
   })
-  const seekTo = useStable((line: TranscriptSegment) => {
-    goTo(line.start)
-    playback.play()
-  })
+  const goToLine = useStable((line: TranscriptSegment) => goTo(line.start))
   const attach = (draft: NoteDraft) => {
     getSelection()?.removeAllRanges()
     setDraft(() => draft)
@@ -194,7 +191,7 @@ export function useSessionPage(props: SessionPageProps) {
     composer,
     tagField,
     openNote,
-    seekTo,
+    goToLine,
     setSelection: (now: TranscriptSelection | null) => {
       selection.current = now
     },

@@ -13,8 +13,7 @@ import { keepEqual } from '../../kit/keep-equal'
 import { useLatest } from '../../kit/use-latest'
 import { useWorkspaceData, type WorkspaceData } from '../../kit/use-workspace-data'
 import type { ViewProps } from '../../kit/view'
-
-const DOWNLOAD_POLL_MS = 5000
+import { useDownload } from './recording/use-download'
 
 /** Another target is only its new number: what is being typed on its page goes on. */
 const SAME_SESSION = { keep: true }
@@ -154,21 +153,4 @@ function useJobNews({ data, reload }: WorkspaceData<SessionRecord>): void {
       }),
     [latest, reload],
   )
-}
-
-/** Brings a recording from the cloud once, and follows it on its way. */
-function useDownload(target: string, { data, reload }: WorkspaceData<SessionRecord>): void {
-  const asked = useRef<string | null>(null)
-  const recording = data?.recording
-  const place = recording && !recording.missing ? recording.place : 'here'
-  useEffect(() => {
-    if (place === 'cloud' && asked.current !== target) {
-      // Whoever frees up the space from this page doesn't want it back at once.
-      asked.current = target
-      quillmoor.run('research', 'downloadRecording', target).then(reload, () => {})
-    }
-    if (place !== 'downloading') return
-    const timer = setInterval(reload, DOWNLOAD_POLL_MS)
-    return () => clearInterval(timer)
-  }, [place, target, reload])
 }

@@ -4,8 +4,8 @@ import type { SyncResult, SyncStatus, SyncView } from '../../../core/sharing/mod
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { ErrorLine } from '../../kit/fields'
-import { namesAskedBy, whySyncStopped } from '../names/NamesQuestion'
-import { SIGN_IN_TOOL } from '../words'
+import { namesAskedBy, whySyncStopped } from '../names/NamesBar'
+import { SIGN_IN_TOOL } from '../sign-in'
 
 const STEPS: Record<NonNullable<SyncView['step']>, string> = {
   waiting: 'Waiting for your agent… Sync starts once its current request has ended.',

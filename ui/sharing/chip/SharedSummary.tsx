@@ -1,12 +1,16 @@
 import { type ReactNode, useCallback, useEffect, useState } from 'react'
 import { plural } from '../../../core/base/text'
-import type { Sharing } from '../../../core/sharing/model/sharing'
+import { type Sharing, sharedWhere } from '../../../core/sharing/model/sharing'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { ErrorLine } from '../../kit/fields'
 import { useSubmit } from '../../kit/use-submit'
 import { GitTools } from '../machine/GitTools'
-import { elsewhereText, sharedLabel } from '../words'
+import { elsewhereText } from '../SharedGuide'
+
+/** On the chip, and above what it opens. */
+export const sharedLabel = (sharing: Sharing): string =>
+  `Shared ${sharedWhere(sharing)}${sharing.via === 'git' && sharing.host ? ` · ${sharing.host}` : ''}`
 
 export const SoloSummary = ({ onShare }: { onShare(): void }) => (
   <>

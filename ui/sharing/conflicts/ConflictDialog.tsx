@@ -6,7 +6,6 @@ import { Button } from '../../kit/Button'
 import { Dialog, DialogButtons } from '../../kit/Dialog'
 import { ErrorLine } from '../../kit/fields'
 import { say } from '../../kit/say'
-import { Notice } from '../../kit/states'
 import { useSubmit } from '../../kit/use-submit'
 import type { Slots } from '../../shell/slots'
 import { ClashList, clashTitle, FileHead, SideLabel } from './ClashList'
@@ -26,28 +25,6 @@ function labels({ from, written: { ours, theirs } }: ConflictCopy) {
     theirs: label('Keep the copy’s', { ...theirs, by: whose(theirs.by, from) }, ours),
   }
 }
-
-/** Over the view: two Macs changed a file at once, and the drive kept both. */
-export const ConflictBar: Slots['ConflictBar'] = ({ copies, onOpen }) =>
-  copies.length > 0 && (
-    <Notice tone="warning">
-      <span>
-        {copies.length === 1 ? (
-          <>
-            <strong>{clashTitle(copies[0]!.original, copies[0]!.name)}</strong> was
-          </>
-        ) : (
-          <>
-            <strong>{copies.length} files</strong> were
-          </>
-        )}{' '}
-        changed on two Macs at once, and the drive kept both versions.
-      </span>
-      <Button small onClick={onOpen}>
-        Pick what to keep…
-      </Button>
-    </Notice>
-  )
 
 export const ConflictDialog: Slots['ConflictDialog'] = ({ copies, onClose, onChanged }) => {
   const none = copies.length === 0

@@ -5,10 +5,9 @@ import { Button } from '../../kit/Button'
 import { Dialog, DialogButtons } from '../../kit/Dialog'
 import { ErrorLine, Radio } from '../../kit/fields'
 import { say } from '../../kit/say'
-import { Notice } from '../../kit/states'
 import { useSubmit } from '../../kit/use-submit'
 import type { Slots } from '../../shell/slots'
-import { ClashList, clashTitle, FileHead, SideLabel } from './ClashList'
+import { ClashList, FileHead, SideLabel } from './ClashList'
 import { mergePicks, useClashPicks } from './clash-picks'
 
 const LABELS = { ours: 'Keep mine', theirs: 'Keep theirs' }
@@ -29,30 +28,6 @@ const SIDES: Record<Exclude<MergeFile['kind'], 'items'>, typeof LABELS & { says:
     says: 'You and your team both changed it, and it can’t be merged line by line (a recording, an image or another binary file).',
     ...LABELS,
   },
-}
-
-/** Over the view: a pull waits until it is decided what stays. */
-export const GitMergeBar: Slots['GitMergeBar'] = ({ merge, onOpen }) =>
-  merge && (
-    <Notice tone="warning">
-      <span>{whatWaits(merge.files)}</span>
-      <Button small onClick={onOpen}>
-        Pick what to keep…
-      </Button>
-    </Notice>
-  )
-
-function whatWaits(files: readonly MergeFile[]) {
-  const [first] = files
-  if (!first) return 'A pull is still open: nothing is left to pick, and it waits for Merge.'
-  const one = files.length === 1
-  return (
-    <>
-      <strong>{one ? clashTitle(first.path, first.name) : `${files.length} files`}</strong>{' '}
-      {one ? 'was' : 'were'} changed both here and by your team. The pull waits until you pick what
-      to keep.
-    </>
-  )
 }
 
 export const GitMergeDialog: Slots['GitMergeDialog'] = ({ merge, onClose }) => {

@@ -1,4 +1,6 @@
+import { useEffect, useState } from 'react'
 import { Button, IconButton } from '../../kit/Button'
+import { readPref, writePref } from '../../kit/preferences'
 import type { Agents } from './agent-desk'
 
 const AGENT_INTRO_TITLE = 'How you work with your agent'
@@ -53,4 +55,16 @@ export function MeetAgent({
       </Button>
     </section>
   )
+}
+
+/** Shows by itself on a Workspace's first opening on this machine, and when asked for. */
+export function useIntroduction(root: string | undefined) {
+  const [shows, setShows] = useState(false)
+  useEffect(() => {
+    const key = `agent.ran:${root}`
+    const first = root !== undefined && readPref(key) !== '1'
+    setShows(first)
+    if (first) writePref(key, '1')
+  }, [root])
+  return { shows, open: () => setShows(true), close: () => setShows(false) }
 }

@@ -1,6 +1,9 @@
 import type { FeedLine } from '../../../core/kernel/model/team'
 import type { IncomingSummary } from '../../../core/sharing/model/git-sync'
-import { ago, names, RECENT_AGENT_MS, type Teammate, where } from '../presence/presence'
+import { ago, names, type Teammate, where } from '../presence/presence'
+
+/** A teammate's agent counts as at work in a Study for this long after its last change there. */
+const RECENT_AGENT_MS = 30 * 60_000
 
 /** Who else is at work in a Study. */
 export interface StudyWarning {

@@ -1,9 +1,8 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { quotePath } from '../../../core/base/text'
-import { readPref, writePref } from '../../kit/preferences'
 import { HELLO_SKILL, skillPrompt } from '../../kit/skills'
 import { useStable } from '../../kit/use-stable'
-import { focusTerminal } from '../terminal/sessions'
+import { focusTerminal } from '../terminal/screens'
 import { TerminalPanel } from '../terminal/TerminalPanel'
 import { typeText } from '../terminal/type-text'
 import { pathWords } from '../terminal/typed-words'
@@ -13,7 +12,7 @@ import { AgentStatusView } from './AgentStatusView'
 import { agentBar } from './agent-bar'
 import type { AgentDesk, AgentDeskInput } from './agent-desk'
 import { agentToStart } from './automatic-start'
-import { MeetAgent } from './MeetAgent'
+import { MeetAgent, useIntroduction } from './MeetAgent'
 import { useAgentStart } from './use-agent-start'
 import { useAgents } from './use-agents'
 import { useSkillRun } from './use-skill-run'
@@ -142,16 +141,4 @@ export function useAgentDesk({
       />
     ),
   }
-}
-
-/** Shows by itself on a Workspace's first opening on this machine, and when asked for. */
-function useIntroduction(root: string | undefined) {
-  const [shows, setShows] = useState(false)
-  useEffect(() => {
-    const key = `agent.ran:${root}`
-    const first = root !== undefined && readPref(key) !== '1'
-    setShows(first)
-    if (first) writePref(key, '1')
-  }, [root])
-  return { shows, open: () => setShows(true), close: () => setShows(false) }
 }

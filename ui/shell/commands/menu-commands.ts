@@ -1,7 +1,7 @@
 import { type CommandId, forSections, type SectionId } from '../../../app/bridge/channels/commands'
 import { enterView } from '../navigation/enter-view'
-import { enterSection } from './enter-section'
 import type { Shell } from './shell'
+import { enterSection } from './show-section'
 
 const enter =
   ({ id }: { id: SectionId }) =>

@@ -12,6 +12,16 @@ import { matesAt } from './presence-marks'
 import { expansionKey, iconFor, isExpandable, isOpen } from './rows'
 import type { Tree, TreeActions } from './tree'
 
+export const TreeRows = ({
+  rows,
+  scope,
+  tree,
+}: {
+  rows: readonly ExplorerItem[]
+  scope: string
+  tree: Tree
+}) => rows.map((row) => <RowView key={row.key} row={row} scope={scope} depth={0} tree={tree} />)
+
 /** A row and, while it is open, everything below it. */
 export function RowView({
   row,

@@ -5,7 +5,6 @@ import { quillmoor } from '../../bridge/quillmoor'
 import { passAway } from '../../kit/pass-away'
 import { useJobs } from '../../kit/use-jobs'
 import type { Shell } from '../commands/shell'
-import { arrivalText } from '../incoming/words'
 import { JobStatus } from '../jobs/JobStatus'
 import { homePath } from '../short-path'
 import type { WindowNotice } from '../state/use-notices'
@@ -75,6 +74,11 @@ function News({ notice, onEnd }: { notice: WindowNotice; onEnd(): void }) {
     </span>
   )
 }
+
+const arrivalText = ({ name, folder, files }: Omit<Arrival, 'path'>): string =>
+  folder
+    ? `New folder ‘${name}’ in your Workspace, ${plural(files, 'file')}`
+    : `New file ‘${name}’ in your Workspace`
 
 const ArrivalOffer = ({ shell, arrival }: { shell: Shell; arrival: Arrival }) => (
   <span className="qm-news" role="status">

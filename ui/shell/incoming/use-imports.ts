@@ -1,14 +1,13 @@
 import type { ReactNode } from 'react'
 import type { WorkspaceInfo } from '../../../app/bridge/channels'
-import { basename, dirname } from '../../../core/base/text'
+import { basename, dirname, plural } from '../../../core/base/text'
 import { sessionView } from '../../../core/sessions/model/session'
 import { sharedWhere } from '../../../core/sharing/model/sharing'
 import { quillmoor } from '../../bridge/quillmoor'
 import { useStable } from '../../kit/use-stable'
 import type { PlacedView, PromptRequest } from '../../kit/view'
-import type { Slots } from '../slots'
+import type { AddedReport, Slots } from '../slots'
 import type { Notices } from '../state/use-notices'
-import { addedText, copiedInText } from './words'
 
 export interface Imports {
   /** An import is being asked about. */
@@ -111,4 +110,18 @@ export function useImports(input: ImportsInput): Imports {
     copyLinkedIn,
     dialogs,
   }
+}
+
+const addedText = ({ count, study }: Pick<AddedReport, 'count' | 'study'>): string =>
+  `Added ${plural(count, 'file')} to ${study}`
+
+function copiedInText({ copied, elsewhere }: { copied: unknown[]; elsewhere: unknown[] }) {
+  const here =
+    copied.length > 0
+      ? `Copied ${plural(copied.length, 'recording')} into the Workspace.`
+      : 'No recording here is linked from this Mac.'
+  if (elsewhere.length === 0) return here
+  return elsewhere.length === 1
+    ? `${here} One is on another Mac: whoever has it can copy it in.`
+    : `${here} ${elsewhere.length} are on another Mac: whoever has them can copy them in.`
 }

@@ -21,8 +21,7 @@ export function TeamBars({
   const conflicts = useConflicts(root)
   const view = useSyncView(workspace?.shared?.via === 'git' && workspace.shared.git)
   const merge = view?.merge ?? null
-  const { ConflictBar, ConflictDialog, GitMergeBar, GitMergeDialog, NamesQuestion, SharingBar } =
-    slots
+  const { ConflictBar, ConflictDialog, GitMergeBar, GitMergeDialog, NamesBar, SharingBar } = slots
   const place = front && (front.view ? { view: front.view } : { file: front.key })
   const close = () => setOverlay(null)
   const openAt = async (path: string, line: number | null) => {
@@ -40,7 +39,7 @@ export function TeamBars({
       {overlay === 'conflicts' && (
         <ConflictDialog copies={conflicts.copies} onClose={close} onChanged={conflicts.reload} />
       )}
-      <NamesQuestion
+      <NamesBar
         view={view}
         open={overlay === 'names'}
         onOpen={() => setOverlay('names')}

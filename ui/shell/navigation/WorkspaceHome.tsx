@@ -30,7 +30,7 @@ export function WorkspaceHome({ name, next, onNewStudy, onOpen, onShowHistory }:
       <ViewSection
         label="Studies"
         actions={
-          <Button kind="quiet" small icon="plus" onClick={onNewStudy}>
+          <Button data-autofocus kind="quiet" small icon="plus" onClick={onNewStudy}>
             New Study…
           </Button>
         }

@@ -15,8 +15,6 @@ export interface Presence {
 export const NONE: Presence = { others: [], changes: [], now: 0 }
 
 export const POLL_MS = 15_000
-/** A teammate's agent counts as at work in a Study for this long after its last change there. */
-export const RECENT_AGENT_MS = 30 * 60_000
 
 export function ago(at: number, now: number): string {
   const minutes = Math.floor(Math.max(0, now - at) / 60_000)

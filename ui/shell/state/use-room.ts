@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useMemo, useState } from 'react'
-import { showQuietly } from '../terminal/sessions'
+import { showQuietly } from '../terminal/screens'
 import type { Layout } from './use-layout'
 
 /** There the docks would leave the page less than they take themselves, as with the text at 200 %. */

@@ -1,5 +1,4 @@
 import { useEffect, useRef, useState } from 'react'
-import type { SectionId } from '../../../app/bridge/channels/commands'
 import type { TreeNode } from '../../../core/kernel/model/files'
 import { studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
@@ -14,8 +13,9 @@ import { useAgentWaits } from '../agents/use-agent-waits'
 import { runMenuCommand } from '../commands/menu-commands'
 import { runViewCommand } from '../commands/run-view-command'
 import type { Shell } from '../commands/shell'
+import { showSection } from '../commands/show-section'
 import { takeStep } from '../commands/take-step'
-import { HISTORY, INSIGHT_BOARD, MACHINE_ROOM, SETTINGS } from '../fixed-views'
+import { HISTORY, MACHINE_ROOM, SETTINGS } from '../fixed-views'
 import { useUndo } from '../history/use-undo'
 import { useImports } from '../incoming/use-imports'
 import { enterView } from '../navigation/enter-view'
@@ -97,18 +97,6 @@ export function useShell(slots: Slots): [Shell, ShellState] {
   const tryTo = (work: () => Promise<unknown>) => {
     work().catch(notices.failed)
   }
-  const showSection = (next: SectionId) => {
-    if (next === 'home') {
-      tabActions.leave()
-      layout.goTo('home')
-    } else if (next === layout.section) layout.hideSidebar(!layout.sidebarHidden)
-    else {
-      layout.goTo(next)
-      layout.hideSidebar(false)
-      if (ready && next === 'insights') tabActions.openView(INSIGHT_BOARD)
-      if (ready && next === 'library') tabActions.openView(MACHINE_ROOM)
-    }
-  }
 
   const shell: Shell = {
     workspace,
@@ -152,7 +140,7 @@ export function useShell(slots: Slots): [Shell, ShellState] {
         .then((tree) => setPalette((last) => last && indexFiles(filePaths(tree))))
         .catch(() => {})
     },
-    showSection,
+    showSection: (section) => showSection(shell, section),
     toggleSidebar: () => {
       if (layout.section === 'home') {
         layout.goTo(layout.sidebar)

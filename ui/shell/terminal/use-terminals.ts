@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { quillmoor } from '../../bridge/quillmoor'
 import * as rules from './open-terminals'
-import { disposeTerminal } from './sessions'
+import { disposeTerminal } from './screens'
 
 export interface TerminalActions {
   /** As they are now, not as last drawn. */

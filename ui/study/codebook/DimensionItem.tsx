@@ -1,7 +1,7 @@
 import { plural } from '../../../core/base/text'
 import { quillmoor } from '../../bridge/quillmoor'
-import { ConfirmPanel } from '../../kit/ActionPanel'
 import { Button } from '../../kit/Button'
+import { ConfirmPanel } from '../../kit/ConfirmPanel'
 import { MoveButtons } from '../../kit/MoveButtons'
 import { useHeld } from '../../kit/use-held'
 import { useMoved } from '../../kit/use-moved'

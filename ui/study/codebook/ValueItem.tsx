@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import type { CountedCode } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
-import { ConfirmPanel } from '../../kit/ActionPanel'
+import { ConfirmPanel } from '../../kit/ConfirmPanel'
 import { MoveButtons } from '../../kit/MoveButtons'
 import { CodebookRow, RowActions } from './CodebookRow'
 import { type CodeDraft, CodeForm, codeDraftOf, codeInput } from './CodeForm'

@@ -8,7 +8,7 @@ import { spelledDay } from '../../kit/days'
 import { Icon, isIconName } from '../../kit/icons/Icon'
 import { EmptyList, ListPage, ListRow } from '../../kit/ListPage'
 import type { ViewProps } from '../../kit/view'
-import { FORMATS } from '../../research/kit/names'
+import { FORMATS } from '../../research/kit/format-names'
 import { useStudyList } from './use-study-list'
 
 /** What a Study holds besides interviews and surveys: desk research, field notes, tickets. */

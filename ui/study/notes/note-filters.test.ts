@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import type { Note } from '../../../core/records/model/records'
-import { filterGroups, found, NO_NOTE_FILTERS, type NoteFilters } from './note-filters'
+import { filterGroups, NO_NOTE_FILTERS, type NoteFilters } from './note-filters'
 import type { NoteGroup } from './note-groups'
+import { found } from './note-search'
 
 const note = (id: string, rest: Partial<Note> = {}): Note => ({
   id,

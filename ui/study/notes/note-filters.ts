@@ -1,7 +1,7 @@
 import { AGENT_AUTHOR, authorOf, matchesNote } from '../../../core/records/model/matches-note'
 import type { NotesOfStudy } from '../../../core/records/model/note-records'
-import type { Note } from '../../../core/records/model/records'
 import { NOTE_KINDS, type NoteGroup } from './note-groups'
+import { found } from './note-search'
 
 /** An empty text lets everything pass. */
 export interface NoteFilters {
@@ -25,15 +25,6 @@ export const NO_NOTE_FILTERS: NoteFilters = {
 
 export const isFiltered = (filters: NoteFilters): boolean =>
   Object.values(filters).some((value) => value !== '')
-
-/** Whether a Note's text and quote hold every word of a search. */
-export function found(note: Pick<Note, 'text' | 'quote'>, search: string): boolean {
-  const text = `${note.text} ${note.quote}`.toLowerCase()
-  return search
-    .toLowerCase()
-    .split(/\s+/)
-    .every((word) => text.includes(word))
-}
 
 /** The groups with the Notes that pass, without those left with none. */
 export function filterGroups(

@@ -6,9 +6,9 @@ import type {
 import { studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { ActionBar } from '../../kit/ActionBar'
+import { askIfRenamed } from '../../kit/ask-if-renamed'
 import { Button } from '../../kit/Button'
 import { EmptyStep } from '../../kit/NextStep'
-import { renaming } from '../../kit/renaming'
 import { ErrorPanel, Notice } from '../../kit/states'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { ViewPage, ViewSection } from '../../kit/ViewPage'
@@ -150,7 +150,7 @@ const askName = (study: Overview, { onPrompt, onRetarget }: ViewProps) =>
     label: 'Name',
     initial: study.name,
     confirm: 'Rename',
-    onSubmit: renaming(
+    onSubmit: askIfRenamed(
       study.name,
       async (name, from) => {
         const renamed = await quillmoor.run('research', 'renameStudy', studyRef(study), name, from)

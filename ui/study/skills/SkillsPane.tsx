@@ -2,7 +2,6 @@ import { JOURNEY_SKILLS } from '../../../core/records/model/journey-stages'
 import { Button } from '../../kit/Button'
 import { Select } from '../../kit/fields'
 import { Icon } from '../../kit/icons/Icon'
-import { SideChip } from '../../kit/NextStep'
 import type { SkillsPaneProps } from '../../shell/slots'
 import { SkillRow } from './SkillRow'
 import './skills-pane.css'
@@ -16,6 +15,7 @@ export function SkillsPane(props: SkillsPaneProps) {
       <div className="qm-skills-for">
         For:
         <Select
+          data-autofocus
           aria-label="For"
           value={forStudy}
           onChange={(event) => props.onFor(event.target.value)}
@@ -94,3 +94,10 @@ export function SkillsPane(props: SkillsPaneProps) {
     </div>
   )
 }
+
+/** The side of research that a stage belongs to. */
+const SIDE_LABELS = { qual: 'Qual', quant: 'Quant' } as const
+
+const SideChip = ({ side }: { side: keyof typeof SIDE_LABELS }) => (
+  <span className={`qm-side-chip qm-side-${side}`}>{SIDE_LABELS[side]}</span>
+)

@@ -21,7 +21,7 @@ interface LineActionsProps {
 
 /** What can be done with a line besides typing in it. */
 export function LineActions({ line, isLast, context, edit, cut, length }: LineActionsProps) {
-  const { playback, seekable, media, onSeek } = context
+  const { playback, seekable, media } = context
   const { start, end } = line.segment
   /** The line whose run is being divided; an edit of it closes the question. */
   const [dividing, setDividing] = useState<EditedLine | null>(null)
@@ -35,7 +35,10 @@ export function LineActions({ line, isLast, context, edit, cut, length }: LineAc
           <Action
             disabled={!seekable}
             tip={() => `Play from ${formatTime(start)}`}
-            onClick={() => onSeek(line.segment)}
+            onClick={() => {
+              playback.seek(start)
+              playback.play()
+            }}
           >
             <Icon name="play" size={10} /> Play
           </Action>

@@ -11,6 +11,24 @@ import { SpeakerQuestion } from './SpeakerQuestion'
 
 type Counts = ReturnType<typeof speakerCounts>
 
+/** Offered before the names in the transcript. */
+const SUGGESTED_NAMES = ['Interviewer']
+
+/** What speaker fields suggest. */
+export const SpeakerNames = ({
+  id,
+  speakers,
+}: {
+  id: string
+  speakers: readonly (string | null)[]
+}) => (
+  <datalist id={id}>
+    {[...new Set([...SUGGESTED_NAMES, ...speakers.filter((name) => name !== null)])].map((name) => (
+      <option key={name}>{name}</option>
+    ))}
+  </datalist>
+)
+
 interface SpeakerBarProps {
   counts: Counts
   /** Id of the list of names that speaker fields suggest. */

@@ -14,7 +14,7 @@ import { EditLine } from './EditLine'
 import type { LineContext } from './line-context'
 import { type EditedLine, followLines, runRest, speakerCounts } from './lines'
 import { guessHeight, rowsOf } from './rows'
-import { SpeakerBar } from './SpeakerBar'
+import { SpeakerBar, SpeakerNames } from './SpeakerBar'
 import './transcript-editor.css'
 import { useEdits } from './use-edits'
 import { useOpenLine } from './use-open-line'
@@ -31,15 +31,9 @@ interface TranscriptEditorProps {
   timed?: boolean
   /** The recording is on this machine. */
   media?: boolean
-  /** Names that speaker fields offer before those in the transcript. */
-  suggestions?: readonly string[]
   /** False: refused, which the window has said. */
   onEdit(edit: TranscriptEdit): Promise<boolean>
-  /** Plays from a line. */
-  onSeek(segment: TranscriptSegment): void
 }
-
-const NO_NAMES: readonly string[] = []
 
 /**
  * The transcript with its words, names and times to be corrected in place.
@@ -53,15 +47,12 @@ export function TranscriptEditor({
   seekable,
   timed = true,
   media = true,
-  suggestions = NO_NAMES,
   onEdit,
-  onSeek,
 }: TranscriptEditorProps) {
   const names = useId()
   const lines = useLines(segments)
   const edits = useEdits(lines, onEdit)
   const counts = useMemo(() => speakerCounts(segments), [segments])
-  const seek = useStable(onSeek)
   const context = useMemo<LineContext>(() => {
     const speakers = counts.map(([speaker]) => speaker)
     return {
@@ -74,9 +65,8 @@ export function TranscriptEditor({
       speakers,
       newSpeaker: nextSpeaker(speakers.map((speaker) => ({ speaker }))),
       runRest: (line) => runRest(segments, lines.indexOf(line)),
-      onSeek: seek,
     }
-  }, [edits, playback, seekable, timed, media, names, counts, segments, lines, seek])
+  }, [edits, playback, seekable, timed, media, names, counts, segments, lines])
 
   const currentLine = current === null ? undefined : lines[current]
   const list = useRef<HTMLOListElement>(null)
@@ -93,15 +83,10 @@ export function TranscriptEditor({
   const [written, setWritten] = useState<number | null>(null)
   const held = useHeldBy(({ key }) => key, lines, written)
 
-  const offered = new Set([...suggestions, ...context.speakers.filter((name) => name !== null)])
   return (
     <div className="qm-transcript-editor">
       {lines.length > 0 && <SpeakerBar counts={counts} names={names} onEdit={edits.all} />}
-      <datalist id={names}>
-        {[...offered].map((name) => (
-          <option key={name}>{name}</option>
-        ))}
-      </datalist>
+      <SpeakerNames id={names} speakers={context.speakers} />
       <ol ref={list}>
         {rowsOf(held, near).map((row) =>
           'far' in row ? (

@@ -1,4 +1,3 @@
-import type { TranscriptSegment } from '../../../../core/sessions/model/transcript'
 import type { Playback } from '../../playback/playback'
 import type { EditedLine } from './lines'
 import type { Edits } from './use-edits'
@@ -19,5 +18,4 @@ export interface LineContext {
   newSpeaker: string
   /** How many lines the line's speaker goes on for after it. */
   runRest(line: EditedLine): number
-  onSeek(segment: TranscriptSegment): void
 }

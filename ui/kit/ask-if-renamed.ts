@@ -4,7 +4,7 @@ import { errorText, isKind } from '../../core/base/errors'
  * For a prompt that gives something another name. When somebody else gave it one meanwhile, the
  * prompt says which; what is typed there holds once it is confirmed again.
  */
-export function renaming(
+export function askIfRenamed(
   name: string,
   rename: (to: string, from: string) => Promise<void>,
   readName: () => Promise<string>,

@@ -1,50 +1,8 @@
-import { useState } from 'react'
-import type { WorkspaceInfo } from '../../../app/bridge/channels'
-import type { ExplorerItem, ExplorerSection } from '../../../core/kernel/model/explorer'
+import type { ExplorerItem } from '../../../core/kernel/model/explorer'
 import { Icon } from '../../kit/icons/Icon'
 import { PresenceTag } from '../presence/PresenceTag'
-import { NameInput } from './NameInput'
 import { matesAt } from './presence-marks'
-import { RowView } from './RowView'
-import { FILES } from './rows'
 import type { Tree } from './tree'
-
-export const TreeRows = ({
-  rows,
-  scope,
-  tree,
-}: {
-  rows: readonly ExplorerItem[]
-  scope: string
-  tree: Tree
-}) => rows.map((row) => <RowView key={row.key} row={row} scope={scope} depth={0} tree={tree} />)
-
-/** The Workspace folder as it lies on disk. */
-export const FilesPane = ({
-  workspace,
-  files,
-  tree,
-}: {
-  workspace: WorkspaceInfo
-  files: readonly ExplorerItem[] | null
-  tree: Tree
-}) => (
-  <>
-    {tree.naming && tree.naming.kind !== 'rename' && tree.naming.parent === '' && (
-      <NameInput
-        kind={tree.naming.kind === 'new-folder' ? 'dir' : 'file'}
-        depth={0}
-        onCommit={tree.actions.endNaming}
-        onCancel={() => tree.actions.endNaming(null)}
-      />
-    )}
-    <p className="qm-tree-root qm-cut" title={workspace.root}>
-      {workspace.name}
-    </p>
-    {files?.length === 0 && <p className="qm-tree-hint">This folder is empty.</p>}
-    <TreeRows rows={files ?? []} scope={FILES} tree={tree} />
-  </>
-)
 
 const ARCHIVED = 'studies:archived'
 
@@ -148,46 +106,3 @@ const StudyRow = ({ row, tree, onPress }: { row: ExplorerItem; tree: Tree; onPre
     </div>
   </div>
 )
-
-/** The Machine Room's sections, each under a heading that folds it. */
-export function LibraryPane({
-  sections,
-  tree,
-}: {
-  sections: readonly ExplorerSection[]
-  tree: Tree
-}) {
-  const [folded, setFolded] = useState<ReadonlySet<string>>(new Set())
-  const toggle = (id: string) =>
-    setFolded((now) =>
-      now.has(id) ? new Set([...now].filter((each) => each !== id)) : new Set([...now, id]),
-    )
-  return sections
-    .filter(({ pane }) => pane === 'library')
-    .map(({ id, label, items, empty }) => (
-      // biome-ignore lint/a11y/useSemanticElements: a group within the tree
-      <div key={id} role="group" aria-label={label} className="qm-library-section">
-        <button
-          type="button"
-          role="treeitem"
-          tabIndex={-1}
-          aria-level={1}
-          aria-expanded={!folded.has(id)}
-          aria-selected={false}
-          onClick={() => toggle(id)}
-        >
-          <span className="qm-row-chevron">
-            <Icon name={folded.has(id) ? 'chevron-right' : 'chevron-down'} size={12} />
-          </span>
-          {label}
-          {items.length > 0 && <span className="qm-row-detail">{items.length}</span>}
-        </button>
-        {!folded.has(id) && (
-          <>
-            <TreeRows rows={items} scope={id} tree={tree} />
-            {items.length === 0 && empty && <p className="qm-tree-hint">{empty}</p>}
-          </>
-        )}
-      </div>
-    ))
-}

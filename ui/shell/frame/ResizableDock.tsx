@@ -1,7 +1,7 @@
 import { type ReactNode, useRef, useState } from 'react'
-import { readPref, writePref } from './preferences'
-import './resizable.css'
-import { type Axis, startResize } from './start-resize'
+import { readPref, writePref } from '../../kit/preferences'
+import './resizable-dock.css'
+import { type Axis, startResize } from '../../kit/start-resize'
 
 /** What the views keep while a dock grows, in px. */
 const MIN_VIEW = { x: 320, y: 160 }
@@ -16,7 +16,7 @@ const storedSize = (key: string): number | null => {
  * A dock beside the views, with a border to drag. Its size is kept; without
  * one, the style sheet's holds.
  */
-export function Resizable({
+export function ResizableDock({
   axis,
   edge = 'start',
   disabled = false,

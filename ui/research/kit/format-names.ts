@@ -10,6 +10,3 @@ export const FORMATS: Record<SourceFormat, string> = {
   csv: 'CSV',
   xlsx: 'Excel',
 }
-
-/** Details about a participant that are always suggested, in this order. */
-export const ATTRIBUTE_NAMES = ['age', 'role', 'segment', 'market'] as const

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isUnfiltered, NO_BOARD_FILTERS, toggledAttribute } from './board-filters'
+import { isUnfiltered, NO_BOARD_FILTERS, toggledAttribute } from './board-spec'
 
 test('an attribute whose last value goes filters nothing', () => {
   const one = toggledAttribute({}, 'role', 'admin')

@@ -21,13 +21,7 @@ export const whySyncStopped = (asked: NamesAsked): string =>
     : `Sync stopped: ${asked.count === 1 ? 'one place' : `${asked.count} places`} may name your respondents.`
 
 /** Over the view until the next Sync, which may have been the agent's: it learns no words. */
-export const NamesQuestion: Slots['NamesQuestion'] = ({
-  view,
-  open,
-  onOpen,
-  onClose,
-  onOpenFile,
-}) => {
+export const NamesBar: Slots['NamesBar'] = ({ view, open, onOpen, onClose, onOpenFile }) => {
   const asked = view?.step ? null : namesAskedBy(view?.last ?? null)
   if (!asked) return null
   const onSync = () => {

@@ -3,11 +3,13 @@ import type { SessionRecord } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button, IconButton } from '../../kit/Button'
 import { Popover } from '../../kit/Popover'
-import { ATTRIBUTE_NAMES } from '../kit/names'
 
 type Attributes = SessionRecord['attributes']
 
-interface AttributesFieldProps {
+/** Always suggested, in this order. */
+const SUGGESTED = ['age', 'role', 'segment', 'market']
+
+interface ParticipantDetailsProps {
   attributes: Attributes
   /** The Study's reference. */
   study: string
@@ -16,7 +18,7 @@ interface AttributesFieldProps {
 }
 
 /** Details of who took part, by which Findings can be split. */
-export function AttributesField({ attributes, study, onChange }: AttributesFieldProps) {
+export function ParticipantDetails({ attributes, study, onChange }: ParticipantDetailsProps) {
   const [adding, setAdding] = useState(false)
   const [name, setName] = useState('')
   const [value, setValue] = useState('')
@@ -117,7 +119,7 @@ function Inputs({ name, setName, value, setValue, study, taken }: InputsProps) {
   const names = useId()
   const values = useId()
   const used = useUsedValues(study)
-  const suggested = new Set([...ATTRIBUTE_NAMES, ...Object.keys(used)])
+  const suggested = new Set([...SUGGESTED, ...Object.keys(used)])
   for (const label of taken) suggested.delete(label)
   return (
     <>

@@ -13,13 +13,13 @@ import { speakOutput } from './speak-output'
 import { onColoursChanged, themeFromTokens } from './theme'
 
 /** One terminal's screen. It outlives the pane around it, which only shows and hides it. */
-interface Session {
+interface TerminalScreen {
   widget: Terminal
   fitting: FitAddon
   screen: HTMLElement
 }
 
-const sessions = new Map<number, Session>()
+const screens = new Map<number, TerminalScreen>()
 /** Ids are never used twice: what still comes from these is nobody's. */
 const closed = new Set<number>()
 
@@ -29,7 +29,7 @@ const FONT_SIZE = 12
 const { key: out = '' } = COMMANDS['terminal.toggle']
 Terminal.strings.promptLabel = `Terminal. ${shortcutText(out)} leads out and back`
 
-function createScreen(): Session {
+function createScreen(): TerminalScreen {
   const style = getComputedStyle(document.documentElement)
   const widget = new Terminal({
     fontFamily: style.getPropertyValue('--qm-font-mono'),
@@ -55,14 +55,14 @@ function createScreen(): Session {
   return made
 }
 
-function session(id: number): Session {
-  const known = sessions.get(id)
+function screenOf(id: number): TerminalScreen {
+  const known = screens.get(id)
   if (known) return known
   const made = createScreen()
   const { widget } = made
   widget.onData((data) => quillmoor.terminal.write(id, data))
   widget.onResize(({ cols, rows }) => quillmoor.terminal.resize(id, { cols, rows }))
-  sessions.set(id, made)
+  screens.set(id, made)
   restrain(widget)
   markReferences(widget)
   return made
@@ -70,15 +70,15 @@ function session(id: number): Session {
 
 export function disposeTerminal(id: number): void {
   closed.add(id)
-  sessions.get(id)?.widget.dispose()
-  sessions.delete(id)
+  screens.get(id)?.widget.dispose()
+  screens.delete(id)
 }
 
 /** The terminal that gets the keyboard once it shows, unless that is in use elsewhere by then. */
 let toFocus: { id: number; unless?: (focused: Element | null) => boolean } | null = null
 
 function giveFocus(): void {
-  const widget = toFocus && sessions.get(toFocus.id)?.widget
+  const widget = toFocus && screens.get(toFocus.id)?.widget
   if (!toFocus || !widget?.element?.checkVisibility()) return
   const { unless } = toFocus
   toFocus = null
@@ -112,7 +112,7 @@ export function showQuietly(show: () => void): void {
 /** Its screen is in front now. The first time, it may have come up by itself. */
 export function cameForward(id: number): void {
   if (isQuiet) return
-  if (sessions.get(id)?.widget.element) focusTerminal(id)
+  if (screens.get(id)?.widget.element) focusTerminal(id)
   else if (toFocus?.id !== id) offerFocus(id, isTypingOrWalking)
 }
 
@@ -128,7 +128,7 @@ const USUAL_SIZE: TerminalSize = { cols: 80, rows: 24 }
  */
 export async function paneSize(): Promise<TerminalSize> {
   await font
-  const others = [...sessions.values()].map(({ widget }) => widget)
+  const others = [...screens.values()].map(({ widget }) => widget)
   const shown = others.find(({ element }) => element?.checkVisibility())
   if (shown) return { cols: shown.cols, rows: shown.rows }
   const pane = document.querySelector('.qm-terminal-right, .qm-terminal-bottom')
@@ -156,7 +156,7 @@ export async function paneSize(): Promise<TerminalSize> {
 
 /** Shows a terminal's screen in a box, and fits it to that. Gives the way to take it out again. */
 export function attach(id: number, box: HTMLElement): () => void {
-  const { widget, fitting, screen } = session(id)
+  const { widget, fitting, screen } = screenOf(id)
   let gone = false
   const fit = () => {
     if (!gone && widget.element && box.checkVisibility()) fitting.fit()
@@ -182,14 +182,14 @@ export function attach(id: number, box: HTMLElement): () => void {
 quillmoor.terminal.onData((id, text) => {
   if (closed.has(id)) return
   const shown = () => quillmoor.terminal.shown(id, text.length)
-  session(id).widget.write(withFewMarks(text), shown)
+  screenOf(id).widget.write(withFewMarks(text), shown)
 })
 
 quillmoor.terminal.onExit((id) => {
-  sessions.get(id)?.widget.write('\r\n\x1b[2m[process exited]\x1b[0m\r\n')
+  screens.get(id)?.widget.write('\r\n\x1b[2m[process exited]\x1b[0m\r\n')
 })
 
 onColoursChanged(() => {
   const theme = themeFromTokens()
-  for (const { widget } of sessions.values()) widget.options.theme = theme
+  for (const { widget } of screens.values()) widget.options.theme = theme
 })

@@ -1,0 +1,23 @@
+import { useEffect, useRef } from 'react'
+import type { SessionRecord } from '../../../../core/sessions/model/session'
+import { quillmoor } from '../../../bridge/quillmoor'
+import type { WorkspaceData } from '../../../kit/use-workspace-data'
+
+const POLL_MS = 5000
+
+/** Brings a recording from the cloud once, and follows it on its way. */
+export function useDownload(target: string, { data, reload }: WorkspaceData<SessionRecord>): void {
+  const asked = useRef<string | null>(null)
+  const recording = data?.recording
+  const place = recording && !recording.missing ? recording.place : 'here'
+  useEffect(() => {
+    if (place === 'cloud' && asked.current !== target) {
+      // Whoever frees up the space from this page doesn't want it back at once.
+      asked.current = target
+      quillmoor.run('research', 'downloadRecording', target).then(reload, () => {})
+    }
+    if (place !== 'downloading') return
+    const timer = setInterval(reload, POLL_MS)
+    return () => clearInterval(timer)
+  }, [place, target, reload])
+}
