@@ -249,7 +249,7 @@ export const EDITORS: Editor[] = [
   },
   {
     name: "a brand's footer",
-    source: 'reports/brand/settings.tsx',
+    source: 'reports/brand/BrandSetting.tsx',
     open: view('brand', 'acme'),
     field: '[aria-label=Footer] input',
     file: BRAND,

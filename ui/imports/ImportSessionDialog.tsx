@@ -10,7 +10,11 @@ import type { FileRequest, ImportDialogsInput } from '../shell/slots'
 import { FileWell } from './FileWell'
 import './import.css'
 import { fileFacts, mayBeDocument, nameFrom, transcriptNote } from './import-words'
-import { RecordingChoices, type RecordingOptions, USUAL_OPTIONS } from './RecordingChoices'
+import {
+  RecordingChoices,
+  type RecordingOptions,
+  USUAL_RECORDING_OPTIONS,
+} from './RecordingChoices'
 import { useFileChoice } from './use-file-choice'
 import { useImport } from './use-import'
 import { useStudyChoice } from './use-study-choice'
@@ -42,7 +46,7 @@ export function ImportSessionDialog({
   /** For the file it was typed for: another one brings its own name. */
   const [typed, setTyped] = useState<{ path: string; name: string } | null>(null)
   const [stakeholder, setStakeholder] = useState(false)
-  const [chosen, setOptions] = useState(USUAL_OPTIONS)
+  const [chosen, setOptions] = useState(USUAL_RECORDING_OPTIONS)
   const options: RecordingOptions = shared ? { ...chosen, mode: 'copy' } : chosen
   const { busy, refusal, start } = useImport({
     run: async (input: Omit<ImportInput, 'study'>) => {

@@ -11,7 +11,11 @@ export interface RecordingOptions {
 }
 
 /** Until somebody chooses. */
-export const USUAL_OPTIONS: RecordingOptions = { mode: 'copy', transcribe: true, speakers: 2 }
+export const USUAL_RECORDING_OPTIONS: RecordingOptions = {
+  mode: 'copy',
+  transcribe: true,
+  speakers: 2,
+}
 
 interface RecordingChoicesProps {
   /** Null while the file is being read. */
