@@ -1,4 +1,3 @@
-import { isDay } from '../../base/time'
 import type { DocumentKind } from '../../documents/model/document-kinds'
 import { bareExtension } from '../model/formats'
 import { DOCUMENT_RULES, holds, wordsIn, wordsOf } from './name-rules'
@@ -58,11 +57,4 @@ function participantCode(name: string): string | null {
   const words = wordsOf(name).replace(/p(?=\d)/g, 'p ')
   const digits = / (?:p|participant|teilnehmer|tn) ?(\d{1,3}) /.exec(words)?.[1]
   return digits ? `P${digits.padStart(2, '0')}` : null
-}
-
-/** The first day written in a file's name as `2026-03-14`, `2026_03_14` or `2026.03.14`. */
-export function dateInName(name: string): string | null {
-  const found = /(?<!\d)(20\d\d)[-_.](\d\d)[-_.](\d\d)(?!\d)/.exec(name)
-  const day = found?.slice(1).join('-')
-  return isDay(day) ? day : null
 }

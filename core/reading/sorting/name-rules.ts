@@ -1,4 +1,5 @@
 import { withoutExtension } from '../../base/text'
+import { isDay } from '../../base/time'
 import type { DocumentKind } from '../../documents/model/document-kinds'
 
 /** Words and phrases, matched as whole words in what `wordsOf` gives. */
@@ -103,3 +104,10 @@ export const NOTES_NAME = phrases(
 export const STAKEHOLDER = phrases(
   'stakeholder, stakeholders, exec interview, executive interview, management interview',
 )
+
+/** The first day written in a file's name as `2026-03-14`, `2026_03_14` or `2026.03.14`. */
+export function dateInName(name: string): string | null {
+  const found = /(?<!\d)(20\d\d)[-_.](\d\d)[-_.](\d\d)(?!\d)/.exec(name)
+  const day = found?.slice(1).join('-')
+  return isDay(day) ? day : null
+}

@@ -5,9 +5,9 @@ import { readDocument } from '../convert/read-document'
 import { bareExtension, isTable, SOURCE_EXTENSIONS } from '../model/formats'
 import { readTable } from '../tables/table-file'
 import { hasStartTimes } from '../transcripts/table'
-import { dateInName, documentKind, type FileFacts } from './document-kind'
+import { documentKind, type FileFacts } from './document-kind'
 import { classify, kindOptions } from './drop-kind'
-import { holds, STAKEHOLDER, wordsOf } from './name-rules'
+import { dateInName, holds, STAKEHOLDER, wordsOf } from './name-rules'
 
 /** Larger files are sorted by their names alone. */
 const MOST_READ = 30_000_000

@@ -2,8 +2,9 @@ import { mkdir, symlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryFolder } from '../../../test/temporary-workspace'
-import { dateInName, documentKind, type FileFacts } from './document-kind'
+import { documentKind, type FileFacts } from './document-kind'
 import { classify, kindOptions } from './drop-kind'
+import { dateInName } from './name-rules'
 import { detectDrop } from './sort-dropped-files'
 
 const sorted = (facts: FileFacts) => {

@@ -6,7 +6,7 @@ import type { ClipSource } from '../../sessions/media/media-scheme'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { readFile } from '../../system/read-file'
 import { hexDigits } from '../model/colours'
-import { clipExtension, clipPicture, cutTo } from './clip-files'
+import { clipExtension, clipPicture, cutTo } from './make-clip'
 import { type Clip, noteClip } from './note-clip'
 
 /** In the app's own data. */

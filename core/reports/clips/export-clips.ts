@@ -7,7 +7,7 @@ import { quoteWho } from '../model/part-texts'
 import { clipQuotes } from '../model/report-clips'
 import type { QuotePart, ReportModel } from '../model/report-model'
 import type { ClipCache } from './clip-cache'
-import { clipExtension, clipPicture, cutTo } from './clip-files'
+import { clipExtension, clipPicture, cutTo } from './make-clip'
 
 /** A clip beside the exported report. */
 export interface CutClip {

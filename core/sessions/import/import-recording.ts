@@ -11,7 +11,7 @@ import { abandonImport, type Move, newImportFolder } from '../../records/studies
 import { findStudy } from '../../records/studies/list-studies'
 import { sharedWhere } from '../../sharing/model/sharing'
 import { sharingOf } from '../../sharing/sharing'
-import { bytesDone, signalOf } from '../job-tools'
+import { signalOf } from '../job-tools'
 import { nextSessionId, readSession } from '../list-sessions'
 import { COPY_MARGIN, ensureSpace } from '../media/disk-space'
 import { jobFailure } from '../model/disk-full'
@@ -24,7 +24,7 @@ import {
   type SessionRecord,
 } from '../model/session'
 import { transcriptFormatOf } from '../model/transcript'
-import { copyWithProgress } from '../recording/copy-progress'
+import { bytesDone, copyWithProgress } from '../recording/copy-progress'
 import { newSessionFile, recordingMeta } from '../session-file'
 import { transcribeSession } from '../transcription/transcription-jobs'
 import { importTranscript } from './import-transcript'

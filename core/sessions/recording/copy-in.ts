@@ -6,7 +6,7 @@ import type { JobContext } from '../../kernel/model/jobs'
 import type { Workspace } from '../../kernel/model/workspace'
 import { SessionError } from '../../records/model/errors'
 import { listStudies } from '../../records/studies/list-studies'
-import { bytesDone, signalOf } from '../job-tools'
+import { signalOf } from '../job-tools'
 import { listSessions, readSession } from '../list-sessions'
 import { COPY_MARGIN, ensureSpace } from '../media/disk-space'
 import { probeMedia } from '../media/probe'
@@ -15,7 +15,7 @@ import type { CopiedIn, LinkedRecording, LinkedRecordings } from '../model/linke
 import { MEDIA_EXTENSIONS } from '../model/recording-formats'
 import { type RecordingState, type SessionRecord, sessionRef } from '../model/session'
 import { editMeta } from '../session-file'
-import { copyWithProgress } from './copy-progress'
+import { bytesDone, copyWithProgress } from './copy-progress'
 import { missingText } from './recording-state'
 
 /** Recordings that Sessions reference where they lie, over the whole Workspace. */

@@ -4,6 +4,7 @@ import { basename } from 'node:path'
 import { Transform } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import { ReadableError } from '../../base/errors'
+import { formatBytes } from '../../base/text'
 import { replaceWith } from '../../system/atomic-file'
 import { streamFile } from '../../system/read-file'
 
@@ -16,6 +17,10 @@ export interface CopyOptions {
 }
 
 const REPORTS = 200
+
+/** `12 MB of 150 MB`. */
+export const bytesDone = (done: number, total: number): string =>
+  `${formatBytes(done)} of ${formatBytes(total)}`
 
 /** Copies a file to a place that shows it only once it is whole. */
 export const copyWithProgress = (

@@ -1,4 +1,4 @@
-import { createElement, type HTMLAttributes, type ReactNode } from 'react'
+import { type CSSProperties, createElement, type HTMLAttributes, type ReactNode } from 'react'
 import type { InlineRun } from '../../../core/records/model/inline-runs'
 import type { MarkdownBlock } from '../../../core/records/model/markdown-blocks'
 import './markdown.css'
@@ -29,7 +29,7 @@ export function MarkdownElement({ block, marker, render, ...element }: MarkdownE
         <div
           {...element}
           className="qm-markdown-item"
-          style={{ marginLeft: `${block.depth * 1.4}em` }}
+          style={{ '--depth': block.depth } as CSSProperties}
         >
           <span className="qm-markdown-marker">{marker}</span>
           <div>{render(block.runs, true)}</div>
