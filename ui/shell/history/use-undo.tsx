@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { createChain } from '../../../core/base/chain'
-import type { HistoryEntry, UndoConflict } from '../../../core/kernel/model/history'
+import { basename } from '../../../core/base/text'
+import type { HistoryEntry, HistoryFile, UndoConflict } from '../../../core/kernel/model/history'
 import { STUDY_FILE } from '../../../core/records/model/paths'
 import { type Study, studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
@@ -28,6 +29,9 @@ interface UndoInput {
   onGone(study: string): void
 }
 
+const makesStudy = ({ kind, path }: HistoryFile): boolean =>
+  kind === 'added' && basename(path) === STUDY_FILE
+
 /** Taking back changes to the Workspace. */
 export function useUndo({ ready, notices, studies, onGone }: UndoInput): Undo {
   const { showInfo, failed } = notices
@@ -38,11 +42,12 @@ export function useUndo({ ready, notices, studies, onGone }: UndoInput): Undo {
       const outcome = await quillmoor.history.undo(id, force)
       if (outcome.undone) {
         ask(null)
-        const made = outcome.entry.files.filter(({ kind }) => kind === 'added')
-        // As they were before it.
-        for (const study of studies)
-          if (made.some(({ path }) => path === `${study.path}/${STUDY_FILE}`))
-            onGone(studyRef(study))
+        if (outcome.entry.files.some(makesStudy)) {
+          // By now the Study may have another name, and another folder.
+          const left = await quillmoor.run('research', 'listStudies').catch(() => studies)
+          const refs = left.map(studyRef)
+          for (const ref of studies.map(studyRef)) if (!refs.includes(ref)) onGone(ref)
+        }
         showInfo(`Undid “${outcome.entry.label}”`)
         return
       }
