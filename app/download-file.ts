@@ -77,7 +77,11 @@ export async function downloadFile(
     )
   }
   const digest = createHash(wanted.sha512 ? 'sha512' : 'sha256')
-  if (have > 0) for await (const piece of await streamFile(part)) digest.update(piece)
+  if (have > 0)
+    for await (const piece of await streamFile(part)) {
+      digest.update(piece)
+      heard() // Nobody listens to the server meanwhile.
+    }
   const file = await open(part, have > 0 ? 'a' : 'w')
   try {
     const total = wanted.bytes

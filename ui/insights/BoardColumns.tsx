@@ -1,10 +1,10 @@
 import { memo } from 'react'
 import { strengthParts } from '../../core/records/model/evidence-strength-text'
+import { impactText } from '../../core/records/model/insight-impact'
 import type { InsightBoard, InsightRecord } from '../../core/records/model/insight-records'
 import { STATUS_LABELS } from '../../core/records/model/insight-status'
 import { Chip } from '../kit/Chip'
 import { WithDays } from '../kit/WithDays'
-import { impactText } from './impact-text'
 
 interface BoardColumnsProps {
   board: InsightBoard

@@ -1,8 +1,8 @@
+import { impactText } from '../../core/records/model/insight-impact'
 import type { InsightBoard, InsightRecord } from '../../core/records/model/insight-records'
 import { STATUS_LABELS } from '../../core/records/model/insight-status'
 import { WithDays } from '../kit/WithDays'
 import { GeneralChip } from '../research/notes/TagChip'
-import { impactText } from './impact-text'
 
 /** The same Insights in rows, to be compared. */
 export function InsightTable({

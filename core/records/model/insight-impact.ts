@@ -8,4 +8,7 @@ export const IMPACT_LABELS: Record<Impact, string> = {
   5: 'Very big impact',
 }
 
+export const impactText = (impact: Impact | null): string =>
+  impact ? `${impact} · ${IMPACT_LABELS[impact]}` : 'Impact not set'
+
 export const IMPACT_MESSAGE = 'Impact is a whole number from 1 (suggestion) to 5 (very big impact).'

@@ -1,7 +1,7 @@
 import { type ReactNode, useRef, useState } from 'react'
 import { readPref, writePref } from '../../kit/preferences'
-import './resizable-dock.css'
 import { type Axis, startResize } from '../../kit/start-resize'
+import './resizable-dock.css'
 
 /** What the views keep while a dock grows, in px. */
 const MIN_VIEW = { x: 320, y: 160 }
