@@ -28,9 +28,9 @@ import {
   updateDimensionValue,
 } from './codebook/value-commands'
 import { giveNewId } from './notes/copied-session'
+import { queryNotes } from './notes/count-notes'
 import { readSourceNotes } from './notes/document-notes'
 import { createNote, deleteNote, updateNote } from './notes/note-commands'
-import { queryNotes } from './notes/note-query'
 import { renumberSessions } from './notes/renumbered-sessions'
 import { readNotes, readStudyNotes } from './notes/study-notes'
 import { readSummary } from './summaries/session-summary'

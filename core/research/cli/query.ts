@@ -10,7 +10,7 @@ import {
   type NoteCounts,
   type NoteDimension,
 } from '../../records/model/note-records'
-import { queryNotes } from '../notes/note-query'
+import { queryNotes } from '../notes/count-notes'
 import { queryFindings } from './query-findings'
 import { FILTERS, OPTIONS, QUESTIONS_ON_FINDINGS, type QueryOptions } from './query-options'
 import { queryUncited } from './query-uncited'
