@@ -2,7 +2,7 @@ import { asMapping } from '../../core/base/mapping'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import { holdsNames } from '../../core/quant/datasets/guess-variables'
 import { textInDocument } from '../../core/reading/convert/read-source-file'
-import type { FoundWord } from '../../core/sharing/git/private/found-words'
+import type { AskedWord } from '../../core/sharing/git/private/asked-words'
 import { nobodyIn, withAnswers } from '../../core/sharing/git/private/nobody'
 import type { PrivateOptions } from '../../core/sharing/git/private/private-check'
 import { privateValues } from '../../core/sharing/git/private/private-values'
@@ -11,7 +11,7 @@ import { ownTexts } from '../../core/skills/own-texts'
 import { readOrStop } from './lost-answers'
 
 /** What Syncs found that may name respondents, by Workspace: only the window learns the words. */
-const found = new WeakMap<Workspace, readonly FoundWord[]>()
+const found = new WeakMap<Workspace, readonly AskedWord[]>()
 
 /** What a Sync of the Workspace looks for. Stops it while some of that can't be read. */
 export async function privateOptions(workspace: Workspace): Promise<PrivateOptions> {

@@ -11,7 +11,7 @@ export interface Nobody {
 }
 
 /** What an answer about a word holds for. */
-export interface AskedWord {
+export interface AnsweredWord {
   /** As private values are compared. */
   value: string
   /** Somebody is called so; other answers name nobody anywhere once they don't somewhere. */
@@ -35,7 +35,7 @@ export function nobodyIn(kept: unknown): Nobody {
 /** For that file: what was known, and what was said now. */
 export function withAnswers(
   nobody: Nobody,
-  said: readonly AskedWord[],
+  said: readonly AnsweredWord[],
 ): Record<keyof Nobody, string[]> {
   const names = said.filter(({ isName }) => isName)
   const others = said.filter(({ isName }) => !isName)

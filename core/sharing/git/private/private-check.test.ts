@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { emptyRemote, teammate } from '../../../../test/git-team'
 import { syncWorkspace } from '../sync-workspace'
-import type { FoundWord } from './found-words'
+import type { AskedWord } from './asked-words'
 import { nobodyIn, withAnswers } from './nobody'
 
 /** Git starts some dozen times, which a busy machine takes its time for. */
@@ -32,7 +32,7 @@ test('a word in an earlier commit that can’t be left behind is asked about, to
   await ann.run('add', '-A', '..')
   await ann.run('commit', '-qm', 'Will it work?')
   await ann.write('a.md', 'Grew by 3 %.\n')
-  let found: FoundWord[] = []
+  let found: AskedWord[] = []
   const sync = () =>
     syncWorkspace({
       repo: ann.repo,

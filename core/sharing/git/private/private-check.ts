@@ -4,7 +4,7 @@ import type { Repository } from '../repository'
 import { piecesOf } from '../run-git'
 import { unstage } from '../sync-status'
 import { SyncStopped, stopSync } from '../sync-stopped'
-import { type FoundWord, foundWords } from './found-words'
+import { type AskedWord, askedWords } from './asked-words'
 import {
   type FindPrivate,
   type PrivateFind,
@@ -25,7 +25,7 @@ export interface PrivateOptions extends PrivateTexts {
   /** Gives null for a document without text. */
   readDocument?(path: string, bytes: Buffer): Promise<string | null>
   /** Takes the words behind the places that a stopped Sync names. */
-  onFound?(words: FoundWord[]): void
+  onFound?(words: AskedWord[]): void
 }
 
 /** A Document keeps its original, in which a name stands that was taken out of the text beside it. */
@@ -83,7 +83,7 @@ export class PrivateCheck {
 
   stopAt(found: readonly PrivateFind[], message: string): never {
     const hits = placesOf(found)
-    this.options.onFound?.(foundWords(found))
+    this.options.onFound?.(askedWords(found))
     const told = { hits: hits.slice(0, TOLD), count: hits.length }
     throw new SyncStopped({ kind: 'private', ...told, message })
   }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { foundWords } from './found-words'
+import { askedWords } from './asked-words'
 import { nobodyIn, withAnswers } from './nobody'
 import { type PrivateTexts, privateFinder } from './private-finder'
 
@@ -13,7 +13,7 @@ function after(said: [text: string, path?: string, line?: number | null][]) {
   const find = privateFinder(texts)
   const found = said.flatMap(([text, path = 'a.md', line = 1]) => [...find(text, path, line)])
   // As it comes back from the file.
-  const kept = JSON.parse(JSON.stringify(withAnswers(nobodyIn(null), foundWords(found))))
+  const kept = JSON.parse(JSON.stringify(withAnswers(nobodyIn(null), askedWords(found))))
   const next = privateFinder({ ...texts, nobody: nobodyIn(kept) })
   return (text: string, path = 'a.md', line: number | null = 1) =>
     next(text, path, line).map(({ word }) => word)
@@ -74,7 +74,7 @@ test('words come with the places that tell most, each sentence once', () => {
   const find = privateFinder(texts)
   const lines = ['They will', 'Will said no.', 'x', 'Will said no.', 'In Germany', 'Will: yes']
   const found = lines.flatMap((line, n) => [...find(line, 'a.md', n + 1)])
-  expect(foundWords(found)).toMatchObject([
+  expect(askedWords(found)).toMatchObject([
     { value: 'will', isName: true, count: 4, places: [{ line: 2 }, { line: 6 }, { line: 1 }] },
     { value: 'germany', isName: false, count: 1 },
   ])

@@ -1,16 +1,16 @@
 import type { PrivateWord } from '../../model/git-sync'
-import type { AskedWord } from './nobody'
+import type { AnsweredWord } from './nobody'
 import type { PrivateFind } from './private-finder'
 
 /** So many places of a word reach the window; an answer holds for no others. */
 const MOST_PLACES = 500
 
 /** What a Sync asks about one word, with all that the answer holds for. */
-export type FoundWord = PrivateWord & AskedWord
+export type AskedWord = PrivateWord & AnsweredWord
 
 /** What was found, by word: first those that name most sentences by themselves. */
-export function foundWords(found: readonly PrivateFind[]): FoundWord[] {
-  const words = new Map<string, FoundWord & { sentences: Set<string> }>()
+export function askedWords(found: readonly PrivateFind[]): AskedWord[] {
+  const words = new Map<string, AskedWord & { sentences: Set<string> }>()
   const later: PrivateFind[] = []
   const add = ({ value, isName, sentence: _, author: __, ...place }: PrivateFind) => {
     const word = words.get(value)
