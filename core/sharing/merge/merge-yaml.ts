@@ -12,10 +12,10 @@ import {
   writeYaml,
   type YamlDocument,
 } from '../../base/yaml'
+import { itemLabel, shownSides } from './clash-words'
 import { Clashes } from './clashes'
 import { idOf, isItemList, isRecordList, isTextList } from './lists'
 import { mergeLines } from './merge-lines'
-import { itemLabel, shownSides } from './shown'
 import { isTime, SIGNED, signedLast, WRITTEN_FROM } from './signatures'
 
 /**
