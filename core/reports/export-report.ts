@@ -6,12 +6,12 @@ import type { ToPng } from './office/office-image'
 import { reportOffice } from './office/report-office'
 import { renderReport } from './render/render-report'
 import { setReportOptions } from './set-report-options'
-import { deckOverflow } from './slides/deck-overflow'
+import { slideWarnings } from './slides/slide-warnings'
 
 /** A report as the app renders it, with what PowerPoint would cut off. */
 export async function checkReport(workspace: Workspace, ref: string): Promise<ReportSummary> {
   const { view, model } = await renderReport(workspace, ref)
-  return { ...view, warnings: [...view.warnings, ...deckOverflow(model)] }
+  return { ...view, warnings: [...view.warnings, ...slideWarnings(model)] }
 }
 
 export async function setCheckedReportOptions(
@@ -34,7 +34,7 @@ export async function exportReport(
   const clips = target ? await exportClips(model, target) : new Map()
   const data = await reportOffice(model, format, { toPng, clips })
   const { problems } = model
-  const cutOff = format === 'pptx' ? deckOverflow(model) : []
+  const cutOff = format === 'pptx' ? slideWarnings(model) : []
   const warnings = [...view.warnings, ...cutOff]
   return { view: { ...view, warnings, problems, clips: clips.size }, data, problems }
 }

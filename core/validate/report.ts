@@ -133,14 +133,14 @@ function checkLinks(file: FileCheck, anchors: ReadonlyMap<string, number>): void
 async function checkSlides(file: FileCheck): Promise<void> {
   // Only here: agents mostly edit other files, and wait for their check.
   const { renderModel } = await import('../reports/render/render-report')
-  const { deckOverflow } = await import('../reports/slides/deck-overflow')
+  const { slideWarnings } = await import('../reports/slides/slide-warnings')
   const model = await renderModel(await file.whole(), file.path).catch(() => null)
   if (!model) return
   for (const [index, quotes] of model.leftOut)
     file.warning(leftOutLine(index, quotes), {
       fix: 'Cite fewer or shorter quotes beside that Finding, or give a quote a slide of its own.',
     })
-  for (const warning of deckOverflow(model)) file.warning(warning)
+  for (const warning of slideWarnings(model)) file.warning(warning)
 }
 
 async function checkCitations(file: FileCheck, questions: Questions): Promise<void> {

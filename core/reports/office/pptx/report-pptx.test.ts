@@ -5,7 +5,7 @@ import { readZipEntry, zipEntries } from '../../../reading/zip'
 import { dataUrl } from '../../html/elements'
 import { BUILT_IN_BRAND } from '../../model/default-brand'
 import type { OutputPart, QuotePart, ReportModel, ReportPart } from '../../model/report-model'
-import { deckOverflow } from '../../slides/deck-overflow'
+import { slideWarnings } from '../../slides/slide-warnings'
 import { officeImage } from '../office-image'
 import { reportPptx } from './report-pptx'
 import type { SlideMedia } from './slide-pieces'
@@ -197,13 +197,13 @@ test('PowerPoint’s accessibility check finds a title on each slide and a text 
 test('a slide that can’t fit is told, with what to do', () => {
   const long = text('word '.repeat(3000))
   const questions: ReportPart = { kind: 'questions', items: [{ n: 1, text: 'Why?' }] }
-  const told = (...parts: ReportPart[]) => deckOverflow(deck([[text('Short')], parts]))
+  const told = (...parts: ReportPart[]) => slideWarnings(deck([[text('Short')], parts]))
   expect(told(long)).toEqual([
     "Slide 3 doesn't fit, even set smaller, so part of it is cut off in PowerPoint: shorten its text, or split it into two slides at a --- line.",
   ])
   expect(told(long, questions)[0]).toMatch(/list fewer research questions/)
   expect(told(long, questions, table)[0]).toMatch(/cut the table short/)
-  expect(deckOverflow(deck([[long]], { form: 'document' }))).toEqual([])
+  expect(slideWarnings(deck([[long]], { form: 'document' }))).toEqual([])
   const chart: ReportPart = { ...table, output: 'chart', size: { width: 7.4, height: 4 } }
   expect(told(chart, chart)).toEqual([])
   expect(told(chart, chart, chart)[0]).toMatch(/^Slide 3 .* the chart runs into what is below it/)
