@@ -10,7 +10,7 @@ import { abandonImport, newImportFolder } from '../../records/studies/import-fol
 import { readFile } from '../../system/read-file'
 import { nextSessionId, readSession } from '../list-sessions'
 import { isDiskFull, outOfDisk } from '../model/disk-full'
-import type { ImportInput } from '../model/import'
+import type { ImportInput, RecordingProbe } from '../model/import'
 import { SESSION_FILE, SESSIONS, type SessionRecord } from '../model/session'
 import { type ParsedTranscript, TranscriptFormatError } from '../model/transcript'
 import { newSessionFile } from '../session-file'
@@ -28,6 +28,22 @@ export async function readTranscriptSource(
     if ((problem as NodeJS.ErrnoException).code === 'ENOENT')
       throw new SessionError(`Transcript not found: ${file}`)
     throw problem
+  }
+}
+
+/** What is shown of a transcript before it is imported. */
+export async function probeTranscript(path: string): Promise<RecordingProbe> {
+  const { transcript, bytes } = await readTranscriptSource(path)
+  const { format, timed, segments } = transcript
+  const speakers = segments.flatMap(({ speaker }) => (speaker ? [speaker] : []))
+  return {
+    path,
+    name: basename(path),
+    size: bytes.length,
+    kind: 'transcript',
+    duration: timed ? (segments.at(-1)?.end ?? null) : null,
+    audio: false,
+    transcript: { format, lines: segments.length, speakers: [...new Set(speakers)], timed },
   }
 }
 

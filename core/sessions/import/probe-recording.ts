@@ -6,7 +6,7 @@ import { SessionError } from '../../records/model/errors'
 import { probeMedia } from '../media/probe'
 import type { RecordingProbe } from '../model/import'
 import { transcriptFormatOf } from '../model/transcript'
-import { readTranscriptSource } from './import-transcript'
+import { probeTranscript } from './import-transcript'
 
 /** The file somebody picked to make a Session of. */
 export function checkRecordingPath(source: unknown): string {
@@ -19,21 +19,6 @@ export function checkRecordingPath(source: unknown): string {
 export async function probeRecording(_: Workspace, path: string): Promise<RecordingProbe> {
   const source = checkRecordingPath(path)
   return transcriptFormatOf(source) ? probeTranscript(source) : probeFile(source)
-}
-
-async function probeTranscript(path: string): Promise<RecordingProbe> {
-  const { transcript, bytes } = await readTranscriptSource(path)
-  const { format, timed, segments } = transcript
-  const speakers = segments.flatMap(({ speaker }) => (speaker ? [speaker] : []))
-  return {
-    path,
-    name: basename(path),
-    size: bytes.length,
-    kind: 'transcript',
-    duration: timed ? (segments.at(-1)?.end ?? null) : null,
-    audio: false,
-    transcript: { format, lines: segments.length, speakers: [...new Set(speakers)], timed },
-  }
 }
 
 export async function probeFile(path: string): Promise<RecordingProbe> {
