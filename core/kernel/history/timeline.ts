@@ -115,8 +115,8 @@ export class Timeline {
   }
 
   /**
-   * Which other entries changed or moved what was at `path` at that time, the
-   * latest first. A change that was undone doesn't count, nor does its undoing.
+   * Which other entries changed or moved what was at `path` at that time. A change
+   * that was undone doesn't count, nor does its undoing.
    */
   othersSince(path: string, time: number, own: string): Touch[] {
     const found: Touch[] = []
@@ -138,9 +138,7 @@ export class Timeline {
     }
     look(trail.place, Number.POSITIVE_INFINITY)
     const touching = new Set(found.map(({ entry }) => entry))
-    return found
-      .filter(({ entry }) => entry !== own && this.counts(entry, touching))
-      .sort((a, b) => b.time - a.time)
+    return found.filter(({ entry }) => entry !== own && this.counts(entry, touching))
   }
 
   private counts(entry: string, among: ReadonlySet<string>): boolean {

@@ -14,9 +14,6 @@ import { Timeline } from './timeline'
 
 type Versions = Map<string, VersionHash>
 
-/** A save or a command ends sooner; an import or an analysis may take minutes. */
-const PATIENCE_MS = 2000
-
 /** Only what belongs to the researcher; the app's own folder and git's have no versions. */
 export const recordable = (path: string): boolean =>
   path !== '' && !/^\.quillmoor(\/|$)/.test(path) && !path.split('/').includes('.git')
@@ -43,12 +40,12 @@ export class UndoHistory extends HistoryStore implements History {
     }
   }
 
-  /** Waits a moment for what works on an entry here, and says whether that has ended. */
-  async isOver(id: string): Promise<boolean> {
+  /** Waits so long for what works on an entry here, and says whether that has ended. */
+  async isOver(id: string, patienceMs: number): Promise<boolean> {
     const works = [...this.running].flatMap(([{ header }, work]) => (header.id === id ? work : []))
     if (works.length === 0) return true
     const ended = Promise.allSettled(works).then(() => true)
-    return Promise.race([ended, wait(PATIENCE_MS, false, { ref: false })])
+    return Promise.race([ended, wait(patienceMs, false, { ref: false })])
   }
 
   async within<T>(label: string, work: () => T | Promise<T>): Promise<T> {

@@ -73,9 +73,11 @@ export class UndoPlan {
     if (isFree) this.open.push({ move, files: new Map() })
   }
 
+  /** Names what others did since, the latest first. */
   private conflict(path: string, others: Touch[]): void {
     if (this.found.some((conflict) => conflict.path === path)) return
-    this.found.push({ path, by: this.timeline.labelsOf(others) })
+    const latestFirst = others.toSorted((a, b) => b.time - a.time)
+    this.found.push({ path, by: this.timeline.labelsOf(latestFirst) })
   }
 
   /** Whether a file is what the entry made of it. */

@@ -7,6 +7,9 @@ import type { UndoHistory } from './undo-history'
 import { UndoPlan } from './undo-plan'
 import { takeSteps, type UndoHost } from './undo-steps'
 
+/** A save or a command ends sooner; an import or an analysis may take minutes. */
+const PATIENCE_MS = 2000
+
 /**
  * Takes an entry back, in an entry of its own. Changes nothing while there are
  * conflicts. Whoever takes turns writes before the check or after the last step.
@@ -16,7 +19,7 @@ export async function undoEntry(
   id: string,
   { force = false }: { force?: boolean } = {},
 ): Promise<UndoOutcome> {
-  const isOver = await host.history.isOver(id)
+  const isOver = await host.history.isOver(id, PATIENCE_MS)
   return serially(host.workspace, async () => {
     const { history } = host
     const entry = await history.entry(id)
