@@ -8,7 +8,7 @@ import { type Collection, type Origin, originOf, type YamlPiece } from './places
 
 export const BLANK_LINES = /^(?:[ \t]*\r?\n)+/
 
-const lineStart = (text: string, at: number): number => text.lastIndexOf('\n', at - 1) + 1
+export const lineStart = (text: string, at: number): number => text.lastIndexOf('\n', at - 1) + 1
 
 /** Behind the line break; a place where a line begins has its line behind it. */
 export function lineEnd(text: string, at: number): number {
@@ -69,20 +69,6 @@ export function blockStart({ text, pieces }: Origin): number {
   return start === 0 && text.startsWith('\ufeff') ? 1 : start
 }
 
-/** What stands above an item: a heading stays when the item goes, its own comment doesn't. */
-export function above(
-  { origin, index, at }: YamlPiece,
-  isTop: boolean,
-): { heading: string; own: string } {
-  const { text, pieces } = origin
-  const from = index === 0 ? blockStart(origin) : pieceEnd(pieces[index - 1]!)
-  const between = text.slice(from, Math.max(from, lineStart(text, at)))
-  if (index === 0 && isTop) return { heading: between, own: '' }
-  const lines = between.split(/(?<=\n)/)
-  const gap = lines.findLastIndex((line) => !line.trim())
-  return { heading: lines.slice(0, gap + 1).join(''), own: lines.slice(gap + 1).join('') }
-}
-
 export const heldBy = (item: unknown): unknown => (isPair(item) ? item.value : item)
 
 /** Set since it was read: the comments that were there are in the text. */
@@ -107,8 +93,3 @@ export function isChanged(collection: Collection): boolean {
     origin.pieces.some((piece, index) => piece.item !== items[index] || isTouched(piece))
   )
 }
-
-/** Whether empty lines keep the items of a list apart. */
-export const isSpaced = ({ pieces }: Origin, isTop: boolean): boolean =>
-  pieces.length > 1 &&
-  pieces.slice(1).every((piece) => BLANK_LINES.test(above(piece, isTop).heading))

@@ -1,7 +1,6 @@
 import { type Document, isCollection, isPair, isScalar, Pair, visit, YAMLMap, YAMLSeq } from 'yaml'
 import { lineBreakOf } from '../text'
 import {
-  above,
   BLANK_LINES,
   blockOf,
   blockStart,
@@ -9,14 +8,14 @@ import {
   gapBefore,
   heldBy,
   isChanged,
-  isSpaced,
   isTouched,
   lineEnd,
+  lineStart,
   newComment,
   pieceEnd,
   valueEnd,
 } from './layout'
-import { type Collection, originOf, pieceOf, type YamlPiece } from './places'
+import { type Collection, type Origin, originOf, pieceOf, type YamlPiece } from './places'
 
 /**
  * Prints a document that was changed so that nothing else changes: people lay
@@ -29,6 +28,22 @@ const ENDS_BLANK = /(?:^|\n)[ \t]*\r?\n$/
 /** Two stretches that an item between them kept apart, without two gaps in a row. */
 const joined = (a: string, b: string): string =>
   a + (ENDS_BLANK.test(a) ? b.replace(BLANK_LINES, '') : b)
+
+/** What stands above an item: a heading stays when the item goes, its own comment doesn't. */
+function above({ origin, index, at }: YamlPiece, isTop: boolean): { heading: string; own: string } {
+  const { text, pieces } = origin
+  const from = index === 0 ? blockStart(origin) : pieceEnd(pieces[index - 1]!)
+  const between = text.slice(from, Math.max(from, lineStart(text, at)))
+  if (index === 0 && isTop) return { heading: between, own: '' }
+  const lines = between.split(/(?<=\n)/)
+  const gap = lines.findLastIndex((line) => !line.trim())
+  return { heading: lines.slice(0, gap + 1).join(''), own: lines.slice(gap + 1).join('') }
+}
+
+/** Whether empty lines keep the items of a list apart. */
+const isSpaced = ({ pieces }: Origin, isTop: boolean): boolean =>
+  pieces.length > 1 &&
+  pieces.slice(1).every((piece) => BLANK_LINES.test(above(piece, isTop).heading))
 
 /** Lines further in, or further out. */
 const shifted = (lines: string, by: number): string =>
