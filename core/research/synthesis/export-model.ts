@@ -1,5 +1,4 @@
 import { capitalise } from '../../base/text'
-import { clock } from '../../base/time'
 import { type EvidenceRef, sourceNoteRef, transcriptNoteRef } from '../../kernel/model/evidence'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
@@ -9,10 +8,10 @@ import { summaryTokens } from '../../records/model/bracket-tokens'
 import { type Role, supportRank } from '../../records/model/evidence-groups'
 import type { ResearchEvidence, ResearchResolution } from '../../records/model/evidence-records'
 import { UNTITLED_FINDING } from '../../records/model/finding-body'
-import { isNamedThere } from '../../records/model/named-source'
 import type { FindingCount, FindingRecord } from '../../records/model/synthesis-records'
 import { languageName, mainLanguage } from '../../reports/model/languages'
 import { sessionLanguages } from '../../sessions/list-sessions'
+import { type CitedSources, timeOf, withAttributions } from './export-texts'
 import { readSynthesis } from './synthesis-file'
 
 export interface ExportQuote {
@@ -78,9 +77,10 @@ export const exportModel = (workspace: Workspace, ref: string): Promise<Synthesi
     }
   })
 
-type Found = ReadonlyMap<string, ResearchEvidence>
-
-async function lookUp(workspace: Workspace, sought: (EvidenceRef | string)[]): Promise<Found> {
+async function lookUp(
+  workspace: Workspace,
+  sought: (EvidenceRef | string)[],
+): Promise<CitedSources> {
   const refs = sought.flatMap((each) =>
     typeof each === 'string' ? [transcriptNoteRef(each), sourceNoteRef(each)] : [each],
   )
@@ -90,8 +90,6 @@ async function lookUp(workspace: Workspace, sought: (EvidenceRef | string)[]): P
       found.set(resolution.ref.id, resolution)
   return found
 }
-
-const timeOf = ({ time }: ResearchEvidence): string | null => (time ? clock(time.start) : null)
 
 /** By Session. Readers may not understand what was said there. */
 async function foreignLanguages(
@@ -112,7 +110,7 @@ async function foreignLanguages(
 
 function exportFinding(
   finding: FindingRecord,
-  found: Found,
+  found: CitedSources,
   foreign: ReadonlyMap<string, string>,
 ): ExportFinding {
   const { headline, narrative, count, respondents, evidence } = finding
@@ -150,32 +148,3 @@ function exportFinding(
 }
 
 const countText = ({ n, label }: FindingCount): string => (n === 0 ? '' : capitalise(label))
-
-/** Marks a place where a token was taken out. */
-const GONE = '\0'
-
-/** Each cited Note as `(S03, 12:21)`; other tokens go, with the blanks they leave. */
-export function withAttributions(markdown: string, found: Found): string {
-  const pieces: string[] = []
-  let copied = 0
-  for (const { id, start, end } of summaryTokens(markdown)) {
-    const source = found.get(id)
-    const said = source && source.ref.type !== 'quant-result' ? source : null
-    const [who, at] = said ? [attributedTo(said), timeOf(said)] : []
-    const isSaid = !at && isNamedThere(who ?? '', markdown, start, end)
-    const named = isSaid ? '' : [who, at].filter(Boolean).join(', ')
-    pieces.push(markdown.slice(copied, start), named ? `(${named})` : GONE)
-    copied = end
-  }
-  return (pieces.join('') + markdown.slice(copied)).replace(AROUND_GONE, closeGap).trim()
-}
-
-/** Starts at the first blank of a run, so that long runs are looked at once. */
-const AROUND_GONE = /(?<![ \t])([ \t]*)(?:\0[ \t]*)+/g
-
-function closeGap(gap: string, before: string, at: number, text: string): string {
-  const next = text[at + gap.length]
-  if (next === undefined || /[.,;:!?)\r\n]/.test(next)) return ''
-  if (at === 0 || text[at - 1] === '\n') return before
-  return /[ \t]/.test(gap) ? ' ' : ''
-}

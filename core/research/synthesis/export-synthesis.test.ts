@@ -3,7 +3,7 @@ import { analysisFiles, findingFiles, idOf, sessionFiles } from '../../../test/s
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import type { ResearchEvidence } from '../../records/model/evidence-records'
 import { runResearch as run } from '../../records/run-research'
-import { withAttributions } from './export-model'
+import { withAttributions } from './export-texts'
 import { markdownHtml, nestHeadings } from './markdown-html'
 
 const cite = (name: string) => `[[${idOf('note-', name)}]]`
