@@ -38,6 +38,17 @@ const field = (key: string, value: unknown): string =>
     ? `${key}: [${(value as string[]).join(', ')}]`
     : writeYaml({ [key]: value }, '', 0).trimEnd()
 
+/** Lines of a text, by how many stand before them; none of ours for what a teammate added. */
+export const linesLabel = (before: number, lines: number): string =>
+  lines ? `Lines ${before + 1}–${before + lines}` : `After line ${before}`
+
+/** Records without ids: `Quotes 3–4`. */
+export function recordsLabel(path: string, before: number, records: number): string {
+  const last = before + Math.max(records, 1)
+  const name = capitalise(path.split('.').at(-1)!) || 'Records'
+  return `${name} ${last > before + 1 ? `${before + 1}–${last}` : last}`
+}
+
 /** `Note note-3f9a2k7m1p: “Finished alone.”` */
 export function itemLabel(path: string, id: string, item: unknown): string {
   const list = path.split('.').at(-1)!

@@ -1,6 +1,7 @@
 import { joinLines } from '../../base/join/join-lines'
 import { joinProseLines, proseLines } from '../../base/join/join-prose'
 import { stretches } from '../../base/join/stretches'
+import { linesLabel } from './clash-words'
 import type { Clashes } from './clashes'
 
 /** Merges line by line. Where `old` isn't known, nothing is taken for deleted. */
@@ -27,7 +28,7 @@ export function mergeLines(
     const earlier = repeats.get(words) ?? 0
     repeats.set(words, earlier + 1)
     const [ours, theirs] = [clashes.ours(first, second), clashes.ours(second, first)]
-    const label = ours.length ? `Lines ${place + 1}–${place + ours.length}` : `After line ${place}`
+    const label = linesLabel(place, ours.length)
     const pick = clashes.add(['lines', String(earlier)], { label, sides, prose: true })
     if (pick === 'theirs') return theirs
     if (pick === 'both') return [...first, ...second]

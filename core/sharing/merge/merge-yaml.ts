@@ -2,7 +2,6 @@ import { isDeepStrictEqual } from 'node:util'
 import { isMap, isScalar, isSeq, type Node, type Pair } from 'yaml'
 import { joinLists, joinOrder } from '../../base/join/join-lists'
 import { stretches } from '../../base/join/stretches'
-import { capitalise } from '../../base/text'
 import {
   isMapping,
   type Mapping,
@@ -12,7 +11,7 @@ import {
   writeYaml,
   type YamlDocument,
 } from '../../base/yaml'
-import { itemLabel, shownSides } from './clash-words'
+import { itemLabel, recordsLabel, shownSides } from './clash-words'
 import { Clashes } from './clashes'
 import { idOf, isItemList, isRecordList, isTextList } from './lists'
 import { mergeLines } from './merge-lines'
@@ -198,9 +197,7 @@ function merging(clashes: Clashes, known: boolean): Merge {
     const sides = [first, second].map((records) =>
       records.length > 0 ? { value: records.map(({ value }) => value), node: null } : ABSENT,
     ) as [Side, Side]
-    const last = place + Math.max(first.length, 1)
-    const name = capitalise(path.split('.').at(-1)!) || 'Records'
-    const label = `${name} ${last > place + 1 ? `${place + 1}–${last}` : last}`
+    const label = recordsLabel(path, place, first.length)
     return clash(path, label, ...sides) === sides[1] ? second : first
   }
 
