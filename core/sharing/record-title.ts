@@ -1,20 +1,9 @@
 import { basename } from '../base/text'
 import { readMapping } from '../base/yaml'
 import { readInside } from '../kernel/inside'
-import { studyOf } from '../records/model/paths'
 
 /** The file that says what a Study, Session, Document, Dataset or Analysis is. */
 export const RECORD_YAML = /(?:^|\/)(?:study|session|source|dataset|analysis)\.yaml$/
-
-const SESSION = /^studies\/[^/]+\/sessions\/[^/]+(?=\/)/
-
-/** The Session that a path lies in, else the Study, by name; empty elsewhere. */
-export async function placeNameOf(root: string, path: string): Promise<string> {
-  const session = SESSION.exec(path)?.[0]
-  if (session) return recordName(root, `${session}/session.yaml`, { spaced: true })
-  const study = studyOf(path)
-  return study ? recordName(root, `${study}/study.yaml`, { spaced: true }) : ''
-}
 
 /** What the record is called whose own file is among these. */
 export async function recordTitle(

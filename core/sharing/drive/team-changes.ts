@@ -41,7 +41,7 @@ export function createTeamChanges({ root, history, me }: Host): TeamChanges {
       if (await own.has(hash)) return
       const delta = await mergeWork('describeChange', path, before, after)
       if (!delta) return
-      const { placeNameOf } = await import('../record-title')
+      const { placeNameOf } = await import('../feed/place-name')
       const place = await placeNameOf(root, path)
       const now = Date.now()
       const changedAt = (await lookInside(root, path))?.mtimeMs ?? now
