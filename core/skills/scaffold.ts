@@ -7,15 +7,13 @@ import { privateStoreDir } from '../kernel/private-store'
 import { SHARED_FOLDERS } from '../kernel/registry'
 import { readManifest } from '../kernel/state-folder'
 import { APP_FOLDER, MANIFEST } from '../kernel/workspace-path'
+import { ensureBlock, GITATTRIBUTES_LINES, MERGE_HEADER } from '../sharing/git/git-blocks'
 import {
   DERIVED_HEADER,
   DERIVED_LINES,
-  ensureBlock,
-  GITATTRIBUTES_LINES,
   MEDIA_IGNORE_HEADER,
   MEDIA_PATTERNS,
-  MERGE_HEADER,
-} from '../sharing/git/git-blocks'
+} from '../sharing/git/keep-out'
 import { lfsOn } from '../sharing/git/lfs'
 import { isSharedByGit } from '../sharing/sharing'
 import { AGENT_FILES, CLAUDE_SETTINGS, defaultClaudeSettings, ensureHooks } from './agent-hooks'

@@ -1,15 +1,13 @@
 import { mkdir, mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { ensureBlock, GITATTRIBUTES_LINES, MERGE_HEADER } from '../../core/sharing/git/git-blocks'
 import {
   DERIVED_HEADER,
   DERIVED_LINES,
-  ensureBlock,
-  GITATTRIBUTES_LINES,
   MEDIA_IGNORE_HEADER,
   MEDIA_PATTERNS,
-  MERGE_HEADER,
-} from '../../core/sharing/git/git-blocks'
+} from '../../core/sharing/git/keep-out'
 import { turnOnLfs } from '../../core/sharing/git/lfs'
 import { configureMergeDriver } from '../../core/sharing/git/merge-driver'
 import { Repository } from '../../core/sharing/git/repository'

@@ -1,14 +1,9 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import {
-  DERIVED_HEADER,
-  DERIVED_LINES,
-  ensureBlock,
-  GITATTRIBUTES_LINES,
-  MERGE_HEADER,
-} from '../../core/sharing/git/git-blocks'
+import { ensureBlock, GITATTRIBUTES_LINES, MERGE_HEADER } from '../../core/sharing/git/git-blocks'
 import { guardIn } from '../../core/sharing/git/guard/git-guard'
+import { DERIVED_HEADER, DERIVED_LINES } from '../../core/sharing/git/keep-out'
 import { configureMergeDriver } from '../../core/sharing/git/merge-driver'
 import { Repository } from '../../core/sharing/git/repository'
 import { shellQuote } from '../../core/system/shell-quote'

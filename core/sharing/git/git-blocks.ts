@@ -1,33 +1,11 @@
 import { lstat, rm } from 'node:fs/promises'
 import { linesFor } from '../../base/text'
-import { LOCAL_FOLDERS, ORIGINS_FOLDER, PRESENCE_FOLDER } from '../../kernel/workspace-path'
-import { MEDIA_EXTENSIONS } from '../../sessions/model/recording-formats'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { nullIfMissing } from '../../system/null-if-missing'
 import { readFile } from '../../system/read-file'
 
 // Blocks of lines that the app keeps in `.gitignore` and `.gitattributes`,
 // each below a comment that says whose it is.
-
-export const DERIVED_HEADER = '# Quillmoor: derived and machine-local'
-export const DERIVED_LINES = [
-  ...LOCAL_FOLDERS.map((name) => `.quillmoor/${name}/`),
-  `${PRESENCE_FOLDER}/`,
-  `${ORIGINS_FOLDER}/`,
-  '.DS_Store',
-  // What else macOS leaves in folders. The second name ends in a return: `Icon?` would take Icons too.
-  '._*',
-  'Icon[[:cntrl:]]',
-]
-
-export const MEDIA_IGNORE_HEADER =
-  '# Quillmoor: recordings stay on each Mac (Settings › Recordings in git (LFS) sends them)'
-export const MEDIA_PATTERNS = MEDIA_EXTENSIONS.map((extension) => `*.${extension}`)
-
-export const LFS_HEADER = '# Quillmoor: recordings go through git LFS'
-export const LFS_LINES = MEDIA_PATTERNS.map(
-  (pattern) => `${pattern} filter=lfs diff=lfs merge=lfs -text`,
-)
 
 export const MERGE_DRIVER = 'quillmoor'
 export const MERGE_HEADER =

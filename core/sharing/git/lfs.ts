@@ -4,21 +4,15 @@ import { entryInside } from '../../kernel/inside'
 import { openFile } from '../../system/read-file'
 import type { LfsView } from '../model/git-sync'
 import { repoHost } from './git'
-import {
-  encoded,
-  ensureBlock,
-  gitFileLines,
-  LFS_HEADER,
-  LFS_LINES,
-  MEDIA_IGNORE_HEADER,
-  MEDIA_PATTERNS,
-  readGitFile,
-  writeGitFile,
-} from './git-blocks'
+import { encoded, ensureBlock, gitFileLines, readGitFile, writeGitFile } from './git-blocks'
 import { ownCommits } from './git-log'
 import { recordingsElsewhere } from './guard/recordings-place'
+import { MEDIA_IGNORE_HEADER, MEDIA_PATTERNS } from './keep-out'
 import type { Repository } from './repository'
 import { complaintOf, piecesOf } from './run-git'
+
+const LFS_HEADER = '# Quillmoor: recordings go through git LFS'
+const LFS_LINES = MEDIA_PATTERNS.map((pattern) => `${pattern} filter=lfs diff=lfs merge=lfs -text`)
 
 /** How every file begins that stands for one not downloaded yet. */
 const POINTER = 'version https://git-lfs.github.com/spec/'
