@@ -2,7 +2,7 @@ import { plural } from '../../base/text'
 import type { Workspace } from '../../kernel/model/workspace'
 import type { JourneySession, JourneyState } from '../../records/model/journey'
 import { type JourneyStep, nextStep } from '../../records/model/next-step'
-import { journey } from './journey'
+import { journey } from './journey-facts'
 
 /** Where a Study stands and what comes next, as the agent reads it in the terminal. */
 export async function nextStepLines(workspace: Workspace, ref?: string): Promise<string[]> {
