@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { quotePath } from '../../../core/base/text'
-import { HELLO_SKILL, skillPrompt } from '../../kit/skills'
+import { skillPrompt } from '../../kit/skills'
 import { useStable } from '../../kit/use-stable'
 import { focusTerminal } from '../terminal/screens'
 import { TerminalPanel } from '../terminal/TerminalPanel'
@@ -61,7 +61,7 @@ export function useAgentDesk({
   }
   const sayHello = () => {
     introduction.close()
-    const hello = skills.find(({ name }) => name === HELLO_SKILL)
+    const hello = skills.find(({ name }) => name === 'hello')
     if (hello) starter.type((agent) => skillPrompt(hello, agent), true)
     else if (status.agentId !== null) showAgent()
     else if (agents.primary) launchAgent(agents.primary.id)
