@@ -21,7 +21,7 @@ export const AgentFailed = ({
   </Notice>
 )
 
-/** Why no agent runs, and the way on. */
+/** The reason, and the way on. */
 export type AgentBar =
   | { kind: 'stopped'; tab: number; agent: string }
   | { kind: 'start'; agent: string }
@@ -36,6 +36,7 @@ interface Situation {
   startable: string | undefined
 }
 
+/** Null while an agent runs or is on its way. */
 export function agentBar(
   tabs: readonly TerminalTab[],
   { running, unsettled, startable }: Situation,
@@ -55,7 +56,7 @@ interface NoAgentBarProps {
   onSetup(): void
 }
 
-/** Says so, with one button that changes it. */
+/** Tells why no agent runs, with one button that changes it. */
 export function NoAgentBar({ bar, nameOf, onRestart, onStart, onSetup }: NoAgentBarProps) {
   const [text, label, act] =
     bar.kind === 'stopped'
