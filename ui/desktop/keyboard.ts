@@ -5,7 +5,8 @@ import { isTyping, takeBack } from '../kit/own-undo'
 import { isTypedIn } from '../kit/use-view-keys'
 import { isMac, keyName, matches } from './keys'
 import { choose, desktopState } from './link'
-import { dismiss, menuTakesKey, openBarMenu, openMenu } from './open-menu'
+import { menuTakesKey } from './menu-keys'
+import { dismiss, openBarMenu, openMenu } from './open-menu'
 import { opensPalette } from './palette-key'
 
 type DrawnCommand = Extract<DrawnItem, { kind: 'item' }>

@@ -17,8 +17,8 @@ import type { AddedReport, FileRequest } from '../shell/slots'
 import { FileWell } from './FileWell'
 import './import.css'
 import { nameFrom } from './import-words'
-import { useFileChoice } from './use-file-choice'
 import { useImport } from './use-import'
+import { usePickedFile } from './use-picked-file'
 import { useStudyChoice } from './use-study-choice'
 
 const FORMAT_LABELS: Record<SourceFormat, string> = {
@@ -66,7 +66,7 @@ interface AddSourceDialogProps {
 export function AddSourceDialog({ request, onClose, onAdded, onMany }: AddSourceDialogProps) {
   const choice = useStudyChoice(request.study)
   const { study } = choice
-  const { source, probe, error, choose } = useFileChoice(request.source, {
+  const { source, probe, error, choose } = usePickedFile(request.source, {
     read: readSource,
     pick: () => quillmoor.media.pickMany('source'),
     onMany: (paths) => onMany(paths, study || request.study),

@@ -15,8 +15,8 @@ import {
   type RecordingOptions,
   USUAL_RECORDING_OPTIONS,
 } from './RecordingChoices'
-import { useFileChoice } from './use-file-choice'
 import { useImport } from './use-import'
+import { usePickedFile } from './use-picked-file'
 import { useStudyChoice } from './use-study-choice'
 
 /** A long import can end while somebody writes elsewhere: no other view may take those words. */
@@ -64,7 +64,7 @@ export function ImportSessionDialog({
 
   const choice = useStudyChoice(request.study)
   const { study } = choice
-  const file = useFileChoice(request.source, {
+  const file = usePickedFile(request.source, {
     read: (path) => quillmoor.run('research', 'probeRecording', path),
     pick: () => quillmoor.media.pickMany(),
     onMany: (paths) => onMany(paths, study || request.study),

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import './action-bar.css'
-import { AgentGlyph, Button } from './Button'
+import { AgentGlyph } from './AgentGlyph'
+import { Button } from './Button'
 import type { ViewProps } from './view'
 
 /** A request to the agent that is made often. */

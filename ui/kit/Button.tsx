@@ -76,13 +76,6 @@ export function IconButton({
   )
 }
 
-/** The agent's mark, before everything that it does. */
-export const AgentGlyph = () => (
-  <span className="qm-agent-glyph" aria-hidden="true">
-    {'>_'}
-  </span>
-)
-
 /** A choice between a few ways to look at the same thing. */
 export function Segments<Id extends string>({
   label,

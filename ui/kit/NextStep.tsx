@@ -1,4 +1,4 @@
-import { AgentGlyph } from './Button'
+import { AgentGlyph } from './AgentGlyph'
 import { Icon } from './icons/Icon'
 import { Empty } from './states'
 import type { CallToAction } from './view'

@@ -1,18 +1,6 @@
 import type { SkillInfo } from '../../core/kernel/model/skills'
 import { studyOf } from '../../core/records/model/paths'
 
-/** The skill that the introduction's "Say hello" types into the agent. */
-export const HELLO_SKILL = 'hello'
-
-/** Before these run, a shared Workspace tells who else is at work in the Study. */
-export const STUDY_WIDE_SKILLS: readonly string[] = [
-  'synthesise-study',
-  'suggest-codebook-from-research-questions',
-  'suggest-codebook-from-transcripts',
-  'write-report',
-  'update-insights',
-]
-
 /** What starts a skill in an agent's input; the researcher adds to it and presses Return. */
 export const skillPrompt = (
   { name, path, linked }: Pick<SkillInfo, 'name' | 'path' | 'linked'>,

@@ -1,7 +1,6 @@
-import { WORKS_WITH } from './texts'
 import './drive-logos.css'
 
-type Service = (typeof WORKS_WITH)[number]
+const WORKS_WITH = ['OneDrive', 'Google Drive', 'Dropbox', 'GitHub']
 
 const cloud = (
   <path
@@ -45,7 +44,7 @@ const DriveMark = ({ service }: { service: string }) => (
 export const DriveLogos = () => (
   <span className="qm-drive-logos">
     <span>Works with</span>
-    {WORKS_WITH.map((service: Service) => (
+    {WORKS_WITH.map((service) => (
       <span key={service} title={service}>
         <DriveMark service={service} />
         {service}

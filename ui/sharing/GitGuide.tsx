@@ -2,9 +2,8 @@ import { useEffect, useState } from 'react'
 import type { WorkspaceInfo } from '../../app/bridge/channels'
 import { quillmoor } from '../bridge/quillmoor'
 import { Button } from '../kit/Button'
-import { GuideButtons } from './SharedGuide'
-import { GuideParts } from './TeamGuide'
-import { TEAM_GUIDE_GIT } from './team-guide'
+import { GuideButtons } from './DriveGuide'
+import { GuideParts, TEAM_GUIDE_GIT } from './TeamGuide'
 
 /** What comes after sharing through git: colleagues need the address and the right to push. */
 export function GitGuide({

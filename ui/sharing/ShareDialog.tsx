@@ -9,8 +9,8 @@ import { ErrorLine } from '../kit/fields'
 import { takeFocus } from '../kit/take-focus'
 import { homePath } from '../shell/short-path'
 import type { Slots } from '../shell/slots'
+import { DriveGuide, Warnings } from './DriveGuide'
 import { GitGuide } from './GitGuide'
-import { SharedGuide, Warnings } from './SharedGuide'
 import { ShareWithGit } from './ShareWithGit'
 import './sharing.css'
 
@@ -130,7 +130,7 @@ export const ShareDialog: Slots['ShareDialog'] = ({ workspace, onClose, onTermin
         />
       )}
       {step.at === 'shared' && (
-        <SharedGuide {...step} workspace={workspace} error={error} onClose={onClose} />
+        <DriveGuide {...step} workspace={workspace} error={error} onClose={onClose} />
       )}
       {step.at === 'with-git' && (
         <ShareWithGit

@@ -4,7 +4,6 @@ import { Button } from '../../kit/Button'
 import { Dialog } from '../../kit/Dialog'
 import { Icon } from '../../kit/icons/Icon'
 import { homePath } from '../../shell/short-path'
-import { PRIVACY_LINE } from '../texts'
 import './privacy.css'
 
 interface PrivacyItem {
@@ -80,7 +79,7 @@ export const PrivacyOverlay = ({ onDone }: { onDone(): void }) => (
   >
     <div className="qm-privacy">
       <h1>What stays where</h1>
-      <p>{PRIVACY_LINE}</p>
+      <p>Your research stays on this Mac or in your own drive.</p>
       <PrivacyList />
       <footer>
         <Button kind="primary" data-autofocus onClick={onDone}>

@@ -5,11 +5,16 @@ import { Icon } from '../../kit/icons/Icon'
 import { StateDot } from '../../kit/states'
 import { takeFocus } from '../../kit/take-focus'
 import type { AgentsHandle } from '../../shell/agents/use-agents'
-import { AGENT_CAN, IN_CHARGE, PROVIDER_NOTE } from '../texts'
 import { AgentChoice, shortName } from './AgentChoice'
 import { Hint } from './Hint'
 import { BackButton, Screen } from './Screen'
 import './agent-step.css'
+
+const AGENT_CAN = [
+  'Read and write the files in this workspace',
+  'Run skills like “Take session notes” or “Synthesise study”',
+  'Draft notes, Findings and reports',
+]
 
 interface AgentStepProps {
   agents: AgentsHandle
@@ -52,9 +57,12 @@ export function AgentStep({ agents, chosen, r, onFindR, onUse, onBack }: AgentSt
               ))}
             </ul>
             <h2>How you stay in charge</h2>
-            <p>{IN_CHARGE}</p>
+            <p>Everything it writes is marked as the agent’s and can be undone in History.</p>
           </div>
-          <Hint>{PROVIDER_NOTE}</Hint>
+          <Hint>
+            Your agent’s AI provider sees what the agent reads. Use a plan your organisation
+            approved for participant data.
+          </Hint>
         </>
       }
       actions={

@@ -1,5 +1,13 @@
-import { STUDY_FOLDERS_SHOWN, WORKSPACE_FOLDERS } from '../texts'
+import { STUDY_FOLDERS } from '../../../core/records/model/study-folders'
 import './folder-tree.css'
+
+const WORKSPACE_FOLDERS: readonly { name: string; note?: string }[] = [
+  { name: 'codebook', note: 'your tags' },
+  { name: 'insights' },
+  { name: 'reports' },
+  { name: 'skills', note: 'agent recipes' },
+  { name: 'studies' },
+]
 
 /** What a Workspace looks like in the Finder, with one Study in it if there is one. */
 export const FolderTree = ({ root, study = null }: { root: string; study?: string | null }) => (
@@ -13,7 +21,7 @@ export const FolderTree = ({ root, study = null }: { root: string; study?: strin
     {study && (
       <>
         <li>{study}/</li>
-        <li>{STUDY_FOLDERS_SHOWN.map((name) => `${name}/`).join(' · ')}</li>
+        <li>{STUDY_FOLDERS.map((name) => `${name}/`).join(' · ')}</li>
       </>
     )}
   </ul>

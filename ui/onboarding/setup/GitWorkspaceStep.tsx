@@ -13,7 +13,6 @@ import { useHasGit } from '../../sharing/machine/use-has-git'
 import { NewRepository } from '../../sharing/NewRepository'
 import { addressWith, isWebAddress, SIGN_IN_TOOL } from '../../sharing/sign-in'
 import { homePath } from '../../shell/short-path'
-import { GIT_JOIN_LINE, TEAM_GIT_HINT } from '../texts'
 import { FirstStudyFields, useFirstStudy } from './FirstStudy'
 import { FolderTree } from './FolderTree'
 import { Hint } from './Hint'
@@ -154,7 +153,13 @@ export function GitWorkspaceStep({ mode, viaSwitch, back, onOpened }: GitWorkspa
                 }}
               />
             </Labelled>
-            <p className="qm-quiet-text">{joining ? GIT_JOIN_LINE : <NewRepository />}</p>
+            <p className="qm-quiet-text">
+              {joining ? (
+                'Paste the address of your team’s repository; Quillmoor copies it into Documents and opens it.'
+              ) : (
+                <NewRepository />
+              )}
+            </p>
           </div>
           {signIn && <SignInFields signIn={signIn} onChange={setSignIn} />}
           {!joining && <FirstStudyFields study={study} />}
@@ -163,7 +168,7 @@ export function GitWorkspaceStep({ mode, viaSwitch, back, onOpened }: GitWorkspa
               <Progress share={(progress?.percent ?? 0) / 100} />
             </div>
           )}
-          <Hint>{TEAM_GIT_HINT}</Hint>
+          <Hint>Your changes go to the team when you press Sync; Quillmoor merges theirs.</Hint>
           {error && (
             <ErrorLine>
               {signIn && isKind(problem, 'sign-in') ? (

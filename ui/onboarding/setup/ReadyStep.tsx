@@ -5,16 +5,23 @@ import { Icon } from '../../kit/icons/Icon'
 import { takeFocus } from '../../kit/take-focus'
 import { useSubmit } from '../../kit/use-submit'
 import { homePath } from '../../shell/short-path'
-import { START_CARDS } from '../texts'
 import { shortName } from './AgentChoice'
 import { BackButton, Screen } from './Screen'
 import { SummaryRow } from './SummaryRow'
 import './ready-step.css'
 
-const START_ICONS: Record<StartChoice, string> = {
-  recording: 'video',
-  survey: 'survey',
-  plan: 'terminal',
+const START_CARDS: Record<StartChoice, { icon: string; title: string; text: string }> = {
+  recording: {
+    icon: 'video',
+    title: 'Import a recording',
+    text: 'A Zoom, Teams or phone recording, transcribed on this Mac.',
+  },
+  survey: { icon: 'survey', title: 'Import survey data', text: 'CSV, Excel, SPSS, Qualtrics…' },
+  plan: {
+    icon: 'terminal',
+    title: 'Plan a Study with your agent',
+    text: 'Your agent starts with /hello and drafts the plan with you.',
+  },
 }
 const STARTS = Object.keys(START_CARDS) as StartChoice[]
 
@@ -87,7 +94,7 @@ export function ReadyStep(props: ReadyStepProps) {
               title={needsAgent ? 'Needs an agent' : undefined}
               onClick={() => onStart(start === id ? null : id)}
             >
-              <Icon name={START_ICONS[id]} size={18} />
+              <Icon name={START_CARDS[id].icon} size={18} />
               <strong>{START_CARDS[id].title}</strong>
               <span>{needsAgent ? 'Needs an agent.' : START_CARDS[id].text}</span>
             </button>

@@ -6,17 +6,10 @@ import { Icon } from '../../kit/icons/Icon'
 import { useLatest } from '../../kit/use-latest'
 import { usePushed } from '../../kit/use-pushed'
 import { useAgents } from '../../shell/agents/use-agents'
-import {
-  ONBOARDING_SCREENS,
-  type SetupStep,
-  stepsFor,
-  TEAM_SCREENS,
-  type WayIn,
-  WELCOME,
-} from '../texts'
 import { AgentStep } from './AgentStep'
 import { NameStep } from './NameStep'
 import { ReadyStep } from './ReadyStep'
+import { ONBOARDING_SCREENS, type SetupStep, stepsFor, TEAM_SCREENS, type WayIn } from './steps'
 import { type TeamPick, TeamStep } from './TeamStep'
 import { Welcome } from './Welcome'
 import { WorkspaceStep } from './WorkspaceStep'
@@ -83,7 +76,7 @@ export function Setup({ onDone }: { onDone(): void }) {
 
   if (step === 'welcome')
     return (
-      <SetupOverlay label={WELCOME.title}>
+      <SetupOverlay label="Welcome to Quillmoor">
         <Welcome
           version={version}
           ways={{

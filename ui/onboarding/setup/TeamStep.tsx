@@ -1,5 +1,4 @@
 import { DriveLogos } from '../DriveLogos'
-import { TEAM_SYNC_LINE, TEAM_WAYS } from '../texts'
 import { BackButton, Screen } from './Screen'
 import { WayCard } from './WayCard'
 
@@ -12,14 +11,27 @@ export const TeamStep = ({ onPick, onBack }: { onPick(way: TeamPick): void; onBa
       <>
         <h2>Your shared drive or repository</h2>
         <DriveLogos />
-        <p className="qm-quiet-text">{TEAM_SYNC_LINE}</p>
+        <p className="qm-quiet-text">
+          Your drive app keeps the workspace folder in sync with your team; in a git repository,
+          Sync does.
+        </p>
       </>
     }
     actions={<BackButton onPress={onBack} />}
   >
     <div className="qm-setup-cards">
-      <WayCard icon="plus" {...TEAM_WAYS.start} onPress={() => onPick('start')} />
-      <WayCard icon="stakeholder" {...TEAM_WAYS.join} onPress={() => onPick('join')} />
+      <WayCard
+        icon="plus"
+        title="Start a team space"
+        text="Make a new workspace in your shared drive or a git repository"
+        onPress={() => onPick('start')}
+      />
+      <WayCard
+        icon="stakeholder"
+        title="Join your team’s space"
+        text="Open the workspace a teammate started"
+        onPress={() => onPick('join')}
+      />
     </div>
   </Screen>
 )

@@ -1,9 +1,11 @@
 import { Segments } from '../../kit/Button'
-import { TEAM_VIAS } from '../texts'
 
-export type TeamVia = keyof typeof TEAM_VIAS
+export type TeamVia = 'drive' | 'git'
 
-const VIAS = (Object.keys(TEAM_VIAS) as TeamVia[]).map((id) => ({ id, label: TEAM_VIAS[id] }))
+const VIAS: { id: TeamVia; label: string }[] = [
+  { id: 'drive', label: 'Shared drive' },
+  { id: 'git', label: 'Git repository' },
+]
 
 export const ViaSwitch = ({ via, onChange }: { via: TeamVia; onChange(via: TeamVia): void }) => (
   <Segments label="Where the team space lives" options={VIAS} value={via} onChange={onChange} />

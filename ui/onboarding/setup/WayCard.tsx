@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react'
 import { Icon } from '../../kit/icons/Icon'
-import type { StepWords } from '../texts'
 import './way-card.css'
 
 /** A way to go on, as large as its weight. */
@@ -10,7 +9,13 @@ export const WayCard = ({
   text,
   onPress,
   children,
-}: StepWords & { icon: string; onPress(): void; children?: ReactNode }) => (
+}: {
+  icon: string
+  title: string
+  text: string
+  onPress(): void
+  children?: ReactNode
+}) => (
   <button type="button" className="qm-setup-card" onClick={onPress}>
     <span className="qm-setup-tile">
       <Icon name={icon} size={18} />

@@ -6,7 +6,6 @@ import { ErrorLine, Labelled } from '../../kit/fields'
 import { selectAll, takeFocus } from '../../kit/take-focus'
 import { useSubmit } from '../../kit/use-submit'
 import { homePath } from '../../shell/short-path'
-import { TEAM_HINT, WORKSPACE_NAMES } from '../texts'
 import { FirstStudyFields, useFirstStudy } from './FirstStudy'
 import { FolderTree } from './FolderTree'
 import { GitWorkspaceStep } from './GitWorkspaceStep'
@@ -101,7 +100,7 @@ function CreateWorkspace({
   onOpened,
 }: WayProps & { mode: 'own' | 'start' }) {
   const team = mode === 'start'
-  const [name, setName] = useState(WORKSPACE_NAMES[team ? 'team' : 'own'])
+  const [name, setName] = useState(team ? 'Team research' : 'Research')
   const [places, setPlaces] = useState<WorkspaceLocations | null>(null)
   const [chosen, setChosen] = useState<string | null>(null)
   const study = useFirstStudy()
@@ -181,7 +180,12 @@ function CreateWorkspace({
           )}
         </div>
         <FirstStudyFields study={study} />
-        {team && <Hint>{TEAM_HINT}</Hint>}
+        {team && (
+          <Hint>
+            Two people editing the same file at once can leave a conflict copy; Quillmoor merges it
+            or flags it for you.
+          </Hint>
+        )}
         <ErrorLine>{error}</ErrorLine>
       </form>
     </Screen>

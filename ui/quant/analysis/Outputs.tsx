@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { AnalysisPage } from '../../../core/quant/model/analysis-commands'
-import { AgentGlyph, Button } from '../../kit/Button'
+import { AgentGlyph } from '../../kit/AgentGlyph'
+import { Button } from '../../kit/Button'
 import { Empty } from '../../kit/states'
 import { useHeldBy } from '../../kit/use-held'
 import { Output } from '../outputs/Output'

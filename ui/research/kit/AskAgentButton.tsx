@@ -1,4 +1,5 @@
-import { AgentGlyph, Button } from '../../kit/Button'
+import { AgentGlyph } from '../../kit/AgentGlyph'
+import { Button } from '../../kit/Button'
 import type { AgentBridge } from '../../kit/view'
 
 interface AskAgentButtonProps {

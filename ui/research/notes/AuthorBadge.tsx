@@ -1,5 +1,5 @@
 import type { Note } from '../../../core/records/model/records'
-import { AgentGlyph } from '../../kit/Button'
+import { AgentGlyph } from '../../kit/AgentGlyph'
 import './notes.css'
 
 /** Who wrote a Note: the agent's mark, or the first letter of a name. */

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useState } from 'react'
 import type { Code, Dimension, Note, TranscriptAnchor } from '../../../core/records/model/records'
-import { AgentGlyph, Button, IconButton } from '../../kit/Button'
+import { AgentGlyph } from '../../kit/AgentGlyph'
+import { Button, IconButton } from '../../kit/Button'
 import { codeColours, Swatch } from '../../kit/Chip'
 import { GoneNote } from '../../kit/draft/GoneNote'
 import { isUnsaved, unsavedEdits } from '../../kit/draft/unsaved'

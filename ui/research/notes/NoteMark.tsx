@@ -1,8 +1,13 @@
 import type { ReactNode } from 'react'
+import type { Note } from '../../../core/records/model/records'
 import { codeColours } from '../../kit/Chip'
-import { type Mark, topNote } from './cut-at-marks'
+import type { Mark } from './cut-at-marks'
 import './note-mark.css'
 import { type CodesById, colourOf } from './tags'
+
+/** Whose colour a piece shows and whom a press on it opens: the open Note, else the last. */
+export const topNote = (marks: readonly Mark[], selected: string | null): Note | undefined =>
+  (marks.find(({ note }) => note.id === selected) ?? marks.at(-1))?.note
 
 interface NoteMarkProps {
   /** All that cover these words. */

@@ -33,7 +33,3 @@ export function cutAtMarks<Kind extends Mark>(
     return { start, end, marks: inside.filter((mark) => mark.start <= start && mark.end >= end) }
   })
 }
-
-/** Whose colour a piece shows and whom a press on it opens: the open Note, else the last. */
-export const topNote = (marks: readonly Mark[], selected: string | null): Note | undefined =>
-  (marks.find(({ note }) => note.id === selected) ?? marks.at(-1))?.note

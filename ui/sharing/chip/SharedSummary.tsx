@@ -5,8 +5,8 @@ import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { ErrorLine } from '../../kit/fields'
 import { useSubmit } from '../../kit/use-submit'
+import { elsewhereText } from '../DriveGuide'
 import { GitTools } from '../machine/GitTools'
-import { elsewhereText } from '../SharedGuide'
 
 /** On the chip, and above what it opens. */
 export const sharedLabel = (sharing: Sharing): string =>

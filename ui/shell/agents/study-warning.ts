@@ -2,6 +2,15 @@ import type { FeedLine } from '../../../core/kernel/model/team'
 import type { IncomingSummary } from '../../../core/sharing/model/git-sync'
 import { ago, names, type Teammate, where } from '../presence/presence'
 
+/** Before these run, a shared Workspace tells who else is at work in the Study. */
+export const STUDY_WIDE_SKILLS: readonly string[] = [
+  'synthesise-study',
+  'suggest-codebook-from-research-questions',
+  'suggest-codebook-from-transcripts',
+  'write-report',
+  'update-insights',
+]
+
 /** A teammate's agent counts as at work in a Study for this long after its last change there. */
 const RECENT_AGENT_MS = 30 * 60_000
 

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { quotePath } from '../../../core/base/text'
-import { HELLO_SKILL, skillPrompt } from '../../kit/skills'
+import { skillPrompt } from '../../kit/skills'
 import { useStable } from '../../kit/use-stable'
 import { focusTerminal } from '../terminal/screens'
 import { TerminalPanel } from '../terminal/TerminalPanel'
@@ -9,10 +9,10 @@ import { pathWords } from '../terminal/typed-words'
 import { useTerminals } from '../terminal/use-terminals'
 import { AgentSetupDialog } from './AgentSetupDialog'
 import { AgentStatusView } from './AgentStatusView'
-import { agentBar } from './agent-bar'
 import type { AgentDesk, AgentDeskInput } from './agent-desk'
 import { agentToStart } from './automatic-start'
 import { MeetAgent, useIntroduction } from './MeetAgent'
+import { agentBar } from './NoAgentBar'
 import { useAgentStart } from './use-agent-start'
 import { useAgents } from './use-agents'
 import { useSkillRun } from './use-skill-run'
@@ -61,7 +61,7 @@ export function useAgentDesk({
   }
   const sayHello = () => {
     introduction.close()
-    const hello = skills.find(({ name }) => name === HELLO_SKILL)
+    const hello = skills.find(({ name }) => name === 'hello')
     if (hello) starter.type((agent) => skillPrompt(hello, agent), true)
     else if (status.agentId !== null) showAgent()
     else if (agents.primary) launchAgent(agents.primary.id)

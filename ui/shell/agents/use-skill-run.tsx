@@ -2,10 +2,10 @@ import { type ReactNode, useState } from 'react'
 import type { WorkspaceInfo } from '../../../app/bridge/channels'
 import type { SkillInfo } from '../../../core/kernel/model/skills'
 import { quillmoor } from '../../bridge/quillmoor'
-import { contextStudy, STUDY_WIDE_SKILLS, skillPrompt } from '../../kit/skills'
+import { contextStudy, skillPrompt } from '../../kit/skills'
 import type { Notices } from '../state/use-notices'
 import type { AgentStarter } from './agent-starter'
-import { type StudyWarning, studyWarning } from './study-warning'
+import { STUDY_WIDE_SKILLS, type StudyWarning, studyWarning } from './study-warning'
 import { TeamWarningDialog } from './TeamWarningDialog'
 
 /** Teammates at work in the Study that a skill is about; reading failures count as nobody. */

@@ -8,7 +8,42 @@ import { DialogButtons } from '../kit/Dialog'
 import { ErrorLine } from '../kit/fields'
 import { Notice } from '../kit/states'
 import { takeFocus } from '../kit/take-focus'
-import { inviteGuide } from './team-guide'
+
+/** How each drive invites colleagues, by the drive's name. */
+interface InviteGuide {
+  invite: string
+  sync: string
+}
+
+const GUIDES: Record<string, InviteGuide> = {
+  OneDrive: {
+    invite:
+      'In the Finder, Control-click the folder and choose OneDrive › Share, or share it in OneDrive or SharePoint on the web. Let your colleagues edit.',
+    sync: 'Each colleague opens it in OneDrive on the web and chooses Add shortcut to My files, so it syncs to their Mac.',
+  },
+  'Google Drive': {
+    invite: 'On drive.google.com, share the folder with your colleagues as Editors.',
+    sync: 'Each colleague adds a shortcut to it in My Drive (Organise › Add shortcut), so it syncs to their Mac.',
+  },
+  Dropbox: {
+    invite:
+      'In the Finder, Control-click the folder, choose Share… and invite your colleagues with Can edit.',
+    sync: 'It appears in their Dropbox once they accept.',
+  },
+  'iCloud Drive': {
+    invite:
+      'In the Finder, Control-click the folder, choose Share › Share Folder… and invite your colleagues with Can make changes.',
+    sync: 'It appears in their iCloud Drive once they accept.',
+  },
+}
+
+const OTHER_GUIDE: InviteGuide = {
+  invite: 'Share the folder in your drive with your colleagues, letting them edit.',
+  sync: 'Each colleague makes it sync to their Mac.',
+}
+
+const inviteGuide = (drive: string): InviteGuide =>
+  Object.hasOwn(GUIDES, drive) ? (GUIDES[drive] ?? OTHER_GUIDE) : OTHER_GUIDE
 
 /** Recordings that only another Mac can bring into the Workspace. */
 export const elsewhereText = (count: number): string =>
@@ -17,7 +52,7 @@ export const elsewhereText = (count: number): string =>
     : `${count} recordings are linked on another Mac: whoever has them can copy them in.`
 
 /** What comes after sharing through a drive: colleagues are invited there. */
-export function SharedGuide({
+export function DriveGuide({
   drive,
   copied,
   elsewhere,

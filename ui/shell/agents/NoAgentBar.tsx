@@ -1,6 +1,6 @@
 import { Button, IconButton } from '../../kit/Button'
 import { Notice } from '../../kit/states'
-import type { AgentBar } from './agent-bar'
+import type { TerminalTab } from '../terminal/open-terminals'
 
 /** In the terminal pane, after an agent couldn't be started. */
 export const AgentFailed = ({
@@ -21,6 +21,33 @@ export const AgentFailed = ({
   </Notice>
 )
 
+/** The reason, and the way on. */
+export type AgentBar =
+  | { kind: 'stopped'; tab: number; agent: string }
+  | { kind: 'start'; agent: string }
+  | { kind: 'setup' }
+
+interface Situation {
+  /** The window follows a running agent. */
+  running: boolean
+  /** Agents are being looked for, or one is on its way. */
+  unsettled: boolean
+  /** The preferred agent, when it is installed. */
+  startable: string | undefined
+}
+
+/** Null while an agent runs or is on its way. */
+export function agentBar(
+  tabs: readonly TerminalTab[],
+  { running, unsettled, startable }: Situation,
+): AgentBar | null {
+  const agents = tabs.filter(({ agentId }) => agentId !== null)
+  if (running || unsettled || agents.some(({ agentStopped }) => !agentStopped)) return null
+  const last = agents.at(-1)
+  if (last?.agentId) return { kind: 'stopped', tab: last.id, agent: last.agentId }
+  return startable ? { kind: 'start', agent: startable } : { kind: 'setup' }
+}
+
 interface NoAgentBarProps {
   bar: AgentBar
   nameOf(agent: string): string
@@ -29,7 +56,7 @@ interface NoAgentBarProps {
   onSetup(): void
 }
 
-/** Why no agent runs, and one button that changes it. */
+/** Tells why no agent runs, with one button that changes it. */
 export function NoAgentBar({ bar, nameOf, onRestart, onStart, onSetup }: NoAgentBarProps) {
   const [text, label, act] =
     bar.kind === 'stopped'

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { errorText } from '../../core/base/errors'
 import { useLatest } from '../kit/use-latest'
 
-interface FileChoice<Probe> {
+interface PickedFile<Probe> {
   source: string | undefined
   /** Null while it is being read, or when it can't be. */
   probe: Probe | null
@@ -12,7 +12,7 @@ interface FileChoice<Probe> {
 }
 
 /** The one file to import, and what it holds. Without one the picker opens at once. */
-export function useFileChoice<Probe>(
+export function usePickedFile<Probe>(
   first: string | undefined,
   handlers: {
     read(path: string): Promise<Probe>
@@ -20,7 +20,7 @@ export function useFileChoice<Probe>(
     onMany(paths: string[]): void
     onNone(): void
   },
-): FileChoice<Probe> {
+): PickedFile<Probe> {
   const [source, setSource] = useState(first)
   const [read, setRead] = useState<{ probe: Probe } | { error: string } | null>(null)
   const latest = useLatest(handlers)
