@@ -5,7 +5,7 @@ import { onTestFinished, vi } from 'vitest'
 /** No link can be made from now on, as on a USB stick; gives the way back. */
 export function diskWithoutLinks(): () => void {
   const refused = vi.spyOn(promises, 'symlink')
-  refused.mockRejectedValue(Object.assign(new Error('not implemented'), { code: 'ENOSYS' }))
+  refused.mockRejectedValue(Object.assign(new Error('operation not permitted'), { code: 'EPERM' }))
   syncBuiltinESMExports()
   const restore = () => {
     refused.mockRestore()
