@@ -1,25 +1,6 @@
-import { Button, IconButton } from '../../kit/Button'
+import { Button } from '../../kit/Button'
 import { Notice } from '../../kit/states'
 import type { TerminalTab } from '../terminal/open-terminals'
-
-/** In the terminal pane, after an agent couldn't be started. */
-export const AgentFailed = ({
-  name,
-  onSetup,
-  onDismiss,
-}: {
-  name: string
-  onSetup(): void
-  onDismiss(): void
-}) => (
-  <Notice tone="danger">
-    <span>Quillmoor couldn't start {name}.</span>
-    <Button small kind="primary" onClick={onSetup}>
-      Set up agent
-    </Button>
-    <IconButton icon="close" size={14} label="Dismiss" onClick={onDismiss} />
-  </Notice>
-)
 
 /** The reason, and the way on. */
 export type AgentBar =
