@@ -1,0 +1,49 @@
+import { readdir, rename } from 'node:fs/promises'
+import { join } from 'node:path'
+import { gitMergeView } from '../core/sharing/git/pull/open-merge'
+import { emptyRemote, type Teammate, teammate } from './git-team'
+
+export const STUDY = 'studies/onboarding'
+export const SESSION = `${STUDY}/sessions/kim`
+
+/** Ana and Ben, who both have a Study with one Session in it. */
+export async function studyTeam(): Promise<[Teammate, Teammate]> {
+  const remote = await emptyRemote()
+  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+  await ana.write('.gitignore', '*.mp4\n')
+  await ana.write('.quillmoor/workspace.json', '{ "id": "ws-1" }\n')
+  await ana.write(`${STUDY}/study.yaml`, 'id: study-a000000000\nname: Onboarding\n')
+  await ana.write(`${STUDY}/plan/plan.md`, '# Onboarding\n\nWhat we ask\n')
+  await begin(ana, SESSION, 'S01')
+  await ana.write(`${SESSION}/notes.yaml`, notes('a'))
+  await ana.sync()
+  await ben.sync()
+  return [ana, ben]
+}
+
+export async function begin(
+  { write }: Teammate,
+  folder: string,
+  id: string,
+  imported = '2026-05-01',
+) {
+  await write(`${folder}/session.yaml`, `id: ${id}\nname: Kim\nimported: ${imported}\n`)
+  await write(`${folder}/transcript.yaml`, `segments:\n  - text: ${id} ${imported}\n`)
+  await write(`${folder}/recording.mp4`, `${id} ${imported}`)
+}
+
+export const notes = (...ids: string[]) =>
+  `notes:\n${ids.map((id) => `  - id: note-${id}\n    text: ${id}\n`).join('')}`
+
+export async function renameStudy(mate: Teammate, folder: string, name: string) {
+  await rename(join(mate.root, STUDY), join(mate.root, 'studies', folder))
+  await mate.write(`studies/${folder}/study.yaml`, `id: study-a000000000\nname: ${name}\n`)
+}
+
+/** What the researcher is asked: git alone stops at texts that merge without a clash. */
+export const picksIn = async ({ repo }: Teammate) =>
+  (await gitMergeView(repo))!.files.flatMap((file) =>
+    file.kind === 'items' && file.conflicts.length === 0 ? [] : [file.path],
+  )
+
+export const studies = ({ root }: Teammate) => readdir(join(root, 'studies'))
