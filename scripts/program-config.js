@@ -42,6 +42,7 @@ export const programConfig = () => ({
     '@fugood/*',
     '@lydell/node-pty',
     '@photostructure/sqlite',
+    '@resvg/resvg-js',
     'pdfjs-dist',
     'sherpa-onnx-node',
     'trash',
