@@ -89,7 +89,8 @@ test('a Sync that finds names asks in the window whom they mean, also with the k
     join(root, 'studies/calls/ideas.md'),
     'Errors are the worst. Rose gave up after the second one.\nGrace period: 14 days\n\nPeople will pay for it in Germany. Others will not.\n',
   )
-  await writeFile(join(root, 'more.md'), 'Rose from 3 to 4 in May.\nMade in Germany\n')
+  const many = Array.from({ length: 30 }, (_, n) => `Rose from 3 to ${n + 4} in May.`)
+  await writeFile(join(root, 'more.md'), `${many.join('\n')}\nMade in Germany\n`)
 
   const sync = async () => {
     if (!(await page.$('.qm-git-sync'))) await page.click('.qm-sharing-chip')
@@ -100,6 +101,8 @@ test('a Sync that finds names asks in the window whom they mean, also with the k
   const words = () => page.$$eval('.qm-names h3', (all) => all.map((each) => each.textContent))
   expect(await words()).toEqual(['Rose', 'Grace', 'Germany', 'will'])
   await app.picture('names')
+  const top = () => page.$eval('dialog[open] h2', (title) => title.getBoundingClientRect().top)
+  expect(await top()).toBeGreaterThan(0)
   expect(await barriers(page, 'dialog[open]')).toEqual([])
   await page.emulateMediaFeatures([{ name: 'prefers-color-scheme', value: 'dark' }])
   await app.picture('names-dark')

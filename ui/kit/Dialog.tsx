@@ -41,6 +41,8 @@ export function Dialog({
     const backToCaret = caretNow()
     element?.showModal()
     element?.querySelector<HTMLElement>('[data-autofocus]')?.focus()
+    // The browser scrolls to what has the focus: past the title, where that is a long list.
+    element?.scrollTo(0, 0)
     return () => {
       element?.close()
       backToCaret()
