@@ -16,6 +16,9 @@ import { stopSync } from './sync-stopped'
 const TOO_LATE =
   /\((?:fetch first|non-fast-forward|stale info|cannot lock ref|failed to update ref|incorrect old value)/
 
+/** The researcher's own settings may send tags along, whose messages nobody has looked through. */
+const NO_TAGS = ['--no-follow-tags']
+
 interface Push {
   repo: Repository
   author: Identity
@@ -48,7 +51,7 @@ export async function pushCommits(push: Push, mayGoOn: boolean): Promise<number 
   const setting = `branch.${branch}`
   const known = (await repo.git(['config', `${setting}.remote`])).out.trim()
   const to = `${sent}:refs/heads/${upstream.branch}`
-  const result = await repo.withHost(['push', '-q', ...NO_OTHERS, remote, to])
+  const result = await repo.withHost(['push', '-q', ...NO_OTHERS, ...NO_TAGS, remote, to])
   if (result.code !== 0 && mayGoOn && TOO_LATE.test(result.err)) return null
   if (result.code !== 0) failAtHost(result.err, host)
   if (known !== remote) {

@@ -60,6 +60,12 @@ test('nothing of the private store goes out, not even what was committed before'
   await ana.run('commit', '-qm', 'Thanks to Ana\nRuiz')
   expect(await ana.sync(['Ana Ruiz'])).toMatchObject({ ok: true, pushed: 1 })
   expect(await ana.run('log', 'origin/main')).not.toContain('Ruiz')
+  // Nor a tag, which tells more than its commit.
+  await ana.run('config', 'push.followTags', 'true')
+  await ana.run('tag', '-am', 'After Ana Ruiz', 'v1')
+  await ana.write('sessions/s1/more.md', 'z\n')
+  expect(await ana.sync(['Ana Ruiz'])).toMatchObject({ ok: true, pushed: 1 })
+  expect(await ana.run('ls-remote', '--tags')).toBe('')
   // What the team has is no news.
   await ana.write('sessions/s1/more.md', 'x\n')
   expect(await ana.sync(['sessions'])).toMatchObject({ ok: true })
