@@ -1,23 +1,33 @@
 import { documentCommands } from './documents/commands'
+import { GUIDE_STARTER } from './documents/plan/discussion-guide'
+import { SURVEY_STARTER } from './documents/plan/survey'
+import { SOURCE_HEADER } from './documents/sources/import-source'
 import type { EntityType, Module } from './kernel/model/module'
 import { analysisCommands } from './quant/analyses/commands'
 import { datasetCommands } from './quant/datasets/commands'
+import { DATASET_HEADER, SCHEMA_HEADER } from './quant/datasets/dataset-files'
 import { consoleCommands } from './quant/r/console/commands'
 import { CODEBOOK_FILE } from './records/model/paths'
+import { PLAN_STARTER } from './records/model/plan-starter'
 import { reportCommands } from './reports/commands'
 import { DEFAULT_BRAND_FILE, DEFAULT_BRAND_STARTER } from './reports/model/default-brand'
+import { CODEBOOK_HEADER, STUDY_CODES_HEADER } from './research/codebook/codebook-file'
 import { codebookStarter } from './research/codebook/starter-dimensions'
 import { recordCommands } from './research/commands'
 import { evidenceVariants } from './research/evidence/variants'
 import { researchSections } from './research/explorer/sections'
 import { researchIndexer } from './research/index/research-indexer'
+import { BOARD_HEADER } from './research/insights/board-views'
 import { insightCommands } from './research/insights/commands'
 import { describeView } from './research/navigation/describe-view'
 import { locateRecord } from './research/navigation/locate'
+import { NOTES_STARTER } from './research/notes/notes-file'
 import { overviewCommands } from './research/overview/commands'
 import { synthesisCommands } from './research/synthesis/commands'
 import { researchCli } from './research-cli'
 import { sessionCommands } from './sessions/commands'
+import { SESSION_HEADER } from './sessions/session-file'
+import { TIMED_HEADER, UNTIMED_HEADER } from './sessions/transcript/transcript-file'
 import { EARLIER_VERSIONS } from './skills/earlier-versions'
 import { RESEARCH_INSTRUCTIONS, SKILLS } from './skills/texts'
 import { validators } from './validate'
@@ -72,6 +82,11 @@ export const researchModule: Module = {
     },
     [DEFAULT_BRAND_FILE]: DEFAULT_BRAND_STARTER,
   },
+  fileStarts: [
+    ...[SESSION_HEADER, TIMED_HEADER, UNTIMED_HEADER, NOTES_STARTER, SOURCE_HEADER],
+    ...[CODEBOOK_HEADER, STUDY_CODES_HEADER, BOARD_HEADER, DATASET_HEADER, SCHEMA_HEADER],
+    ...[PLAN_STARTER, GUIDE_STARTER, SURVEY_STARTER].map((starter) => starter('')),
+  ],
   skills: SKILLS,
   skillVersions: EARLIER_VERSIONS,
   agentInstructions: RESEARCH_INSTRUCTIONS,

@@ -7,7 +7,7 @@ import { nobodyIn, withAnswers } from '../../core/sharing/git/private/nobody'
 import type { PrivateOptions } from '../../core/sharing/git/private/private-check'
 import { privateValues } from '../../core/sharing/git/private/private-values'
 import type { PrivateWord } from '../../core/sharing/model/git-sync'
-import { ownTexts } from '../../core/skills/own-texts'
+import { fileStarts, ownTexts } from '../../core/skills/own-texts'
 import { readOrStop } from './lost-answers'
 
 /** What Syncs found that may name respondents, by Workspace: only the window learns the words. */
@@ -23,6 +23,7 @@ export async function privateOptions(workspace: Workspace): Promise<PrivateOptio
     ...privateValues(documents, holdsNames),
     nobody: nobodyIn(answers),
     ownTexts: ownTexts(workspace.registry),
+    fileStarts: fileStarts(workspace.registry),
     signature: await workspace.researcher(),
     readDocument: textInDocument,
     onFound: (words) => found.set(workspace, words),

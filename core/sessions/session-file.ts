@@ -25,7 +25,7 @@ import {
 } from './model/session'
 import { type TranscriptFormat, transcriptFormatOf } from './model/transcript'
 
-const SESSION_HEADER = [
+export const SESSION_HEADER = [
   '# One Session. `id` is stable: never change it. The recording is either `file`',
   '# (copied into this folder) or `path` (referenced where it is, outside the Workspace).',
   '# A Session imported from a text transcript has `transcript:` (the original file) instead.',

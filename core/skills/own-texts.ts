@@ -16,3 +16,10 @@ export const ownTexts = (registry: ModuleRegistry): Record<string, string> =>
       ...Object.entries(skills).map(([skill, text]) => ({ [skillFile(skill)]: text })),
     ]),
   )
+
+/** What the app begins files with, wherever they lie: its comments there stay the app's own. */
+export const fileStarts = (registry: ModuleRegistry): string[] =>
+  registry.modules.flatMap(({ starterFiles = {}, fileStarts = [] }) => [
+    ...Object.values(starterFiles),
+    ...fileStarts,
+  ])

@@ -15,7 +15,7 @@ export async function guideView(workspace: Workspace, ref: string): Promise<Guid
   return { study, file, sections, questions, uncovered: uncovered(plan, sections) }
 }
 
-const GUIDE_STARTER = (study: string): string => `# ${study}: discussion guide
+export const GUIDE_STARTER = (study: string): string => `# ${study}: discussion guide
 
 ## Intro
 

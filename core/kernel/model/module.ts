@@ -111,6 +111,8 @@ export interface Module {
   entityTypes: EntityType[]
   folders: string[]
   starterFiles?: Record<string, string>
+  /** What other files begin with that the app makes. */
+  fileStarts?: readonly string[]
   skills?: Record<string, string>
   /** SHA-256 digests of each skill's earlier texts. */
   skillVersions?: Record<string, string[]>

@@ -35,18 +35,18 @@ export interface CodebookFile {
   broken: boolean
 }
 
-const SHARED_HEADER = `# The shared Codebook. Notes refer to codes by id, so never change an id:
+export const CODEBOOK_HEADER = `# The shared Codebook. Notes refer to codes by id, so never change an id:
 # rename by editing \`name\`. Colours: cat-1 … cat-6. Reserved task codes
 # (code-task-start, code-task-end, code-task-success, code-task-fail) are built in.
 # \`dimensions\` are general tags: each value is a code too, so it goes in the
 # same \`tags:\` list. \`select: one\` allows one value per item; \`appliesTo\` lists
 # the items it is for (notes, summaries, findings, insights).`
 
-const STUDY_HEADER =
+export const STUDY_CODES_HEADER =
   '# Codes only this Study uses; they extend the shared Codebook in codebook/codebook.yaml.'
 
 export const sharedCodebookText = (codes: CodeEntry[], dimensions: DimensionEntry[]): string =>
-  writeYaml({ codes, dimensions }, SHARED_HEADER)
+  writeYaml({ codes, dimensions }, CODEBOOK_HEADER)
 
 const isListOrNone = (value: unknown) => value == null || Array.isArray(value)
 
@@ -150,7 +150,7 @@ export async function writeCodebook(
 ): Promise<void> {
   checkWritable({ path, ...file })
   const lists = study ? { codes: entries } : { codes: entries, dimensions }
-  const header = study ? STUDY_HEADER : SHARED_HEADER
+  const header = study ? STUDY_CODES_HEADER : CODEBOOK_HEADER
   const changed = text.trim() ? editedCodebook(text, path, lists) : writeYaml(lists, header)
   await workspace.writeFile(path, changed, { over: text })
 }

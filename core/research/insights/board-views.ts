@@ -29,7 +29,7 @@ import { joinedFields } from '../../records/model/joined-fields'
 import { BOARD_VIEWS_AREA, VIEW_PATH } from '../../records/model/paths'
 import { readDimensions } from '../codebook/codebook-file'
 
-const HEADER = `# A saved Insight board view. groupBy: a general tag dimension (dim-…) or status;
+export const BOARD_HEADER = `# A saved Insight board view. groupBy: a general tag dimension (dim-…) or status;
 # sort: impact, studies, sessions or latest; filters narrow the Insights shown.`
 
 const viewParser: Parser<{ value: unknown; problems: string[] }> = {
@@ -120,7 +120,7 @@ export async function saveBoardView(
     const changes = { name: title, ...checked.spec }
     const joined = { ...changes, ...now, ...joinedFields(VIEW_WAYS, from, changes, now) }
     const settings = boardViewFile(joined.name, joined)
-    const text = old.trim() ? changedView(old, file, settings) : writeYaml(settings, HEADER)
+    const text = old.trim() ? changedView(old, file, settings) : writeYaml(settings, BOARD_HEADER)
     await workspace.writeFile(file, text, { over: old })
     return boardViewId(file)
   })

@@ -9,7 +9,7 @@ import { NOTES_FILE } from '../../records/model/paths'
 import type { Note } from '../../records/model/records'
 import { toNote } from './anchors'
 
-const STARTER = `# Notes. Each \`id\` is stable: never change it. \`text\` is the note itself, \`quote\`
+export const NOTES_STARTER = `# Notes. Each \`id\` is stable: never change it. \`text\` is the note itself, \`quote\`
 # the exact words said. \`tags\` are code ids from the Codebook
 # (\`quillmoor codes\`).
 notes: []
@@ -65,7 +65,7 @@ export class NotesDocument {
 
   static async open(workspace: Workspace, file: string): Promise<NotesDocument> {
     const text = await textOrEmpty(workspace, file)
-    const yaml = openYaml(text.trim() ? text : STARTER)
+    const yaml = openYaml(text.trim() ? text : NOTES_STARTER)
     if (!yaml) throw notYaml(file, "it can't be changed")
     const map = topMap(yaml)
     if (!map) throw noList(file)

@@ -7,12 +7,12 @@ import { type SessionRecord, sessionRef } from '../model/session'
 import { TRANSCRIPT_FILE, type Transcript, type TranscriptSegment } from '../model/transcript'
 import { printTranscript } from './transcript-yaml'
 
-const TIMED_HEADER = [
+export const TIMED_HEADER = [
   '# Transcript of Session <ref>: times in seconds from the start of the recording.',
   '# Fix wording, speakers or times here or in the app; keep every segment’s start ≤ end.',
 ].join('\n')
 
-const UNTIMED_HEADER = [
+export const UNTIMED_HEADER = [
   '# Transcript of Session <ref>, imported without times: `start` and `end` are line',
   '# positions (segment 3 runs from 3 to 4), not seconds. Fix wording or speakers here or in the app.',
 ].join('\n')

@@ -11,6 +11,8 @@ export interface PrivateTexts extends Partial<PrivateValues> {
   nobody?: Nobody
   /** What the app itself writes into every Workspace, by path. */
   ownTexts?: Readonly<Record<string, string>>
+  /** What it begins other files with, in which it explains them. */
+  fileStarts?: readonly string[]
 }
 
 /** A private value that nobody has said anything of yet. */
@@ -38,16 +40,28 @@ const SHOWN = 120
 /** `author: Ann Lee`, as the app signs a record with the researcher's own name. */
 const AUTHOR = /^\s*(?:- )?(?:author|statusBy): (["']?)(.+)\1\s*$/
 
+/** From the first `#` that begins one, or `<!--`. */
+const COMMENT = /(?<!\S)(?:#+|<!--) .*\S/
+
 /** Finds what a respondent has said of themselves, but for what is known to name nobody. */
 export function privateFinder({
   privateValues = [],
   otherAnswers = new Set(),
   nobody,
   ownTexts = {},
+  fileStarts = [],
 }: PrivateTexts): FindPrivate {
   const search = privateSearch(privateValues)
   const isName = nameAmong(privateValues, otherAnswers)
   const isOwn = ownAmong(ownTexts)
+  const ownComments = new Set(
+    fileStarts.flatMap((text) => text.split('\n').flatMap((line) => COMMENT.exec(line) ?? [])),
+  )
+  /** The app's own `session.yaml` says of a field that it "marks" something; a respondent is Mark. */
+  const endOfWritten = (text: string): number => {
+    const comment = COMMENT.exec(text)
+    return comment && ownComments.has(comment[0]) ? comment.index : text.length
+  }
 
   const findOf = (
     { value, start, end }: Match,
@@ -71,7 +85,10 @@ export function privateFinder({
     const matches = search(text)
     if (matches.length === 0 || isOwn(text, path, line)) return NONE
     const written = inOneForm(text)
-    return matches.flatMap((match) => findOf(match, written, path, line) ?? [])
+    const end = endOfWritten(written)
+    return matches.flatMap((match) =>
+      match.start < end ? (findOf(match, written, path, line) ?? []) : [],
+    )
   }
 }
 
