@@ -27,6 +27,7 @@ const GIVE_UP_MS = 3000
 /** What the app gives every Workspace it opens or makes. */
 export const coreOptions = (app: App): OpenOptions => ({
   modules: builtInModules,
+  release: app.platform.life.version,
   dataRoot: app.dataFolder,
   privateStoreRoot: app.privateStore,
   services: { [TRANSCRIPTION_SERVICE]: transcriptionProvider(app.dataFolder) },

@@ -1,4 +1,5 @@
 import { createPublicKey, type KeyObject, sign, verify } from 'node:crypto'
+import { isVersion } from '../../core/base/release-number'
 import { readMapping, writeYaml } from '../../core/base/yaml'
 
 /** What the update server says of the newest version for one kind of machine. */
@@ -16,16 +17,6 @@ export const THIS_MACHINE = `${system}-${process.arch}`
 
 /** The description's name on the update server. */
 export const releaseFile = (machine = THIS_MACHINE): string => `latest-${machine}.yml`
-
-/** Three numbers: only those can be told apart as older and newer without a doubt. */
-const VERSION = /^\d+\.\d+\.\d+$/
-export const isVersion = (text: string): boolean => VERSION.test(text)
-
-export function isNewer(version: string, than: string): boolean {
-  const [one, other] = [version, than].map((text) => text.split('.').map(Number))
-  const at = one?.findIndex((number, place) => number !== other?.[place]) ?? -1
-  return at >= 0 && Number(one?.[at]) > Number(other?.[at])
-}
 
 /** All of it is signed: an old package can't pass for a new one, nor one for another machine. */
 const signedPart = ({ version, machine, file, size, sha512 }: Release): Buffer =>
@@ -52,7 +43,7 @@ export function readRelease(text: string, publicKey: string): Release {
   if (!verify(null, signedPart(release), key, Buffer.from(signature, 'base64')))
     throw new Error('The signature of the update’s description is wrong')
   // Names lead nowhere but to the file beside the description.
-  if (release.machine !== THIS_MACHINE || !VERSION.test(release.version) || !isName(release.file))
+  if (release.machine !== THIS_MACHINE || !isVersion(release.version) || !isName(release.file))
     throw new Error('The signature belongs to something else than an update of this app')
   return release
 }

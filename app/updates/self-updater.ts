@@ -1,12 +1,13 @@
 import { spawn } from 'node:child_process'
 import { join } from 'node:path'
+import { isNewer } from '../../core/base/release-number'
 import { MediaError } from '../../core/sessions/model/errors'
 import { DownloadError, downloadFile, SILENCE_MS } from '../download-file'
 import type { Updater, UpdaterEvent } from '../platform/platform'
 import { inApplications, moveToApplications } from './applications-folder'
 import { KeptUpdates } from './kept-updates'
 import { LAUNCHER } from './package-layout'
-import { isNewer, type Release, readRelease, releaseFile } from './release'
+import { type Release, readRelease, releaseFile } from './release'
 
 /** What a package was told about its updates when it was made. */
 export interface UpdateSettings {

@@ -49,6 +49,8 @@ const BATCH_MS = 50
 
 export interface OpenOptions {
   modules?: readonly Module[]
+  /** The app's own number, for what it writes into Workspaces. */
+  release?: string
   /** Where this machine keeps what it knows of Workspaces. */
   dataRoot?: string
   /** False for short visits: no watcher, no index. */
@@ -85,7 +87,7 @@ export async function openWorkspaceWith(
   const root = await realpath(resolve(folder))
   await lookForDisk(root)
   if (!(await stat(root)).isDirectory()) throw new WorkspacePathError(`Not a folder: ${folder}`)
-  const registry = createRegistry(options.modules ?? [])
+  const registry = createRegistry(options.modules ?? [], options.release)
   await setUp.migrateLegacyWorkspace(root, registry)
 
   const { dataRoot = defaultDataRoot(), privateStoreRoot } = options

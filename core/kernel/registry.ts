@@ -17,8 +17,11 @@ const ID_ALPHABET = '0123456789abcdefghjkmnpqrstvwxyz'
 const ID_LENGTH = 10
 const ID_PREFIX = /^[A-Za-z][A-Za-z0-9]*-?$/
 
+/** Older than any: whoever doesn't say writes over nobody's texts. */
+const NO_RELEASE = '0.0.0'
+
 /** Refuses modules that claim what the kernel or another module owns. */
-export function createRegistry(modules: readonly Module[]): ModuleRegistry {
+export function createRegistry(modules: readonly Module[], release = NO_RELEASE): ModuleRegistry {
   const kernel = (names: readonly string[]) => new Map(names.map((name) => [name, 'kernel']))
   const commands = kernel(KERNEL_CLI)
   const folders = kernel(RESERVED_FOLDERS)
@@ -41,6 +44,7 @@ export function createRegistry(modules: readonly Module[]): ModuleRegistry {
   }
 
   return {
+    release,
     modules,
     types,
     evidence: evidenceOf(modules),

@@ -5,10 +5,20 @@ import type { Module } from '../kernel/model/module'
 import { CLAUDE_SKILLS, SKILLS_LINK } from '../kernel/model/skills'
 import type { ModuleRegistry } from '../kernel/model/workspace'
 import { sha256 } from '../system/hash'
-import { parseRecord, printRecord, SKILLS_RECORD, type SkillsRecord } from './skills-record'
+import {
+  isOfNewerRelease,
+  parseRecord,
+  printRecord,
+  SKILLS_RECORD,
+  type SkillsRecord,
+} from './skills-record'
 import { isEmptied, readOrNull, staysInside, writeOwn } from './workspace-writes'
 
 export const skillFile = (skill: string): string => `skills/${skill}/SKILL.md`
+
+/** Whether these texts are the app's to keep current, and not a newer one's. */
+export const keepsTexts = async (root: string, { release }: ModuleRegistry): Promise<boolean> =>
+  !isOfNewerRelease(parseRecord(await readOrNull(root, SKILLS_RECORD)), release)
 
 /**
  * Writes new skills and the newer text of those nobody edited. Skills that the
@@ -31,9 +41,9 @@ export async function installSkills(root: string, registry: ModuleRegistry): Pro
       record.versions.set(skill, sha256(text))
     }
   }
-  const text = printRecord(record)
+  const text = printRecord({ ...record, release: registry.release })
   if (text !== recorded) await writeOwn(root, SKILLS_RECORD, text)
-  return (await linkClaudeSkills(root)) ? [...written, CLAUDE_SKILLS] : written
+  return written
 }
 
 /** Whether the skill is the app's to keep current. Notes it as installed. */
@@ -56,7 +66,7 @@ function isOurs(
 }
 
 /** True when it made the link. */
-async function linkClaudeSkills(root: string): Promise<boolean> {
+export async function linkClaudeSkills(root: string): Promise<boolean> {
   if (!(await staysInside(root, CLAUDE_SKILLS)) || (await isTakenInside(root, CLAUDE_SKILLS)))
     return false
   const link = await entryInside(root, CLAUDE_SKILLS)

@@ -1,9 +1,16 @@
+import { ReadableError } from '../base/errors'
 import { compareTitles } from '../base/text'
 import { CLAUDE_SKILLS, type SkillInfo } from '../kernel/model/skills'
 import type { ModuleRegistry, ReadOnlyWorkspace, Workspace } from '../kernel/model/workspace'
 import { sha256 } from '../system/hash'
 import { skillFile } from './install-skills'
-import { parseRecord, printRecord, SKILLS_RECORD, type SkillsRecord } from './skills-record'
+import {
+  isOfNewerRelease,
+  parseRecord,
+  printRecord,
+  SKILLS_RECORD,
+  type SkillsRecord,
+} from './skills-record'
 
 /** The app's text of the skill that a path names; null for any other path. */
 export function builtInSkillText(registry: ModuleRegistry, path: string): string | null {
@@ -22,7 +29,8 @@ export async function listSkills(
   workspace: ReadOnlyWorkspace,
   registry: ModuleRegistry,
 ): Promise<SkillInfo[]> {
-  const { versions } = await readRecord(workspace)
+  const record = await readRecord(workspace)
+  const isNewer = isOfNewerRelease(record, registry.release)
   const folders = (await workspace.list('skills')).filter(({ kind }) => kind === 'dir')
   const skills = await Promise.all(
     folders.map(async ({ name: folder }): Promise<SkillInfo | null> => {
@@ -36,8 +44,9 @@ export async function listSkills(
         builtIn: builtIn !== null,
         linked: await workspace.exists(`${CLAUDE_SKILLS}/${folder}/SKILL.md`),
         ...(builtIn !== null &&
-          builtIn !== text && {
-            edited: versions.get(folder) === sha256(builtIn) ? 'edited' : 'update',
+          builtIn !== text &&
+          !isNewer && {
+            edited: record.versions.get(folder) === sha256(builtIn) ? 'edited' : 'update',
           }),
       }
     }),
@@ -64,8 +73,12 @@ export async function resetSkill(
   const text = builtInSkillText(registry, path)
   if (text === null) throw new Error(`${path} is not a built-in skill`)
   const skill = path.split('/')[1]!
-  await workspace.writeFile(skillFile(skill), text)
   const record = await readRecord(workspace)
+  if (isOfNewerRelease(record, registry.release))
+    throw new ReadableError(
+      'A newer Quillmoor looks after the skills here. Update Quillmoor to use its version of this one.',
+    )
+  await workspace.writeFile(skillFile(skill), text)
   record.installed.add(skill)
   record.versions.set(skill, sha256(text))
   await workspace.writeFile(SKILLS_RECORD, printRecord(record))

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { mkdir } from 'node:fs/promises'
 import { entryInside, isTakenInside, writeInside } from '../kernel/inside'
+import { CLAUDE_SKILLS } from '../kernel/model/skills'
 import type { Manifest } from '../kernel/model/workspace'
 import type { SetUpNeighbour } from '../kernel/neighbours'
 import { privateStoreDir } from '../kernel/private-store'
@@ -17,7 +18,7 @@ import {
 import { lfsOn } from '../sharing/git/lfs'
 import { isSharedByGit } from '../sharing/sharing'
 import { AGENT_FILES, CLAUDE_SETTINGS, defaultClaudeSettings, ensureHooks } from './agent-hooks'
-import { installSkills } from './install-skills'
+import { installSkills, keepsTexts, linkClaudeSkills } from './install-skills'
 import { AGENTS_FILE, agentBlock, refreshAgentBlock } from './instruction-block'
 import { jsonText } from './json-file'
 import { ensurePrivateRules } from './private-rules'
@@ -52,11 +53,13 @@ export const scaffold: SetUpNeighbour['scaffold'] = async (
     for (const path of folders) await folder(path)
     for (const [path, text] of Object.entries(starterFiles)) await file(path, text)
   }
-  for (const path of await installSkills(root, registry)) created.add(path)
+  const ownsTexts = await keepsTexts(root, registry)
+  if (ownsTexts) for (const path of await installSkills(root, registry)) created.add(path)
+  await note(CLAUDE_SKILLS, linkClaudeSkills(root))
 
   const block = agentBlock(registry, await isSharedByGit(root))
   await file(AGENTS_FILE, block)
-  await note(AGENTS_FILE, refreshAgentBlock(root, block))
+  if (ownsTexts) await note(AGENTS_FILE, refreshAgentBlock(root, block))
   await file('CLAUDE.md', `@${AGENTS_FILE}\n`)
 
   const store =

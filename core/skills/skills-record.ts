@@ -1,4 +1,5 @@
 import { asMapping } from '../base/mapping'
+import { isNewer, isVersion } from '../base/release-number'
 import { comparePlain } from '../base/text'
 import { APP_FOLDER } from '../kernel/workspace-path'
 import { jsonText } from './json-file'
@@ -11,7 +12,17 @@ export interface SkillsRecord {
   installed: Set<string>
   /** Digest of the text the app last wrote, or found equal to its own. */
   versions: Map<string, string>
+  /** Which release wrote the skills and the block in AGENTS.md; undefined where none said so. */
+  release: unknown
 }
+
+/**
+ * Whether a teammate's newer app looks after the texts. An older one that put its own back would
+ * change them for everybody, and the two would go on so for ever. What isn't a number that this
+ * release knows was written by a later one.
+ */
+export const isOfNewerRelease = ({ release }: SkillsRecord, own: string): boolean =>
+  release !== undefined && !(isVersion(`${release}`) && !isNewer(`${release}`, own))
 
 /** What can't be read counts as an empty record. */
 export function parseRecord(text: string | null): SkillsRecord {
@@ -21,7 +32,7 @@ export function parseRecord(text: string | null): SkillsRecord {
   } catch {
     written = null
   }
-  const { installed, versions } = asMapping(written) ?? {}
+  const { installed, versions, release } = asMapping(written) ?? {}
   const names = Array.isArray(installed) ? installed : []
   const digests = Object.entries(asMapping(versions) ?? {})
   return {
@@ -29,11 +40,13 @@ export function parseRecord(text: string | null): SkillsRecord {
     versions: new Map(
       digests.filter((entry): entry is [string, string] => typeof entry[1] === 'string'),
     ),
+    release,
   }
 }
 
-export const printRecord = ({ installed, versions }: SkillsRecord): string =>
+export const printRecord = ({ installed, versions, release }: SkillsRecord): string =>
   jsonText({
     installed: [...installed].sort(comparePlain),
     versions: Object.fromEntries([...versions].sort(([a], [b]) => comparePlain(a, b))),
+    release,
   })

@@ -1,8 +1,9 @@
 import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { git } from '../../test/git'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
+import { openWorkspace } from '../index'
 import type { Module } from '../kernel/model/module'
 import { sha256 } from '../system/hash'
 import { EARLIER_VERSIONS } from './earlier-versions'
@@ -45,6 +46,32 @@ test.each<[string, string | null, string | null, string | null, string | undefin
   expect(await read(PLAN).catch(() => null)).toBe(after)
   expect((await workspace.skills())[0]?.edited).toBe(edited)
   expect((await workspace.scaffold()).created).toEqual([])
+})
+
+test('an older app leaves the texts of a newer one as they are', async () => {
+  const { root, read } = await temporaryWorkspace()
+  const openWith = async (release: string, text: string) => {
+    const modules = [{ ...module({ plan: text }), agentInstructions: text }]
+    const options = { modules, release, watch: false, dataRoot: await temporaryFolder() }
+    const workspace = await openWorkspace(root, options)
+    onTestFinished(() => workspace.close())
+    return { workspace, ...(await workspace.scaffold()) }
+  }
+  const texts = () => Promise.all([PLAN, 'AGENTS.md', '.quillmoor/skills.json'].map(read))
+  await openWith('1.9.0', 'old')
+  expect((await openWith('1.10.0', 'new')).created).toEqual([PLAN, 'AGENTS.md'])
+  const newer = await texts()
+
+  const { workspace, created } = await openWith('1.9.0', 'old')
+  expect(created).toEqual([])
+  expect((await workspace.skills())[0]?.edited).toBeUndefined()
+  await expect(workspace.resetSkill(PLAN)).rejects.toThrow('A newer Quillmoor')
+  expect(await texts()).toEqual(newer)
+
+  // A later release may say it in another way.
+  const record = JSON.parse(newer[2]!)
+  await writeFile(join(root, '.quillmoor/skills.json'), JSON.stringify({ ...record, release: {} }))
+  expect((await openWith('1.11.0', 'newest')).created).toEqual([])
 })
 
 test('a reset brings the app’s text back, and one undo takes it back', async () => {

@@ -1,7 +1,7 @@
 import { createPrivateKey, type KeyObject } from 'node:crypto'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { isVersion } from '../../app/updates/release'
+import { isVersion } from '../../core/base/release-number'
 import { formatBytes } from '../../core/base/text'
 import { runProgram } from '../../core/system/run-program'
 import { makePackage } from './make-package'

@@ -48,6 +48,8 @@ export interface PrivateStore {
 }
 
 export interface ModuleRegistry {
+  /** The app's own number: the modules bring the texts of this release. */
+  readonly release: string
   readonly modules: readonly Module[]
   readonly types: ReadonlyMap<string, EntityType>
   readonly evidence: EvidenceRegistry
