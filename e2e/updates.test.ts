@@ -12,7 +12,9 @@ import { expect, onTestFinished, test } from 'vitest'
 import { CAME_UP, LAUNCHER, PACKAGE_FOLDER } from '../app/updates/package-layout'
 // @ts-expect-error a script without types
 import { builtFiles } from '../scripts/is-built.js'
-import { makePackage } from '../scripts/package/make-package'
+// @ts-expect-error a script without types
+import { buildPackager } from '../scripts/package/build-packager.js'
+import type { makePackage } from '../scripts/package/make-package'
 import { pageBehind, startApp } from './harness'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
@@ -50,8 +52,9 @@ test('a package downloads the next version, and restarts into it with its Worksp
   onTestFinished(() => rm(folder, { recursive: true, force: true }))
   const { feed, send } = await serve(join(folder, 'next'))
   const { privateKey } = generateKeyPairSync('ed25519')
+  const packager: { makePackage: typeof makePackage } = await buildPackager()
   const make = (version: string, out: string) =>
-    makePackage({
+    packager.makePackage({
       root,
       files: builtFiles(),
       out: join(folder, out),

@@ -7,6 +7,8 @@ import { runProgram } from '../../core/system/run-program'
 import { makePackage } from './make-package'
 import { mediaDecoder } from './media-decoder'
 
+export { makePackage }
+
 /** An Ed25519 key as `openssl genpkey -algorithm ed25519` writes it. */
 const KEY = 'QUILLMOOR_SIGNING_KEY'
 
