@@ -131,6 +131,6 @@ export function setUp() {
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) {
-  if (setUp()) console.log('Everything is there.')
-  else process.exitCode = 1
+  if (!setUp()) process.exitCode = 1
+  else if (programs.every(isThere)) console.log('Everything is there.')
 }

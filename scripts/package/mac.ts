@@ -7,10 +7,10 @@ import { macIcon } from './mac-icon'
 
 const ICON = 'Quillmoor'
 
-/**
- * The window is a browser's, which has a place in the Dock: the app itself needs none. The launcher
- * goes by a command that came with 12.3.
- */
+/** The launcher goes by a command that came with 12.3, and Node 24 by what came with 13.5. */
+const OLDEST_MACOS = Number.parseInt(process.versions.node, 10) < 24 ? '12.3' : '13.5'
+
+/** The window is a browser's, which has a place in the Dock: the app itself needs none. */
 export const about = (version: string): string => `<?xml version="1.0" encoding="UTF-8"?>
 <!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">
 <plist version="1.0">
@@ -21,7 +21,7 @@ export const about = (version: string): string => `<?xml version="1.0" encoding=
   <key>CFBundlePackageType</key><string>APPL</string>
   <key>CFBundleIconFile</key><string>${ICON}</string>
   <key>LSUIElement</key><true/>
-  <key>LSMinimumSystemVersion</key><string>12.3</string>
+  <key>LSMinimumSystemVersion</key><string>${OLDEST_MACOS}</string>
   <key>CFBundleVersion</key><string>${version}</string>
   <key>CFBundleShortVersionString</key><string>${version}</string>
 </dict>

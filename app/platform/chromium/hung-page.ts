@@ -23,12 +23,15 @@ export const endPage = (session: Session): void =>
   void session.send('Page.crash').catch(() => undefined)
 
 /** Resolves when the page answers, or is gone. */
+const answered = (session: Session): Promise<unknown> =>
+  session.send('Runtime.evaluate', { expression: '0' }).catch(() => undefined)
+
 async function answerOrEnd(session: Session): Promise<void> {
   let looks = 0
   const timer = setInterval(() => {
     if (++looks === UNANSWERED) endPage(session)
   }, ASK_MS).unref()
-  await session.send('Runtime.evaluate', { expression: '0' }).catch(() => undefined)
+  await answered(session)
   clearInterval(timer)
 }
 
@@ -56,6 +59,8 @@ export function endWhenHung(session: Session): HungPageWatch {
     rest.abort()
   }
   const follow = async () => {
+    // A computer that has just started may take longer to bring a page up than a hung one may last.
+    await answered(session)
     while (!stopped) {
       rest = new AbortController()
       const { signal } = rest

@@ -1,7 +1,7 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { rm, writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import type { AbortSignalLike } from '../../kernel/model/jobs'
+import { temporaryFolderFor } from '../../system/temporary-folders'
 import { inBackground } from './in-background'
 import type { ReadDocument } from './read-document'
 
@@ -14,7 +14,7 @@ const READ_MS = 60_000
 
 /** The same of a document that lies in no folder; null when it has no text that can be read. */
 export async function textInDocument(name: string, bytes: Uint8Array): Promise<string | null> {
-  const folder = await mkdtemp(join(tmpdir(), 'quillmoor-document-'))
+  const folder = await temporaryFolderFor('document')
   try {
     const file = join(folder, basename(name))
     await writeFile(file, bytes)
