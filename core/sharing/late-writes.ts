@@ -18,6 +18,7 @@ import { sha256 } from '../system/hash'
 import { readSmallText } from './drive/small-text'
 import { mergeKind } from './merge/merge-kind'
 import { mergeWork } from './merge/merge-work'
+import { type OneOf, readOneOf } from './merge/one-of'
 
 /** How long a program may take from reading a file to writing it, where nobody tells what it does. */
 const LATE_MS = 10_000
@@ -93,9 +94,11 @@ export function lateWrites({ root, history, stateDir, files, drive }: Host) {
     await wait(WHOLE_MS)
     if ((await read()) !== text) return // which brings another look
     if (mended.get(path) === text || (await wasGit(root, path))) return
+    const onlyOne = await readOneOf(root)
     let whole = text
     for (let at = unseen; at < versions.length; at++)
-      if (versions[at]!.isOurs) whole = await saveInto(path, texts[at - 1]!, texts[at]!, whole)
+      if (versions[at]!.isOurs)
+        whole = await saveInto([path, texts[at - 1]!, texts[at]!, whole], onlyOne)
     if (whole === text) return
     const label = `Keep what was written in ${basename(path)}`
     await history.action({ actor: 'you', owner: 'app', label }, () =>
@@ -135,10 +138,14 @@ async function wasGit(root: string, path: string): Promise<boolean> {
   return Boolean(index && file && index.mtimeMs >= file.mtimeMs)
 }
 
-async function saveInto(path: string, before: string, saved: string, now: string): Promise<string> {
-  const sides = [path, before, saved, now] as const
-  const { text, conflicts } = await mergeWork('mergeText', ...sides)
-  return conflicts.length === 0 ? text : joinText(...sides, isProse(path) ? both : byValue).value
+async function saveInto(
+  sides: [path: string, before: string, saved: string, now: string],
+  onlyOne: OneOf,
+): Promise<string> {
+  const { text, conflicts } = await mergeWork('mergeText', ...sides, {}, onlyOne)
+  return conflicts.length === 0
+    ? text
+    : joinText(...sides, isProse(sides[0]) ? both : byValue).value
 }
 
 const both = ({ ours, theirs }: Clash): string => [ours, theirs].filter(Boolean).join('\n\n')

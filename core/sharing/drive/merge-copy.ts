@@ -6,6 +6,7 @@ import { sameMac } from '../../records/model/copy-names'
 import { sha256 } from '../../system/hash'
 import type { HeldMerge } from '../merge/merge-held'
 import { mergeWork } from '../merge/merge-work'
+import { readOneOf } from '../merge/one-of'
 import { recordTitle } from '../record-title'
 import { computerName } from './computer-name'
 import type { ConflictHost } from './conflict-host'
@@ -160,7 +161,8 @@ export class CopyMerger {
     if (isSame && before.picks === picks && !before.result.isUnsure) return before
     const sides = [ours, theirs] as const
     const held = await heldTexts(this.host, this.seen, original, ...sides)
-    const result = await mergeWork('mergeHeld', original, held, ...sides, stored)
+    const onlyOne = await readOneOf(this.host.root)
+    const result = await mergeWork('mergeHeld', original, held, ...sides, stored, onlyOne)
     const since = isSame ? before.since : Date.now()
     const merge = { ours, theirs, result, picks, since }
     this.merges.set(path, merge)

@@ -1,7 +1,10 @@
+import { dirname } from 'node:path'
+import { CODEBOOK_FILE } from '../../records/model/paths'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { readFile } from '../../system/read-file'
 import { utf8OrNull } from '../../system/text-file'
 import { mergeText } from '../merge/merge-text'
+import { readOneOf } from '../merge/one-of'
 import { MERGE_DRIVER } from './git-blocks'
 import type { Repository } from './repository'
 
@@ -34,7 +37,10 @@ export async function runMergeDriver(
   const [old, our, their] = await Promise.all([base, ours, theirs].map(readText))
   // Letters of another encoding wouldn't survive being written as UTF-8.
   if (old == null || our == null || their == null) return 1
-  const { text, open } = mergeText(file, old, our, their)
+  // Git writes its three files into the repository's top folder.
+  const codebook = file.replace(/(^|\/)(?:studies|insights)\/.*$/s, `$1${CODEBOOK_FILE}`)
+  const onlyOne = await readOneOf(dirname(ours), codebook)
+  const { text, open } = mergeText(file, old, our, their, {}, onlyOne)
   if (open > 0) return 1
   if (text !== our) await writeFileAtomic(ours, text)
   return 0

@@ -1,5 +1,6 @@
 import type { MergeConflict, MergePick } from '../../kernel/model/team'
 import { sha256 } from '../../system/hash'
+import type { OneOf } from './one-of'
 
 export type Picks = Readonly<Record<string, MergePick>>
 
@@ -21,6 +22,8 @@ export class Clashes {
   constructor(
     private readonly picks: Picks,
     readonly isSwapped = false,
+    /** What a record can't carry together. */
+    readonly onlyOne: OneOf = [],
   ) {}
 
   /** What stands while nobody picked: ours. */

@@ -1,6 +1,7 @@
 import type { Picks } from './clashes'
 import { type HeldText, knownStart } from './known-start'
 import { type MergeResult, mergeText } from './merge-text'
+import type { OneOf } from './one-of'
 
 export interface HeldMerge extends MergeResult {
   /** Somebody who knows more of where both began may say so any moment. */
@@ -14,7 +15,11 @@ export function mergeHeld(
   ours: string,
   theirs: string,
   picks: Picks = {},
+  onlyOne: OneOf = [],
 ): HeldMerge {
   const start = knownStart(file, held, ours, theirs)
-  return { ...mergeText(file, start.text, ours, theirs, picks), isUnsure: !start.isCertain }
+  return {
+    ...mergeText(file, start.text, ours, theirs, picks, onlyOne),
+    isUnsure: !start.isCertain,
+  }
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { lcs } from '../../base/join/lcs'
+import { readYaml } from '../../base/yaml'
 import type { MergePick } from '../../kernel/model/team'
 import { mergeKind } from './merge-kind'
 import { mergeText } from './merge-text'
@@ -93,7 +94,7 @@ test('different Notes of one file merge without a clash, written as they were', 
   })
 })
 
-test('two changes of one Note clash as a whole, and a pick settles it', () => {
+test('two who reword one Note are asked about all of it, and the tags of both stay', () => {
   const ours = NOTES.replace('Second', 'Mine')
   const theirs = NOTES.replace('Second', 'Theirs\n    tags: [code-pain]').replace('First', '1st')
   const { conflicts, text } = mergeText('notes.yaml', NOTES, ours, theirs)
@@ -101,13 +102,105 @@ test('two changes of one Note clash as a whole, and a pick settles it', () => {
     {
       label: 'Note note-2: “Mine”',
       ours: 'text: Mine',
-      theirs: 'text: Theirs\ntags: [code-pain]',
+      theirs: 'text: Theirs',
       prose: false,
     },
   ])
-  expect(text).toBe(ours.replace('First', '1st'))
+  expect(text).toBe(theirs.replace('Theirs', 'Mine'))
   const picked = mergeText('notes.yaml', NOTES, ours, theirs, { [conflicts[0]!.key]: 'theirs' })
   expect(picked).toMatchObject({ open: 0, text: theirs })
+})
+
+/** A file with one record in it, the keys of which lie on a line each. */
+const record = (list: string, fields: string) =>
+  `${list}:\n  - id: x\n    ${fields.split(' | ').join('\n    ')}\n`
+
+const SENTIMENT = [{ 'code-good': 'Good', 'code-bad': 'Bad' }]
+
+test.each([
+  // from, ours, theirs, merged; null is a question
+  [
+    'text: Slow',
+    'text: Slow | tags: [ a ]',
+    'text: Slow | tags: [ b ]',
+    'text: Slow | tags: [ a, b ]',
+  ],
+  [
+    'text: Slow | tags: [ a ]',
+    'text: Slow',
+    'text: Slow | tags: [ a, b ]',
+    'text: Slow | tags: [ b ]',
+  ],
+  [
+    'text: Slow | speaker: 1',
+    'text: Slower | speaker: 1',
+    'text: Slow | speaker: Ana',
+    'text: Slower | speaker: Ana',
+  ],
+  ['text: Slow', 'text: Slower', 'text: Slowly', null],
+  // Where a Note stands goes with the words there, and one end of it with the other.
+  [
+    'anchor: { start: 1, end: 5 }',
+    'anchor: { start: 2, end: 5 }',
+    'anchor: { start: 1, end: 6 }',
+    null,
+  ],
+  [
+    'anchor: { start: 1 } | quote: A b',
+    'anchor: { start: 2 } | quote: A b',
+    'anchor: { start: 1 } | quote: A B',
+    null,
+  ],
+  // A general tag that takes one value.
+  ['tags: [ a ]', 'tags: [ a, code-good ]', 'tags: [ a, code-bad ]', null],
+  ['tags: [ code-good ]', 'tags: [ code-bad ]', 'tags: [ code-good, b ]', 'tags: [ code-bad, b ]'],
+])('one record: from %j, %j and %j become %j', (base, ours, theirs, merged) => {
+  const [old, our, their] = [base, ours, theirs].map((fields) => record('notes', fields))
+  for (const sides of [
+    [our!, their!],
+    [their!, our!],
+  ] as const) {
+    const { text, open } = mergeText('notes.yaml', old!, ...sides, {}, SENTIMENT)
+    expect(open).toBe(merged === null ? 1 : 0)
+    if (merged !== null) expect(readYaml(text)).toEqual(readYaml(record('notes', merged)))
+  }
+})
+
+test('who picks one value of a general tag leaves the codes of both', () => {
+  const [base, ours, theirs] = ['[ a ]', '[ a, code-good, b ]', '[ code-bad, c ]'].map((tags) =>
+    record('notes', `text: Slow\n    tags: ${tags}`),
+  ) as [string, string, string]
+  const merge = (picks?: Record<string, MergePick>) =>
+    mergeText('notes.yaml', base, ours, theirs, picks, SENTIMENT)
+  const { key, ...shown } = merge().conflicts[0]!
+  expect(shown).toMatchObject({ ours: 'tags: [Good]', theirs: 'tags: [Bad]' })
+  const tagsIn = (text: string) => text.match(/\b(?:[abc]|code-\w+)(?=[, ])/g)?.sort()
+  expect(tagsIn(merge({ [key]: 'ours' }).text)).toEqual(['b', 'c', 'code-good'])
+  expect(tagsIn(merge({ [key]: 'theirs' }).text)).toEqual(['b', 'c', 'code-bad'])
+})
+
+test('no pick takes a code away that somebody may have tagged with', () => {
+  const dimension = (name: string, ...values: string[]) =>
+    `dimensions:\n  - id: dim-x\n    name: ${name}\n    values:\n${values.map((id) => `      - id: code-${id}\n        name: ${id}\n`).join('')}`
+  const sides = [dimension('Place', 'a', 'b'), dimension('Where', 'a', 'c')] as const
+  const { conflicts } = mergeText('codebook.yaml', dimension('Room', 'a'), ...sides)
+  expect(conflicts).toMatchObject([{ ours: 'name: Place', theirs: 'name: Where' }])
+  for (const [pick, name] of [
+    ['ours', 'Place'],
+    ['theirs', 'Where'],
+  ] as const) {
+    const { text } = mergeText('codebook.yaml', dimension('Room', 'a'), ...sides, {
+      [conflicts[0]!.key]: pick,
+    })
+    expect(text).toMatch(new RegExp(`name: ${name}[^]*code-a[^]*code-(b[^]*code-c|c[^]*code-b)`))
+  }
+  const [codes, renamed] = ['Slow', 'Slower'].map(
+    (name) => `codes:\n  - id: code-a\n    name: ${name}\n`,
+  )
+  expect(mergeText('codebook.yaml', codes!, 'codes: []\n', renamed!)).toMatchObject({
+    text: renamed,
+    open: 0,
+  })
 })
 
 test('a pick for one Note holds when another is added meanwhile', () => {
@@ -234,6 +327,30 @@ test.each([
   const result = mergeText('transcript.yaml', base && transcript(...base), ...sides)
   expect(result.text).toBe(transcript(...merged))
   expect(result.conflicts.map(({ label }) => label)).toEqual(clashes)
+})
+
+test('one names the speakers of a transcript, another corrects, joins and deletes its lines', () => {
+  const segments = (...lines: [start: number, speaker: string, text: string][]) =>
+    `segments:\n${lines.map(([start, speaker, text]) => `  - start: ${start}\n    speaker: ${speaker}\n    text: ${text}\n`).join('')}`
+  const base = segments(
+    [0, 'S1', 'a'],
+    [1, 'S2', 'b'],
+    [2, 'S1', 'c'],
+    [3, 'S1', 'd'],
+    [4, 'S2', 'e'],
+  )
+  const named = base.replaceAll('S1', 'Ana').replaceAll('S2', 'Tom')
+  const corrected = segments([0, 'S1', 'A'], [1, 'S2', 'b'], [2, 'S1', 'c d'])
+  const merged = segments([0, 'Ana', 'A'], [1, 'Tom', 'b'], [2, 'Ana', 'c d'])
+  for (const sides of [
+    [named, corrected],
+    [corrected, named],
+  ] as const)
+    expect(mergeText('transcript.yaml', base, ...sides)).toEqual({
+      text: merged,
+      conflicts: [],
+      open: 0,
+    })
 })
 
 test('Markdown merges its front matter by key and its prose by line', () => {

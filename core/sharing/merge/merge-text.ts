@@ -6,6 +6,7 @@ import { Clashes, type Picks } from './clashes'
 import { mergeKind } from './merge-kind'
 import { mergeEntries, mergeLines } from './merge-lines'
 import { mergeYaml } from './merge-yaml'
+import type { OneOf } from './one-of'
 
 export interface MergeResult {
   /** Always complete: a clash nobody picked for holds ours. */
@@ -26,6 +27,7 @@ export function mergeText(
   ours: string,
   theirs: string,
   picks: Picks = {},
+  onlyOne: OneOf = [],
 ): MergeResult {
   const texts = [old, ours, theirs] as const
   const breaks = new Set(
@@ -34,12 +36,12 @@ export function mergeText(
   // An editor that ends lines in its own way has changed nothing.
   if (breaks.size > 1) {
     const plain = texts.map((text) => text?.replaceAll('\r\n', '\n') ?? null)
-    const merged = mergeText(file, ...(plain as [string | null, string, string]), picks)
+    const merged = mergeText(file, ...(plain as [string | null, string, string]), picks, onlyOne)
     return { ...merged, text: old ? linesFor(old, merged.text) : merged.text }
   }
   const isSwapped = theirs < ours
   const sides = isSwapped ? ([theirs, ours] as const) : ([ours, theirs] as const)
-  const clashes = new Clashes(picks, isSwapped)
+  const clashes = new Clashes(picks, isSwapped, onlyOne)
   const text = /(^|\/)\.git(ignore|attributes)$/.test(file)
     ? mergeEntries(old, ...sides)
     : merge(file, clashes, old, ...sides)

@@ -1,4 +1,5 @@
 import { mergeWork } from '../../merge/merge-work'
+import { readOneOf } from '../../merge/one-of'
 import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
 import { EMPTY_TREE } from '../sync-status'
@@ -59,7 +60,9 @@ async function mergedVersion(
   ])
   const [base, mine, yours] = versions.map((each) => each && textIfUtf8(texts.get(blobOf(each))))
   if (mine == null || yours == null || (old && base == null)) return null
-  const { text, open } = await mergeWork('mergeText', path, base ?? null, mine, yours)
+  const onlyOne = await readOneOf(repo.root)
+  const sides = [base ?? null, mine, yours] as const
+  const { text, open } = await mergeWork('mergeText', path, ...sides, {}, onlyOne)
   if (open > 0) return null
   const written = await orFail(repo.git(['hash-object', '-w', '--stdin'], { input: text }))
   return `${our.slice(0, our.indexOf(' '))} ${written.out.trim()}`

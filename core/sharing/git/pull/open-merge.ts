@@ -3,6 +3,7 @@ import { isThere } from '../../../kernel/workspace-path'
 import { mergeKind } from '../../merge/merge-kind'
 import type { MergeResult } from '../../merge/merge-text'
 import { mergeWork } from '../../merge/merge-work'
+import { readOneOf } from '../../merge/one-of'
 import type { MergeFile, MergeFileKind, MergeFilePicks, SyncProblem } from '../../model/git-sync'
 import { RECORD_YAML, recordTitle } from '../../record-title'
 import { gitStateFile } from '../git-state'
@@ -118,7 +119,8 @@ export async function fileView(
   const [old, our, their] = [base && blobs.get(base), mine, blobs.get(theirs)].map(textIfUtf8)
   if (our == null || their == null || (base && old == null)) return whole('both-changed')
   const given = typeof picks === 'string' ? {} : picks
-  const merged = await mergeWork('mergeText', path, old ?? null, our, their, given)
+  const onlyOne = await readOneOf(repo.root)
+  const merged = await mergeWork('mergeText', path, old ?? null, our, their, given, onlyOne)
   return { file: { path, kind: 'items', conflicts: merged.conflicts }, merged, disk }
 }
 
