@@ -3,6 +3,7 @@ import { joinProseLines, proseLines } from '../../base/join/join-prose'
 import { stretches } from '../../base/join/stretches'
 import { linesLabel } from './clash-words'
 import type { Clashes } from './clashes'
+import { joinRows } from './join-rows'
 
 /** Merges line by line. Where `old` isn't known, nothing is taken for deleted. */
 export function mergeLines(
@@ -10,7 +11,7 @@ export function mergeLines(
   old: string | null,
   first: string,
   second: string,
-  { prose = false } = {},
+  { prose = false, rows = false } = {},
 ): string {
   const known = old === null ? null : proseLines(old)
   const repeats = new Map<string, number>()
@@ -19,10 +20,13 @@ export function mergeLines(
   return text && (first.endsWith('\n') || second.endsWith('\n')) ? `${text}\n` : text
 
   function picked(
-    _before: readonly string[],
+    before: readonly string[],
     ...parts: [first: readonly string[], second: readonly string[], place: number]
   ): readonly string[] {
     const [first, second, place] = parts
+    // Without its head, a row may have other columns by now.
+    const joined = rows && known && place > 0 ? joinRows(before, first, second) : null
+    if (joined) return joined
     const sides = [first.join('\n'), second.join('\n')] as const
     const words = sides.join('\0')
     const earlier = repeats.get(words) ?? 0

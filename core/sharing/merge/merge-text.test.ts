@@ -24,6 +24,28 @@ test.each([
 })
 
 test.each([
+  ['id,n R0001,5', 'id,n R0001,5 R0002,1', 'id,n R0001,5 R0003,2', 'id,n R0001,5 R0002,1 R0003,2'],
+  ['id,n a,5', 'id,n a,6', 'id,n a,5 b,1', 'id,n a,6 b,1'],
+  ['id,n a,5 b,1', 'id,n a,6 b,1', 'id,n a,5 b,2', 'id,n a,6 b,2'],
+  ['id,n a,5', 'id,n a,6', 'id,n a,7', null],
+  ['id,n R0001,5', 'id,n R0001,5 R0002,1', 'id,n R0001,5 R0002,2', null],
+  ['id,n a,5', 'id,n,m a,5,3', 'id,n a,5 b,1', null],
+])('rows of a table: from %j, %j and %j become %j', (base, ours, theirs, merged) => {
+  for (const sides of [
+    [ours, theirs],
+    [theirs, ours],
+  ] as const) {
+    const [our, their] = sides.map((text) => `${lines(text)}\n`) as [string, string]
+    const { text, open } = mergeText('a.csv', `${lines(base)}\n`, our, their)
+    expect(open).toBe(merged === null ? 1 : 0)
+    if (merged !== null) expect(text).toBe(`${lines(merged)}\n`)
+    // Two runs of a script saved them.
+    const output = 'studies/x/analyses/y/outputs/a.csv'
+    expect(mergeText(output, `${lines(base)}\n`, our, their)).toMatchObject({ open: 1, text: our })
+  }
+})
+
+test.each([
   ['# own', '# own ana', '# own ben', '# own ana ben'],
   // One side sends recordings from now on, the other keeps a file out.
   ['mine *.mp4 *.mov', 'mine', 'mine *.mp4 *.mov /big', 'mine /big'],

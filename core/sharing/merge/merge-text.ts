@@ -1,5 +1,5 @@
 import { isProse } from '../../base/join/join-text'
-import { lineBreakOf, linesFor } from '../../base/text'
+import { extensionOf, lineBreakOf, linesFor } from '../../base/text'
 import type { MergeConflict } from '../../kernel/model/team'
 import { splitSummary } from '../../records/files/front-matter'
 import { Clashes, type Picks } from './clashes'
@@ -48,19 +48,27 @@ export function mergeText(
   return { text, conflicts: clashes.met, open: clashes.open }
 }
 
+const OUTPUT = /(?:^|\/)analyses\/[^/]+\/outputs\//
+
 /** In the order that is the same on every machine. */
 type Sides = [clashes: Clashes, old: string | null, first: string, second: string]
 
 function merge(file: string, ...sides: Sides): string {
-  const [, old, first, second] = sides
+  const [clashes, old, first, second] = sides
   // Before any parsing, so that it holds for broken files too.
   if (first === second || old === second) return first
   if (old === first) return second
+  // Half of what one run saved and half of another's would be nobody's result.
+  if (OUTPUT.test(file)) {
+    const texts = [first, second] as const
+    const pick = clashes.add(['output'], { label: 'the file', sides: texts, prose: false })
+    return pick === 'theirs' ? clashes.ours(second, first) : clashes.ours(first, second)
+  }
   const kind = mergeKind(file)
   const whole = kind === 'markdown' ? mergeMarkdown(...sides) : null
   return (
     (kind === 'yaml' ? mergeYaml(...sides) : whole) ??
-    mergeLines(...sides, { prose: isProse(file) })
+    mergeLines(...sides, { prose: isProse(file), rows: extensionOf(file) === '.csv' })
   )
 }
 
