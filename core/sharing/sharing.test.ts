@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { git, repository } from '../../test/git'
 import { temporaryFolder } from '../../test/temporary-workspace'
 import { driveOf, googleDrive, teamDrive, teamFolder } from './drive/drives'
-import { remoteHost, upstreamOf } from './git/git'
+import { branchesOf, remoteHost } from './git/git'
 import { keepsPresence, sharingOf } from './sharing'
 
 test.each([
@@ -78,20 +78,27 @@ test('a branch without settings is synced with its namesake on origin', async ()
   const root = await temporaryFolder()
   const ask = async (...args: string[]) => {
     expect(await git(root, ...args)).toMatchObject({ code: 0 })
-    return upstreamOf(repository(root))
+    return branchesOf(repository(root))
   }
-  expect(await ask('init', '-q', '-b', 'main')).toEqual({ branch: 'main', upstream: null })
+  expect(await ask('init', '-q', '-b', 'main')).toEqual({
+    branch: 'main',
+    head: null,
+    upstream: null,
+  })
   await ask('remote', 'add', 'backup', '../a')
-  const other = { remote: 'backup', branch: 'main', ref: null }
-  expect(await ask('remote')).toEqual({ branch: 'main', upstream: other })
+  const other = { remote: 'backup', branch: 'main', commit: null }
+  expect(await ask('remote')).toEqual({ branch: 'main', head: null, upstream: other })
   expect((await ask('remote', 'add', 'origin', '../b')).upstream?.remote).toBe('origin')
   await ask('config', 'branch.main.remote', 'backup')
   const settled = await ask('config', 'branch.main.merge', 'refs/heads/team')
-  expect(settled.upstream).toEqual({ remote: 'backup', branch: 'team', ref: null })
+  expect(settled.upstream).toEqual({ remote: 'backup', branch: 'team', commit: null })
   await ask('-c', 'user.name=a', '-c', 'user.email=a@b.c', 'commit', '--allow-empty', '-qm', 'a')
   await ask('update-ref', 'refs/remotes/backup/team', 'HEAD')
-  expect((await ask('remote')).upstream?.ref).toBe('refs/remotes/backup/team')
-  expect(await ask('checkout', '-q', '--detach')).toEqual({ branch: null, upstream: null })
+  const { head, upstream } = await ask('remote')
+  expect(head).toMatch(/^[0-9a-f]{40}$/)
+  expect(upstream?.commit).toBe(head)
+  const alone = { branch: null, head: null, upstream: null }
+  expect(await ask('checkout', '-q', '--detach')).toEqual(alone)
 })
 
 test('git that can’t run or fails is a result, not an error', async () => {

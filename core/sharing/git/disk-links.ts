@@ -12,9 +12,8 @@ const LINK = /^120000 \w+ 0\t/
  * them for the whole team. On such a disk git keeps them as plain files. `repo` is at its top.
  */
 export async function keepLinks(repo: Repository): Promise<void> {
-  const { out } = await repo.git(['config', '--type=bool', 'core.symlinks'])
-  if (out.trim() === 'false' || (await knowsLinks(dirname(await gitStateFile(repo, 'index')))))
-    return
+  if ((await repo.isSet('core.symlinks')) === false) return
+  if (await knowsLinks(dirname(await gitStateFile(repo, 'index')))) return
   for (const name of ['core.symlinks', 'core.filemode'])
     await repo.must(['config', '--local', name, 'false'])
   const listed = piecesOf((await repo.git(['ls-files', '-s', '-z'])).out)

@@ -1,5 +1,5 @@
 import type { FetchProblem } from '../model/git-sync'
-import { hostOf, upstreamOf } from './git'
+import { branchesOf, hostOf } from './git'
 import { hostFailure, noRemote, withoutProgress } from './host-failure'
 import type { Repository } from './repository'
 import type { GitOptions } from './run-git'
@@ -12,7 +12,7 @@ export async function fetchRemote(
   repo: Repository,
   options?: Pick<GitOptions, 'onError' | 'signal'>,
 ): Promise<FetchProblem | null> {
-  const { upstream } = await upstreamOf(repo)
+  const { upstream } = await branchesOf(repo)
   if (!upstream) return noRemote()
   const { remote } = upstream
   const fetch = ['fetch', '-q', '--progress', ...NO_OTHERS, remote]

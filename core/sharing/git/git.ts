@@ -1,9 +1,11 @@
 import { dirname, join } from 'node:path'
 import { isThere } from '../../kernel/workspace-path'
 import { findProgram, TOOL_DIRS } from '../../system/find-program'
+import { readFile } from '../../system/read-file'
 import { runProgram } from '../../system/run-program'
+import { gitStateFile } from './git-state'
 import type { Repository } from './repository'
-import { type GitPlace, gitSetting, piecesOf } from './run-git'
+import { complaintOf, type GitPlace, gitSetting } from './run-git'
 
 /** macOS's own git, which only asks to install the developer tools while they are missing. */
 const SHIM = '/usr/bin/git'
@@ -66,43 +68,68 @@ export interface Upstream {
   remote: string
   /** Its name on the remote. */
   branch: string
-  /** Null until the branch was fetched. */
-  ref: string | null
+  /** Its latest commit here; null until the branch was fetched. */
+  commit: string | null
 }
 
-/** The branch that the current one is synced with; without settings, its namesake on `origin`. */
-export async function upstreamOf(
-  repo: Repository,
-): Promise<{ branch: string | null; upstream: Upstream | null }> {
-  const [head, listed] = await Promise.all([
-    repo.git(['symbolic-ref', '-q', '--short', 'HEAD']),
-    repo.git(['config', '-z', '--get-regexp', '^(branch|remote)\\.']),
-  ])
-  const branch = head.out.trim()
-  if (!branch) return { branch: null, upstream: null }
-  const settings = new Map(
-    piecesOf(listed.out).map((setting) => {
-      const [name = '', ...value] = setting.split('\n')
-      return [name, value.join('\n')]
-    }),
-  )
+export interface Branches {
+  /** Null when a commit is checked out on its own. */
+  branch: string | null
+  /** Its latest commit; null while it has none. */
+  head: string | null
+  /** The branch that it is synced with; without settings, its namesake on `origin`. */
+  upstream: Upstream | null
+}
+
+/** Both branches of a Sync, and where they stand. */
+export async function branchesOf(repo: Repository): Promise<Branches> {
+  const branch = await currentBranch(repo)
+  if (!branch) return { branch, head: null, upstream: null }
+  const settings = await repo.allSettings()
   const configured = settings.get(`branch.${branch}.remote`)
   const merged = settings.get(`branch.${branch}.merge`)?.replace(/^refs\/heads\//, '')
   const remotes = [...settings.keys()]
     .flatMap((name) => /^remote\.(.+)\.[^.]+$/.exec(name)?.[1] ?? [])
     .sort()
   const remote = [configured, 'origin', remotes[0]].find((name) => name && remotes.includes(name))
-  if (!remote) return { branch, upstream: null }
   const theirs = (remote === configured && merged) || branch
-  const upstream = { remote, branch: theirs }
-  return { branch, upstream: { ...upstream, ref: await fetchedRef(repo, upstream) } }
+  const upstream = remote ? { remote, branch: theirs } : null
+  const { head, team } = await latestCommits(repo, branch, upstream)
+  return { branch, head, upstream: upstream && { ...upstream, commit: team } }
 }
 
-/** Where the team's branch is once it was fetched. */
-export async function fetchedRef(
+/** Read as git keeps it, but where only git can tell. */
+async function currentBranch(repo: Repository): Promise<string | null> {
+  const head = await readFile(await gitStateFile(repo, 'HEAD'), 'utf8').catch(() => '')
+  const name = /^ref: refs\/heads\/(.+)\n$/.exec(head)?.[1]
+  if (name && name !== NO_NAME) return name
+  return (await repo.git(['symbolic-ref', '-q', '--short', 'HEAD'])).out.trim() || null
+}
+
+/** What stands there where git keeps its branches in one table. */
+const NO_NAME = '.invalid'
+
+/** Where a branch and the team's stand now, asked at once; null for one without commits. */
+export async function latestCommits(
   repo: Repository,
-  { remote, branch }: Omit<Upstream, 'ref'>,
-): Promise<string | null> {
-  const ref = `refs/remotes/${remote}/${branch}`
-  return (await repo.git(['rev-parse', '-q', '--verify', ref])).code === 0 ? ref : null
+  branch: string,
+  upstream: Pick<Upstream, 'remote' | 'branch'> | null,
+): Promise<{ head: string | null; team: string | null }> {
+  const own = `refs/heads/${branch}`
+  const theirs = upstream && `refs/remotes/${upstream.remote}/${upstream.branch}`
+  const asked = [
+    'for-each-ref',
+    '--format=%(objectname) %(refname)',
+    own,
+    ...(theirs ? [theirs] : []),
+  ]
+  const { code, out, err } = await repo.git(asked)
+  if (code !== 0) throw new Error(complaintOf({ out, err }) || 'git was stopped')
+  const commits = new Map(
+    out.split('\n').map((line) => {
+      const [commit = '', ...ref] = line.split(' ')
+      return [ref.join(' '), commit]
+    }),
+  )
+  return { head: commits.get(own) ?? null, team: (theirs && commits.get(theirs)) || null }
 }

@@ -2,14 +2,14 @@ import type { SyncStep } from '../model/git-sync'
 import type { Identity } from '../model/identity'
 import { commitMessage } from './commit-message'
 import { NO_OTHERS } from './fetch'
-import type { Upstream } from './git'
+import { hostOf, type Upstream } from './git'
 import { failAtHost } from './host-failure'
 import type { PrivateCheck } from './private/private-check'
 import type { PrivateFind } from './private/private-finder'
 import { commitTree } from './pull/merge-team'
 import type { Repository } from './repository'
 import { complaintOf, piecesOf } from './run-git'
-import { countCommits, EMPTY_TREE, headOf } from './sync-status'
+import { EMPTY_TREE } from './sync-status'
 import { stopSync } from './sync-stopped'
 
 /** How git says that a teammate has sent something since the last look. */
@@ -27,7 +27,9 @@ interface Push {
   upstream: Upstream
   /** The team's branch as it was fetched; null while it has none. */
   theirs: string | null
-  host: string | null
+  /** The latest commit here, and how many there are that the team lacks. */
+  head: string | null
+  ahead: number
   progress?(step: SyncStep): void
 }
 
@@ -36,12 +38,10 @@ interface Push {
  * faster, so that theirs has to be merged first, as long as it may go on.
  */
 export async function pushCommits(push: Push, mayGoOn: boolean): Promise<number | null> {
-  const { repo, privacy, branch, upstream, theirs, host } = push
-  const head = await headOf(repo)
-  const ahead = head ? await countCommits(repo, theirs ? `${theirs}..${head}` : head) : 0
+  const { repo, privacy, branch, upstream, theirs, head, ahead } = push
   if (!head || ahead === 0) return 0
   push.progress?.('pushing')
-  // An agent may have committed meanwhile: what goes out is what was checked.
+  // An agent may commit meanwhile: what goes out is what is checked here.
   const base = theirs ?? EMPTY_TREE
   await privacy.stopAtHits({ base, to: { commit: head } }, 'nothing was sent')
   // What was taken out again would still go along in the commits before.
@@ -49,11 +49,11 @@ export async function pushCommits(push: Push, mayGoOn: boolean): Promise<number 
   const sent = found.length === 0 ? head : await inOneCommit(push, head, found)
   const { remote } = upstream
   const setting = `branch.${branch}`
-  const known = (await repo.git(['config', `${setting}.remote`])).out.trim()
+  const known = await repo.setting(`${setting}.remote`)
   const to = `${sent}:refs/heads/${upstream.branch}`
   const result = await repo.withHost(['push', '-q', ...NO_OTHERS, ...NO_TAGS, remote, to])
   if (result.code !== 0 && mayGoOn && TOO_LATE.test(result.err)) return null
-  if (result.code !== 0) failAtHost(result.err, host)
+  if (result.code !== 0) failAtHost(result.err, await hostOf(repo, remote))
   if (known !== remote) {
     await repo.git(['config', `${setting}.remote`, remote])
     await repo.git(['config', `${setting}.merge`, `refs/heads/${upstream.branch}`])

@@ -1,6 +1,7 @@
 import { ReadableError } from '../../base/errors'
 import type { Identity } from '../model/identity'
 import { removeLock } from './git-folder'
+import { settingsIn } from './guard/settings'
 import {
   complaintOf,
   type GitOptions,
@@ -37,8 +38,14 @@ export interface Guard {
   check(repo: Repository, options: { movesRecordings: boolean }): Promise<void>
 }
 
+/** Commands that may change what git's settings say. */
+const SETTING = new Set(['clone', 'config', 'init', 'lfs', 'remote'])
+const YES = /^(true|yes|on|1)$/i
+
 /** A folder that git works in, and the git program that does. */
 export class Repository implements GitPlace {
+  private settings: Promise<ReadonlyMap<string, string>> | undefined
+
   constructor(
     readonly program: string,
     readonly root: string,
@@ -48,6 +55,27 @@ export class Repository implements GitPlace {
   /** Another folder, with the same program. */
   at(root: string): Repository {
     return new Repository(this.program, root, this.guard)
+  }
+
+  /**
+   * All that git's settings say, by name: in small letters, but for the part in the middle. They are
+   * read once, so whoever keeps a `Repository` for longer than one piece of work asks it `at` anew.
+   */
+  async allSettings(): Promise<ReadonlyMap<string, string>> {
+    this.settings ??= settingsIn(this).then(
+      (settings) => new Map(settings.map(({ name, value }) => [name, value])),
+    )
+    return this.settings
+  }
+
+  async setting(name: string): Promise<string | null> {
+    return (await this.allSettings()).get(name) ?? null
+  }
+
+  /** Null where no setting says so or not. */
+  async isSet(name: string): Promise<boolean | null> {
+    const value = await this.setting(name)
+    return value === null ? null : YES.test(value)
   }
 
   /** Runs git. How that went is the result; it fails only where git mustn't run or was stopped. */
@@ -76,6 +104,7 @@ export class Repository implements GitPlace {
       if (command !== 'config') await this.guard.check(this, { movesRecordings })
       began = Date.now()
     })
+    if (SETTING.has(command ?? '')) this.settings = undefined
     if (isCutShort) {
       await removeLock(this.root, began)
       throw new GitStoppedError()
@@ -102,7 +131,7 @@ export class Repository implements GitPlace {
   /** For what talks to a host, which over SSH would wait for a dead one for ever. */
   private async hostEnvironment(): Promise<NodeJS.ProcessEnv> {
     const { GIT_SSH_COMMAND, GIT_SSH } = process.env
-    const own = GIT_SSH_COMMAND || (await this.ask('config', 'core.sshCommand'))
+    const own = GIT_SSH_COMMAND || (await this.setting('core.sshcommand'))
     const command = own || GIT_SSH || 'ssh'
     return OPEN_SSH.test(command) ? { GIT_SSH_COMMAND: `${command} ${WHILE_ALIVE}` } : {}
   }

@@ -1,5 +1,8 @@
+import { nullIfMissing } from '../../system/null-if-missing'
+import { readFile } from '../../system/read-file'
 import type { SyncStatus } from '../model/git-sync'
-import { upstreamOf } from './git'
+import { branchesOf } from './git'
+import { gitStateFile } from './git-state'
 import type { Repository } from './repository'
 import { complaintOf } from './run-git'
 
@@ -40,33 +43,41 @@ export async function topOf(repo: Repository): Promise<Repository> {
 export const headOf = (repo: Repository): Promise<string | null> => commitOf(repo, 'HEAD')
 
 /** The team's commit that an open merge brings; null while none is open. */
-export const mergeHeadOf = (repo: Repository): Promise<string | null> =>
-  commitOf(repo, 'MERGE_HEAD')
+export async function mergeHeadOf(repo: Repository): Promise<string | null> {
+  const file = await gitStateFile(repo, 'MERGE_HEAD')
+  const text = await readFile(file, 'utf8').catch(nullIfMissing)
+  return /^[0-9a-f]{40,}/.exec(text ?? '')?.[0] ?? null
+}
 
 export const merging = async (repo: Repository): Promise<boolean> =>
   (await mergeHeadOf(repo)) !== null
 
-/** How many commits a range has. */
-export async function countCommits(
+/** How many commits each of two branches has that the other lacks. */
+export async function commitsApart(
   repo: Repository,
-  range: string,
+  head: string | null,
+  team: string | null,
   paths: readonly string[] = [],
-): Promise<number> {
-  const args = ['rev-list', '--count', range, ...(paths.length > 0 ? ['--', ...paths] : [])]
-  return numberIn((await repo.git(args)).out)
+): Promise<{ ahead: number; incoming: number }> {
+  if (head === team) return { ahead: 0, incoming: 0 }
+  const range = head && team ? `${head}...${team}` : (head ?? team)!
+  const sides = ['--left-right', '--count', range, ...(paths.length > 0 ? ['--', ...paths] : [])]
+  const { code, out, err } = await repo.git(['rev-list', ...sides])
+  if (code !== 0) throw new Error(complaintOf({ out, err }) || 'git was stopped')
+  // Of a single branch, all commits count as the other side's.
+  const [left = 0, right = 0] = out.split(/\s+/).map(Number)
+  return head && !team ? { ahead: right, incoming: 0 } : { ahead: left, incoming: right }
 }
-
-const numberIn = (text: string | undefined): number => Number.parseInt(text ?? '', 10) || 0
 
 /** What waits on either side, read without files' content. */
 export async function syncStatus(repo: Repository): Promise<SyncStatus> {
-  const [{ upstream }, head, open, changed] = await Promise.all([
-    upstreamOf(repo),
-    headOf(repo),
+  const [{ head, upstream }, open, changed] = await Promise.all([
+    branchesOf(repo),
     merging(repo),
     hasChanges(repo),
   ])
-  const { ahead, incoming } = await commitsApart(repo, head !== null, upstream?.ref ?? null)
+  const team = upstream?.commit ?? null
+  const { ahead, incoming } = await commitsApart(repo, head, team, IN_WORKSPACE)
   return {
     remote: upstream?.remote ?? null,
     incoming,
@@ -75,24 +86,16 @@ export async function syncStatus(repo: Repository): Promise<SyncStatus> {
   }
 }
 
-async function hasChanges(repo: Repository): Promise<boolean> {
+export async function hasChanges(repo: Repository): Promise<boolean> {
   const asked = ['status', '--porcelain', '-z', '--untracked-files=all', '--', ...IN_WORKSPACE]
   // Whoever works with git meanwhile has the index for themselves.
-  return (await repo.git(asked, { env: { GIT_OPTIONAL_LOCKS: '0' } })).out !== ''
-}
-
-async function commitsApart(repo: Repository, born: boolean, theirs: string | null) {
-  if (!born)
-    return { ahead: 0, incoming: theirs ? await countCommits(repo, theirs, IN_WORKSPACE) : 0 }
-  if (!theirs) return { ahead: await countCommits(repo, 'HEAD', IN_WORKSPACE), incoming: 0 }
-  const range = ['--left-right', '--count', `HEAD...${theirs}`, '--', ...IN_WORKSPACE]
-  const [ahead, incoming] = (await repo.git(['rev-list', ...range])).out.split(/\s+/)
-  return { ahead: numberIn(ahead), incoming: numberIn(incoming) }
+  const { code, out } = await repo.git(asked, { env: { GIT_OPTIONAL_LOCKS: '0' } })
+  return code !== 0 || out !== '' // a Sync says why git can't tell
 }
 
 /** The commits that wait to be pulled; null before anything was fetched. */
 export async function incomingRange(repo: Repository): Promise<string[] | null> {
-  const { upstream } = await upstreamOf(repo)
-  if (!upstream?.ref) return null
-  return [(await headOf(repo)) ? `HEAD..${upstream.ref}` : upstream.ref]
+  const { head, upstream } = await branchesOf(repo)
+  if (!upstream?.commit) return null
+  return [head ? `${head}..${upstream.commit}` : upstream.commit]
 }

@@ -5,7 +5,7 @@ import type { LargeFile, SyncResult, SyncStep } from '../model/git-sync'
 import type { Identity } from '../model/identity'
 import { keepLinks } from './disk-links'
 import { NO_OTHERS } from './fetch'
-import { fetchedRef, hostOf, upstreamOf } from './git'
+import { branchesOf, hostOf, latestCommits, type Upstream } from './git'
 import { recordingsElsewhere } from './guard/recordings-place'
 import { failAtHost, noRemote } from './host-failure'
 import { largeFiles, listSizes, stopAtTooBig } from './large-files'
@@ -23,7 +23,7 @@ import { pushCommits } from './push'
 import type { Repository } from './repository'
 import { complaintOf, GitStoppedError } from './run-git'
 import { setSyncRecord } from './sync-record'
-import { commitOf, countCommits, EMPTY_TREE, headOf, merging, topOf } from './sync-status'
+import { commitsApart, EMPTY_TREE, hasChanges, headOf, merging, topOf } from './sync-status'
 import { SyncStopped, stopSync } from './sync-stopped'
 
 export interface SyncOptions extends PrivateOptions {
@@ -37,7 +37,8 @@ const MOST_PUSHES = 10
 
 /** Commits the Workspace's changes, merges the team's and sends both; says how it went. */
 export async function syncWorkspace(options: SyncOptions): Promise<SyncResult> {
-  const sync = new Sync(options)
+  const repo = options.repo.at(options.repo.root) // its settings may have changed
+  const sync = new Sync({ ...options, repo })
   try {
     return await sync.run()
   } catch (problem) {
@@ -65,7 +66,7 @@ class Sync {
     if (await merging(repo)) throw new SyncStopped(await openMerge(repo))
     const unfinished = await unfinishedWork(repo)
     if (unfinished) stopSync(unfinished)
-    const { branch, upstream } = await upstreamOf(repo)
+    const { branch, head, upstream } = await branchesOf(repo)
     if (!branch)
       stopSync(
         "The repository isn't on a branch (a commit is checked out on its own). Check out the team's branch in the terminal, then Sync again.",
@@ -74,59 +75,62 @@ class Sync {
 
     progress?.('checking')
     await keepLinks(top)
-    await partTwins(repo, author)
+    const base = upstream.commit
+    const hasNews = (await hasChanges(repo)) || (await commitsApart(repo, head, base)).ahead > 0
+    if (hasNews) await partTwins(repo, author)
     await followRecords(repo)
-    const base = upstream.ref ?? EMPTY_TREE
-    this.large = await largeFiles(repo, base)
-    stopAtTooBig(this.large)
-    await stageChanges(repo)
-    const outcome = 'nothing was committed or sent'
-    await this.privacy.stopAtHits({ base, to: { staged: true } }, outcome)
-
     await setSyncRecord(repo, null)
-    const committed = await this.commit()
+    const committed = hasNews ? await this.commitAll(base ?? EMPTY_TREE) : null
 
     let pulled = 0
     let pushed: number | null = null
     for (let tries = 1; pushed === null; tries++) {
-      const host = await this.fetch(upstream.remote)
-      const theirs = await fetchedRef(repo, upstream)
-      pulled += theirs ? await this.merge(top, theirs) : 0
+      await this.fetch(upstream.remote)
+      const { head, team } = await latestCommits(repo, branch, upstream)
+      let latest = { head, ...(await commitsApart(repo, head, team)) }
+      if (team && latest.incoming > 0) {
+        pulled += latest.incoming
+        await this.merge(top, upstream, team)
+        const merged = await headOf(repo)
+        latest = { head: merged, ...(await commitsApart(repo, merged, team)) }
+      }
       await setSyncRecord(repo, null)
-      const what = { repo, author, privacy: this.privacy, branch, upstream, theirs, host, progress }
+      const commits = { head: latest.head, ahead: latest.ahead, theirs: team }
+      const what = { repo, author, privacy: this.privacy, branch, upstream, ...commits, progress }
       pushed = await pushCommits(what, tries < MOST_PUSHES)
     }
     const message = await this.told(committed, pulled, pushed)
     return { ok: true, committed, pulled, pushed, large: this.large, message }
   }
 
-  /** Gives the host of what was fetched. */
-  private async fetch(remote: string): Promise<string | null> {
-    const { repo, progress } = this.options
-    progress?.('pulling')
-    const host = await hostOf(repo, remote)
-    const fetched = await repo.withHost(['fetch', '-q', ...NO_OTHERS, remote])
-    if (fetched.code !== 0) {
-      await setSyncRecord(repo, null)
-      failAtHost(fetched.err, host)
-    }
-    return host
+  /** Commits all that was changed here, once it may be sent. */
+  private async commitAll(base: string): Promise<string | null> {
+    const { repo } = this.options
+    this.large = await largeFiles(repo, base)
+    stopAtTooBig(this.large)
+    await stageChanges(repo)
+    const outcome = 'nothing was committed or sent'
+    await this.privacy.stopAtHits({ base, to: { staged: true } }, outcome)
+    return this.commit()
   }
 
-  /** Merges the team's commits, and gives how many. */
-  private async merge(top: Repository, theirs: string): Promise<number> {
+  private async fetch(remote: string): Promise<void> {
+    const { repo, progress } = this.options
+    progress?.('pulling')
+    const { code, err } = await repo.withHost(['fetch', '-q', ...NO_OTHERS, remote])
+    if (code === 0) return
+    await setSyncRecord(repo, null)
+    failAtHost(err, await hostOf(repo, remote))
+  }
+
+  private async merge(
+    top: Repository,
+    { remote, branch }: Upstream,
+    theirs: string,
+  ): Promise<void> {
     const { repo, author } = this.options
-    const born = (await headOf(repo)) !== null
-    const pulled = await countCommits(repo, born ? `HEAD..${theirs}` : theirs)
-    if (pulled === 0) return 0
-    const commit = await commitOf(repo, theirs) // whoever fetches meanwhile moves the branch
-    if (!commit) return 0
-    const merge = {
-      repo: top,
-      theirs: commit,
-      author,
-      message: `Merge remote-tracking branch '${theirs.replace(/^refs\/remotes\//, '')}'`,
-    }
+    const message = `Merge remote-tracking branch '${remote}/${branch}'`
+    const merge = { repo: top, theirs, author, message }
     const manifest = await textBytesNow(repo.root, MANIFEST)
     const result = await mergeTeam(merge, async () => {
       await stageChanges(repo)
@@ -141,7 +145,6 @@ class Sync {
       await setSyncRecord(repo, null)
       stopSync(`Git couldn't merge your team's changes: ${complaintOf(result)}`)
     }
-    return pulled
   }
 
   private async told(committed: string | null, pulled: number, pushed: number): Promise<string> {

@@ -76,6 +76,7 @@ test('nothing of the private store goes out, not even what was committed before'
     '#!/bin/sh\ncase "$*" in *" -U0 "*) echo broken >&2; exit 1;; esac\nexec git "$@"\n',
     { mode: 0o755 },
   )
+  await ana.write('sessions/s1/more.md', 'z\n')
   expect(await ana.sync(['Somebody'], failing)).toMatchObject({
     kind: 'failed',
     message: "Git couldn't check the changes: broken",

@@ -62,7 +62,7 @@ const isRecording = (path: string) => MEDIA_EXTENSIONS.includes(extensionOf(path
 
 /** Whether the disk takes `Ideas.md` and `ideas.md` for one file, as a Mac's does. */
 export const ignoresCapitals = async (repo: Repository): Promise<boolean> =>
-  (await repo.git(['config', '--type=bool', 'core.ignorecase'])).out.trim() === 'true'
+  (await repo.isSet('core.ignorecase')) === true
 
 /**
  * Files of which such a disk would keep only the one that was written last, or that have the name of

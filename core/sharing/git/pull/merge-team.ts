@@ -162,8 +162,7 @@ export async function commitTree(
   tree: string,
   parents: readonly string[],
 ): Promise<GitResult> {
-  const { out } = await repo.git(['config', '--type=bool', 'commit.gpgsign'])
-  const signed = out.trim() === 'true' ? ['-S'] : []
+  const signed = (await repo.isSet('commit.gpgsign')) ? ['-S'] : []
   const after = parents.flatMap((parent) => ['-p', parent])
   const commit = ['commit-tree', ...signed, ...after, '-m', message, tree]
   return repo.git(commit, { env: asAuthor(author) })
