@@ -58,7 +58,8 @@ test('a newcomer to a Workspace in a drive gives a name, and decides what two Ma
 })
 
 test('who joins a team through the welcome is asked for a name once', async () => {
-  const app = await startApp()
+  const noKey = `sh -c 'echo "Permission denied (publickey)." >&2; exit 255'`
+  const app = await startApp({ env: { GIT_SSH_COMMAND: noKey } })
   onTestFinished(app.quit)
   const { page, home } = app
   const remote = join(home, 'team')
@@ -76,6 +77,14 @@ test('who joins a team through the welcome is asked for a name once', async () =
     page.locator(`.qm-setup-overlay button ::-p-text(${text})`).click()
   for (const text of ['Work in a team space', 'Join your team’s space', 'Git repository'])
     await press(text)
+  const address = page.locator('#onb-git input')
+  await address.fill('git@example.org:team/research.git')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('#onb-git ::-p-text(Paste the address that begins with https://)')
+  await app.picture('join-ssh')
+  await address.fill('research')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('#onb-git ::-p-text(it looks like https://)')
   // A private repository asks here, where no terminal is.
   const host = createServer((_, answer) =>
     answer.writeHead(401, { 'WWW-Authenticate': 'Basic realm="x"' }).end(),
@@ -83,7 +92,7 @@ test('who joins a team through the welcome is asked for a name once', async () =
   onTestFinished(() => void host.close())
   await once(host, 'listening')
   const { port } = host.address() as AddressInfo
-  await page.locator('#onb-git input').fill(`http://127.0.0.1:${port}/team.git`)
+  await address.fill(`“http://127.0.0.1:${port}/team.git”`)
   await page.keyboard.press('Enter')
   await page.locator('#onb-git ::-p-text(Your name there)').click()
   await app.picture('join-sign-in')
@@ -96,7 +105,7 @@ test('who joins a team through the welcome is asked for a name once', async () =
   await page.emulateMediaFeatures([{ name: 'prefers-color-scheme', value: 'dark' }])
   await app.picture('join-sign-in-dark')
 
-  await page.locator('#onb-git input').fill(remote)
+  await address.fill(`"${remote}"`)
   await page.keyboard.press('Enter')
   await page.locator('#onb-name input').fill('Ana Lima')
   for (const text of ['Continue', 'Continue without an agent', 'Open workspace']) await press(text)

@@ -132,9 +132,10 @@ test('a clone that is no Workspace leaves nothing behind', async () => {
   await expect(window.request('workspace:joinWithGit', [`${remote}/none`])).rejects.toMatchObject({
     kind: 'sign-in',
   })
-  await expect(window.request('workspace:joinWithGit', ['--upload-pack=x'])).rejects.toThrow(
-    'That isn’t a repository address.',
-  )
+  for (const pasted of ['--upload-pack=x', 'research', 'host.org/team/research'])
+    await expect(window.request('workspace:joinWithGit', [pasted])).rejects.toThrow(
+      'That isn’t a repository address.',
+    )
   expect(await readdir(platform.folders.documents)).toEqual([])
 })
 

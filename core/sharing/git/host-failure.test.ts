@@ -6,6 +6,7 @@ import { teammate } from '../../../test/git-team'
 import { temporaryFolder } from '../../../test/temporary-workspace'
 import { fetchRemote } from './fetch'
 import { hostFailure } from './host-failure'
+import { remoteProblem, teamRemote } from './team-repository'
 
 test('git and SSH never ask in the terminal that the app was started from', async () => {
   const groups = `ps -o pgid= -p $$ -p ${process.pid}`
@@ -60,4 +61,24 @@ test.each([
     kind,
     message: expect.stringContaining(message),
   })
+})
+
+test.each([
+  // What is pasted, and what git says of it.
+  ['https://x.org/team/research/tree/main', 'fatal: could not read Username for x'],
+  ['https://x.org/team/research?tab=readme', "fatal: repository 'x' not found"],
+  [
+    'https://x.org/team',
+    'fatal: https://x.org/team/info/refs not valid: is this a git repository?',
+  ],
+])('the page %j is told from a repository', (address, stderr) => {
+  expect(remoteProblem(stderr, address).message).toMatch(/^That isn’t a repository address\./)
+})
+
+test.each([
+  [' "https://x.org/a.git" ', 'https://x.org/a.git'],
+  ['“git@x.org:team/a.git”', 'git@x.org:team/a.git'],
+  ['<https://x.org/src/a.git>', 'https://x.org/src/a.git'],
+])('the quotes around %j come off', (pasted, address) => {
+  expect(teamRemote(pasted).address).toBe(address)
 })

@@ -1,4 +1,5 @@
 import { shellQuote } from '../../system/shell-quote'
+import { pastedAddress } from '../model/repository-address'
 import { credentialHelper } from './guard/own-settings'
 import type { Repository } from './repository'
 import type { GitOptions } from './run-git'
@@ -107,7 +108,7 @@ export async function signInCommand(
   pasted: string,
   dataRoot: string,
 ): Promise<string> {
-  const address = pasted.trim().replace(/^([a-z][a-z\d+.-]*:\/\/[^/:@]*):[^/]*@/i, '$1@')
+  const address = pastedAddress(pasted).replace(/^([a-z][a-z\d+.-]*:\/\/[^/:@]*):[^/]*@/i, '$1@')
   const asked = [...(await ownKeeper(outside, address, dataRoot)), 'ls-remote', address]
   return ['git', ...asked.map((part) => (/^[\w-]+$/.test(part) ? part : shellQuote(part)))].join(
     ' ',

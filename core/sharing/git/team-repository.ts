@@ -2,6 +2,7 @@ import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ReadableError } from '../../base/errors'
 import { isThere } from '../../kernel/workspace-path'
+import { pastedAddress } from '../model/repository-address'
 import { complaintIn, remoteHost, shownAddress } from './git'
 import type { GitGuard } from './guard/git-guard'
 import { hostFailure } from './host-failure'
@@ -25,14 +26,21 @@ export interface TeamRemote {
   signIn: SignIn | null
 }
 
+const NO_ADDRESS =
+  'That isn’t a repository address. Copy it from the repository’s page on your host (Code › HTTPS or SSH): it looks like https://github.com/our-team/research.git.'
+
+/** On a host, or a folder that is named in full: a bare word would be one in the app's own. */
+const ADDRESS = /^(?:[a-z][a-z\d+.-]*:\/\/.|[^/:]+:.|[/~])/i
+/** What the browser shows of a repository. A group or a repository may be called so, too. */
+const PAGE = /^https?:.*(?:[?#]|\/(?:-|tree|blob|src|browse|commits?|pulls?|issues|wiki)(?:\/|$))/i
+const NO_REPOSITORY =
+  /repository '.*' not found|does not exist|is this a git repository|unable to update url base/i
+
 /** The address as pasted, once it can be one. */
 export function teamRemote(pasted: string): TeamRemote {
-  const address = pasted.trim()
+  const address = pastedAddress(pasted)
   if (!address) throw new GitStartError('Paste the repository’s address first.')
-  if (/^-|\s/.test(address))
-    throw new GitStartError(
-      'That isn’t a repository address. Copy it from the repository’s page on your host (Code › HTTPS or SSH).',
-    )
+  if (/^-|\s/.test(address) || !ADDRESS.test(address)) throw new GitStartError(NO_ADDRESS)
   const signIn = signInOf(address)
   return { address: signIn?.address ?? address, signIn }
 }
@@ -42,11 +50,14 @@ export function remoteProblem(stderr: string, address: string): GitStartError {
   const { kind } = hostFailure(stderr, where)
   if (kind === 'network')
     return new GitStartError(`Can't reach ${where}: check the network, then try again.`)
+  // Asked for a page that isn't there, many hosts want a sign-in first.
+  if (PAGE.test(address)) return new GitStartError(NO_ADDRESS)
   if (kind === 'sign-in')
     return new GitStartError(
       `Signing in to ${where} didn't work: this Mac's git has no credentials it accepts for this repository, the address is wrong, or you have no access to it. Sign in in the terminal, then try again.`,
       'sign-in',
     )
+  if (NO_REPOSITORY.test(stderr)) return new GitStartError(NO_ADDRESS)
   const complaint = complaintOf({ err: stderr, out: '' })
   const why = complaintIn(shownAddress(complaint)) ?? 'it stopped without saying why.'
   return new GitStartError(`Git couldn't reach the repository: ${why}`)

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import type { WorkspaceInfo } from '../../../app/bridge/channels'
 import { isKind } from '../../../core/base/errors'
 import type { SyncFailure } from '../../../core/sharing/model/git-sync'
+import { pastedAddress } from '../../../core/sharing/model/repository-address'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { ErrorLine, Labelled } from '../../kit/fields'
@@ -11,7 +12,7 @@ import { useSubmit } from '../../kit/use-submit'
 import { GitTools } from '../../sharing/machine/GitTools'
 import { useHasGit } from '../../sharing/machine/use-has-git'
 import { NewRepository } from '../../sharing/NewRepository'
-import { addressWith, isWebAddress, SIGN_IN_TOOL } from '../../sharing/sign-in'
+import { addressWith, isSshAddress, isWebAddress } from '../../sharing/sign-in'
 import { homePath } from '../../shell/short-path'
 import { FirstStudyFields, useFirstStudy } from './FirstStudy'
 import { FolderTree } from './FolderTree'
@@ -37,7 +38,8 @@ export function GitWorkspaceStep({ mode, viaSwitch, back, onOpened }: GitWorkspa
   const hasGit = useHasGit()
   const [documents, setDocuments] = useState('')
   const [name, setName] = useState('Team research')
-  const [address, setAddress] = useState('')
+  const [typed, setTyped] = useState('')
+  const address = pastedAddress(typed)
   const [progress, setProgress] = useState<{ step: string; percent: number } | null>(null)
   const [unsent, setUnsent] = useState<Unsent | null>(null)
   /** There is no terminal yet in which git could ask. */
@@ -76,7 +78,7 @@ export function GitWorkspaceStep({ mode, viaSwitch, back, onOpened }: GitWorkspa
   })
   const ready =
     hasGit === true &&
-    address.trim() !== '' &&
+    address !== '' &&
     (joining || (name.trim() !== '' && study.complete)) &&
     (!signIn || (signIn.name.trim() !== '' && signIn.password.trim() !== ''))
   const runs = joining
@@ -146,9 +148,9 @@ export function GitWorkspaceStep({ mode, viaSwitch, back, onOpened }: GitWorkspa
                 ref={joining ? takeFocus : undefined}
                 spellCheck={false}
                 placeholder="https://github.com/our-team/research.git"
-                value={address}
+                value={typed}
                 onChange={(event) => {
-                  setAddress(event.target.value)
+                  setTyped(event.target.value)
                   setSignIn(null)
                 }}
               />
@@ -171,15 +173,14 @@ export function GitWorkspaceStep({ mode, viaSwitch, back, onOpened }: GitWorkspa
           <Hint>Your changes go to the team when you press Sync; Quillmoor merges theirs.</Hint>
           {error && (
             <ErrorLine>
-              {signIn && isKind(problem, 'sign-in') ? (
-                signIn.isRefused &&
-                'That sign-in wasn’t accepted, or has no access to this repository.'
-              ) : (
-                <>
-                  {error}
-                  {isKind(problem, 'sign-in') && ` ${SIGN_IN_TOOL}`}
-                </>
-              )}
+              {!isKind(problem, 'sign-in')
+                ? error
+                : signIn
+                  ? signIn.isRefused &&
+                    'That sign-in wasn’t accepted, or has no access to this repository.'
+                  : isSshAddress(address)
+                    ? 'Paste the address that begins with https://, then you can sign in here.'
+                    : error}
             </ErrorLine>
           )}
         </form>
