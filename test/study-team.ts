@@ -10,7 +10,6 @@ export const SESSION = `${STUDY}/sessions/kim`
 export async function studyTeam(): Promise<[Teammate, Teammate]> {
   const remote = await emptyRemote()
   const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
-  await ana.write('.gitignore', '*.mp4\n')
   await ana.write('.quillmoor/workspace.json', '{ "id": "ws-1" }\n')
   await ana.write(`${STUDY}/study.yaml`, 'id: study-a000000000\nname: Onboarding\n')
   await ana.write(`${STUDY}/plan/plan.md`, '# Onboarding\n\nWhat we ask\n')

@@ -9,13 +9,7 @@ import { SHARED_FOLDERS } from '../kernel/registry'
 import { readManifest } from '../kernel/state-folder'
 import { APP_FOLDER, MANIFEST } from '../kernel/workspace-path'
 import { ensureBlock, GITATTRIBUTES_LINES, MERGE_HEADER } from '../sharing/git/git-blocks'
-import {
-  DERIVED_HEADER,
-  DERIVED_LINES,
-  MEDIA_IGNORE_HEADER,
-  MEDIA_PATTERNS,
-} from '../sharing/git/keep-out'
-import { lfsOn } from '../sharing/git/lfs'
+import { ensureIgnored } from '../sharing/git/keep-out'
 import { isSharedByGit } from '../sharing/sharing'
 import { AGENT_FILES, CLAUDE_SETTINGS, defaultClaudeSettings, ensureHooks } from './agent-hooks'
 import { installSkills, keepsTexts, linkClaudeSkills } from './install-skills'
@@ -68,13 +62,11 @@ export const scaffold: SetUpNeighbour['scaffold'] = async (
   for (const agent of AGENT_FILES) await note(agent.path, ensureHooks(root, agent))
   if (store) await note(CLAUDE_SETTINGS, ensurePrivateRules(root, CLAUDE_SETTINGS, store))
 
-  const gitBlock = async (path: string, header: string, lines: readonly string[]) => {
-    if (await staysInside(root, path))
-      await note(path, ensureBlock(await entryInside(root, path), header, lines))
+  if (await staysInside(root, '.gitignore')) await note('.gitignore', ensureIgnored(root))
+  if (await staysInside(root, '.gitattributes')) {
+    const attributes = await entryInside(root, '.gitattributes')
+    await note('.gitattributes', ensureBlock(attributes, MERGE_HEADER, GITATTRIBUTES_LINES))
   }
-  await gitBlock('.gitignore', DERIVED_HEADER, DERIVED_LINES)
-  if (!(await lfsOn(root))) await gitBlock('.gitignore', MEDIA_IGNORE_HEADER, MEDIA_PATTERNS)
-  await gitBlock('.gitattributes', MERGE_HEADER, GITATTRIBUTES_LINES)
   return { manifest, created: [...created] }
 }
 

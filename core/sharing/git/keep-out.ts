@@ -1,11 +1,16 @@
-import { ReadableError } from '../../base/errors'
-import { linesFor } from '../../base/text'
+import { extname } from 'node:path'
+import { messageOf } from '../../base/errors'
 import { entryInside } from '../../kernel/inside'
-import { LOCAL_FOLDERS, ORIGINS_FOLDER, PRESENCE_FOLDER } from '../../kernel/workspace-path'
+import {
+  LOCAL_FOLDERS,
+  landingOf,
+  ORIGINS_FOLDER,
+  PRESENCE_FOLDER,
+} from '../../kernel/workspace-path'
 import { MEDIA_EXTENSIONS } from '../../sessions/model/recording-formats'
-import { encoded, gitFileLines, readGitFile, writeGitFile } from './git-blocks'
-import { LITERAL, type Repository } from './repository'
-import { merging } from './sync-status'
+import { ensureBlock } from './git-blocks'
+import { extensionsInLfs, lfsOn } from './lfs-lines'
+import { stopSync } from './sync-stopped'
 
 export const DERIVED_HEADER = '# Quillmoor: derived and machine-local'
 export const DERIVED_LINES = [
@@ -22,24 +27,39 @@ export const MEDIA_IGNORE_HEADER =
   '# Quillmoor: recordings stay on each Mac (Settings › Recordings in git (LFS) sends them)'
 export const MEDIA_PATTERNS = MEDIA_EXTENSIONS.map((extension) => `*.${extension}`)
 
-const KEEP_OUT_HEADER = '# Quillmoor: too big for git, kept on this Mac'
-
-/** Leaves a file on this machine only, from the next commit on. */
-export async function keepOutOfGit(repo: Repository, path: string): Promise<void> {
-  if (await merging(repo))
-    throw new ReadableError(
-      'A merge is open in this repository: finish it, or undo the pull, first.',
-    )
-  const file = await entryInside(repo.root, '.gitignore')
-  const text = await readGitFile(file)
-  // A line can't hold a line break, but `?` stands for any character.
-  const line = encoded(`/${path.replace(/[*?[\]!#\\ ]/g, '\\$&').replace(/[\r\n]/g, '?')}`)
-  if (!gitFileLines(text).includes(line)) {
-    const body = text.replace(/[\r\n]+$/, '')
-    const header = encoded(KEEP_OUT_HEADER)
-    const heading = text.includes(header) ? [] : [...(body ? [''] : []), header]
-    const added = [...heading, line, ''].join('\n')
-    await writeGitFile(file, body + linesFor(text, body ? `\n${added}` : added))
-  }
-  await repo.git(['rm', '-q', '--cached', '--ignore-unmatch', '--', path], { env: LITERAL })
+/** The app's lines in a Workspace's `.gitignore`. True when some were missing. */
+export async function ensureIgnored(root: string): Promise<boolean> {
+  const file = await entryInside(root, '.gitignore')
+  const derived = await ensureBlock(file, DERIVED_HEADER, DERIVED_LINES)
+  if (await lfsOn(root)) return derived
+  return (await ensureBlock(file, MEDIA_IGNORE_HEADER, MEDIA_PATTERNS)) || derived
 }
+
+/**
+ * The same before anything is staged: a teammate may have put their team's usual `.gitignore` in its
+ * place, and the next Sync would send what participants said.
+ */
+export async function ignoreOrStop(root: string): Promise<void> {
+  try {
+    await landingOf(root, '.gitignore') // git follows no link there
+    await ensureIgnored(root)
+  } catch (problem) {
+    const why = messageOf(problem).replace(/\.$/, '')
+    stopSync(
+      `The lines that keep recordings and the app's own files out of git can't be written to .gitignore: ${why}. Put an ordinary file in its place, then Sync again: nothing was sent.`,
+    )
+  }
+}
+
+/** How the names of recordings end that are on this machine only: those that LFS doesn't take. */
+export async function extensionsHere(root: string): Promise<string[]> {
+  const inLfs = await extensionsInLfs(root)
+  return MEDIA_EXTENSIONS.filter((extension) => !inLfs.includes(extension))
+}
+
+export const hasExtension = (path: string, extensions: readonly string[]): boolean =>
+  extensions.includes(extname(path).slice(1).toLowerCase())
+
+/** Leaves files out of what is staged, whatever some `.gitignore` further down says of them. */
+export const without = (extensions: readonly string[]): string[] =>
+  extensions.map((extension) => `:(exclude,glob,icase)**/*.${extension}`)

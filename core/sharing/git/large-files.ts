@@ -1,8 +1,13 @@
+import { ReadableError } from '../../base/errors'
+import { linesFor } from '../../base/text'
 import { entryInside } from '../../kernel/inside'
 import { quickLstat } from '../../system/quick-stat'
 import type { LargeFile } from '../model/git-sync'
-import type { Repository } from './repository'
+import { encoded, gitFileLines, readGitFile, writeGitFile } from './git-blocks'
+import { extensionsHere, without } from './keep-out'
+import { LITERAL, type Repository } from './repository'
 import { complaintOf, piecesOf } from './run-git'
+import { merging } from './sync-status'
 import { SyncStopped } from './sync-stopped'
 
 const MB = 1024 * 1024
@@ -22,8 +27,9 @@ export async function largeFiles(repo: Repository, base: string): Promise<LargeF
     return piecesOf(result.out)
   }
   const changed = ['diff', '-z', '--name-only', '--no-renames', '--relative', '--diff-filter=AM']
+  const stay = without(await extensionsHere(repo.root))
   const [untracked, sinceBase] = await Promise.all([
-    listed('ls-files', '-z', '--others', '--exclude-standard', '--modified', '--', '.'),
+    listed('ls-files', '-z', '--others', '--exclude-standard', '--modified', '--', '.', ...stay),
     listed(...changed, base, '--', '.'),
   ])
   const large: LargeFile[] = []
@@ -46,4 +52,26 @@ export function stopAtTooBig(large: readonly LargeFile[]): void {
   const [are, them] = files.length > 1 ? ['are', 'them'] : ['is', 'it']
   const message = `${listSizes(files)} ${are} over 100 MB, more than a git host takes. Keep ${them} out of git, then Sync again.`
   throw new SyncStopped({ kind: 'too-big', files, message })
+}
+
+const KEEP_OUT_HEADER = '# Quillmoor: too big for git, kept on this Mac'
+
+/** Leaves a file on this machine only, from the next commit on. */
+export async function keepOutOfGit(repo: Repository, path: string): Promise<void> {
+  if (await merging(repo))
+    throw new ReadableError(
+      'A merge is open in this repository: finish it, or undo the pull, first.',
+    )
+  const file = await entryInside(repo.root, '.gitignore')
+  const text = await readGitFile(file)
+  // A line can't hold a line break, but `?` stands for any character.
+  const line = encoded(`/${path.replace(/[*?[\]!#\\ ]/g, '\\$&').replace(/[\r\n]/g, '?')}`)
+  if (!gitFileLines(text).includes(line)) {
+    const body = text.replace(/[\r\n]+$/, '')
+    const header = encoded(KEEP_OUT_HEADER)
+    const heading = text.includes(header) ? [] : [...(body ? [''] : []), header]
+    const added = [...heading, line, ''].join('\n')
+    await writeGitFile(file, body + linesFor(text, body ? `\n${added}` : added))
+  }
+  await repo.git(['rm', '-q', '--cached', '--ignore-unmatch', '--', path], { env: LITERAL })
 }

@@ -6,8 +6,9 @@ import { emptyRemote, teammate } from '../../../test/git-team'
 import { temporaryFolder } from '../../../test/temporary-workspace'
 import { ensureBlock } from './git-blocks'
 import { MEDIA_IGNORE_HEADER, MEDIA_PATTERNS } from './keep-out'
-import { isLfsPointer, lfsOn, lfsView, recordingOwners, turnOnLfs } from './lfs'
+import { isLfsPointer, lfsView, recordingOwners, turnOnLfs } from './lfs'
 import { downloadLfsFile } from './lfs-download'
+import { lfsOn } from './lfs-lines'
 import { undoPull } from './pull/undo-pull'
 import { WITHOUT_RECORDINGS } from './repository'
 
@@ -161,7 +162,6 @@ test('a recording that only this machine has survives a teammate’s of the same
   const remote = await emptyRemote()
   const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
   const third = await teammate('Cem', remote)
-  await ana.write('.gitignore', '*.mp4\n')
   for (const who of [ana, ben, third]) await who.sync()
   for (const who of [ana, ben, third]) {
     await who.write('talk.mp4', `What ${who.root} recorded`)

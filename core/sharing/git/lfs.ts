@@ -8,11 +8,9 @@ import { encoded, ensureBlock, gitFileLines, readGitFile, writeGitFile } from '.
 import { ownCommits } from './git-log'
 import { recordingsElsewhere } from './guard/recordings-place'
 import { MEDIA_IGNORE_HEADER, MEDIA_PATTERNS } from './keep-out'
+import { LFS_HEADER, LFS_LINES, lfsOn } from './lfs-lines'
 import type { Repository } from './repository'
 import { complaintOf, piecesOf } from './run-git'
-
-const LFS_HEADER = '# Quillmoor: recordings go through git LFS'
-const LFS_LINES = MEDIA_PATTERNS.map((pattern) => `${pattern} filter=lfs diff=lfs merge=lfs -text`)
 
 /** How every file begins that stands for one not downloaded yet. */
 const POINTER = 'version https://git-lfs.github.com/spec/'
@@ -24,14 +22,6 @@ export class LfsMissingError extends ReadableError {
       "Recordings in git need git LFS, which isn't on this Mac. Install it from git-lfs.com, or with Homebrew (`brew install git-lfs` in the terminal), then try again.",
     )
   }
-}
-
-/** Whether a Workspace sends its recordings through git LFS. */
-export async function lfsOn(root: string): Promise<boolean> {
-  const text = await entryInside(root, '.gitattributes')
-    .then(readGitFile)
-    .catch(() => '')
-  return gitFileLines(text).some((line) => LFS_LINES.includes(line.trim()))
 }
 
 const lfsInstalled = async (repo: Repository): Promise<boolean> =>

@@ -1,22 +1,28 @@
 import type { SyncStep } from '../model/git-sync'
 import type { Identity } from '../model/identity'
 import { commitMessage } from './commit-message'
+import { extensionsHere, ignoreOrStop, without } from './keep-out'
 import type { PrivateCheck } from './private/private-check'
 import { asAuthor, type Repository } from './repository'
 import { complaintOf, piecesOf } from './run-git'
 import { type SyncRecord, setSyncRecord } from './sync-record'
 import { DS_STORE_SPEC, headOf, IN_WORKSPACE, unstage } from './sync-status'
 import { stopSync } from './sync-stopped'
+import { stageTracked } from './tracked-recordings'
 
 /** Git would send the name of such a folder's last commit, and no file. */
 const REPOSITORY_INSIDE =
   /adding embedded git repository: (.+)|'(.+)\/' does not have a commit checked out/
 
-/** Stages all that changed in the Workspace. */
+/** Stages all that changed in the Workspace, but no recording that is to stay on this machine. */
 export async function stageChanges(repo: Repository): Promise<void> {
+  await ignoreOrStop(repo.root)
   await repo.git(['rm', '-q', '--cached', '--ignore-unmatch', '--', DS_STORE_SPEC])
   // A large recording keeps it busy for as long as it takes.
-  const added = await repo.git(['add', '-A', '--', ...IN_WORKSPACE], { timeoutMs: null })
+  const stay = await extensionsHere(repo.root)
+  await stageTracked(repo, stay)
+  const all = ['add', '-A', '--', ...IN_WORKSPACE, ...without(stay)]
+  const added = await repo.git(all, { timeoutMs: null })
   const inside = REPOSITORY_INSIDE.exec(added.err)
   if (inside) {
     await unstage(repo)

@@ -3,8 +3,9 @@ import { readFile } from '../../system/read-file'
 import type { SyncStatus } from '../model/git-sync'
 import { branchesOf } from './git'
 import { gitStateFile } from './git-state'
+import { extensionsHere, hasExtension } from './keep-out'
 import type { Repository } from './repository'
-import { complaintOf } from './run-git'
+import { complaintOf, piecesOf } from './run-git'
 
 /** What everything differs from before anything was fetched. */
 export const EMPTY_TREE = '4b825dc642cb6eb9a060e54bf8d69288fbee4904'
@@ -90,7 +91,9 @@ export async function hasChanges(repo: Repository): Promise<boolean> {
   const asked = ['status', '--porcelain', '-z', '--untracked-files=all', '--', ...IN_WORKSPACE]
   // Whoever works with git meanwhile has the index for themselves.
   const { code, out } = await repo.git(asked, { env: { GIT_OPTIONAL_LOCKS: '0' } })
-  return code !== 0 || out !== '' // a Sync says why git can't tell
+  if (code !== 0) return true // a Sync says why git can't tell
+  const stay = await extensionsHere(repo.root)
+  return piecesOf(out).some((file) => !(file.startsWith('??') && hasExtension(file, stay)))
 }
 
 /** The commits that wait to be pulled; null before anything was fetched. */

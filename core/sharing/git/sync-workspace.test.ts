@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { emptyRemote, teammate } from '../../../test/git-team'
 import { fileKind } from './commit-message'
-import { keepOutOfGit } from './keep-out'
+import { keepOutOfGit } from './large-files'
 import { syncStatus } from './sync-status'
 
 /** Each starts git some dozen times, which a busy machine takes its time for. */
@@ -20,7 +20,7 @@ test('two people send each other their changes', async () => {
   expect(await syncStatus(ana.repo)).toMatchObject({ incoming: 0, toSend: 1 })
   expect(await ana.sync()).toEqual({
     ok: true,
-    committed: '.gitattributes, Notes in s1, Study Onboarding (Ana)',
+    committed: '.gitattributes, .gitignore, Notes in s1, Study Onboarding (Ana)',
     pulled: 0,
     pushed: 1,
     large: [],

@@ -3,8 +3,10 @@ import { extname } from 'node:path'
 import { inGroups } from '../../../base/in-groups'
 import { entryInside } from '../../../kernel/inside'
 import { isThere } from '../../../kernel/workspace-path'
+import { MEDIA_EXTENSIONS } from '../../../sessions/model/recording-formats'
 import { sha256OfFile } from '../../../system/hash'
 import { readFile } from '../../../system/read-file'
+import { hasExtension } from '../keep-out'
 import { isLfsPointer } from '../lfs'
 import type { Repository } from '../repository'
 import { treeChange } from './changed-files'
@@ -26,7 +28,9 @@ export async function setAside(
   const coming = new Set(files)
   for (const [at, file] of files.entries()) {
     if (!(await lstat(file).catch(() => null))?.isFile()) continue
-    if ((await repo.git(['check-ignore', '-q', '--', paths[at]!])).code !== 0) continue
+    // One that some line takes back in isn't committed either, and has to make way all the same.
+    const isKept = hasExtension(file, MEDIA_EXTENSIONS)
+    if (!isKept && (await repo.git(['check-ignore', '-q', '--', paths[at]!])).code !== 0) continue
     const aside = await freeNameAside(file, coming)
     await rename(file, aside)
     moved.push({ path: file, aside })
