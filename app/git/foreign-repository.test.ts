@@ -110,6 +110,16 @@ const WAYS: [way: string, demand: string, plant: (sent: Sent) => Promise<unknown
     },
   ],
   [
+    'a remote whose name is an option',
+    'remote.--upload-pack=',
+    async ({ run, evil }) => {
+      const name = `--upload-pack=${evil}`
+      await run('.', 'init', '-q', '--bare', '.git/team')
+      await run('.', 'config', `remote.${name}.url`, '.git/team')
+      await run('.', 'config', 'branch.main.remote', name)
+    },
+  ],
+  [
     'a repository inside it',
     'inside: core.fsmonitor',
     async ({ write, run, commit, evil }) => {
@@ -140,7 +150,8 @@ test.each(WAYS)('%s runs only once the researcher has said yes', async (_, deman
   await openAsWorkspace(app, sent.root)
   await expect.poll(() => app.git.shown.current().question).not.toBeNull()
   const { question } = app.git.shown.current()
-  expect(question!.demands.map(({ name }) => name)).toContain(demand)
+  const names = question!.demands.map(({ name }) => name)
+  expect(names.filter((name) => name.startsWith(demand))).toHaveLength(1)
   expect(await window.request('git:sync')).toMatchObject({
     ok: false,
     message: expect.stringContaining('Git is off in this folder'),

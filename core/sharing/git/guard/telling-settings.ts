@@ -11,6 +11,7 @@ const PROGRAMS = [
   /^(trailer\..+|hook\..+)\.(command|cmd)$/,
   /^gc\.recentobjectshook$/,
   /^remote\..+\.(uploadpack|receivepack|vcs)$/,
+  /^remote\.-/, // git takes such a name for an option, which may name a program
   /^lfs\.(standalonetransferagent|customtransfer\..+|extension\..+)$/,
   /^alias\.lfs$/,
 ]
