@@ -44,7 +44,7 @@ const YES = /^(true|yes|on|1)$/i
 
 /** A folder that git works in, and the git program that does. */
 export class Repository implements GitPlace {
-  private settings: Promise<ReadonlyMap<string, string>> | undefined
+  private known: { settings?: Promise<ReadonlyMap<string, string>> } = {}
 
   constructor(
     readonly program: string,
@@ -57,15 +57,22 @@ export class Repository implements GitPlace {
     return new Repository(this.program, root, this.guard)
   }
 
+  /** Another folder of the same repository. */
+  from(root: string): Repository {
+    const other = this.at(root)
+    other.known = this.known
+    return other
+  }
+
   /**
    * All that git's settings say, by name: in small letters, but for the part in the middle. They are
    * read once, so whoever keeps a `Repository` for longer than one piece of work asks it `at` anew.
    */
   async allSettings(): Promise<ReadonlyMap<string, string>> {
-    this.settings ??= settingsIn(this).then(
+    this.known.settings ??= settingsIn(this).then(
       (settings) => new Map(settings.map(({ name, value }) => [name, value])),
     )
-    return this.settings
+    return this.known.settings
   }
 
   async setting(name: string): Promise<string | null> {
@@ -104,7 +111,7 @@ export class Repository implements GitPlace {
       if (command !== 'config') await this.guard.check(this, { movesRecordings })
       began = Date.now()
     })
-    if (SETTING.has(command ?? '')) this.settings = undefined
+    if (SETTING.has(command ?? '')) this.known.settings = undefined
     if (isCutShort) {
       await removeLock(this.root, began)
       throw new GitStoppedError()
@@ -131,7 +138,9 @@ export class Repository implements GitPlace {
   /** For what talks to a host, which over SSH would wait for a dead one for ever. */
   private async hostEnvironment(): Promise<NodeJS.ProcessEnv> {
     const { GIT_SSH_COMMAND, GIT_SSH } = process.env
-    const own = GIT_SSH_COMMAND || (await this.setting('core.sshcommand'))
+    // Asked anew: a drive may have changed it, and changed it back, since the settings were read.
+    const isSet = (await this.setting('core.sshcommand')) !== null
+    const own = GIT_SSH_COMMAND || (isSet && (await this.ask('config', 'core.sshCommand')))
     const command = own || GIT_SSH || 'ssh'
     return OPEN_SSH.test(command) ? { GIT_SSH_COMMAND: `${command} ${WHILE_ALIVE}` } : {}
   }

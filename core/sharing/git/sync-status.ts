@@ -37,7 +37,7 @@ export async function commitOf(repo: Repository, name: string): Promise<string |
 /** The whole repository's folder, from which git names files. */
 export async function topOf(repo: Repository): Promise<Repository> {
   const { out } = await repo.git(['rev-parse', '--show-toplevel'])
-  return repo.at(out.replace(/\n$/, ''))
+  return repo.from(out.replace(/\n$/, ''))
 }
 
 /** The commit that HEAD stands for; null on a branch without commits. */
