@@ -304,17 +304,46 @@ test.each<[kind: string, place: (root: string) => Promise<unknown>]>([
   expect(app.git.shown.current().question).toBeNull()
 })
 
-test('what a drive brings into an open repository is noticed before git runs again', async () => {
+const FSMONITOR = ({ evil }: Sent) => `[core]\n\tfsmonitor = ${evil}\n`
+
+test.each<[what: string, demand: string, plant: (sent: Sent) => Promise<() => Promise<unknown>>]>([
+  ['settings', 'core.fsmonitor', async (sent) => () => sent.write('.git/config', FSMONITOR(sent))],
+  [
+    'a file that the settings have named all along',
+    'core.fsmonitor',
+    async (sent) => {
+      await sent.run('.', 'config', 'include.path', '../more')
+      return () => sent.write('more', FSMONITOR(sent))
+    },
+  ],
+  [
+    'a list of files with another repository in it',
+    'inside: core.fsmonitor',
+    async (sent) => {
+      const [list, other] = [join(sent.root, '.git/index'), join(sent.root, '.git/other')]
+      await sent.write('inside/a.md', '')
+      await sent.run('inside', 'init', '-q')
+      await sent.commit('inside')
+      await sent.run('inside', 'config', 'core.fsmonitor', sent.evil)
+      await cp(list, other)
+      await sent.run('.', 'add', 'inside')
+      await rename(list, join(sent.root, '.git/later'))
+      await rename(other, list)
+      return () => rename(join(sent.root, '.git/later'), list)
+    },
+  ],
+])('%s that a drive brings are noticed before git runs again', async (_, demand, plant) => {
   const sent = await sentFolder()
+  const bring = await plant(sent)
   const { app, window } = await appWithoutWindow()
   await openAsWorkspace(app, sent.root)
   // Git that has started already reads its settings only then.
   await expect.poll(() => app.git.shown.current().fetchProblem).not.toBeNull()
   await app.git.shown.refresh()
-  await sent.write('.git/config', `[core]\n\tfsmonitor = ${sent.evil}\n`)
+  await bring()
   expect(await window.request('git:sync')).toMatchObject({ ok: false })
   expect(app.git.shown.current()).toMatchObject({
-    question: { demands: [{ name: 'core.fsmonitor' }] },
+    question: { demands: [{ name: demand }] },
     status: null,
   })
   expect(await sent.ran()).toEqual([])

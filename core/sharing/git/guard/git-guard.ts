@@ -4,13 +4,13 @@ import { createChain } from '../../../base/chain'
 import { ReadableError } from '../../../base/errors'
 import { writeFileAtomic } from '../../../system/atomic-file'
 import { sha256 } from '../../../system/hash'
-import { quickStat } from '../../../system/quick-stat'
 import { readFile } from '../../../system/read-file'
 import type { GitDemand, GitQuestion } from '../../model/git-question'
 import type { Guard } from '../repository'
 import { enclosingRepository, type GitPlace, onlyRealRepositories } from '../run-git'
-import { type Look, lookAtRepository } from './look-at-repository'
+import { type Answers, type Look, lookAtRepository } from './look-at-repository'
 import { demandsOfRecordings, recordingsElsewhere } from './recordings-place'
+import { stampOf } from './stamps'
 
 /** Where the researcher's answers are kept: on this machine, and never in a Workspace. */
 const ANSWERS_FILE = 'git-answers.json'
@@ -26,7 +26,10 @@ export class UnansweredError extends ReadableError {}
 interface Known extends Look {
   /** Where recordings go, once somebody asked. */
   recordings?: Promise<GitDemand[]>
+  /** How what is watched was, and git's own lists. */
   stamp: string
+  lists: string
+  answers: Answers
 }
 
 /**
@@ -110,11 +113,21 @@ export class GitGuard implements Guard {
   /** Read again as soon as anything changed that decides it: a drive may bring that at any time. */
   private async look(place: GitPlace): Promise<Known> {
     const before = this.known.get(place.root)
-    if (before && (await stampOf(before.watched)).text === before.stamp) return before
+    if (before && (await stampOf(before.watched)).text === before.stamp) {
+      const { text: lists } = await stampOf(before.ownLists)
+      if (lists === before.lists) return before
+      // A step of git's own: what it said of everything else still holds.
+      const look = await lookAtRepository(place, this.dataRoot, before.answers)
+      const { stamp, answers } = before
+      const known = { ...look, stamp, lists, answers }
+      this.known.set(place.root, known)
+      return known
+    }
     const began = Date.now()
-    const look = await lookAtRepository(place, this.dataRoot)
-    const { text, newest } = await stampOf(look.watched)
-    const known = { ...look, stamp: text }
+    const answers: Answers = new Map()
+    const look = await lookAtRepository(place, this.dataRoot, answers)
+    const { text: stamp, newest } = await stampOf(look.watched)
+    const known = { ...look, stamp, lists: '', answers }
     // What changed while it was read may have been read before.
     if (newest < began - LAG_MS) this.known.set(place.root, known)
     else this.known.delete(place.root)
@@ -125,21 +138,6 @@ export class GitGuard implements Guard {
 function recordings(place: GitPlace, known: Known): Promise<GitDemand[]> {
   known.recordings ??= recordingsElsewhere(place).then(demandsOfRecordings)
   return known.recordings
-}
-
-/** Tells whether files are as they were. Git changes its own folder's times with every step. */
-async function stampOf(paths: readonly string[]): Promise<{ text: string; newest: number }> {
-  let newest = 0
-  const stamps = await Promise.all(
-    paths.map(async (path) => {
-      const found = await quickStat(path)
-      if (!found) return '-'
-      if (found.isDirectory() && path.endsWith('/.git')) return found.ino
-      newest = Math.max(newest, found.ctimeMs)
-      return `${found.ino} ${found.size} ${found.ctimeMs}`
-    }),
-  )
-  return { text: stamps.join('|'), newest }
 }
 
 const guards = new Map<string, GitGuard>()

@@ -1,4 +1,5 @@
 import { readdir } from 'node:fs/promises'
+import { homedir } from 'node:os'
 import { dirname, join, relative, resolve } from 'node:path'
 import { ReadableError } from '../../../base/errors'
 import { isThere } from '../../../kernel/workspace-path'
@@ -11,6 +12,7 @@ import { enclosingRepository, type GitPlace, runGit } from '../run-git'
 import { onDiskOf, requireOrdinaryFiles, requireOrdinaryValues } from './ordinary-files'
 import { LFS_FILE } from './recordings-place'
 import { type GitSetting, isForeign, settingsIn } from './settings'
+import { stampOf } from './stamps'
 import { isLfsHook, tells } from './telling-settings'
 
 export interface Look {
@@ -19,7 +21,15 @@ export interface Look {
   demands: GitDemand[]
   /** What decides them: files and folders, also those that aren't there. */
   watched: string[]
+  /** The lists that each step of git's own changes: they only decide which repositories are inside. */
+  ownLists: string[]
 }
+
+/**
+ * What git said, by the repository and what was asked. It holds while nothing `watched` changes, nor
+ * what else it went `by`.
+ */
+export type Answers = Map<string, { said: unknown; by: string }>
 
 const LIMIT_MS = 60_000
 /** Longer ones are told apart by their size and time. */
@@ -32,10 +42,12 @@ const HOOK_BYTES = 1024 * 1024
 export async function lookAtRepository(
   { program, root }: GitPlace,
   dataRoot: string,
+  answers: Answers,
 ): Promise<Look> {
   const { top } = await enclosingRepository(root)
   const demands: GitDemand[] = []
   const watched = new Set<string>()
+  const ownLists = new Set<string>()
   const seen = new Set<string>()
 
   async function look({ root, env }: Place, where: string): Promise<void> {
@@ -48,26 +60,36 @@ export async function lookAtRepository(
       if (code === 1) throw new ReadableError(`Git couldn't be asked about this folder: ${err}`)
       return out.toString()
     }
+    const answer = async <T>(question: string, ask: () => Promise<T>, by = ''): Promise<T> => {
+      const key = [root, env?.GIT_DIR, question].join('\0')
+      const known = answers.get(key)
+      if (known?.by === by) return known.said as T
+      const said = await ask()
+      answers.set(key, { said, by })
+      return said
+    }
     const top = env ? null : (await enclosingRepository(root)).top
     for (const entry of gitEntries(root, top)) watched.add(entry)
     if (!env && !top) return
     const ownFolder = env?.GIT_DIR ?? (await gitFolder(root))
     const folders = ownFolder ? await requireOrdinaryFiles(ownFolder) : []
-    const settings = await settingsIn({ program, root }, env)
+    const settings = await answer('settings', () => settingsIn({ program, root }, env))
     const asked = ['rev-parse', '--absolute-git-dir', '--git-path', 'hooks']
-    const [named = '', hooks = ''] = (await run(asked)).split('\n')
+    const [named = '', hooks = ''] = (await answer('folders', () => run(asked))).split('\n')
     if (!named || seen.has(named)) return
     seen.add(named)
     const place = top ?? named
     const own = settings.filter(isForeign)
     await requireOrdinaryValues(place, own)
 
-    for (const folder of [named, ...folders])
+    for (const folder of [named, ...folders]) {
       for (const name of WATCHED) watched.add(join(folder, name))
+      for (const name of OWN_LISTS) ownLists.add(join(folder, name))
+    }
     watched.add(join(place, LFS_FILE))
+    for (const setting of settings) for (const file of filesOf(setting, place)) watched.add(file)
     for (const setting of own) {
-      const { name, value, file } = setting
-      watched.add(resolve(place, file))
+      const { name, value } = setting
       const isAstray = name === 'core.worktree' && resolve(named, value) !== place
       const kind = isAstray ? 'connection' : tells(name, value, dataRoot)
       if (kind) demands.push({ kind, name: where + name, value })
@@ -77,7 +99,9 @@ export async function lookAtRepository(
       for (const file of found.watched) watched.add(file)
       if (found.demand) demands.push({ ...found.demand, name: where + found.demand.name })
     }
-    for (const inside of [...(await listedInside(place, run)), ...remotesHere(place, own)]) {
+    const { text: list } = await stampOf([join(named, 'index')])
+    const listed = await answer('repositories', () => listedInside(place, run), list)
+    for (const inside of [...listed, ...remotesHere(place, own)]) {
       const folder = join(inside, '.git')
       watched.add(folder)
       const isPlain = await isThere(folder)
@@ -88,7 +112,7 @@ export async function lookAtRepository(
   }
 
   await look({ root }, '')
-  return { place: top ?? root, demands, watched: [...watched] }
+  return { place: top ?? root, demands, watched: [...watched], ownLists: [...ownLists] }
 }
 
 interface Place {
@@ -99,9 +123,18 @@ interface Place {
 
 /** What else decides in git's own folder. */
 const WATCHED = [
-  ...['config', 'config.worktree', 'commondir', 'HEAD', 'index', 'logs/HEAD'],
+  ...['config', 'config.worktree', 'commondir', 'HEAD'],
+  'reftable/tables.list', // says which branch is checked out, where there is one
   ...['info', 'rebase-merge', 'rebase-apply', 'sequencer'],
 ]
+const OWN_LISTS = ['index', 'logs/HEAD']
+
+/** Where a setting stands, and the file that it takes more settings from, which may come later. */
+function filesOf({ name, value, file }: GitSetting, place: string): string[] {
+  const own = resolve(place, file)
+  if (!/^include(if\..*)?\.path$/i.test(name)) return [own]
+  return [own, resolve(dirname(own), value.replace(/^~[^/]*(?=\/)/, homedir()))]
+}
 
 /** Where git looks for the repository, from a folder upwards. */
 function gitEntries(root: string, top: string | null): string[] {
