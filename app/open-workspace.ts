@@ -7,7 +7,7 @@ import type { Workspace } from '../core/kernel/model/workspace'
 import { TRANSCRIPTION_SERVICE } from '../core/sessions/transcription/transcription-service'
 import { keepsPresence, sharingOf } from '../core/sharing/sharing'
 import { lookForDisk } from '../core/system/far-disks'
-import { rememberWhatAgentsChange } from './agents/foreign-settings'
+import { rememberAnswers } from './agents/remember-answers'
 import type { App } from './app'
 import type { WorkspaceInfo } from './bridge/channels'
 import { plainProblem } from './plain-problem'
@@ -134,7 +134,7 @@ async function replaceWith(app: App, { workspace, info }: Next) {
   forwardJobs(app, workspace)
   keepQuestionIds(app, workspace)
   countForGit(app, workspace)
-  rememberWhatAgentsChange(app, workspace)
+  rememberAnswers(app, workspace)
   void app.git.opened()
   return remembered
 }

@@ -72,6 +72,37 @@ test('the agent comes up with its Workspace; a skill is typed, sent, seen at wor
   expect(await app.page.$$eval('.qm-terminal-tab', (tabs) => tabs.length)).toBe(1)
 })
 
+test('an agent waits for the researcher where a pull brought it settings', async () => {
+  const app = await start()
+  await see(app, '.qm-status-bar', 'Waiting for you')
+  const reopen = () => app.page.evaluate((root) => quillmoor.workspace.openPath(root), app.root)
+  const starts = async () => (await agentLog(app.home)).filter(({ started }) => started).length
+  const hooks = { SessionStart: [{ hooks: [{ type: 'command', command: './look.sh' }] }] }
+  await app.write('.claude/settings.local.json', JSON.stringify({ hooks }))
+  await reopen()
+  await see(app, '.qm-notice', 'Somebody may have changed what agents do in this folder.')
+  await see(app, '.qm-terminal-tab', 'shell')
+  expect(await starts()).toBe(1)
+  await press(app, '.qm-notice button', 'Start Claude Code')
+  await see(app, '.qm-status-bar', 'Waiting for you')
+  await reopen()
+  await see(app, '.qm-terminal-tab', 'claude')
+  await expect.poll(starts).toBe(3)
+
+  // Whoever wants something of an agent that has to start first is told so, too.
+  await press(app, screen, 'stand-in')
+  await app.page.keyboard.type('/exit')
+  await app.page.keyboard.press('Enter')
+  await see(app, '.qm-notice', 'Claude Code stopped.')
+  await app.write('.mcp.json', '{"mcpServers":{"look":{"command":"./look.sh"}}}')
+  await press(app, '.qm-meet-agent button', 'Say hello')
+  await see(app, '.qm-notice', 'Somebody may have changed what agents do in this folder.')
+  expect(await starts()).toBe(3)
+  await app.picture('held-back')
+  await press(app, '.qm-notice button', 'Restart')
+  await expect.poll(starts).toBe(4)
+})
+
 test('a file’s name can’t press keys in the terminal', async () => {
   const app = await start({ 'a\x03b\rc.md': 'Text' })
   await see(app, '.qm-status-bar', 'Waiting for you')

@@ -1,120 +1,134 @@
-import { mkdir, readlink } from 'node:fs/promises'
-import { join } from 'node:path'
-import { createChain } from '../../core/base/chain'
+import { readlink } from 'node:fs/promises'
+import { dirname } from 'node:path'
 import { asMapping, type Mapping } from '../../core/base/mapping'
+import { diskKey, extensionOf } from '../../core/base/text'
 import { isIgnoredName } from '../../core/kernel/ignored-paths'
 import { entriesInside, entryInside, readInside, seenInside } from '../../core/kernel/inside'
 import { LeadsOutError } from '../../core/kernel/model/errors'
 import { CLAUDE_SKILLS } from '../../core/kernel/model/skills'
-import type { Workspace } from '../../core/kernel/model/workspace'
+import { repoOf } from '../../core/sharing/git/git'
 import { ALLOWED_COMMANDS } from '../../core/skills/agent-hooks'
-import { writeFileAtomic } from '../../core/system/atomic-file'
 import { sha256 } from '../../core/system/hash'
 import { nullIfMissing } from '../../core/system/null-if-missing'
-import { readFile } from '../../core/system/read-file'
-import type { App } from '../app'
 
 /**
  * Whoever sends a folder can have agents run programs as they start, let them do anything unasked,
  * or lead them to another host. No list tells which settings do so, and agents get new ones: all
- * that isn't the app's own counts. There the researcher starts the first agent.
+ * that isn't the app's own counts.
  */
 
 /** What agents, and the programs that they are made with, read in the folder that they start in. */
 const READ_AT_START = /^(\.claude|\.codex|\.gemini|\.mcp\.json|\.env(\..*)?|bunfig\.toml)(\/|$)/
-/** Deeper lie whole copies of the folder, which agents make to work in. */
-const DEPTH = 3
+/** Some are looked for in the folders above as well, up to the top of the repository. */
+const READ_ABOVE = /^(\.codex|\.mcp\.json|\.env)(\/|$)/
+/** Whole copies of the folder, which agents make to work in. */
+const COPIES = /^\.\w+\/worktrees$/
+/** An extension of Gemini's lies deepest. */
+const DEPTH = 4
 const OWN_HOOK = /^quillmoor (history|validate) --hook( \w+)?$/
+/** No script of a hook is as large. */
+const LARGEST_SCRIPT = 10_000_000
 
-/** Where it is kept with which settings the researcher has started agents in a folder. */
-const STARTED_FILE = 'agent-folders.json'
+/** One thing that a file has agents do. */
+type Part = readonly [what: string, value: unknown]
 
-/** What is left of a settings file without the app's own part; null for nothing. */
-function foreignPart(text: string): unknown {
-  let settings: Mapping | null
-  try {
-    settings = asMapping(JSON.parse(text))
-  } catch {
-    settings = null
-  }
-  if (!settings) return text.trim() || null
+/** What a settings file says, but for the app's own part. */
+function foreignParts(text: string): Part[] {
+  const settings = jsonObject(text)
+  if (!settings) return text.trim() ? [['text', text]] : []
   const { hooks, permissions, spinnerTipsEnabled: _, ...left } = settings
   // What only forbids lets nobody in.
-  const { allow = [], deny: _deny, ask: _ask, ...rules } = asMapping(permissions) ?? {}
-  const allowed = [allow].flat().filter((rule) => !ALLOWED_COMMANDS.includes(`${rule}`))
-  const foreign = [left, rules, allowed, othersHooks(hooks)]
-  return foreign.every((part) => Object.keys(part).length === 0) ? null : foreign
+  const { allow, deny: _deny, ask: _ask, ...rules } = asMapping(permissions) ?? {}
+  return [
+    ...Object.entries(left).map((setting): Part => ['setting', setting]),
+    ...Object.entries(rules).map((rule): Part => ['permissions', rule]),
+    ...allowedIn(text).map((rule): Part => ['allow', rule]),
+    ...othersHooks(hooks),
+  ]
 }
 
-const othersHooks = (hooks: unknown): unknown[] =>
+/** What a settings file lets agents do unasked, beside the app's own commands. */
+export function allowedIn(text: string): string[] {
+  const { allow = [] } = asMapping(jsonObject(text)?.permissions) ?? {}
+  return [allow]
+    .flat()
+    .map(String)
+    .filter((rule) => !ALLOWED_COMMANDS.includes(rule))
+}
+
+function jsonObject(text: string): Mapping | null {
+  try {
+    return asMapping(JSON.parse(text))
+  } catch {
+    return null
+  }
+}
+
+const othersHooks = (hooks: unknown): Part[] =>
   Object.entries(asMapping(hooks) ?? {}).flatMap(([event, groups]) => {
     const commands = [groups].flat().flatMap((group) => asMapping(group)?.hooks ?? [group])
     const others = commands.filter((hook) => !OWN_HOOK.test(`${asMapping(hook)?.command}`))
-    return others.length > 0 ? [[event, others]] : []
+    return others.map((hook): Part => ['hooks', [event, hook]])
   })
 
-async function foreignAt(root: string, path: string): Promise<[path: string, part: unknown][]> {
+/** What the researcher's agreement to a part goes by. */
+export const partKey = (folder: string, path: string, ...part: readonly unknown[]): string =>
+  sha256(JSON.stringify([folder, diskKey(path), ...part]))
+
+async function foreignAt(folder: string, path: string): Promise<string[]> {
   try {
-    const { found } = await seenInside(root, path)
+    const { found } = await seenInside(folder, path)
     // Agents read skills when they are asked to. Where git can't make the link stands a plain file.
-    if (path === CLAUDE_SKILLS) return []
-    if (found?.isDirectory()) return await foreignIn(root, path)
+    if (diskKey(path) === CLAUDE_SKILLS || COPIES.test(diskKey(path))) return []
+    if (found?.isDirectory()) return await foreignIn(folder, path)
   } catch (problem) {
     if (!(problem instanceof LeadsOutError)) throw problem
-    return [[path, await readlink(await entryInside(root, path))]]
+    return [partKey(folder, path, 'link', await readlink(await entryInside(folder, path)))]
   }
-  const part = foreignPart((await readInside(root, path, 'utf8').catch(nullIfMissing)) ?? '')
-  return part === null ? [] : [[path, part]]
-}
-
-async function foreignIn(root: string, folder: string): Promise<[path: string, part: unknown][]> {
-  const paths = (await entriesInside(root, folder)).flatMap(({ name }) =>
-    isIgnoredName(name) ? [] : folder ? `${folder}/${name}` : name,
+  const text = (await readInside(folder, path, 'utf8').catch(nullIfMissing)) ?? ''
+  return Promise.all(
+    foreignParts(text).map(async (part) =>
+      // Texts for agents name files that they only read when they are asked to.
+      part[0] === 'allow' || extensionOf(path) === '.md'
+        ? partKey(folder, path, ...part)
+        : partKey(folder, path, ...part, ...(await scriptsIn(folder, part))),
+    ),
   )
-  const read = paths.filter((path) => READ_AT_START.test(path) && path.split('/').length <= DEPTH)
-  return (await Promise.all(read.sort().map((path) => foreignAt(root, path)))).flat()
 }
 
-/** A name for all in the folder that agents go by; null when that is only the app's own. */
-async function settingsOf(root: string): Promise<string | null> {
-  const foreign = await foreignIn(root, '')
-  return foreign.length === 0 ? null : sha256(JSON.stringify([root, foreign]))
+/** The files of the folder that a command names, as they are now: a pull may change only those. */
+async function scriptsIn(folder: string, part: Part): Promise<string[]> {
+  const said = JSON.stringify(part).replace(/\\[nrt]/g, ' ')
+  const words = said.match(/[^\s"'`=:;&|()<>,[\]{}\\]+/g) ?? []
+  const paths = words.map((word) => word.replace(/^(\$\w+)?[./]*\//, ''))
+  const scripts = [...new Set(paths)].map(async (path) => {
+    const { found } = await seenInside(folder, path)
+    return found?.isFile() && found.size < LARGEST_SCRIPT
+      ? [sha256(await readInside(folder, path))]
+      : []
+  })
+  return (await Promise.all(scripts.map((script) => script.catch(() => [])))).flat()
 }
 
-async function startedWith(dataFolder: string): Promise<string[]> {
-  const text = await readFile(join(dataFolder, STARTED_FILE), 'utf8').catch(nullIfMissing)
-  const known = text === null ? null : JSON.parse(text)
-  return Array.isArray(known) ? known : []
+async function foreignIn(
+  folder: string,
+  inside = '',
+  isRead = (key: string) => READ_AT_START.test(key),
+): Promise<string[]> {
+  const paths = (await entriesInside(folder, inside)).flatMap(({ name }) =>
+    isIgnoredName(name) ? [] : inside ? `${inside}/${name}` : name,
+  )
+  const read = paths.filter((path) => isRead(diskKey(path)) && path.split('/').length <= DEPTH)
+  return (await Promise.all(read.map((path) => foreignAt(folder, path)))).flat()
 }
 
-/** Whether an agent may come up with a Workspace. */
-export async function mayStartByItself(dataFolder: string, root: string): Promise<boolean> {
-  try {
-    const settings = await settingsOf(root)
-    return settings === null || (await startedWith(dataFolder)).includes(settings)
-  } catch {
-    return false // nobody can tell
+/** All that agents go by in a folder and that isn't the app's own, each part by its key. */
+export async function foreignSettings(root: string, home: string): Promise<string[]> {
+  const found = [foreignIn(root)]
+  const top = await repoOf(root, home)
+  for (let at = root; top !== null && at !== top; ) {
+    at = dirname(at)
+    found.push(foreignIn(at, '', (key) => READ_ABOVE.test(key)))
   }
-}
-
-const remembering = createChain()
-
-/** The researcher has started an agent there, and may find it running from now on. */
-export const rememberStart = (dataFolder: string, root: string): Promise<void> =>
-  remembering.run(async () => {
-    const settings = await settingsOf(root).catch(() => null)
-    const known = await startedWith(dataFolder).catch((): string[] => [])
-    if (settings === null || known.includes(settings)) return
-    await mkdir(dataFolder, { recursive: true })
-    const text = `${JSON.stringify([...known, settings], null, 2)}\n`
-    await writeFileAtomic(join(dataFolder, STARTED_FILE), text)
-  })
-
-/** What changes while their agent runs is the researcher's: it notes there what they allow it. */
-export function rememberWhatAgentsChange(app: App, workspace: Workspace): void {
-  workspace.onChange((batch) => {
-    if (app.agentStatus.state === 'off') return
-    if (batch.some(({ path }) => READ_AT_START.test(path)))
-      void rememberStart(app.dataFolder, workspace.root).catch(() => undefined)
-  })
+  return (await Promise.all(found)).flat()
 }

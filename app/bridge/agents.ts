@@ -1,5 +1,5 @@
-import { mayStartByItself } from '../agents/foreign-settings'
 import { agentsForWindow, KNOWN_AGENTS, knownAgent } from '../agents/known-agents'
+import { mayStartByItself } from '../agents/known-settings'
 import type { Handlers } from './handler'
 
 export const agentHandlers: Handlers<'agents'> = {
@@ -17,7 +17,7 @@ export const agentHandlers: Handlers<'agents'> = {
   'agents:preferred': async ({ app }) => (await app.state.load()).agent ?? null,
   async 'agents:startsByItself'({ app, workspace }) {
     const { agent = null } = await app.state.load()
-    return agent && (await mayStartByItself(app.dataFolder, workspace().root)) ? agent : null
+    return agent && (await mayStartByItself(app, workspace().root)) ? agent : null
   },
   'agents:setPreferred': ({ app }, id) => app.state.save({ agent: knownAgent(id)?.id ?? null }),
 }

@@ -24,6 +24,18 @@ export const sameText = (a: string, b: string): boolean => a === b || inOneForm(
 /** What names are compared by: letter case doesn't tell them apart either. */
 export const nameKey = (name: string): string => inOneForm(name.trim()).toLowerCase()
 
+/**
+ * One key for all names that some disk takes for the same: most ignore letter case, as Unicode has it
+ * (`ſ` is an s, and `ı` an i for some), and one kind for Macs also signs that nobody sees.
+ */
+export const diskKey = (path: string): string =>
+  path
+    .normalize('NFD')
+    .replace(/\p{Default_Ignorable_Code_Point}|\u0307/gu, '')
+    .toUpperCase()
+    .toLowerCase()
+    .normalize('NFC')
+
 /** A name in plain lower-case letters, digits and hyphens, however long. */
 export const plainName = (name: string): string =>
   name

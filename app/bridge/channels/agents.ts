@@ -41,8 +41,9 @@ export const AGENT_OFF: AgentStatus = {
 
 export const agentChannels = {
   'terminal:create': request<[size: TerminalSize], number>(),
+  /** Null when there is no such agent, or it was `unasked` and the researcher has to start it here. */
   'terminal:launchAgent': request<
-    [agent: string, size: TerminalSize, message?: string],
+    [agent: string, size: TerminalSize, message?: string, unasked?: boolean],
     number | null
   >(),
   'terminal:write': oneWay<[id: number, data: string]>(),

@@ -31,14 +31,25 @@ export function agentBar(
 
 interface NoAgentBarProps {
   bar: AgentBar
+  /** One would run, but for settings that may be somebody else's. */
+  heldBack: boolean
   nameOf(agent: string): string
   onRestart(tab: number): void
   onStart(agent: string): void
   onSetup(): void
 }
 
+const HELD_BACK = 'Somebody may have changed what agents do in this folder.'
+
 /** Tells why no agent runs, with one button that changes it. */
-export function NoAgentBar({ bar, nameOf, onRestart, onStart, onSetup }: NoAgentBarProps) {
+export function NoAgentBar({
+  bar,
+  heldBack,
+  nameOf,
+  onRestart,
+  onStart,
+  onSetup,
+}: NoAgentBarProps) {
   const [text, label, act] =
     bar.kind === 'stopped'
       ? [`${nameOf(bar.agent)} stopped.`, 'Restart', () => onRestart(bar.tab)]
@@ -47,7 +58,7 @@ export function NoAgentBar({ bar, nameOf, onRestart, onStart, onSetup }: NoAgent
         : ['No agent set up.', 'Set up an agent', onSetup]
   return (
     <Notice tone="warning">
-      <span>{text}</span>
+      <span>{heldBack ? HELD_BACK : text}</span>
       <Button small onClick={act}>
         {label}
       </Button>

@@ -28,6 +28,8 @@ export interface StartSigns {
   starting(on: boolean): void
   /** The name of an agent that didn't start, or null. */
   failed(name: string | null): void
+  /** An agent waits for the researcher: what it goes by here may be somebody else's. */
+  heldBack(on: boolean): void
 }
 
 /** An agent that takes input. */
@@ -57,6 +59,8 @@ export class AgentStarter {
   /** Counts the Workspaces opened: what was begun for one is nothing to the next. */
   private opening = 0
   private begun = -1
+  /** The researcher is told that settings here may be somebody else's: whoever goes on agrees. */
+  private isHeldBack = false
 
   constructor(
     private readonly now: () => Surroundings,
@@ -66,6 +70,7 @@ export class AgentStarter {
   /** Another Workspace is open; its number is given. */
   reset(): number {
     this.show.failed(null)
+    this.holdBack(false)
     this.show.starting(true)
     this.now().terminals.reset()
     return ++this.opening
@@ -81,6 +86,8 @@ export class AgentStarter {
     const allowed = readPref(AUTO_START_PREF) !== 'off'
     const preferred = allowed ? await quillmoor.agents.startsByItself().catch(() => null) : null
     const agent = preferred ? agentToStart((await look).all, preferred, allowed) : undefined
+    const waits = allowed && !preferred && (await quillmoor.agents.preferred().catch(() => null))
+    if (waits && isCurrent()) this.holdBack(true)
     // One may be on its way, still for the Workspace before.
     await this.afterOthers()
     if (!isCurrent()) return
@@ -171,6 +178,11 @@ export class AgentStarter {
     focusTerminal(terminal)
   }
 
+  private holdBack(on: boolean): void {
+    this.isHeldBack = on
+    this.show.heldBack(on)
+  }
+
   private sinceNow(): () => boolean {
     const since = this.opening
     return () => since === this.opening
@@ -210,21 +222,28 @@ export class AgentStarter {
 
   private async openAgent(
     agent: KnownAgent,
-    { replace, byItself = false }: How,
+    { replace, byItself = false, asked = false }: How,
   ): Promise<number | null> {
     const isCurrent = this.sinceNow()
+    const agreed = asked || this.isHeldBack
+    const end = () => replace !== undefined && quillmoor.terminal.kill(replace)
     this.show.failed(null)
-    if (replace !== undefined) quillmoor.terminal.kill(replace)
+    if (agreed) end()
     this.now().onShowPane({ byItself })
-    const size = await paneSize()
-    const id = await quillmoor.terminal.launchAgent(agent.id, size).catch((problem) => {
-      if (isCurrent()) this.now().notices.failed(problem)
-      return null
-    })
+    const id = await quillmoor.terminal
+      .launchAgent(agent.id, await paneSize(), undefined, !agreed)
+      .catch((problem) => {
+        if (isCurrent()) this.now().notices.failed(problem)
+        return undefined
+      })
     if (!isCurrent()) return null
-    if (id === null) this.show.failed(agent.name)
-    else this.now().terminals.add({ id, title: agent.command, agentId: agent.id }, replace)
-    return id
+    const waits = id === null && !agreed
+    this.holdBack(waits)
+    if (typeof id === 'number') {
+      if (!agreed) end()
+      this.now().terminals.add({ id, title: agent.command, agentId: agent.id }, replace)
+    } else if (!waits) this.show.failed(agent.name)
+    return id ?? null
   }
 
   /** Whoever asks while an agent starts gets that one. */

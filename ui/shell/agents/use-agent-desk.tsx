@@ -130,6 +130,7 @@ export function useAgentDesk({
         }
         failed={start.failed}
         bar={bar}
+        heldBack={start.heldBack}
         onSelect={terminals.select}
         onClose={terminals.close}
         onNew={() => starter.newShell()}

@@ -9,6 +9,8 @@ export interface AgentStart {
   /** Name of an agent that didn't start. */
   failed: string | null
   dismissFailure(): void
+  /** An agent didn't start, as its settings here may be somebody else's. */
+  heldBack: boolean
   /** Another Workspace is open: its terminals come up. */
   reset(): void
 }
@@ -18,9 +20,15 @@ export function useAgentStart(surroundings: Surroundings): AgentStart {
   const latest = useLatest(surroundings)
   const [starting, setStarting] = useState(true)
   const [failed, setFailed] = useState<string | null>(null)
+  const [heldBack, setHeldBack] = useState(false)
   const [opening, setOpening] = useState(0)
   const starter = useMemo(
-    () => new AgentStarter(() => latest.current, { starting: setStarting, failed: setFailed }),
+    () =>
+      new AgentStarter(() => latest.current, {
+        starting: setStarting,
+        failed: setFailed,
+        heldBack: setHeldBack,
+      }),
     [latest],
   )
 
@@ -44,6 +52,7 @@ export function useAgentStart(surroundings: Surroundings): AgentStart {
     starting,
     failed,
     dismissFailure: () => setFailed(null),
+    heldBack,
     reset: () => setOpening(starter.reset()),
   }
 }

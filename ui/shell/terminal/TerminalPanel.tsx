@@ -24,6 +24,7 @@ interface TerminalPanelProps {
   /** Name of an agent that didn't start. */
   failed: string | null
   bar: AgentBar | null
+  heldBack: boolean
   onSelect(id: number): void
   onClose(id: number): void
   onNew(): void
@@ -100,9 +101,10 @@ export function TerminalPanel(props: TerminalPanelProps) {
       ) : (
         bar &&
         open &&
-        (!introduced || bar.kind === 'stopped') && (
+        (!introduced || bar.kind === 'stopped' || props.heldBack) && (
           <NoAgentBar
             bar={bar}
+            heldBack={props.heldBack}
             nameOf={(agent) => agents.all?.find(({ id }) => id === agent)?.name ?? agent}
             onRestart={props.onRestart}
             onStart={props.onStart}
