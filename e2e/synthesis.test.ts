@@ -1,7 +1,7 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { openAsAgent, openFromSidebar, sharedApp } from './harness'
+import { openAsAgent, openFromSidebar, pressKeys, sharedApp } from './harness'
 
 const open = sharedApp()
 
@@ -207,4 +207,52 @@ test('a Finding far down is in sight once it is shown, however long those above 
   await openAsAgent(page, { view, at: { time: 0, note: ids[0]! } })
   await page.waitForSelector('[data-finding]:first-child.qm-focused')
   expect(await page.$('[data-finding]:nth-child(30) input:focus')).not.toBeNull()
+})
+
+test('evidence taken off is off once the editor is left, and the last Note cited can still be turned', async () => {
+  const finding = 'studies/calls/synthesis/findings/f-0000000001.md'
+  const note = (id: string) =>
+    `  - { id: ${id}, text: ${id}, tags: [], anchor: { kind: transcript, start: 0, end: 1 } }\n`
+  const app = await open({
+    '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+    'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
+    'studies/calls/sessions/kim/session.yaml': 'id: S01\nname: Kim\n',
+    'studies/calls/sessions/kim/notes.yaml': `notes:\n${note('note-0000000001')}${note('note-0000000002')}`,
+    [finding]:
+      '---\nid: f-0000000001\nevidence:\n  - { type: transcript-note, v: 1, id: note-0000000001, role: supports }\n---\n\n# They wait\n',
+  })
+  const { page } = app
+  onTestFinished(app.quit)
+  await openFromSidebar(page, 'Calls', 'Synthesis')
+  const begin = async () => {
+    await page.locator('[data-finding] ::-p-text(Edit)').click()
+    await page.waitForSelector('.qm-cited-item')
+  }
+  const cited = async () => [...(await app.read(finding)).matchAll(/id: (note-.*) }/g)].join()
+
+  // Whichever way it is left: the pressed button is gone.
+  await begin()
+  await page.click('.qm-cited-item [aria-label=Remove]')
+  await page.waitForSelector('.qm-cited-item', { hidden: true })
+  await page.keyboard.press('Escape')
+  await page.waitForSelector('.qm-finding-editor', { hidden: true })
+  await begin()
+  await page.click('.qm-cited-item [aria-label=Remove]')
+  await page.waitForSelector('.qm-cited-item', { hidden: true })
+  await page.click('.qm-view:not([hidden]) h1')
+  await expect.poll(cited).toBe('')
+
+  await page.locator('[data-finding] ::-p-text(Edit)').click()
+  for (const text of ['note-0000000001', 'note-0000000002']) {
+    await page.locator('[aria-label="Cite supporting evidence"]').wait()
+    await page.focus('[aria-label="Cite supporting evidence"]')
+    await page.select('[aria-label="Cite supporting evidence"]', text)
+  }
+  await page.waitForSelector('[aria-label="Cite supporting evidence"]:disabled')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('.qm-cited-item ::-p-text(contradicts)')
+  await pressKeys(page, 'Control+Enter')
+  await expect
+    .poll(() => app.read(finding))
+    .toMatch(/note-0000000001, role: supports }\n.*note-0000000002, role: contradicts }/)
 })

@@ -1,4 +1,11 @@
-import { type FocusEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import {
+  type FocusEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  useEffect,
+  useRef,
+  useState,
+} from 'react'
 import { beforeLeaving } from '../bridge/transport'
 import { afterPress } from './after-press'
 import type { Draft } from './draft/use-draft'
@@ -26,7 +33,8 @@ export interface EditMode {
     'data-editing': true
     /** A press between its fields leaves the editor no more than one on them. */
     tabIndex: -1
-    onBlur(event: FocusEvent): void
+    onBlur(event: FocusEvent<HTMLElement>): void
+    onClick(event: MouseEvent<HTMLElement>): void
     onKeyDown(event: KeyboardEvent): void
   }
   /** For a field of one line, where Enter alone saves too. */
@@ -92,6 +100,17 @@ export function useEditMode(edit: Edit): EditMode {
           }),
         { once: true },
       )
+    /**
+     * What was pressed may be gone by it, as a chip with its ×, or be of no more use: the keyboard stays
+     * in the editor, which else would neither hear a key nor that it was left.
+     */
+    const stay = async (frame: HTMLElement) => {
+      await saving
+      requestAnimationFrame(() => {
+        if (!over && frame.isConnected && document.activeElement === document.body)
+          frame.focus({ preventScroll: true })
+      })
+    }
     const keys = (isLine: boolean) => (event: KeyboardEvent) => {
       // Both belong to the input method while it composes a character.
       if (event.nativeEvent.isComposing) return
@@ -113,10 +132,12 @@ export function useEditMode(edit: Edit): EditMode {
         'data-editing': true as const,
         tabIndex: -1 as const,
         onKeyDown: keys(false),
-        onBlur({ currentTarget, relatedTarget }: FocusEvent) {
+        onClick: ({ currentTarget }: MouseEvent<HTMLElement>) => void stay(currentTarget),
+        onBlur({ target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>) {
           // The researcher only looks something up in another application.
           if (!document.hasFocus()) return
           if (currentTarget.contains(relatedTarget)) return
+          if (target.matches(':disabled')) return void stay(currentTarget)
           const dialog = [...document.querySelectorAll('dialog:modal')].at(-1)
           if (dialog && !dialog.contains(currentTarget)) whenBack(dialog, currentTarget)
           else afterPress(() => save(asLeft))

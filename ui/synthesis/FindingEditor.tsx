@@ -232,9 +232,13 @@ function Evidence({
   const resolutions = useEvidence(evidence.map(({ ref }) => ref))
   const isCited = ({ id }: EvidenceRef) => evidence.some(({ ref }) => ref.id === id)
   const left = citable.filter(({ ref }) => !isCited(ref))
+  /** It left nothing to cite, so that the lists can't keep the keyboard. */
+  const [last, setLast] = useState<string | null>(null)
   const cite = (id: string, role: Role) => {
     const item = left.find(({ ref }) => ref.id === id)
-    if (item) onChange([...evidence, { ref: item.ref, role }])
+    if (!item) return
+    setLast(left.length === 1 ? id : null)
+    onChange([...evidence, { ref: item.ref, role }])
   }
   return (
     <EditorRow label="Evidence">
@@ -252,6 +256,7 @@ function Evidence({
             onOpenView={onOpenView}
           />
           <Button
+            ref={ref.id === last ? takeFocus : undefined}
             kind="quiet"
             small
             title="Switch between supporting and contradicting"
