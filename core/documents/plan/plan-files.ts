@@ -46,12 +46,12 @@ export function checkServed({ study, questions }: PlanText, question: unknown): 
     throw new StudyError(`${question} is not a research question in ${study.name}'s plan.`)
 }
 
-/** Headings and comments are what the starter gives; anything else somebody wrote. */
+/** Headings, comments and an empty list item are what the starter gives; anything else somebody wrote. */
 export const hasProse = (text: string): boolean =>
   text
     .replace(/<!--.*?-->/gs, '')
     .split('\n')
-    .some((line) => line.trim() !== '' && !line.startsWith('#'))
+    .some((line) => !/^\s*-?\s*$/.test(line) && !line.startsWith('#'))
 
 /** The file, made from its starter when there is none. */
 export async function startPlanFile(

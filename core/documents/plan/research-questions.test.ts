@@ -118,7 +118,7 @@ test('the IDs belong to the change that brought the questions, unless it came fr
 })
 
 test('a plan is started once', async () => {
-  const { workspace, read } = await temporaryWorkspace({
+  const { workspace, read, write } = await temporaryWorkspace({
     files: { 'studies/a/study.yaml': 'id: study-a000000000\nname: Checkout\n' },
   })
   const file = 'studies/a/plan/plan.md'
@@ -127,4 +127,16 @@ test('a plan is started once', async () => {
   expect(await runResearch(workspace, 'startPlan', 'studies/a')).toEqual({ file })
   expect(await readResearchQuestions(workspace, 'studies/a')).toEqual([])
   expect(await refusal(runResearch(workspace, 'startPlan', 'x'))).toBe('No such Study: x')
+
+  // Typed where the starter has room for them, or in place of its example.
+  const starter = await read(file)
+  const typed = starter.replace('\n- \n', '\n- Who pays?\n- Who decides?\n')
+  for (const text of [typed, typed.replace(/<!--.*/, '- Who asks?')]) {
+    await write(file, text)
+    expect((await readResearchQuestions(workspace, 'studies/a')).map(({ text }) => text)).toEqual([
+      ...(text === typed ? [] : ['Who asks?']),
+      'Who pays?',
+      'Who decides?',
+    ])
+  }
 })
