@@ -107,6 +107,19 @@ test('words are quoted from the transcript, found again by their mark, and tagge
   for (const key of ['Enter', 'Enter'] as const) await page.keyboard.press(key)
   await page.waitForSelector('.qm-note ::-p-text(networks)')
   expect(await page.$('.qm-composer .qm-chip')).toBeNull()
+
+  // A code's name is typed to its end, blanks and all; and a sentence that begins like one is none.
+  await page.keyboard.type('Nobody asked #Invite timing')
+  for (const key of ['Enter', 'Enter'] as const) await page.keyboard.press(key)
+  await page.keyboard.type('Sent the first #invite ')
+  await page.keyboard.press('Enter')
+  const tagged = async () => {
+    const { notes } = await page.evaluate(() => quillmoor.run('research', 'readNotes', 'S03'))
+    return notes.map(({ text, tags }) => `${text}: ${tags.length}`)
+  }
+  await expect
+    .poll(tagged)
+    .toEqual(expect.arrayContaining(['Nobody asked: 1', 'Sent the first #invite: 0']))
 })
 
 test('a Session’s page: Select All leaves the terminal out, a new detail is typed at once, its tab has its new name', async () => {

@@ -9,12 +9,12 @@ import { useKept } from '../../kit/use-kept'
 import { useLatest } from '../../kit/use-latest'
 import type { Playback } from '../playback/playback'
 import { CodeOptions, optionId } from './CodeOptions'
-import { codeOptions, isMeant, optionNamed } from './code-options'
+import { optionNamed, optionsBehindSign } from './code-options'
 import './composer.css'
 import { anchorText, momentAt } from './moments'
 import { TagChip } from './TagChip'
 import { type TagToken, tagToken, withoutToken } from './tag-token'
-import { codesById } from './tags'
+import { codesById, isTopic } from './tags'
 
 /** What the page hands the box to write about: words, a range, a passage. */
 export interface NoteDraft {
@@ -74,7 +74,8 @@ export function NoteComposer({
   const [token, setToken] = useState<TagToken | null>(null)
   /** The one at the caret, also once the box was left for the button. */
   const standing = useRef<TagToken | null>(null)
-  const [active, setActive] = useState(0)
+  /** The option that the researcher went to. */
+  const [marked, mark] = useState<number | null>(null)
   /** The draft of a Note that is being saved: it isn't the next one's. */
   const [underWay, setUnderWay] = useState<NoteDraft | null>(null)
   const draft = given === underWay ? null : given
@@ -84,7 +85,10 @@ export function NoteComposer({
 
   const byId = codesById(codes)
   const offered = useAsOpened(codes, token && `${token.at} ${token.query}`)
-  const options = token ? codeOptions(offered, tags, token.query).filter(isMeant) : []
+  const { options, first } = token
+    ? optionsBehindSign(offered, tags, token.query)
+    : { options: [], first: 0 }
+  const active = marked ?? first
   const anchor = draft?.anchor ?? stamp
   const canSave = anchor !== null && Boolean(text.trim() || draft?.quote)
   const now = (): Anchor => (anchorNow ? anchorNow() : momentAt(playback.time))
@@ -97,9 +101,10 @@ export function NoteComposer({
     })
   const readToken = () => {
     const { value, selectionStart } = box.current!
-    standing.current = tagToken(value, selectionStart)
+    const names = codes.filter(isTopic).map(({ name }) => name)
+    standing.current = tagToken(value, selectionStart, names)
     setToken(standing.current)
-    setActive(0)
+    mark(null)
   }
   const closeToken = () => {
     standing.current = null
@@ -154,10 +159,11 @@ export function NoteComposer({
   /** False leaves the key to the box. */
   const act = ({ key, shiftKey }: KeyboardEvent): boolean => {
     if (options.length > 0) {
-      if (key === 'ArrowDown') setActive(Math.min(active + 1, options.length - 1))
-      else if (key === 'ArrowUp') setActive(Math.max(active - 1, 0))
-      else if (key === 'Enter' || key === 'Tab') choose(active)
+      if (key === 'ArrowDown') mark(Math.min(active + 1, options.length - 1))
+      else if (key === 'ArrowUp') mark(Math.max(active - 1, 0))
+      else if (options[active] && (key === 'Enter' || key === 'Tab')) choose(active)
       else if (key === 'Escape') closeToken()
+      else if (key === 'Enter' && !shiftKey) save()
       else return false
     } else if (key === 'Enter' && !shiftKey) save()
     else if (key === 'Escape' && (text || draft || tags.length > 0)) reset()
@@ -210,7 +216,7 @@ export function NoteComposer({
             options={options}
             active={active}
             onChoose={choose}
-            onHover={setActive}
+            onHover={mark}
           />
         )}
         {stamp && !draft && (
@@ -232,7 +238,7 @@ export function NoteComposer({
           aria-describedby={draft ? `${list}-at ${list}-quote` : undefined}
           aria-autocomplete="list"
           aria-controls={options.length > 0 ? list : undefined}
-          aria-activedescendant={options.length > 0 ? optionId(list, active) : undefined}
+          aria-activedescendant={options[active] ? optionId(list, active) : undefined}
           onChange={(event) => {
             type(event.target.value)
             readToken()

@@ -7,15 +7,37 @@ export type CodeOption = { code: Code } | { create: string }
 
 const MOST = 8
 
-/** Behind a `#` a new code's name has letters: "ticket #2041" is none. */
-export const isMeant = (option: CodeOption): boolean =>
-  'code' in option || /\p{L}/u.test(option.create)
+/** Whether a name may still become this one; a blank at its end ends a word. */
+export const beginsLike = (name: string, typed: string): boolean =>
+  `${nameKey(name)} `.startsWith(nameKey(typed) + (/\s$/.test(typed) ? ' ' : ''))
+
+/**
+ * Behind a `#` a new code's name has letters: "ticket #2041" is none. And it has no blank, as the
+ * sentence may go on: "the #price is too high".
+ */
+const isMeant = (option: CodeOption, name: string): boolean =>
+  'code' in option
+    ? !/\s/.test(name) || beginsLike(option.code.name, name)
+    : /\p{L}/u.test(name) && !/\s/.test(name)
 
 /** What a name behind a `#` stands for once nobody goes on typing it. */
 export function optionNamed(codes: readonly Code[], name: string): CodeOption | null {
-  const code = codes.find((code) => isTopic(code) && nameKey(code.name) === nameKey(name))
+  const code = codes.find((code) => isTopic(code) && isNamed(code, name))
   const option = code ? { code } : { create: name }
-  return isMeant(option) ? option : null
+  return isMeant(option, name) ? option : null
+}
+
+const isNamed = ({ name }: Code, typed: string) => nameKey(name) === nameKey(typed)
+
+/** What is offered behind a `#`, and the place of what Enter takes: behind a blank, only a whole name. */
+export function optionsBehindSign(
+  codes: readonly Code[],
+  applied: readonly string[],
+  name: string,
+): { options: CodeOption[]; first: number } {
+  const options = codeOptions(codes, applied, name).filter((option) => isMeant(option, name))
+  const whole = options.findIndex((option) => 'code' in option && isNamed(option.code, name))
+  return { options, first: /\s/.test(name) ? whole : 0 }
 }
 
 /** The topics that fit what was typed, the likeliest first; `applied` are on already. */

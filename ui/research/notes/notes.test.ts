@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { HIGHLIGHTS, TASK_CODES } from '../../../core/records/model/built-in-codes'
 import type { Code, Dimension, Note } from '../../../core/records/model/records'
-import { codeOptions } from './code-options'
+import { codeOptions, optionsBehindSign } from './code-options'
 import { cutAtMarks } from './cut-at-marks'
 import { isPlaying, noteTime } from './moments'
 import { topNote } from './NoteMark'
@@ -111,6 +111,8 @@ test.each([
   expect(show.join('|')).toBe(expected)
 })
 
+const NAMES = ['Price trust', 'C# tools', 'Price']
+
 test.each([
   ['great #onb|', 'onb', 'great '],
   ['#|', '', ''],
@@ -118,12 +120,31 @@ test.each([
   ['They left #price.|', 'price', 'They left.'],
   ['a#b|', null, ''],
   ['#a b|', null, ''],
+  // A name with a blank, as far as there is a code that goes on like it.
+  ['differ #price |', 'price ', 'differ '],
+  ['differ #Price tr|', 'Price tr', 'differ '],
+  ['They differ by #price trust.|', 'price trust', 'They differ by.'],
+  ['#c# to| there', 'c# to', ' there'],
+  ['the #price is|', null, ''],
+  ['#price trust #onb|', 'onb', '#price trust '],
 ])('%s', (typed, query, rest) => {
   const caret = typed.indexOf('|')
   const text = typed.replace('|', '')
-  const token = tagToken(text, caret)
+  const token = tagToken(text, caret, NAMES)
   expect(token?.query ?? null).toBe(query)
   if (token) expect(withoutToken(text, token)).toBe(rest)
+})
+
+test.each([
+  ['pri', 'Price trust|Price|Unprinted|+pri', 'Price trust'],
+  ['price ', 'Price trust|Price', 'Price'],
+  ['price t', 'Price trust', ''],
+  ['Price Trust', 'Price trust', 'Price trust'],
+])('behind a sign, "%s" offers %s, and Enter takes "%s"', (text, expected, taken) => {
+  const codes = [code('Unprinted'), code('Price trust'), code('Price')]
+  const { options, first } = optionsBehindSign(codes, [], text)
+  const names = options.map((option) => ('code' in option ? option.code.name : `+${option.create}`))
+  expect([names.join('|'), names[first] ?? '']).toEqual([expected, taken])
 })
 
 test('text is cut wherever a mark begins or ends', () => {

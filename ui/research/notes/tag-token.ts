@@ -1,3 +1,5 @@
+import { beginsLike } from './code-options'
+
 /** A `#` being typed to tag a Note, and the text after it. */
 export interface TagToken {
   at: number
@@ -6,12 +8,23 @@ export interface TagToken {
 
 /** What ends a sentence behind it is no part of a code's name. */
 const TOKEN = /(?:^|\s)#(?:([^\s#]*[^\s#.,;:!?])[.,;:!?]*)?$/
+const START = /(?<!\S)#(?=\S)/g
 
-/** The token that ends at the caret; null when there is none. */
-export function tagToken(text: string, caret: number): TagToken | null {
+/**
+ * The token that ends at the caret; null when there is none. A blank ends it, unless one of `names`
+ * begins with what was typed so far.
+ */
+export function tagToken(text: string, caret: number, names: readonly string[]): TagToken | null {
   const before = text.slice(0, caret)
-  const found = TOKEN.exec(before)
-  return found && { at: before.lastIndexOf('#'), query: found[1] ?? '' }
+  const word = TOKEN.exec(before)
+  if (word) return { at: before.lastIndexOf('#'), query: word[1] ?? '' }
+  const line = before.lastIndexOf('\n') + 1
+  for (const { index } of before.slice(line).matchAll(START)) {
+    const at = line + index
+    const query = before.slice(at + 1).replace(/[.,;:!?]+$/, '')
+    if (names.some((name) => beginsLike(name, query))) return { at, query }
+  }
+  return null
 }
 
 /** The text once the token has become a tag. */
