@@ -31,6 +31,17 @@ test('Insights are edited, filtered and kept as a view', async () => {
   await page.locator('.qm-view:not([hidden]) ::-p-text(Clear filters)').click()
   await page.waitForSelector('.qm-view:not([hidden]) ::-p-text(1 insight · changed)')
 
+  // However narrow the table, it breaks no word.
+  const layout = (name: string) =>
+    page.locator(`.qm-view:not([hidden]) .qm-board-controls ::-p-text(${name})`).click()
+  await page.setViewport({ width: 1024, height: 700 })
+  await layout('Table')
+  await page.waitForSelector('.qm-view:not([hidden]) .qm-insight-table')
+  await app.picture('insight-table')
+  expect(await page.$$eval('.qm-view:not([hidden]) :is(th, td)', brokenWords)).toEqual([])
+  await layout('Board')
+  await page.setViewport(null)
+
   await page.locator('.qm-view:not([hidden]) .qm-insight-card').click()
   await page.waitForSelector('.qm-insight .qm-cited-finding')
   await page.select('.qm-insight [aria-label=Status]', 'validated')
@@ -81,3 +92,17 @@ test('Insights are edited, filtered and kept as a view', async () => {
   // The editor tries once more as it closes, which may be after the folder is back.
   await page.waitForSelector(`${front}input[value="They wait"], ${front}h1 ::-p-text(They wait)`)
 })
+
+/** Runs in the page: the words that stand on more than one line. */
+function brokenWords(cells: Element[]): string[] {
+  return cells.flatMap((cell) => {
+    const text = cell.firstChild
+    if (!(text instanceof Text)) return []
+    return [...text.data.matchAll(/\S+/g)].flatMap(({ 0: word, index }) => {
+      const range = document.createRange()
+      range.setStart(text, index)
+      range.setEnd(text, index + word.length)
+      return range.getClientRects().length > 1 ? [word] : []
+    })
+  })
+}
