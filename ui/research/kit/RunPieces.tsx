@@ -1,7 +1,7 @@
 import { Fragment, type ReactNode } from 'react'
 import type { InlineRun } from '../../../core/records/model/inline-runs'
 import './markdown.css'
-import { type SummaryPiece, summaryPieces } from './summary-pieces'
+import { besideCitation, type SummaryPiece, summaryPieces } from './summary-pieces'
 
 interface RunPiecesProps {
   run: InlineRun
@@ -17,12 +17,7 @@ interface RunPiecesProps {
 /** A run of text with its citations as chips. */
 export function RunPieces({ run, leading = false, known, marker, chip }: RunPiecesProps) {
   const pieces = summaryPieces(run.text, leading)
-  /** A text's last word stands with the citation after it: no line break parts the two. */
-  const heldBack = (at: number) => {
-    const piece = pieces[at]
-    const cited = piece?.kind === 'text' && pieces[at + 1]?.kind === 'note'
-    return cited ? (/\S+\s*$/.exec(piece.text)?.[0] ?? '') : ''
-  }
+  const heldBack = (at: number) => besideCitation(pieces, at)
   const draw = (piece: SummaryPiece, at: number): ReactNode => {
     if (piece.kind === 'text') return piece.text.slice(0, piece.text.length - heldBack(at).length)
     if (piece.kind === 'note') {

@@ -27,3 +27,13 @@ export function summaryPieces(text: string, leading = false): SummaryPiece[] {
   addText(text.length)
   return pieces
 }
+
+/**
+ * The end of a text that stands with the citation after it, so that no line break parts the two: its last
+ * word. Of a web address it is only the last letters, or the citation would lie behind the page's edge.
+ */
+export function besideCitation(pieces: readonly SummaryPiece[], at: number): string {
+  const piece = pieces[at]
+  const isCited = piece?.kind === 'text' && pieces[at + 1]?.kind === 'note'
+  return isCited ? (/\S{1,30}\s*$/.exec(piece.text)?.[0] ?? '') : ''
+}

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { parseMarkdown } from '../../../core/records/model/markdown-blocks'
 import { listMarkers } from './list-markers'
-import { summaryPieces } from './summary-pieces'
+import { besideCitation, summaryPieces } from './summary-pieces'
 
 /** `<…>` a marker, `(…)` a citation, `!…!` shown as written. */
 const show = (text: string, leading: boolean) =>
@@ -22,6 +22,12 @@ test.each([
 ])('a bullet of %s reads %s', (text, expected) => {
   expect(show(text, true)).toBe(expected)
   expect(show(text, false)).toBe(expected.replace(/[<>]/g, '!'))
+})
+
+test('the last word stands with its citation, and of a web address the end', () => {
+  const beside = (text: string) => besideCitation(summaryPieces(`${text} [[note-x1]] more`), 0)
+  expect(beside('They leave early')).toBe('early ')
+  expect(beside(`See https://acme.example/${'a'.repeat(80)}`)).toBe(`${'a'.repeat(30)} `)
 })
 
 test.each([
