@@ -160,6 +160,15 @@ test('the keyboard gets into the sidebar, and stays there while Studies open', a
   await keyboard.press('ArrowDown')
   await keyboard.press('Enter')
   await expect.poll(row).toMatch(/^Plan/)
+  // On the row of the page that is open, Enter leads into it.
+  for (let rows = 0; !(await row())?.startsWith('Synthesis'); rows++) {
+    expect(rows).toBeLessThan(20)
+    await keyboard.press('ArrowDown')
+  }
+  await keyboard.press('Enter')
+  await app.page.waitForSelector('.qm-view:not([hidden]) h1')
+  await keyboard.press('Enter')
+  await app.page.waitForSelector('.qm-view:not([hidden]) .qm-view-scroll:focus')
   await press('All studies')
 })
 

@@ -5,6 +5,7 @@ import { useKeys } from '../../desktop/use-desktop'
 import { IconButton } from '../../kit/Button'
 import { Icon } from '../../kit/icons/Icon'
 import type { PlacedView } from '../../kit/view'
+import { enterView } from '../navigation/enter-view'
 import type { SidebarId } from '../sections'
 
 /** What the sidebar shows, and the way out of it. */
@@ -29,6 +30,7 @@ export function ExplorerHeader({
 }) {
   const { withKeyOf } = useKeys()
   const view = study?.view
+  const isInFront = view !== undefined && viewKey(view) === front
   return (
     <header className="qm-explorer-header">
       {study && view ? (
@@ -48,8 +50,8 @@ export function ExplorerHeader({
             className="qm-explorer-title qm-cut"
             title={`Open ${study.label}`}
             data-path={study.path}
-            aria-current={viewKey(view) === front ? 'page' : undefined}
-            onClick={() => onOpenView(view)}
+            aria-current={isInFront ? 'page' : undefined}
+            onClick={() => (isInFront ? enterView() : onOpenView(view))}
           >
             {study.label}
           </button>

@@ -118,10 +118,10 @@ const Row = memo(function Row({
   const toggle = () => actions.toggle(expansionKey(scope, row))
 
   const press = () => {
-    if (view) {
-      if (expandable && (!open || viewInFront)) toggle()
-      if (!(open && viewInFront)) actions.openView(view)
-    } else if (expandable) toggle()
+    const folds = expandable && (!view || !open || viewInFront)
+    if (folds) toggle()
+    if (view && !viewInFront) actions.openView(view)
+    else if (folds) return
     else if (active) enterView()
     else if (kind === 'file' && path !== undefined) actions.openFile(path)
     else if (add) actions.command(add.command, add.arg)
@@ -163,7 +163,9 @@ const Row = memo(function Row({
         onKeyDown={(event) => {
           const { key, target, currentTarget } = event
           if (target !== currentTarget) return
-          if (key === 'Enter' || key === ' ') press()
+          // The arrows fold it: Enter goes on into the page that is open already.
+          if (key === 'Enter' && viewInFront) enterView()
+          else if (key === 'Enter' || key === ' ') press()
           else if (key === 'F2' && renamed) actions.rename(renamed)
           else if (key === 'Delete' && path !== undefined) actions.trash(path)
           else return
