@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { installFakeAgents } from '../test/fake-agent/install'
-import { openFromSidebar, type RunningApp, startApp } from './harness'
+import { openFromSidebar, pressKeys, type RunningApp, startApp } from './harness'
 
 const LONG = 'how_satisfied_are_you_with_your_planner'
 const SURVEY = {
@@ -59,6 +59,12 @@ test('docks fold where it gets narrow, but not one that is worked in or whose ag
   // An idle agent asks nothing.
   await expect.poll(() => shownAt(720)).toBe('; keyboard in the page')
   await expect.poll(() => shownAt(1440)).toBe('sidebar, terminal; keyboard in the page')
+  await expect.poll(() => shownAt(1024)).toBe('sidebar; keyboard in the page')
+  // Who hides the sidebar wants the room for the page.
+  await pressKeys(page, 'Control+b')
+  expect(await shownAt(1024)).toBe('; keyboard in the page')
+  await pressKeys(page, 'Control+b')
+  await expect.poll(() => shownAt(1280)).toBe('sidebar, terminal; keyboard in the page')
 
   await keyboardTo('.xterm-screen')
   await expect.poll(() => shownAt(720)).toBe('terminal; keyboard in the terminal')

@@ -1,28 +1,39 @@
-import { type RefObject, useEffect, useMemo, useState } from 'react'
+import { type RefObject, useEffect, useMemo, useRef, useState } from 'react'
+import { useLatest } from '../../kit/use-latest'
 import { showQuietly } from '../terminal/screens'
 import type { Layout } from './use-layout'
 
-/** There the docks would leave the page less than they take themselves, as with the text at 200 %. */
+/**
+ * There the docks would leave the page less than they take themselves, as with the text at 200 %; the
+ * terminal beside it also where the page would have under 500 px.
+ */
 const TIGHT = {
   sidebar: '(max-width: 760px)',
-  right: '(max-width: 1000px)',
+  right: '(max-width: 1175px)',
+  rightAlone: '(max-width: 927px)',
   bottom: '(max-height: 520px)',
 }
 
 /** Whether a dock stands back; one that is worked in stays, and what is opened again then too. */
-function useStandsBack(query: string, dock: string, isNeeded?: RefObject<boolean>) {
-  const [standsBack, setStandsBack] = useState(() => matchMedia(query).matches)
+function useStandsBack(tight: string, dock: string, isNeeded?: RefObject<boolean>) {
+  const [standsBack, setStandsBack] = useState(() => matchMedia(tight).matches)
+  const latest = useLatest(tight)
+  const last = useRef(standsBack)
   useEffect(() => {
-    const list = matchMedia(query)
     const look = () => {
+      const isTight = matchMedia(latest.current).matches
+      if (isTight === last.current) return
+      last.current = isTight
       const isWorkedIn = Boolean(document.activeElement?.closest(dock))
-      showQuietly(() => setStandsBack(list.matches && !isNeeded?.current && !isWorkedIn))
+      showQuietly(() => setStandsBack(isTight && !isNeeded?.current && !isWorkedIn))
     }
-    if (!list.matches) setStandsBack(false)
-    // Only then: nothing folds later under somebody's hands.
-    list.addEventListener('change', look)
-    return () => list.removeEventListener('change', look)
-  }, [query, dock, isNeeded])
+    // Only as the window changes: nothing folds or comes back under somebody's hands.
+    const widths = Object.values(TIGHT).map((query) => matchMedia(query))
+    for (const width of widths) width.addEventListener('change', look)
+    return () => {
+      for (const width of widths) width.removeEventListener('change', look)
+    }
+  }, [latest, dock, isNeeded])
   const [bring] = useState(() => () => setStandsBack(false))
   return [standsBack, bring] as const
 }
@@ -32,10 +43,11 @@ function useStandsBack(query: string, dock: string, isNeeded?: RefObject<boolean
  * back with the room. None of it is stored.
  */
 export function useRoom(layout: Layout, agentWaits: RefObject<boolean>): Layout {
-  const { sidebarHidden, terminalFolded, terminalAt, hideSidebar, foldTerminal } = layout
+  const { sidebarHidden, terminalFolded, terminalAt } = layout
+  const { hideSidebar, foldTerminal, toggleDock } = layout
   const [noSidebar, bringSidebar] = useStandsBack(TIGHT.sidebar, '.qm-dock-explorer')
   const [noTerminal, bringTerminal] = useStandsBack(
-    TIGHT[terminalAt],
+    TIGHT[terminalAt === 'right' && sidebarHidden ? 'rightAlone' : terminalAt],
     '.qm-dock-terminal',
     agentWaits,
   )
@@ -52,6 +64,10 @@ export function useRoom(layout: Layout, agentWaits: RefObject<boolean>): Layout 
         bringTerminal()
         foldTerminal(folded)
       },
+      toggleDock() {
+        bringTerminal()
+        toggleDock()
+      },
     }),
     [
       layout,
@@ -61,6 +77,7 @@ export function useRoom(layout: Layout, agentWaits: RefObject<boolean>): Layout 
       noTerminal,
       hideSidebar,
       foldTerminal,
+      toggleDock,
       bringSidebar,
       bringTerminal,
     ],
