@@ -19,7 +19,8 @@ export function splitFindingBody(body: string): TitledBody {
   const first = (end < 0 ? text : text.slice(0, end)).trim()
   const heading = /^#{1,6}[ \t]+(.*)$/.exec(first)?.[1]
   return {
-    headline: heading === undefined ? first : heading.replace(/(?<!#)#+$/, '').trim(),
+    headline:
+      heading === undefined ? first : heading.replace(/(?:^|(?<![ \t])[ \t]+)#+$/, '').trim(),
     narrative: end < 0 ? '' : text.slice(end).trim(),
   }
 }
