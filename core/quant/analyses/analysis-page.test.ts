@@ -1,3 +1,5 @@
+import { rm } from 'node:fs/promises'
+import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { refusal } from '../../../test/refusal'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
@@ -40,6 +42,22 @@ test('an Analysis’s page shows what its outputs hold', async () => {
     { outdated: false, formats: ['png', 'svg'] },
     { outdated: false, formats: [], value: expect.objectContaining({ value: 0.5 }) },
   ])
+})
+
+test('what a script has saved still shows when the script is gone', async () => {
+  const record = files[`${FOLDER}/analysis.yaml`]!.replace(
+    'outputs:',
+    'script: a23456789012\noutputs:',
+  )
+  const { workspace, root } = await temporaryWorkspace({
+    files: { ...files, [`${FOLDER}/analysis.yaml`]: record, 'studies/a/analyses/new/notes.md': '' },
+  })
+  await rm(join(root, FOLDER, 'analysis.R'))
+  const { script, analysis, outputs } = await runResearch(workspace, 'analysisPage', FOLDER)
+  expect([script, analysis.stale[0], outputs.length]).toEqual([null, 'analysis.R is gone', 5])
+  expect(await refusal(runResearch(workspace, 'analysisPage', 'studies/a/analyses/new'))).toBe(
+    'studies/a/analyses/new has no analysis.R.',
+  )
 })
 
 test('outputs are saved in the formats their kind has', async () => {

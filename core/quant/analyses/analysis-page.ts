@@ -4,11 +4,18 @@ import { studyOfPath } from '../../records/model/paths'
 import { findStudy } from '../../records/studies/list-studies'
 import { listDatasets } from '../datasets/list-datasets'
 import type { AnalysisPage, OutputView, StudyAnalyses } from '../model/analysis-commands'
-import { ANALYSIS_AREA, type QuantResult, SCRIPT_FILE } from '../model/analysis-records'
+import {
+  ANALYSIS_AREA,
+  type AnalysisRecord,
+  type QuantResult,
+  SCRIPT_FILE,
+} from '../model/analysis-records'
 import { outputFormats } from '../model/output-formats'
-import { readAnalysis } from './analysis-folder'
+import { analysisFolder, readAnalysis } from './analysis-folder'
+import { readRecord } from './analysis-record'
 import { listAnalyses } from './list-analyses'
 import { outputFile, readOutput } from './read-output'
+import { withStaleness } from './staleness'
 
 /** Table rows that the page shows. */
 const VIEW_ROWS = 200
@@ -23,14 +30,21 @@ export async function studyAnalyses(workspace: Workspace, ref: string): Promise<
   }
 }
 
+/** What a script has saved stays in view, and citable, when the script is gone. */
+async function analysisShown(workspace: Workspace, ref: string): Promise<AnalysisRecord> {
+  const record = await readRecord(workspace, analysisFolder(workspace, ref))
+  return record.outputs.length > 0 ? withStaleness(workspace, record) : readAnalysis(workspace, ref)
+}
+
 export async function analysisPage(workspace: Workspace, ref: string): Promise<AnalysisPage> {
-  const analysis = await readAnalysis(workspace, ref)
+  const analysis = await analysisShown(workspace, ref)
   const { folder } = analysis
+  const script = `${folder}/${SCRIPT_FILE}`
   const { id, name, path } = await findStudy(workspace, studyOfPath(folder))
   return {
     study: { id, name, path },
     analysis,
-    script: await workspace.readFile(`${folder}/${SCRIPT_FILE}`),
+    script: (await workspace.exists(script)) ? await workspace.readFile(script) : null,
     outputs: await Promise.all(
       analysis.outputs.map((output) => outputView(workspace, folder, output)),
     ),

@@ -25,7 +25,8 @@ export interface AnalysisPage {
   study: StudyName
   analysis: AnalysisRecord
   /** The text of its `analysis.R`. */
-  script: string
+  /** Null when it is gone: what it saved is still here. */
+  script: string | null
   outputs: OutputView[]
 }
 

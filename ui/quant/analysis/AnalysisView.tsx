@@ -11,6 +11,7 @@ import { ActionBar } from '../../kit/ActionBar'
 import { analysisReference } from '../../kit/agent-reference'
 import { Button } from '../../kit/Button'
 import { LoadedPage } from '../../kit/LoadedPage'
+import { Empty } from '../../kit/states'
 import { useJobs } from '../../kit/use-jobs'
 import { useStable } from '../../kit/use-stable'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
@@ -57,6 +58,10 @@ function Workbench({ page, reload, ...props }: WorkbenchProps) {
   const { analysis, study, outputs } = page
   const { folder, name, id } = analysis
   const script = `${folder}/analysis.R`
+  const isGone = page.script === null
+  // An editor that was open when its file went can put it back.
+  const [hasEditor, setHasEditor] = useState(!isGone)
+  if (!isGone && !hasEditor) setHasEditor(true)
   const box = useRef<HTMLElement>(null)
   const editor = useRef<EditorHandle>(null)
   const [starting, setStarting] = useState(false)
@@ -175,14 +180,25 @@ function Workbench({ page, reload, ...props }: WorkbenchProps) {
       </header>
       <div className={code.narrow ? 'qm-bench qm-bench-narrow' : 'qm-bench'}>
         <div className="qm-bench-code" hidden={!code.shown}>
-          <TextEditor
-            ref={register}
-            path={script}
-            visible={visible}
-            hint={withKeys('⌘↵ runs the line or selection')}
-            onRun={runHere}
-            onError={onError}
-          />
+          {hasEditor ? (
+            <TextEditor
+              ref={register}
+              path={script}
+              visible={visible}
+              hint={withKeys('⌘↵ runs the line or selection')}
+              onRun={runHere}
+              onError={onError}
+            />
+          ) : (
+            <div className="qm-editor-problem">
+              <Empty title="No script">
+                <p>To run this Analysis again, it needs a new one. What the last saved stays.</p>
+                <Button onClick={() => quillmoor.workspace.createFile(script).catch(onError)}>
+                  Start a new script
+                </Button>
+              </Empty>
+            </div>
+          )}
           <Console session={session} disabled={noR}>
             {session.missing.length > 0 && <MissingPackages packages={session.missing} />}
           </Console>

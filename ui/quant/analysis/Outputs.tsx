@@ -31,7 +31,10 @@ export function Outputs({ page, running, focused, onInstalled, onWrite, onError 
       {stale.length > 0 && !running && (
         <section className="qm-run-notice">
           <h2>{[...new Set(stale.map(staleLine))].join(' · ')}</h2>
-          <p>The outputs below are from the last run. Run all to bring them up to date.</p>
+          <p>
+            The outputs below are from the last run.
+            {page.script !== null && ' Run all to bring them up to date.'}
+          </p>
         </section>
       )}
       {failed && (
