@@ -63,8 +63,16 @@ async function type(...keys: string[]) {
 test('the app’s keys hold in an editor, and closing what they open leads back into it', async () => {
   const { page } = app
   await open('shared.md')
-  await pressKeys(page, 'Control+y')
-  await page.waitForSelector('.qm-view-scroll:focus ::-p-text(History)')
+  // As in every field, and not the History.
+  await type('Mine ')
+  for (const [key, text] of [
+    ['z', ''],
+    ['y', 'Mine '],
+    ['z', ''],
+  ])
+    await pressKeys(page, `Control+${key}`).then(() => see(`${text}One`))
+  await pressKeys(page, 'Control+,')
+  await page.waitForSelector('.qm-view-scroll:focus ::-p-text(Settings)')
   await pressKeys(page, 'Control+w')
   await page.waitForSelector(`${EDITOR} .cm-content:focus`)
   await pressKeys(page, 'Control+i')

@@ -2,10 +2,10 @@ import { useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import type { DrawnItem } from '../../app/bridge/channels/desktop'
 import { Icon } from '../kit/icons/Icon'
-import type { MenuPath } from './menu-state'
+import { itemsWithKeys, type MenuPath } from './menu-state'
 import { levelsOf, mark, type OpenMenu, press } from './open-menu'
 import { openedByThisPress } from './presses'
-import { useKeys, useOpenMenu } from './use-desktop'
+import { useDesktop, useKeys, useOpenMenu } from './use-desktop'
 import './menu.css'
 
 /** How long the pointer may cross other items on its way into a submenu. */
@@ -61,7 +61,15 @@ function Level({ items, prefix, marked, anchor }: LevelProps) {
   const panel = useRef<HTMLDivElement>(null)
   const [place, setPlace] = useState({ left: 0, top: 0 })
   const crossing = useRef(0)
-  const { shortcutText } = useKeys()
+  const { ownKeyText } = useKeys()
+  const all = itemsWithKeys(useDesktop().menus.flatMap(({ items }) => items))
+  const keyOf = (item: DrawnItem) =>
+    item.kind === 'item' &&
+    item.key &&
+    ownKeyText(
+      item.key,
+      all.map(({ key = '' }) => key),
+    )
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a level opens once, at one place
   useLayoutEffect(() => {
@@ -119,7 +127,7 @@ function Level({ items, prefix, marked, anchor }: LevelProps) {
               {item.kind === 'item' && item.detail && <small>{item.detail}</small>}
             </span>
             {item.kind === 'submenu' && <Icon name="chevron-right" size={14} />}
-            {item.kind === 'item' && item.key && <kbd>{shortcutText(item.key)}</kbd>}
+            {keyOf(item) && <kbd>{keyOf(item)}</kbd>}
           </div>
         ),
       )}

@@ -1,30 +1,18 @@
 import { COMMANDS } from '../../app/bridge/channels/commands'
-import type { DrawnItem } from '../../app/bridge/channels/desktop'
 import { focusableIn } from '../kit/focusable'
 import { isTyping, takeBack } from '../kit/own-undo'
 import { isTypedIn } from '../kit/use-view-keys'
 import { isMac, keyName, matches } from './keys'
 import { choose, desktopState } from './link'
 import { menuTakesKey } from './menu-keys'
+import { type DrawnCommand, itemsWithKeys } from './menu-state'
 import { dismiss, openBarMenu, openMenu } from './open-menu'
 import { opensPalette } from './palette-key'
-
-type DrawnCommand = Extract<DrawnItem, { kind: 'item' }>
 
 const inTerminal = (): boolean => Boolean(document.activeElement?.closest('.xterm'))
 
 /** A box or picker of the desktop has to be answered before the menus work again. */
 const answerAwaited = (): boolean => desktopState().open.length > 0
-
-/** Every item that has a key, in submenus too. */
-const itemsWithKeys = (items: readonly DrawnItem[]): DrawnCommand[] =>
-  items.flatMap((item) =>
-    item.kind === 'submenu'
-      ? itemsWithKeys(item.items)
-      : item.kind === 'item' && item.key
-        ? item
-        : [],
-  )
 
 function chosenByKey(event: KeyboardEvent): DrawnCommand | undefined {
   const terminal = inTerminal()

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { matches, shortcutText, withKeys } from './keys'
+import { matches, ownKeyText, shortcutText, withKeys } from './keys'
 
 /** `C` Ctrl, `M` Meta, `S` Shift, `A` Alt, then the sign typed and where its key lies. */
 function pressed(notation: string) {
@@ -52,4 +52,12 @@ test('keys are written as people of the desktop write them, and as they work in 
   ])
   expect(withKeys('Done (⌘↵)', linux)).toBe('Done (Ctrl+↵)')
   expect(withKeys('Done (⌘↵)', mac)).toBe('Done (⌘↵)')
+})
+
+test('of two menu items that are pressed alike in a terminal, the one that the keys mean shows them', () => {
+  const keys = ['Cmd+W', 'Cmd+Shift+W']
+  const shown = (where: object) => keys.map((key) => ownKeyText(key, keys, where))
+  expect(shown(linux)).toEqual(['Ctrl+W', 'Ctrl+Shift+W'])
+  expect(shown(terminal)).toEqual(['Ctrl+Shift+W', null])
+  expect(shortcutText('Ctrl+Cmd+F', mac)).toBe('⌃⌘F')
 })

@@ -88,6 +88,16 @@ export function shortcutText(
   return `${signs.map(([held, onMac, elsewhere]) => (held ? (mac ? onMac : elsewhere) : '')).join('')}${key}`
 }
 
+/**
+ * What a menu item shows beside its name, if its key is its own: in a terminal `Cmd+W` and `Cmd+Shift+W`
+ * are pressed alike, and mean the first of `all`.
+ */
+export function ownKeyText(shortcut: string, all: readonly string[], keyboard?: Keyboard) {
+  const text = shortcutText(shortcut, keyboard)
+  const first = all.find((each) => shortcutText(each, keyboard) === text) ?? shortcut
+  return first === shortcut ? text : null
+}
+
 /** A text that names keys, for this desktop: its ⌘ shows as Ctrl where there is no such key. */
 export const withKeys = (text: string, { mac = isMac() }: Keyboard = {}): string =>
   mac ? text : text.replaceAll('⌘', 'Ctrl+')

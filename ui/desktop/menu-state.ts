@@ -56,3 +56,15 @@ export function toLetter(items: readonly DrawnItem[], path: MenuPath, letter: st
 /** Into the marked submenu; null when the marked item has none. */
 export const enter = (items: readonly DrawnItem[], path: MenuPath): MenuPath | null =>
   markedItem(items, path)?.kind === 'submenu' ? stepInMenu(items, [...path, -1], 1) : null
+
+export type DrawnCommand = Extract<DrawnItem, { kind: 'item' }>
+
+/** Every item that has a key, in submenus too. */
+export const itemsWithKeys = (items: readonly DrawnItem[]): DrawnCommand[] =>
+  items.flatMap((item) =>
+    item.kind === 'submenu'
+      ? itemsWithKeys(item.items)
+      : item.kind === 'item' && item.key
+        ? item
+        : [],
+  )

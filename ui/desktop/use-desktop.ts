@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import { COMMANDS, type CommandId } from '../../app/bridge/channels/commands'
-import { shortcutText } from './keys'
+import { ownKeyText, shortcutText } from './keys'
 import { type DesktopState, desktopState, watchDesktop } from './link'
 import { type OpenMenu, openMenu, watchMenu } from './open-menu'
 import { keysGoToTerminal, watchTerminalFocus } from './terminal-focus'
@@ -14,6 +14,7 @@ export function useKeys() {
   const keyOf = (command: CommandId) => shortcutText(COMMANDS[command].key ?? '', keyboard)
   return {
     shortcutText: (shortcut: string) => shortcutText(shortcut, keyboard),
+    ownKeyText: (shortcut: string, all: readonly string[]) => ownKeyText(shortcut, all, keyboard),
     keyOf,
     /** The tooltip of a button that does the same as a command. */
     withKeyOf: (command: CommandId, text: string) => `${text} (${keyOf(command)})`,

@@ -57,10 +57,10 @@ const SEARCH_WORDS = {
 }
 
 /**
- * Back and Forward, importing and the History hold in an editor too; Tab indents. The last one opens
- * the palette from a terminal, and would delete the line here.
+ * Back and Forward and importing hold in an editor too; Tab indents. The last one opens the palette from
+ * a terminal, and would delete the line here.
  */
-const APP_KEYS = ['Mod-[', 'Mod-]', 'Mod-i', 'Mod-y', 'Shift-Mod-k']
+const APP_KEYS = ['Mod-[', 'Mod-]', 'Mod-i', 'Shift-Mod-k']
 
 const EDITOR_KEYS = [...searchKeymap, ...defaultKeymap, ...historyKeymap].filter(
   ({ key }) => !key || !APP_KEYS.includes(key),

@@ -26,6 +26,12 @@ interface CommandText {
   key?: string
 }
 
+interface StandardText extends CommandText {
+  /** Where people of a Mac know another one. */
+  macKey?: string
+  native?: true
+}
+
 const table = <Id extends string>(rows: Record<Id, CommandText>) => rows
 
 /**
@@ -59,7 +65,7 @@ export const COMMANDS = table({
 export type CommandId = keyof typeof COMMANDS
 
 /** What every desktop's menus have. The page or the browser acts on the native keys. */
-export const STANDARD_COMMANDS: Record<StandardItem, CommandText & { native?: true }> = {
+export const STANDARD_COMMANDS: Record<StandardItem, StandardText> = {
   about: { label: 'About Quillmoor' },
   quit: { label: 'Quit Quillmoor', key: 'Cmd+Q' },
   undo: { label: 'Undo', key: 'Cmd+Z', native: true },
@@ -72,7 +78,7 @@ export const STANDARD_COMMANDS: Record<StandardItem, CommandText & { native?: tr
   selectAll: { label: 'Select All', key: 'Cmd+A', native: true },
   reload: { label: 'Reload', key: 'Cmd+R' },
   developerTools: { label: 'Toggle Developer Tools', key: 'Cmd+Alt+I' },
-  fullScreen: { label: 'Toggle Full Screen', key: 'F11' },
+  fullScreen: { label: 'Toggle Full Screen', key: 'F11', macKey: 'Ctrl+Cmd+F' },
   minimise: { label: 'Minimise', key: 'Cmd+M' },
   zoom: { label: 'Zoom' },
   close: { label: 'Close Window', key: 'Cmd+Shift+W' },

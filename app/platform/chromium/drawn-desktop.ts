@@ -106,12 +106,14 @@ export class DrawnDesktop {
       const id = ++this.nextId
       if ('standard' in item) {
         const { standard } = item
+        const { macKey, ...text } = STANDARD_COMMANDS[standard]
         clicks.set(id, () => this.host.act(standard))
         return [
           {
             kind: 'item',
             id,
-            ...STANDARD_COMMANDS[standard],
+            ...text,
+            ...(macKey && this.host.mac && { key: macKey }),
             ...(item.label && { label: item.label }),
           },
         ]
