@@ -85,6 +85,8 @@ test('the Explorer lists what a Workspace holds', async () => {
     Final (Deck) → report studies/a/reports/final
 `)
   expect(archived).toMatch(/^Archived \(1\)\n {2}Study 2 \(No Sessions yet\) → study studies\/b\n/)
+  // It has the shared codes.
+  expect(archived).toContain('Codebook → codebook studies/b')
   expect(items('research.insights')).toBe('Insight board → insightBoard\nMine → insightBoard one\n')
   expect(items('research.brands')).toBe(
     'Default (default.yaml) → brand default\nAcme (acme.yaml) → brand acme\n',

@@ -10,7 +10,7 @@ import { type Study, studyRef } from '../../records/model/records'
 import { readStudy, studyFolders } from '../../records/studies/list-studies'
 import { duplicateSessions } from '../../sessions/list-sessions'
 import { SESSIONS } from '../../sessions/model/session'
-import { readStudyCodebook } from '../codebook/codebook-file'
+import { readSharedCodebook, readStudyCodebook } from '../codebook/codebook-file'
 import { countNotes } from '../overview/study-lists'
 import { studyStatus } from '../overview/study-status'
 import { studyFindingFiles } from '../synthesis/finding-file'
@@ -58,7 +58,7 @@ async function studyItem(
 ): Promise<ExplorerItem> {
   const { path, name } = study
   const ref = studyRef(study)
-  const [sessions, loose, datasets, sources, analyses, reports, findings, codebook] =
+  const [sessions, loose, datasets, sources, analyses, reports, findings, codebook, shared] =
     await Promise.all([
       sessionItems(workspace, path, duplicates),
       looseItems(workspace, path),
@@ -68,6 +68,7 @@ async function studyItem(
       reportItems(workspace, path),
       studyFindingFiles(workspace, path),
       readStudyCodebook(workspace, study),
+      readSharedCodebook(workspace),
     ])
   const own = sessions.filter((session) => !duplicates.has(session.key))
   const noted = [...sessions, ...sources, ...datasets]
@@ -181,7 +182,10 @@ async function studyItem(
             detail: countText(notes.reduce((sum, count) => sum + count, 0)),
           }),
           page('codebook', 'Codebook', 'tag', {
-            detail: countText(codebook.codes.length),
+            // Its Notes can carry the shared codes, so without any of its own it isn't without codes.
+            ...((codebook.codes.length > 0 || shared.codes.length === 0) && {
+              detail: countText(codebook.codes.length),
+            }),
             add: { label: 'New code…', command: 'view.open', arg: JSON.stringify(codebookView) },
           }),
           page('synthesis', 'Synthesis', 'edit'),
