@@ -99,6 +99,7 @@ describe('Findings', () => {
           `type: source-note, v: 1, id: ${NOTE}, role: contradicts`,
           'type: study-finding, v: 1, id: f-gone, role: supports',
           'type: report-note, v: 1, id: x, role: supports',
+          'type: study-finding, v: 1, id: f-lost',
         ),
       ),
       '4! An Evidence Reference needs a format version',
@@ -109,6 +110,7 @@ describe('Findings', () => {
       `9! ${ON_DOCUMENT} is a Note on a Document: its type is source-note.`,
       `10! ${NOTE} is a Note on a Session: its type is transcript-note.`,
       '12! A Finding cites Notes (transcript-note, source-note) and Quant Results (quant-result), not report-note.',
+      '13! An evidence role is supports or contradicts, and this one has none.',
     ],
     [
       finding(

@@ -61,4 +61,6 @@ export const notApplicableProblems = (
 export const isRole = (role: unknown): role is Role => (ROLES as readonly unknown[]).includes(role)
 
 export const roleMessage = (role: unknown): string =>
-  `An evidence role is supports or contradicts, not ${asJson(role)}.`
+  role === undefined
+    ? 'An evidence role is supports or contradicts, and this one has none.'
+    : `An evidence role is supports or contradicts, not ${asJson(role)}.`
