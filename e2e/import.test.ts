@@ -1,8 +1,8 @@
-import { mkdir, writeFile } from 'node:fs/promises'
+import { copyFile, mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { expect, onTestFinished, test } from 'vitest'
-import { dropFiles, startApp } from './harness'
+import { dropFiles, openAsAgent, startApp } from './harness'
 
 const RECORDING = fileURLToPath(new URL('../resources/sample/team-lead.mp4', import.meta.url))
 
@@ -31,6 +31,15 @@ test('an interview dropped on the window becomes a Session and plays', async () 
   await page.waitForFunction(() => document.querySelector('video')?.readyState === 4)
   const folder = 'studies/calls/sessions/ana-second-call'
   expect(await read(`${folder}/session.yaml`)).toContain('original: team-lead.mp4')
+
+  // One that lies in the folder already is moved, and its tab goes with it.
+  await copyFile(RECORDING, join(app.root, 'kim.mp4'))
+  await openAsAgent(page, { file: 'kim.mp4' })
+  await page.locator('.qm-view:not([hidden]) ::-p-text(Import into a Study…)').click()
+  await page.locator('dialog [type=submit]').click()
+  await page.waitForSelector('.qm-session h1 ::-p-text(kim)')
+  const tabs = () => page.$$eval('[role=tab]', (all) => all.map((tab) => tab.textContent))
+  await expect.poll(tabs).not.toContain('kim.mp4')
 
   // A transcript alone becomes a Session without a recording.
   await dropFiles(page, transcript)

@@ -21,6 +21,8 @@ export interface TextEditorProps {
   /** Workspace path. */
   path: string
   visible: boolean
+  /** The file's own page, which its path names. */
+  isPage?: boolean
   /** How a built-in skill differs from the app's text. */
   edited?: SkillInfo['edited']
   /** Brings in a recording or another file that no editor shows. */
@@ -91,7 +93,7 @@ function startEditing(path: string, shown: Shown): Editing {
 }
 
 function Editor(props: TextEditorProps) {
-  const { path, visible, edited, onImport, onRun, hint, onError, ref } = props
+  const { path, visible, isPage, edited, onImport, onRun, hint, onError, ref } = props
   const box = useRef<HTMLDivElement>(null)
   const editing = useRef<Editing>(null)
   const [state, setState] = useState<FileState>(NEW_FILE)
@@ -172,6 +174,7 @@ function Editor(props: TextEditorProps) {
   )
 
   const { problem, questions } = state
+  const Path = isPage ? 'h1' : 'span'
   const current = () => editing.current?.editor.read() ?? ''
   /** The button that was pressed goes with its bar. */
   const backToText = () => requestAnimationFrame(() => editing.current?.editor.focus())
@@ -188,9 +191,9 @@ function Editor(props: TextEditorProps) {
         />
       )}
       <header className="qm-editor-bar">
-        <span className="qm-mono qm-cut qm-selectable" title={path}>
+        <Path className="qm-mono qm-cut qm-selectable" title={path}>
           {path}
-        </span>
+        </Path>
         <StateText state={state} />
         {hint && <span className="qm-editor-hint">{hint}</span>}
       </header>

@@ -133,6 +133,7 @@ function TextEditor({ insight, isGone, onSave, onKeepAsNew, onClosed }: InsightS
   })
   return (
     <div className="qm-statement-editor" {...mode.frame}>
+      <h1 className="qm-spoken">{statement || 'Untitled insight'}</h1>
       <input
         ref={takeFocus}
         className="qm-field"

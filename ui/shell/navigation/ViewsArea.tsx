@@ -2,10 +2,12 @@ import { memo, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import type { SkillInfo } from '../../../core/kernel/model/skills'
 import { RECORD_PART } from '../../../core/records/model/paths'
 import { TextEditor } from '../../editor/TextEditor'
+import { showsInStudy } from '../../kit/file-kinds'
 import { Unreadable } from '../../kit/unread/Unreadable'
 import { useStable } from '../../kit/use-stable'
 import type { AgentBridge, EditorHandle, PromptRequest, Views } from '../../kit/view'
 import type { TabActions } from '../state/use-tabs'
+import { FileToImport } from './FileToImport'
 import { TabStrip } from './TabStrip'
 import { mountOf, type Tab, type Tabs } from './tabs'
 import './views-area.css'
@@ -140,16 +142,20 @@ const FileTab = memo(function FileTab({
   services: TabServices
 }) {
   const register = useStable((editor: EditorHandle | null) => services.onEditor(path, editor))
-  return (
+  // An import moves the file: a Session would lose its recording.
+  const onImport = RECORD_PART.test(path)
+    ? undefined
+    : () => services.onCommand('file.import', path)
+  return onImport && showsInStudy(path) ? (
+    <FileToImport path={path} visible={visible} onImport={onImport} />
+  ) : (
     <TextEditor
       ref={register}
       path={path}
       visible={visible}
+      isPage
       {...(edited && { edited })}
-      // An import moves the file: a Session would lose its recording.
-      {...(!RECORD_PART.test(path) && {
-        onImport: () => services.onCommand('file.import', path),
-      })}
+      {...(onImport && { onImport })}
       onError={services.onError}
     />
   )

@@ -1,5 +1,5 @@
-import { extensionOf, nameKey } from '../../../core/base/text'
-import { MEDIA_EXTENSIONS } from '../../../core/sessions/model/recording-formats'
+import { nameKey } from '../../../core/base/text'
+import { isNoText } from '../../kit/file-kinds'
 
 /** The most files that the palette lists. */
 const MAX_FILES = 50
@@ -23,26 +23,9 @@ export interface FileIndex {
   folded: readonly string[]
 }
 
-/** What no editor shows; a recording opens with its Session. */
-const NO_TEXT = new Set(
-  [
-    ...MEDIA_EXTENSIONS,
-    'docx',
-    'gif',
-    'jpeg',
-    'jpg',
-    'pdf',
-    'png',
-    'pptx',
-    'sav',
-    'webp',
-    'xlsx',
-    'zip',
-  ].map((extension) => `.${extension}`),
-)
-
+/** A recording opens with its Session. */
 export function indexFiles(all: readonly string[]): FileIndex {
-  const paths = all.filter((path) => !NO_TEXT.has(extensionOf(path)))
+  const paths = all.filter((path) => !isNoText(path))
   return { paths, folded: paths.map(nameKey) }
 }
 

@@ -1,7 +1,9 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import type { Target } from '../../../core/kernel/model/navigation'
+import { RECORD_PART } from '../../../core/records/model/paths'
 import { type Study, studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
+import { showsInStudy } from '../../kit/file-kinds'
 import { keepingFocus } from '../../kit/keeping-focus'
 import { useLatest } from '../../kit/use-latest'
 import type { EditorHandle, PlacedView, PositionSlot } from '../../kit/view'
@@ -119,7 +121,7 @@ export function useMouseButtons({ goBack, goForward }: TabActions): void {
  */
 export function useMovedFiles(
   { open }: rules.Tabs,
-  { moveFiles }: TabActions,
+  { moveFiles, closeFiles }: TabActions,
   editors: ReadonlyMap<string, EditorHandle>,
 ): void {
   const latest = useLatest(open)
@@ -130,9 +132,13 @@ export function useMovedFiles(
           new Set(changes.flatMap(({ kind, path }) => (kind === wanted ? [path] : [])))
         const [gone, come] = [paths('removed'), paths('added')]
         const move = (from: string, to: string) => {
-          for (const { key } of latest.current) {
+          for (const { key, view } of latest.current) {
             const path = movedKey(key, from, to)
-            if (path !== key) editors.get(key)?.movedTo(path)
+            if (view || path === key) continue
+            // An imported recording has a page now, which is its Session's.
+            const isImported = RECORD_PART.test(path) && !RECORD_PART.test(key)
+            if (isImported && showsInStudy(key)) closeFiles(key)
+            else editors.get(key)?.movedTo(path)
           }
           moveFiles(from, to)
         }
@@ -146,7 +152,7 @@ export function useMovedFiles(
         )
         for (const { from, to } of moved?.moves ?? []) move(from, to)
       }),
-    [latest, moveFiles, editors],
+    [latest, moveFiles, closeFiles, editors],
   )
 }
 
