@@ -5,7 +5,10 @@ import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
 import { EDITORS, type Editor, files } from './editors'
 import { openAsAgent, openFromSidebar, pressKeys, type RunningApp, startApp } from './harness'
 
-/** Between two keys, as people type. */
+/**
+ * Between two keys, as people type: the window draws what others write in between. One scene an editor
+ * is enough, as that takes most of these tests' time.
+ */
 const TYPING = { delay: 30 }
 
 let app: RunningApp
@@ -158,7 +161,7 @@ describe.each(EDITORS)('while $name is written', (editor) => {
     const mine = `mine${++count}`
     await begin(editor)
     const before = await app.read(file)
-    await app.page.keyboard.type(` and ${mine}`, TYPING)
+    await app.page.keyboard.type(` and ${mine}`)
     await finish(editor)
     await expect.poll(() => missing(mine)).toEqual([])
     await app.write(file, before.replace(other, `${other} theirs`))
@@ -169,7 +172,7 @@ describe.each(EDITORS)('while $name is written', (editor) => {
     const mine = `mine${++count}`
     await begin(editor)
     await pressKeys(app.page, 'Control+a')
-    await app.page.keyboard.type(`${mine} instead`, TYPING)
+    await app.page.keyboard.type(`${mine} instead`)
     await change(editor, [text, 'Theirs instead'])
     await finish(editor)
     if (editor.isList) {
@@ -188,14 +191,14 @@ describe.each(EDITORS)('while $name is written', (editor) => {
   test.runIf(isRecord)('another program saves half a line of the file', async () => {
     const mine = `mine${++count}`
     await begin(editor)
-    await app.page.keyboard.type(` and ${mine}`, TYPING)
+    await app.page.keyboard.type(` and ${mine}`)
     const before = await app.read(file)
     await app.write(
       file,
       file.endsWith('.yaml') ? `${before}half` : before.replace('---\n', '---\nhalf\n'),
     )
     await app.page.waitForSelector(`.qm-views-above ::-p-text(${file})`)
-    await app.page.keyboard.type(' too', TYPING)
+    await app.page.keyboard.type(' too')
     await app.write(file, before)
     await app.page.waitForFunction(() => !document.querySelector('.qm-views-above .qm-notice'))
     await finish(editor)
@@ -205,7 +208,7 @@ describe.each(EDITORS)('while $name is written', (editor) => {
   test('the Workspace’s folder goes, and comes back after the page was closed', async () => {
     const mine = `mine${++count}`
     await begin(editor)
-    await app.page.keyboard.type(` and ${mine}`, TYPING)
+    await app.page.keyboard.type(` and ${mine}`)
     await rename(app.root, `${app.root} away`)
     await finish(editor)
     await app.page.waitForSelector("::-p-text(The Workspace isn't at)")
@@ -220,7 +223,7 @@ describe.each(EDITORS)('while $name is written', (editor) => {
   test('another program deletes the record', async () => {
     const mine = `mine${++count}`
     await begin(editor)
-    await app.page.keyboard.type(` and ${mine}`, TYPING)
+    await app.page.keyboard.type(` and ${mine}`)
     if (record) await change(editor, [record, ''])
     else await rm(join(app.root, file))
     if (keep) {
@@ -247,7 +250,7 @@ test('a question that nobody answered is asked again in the next tab and the nex
   const editor = EDITORS[0]!
   await begin(editor)
   await pressKeys(app.page, 'Control+a')
-  await app.page.keyboard.type('Mine at last', TYPING)
+  await app.page.keyboard.type('Mine at last')
   await change(editor, [editor.text, 'Theirs at last'])
   await app.page.click('.qm-tab-front .qm-tab-close')
   await wait(300)
