@@ -61,9 +61,12 @@ export const humanise = (folder: string): string => capitalise(folder.replace(/[
 
 export const capitalise = (text: string): string => text.slice(0, 1).toUpperCase() + text.slice(1)
 
-/** `1 note`, `2 notes`. */
+/** A count as English writes it: `1,204`. */
+export const figure = (count: number): string => count.toLocaleString('en-US')
+
+/** `1 note`, `1,204 notes`. */
 export const plural = (count: number, noun: string, many = `${noun}s`): string =>
-  `${count} ${count === 1 ? noun : many}`
+  `${figure(count)} ${count === 1 ? noun : many}`
 
 /** A text that must not go on in a second line, as somebody's name in a list. */
 export const withoutBreaks = (text: string): string => text.replace(/[\t\r\n]+/g, ' ')

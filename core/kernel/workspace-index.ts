@@ -1,4 +1,5 @@
 import { createChain } from '../base/chain'
+import { figure } from '../base/text'
 import type { LocalIndex } from './index-database'
 import type { JobRunner } from './model/jobs'
 import type { ModuleRegistry } from './model/workspace'
@@ -47,7 +48,7 @@ export function createWorkspaceIndex(
         queued(async (index) => {
           files = await listFiles()
           await index.rebuild(files, (done, total) =>
-            progress(done / total, `${done} of ${total} files`),
+            progress(done / total, `${figure(done)} of ${figure(total)} files`),
           )
         }),
       ).result

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { plural } from '../../core/base/text'
+import { figure, plural } from '../../core/base/text'
 import {
   BY_STATUS,
   layOut,
@@ -128,7 +128,9 @@ function BoardPage({
     onOpenView({ id: 'research.insight', ref: id, title: statement }),
   )
   const shown =
-    insights.length === total ? plural(total, 'insight') : `${insights.length} of ${total} insights`
+    insights.length === total
+      ? plural(total, 'insight')
+      : `${figure(insights.length)} of ${figure(total)} insights`
 
   return (
     <ViewPage

@@ -1,3 +1,4 @@
+import { figure } from '../../core/base/text'
 import type { EvidenceStrength } from '../../core/records/model/insight-records'
 import { spelledDay } from '../kit/days'
 
@@ -15,7 +16,7 @@ export function Strength({ strength }: { strength: EvidenceStrength }) {
           .join('\n')}
       />
       <Stat
-        value={respondents ?? '–'}
+        value={respondents === null ? '–' : figure(respondents)}
         label="Respondents"
         title={
           respondents === null

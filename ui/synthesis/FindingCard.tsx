@@ -1,5 +1,5 @@
 import { memo, type ReactNode, useId } from 'react'
-import { plural } from '../../core/base/text'
+import { figure, plural } from '../../core/base/text'
 import { type EvidenceRef, transcriptNoteRef } from '../../core/kernel/model/evidence'
 import { evidenceGroups } from '../../core/records/model/evidence-groups'
 import { UNTITLED_FINDING } from '../../core/records/model/finding-body'
@@ -111,7 +111,8 @@ const Facts = ({ finding, synthesis }: { finding: FindingRecord; synthesis: Synt
       {!(count.of === 0 && respondents !== null) && <CountFacts count={count} />}
       {respondents !== null && (
         <span title="The largest n among the Quant Results that support it">
-          <strong>{respondents}</strong> {plural(respondents, 'respondent').replace(/^\S+ /, '')}
+          <strong>{figure(respondents)}</strong>{' '}
+          {plural(respondents, 'respondent').replace(/^\S+ /, '')}
         </span>
       )}
       {outOfDate.length > 0 && (

@@ -1,3 +1,4 @@
+import { figure } from '../../core/base/text'
 import type { ResearchResolution } from '../../core/records/model/evidence-records'
 import type { UncitedNote, UncitedNotes } from '../../core/records/model/synthesis-records'
 import { quillmoor } from '../bridge/quillmoor'
@@ -26,7 +27,9 @@ export const UncitedDrawer = ({ notes, onClose, onOpenView }: UncitedDrawerProps
       <div>
         <h2>Uncited notes</h2>
         <p className="qm-quiet-text">
-          {notes ? `${notes.uncited} of ${notes.total} notes no Finding cites` : 'Loading…'}
+          {notes
+            ? `${figure(notes.uncited)} of ${figure(notes.total)} notes no Finding cites`
+            : 'Loading…'}
         </p>
       </div>
       <IconButton
@@ -50,7 +53,7 @@ export const UncitedDrawer = ({ notes, onClose, onOpenView }: UncitedDrawerProps
         style={{ containIntrinsicHeight: `auto ${group.notes.length * CARD_PX + HEADING_PX}px` }}
       >
         <h3>
-          {group.label} <span className="qm-quiet-text">{group.notes.length}</span>
+          {group.label} <span className="qm-quiet-text">{figure(group.notes.length)}</span>
         </h3>
         {inBlocks(group.notes, BLOCK).map((block, place) => (
           <NearBlock

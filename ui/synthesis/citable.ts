@@ -6,6 +6,7 @@ import {
   transcriptNoteRef,
 } from '../../core/kernel/model/evidence'
 import type { StudyAnalyses } from '../../core/quant/model/analysis-commands'
+import { baseText } from '../../core/quant/model/number-text'
 import type { NotesOfStudy } from '../../core/records/model/note-records'
 import type { Note } from '../../core/records/model/records'
 
@@ -39,7 +40,7 @@ export function citableItems(
   )
   const results = analyses?.analyses.flatMap(({ name, outputs }) =>
     outputs.map(({ id, title, kind, n }): CitableItem => {
-      const base = n === null || n === undefined ? kind : `${kind}, n = ${n}`
+      const base = n === null || n === undefined ? kind : `${kind}, ${baseText(n)}`
       return {
         ref: quantResultRef(id),
         label: clip(`${title} (${base})`, LABEL_LENGTH),

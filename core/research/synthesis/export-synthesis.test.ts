@@ -37,7 +37,7 @@ They leave (S01, 12:21).
 
 ### 1. Finding x
 
-except S01 · **2120 respondents**
+except S01 · **2,120 respondents**
 
 #### Context
 Gave up.

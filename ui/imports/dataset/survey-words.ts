@@ -1,6 +1,7 @@
-import { plural } from '../../../core/base/text'
+import { figure, plural } from '../../../core/base/text'
 import type { ColumnChoice, Keep } from '../../../core/quant/model/dataset-import'
 import type { DecimalSign, VariableType } from '../../../core/quant/model/dataset-records'
+import { numberText } from '../../../core/quant/model/number-text'
 
 /** A column whose place the researcher has yet to say has none. */
 export type OpenChoice = Omit<ColumnChoice, 'keep'> & { keep?: Keep }
@@ -22,12 +23,11 @@ export const PLACES: readonly { id: Keep; label: string }[] = [
   { id: 'skip', label: 'Skip' },
 ]
 
-const writer = new Intl.NumberFormat(undefined, { maximumFractionDigits: 6 })
-
 /** What `9.150` is with each sign before decimals: 9,150 or 9.15. */
 export const readingOf = (written: string, decimal: DecimalSign): string =>
-  writer.format(
+  numberText(
     Number(written.includes(decimal) ? written.replace(',', '.') : written.replace(/[^\d-]/g, '')),
+    6,
   )
 
 /** What is imported, and what becomes of personal data; `size` once the file was read. */
@@ -35,7 +35,9 @@ export function importCaption(
   file: string,
   size: { respondents: number; columns: number } | null,
 ): string {
-  const holds = size ? ` · ${plural(size.respondents, 'respondent')}, ${size.columns} columns` : ''
+  const holds = size
+    ? ` · ${plural(size.respondents, 'respondent')}, ${figure(size.columns)} columns`
+    : ''
   return `From ${file}${holds}. Each respondent gets an ID like R0001; columns kept private stay on this computer, outside the Workspace folder, and your agent never sees them.`
 }
 

@@ -1,5 +1,6 @@
 import { memo } from 'react'
 import { plural } from '../../../core/base/text'
+import { baseText } from '../../../core/quant/model/number-text'
 import type { ConsoleOutput } from '../../../core/quant/model/r-console'
 import { Empty } from '../../kit/states'
 import { OutputBase, PlotImage, QuantFigure } from '../outputs/QuantFigure'
@@ -57,7 +58,7 @@ function Preview({ output }: { output: ConsoleOutput }) {
       <div>
         <h2>{title}</h2>
         <p className="qm-quiet-text">
-          {`Preview of ${HELPERS[output.output]}${n === null ? '' : ` · n = ${n}`} · saved on Run all`}
+          {`Preview of ${HELPERS[output.output]}${n === null ? '' : ` · ${baseText(n)}`} · saved on Run all`}
         </p>
       </div>
       {caption && <p>{caption}</p>}

@@ -1,4 +1,4 @@
-const writer = new Intl.NumberFormat(undefined, { maximumFractionDigits: 2 })
+import { numberText } from '../../../core/quant/model/number-text'
 
-/** A number as people here write it. */
-export const num = (value: number): string => writer.format(value)
+/** A number as the rest of the window and reports write it. */
+export const num = (value: number): string => numberText(value, 2)

@@ -1,6 +1,7 @@
 import { memo } from 'react'
 import type { OutputView } from '../../../core/quant/model/analysis-commands'
 import { chartAlt } from '../../../core/quant/model/analysis-records'
+import { baseText } from '../../../core/quant/model/number-text'
 import { OUTPUT_FORMATS } from '../../../core/quant/model/output-formats'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
@@ -39,7 +40,7 @@ export const Output = memo(function Output(props: OutputProps) {
           <h2>{title}</h2>
           <p className="qm-quiet-text">
             {KIND_LABEL[kind]}
-            {n !== null && ` · n = ${n}`} · <code>{id}</code>
+            {n !== null && ` · ${baseText(n)}`} · <code>{id}</code>
           </p>
         </div>
         {formats.length > 0 && (

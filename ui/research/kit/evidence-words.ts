@@ -1,4 +1,5 @@
 import { clock } from '../../../core/base/time'
+import { baseText } from '../../../core/quant/model/number-text'
 import type { ResearchEvidence } from '../../../core/records/model/evidence-records'
 
 /** What a chip and its preview say of a piece of evidence. */
@@ -30,7 +31,7 @@ export function evidenceWords(evidence: ResearchEvidence): EvidenceWords {
   const shared = { label, range, hint: HINTS[ref.type] ?? null }
   if (ref.type === 'quant-result') {
     const tail = [
-      ...(respondents === undefined ? [] : [`n = ${respondents}`]),
+      ...(respondents === undefined ? [] : [baseText(respondents)]),
       ...(stale ? ['out of date'] : []),
     ]
     return { ...shared, icon: 'chart', tail, name: [label, ...tail].join(' ') }

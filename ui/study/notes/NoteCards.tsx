@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { figure } from '../../../core/base/text'
 import type { Dimension, Note } from '../../../core/records/model/records'
 import { Icon, isIconName } from '../../kit/icons/Icon'
 import type { ViewProps } from '../../kit/view'
@@ -42,7 +43,7 @@ export const NoteCards = memo(function NoteCards({
             {detail}
           </span>
         )}
-        <span className="qm-quiet-text">{notes.length}</span>
+        <span className="qm-quiet-text">{figure(notes.length)}</span>
       </header>
       {inBlocks(notes, BLOCK).map((block, at) => (
         <NearBlock

@@ -1,5 +1,5 @@
 import { useDeferredValue, useMemo, useState } from 'react'
-import { plural } from '../../../core/base/text'
+import { figure, plural } from '../../../core/base/text'
 import type { NotesOfStudy } from '../../../core/records/model/note-records'
 import { type Note, studyRef } from '../../../core/records/model/records'
 import { ActionBar } from '../../kit/ActionBar'
@@ -56,7 +56,7 @@ function NotesPage({ data, owner, ...props }: ViewProps & { data: NotesOfStudy; 
 
   const all = count(groups)
   const title = isFiltered(applied)
-    ? `${count(left)} of ${plural(all, 'note')}`
+    ? `${figure(count(left))} of ${plural(all, 'note')}`
     : plural(all, 'note')
   useSaidFigures(applied, title)
   const first = firstGroups(left)

@@ -1,4 +1,4 @@
-import { plural } from '../../../core/base/text'
+import { figure, plural } from '../../../core/base/text'
 import type {
   OverviewContent as Overview,
   ReportRow,
@@ -114,8 +114,8 @@ export function StudyOverview(props: ViewProps) {
 
 const Count = ({ count, noun, many }: { count: number; noun: string; many?: string }) => (
   <div>
-    <dd>{count}</dd>
-    <dt>{plural(count, noun, many).replace(/^\d+ /, '')}</dt>
+    <dd>{figure(count)}</dd>
+    <dt>{plural(count, noun, many).replace(/^\S+ /, '')}</dt>
   </div>
 )
 

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { plural } from '../../../../core/base/text'
+import { figure, plural } from '../../../../core/base/text'
 import type { TranscriptEdit } from '../../../../core/sessions/model/transcript'
 import { Button } from '../../../kit/Button'
 import { fieldKeys } from '../../../kit/field-keys'
@@ -62,7 +62,7 @@ export function SpeakerBar({ counts, names, onEdit }: SpeakerBarProps) {
             onClick={() => setRenaming(speaker)}
           >
             <span className="qm-cut">{speaker ?? 'No speaker'}</span>
-            <small>{lines}</small>
+            <small>{figure(lines)}</small>
             <Icon name="edit" size={11} />
           </Button>
         ),
@@ -134,7 +134,10 @@ function MergeSpeakers({
       onChange={({ target }) => choose(counts[Number(target.value)]?.[0] ?? null)}
     >
       {counts.map(([speaker, lines], at) => (
-        <option key={speaker ?? ''} value={at}>{`${speaker ?? 'No speaker'} (${lines})`}</option>
+        <option
+          key={speaker ?? ''}
+          value={at}
+        >{`${speaker ?? 'No speaker'} (${figure(lines)})`}</option>
       ))}
     </Select>
   )
