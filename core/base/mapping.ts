@@ -6,6 +6,9 @@ export const isMapping = (value: unknown): value is Mapping =>
 
 export const asMapping = (value: unknown): Mapping | null => (isMapping(value) ? value : null)
 
+/** A JSON file as people can read it. */
+export const jsonText = (value: unknown): string => `${JSON.stringify(value, null, 2)}\n`
+
 /** Whether two values read from files hold the same, whatever the order of their keys. */
 export function sameData(a: unknown, b: unknown): boolean {
   if (Object.is(a, b)) return true

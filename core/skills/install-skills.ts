@@ -11,7 +11,7 @@ import {
   printRecord,
   SKILLS_RECORD,
   type SkillsRecord,
-} from './skills-record'
+} from './model/skills-record'
 import { isEmptied, readOrNull, staysInside, writeOwn } from './workspace-writes'
 
 export const skillFile = (skill: string): string => `skills/${skill}/SKILL.md`

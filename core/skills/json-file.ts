@@ -1,4 +1,4 @@
-import { asMapping, type Mapping } from '../base/mapping'
+import { asMapping, jsonText, type Mapping } from '../base/mapping'
 import { isMissingOrEmpty, readOrNull, writeOwn } from './workspace-writes'
 
 /** The file's object, an empty one where there is nothing to lose, null when it holds anything else. */
@@ -10,8 +10,6 @@ export async function readJsonObject(root: string, path: string): Promise<Mappin
     return null
   }
 }
-
-export const jsonText = (value: unknown): string => `${JSON.stringify(value, null, 2)}\n`
 
 export const writeJson = (root: string, path: string, value: Mapping): Promise<boolean> =>
   writeOwn(root, path, jsonText(value))

@@ -10,7 +10,7 @@ import {
   printRecord,
   SKILLS_RECORD,
   type SkillsRecord,
-} from './skills-record'
+} from './model/skills-record'
 
 /** The app's text of the skill that a path names; null for any other path. */
 export function builtInSkillText(registry: ModuleRegistry, path: string): string | null {

@@ -1,7 +1,8 @@
 import type { ModuleRegistry } from '../kernel/model/workspace'
 import { AGENT_FILES } from './agent-hooks'
 import { skillFile } from './install-skills'
-import { AGENTS_FILE, agentBlock } from './instruction-block'
+import { agentBlock } from './instruction-block'
+import { AGENTS_FILE } from './model/agent-block'
 
 /**
  * What the app writes into a Workspace shared through git, by path: as long as nobody changes it.

@@ -5,7 +5,7 @@ import { expect, test } from 'vitest'
 import { diskWithoutLinks } from '../../test/disk-without-links'
 import { git } from '../../test/git'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
-import { END_MARKER, START_MARKER } from './instruction-block'
+import { END_MARKER, START_MARKER } from './model/agent-block'
 import { privateStoreRules } from './private-rules'
 import { SKILLS } from './texts'
 

@@ -9,6 +9,7 @@ import { filesApart, recordingsApart, twinsApart, twinsIn } from './files-apart'
 import { keepRecordsWhole, type Merged } from './keep-records-whole'
 import { commonTree, mergeTrees } from './merge-trees'
 import type { Moves } from './moved-folders'
+import { newestTexts } from './newest-texts'
 import { setAside } from './set-aside'
 import { settleDeletions } from './settle-deletions'
 
@@ -84,7 +85,8 @@ async function mergeBeside(merge: Merge, ours: string, theirs: string): Promise<
   const { repo } = merge
   const start = { base: await commonTree(repo, ours, theirs), ours, theirs }
   const aligned = await alignFolders(repo, start)
-  const trees = await recordingsApart(repo, await filesApart(repo, aligned?.trees ?? start))
+  const apart = await recordingsApart(repo, await filesApart(repo, aligned?.trees ?? start))
+  const trees = await newestTexts(repo, apart)
   const settled = await settleDeletions(repo, trees)
   const sides = settled?.trees ?? trees
   const asked = [

@@ -1,11 +1,9 @@
-import { asMapping } from '../base/mapping'
-import { isNewer, isVersion } from '../base/release-number'
-import { comparePlain } from '../base/text'
-import { APP_FOLDER } from '../kernel/workspace-path'
-import { jsonText } from './json-file'
+import { asMapping, jsonText } from '../../base/mapping'
+import { isNewer, isVersion } from '../../base/release-number'
+import { comparePlain } from '../../base/text'
 
 /** Which skills the app installed in a Workspace; it travels with the Workspace. */
-export const SKILLS_RECORD = `${APP_FOLDER}/skills.json`
+export const SKILLS_RECORD = '.quillmoor/skills.json'
 
 export interface SkillsRecord {
   /** Installed at least once. One that is gone was deleted by the researcher. */
