@@ -12,7 +12,7 @@ const FLOORS: Record<string, string> = {
   'core/kernel': 'core/system',
   'core/reading': 'core/system core/kernel',
   'core/records': 'core/system core/kernel',
-  'core/sharing': 'core/system core/kernel core/records',
+  'core/sharing': 'core/system core/kernel core/reading core/records',
   'core/skills': 'core/system core/kernel core/sharing',
   'core/sessions': 'core/system core/kernel core/reading core/records core/sharing',
   'core/documents': 'core/system core/kernel core/reading core/records core/sessions',

@@ -1,7 +1,6 @@
 import { asMapping } from '../../core/base/mapping'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import { holdsNames } from '../../core/quant/datasets/guess-variables'
-import { textInDocument } from '../../core/reading/convert/read-source-file'
 import type { AskedWord } from '../../core/sharing/git/private/asked-words'
 import { nobodyIn, withAnswers } from '../../core/sharing/git/private/nobody'
 import type { PrivateOptions } from '../../core/sharing/git/private/private-check'
@@ -25,7 +24,6 @@ export async function privateOptions(workspace: Workspace): Promise<PrivateOptio
     ownTexts: ownTexts(workspace.registry),
     fileStarts: fileStarts(workspace.registry),
     signature: await workspace.researcher(),
-    readDocument: textInDocument,
     onFound: (words) => found.set(workspace, words),
   }
 }

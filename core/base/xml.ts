@@ -80,16 +80,26 @@ const GREATER = 62
 
 /** An attribute's value as written, found by its name without the prefix. */
 export function xmlAttribute(attributes: string, name: string): string | undefined {
+  for (const attribute of xmlAttributes(attributes))
+    if (attribute.name === name) return attribute.value
+  return undefined
+}
+
+/** Each with its value as written; names are without their prefix. */
+export function* xmlAttributes(attributes: string): Generator<{ name: string; value: string }> {
   for (let at = 0; ; ) {
     const equals = attributes.indexOf('=', at)
-    if (equals < 0) return undefined
+    if (equals < 0) return
     const start = pastBlanks(attributes, equals + 1)
     const quote = attributes.charCodeAt(start)
     const isQuoted = quote === DOUBLE_QUOTE || quote === SINGLE_QUOTE
     const end = isQuoted ? attributes.indexOf(attributes[start]!, start + 1) : start
-    if (end < 0) return undefined
-    if (isQuoted && localName(lastWord(attributes, at, equals)) === name)
-      return attributes.slice(start + 1, end)
+    if (end < 0) return
+    if (isQuoted)
+      yield {
+        name: localName(lastWord(attributes, at, equals)),
+        value: attributes.slice(start + 1, end),
+      }
     at = isQuoted ? end + 1 : start
   }
 }

@@ -74,9 +74,23 @@ export function readZipEntry(
   most = DATASET_LIMITS.bytes,
 ): Uint8Array | null {
   const entry = central(bytes).find((each) => each.name === name)
-  if (!entry) return null
+  return entry ? unpack(bytes, entry, most) : null
+}
+
+/** All entries in turn, each with what unpacks it as `readZipEntry` does. */
+export function* eachZipEntry(
+  bytes: Uint8Array,
+): Generator<{ name: string; unpack(most: number): Uint8Array }> {
+  for (const entry of central(bytes))
+    yield { name: entry.name, unpack: (most) => unpack(bytes, entry, most) }
+}
+
+function unpack(
+  bytes: Uint8Array,
+  { name, offset, compressed, method, checksum }: DirectoryEntry,
+  most: number,
+): Uint8Array {
   const zip = asBuffer(bytes)
-  const { offset, compressed, method, checksum } = entry
   if (offset + LOCAL_SIZE > zip.length || zip.readUInt32LE(offset) !== LOCAL)
     throw new ZipError(`The archive is damaged: ${name} is not where its directory says.`)
   const start = offset + LOCAL_SIZE + zip.readUInt16LE(offset + 26) + zip.readUInt16LE(offset + 28)

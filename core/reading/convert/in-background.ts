@@ -1,9 +1,9 @@
 import { basename } from '../../base/text'
 import { helperProcess } from '../../kernel/helper-process'
 import { TranscriptFormatError } from '../../sessions/model/transcript'
+import { isDocument } from '../all-texts/is-document'
 import { bareExtension } from '../model/formats'
 import { TableFormatError } from '../tables/xlsx-reader'
-import { isZip } from '../zip'
 import { readHead } from './file-head'
 import { SourceFormatError } from './markdown-text'
 
@@ -29,5 +29,5 @@ export async function isQuick(file: string): Promise<boolean> {
   if (NEVER_QUICK.includes(bareExtension(file))) return false
   // A missing file is for the reader to tell of.
   const found = await readHead(file).catch(() => null)
-  return !found || (found.size < SMALL_BYTES && !isZip(found.head))
+  return !found || (found.size < SMALL_BYTES && !isDocument(found.head))
 }

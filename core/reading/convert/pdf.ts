@@ -39,7 +39,7 @@ export async function pdfMarkdown(bytes: Uint8Array): Promise<string> {
   return linesMarkdown(pages.flatMap(pageLines))
 }
 
-function pageLines(items: PdfItem[], page: number): Line[] {
+export function pageLines(items: PdfItem[], page: number): Line[] {
   const lines: Line[] = []
   let line: PdfItem[] = []
   const end = () => {

@@ -30,15 +30,23 @@ const USUAL_WORKBOOK = 'xl/workbook.xml'
 const USUAL_STRINGS = 'xl/sharedStrings.xml'
 const USUAL_STYLES = 'xl/styles.xml'
 
-/** The part that holds the workbook's first tab, or null when the workbook doesn't say. */
-function firstSheet(zip: Uint8Array): string | null {
+export interface Worksheet {
+  name: string
+  isHidden: boolean
+  /** The part that holds it. */
+  part: string | undefined
+}
+
+/** The workbook's tabs in their order, hidden ones too. */
+export function tabsOf(zip: Uint8Array): Worksheet[] {
   const workbook = mainPart(zip) ?? USUAL_WORKBOOK
-  for (const piece of xmlPieces(entryText(zip, workbook) ?? '')) {
-    if (piece.kind === 'text' || piece.name !== 'sheet') continue
-    const id = xmlAttribute(piece.attributes, 'id')
-    return relationsOf(zip, workbook).find((relation) => relation.id === id)?.part ?? null
-  }
-  return null
+  const parts = new Map(relationsOf(zip, workbook).map(({ id, part }) => [id, part]))
+  return [...xmlPieces(entryText(zip, workbook) ?? '')].flatMap((piece) => {
+    if (piece.kind === 'text' || piece.kind === 'close' || piece.name !== 'sheet') return []
+    const value = (name: string) => xmlAttribute(piece.attributes, name) ?? ''
+    const isHidden = /hidden/i.test(value('state'))
+    return [{ name: decode(value('name')), isHidden, part: parts.get(value('id')) }]
+  })
 }
 
 /** What a workbook's cells refer to. */
@@ -84,7 +92,7 @@ export function openSheet(bytes: Uint8Array, limits: Limits = DATASET_LIMITS): S
   let sheet: string | null
   let workbook: Workbook
   try {
-    const name = firstSheet(bytes) ?? lowestSheet(bytes)
+    const name = tabsOf(bytes)[0]?.part ?? lowestSheet(bytes)
     sheet = name ? entryText(bytes, name, limits.bytes) : null
     workbook = workbookOf(bytes, limits)
   } catch (problem) {
@@ -94,6 +102,18 @@ export function openSheet(bytes: Uint8Array, limits: Limits = DATASET_LIMITS): S
   if (sheet === null)
     throw new TableFormatError('It is not an Excel workbook: it has no worksheet.')
   return sheetRows(sheet, workbook, limits.cells)
+}
+
+/** The rows of every worksheet, in the order of their tabs. */
+export function* allSheets(
+  bytes: Uint8Array,
+  limits: Limits,
+): Generator<Worksheet & { rows: Rows }> {
+  const workbook = workbookOf(bytes, limits)
+  for (const tab of tabsOf(bytes)) {
+    const sheet = tab.part && entryText(bytes, tab.part, limits.bytes)
+    if (sheet) yield { ...tab, rows: sheetRows(sheet, workbook, limits.cells).rows }
+  }
 }
 
 const lowestSheet = (bytes: Uint8Array): string | undefined =>

@@ -21,6 +21,8 @@ export interface PrivateHit {
   path: string
   /** Null when it stands in the name itself. */
   line: number | null
+  /** In a document, which has no lines to go to: `in the header`. */
+  place?: string
 }
 
 /** Where a private value stands, and what stands around it in the same sentence. */

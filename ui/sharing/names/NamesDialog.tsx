@@ -117,7 +117,7 @@ function Word({
       </header>
       <ul>
         {shown.map((place) => (
-          <li key={`${place.path}\0${place.line}\0${place.before}`}>
+          <li key={`${place.path}\0${place.place}\0${place.line}\0${place.before}`}>
             <Place place={place} onOpen={() => onOpen(place)} />
           </li>
         ))}
@@ -141,7 +141,7 @@ function asksAgain(isName: boolean, { word, line }: PrivatePlace): string {
 }
 
 const Place = ({
-  place: { path, line, before, word, after, inCommit },
+  place: { path, line, place, before, word, after, inCommit },
   onOpen,
 }: {
   place: PrivatePlace
@@ -154,8 +154,9 @@ const Place = ({
       {after}
     </span>
     <small title={path}>
+      {place && `${place} of `}
       {path}
-      {line === null ? ' (its name)' : `:${line}`}
+      {line === null ? ' (its name)' : !place && `:${line}`}
       {inCommit && ', in an earlier commit'}
     </small>
   </button>

@@ -1,8 +1,11 @@
+import { textOfTable } from '../../../reading/all-texts/plain-text'
 import { lfsContent } from '../lfs-content'
-import { textOfTable } from './hidden-texts'
 import type { FindPrivate, PrivateFind } from './private-finder'
 
 const LINE_FEED = 10
+
+/** Git may take these for text, though most of what they say is packed. */
+const PACKED = /\.pdf$/i
 
 export interface DiffReader {
   /** Files that git shows no lines of, or none that can be read. */
@@ -46,7 +49,7 @@ export function diffReader(find: FindPrivate): DiffReader {
     left.added--
     if (mark === '+' && path !== null) {
       // The repository may have git take any file for text, also one in two bytes a letter.
-      if (bytes.includes(0)) unread.add(path)
+      if (bytes.includes(0) || PACKED.test(path)) unread.add(path)
       const text = textOfTable(bytes.subarray(1))
       const content = lfsContent(text)
       if (content) elsewhere.set(content, path)

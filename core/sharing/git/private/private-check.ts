@@ -1,5 +1,5 @@
-import { plural } from '../../../base/text'
-import { readBlobs } from '../read-blobs'
+import { nameKey, plural } from '../../../base/text'
+import type { PrivateHit } from '../../model/git-sync'
 import type { Repository } from '../repository'
 import { piecesOf } from '../run-git'
 import { unstage } from '../sync-status'
@@ -11,25 +11,15 @@ import {
   type PrivateTexts,
   privateFinder,
 } from './private-finder'
-import {
-  type ChangedText,
-  DiffError,
-  type Outgoing,
-  privateHits,
-  privateMessages,
-} from './private-hits'
+import { DiffError, type Outgoing, privateHits, privateMessages } from './private-hits'
+import { WholeFiles } from './whole-files'
 
 export interface PrivateOptions extends PrivateTexts {
   /** What the researcher's records are signed with, besides the name in commits. */
   signature?: string
-  /** Gives null for a document without text. */
-  readDocument?(path: string, bytes: Buffer): Promise<string | null>
   /** Takes the words behind the places that a stopped Sync names. */
   onFound?(words: AskedWord[]): void
 }
-
-/** A Document keeps its original, in which a name stands that was taken out of the text beside it. */
-const DOCUMENT = /\.(?:docx|xlsx|pdf)$/i
 
 /** So many places are named in a sentence, */
 const NAMED = 20
@@ -42,14 +32,14 @@ export class PrivateCheck {
   private readonly hasValues: boolean
   private readonly researchers: Set<string>
   private knowsTeam = false
-  /** By version: a Sync looks through what it sends more than once. */
-  private readonly documents = new Map<string, string | null>()
+  private readonly files: WholeFiles
 
   constructor(
     private readonly repo: Repository,
     private readonly options: PrivateOptions & { author: { name: string } },
   ) {
     this.find = privateFinder(options)
+    this.files = new WholeFiles(repo, this.find)
     this.hasValues = (options.privateValues ?? []).length > 0
     this.researchers = new Set([options.author.name, options.signature ?? ''])
   }
@@ -62,9 +52,10 @@ export class PrivateCheck {
     if (found.length === 0) return
     await unstage(this.repo)
     const hits = placesOf(found)
-    const named = hits
-      .slice(0, NAMED)
-      .map(({ path, line }) => (line === null ? `${path} (its name)` : `${path}:${line}`))
+    const named = hits.slice(0, NAMED).map(({ path, line, place }) => {
+      if (place) return `${path} (${place})`
+      return line === null ? `${path} (its name)` : `${path}:${line}`
+    })
     const more = hits.length > NAMED ? ` and ${plural(hits.length - NAMED, 'more place')}` : ''
     this.stopAt(
       found,
@@ -89,23 +80,19 @@ export class PrivateCheck {
   }
 
   private async findsIn(outgoing: Outgoing): Promise<PrivateFind[]> {
-    const found = await this.searched(() =>
-      privateHits(this.repo, outgoing, this.find, this.documentText),
-    )
-    const signed = found.filter(({ author }) => author !== null)
-    if (signed.some(({ author }) => !this.researchers.has(author!))) await this.learnTeam()
-    return found.filter(({ author }) => author === null || !this.researchers.has(author))
+    const found = await this.searched(() => privateHits(this.repo, outgoing, this.find, this.files))
+    const isOthers = ({ author }: PrivateFind) => author === null || !this.isResearcher(author)
+    if (found.some((find) => find.author !== null && isOthers(find))) await this.learnTeam()
+    return found.filter(isOthers)
   }
 
-  private readonly documentText = async ({ path, id }: ChangedText): Promise<string | null> => {
-    const { readDocument } = this.options
-    if (!readDocument || !DOCUMENT.test(path)) return null
-    const known = this.documents.get(id)
-    if (known !== undefined) return known
-    const bytes = (await readBlobs(this.repo, [id])).get(id)
-    const text = bytes ? await readDocument(path, bytes) : null
-    this.documents.set(id, text)
-    return text
+  /** Word may know Ann Lee as `Lee, Ann (Research)`. */
+  private isResearcher(author: string): boolean {
+    const words = wordsOf(author)
+    return [...this.researchers].some((name) => {
+      const all = wordsOf(name)
+      return name === author || (all.length > 1 && all.every((word) => words.includes(word)))
+    })
   }
 
   /** Teammates sign their records, too, and the researcher may have had another name. */
@@ -130,8 +117,15 @@ export class PrivateCheck {
   }
 }
 
+const wordsOf = (name: string): string[] => nameKey(name).match(/[\p{L}\p{M}]+/gu) ?? []
+
 /** Each once, though it may hold several words. */
-function placesOf(found: readonly PrivateFind[]): { path: string; line: number | null }[] {
-  const places = new Map(found.map(({ path, line }) => [`${path}\0${line}`, { path, line }]))
+function placesOf(found: readonly PrivateFind[]): PrivateHit[] {
+  const places = new Map(
+    found.map(({ path, line, place }): [string, PrivateHit] => [
+      `${path}\0${place ?? line}`,
+      { path, line, ...(place && { place }) },
+    ]),
+  )
   return [...places.values()]
 }

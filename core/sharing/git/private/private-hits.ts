@@ -1,13 +1,9 @@
-import { lstat } from 'node:fs/promises'
-import { entryInside } from '../../../kernel/inside'
-import { lfsContent } from '../lfs-content'
-import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
 import { piecesOf } from '../run-git'
 import { EMPTY_TREE } from '../sync-status'
 import { diffReader } from './diff-reader'
-import { isText, LOOKED_AT, linesIn, startOfFile, textInLfs } from './hidden-texts'
 import type { FindPrivate, PrivateFind } from './private-finder'
+import type { FileVersion, WholeFiles } from './whole-files'
 
 /** Any user's settings for how a diff looks would hide lines from the search. */
 const SETTINGS = ['-c', 'core.quotePath=false', '-c', 'log.showRoot=true']
@@ -33,15 +29,12 @@ function askedFor({ base, to }: Outgoing, form: readonly string[]): string[] {
 
 export class DiffError extends Error {}
 
-/** The text of a version that git takes for no text; null when it is no document with any. */
-export type DocumentText = (version: ChangedText) => Promise<string | null>
-
 /** Where private values stand in what would go out: in added lines, read as they come, or in names. */
 export async function privateHits(
   repo: Repository,
   outgoing: Outgoing,
   find: FindPrivate,
-  documentText: DocumentText,
+  files: WholeFiles,
 ): Promise<PrivateFind[]> {
   const reader = diffReader(find)
   const ask = async (form: readonly string[], onBytes?: (piece: Buffer) => void) => {
@@ -53,28 +46,12 @@ export async function privateHits(
   }
   await ask(LINES, reader.read)
   const found = reader.end()
-  const look = (path: string, bytes: Buffer) => {
-    for (const [at, text] of linesIn(bytes).entries())
-      for (const each of find(text, path, at + 1)) found.push(each)
-  }
   if (reader.unread.size > 0) {
     const changed = versionsIn(await ask(VERSIONS)).filter(({ path }) => reader.unread.has(path))
-    for (const version of changed) {
-      const text = await documentText(version)
-      if (text) look(version.path, Buffer.from(text))
-    }
-    for (const { path, id } of await textsAmong(repo, changed)) {
-      const bytes = (await readBlobs(repo, [id])).get(id)
-      if (!bytes || !isText(bytes.subarray(0, LOOKED_AT))) continue
-      const content = linesIn(bytes.subarray(0, LOOKED_AT)).map(lfsContent).find(Boolean)
-      if (content) reader.elsewhere.set(content, path)
-      look(path, bytes)
-    }
+    found.push(...(await files.findsIn(changed)))
   }
-  for (const [content, path] of reader.elsewhere) {
-    const bytes = await textInLfs(repo, content)
-    if (bytes) look(path, bytes)
-  }
+  for (const [content, path] of reader.elsewhere)
+    found.push(...(await files.findsInLfs(path, content)))
   const added = piecesOf(await ask(NEW_FILES))
   return [...found, ...(await privateNames(repo, outgoing.base, added, find))]
 }
@@ -97,32 +74,12 @@ export async function privateMessages(
   return texts.flatMap((text) => find(text.replace(`(${author})`, ''), MESSAGE, 1))
 }
 
-export interface ChangedText {
-  path: string
-  id: string
-}
-
-function versionsIn(listing: string): ChangedText[] {
+function versionsIn(listing: string): FileVersion[] {
   const pieces = piecesOf(listing).map((piece) => piece.replace(/^\n/, ''))
   return pieces.flatMap((piece, at) => {
     const [, , , id = ''] = piece.startsWith(':') ? piece.split(' ') : []
     return id && !/^0+$/.test(id) ? [{ path: pieces[at + 1] ?? '', id }] : []
   })
-}
-
-/** There may be thousands of images: the start of the file in the folder tells most of them. */
-async function textsAmong(repo: Repository, files: ChangedText[]): Promise<ChangedText[]> {
-  const input = files.map(({ id }) => `${id}\n`).join('')
-  const { out } = await repo.git(['cat-file', '--batch-check=%(objectsize)'], { input })
-  const sizes = out.split('\n').map(Number)
-  const texts: ChangedText[] = []
-  for (const [at, file] of files.entries()) {
-    const disk = await entryInside(repo.root, file.path)
-    const isSame = (await lstat(disk).catch(() => null))?.size === sizes[at]
-    const start = isSame ? await startOfFile(disk) : null
-    if (!start || isText(start)) texts.push(file)
-  }
-  return texts
 }
 
 /** New files and folders with a private value in their name. The team knows the others' names. */

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { emptyRemote, teammate } from '../../../../test/git-team'
 import { temporaryFolder } from '../../../../test/temporary-workspace'
+import { packed } from '../../../../test/word-file'
 
 /** Each starts git some dozen times, which a busy machine takes its time for. */
 vi.setConfig({ testTimeout: 120_000 })
@@ -81,4 +82,27 @@ test('nothing of the private store goes out, not even what was committed before'
     kind: 'failed',
     message: "Git couldn't check the changes: broken",
   })
+})
+
+test('a document is searched all over, also in git LFS, and names its places', async () => {
+  const ana = await teammate('Ana Ruiz', await emptyRemote())
+  await ana.run('lfs', 'install', '--local')
+  await ana.write('.gitattributes', 'large.docx filter=lfs diff=lfs merge=lfs -text\n')
+  const original = (header: string) =>
+    packed({
+      'word/document.xml': '<w:t>Somebody called.</w:t>',
+      'word/header1.xml': `<w:t>${header}</w:t>`,
+      'docProps/core.xml': '<dc:creator>Ruiz, Ana</dc:creator>',
+    })
+  for (const path of ['a.docx', 'large.docx']) await ana.write(path, original('Rose, 3 May'))
+  const place = 'in the header'
+  expect(await ana.sync(['Rose', 'Ana'])).toMatchObject({
+    hits: [
+      { path: 'a.docx', place },
+      { path: 'large.docx', place },
+    ],
+    message: expect.stringContaining('a.docx (in the header), large.docx (in the header) have'),
+  })
+  for (const path of ['a.docx', 'large.docx']) await ana.write(path, original('S01, 3 May'))
+  expect(await ana.sync(['Rose', 'Ana'])).toMatchObject({ ok: true })
 })

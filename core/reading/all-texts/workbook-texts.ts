@@ -1,0 +1,46 @@
+import { DOCUMENT_LIMITS } from '../limits'
+import { allSheets, type Worksheet } from '../tables/xlsx-reader'
+import { FoundTexts } from './found-texts'
+import { addXmlTexts } from './xml-texts'
+
+export const onSheet = ({ name, isHidden }: Pick<Worksheet, 'name' | 'isHidden'>): string =>
+  `on the ${isHidden ? 'hidden ' : ''}sheet “${name}”`
+
+/** The rows of all sheets, with numbers and days as people read them. Gives the cells' lines. */
+export function addCells(found: FoundTexts, zip: Uint8Array): Set<string> {
+  const lines = new Set<string>()
+  for (const sheet of allSheets(zip, DOCUMENT_LIMITS))
+    for (const row of sheet.rows) {
+      const cells = row.filter((cell) => cell !== '')
+      for (const cell of cells) for (const line of cell.split(/[\r\n]+/)) lines.add(line.trim())
+      found.add(onSheet(sheet), cells.join(' | '))
+    }
+  return lines
+}
+
+/** The workbook's list of texts, for what no cell shows: somebody has emptied it. */
+export function addUnusedStrings(found: FoundTexts, xml: string, cells: ReadonlySet<string>): void {
+  const strings = new FoundTexts()
+  addXmlTexts(strings, xml, '')
+  for (const { lines } of strings.list())
+    for (const line of lines) if (!cells.has(line)) found.add('in the cells', line)
+}
+
+/** A formula that compares with a text. */
+const FORMULA = /<(?:\w+:)?f\b[^>]*>([^<]*(?:"|&quot;)[^<]*)</g
+
+const HEADER = /<(?:\w+:)?(?:odd|even|first)(?:Header|Footer)\b[^<]*/g
+/** Of a header's font, size and colour, right before its words: `&"Georgia,Bold"&12Rose`. */
+const HEADER_CODE = /&amp;(?:"[^"]*"|&quot;.*?&quot;|K[\dA-F]{6}|\d+|[A-Z])/g
+
+/** What a sheet holds beside its cells' values: its header, hints, links, and texts in formulas. */
+export function addAroundCells(found: FoundTexts, xml: string, place: string): void {
+  const begin = xml.search(/<(?:\w+:)?sheetData\b/)
+  const end = xml.lastIndexOf('</', xml.lastIndexOf('sheetData>'))
+  const cells = begin < 0 || end < begin ? '' : xml.slice(begin, end)
+  const formulas = [...cells.matchAll(FORMULA)].map(([, formula]) => `<f>${formula}</f>`)
+  const around = xml
+    .replace(cells, () => formulas.join(''))
+    .replace(HEADER, (header) => header.replace(HEADER_CODE, ' '))
+  addXmlTexts(found, around, place)
+}
