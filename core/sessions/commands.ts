@@ -6,6 +6,7 @@ import { probeRecording } from './import/probe-recording'
 import { listSessions, readSession } from './list-sessions'
 import type { SessionCommands } from './model/commands'
 import { copyLinkedRecordingsIn, copyRecordingIn, linkedRecordings } from './recording/copy-in'
+import { deleteLeftRecordings, leftRecordings } from './recording/left-recordings'
 import {
   downloadAllRecordings,
   downloadRecording,
@@ -50,6 +51,8 @@ export const sessionCommands: CommandsOf<SessionCommands> = {
   linkedRecordings,
   copyRecordingIn,
   copyLinkedRecordingsIn,
+  leftRecordings,
+  deleteLeftRecordings,
 
   transcribeSession,
   addSpeakers,

@@ -6,6 +6,7 @@ import { subfolders } from '../records/files/subfolders'
 import { SessionError } from '../records/model/errors'
 import type { StudyName } from '../records/model/records'
 import { findStudy, readStudy, studyCopies, studyFolders } from '../records/studies/list-studies'
+import { leftIn } from '../sharing/left-recordings'
 import { SESSION_FILE, SESSION_ID, SESSIONS, type SessionRecord, sessionRef } from './model/session'
 import { TRANSCRIPT_FILE } from './model/transcript'
 import { recordingOf } from './recording/recording-state'
@@ -28,8 +29,18 @@ interface SessionFolder {
   id: string
 }
 
+/** Every folder among a Study's Sessions is one, but for what is left of one that a teammate deleted. */
 export const sessionFolders = (workspace: ReadOnlyWorkspace, study: string): Promise<string[]> =>
-  subfolders(workspace, `${study}/${SESSIONS}`)
+  sharedInPass(workspace, `session-folders\0${study}`, async () => {
+    const folders = await subfolders(workspace, `${study}/${SESSIONS}`)
+    const found = await Promise.all(
+      folders.map((folder) => parsedFile(workspace, `${folder}/${SESSION_FILE}`, idParser)),
+    )
+    const nameless = folders.filter((_, place) => found[place] === null)
+    if (nameless.length === 0) return folders
+    const left = (await leftIn(workspace, nameless)).filter(({ isUsed }) => !isUsed)
+    return folders.filter((folder) => !left.some((each) => each.folder === folder))
+  })
 
 /** What a Session's own file says, without a look at its recording. */
 export const sessionMeta = async (

@@ -1,3 +1,4 @@
+import type { LeftSession } from '../../sharing/model/left-recordings'
 import type { FreeUpResult, RecordingTally } from './free-up'
 import type { ImportInput, LooseFile, RecordingProbe } from './import'
 import type { CopiedIn, LinkedRecordings } from './linked-recordings'
@@ -43,6 +44,8 @@ export interface SessionCommands {
   downloadAllRecordings(study: string): number
   freeUpAllRecordings(study: string): FreeUpResult
   linkedRecordings(): LinkedRecordings
+  leftRecordings(): LeftSession[]
+  deleteLeftRecordings(folders: string[]): void
   copyRecordingIn(ref: string): SessionRecord
   copyLinkedRecordingsIn(): CopiedIn
 

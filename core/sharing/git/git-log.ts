@@ -14,16 +14,6 @@ export interface ScannedCommit {
   files: { path: string; before: string | null; after: string | null }[]
 }
 
-/** The commits made on this clone, and not brought in by a pull, reset or rebase. */
-export async function ownCommits(repo: Repository): Promise<Set<string>> {
-  const { out } = await repo.git(['reflog', '--format=%H%x09%gs'])
-  const own = out.split('\n').flatMap((line) => {
-    const [id, subject = ''] = line.split('\t', 2)
-    return id && /^(commit|cherry-pick|revert)\b/.test(subject) ? [id] : []
-  })
-  return new Set(own)
-}
-
 /** What the commits of a range changed in the Workspace, the newest first. */
 export async function commitsIn(
   repo: Repository,

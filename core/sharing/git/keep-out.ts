@@ -61,5 +61,5 @@ export const hasExtension = (path: string, extensions: readonly string[]): boole
   extensions.includes(extname(path).slice(1).toLowerCase())
 
 /** Leaves files out of what is staged, whatever some `.gitignore` further down says of them. */
-export const without = (extensions: readonly string[]): string[] =>
+export const leavingOut = (extensions: readonly string[]): string[] =>
   extensions.map((extension) => `:(exclude,glob,icase)**/*.${extension}`)

@@ -4,7 +4,7 @@ import { entryInside } from '../../kernel/inside'
 import { quickLstat } from '../../system/quick-stat'
 import type { LargeFile } from '../model/git-sync'
 import { encoded, gitFileLines, readGitFile, writeGitFile } from './git-blocks'
-import { extensionsHere, without } from './keep-out'
+import { extensionsHere, leavingOut } from './keep-out'
 import { LITERAL, type Repository } from './repository'
 import { complaintOf, piecesOf } from './run-git'
 import { merging } from './sync-status'
@@ -27,7 +27,7 @@ export async function largeFiles(repo: Repository, base: string): Promise<LargeF
     return piecesOf(result.out)
   }
   const changed = ['diff', '-z', '--name-only', '--no-renames', '--relative', '--diff-filter=AM']
-  const stay = without(await extensionsHere(repo.root))
+  const stay = leavingOut(await extensionsHere(repo.root))
   const [untracked, sinceBase] = await Promise.all([
     listed('ls-files', '-z', '--others', '--exclude-standard', '--modified', '--', '.', ...stay),
     listed(...changed, base, '--', '.'),

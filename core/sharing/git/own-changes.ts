@@ -1,7 +1,9 @@
 import type { SyncStep } from '../model/git-sync'
 import type { Identity } from '../model/identity'
 import { commitMessage } from './commit-message'
-import { extensionsHere, ignoreOrStop, without } from './keep-out'
+import { leftByTeam } from './deleted-sessions'
+import { extensionsHere, ignoreOrStop, leavingOut } from './keep-out'
+import { lfsOn } from './lfs-lines'
 import type { PrivateCheck } from './private/private-check'
 import { asAuthor, type Repository } from './repository'
 import { complaintOf, piecesOf } from './run-git'
@@ -21,7 +23,9 @@ export async function stageChanges(repo: Repository): Promise<void> {
   // A large recording keeps it busy for as long as it takes.
   const stay = await extensionsHere(repo.root)
   await stageTracked(repo, stay)
-  const all = ['add', '-A', '--', ...IN_WORKSPACE, ...without(stay)]
+  const left = (await lfsOn(repo.root)) ? await leftByTeam(repo) : []
+  const leftOut = [...leavingOut(stay), ...left.map((path) => `:(exclude,literal)${path}`)]
+  const all = ['add', '-A', '--', ...IN_WORKSPACE, ...leftOut]
   const added = await repo.git(all, { timeoutMs: null })
   const inside = REPOSITORY_INSIDE.exec(added.err)
   if (inside) {

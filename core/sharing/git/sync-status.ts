@@ -1,6 +1,8 @@
+import { MEDIA_EXTENSIONS } from '../../sessions/model/recording-formats'
 import { nullIfMissing } from '../../system/null-if-missing'
 import { readFile } from '../../system/read-file'
 import type { SyncStatus } from '../model/git-sync'
+import { leftByTeam } from './deleted-sessions'
 import { branchesOf } from './git'
 import { gitStateFile } from './git-state'
 import { extensionsHere, hasExtension } from './keep-out'
@@ -93,7 +95,12 @@ export async function hasChanges(repo: Repository): Promise<boolean> {
   const { code, out } = await repo.git(asked, { env: { GIT_OPTIONAL_LOCKS: '0' } })
   if (code !== 0) return true // a Sync says why git can't tell
   const stay = await extensionsHere(repo.root)
-  return piecesOf(out).some((file) => !(file.startsWith('??') && hasExtension(file, stay)))
+  const files = piecesOf(out).filter((file) => !file.startsWith('??') || !hasExtension(file, stay))
+  if (!files.every((file) => file.startsWith('??') && hasExtension(file, MEDIA_EXTENSIONS)))
+    return true
+  const left = files.length > 0 ? await leftByTeam(repo) : []
+  // Git names files from the repository's top here.
+  return !files.every((file) => left.some((path) => file.endsWith(path)))
 }
 
 /** The commits that wait to be pulled; null before anything was fetched. */

@@ -3,6 +3,7 @@ import { Button } from '../../kit/Button'
 import { readFlag, writeFlag } from '../../kit/preferences'
 import { Notice } from '../../kit/states'
 import type { Slots } from '../../shell/slots'
+import { LeftRecordingsBar } from '../left/LeftRecordingsBar'
 import { GitQuestionBar } from '../question/GitQuestionBar'
 
 const dismissedKey = (root: string, id: string) => `quillmoor.sharingWarning:${root}:${id}`
@@ -19,6 +20,7 @@ export const SharingBar: Slots['SharingBar'] = ({ workspace: { root, shared } })
   return (
     <>
       <GitQuestionBar />
+      {shared && <LeftRecordingsBar root={root} via={shared.via} />}
       {left.length > 0 && (
         <Notice tone="warning">
           <span>{left.map(({ text }) => text).join(' ')}</span>

@@ -1,18 +1,10 @@
 import { mkdir, readdir, rename } from 'node:fs/promises'
 import { dirname, join, relative } from 'node:path'
-import { inGroups } from '../../../base/in-groups'
 import { removeEmptyFolders } from '../../../kernel/empty-folders'
 import { isIgnoredName } from '../../../kernel/ignored-paths'
-import {
-  entriesInside,
-  entryInside,
-  isTakenInside,
-  lookInside,
-  pathInside,
-} from '../../../kernel/inside'
+import { entryInside, isTakenInside, lookInside, pathInside } from '../../../kernel/inside'
 import { isThere } from '../../../kernel/workspace-path'
-import { STUDIES, STUDY_FILE } from '../../../records/model/paths'
-import { SESSION_FILE, SESSIONS } from '../../../sessions/model/session'
+import { lostFolders } from '../../lost-folders'
 import { LITERAL, type Repository } from '../repository'
 import { piecesOf } from '../run-git'
 import { topOf } from '../sync-status'
@@ -78,25 +70,6 @@ export async function followRecords(repo: Repository): Promise<void> {
     }
     if (!hasMoved) return
   }
-}
-
-async function lostFolders(root: string): Promise<{ folder: string; file: string }[]> {
-  const studies = await foldersIn(root, STUDIES)
-  const areas = studies.map((study) => foldersIn(root, `${study}/${SESSIONS}`))
-  const sessions = (await Promise.all(areas)).flat()
-  const folders = [
-    ...studies.map((folder) => ({ folder, file: STUDY_FILE })),
-    ...sessions.map((folder) => ({ folder, file: SESSION_FILE })),
-  ]
-  const found = await inGroups(folders, ({ folder, file }) =>
-    isTakenInside(root, `${folder}/${file}`),
-  )
-  return folders.filter((_, place) => !found[place])
-}
-
-async function foldersIn(root: string, place: string): Promise<string[]> {
-  const entries = await entriesInside(root, place).catch(() => [])
-  return entries.flatMap((entry) => (entry.isDirectory() ? [`${place}/${entry.name}`] : []))
 }
 
 async function filesBelow(root: string, folder: string): Promise<string[]> {

@@ -1,0 +1,63 @@
+import { lastAnswer } from '../../base/last-answer'
+import { STUDIES } from '../../records/model/paths'
+import { SESSION_FILE, SESSIONS } from '../../sessions/model/session'
+import { type DeletedSession, leftSessions } from '../left-sessions'
+import { sessionFoldersIn } from '../lost-folders'
+import { ownCommits } from './own-commits'
+import { readVersion } from './read-blobs'
+import type { Repository } from './repository'
+import { piecesOf } from './run-git'
+
+interface Deletion {
+  commit: string
+  by: string
+}
+
+const SESSION_FILES = `:(glob)${STUDIES}/*/${SESSIONS}/*/${SESSION_FILE}`
+const deletions = lastAnswer<Map<string, Deletion>>()
+
+/** Those of the folders whose Session a teammate's commit deleted, with what its file said last. */
+export async function deletedByTeam(
+  repo: Repository,
+  folders: readonly string[],
+): Promise<Map<string, DeletedSession>> {
+  const { code, out } = await repo.git(['rev-parse', '-q', '--verify', 'HEAD'])
+  if (code !== 0) return new Map()
+  const all = await deletions(`${repo.root}\0${out}`, () => teamDeletions(repo))
+  const deleted = new Map<string, DeletedSession>()
+  for (const folder of folders) {
+    const path = `${folder}/${SESSION_FILE}`
+    const found = all.get(path)
+    if (!found) continue
+    const text = (await readVersion(repo, `${found.commit}^`, path))?.toString() ?? ''
+    deleted.set(folder, { by: found.by, text })
+  }
+  return deleted
+}
+
+/** What is left here of Sessions that teammates deleted: it goes to nobody. */
+export async function leftByTeam(repo: Repository): Promise<string[]> {
+  const folders = await sessionFoldersIn(repo.root)
+  const left = await leftSessions(repo.root, folders, (held) => deletedByTeam(repo, held))
+  return left.flatMap(({ recordings }) => recordings)
+}
+
+async function teamDeletions(repo: Repository): Promise<Map<string, Deletion>> {
+  const asked = ['--diff-filter=AD', '--format=%x01%H%x09%an', '--name-status', '--relative']
+  const log = ['log', '-z', ...asked, '--no-renames', 'HEAD', '--', SESSION_FILES]
+  const [{ code, out, err }, own] = await Promise.all([repo.git(log), ownCommits(repo)])
+  if (code !== 0) throw new Error(err)
+  // Newest first: a Session may have been deleted before, and brought back.
+  const last = new Map<string, Deletion | null>()
+  let [commit, by] = ['', '']
+  const pieces = piecesOf(out).map((piece) => piece.replace(/^\n/, ''))
+  for (let at = 0; at < pieces.length; at++) {
+    const piece = pieces[at]!
+    if (piece.startsWith('\x01')) [commit = '', by = ''] = piece.slice(1).split('\t', 2)
+    else {
+      const path = pieces[++at] ?? ''
+      if (!last.has(path)) last.set(path, piece === 'D' && !own.has(commit) ? { commit, by } : null)
+    }
+  }
+  return new Map([...last].flatMap(([path, found]) => (found ? [[path, found]] : [])))
+}

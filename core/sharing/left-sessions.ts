@@ -1,0 +1,58 @@
+import { basename, extensionOf } from '../base/text'
+import { readMapping } from '../base/yaml'
+import { filesBelow } from '../kernel/file-tree'
+import { readInside } from '../kernel/inside'
+import { MEDIA_EXTENSIONS } from '../sessions/model/recording-formats'
+import { SESSION_FILE } from '../sessions/model/session'
+import { sessionFoldersIn, withoutFile } from './lost-folders'
+import type { LeftSession } from './model/left-recordings'
+
+/** A Session that somebody else deleted. */
+export interface DeletedSession {
+  /** Null where nobody says who it was. */
+  by: string | null
+  /** What its file said last. */
+  text: string
+}
+
+export type DeletedSessions = ReadonlyMap<string, DeletedSession>
+
+/**
+ * Somebody withdrew, and Ben deleted their Session. Its recording stays with Ana, who had it on her Mac
+ * alone, and would now be a Session without a name. Other folders without a `session.yaml` are
+ * Sessions, so who deleted it is asked and not inferred.
+ */
+export async function leftSessions(
+  root: string,
+  folders: readonly string[],
+  whoDeleted: (folders: readonly string[]) => Promise<DeletedSessions>,
+): Promise<LeftSession[]> {
+  const held: { folder: string; files: string[]; recordings: string[] }[] = []
+  for (const folder of await withoutFile(root, folders, SESSION_FILE)) {
+    const files = await filesBelow(root, folder)
+    const recordings = files.filter((file) => MEDIA_EXTENSIONS.includes(extensionOf(file).slice(1)))
+    if (recordings.length > 0) held.push({ folder, files, recordings })
+  }
+  if (held.length === 0) return []
+  const deleted = await whoDeleted(held.map(({ folder }) => folder))
+  if (deleted.size === 0) return []
+  const elsewhere = await sessionsThere(root)
+  return held.flatMap(({ folder, files, recordings }) => {
+    const session = deleted.get(folder)
+    const meta = readMapping(session?.text ?? '')
+    if (!session || elsewhere.has(identityOf(meta))) return []
+    const name = typeof meta.name === 'string' && meta.name.trim()
+    const isUsed = files.some((file) => /\.(ya?ml|md)$/i.test(file))
+    return [{ folder, name: name || basename(folder), by: session.by, recordings, isUsed }]
+  })
+}
+
+/** One that was moved is gone from its old place, too. A number may be given out again. */
+const identityOf = ({ imported, id }: Record<string, unknown>): string => `${imported ?? id}`
+
+async function sessionsThere(root: string): Promise<Set<string>> {
+  const sessions = (await sessionFoldersIn(root)).map((folder) =>
+    readInside(root, `${folder}/${SESSION_FILE}`, 'utf8').catch(() => ''),
+  )
+  return new Set((await Promise.all(sessions)).filter(Boolean).map(readMapping).map(identityOf))
+}

@@ -1,0 +1,70 @@
+import { useState } from 'react'
+import { errorText } from '../../../core/base/errors'
+import type { LeftSession } from '../../../core/sharing/model/left-recordings'
+import type { Sharing } from '../../../core/sharing/model/sharing'
+import { quillmoor } from '../../bridge/quillmoor'
+import { Button } from '../../kit/Button'
+import { readFlag, writeFlag } from '../../kit/preferences'
+import { Notice } from '../../kit/states'
+import { useWorkspaceData } from '../../kit/use-workspace-data'
+
+/** `Kim, Lee and Mo`. */
+const inWords = (names: readonly string[]): string =>
+  names.join(', ').replace(/, ([^,]*)$/, ' and $1')
+
+/** Whoever deleted a Session may have done so as somebody withdrew. */
+export function whatIsLeft(left: readonly LeftSession[], via: Sharing['via']): string {
+  const names = inWords(left.map(({ name }) => `“${name}”`))
+  const people = new Set(left.map(({ by }) => by))
+  const [by] = people.size === 1 ? people : []
+  const one = left.length === 1
+  const sessions = `the ${one ? 'Session' : 'Sessions'} ${names}`
+  const deleted = by ? `${by} deleted ${sessions}.` : `Your team deleted ${sessions}.`
+  const [what, is, it] =
+    left.flatMap(({ recordings }) => recordings).length === 1
+      ? ['recording', 'is', 'it']
+      : ['recordings', 'are', 'them']
+  const where = via === 'git' ? `on this Mac; Sync leaves ${it} out` : 'in the folder'
+  return `${deleted} The ${what} ${is} still ${where}.`
+}
+
+/** Over the view, until the researcher has said what becomes of them. */
+export function LeftRecordingsBar({ root, via }: { root: string; via: Sharing['via'] }) {
+  const { data, reload } = useWorkspaceData(
+    (quillmoor) => quillmoor.run('research', 'leftRecordings'),
+    [root],
+    { when: (changes) => changes.some(({ path }) => path.startsWith('studies')) },
+  )
+  const [kept, setKept] = useState<readonly string[]>([])
+  const [error, setError] = useState<string | null>(null)
+  const keyOf = (folder: string) => `quillmoor.keptRecording:${root}:${folder}`
+  const isKept = (folder: string) => kept.includes(folder) || readFlag(keyOf(folder))
+  const left = (data ?? []).filter(({ folder }) => !isKept(folder))
+  if (left.length === 0) return null
+  const folders = left.map(({ folder }) => folder)
+  const several = left.flatMap(({ recordings }) => recordings).length > 1
+  return (
+    <Notice tone="warning">
+      <span>{error ?? whatIsLeft(left, via)}</span>
+      <Button
+        small
+        onClick={() =>
+          quillmoor
+            .run('research', 'deleteLeftRecordings', folders)
+            .then(reload, (problem) => setError(errorText(problem)))
+        }
+      >
+        {several ? 'Delete the recordings' : 'Delete the recording'}
+      </Button>
+      <Button
+        small
+        onClick={() => {
+          for (const folder of folders) writeFlag(keyOf(folder), true)
+          setKept([...kept, ...folders])
+        }}
+      >
+        Keep {several ? 'them' : 'it'} here
+      </Button>
+    </Notice>
+  )
+}
