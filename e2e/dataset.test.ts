@@ -88,6 +88,7 @@ const SCALES = `Fast,Cheap,Steak,Tools
 Agree,Agree,Medium,a
 Strongly agree,Strongly agree,Rare,b
 Strongly agree,Agree,Well done,a
+Not sure,Agree,As the cook likes,b
 `
 
 test('an import asks once which points a scale has, and an unknown one for its order', async () => {
@@ -95,7 +96,7 @@ test('an import asks once which points a scale has, and an unknown one for its o
   const file = join(home, 'scales.csv')
   await writeFile(file, SCALES)
   await dropSurvey(page, file)
-  await page.waitForSelector('.qm-survey-import ::-p-text(3 respondents, 4 columns)')
+  await page.waitForSelector('.qm-survey-import ::-p-text(4 respondents, 4 columns)')
   await page.select('[aria-label="Type of “Steak”"]', 'ordinal')
   await page.locator(importIt).click()
   await page.waitForSelector('[role=alert] ::-p-text(which points the scale of “Fast” has)')
@@ -112,6 +113,8 @@ test('an import asks once which points a scale has, and an unknown one for its o
   await page.keyboard.press('Enter')
   await press('Medium')
   await press('Well done')
+  const leaveOut = '.qm-survey-scale button ::-p-text(“As the cook likes” is no point of the scale)'
+  await page.locator(leaveOut).click()
   await page.locator(importIt).click()
   await page.waitForSelector('.qm-survey-import', { hidden: true })
   const schema = await read('studies/pricing/surveys/scales/schema.yaml')
@@ -119,6 +122,7 @@ test('an import asks once which points a scale has, and an unknown one for its o
     list.split('\n      - ').slice(1).join(', '),
   )
   const agreement = 'Strongly disagree, Disagree, Neither agree nor disagree, Agree, Strongly agree'
+  expect(schema.match(/(?<=missing:\n {6}- ).*/g)).toEqual(['Not sure', 'As the cook likes'])
   expect(values).toEqual([agreement, agreement, 'Rare, Medium rare, Medium, Well done', 'a, b'])
 })
 

@@ -7,6 +7,7 @@ import {
   DATA_FILE,
   DATASET_FILE,
   DATASET_ID,
+  DATE_ORDERS,
   DECIMAL_SIGNS,
   LEVELS,
   RESPONDENT_COLUMN,
@@ -124,6 +125,7 @@ function checkVariable(
   checkChoice(checked, 'level', LEVELS, `${label}: level must be one of ${LEVELS.join(', ')}.`)
   checkChoice(checked, 'pii', [true, false], `${label}: pii must be true or false.`)
   checkChoice(checked, 'decimal', DECIMAL_SIGNS, `${label}: decimal must be "." or ",".`)
+  checkChoice(checked, 'dates', DATE_ORDERS, `${label}: dates must be day first or month first.`)
   for (const key of ['values', 'missing'])
     if (variable[key] !== undefined && !Array.isArray(variable[key]))
       at.error(key, `${label}: ${key} must be a list.`)

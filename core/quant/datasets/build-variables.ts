@@ -1,7 +1,13 @@
 import { norm } from '../model/answers'
 import type { ColumnChoice } from '../model/dataset-import'
-import { type DatasetVariable, levelOf, RESPONDENT_COLUMN } from '../model/dataset-records'
-import { MISSING_CODES } from '../model/missing-answers'
+import {
+  type DatasetVariable,
+  levelOf,
+  RESPONDENT_COLUMN,
+  type VariableType,
+} from '../model/dataset-records'
+import { isNoAnswer, MISSING_CODES } from '../model/missing-answers'
+import { dateOrdersOf } from './date-order'
 import { labelled, separatorOf, valuesOf } from './guess-variables'
 import { cellsOf, type SurveyTable } from './survey-table'
 
@@ -35,13 +41,30 @@ function freeColumn(header: string, taken: ReadonlySet<string>): string {
   return name
 }
 
+/** Where answers are put in an order, "Not sure" would be the best of all. */
+const WITH_ORDER: ReadonlySet<VariableType> = new Set(['ordinal', 'numeric', 'date'])
+
+/** Tells of an answer, as `norm` gives it, whether it stands for a missing one. */
+function missingIn(
+  type: VariableType,
+  values: readonly string[],
+  noPoints: readonly string[] = [],
+): (form: string) => boolean {
+  if (!WITH_ORDER.has(type)) return (form) => MISSING_CODES.has(form)
+  const points = new Set(values.map(norm))
+  const others = new Set(type === 'ordinal' ? noPoints.map(norm) : [])
+  return (form) =>
+    MISSING_CODES.has(form) || (!points.has(form) && (others.has(form) || isNoAnswer(form)))
+}
+
 /** One for each column that isn't skipped, in their order. */
 export function buildVariables(
   table: SurveyTable,
   choices: readonly ColumnChoice[],
 ): NewVariable[] {
   const taken = new Set([RESPONDENT_COLUMN])
-  return choices.flatMap(({ keep, type, question, decimal, points }, column) => {
+  const dateOrders = choices.some(({ type }) => type === 'date') ? dateOrdersOf(table) : []
+  return choices.flatMap(({ keep, type, question, decimal, points, noPoints }, column) => {
     if (keep === 'skip') return []
     const header = table.columns[column]!
     const cells = cellsOf(table, column)
@@ -59,7 +82,9 @@ export function buildVariables(
         ? points
         : labelled(type, table.values?.[column], valuesOf(type, cells, separator, decimal))
     const labels = isKept && (type === 'ordinal' || type === 'numeric') && table.labels?.[column]
-    const missing = new Set(answers.filter((answer) => MISSING_CODES.has(norm(answer))))
+    // The dictionary holds no answer of a private column.
+    const isMissing = missingIn(isKept ? type : 'text', values ?? [], noPoints)
+    const missing = [...new Set(answers)].filter((answer) => isMissing(norm(answer)))
     return {
       header,
       name,
@@ -68,9 +93,10 @@ export function buildVariables(
       level: levelOf(type),
       ...(values && { values }),
       ...(labels && { labels }),
-      missing: [...missing],
+      missing,
       ...(separator && { separator }),
       ...(type === 'numeric' && decimal && { decimal }),
+      ...(isKept && type === 'date' && dateOrders[column] && { dates: dateOrders[column] }),
       pii: !isKept,
     }
   })

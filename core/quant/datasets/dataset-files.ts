@@ -1,5 +1,6 @@
 import { asMapping, type Mapping } from '../../base/mapping'
 import {
+  DATE_ORDERS,
   type DatasetVariable,
   DECIMAL_SIGNS,
   LEVELS,
@@ -18,7 +19,7 @@ export const SCHEMA_HEADER = [
   '# The data dictionary of `data.csv`. Each variable keeps its `id` for good; `name` is its',
   '# column in `data.csv`, absent for personal data, which stays outside the Workspace.',
   `# \`type\`: ${VARIABLE_TYPES.join(', ')}. \`labels\`: what numbers mean.`,
-  `# \`level\`: ${LEVELS.join(', ')}. \`decimal\`: the sign before a number's decimals.`,
+  `# \`level\`: ${LEVELS.join(', ')}. \`decimal\`: the sign before decimals. \`dates\`: what comes first.`,
 ].join('\n')
 
 /** What `raw` says of the imported file. */
@@ -30,14 +31,27 @@ const textsIn = (value: unknown): string[] | null =>
 
 /** A variable as `schema.yaml` has it; none for an entry without an id. */
 export function variableOf(entry: unknown): DatasetVariable[] {
-  const { id, name, question, type, level, values, labels, missing, separator, decimal, pii } =
-    asMapping(entry) ?? {}
+  const {
+    id,
+    name,
+    question,
+    type,
+    level,
+    values,
+    labels,
+    missing,
+    separator,
+    decimal,
+    dates,
+    pii,
+  } = asMapping(entry) ?? {}
   if (typeof id !== 'string') return []
   const known = VARIABLE_TYPES.find((each) => each === type) ?? 'text'
   const options = textsIn(values)
   const named = Object.entries(asMapping(labels) ?? {}).map(([code, label]) => [code, `${label}`])
   const codes = textsIn(missing)
   const sign = DECIMAL_SIGNS.find((each) => each === decimal)
+  const order = DATE_ORDERS.find((each) => each === dates)
   return [
     {
       id,
@@ -50,6 +64,7 @@ export function variableOf(entry: unknown): DatasetVariable[] {
       ...(codes && { missing: codes }),
       ...(typeof separator === 'string' && { separator }),
       ...(sign && { decimal: sign }),
+      ...(order && { dates: order }),
       pii: pii === true || pii === 'true',
     },
   ]
@@ -57,8 +72,20 @@ export function variableOf(entry: unknown): DatasetVariable[] {
 
 /** The same the other way round: what has no value is left out. */
 export function schemaEntry(variable: DatasetVariable): Mapping {
-  const { id, name, question, type, level, values, labels, missing, separator, decimal, pii } =
-    variable
+  const {
+    id,
+    name,
+    question,
+    type,
+    level,
+    values,
+    labels,
+    missing,
+    separator,
+    decimal,
+    dates,
+    pii,
+  } = variable
   return {
     id,
     ...(name !== null && { name }),
@@ -70,6 +97,7 @@ export function schemaEntry(variable: DatasetVariable): Mapping {
     ...(missing?.length && { missing }),
     ...(separator && { separator }),
     ...(decimal && { decimal }),
+    ...(dates && { dates }),
     pii,
   }
 }

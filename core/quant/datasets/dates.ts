@@ -1,6 +1,7 @@
 import { comparePlain } from '../../base/text'
 import { listed } from '../model/answers'
 import type { DateSummary } from '../model/dataset-page'
+import type { DateOrder } from '../model/dataset-records'
 import type { Answers } from './summarise-answers'
 
 const CLOCK = String.raw`\d{1,2}:\d\d(?::\d\d(?:[.,]\d+)?)?`
@@ -36,15 +37,15 @@ const YEAR_FIRST = /^(\d{4})[-/](\d\d?)[-/](\d\d?)(?!\d)/
 const DAY_FIRST = /^(\d\d?)[./](\d\d?)[./](\d{2,4})(?!\d)/
 const TIME = /[ T](\d\d?):(\d\d)(?::(\d\d))?(?:.*?\b([ap])\.?m\b)?/i
 
-/** Whether these can only be meant so: `1/15/2024`. */
-function isMonthFirst(answers: Iterable<string>): boolean {
-  let isFound = false
+/** What stands first where these can only be meant so: `1/15/2024`. */
+export function orderIn(answers: Iterable<string>): DateOrder | null {
+  const found = new Set<DateOrder>()
   for (const answer of answers) {
     const [, first, second] = (isDate(answer) && DAY_FIRST.exec(answer)) || []
-    if (Number(first) > 12) return false
-    if (Number(second) > 12) isFound = true
+    if (Number(first) > 12) found.add('day first')
+    else if (Number(second) > 12) found.add('month first')
   }
-  return isFound
+  return found.size === 1 ? [...found][0]! : null
 }
 
 const isInCalendar = ([year = 0, month = 0, day = 0]: number[]): boolean =>
@@ -64,13 +65,13 @@ export function dateKey(answer: string): string | null {
   return [...date, `${hour}`, minutes, seconds].map((part) => part.padStart(2, '0')).join('')
 }
 
-export function datesOf(answers: Answers): DateSummary | null {
+/** `order` is what the data dictionary says. */
+export function datesOf(answers: Answers, order = orderIn(answers.keys())): DateSummary | null {
   const dates: { answer: string; key: string }[] = []
-  const monthFirst = isMonthFirst(answers.keys())
   let other = 0
   for (const [answer, n] of answers) {
     const key = dateKey(
-      monthFirst ? answer.replace(/^(\d\d?)([./])(\d\d?)(?=[./])/, '$3$2$1') : answer,
+      order === 'month first' ? answer.replace(/^(\d\d?)([./])(\d\d?)(?=[./])/, '$3$2$1') : answer,
     )
     if (key) dates.push({ answer, key })
     else other += n

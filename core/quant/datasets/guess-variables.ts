@@ -1,10 +1,10 @@
 import { headerKey, listed, norm } from '../model/answers'
 import type { ColumnGuess } from '../model/dataset-import'
 import type { DecimalSign, VariableType } from '../model/dataset-records'
-import { isMissingAnswer } from '../model/missing-answers'
+import { isMissingAnswer, isNoAnswer } from '../model/missing-answers'
 import { isDate } from './dates'
 import { decimalSignsOf, hasDecimalCommas, numbersIn, unitsOf } from './numbers'
-import { countedPoints, ordered } from './option-order'
+import { countedPoints, optionsAmong, ordered } from './option-order'
 import { mayBeNames, namesIn, phonesInside, piiOf } from './personal-data'
 import { asksNoName, NAMES } from './personal-headers'
 import { addScales, type GivenAnswers } from './scales/column-scales'
@@ -80,15 +80,20 @@ function answersIn(cells: readonly string[]): Answers {
   const filled = cells.map((cell) => cell.trim()).filter(Boolean)
   const answers: string[] = []
   const written = new Map<string, string>()
-  let none: string | undefined
+  const missing = new Set<string>()
+  const asides = new Map<string, string>()
   for (const cell of filled) {
     const form = norm(cell)
-    if (form === 'none') none ??= cell
-    if (isMissingAnswer(form)) continue
+    if (missing.has(form)) continue
+    if (!written.has(form) && isMissingAnswer(form)) {
+      missing.add(form)
+      if (isNoAnswer(form)) asides.set(form, cell)
+      continue
+    }
     answers.push(cell)
     if (!written.has(form)) written.set(form, cell)
   }
-  return { filled, answers, written, count: answers.length, none }
+  return { filled, answers, written, count: answers.length, asides }
 }
 
 export function guessVariable(
@@ -98,16 +103,20 @@ export function guessVariable(
   facts: TableFacts = {},
   /** What stands before decimals, as far as the other columns show. */
   usual: DecimalSign = '.',
-  { filled, answers, written }: Answers = answersIn(cells),
+  { filled, answers, written, asides }: Answers = answersIn(cells),
 ): ColumnGuess {
   const distinct = new Set(written.keys())
   const decimals = decimalSignsOf(distinct, usual)
-  const type = typeOf(header, answers, distinct, cells.length, decimals?.sign, facts)
+  const given = distinct.size > 0 ? distinct : asides
+  const [only = ''] = given.keys()
+  const isOption = given.size === 1 && ` - ${norm(question)}`.endsWith(` - ${only}`)
+  const type =
+    isOption && distinct.size === 0
+      ? 'single'
+      : typeOf(header, answers, distinct, cells.length, decimals?.sign, facts)
   const isRepeated = answers.length > 0 && distinct.size <= answers.length / 2
   const isChoice = type === 'ordinal' || type === 'multiple' || isRepeated
   const isAboutResponse = METADATA.has(headerKey(header))
-  const [only = ''] = distinct
-  const isOption = distinct.size === 1 && ` - ${norm(question)}`.endsWith(` - ${only}`)
   const piiReason =
     piiOf(header, filled, { question, isChoice, isAboutResponse, isOption }) ??
     // Jan is a month, too.
@@ -248,7 +257,6 @@ export function labelled(
   found: string[] | null,
 ): string[] | null {
   if (!labels?.length || (type !== 'single' && type !== 'ordinal')) return found
-  // "Don't know" is no point of a scale, and "None" may be one.
-  const options = labels.filter((label) => !isMissingAnswer(norm(label)) || norm(label) === 'none')
+  const options = optionsAmong(labels)
   return [...options, ...(found ?? []).filter((option) => !options.includes(option))]
 }

@@ -121,6 +121,60 @@ test('answers that may be names stay private until somebody says where they go',
   expect(await header([{ keep: 'data' }])).toBe('respondent,favourite,age')
 })
 
+test('answers that are no point of a scale are missing, and no others are told of', async () => {
+  const { workspace, outside } = await setUp()
+  const rows = ['Agree,Hot,Hot,7,x', 'Disagree,Cold,Cold,-,N/A', 'N/A,Ask Ana,Ask Ana,n/a,x']
+  const source = await outside('x.csv', `Fast,Soup,Tea,Hours,Why\n${rows.join('\n')}\n`)
+  const order = { type: 'ordinal' as const, points: ['Cold', 'Warm', 'Hot'] }
+  const told = { ...order, noPoints: ['Ask Ana'] }
+  const add = (soup: object) =>
+    runResearch(workspace, 'importDataset', {
+      study,
+      source,
+      columns: [
+        {},
+        { keep: 'data', ...soup },
+        { keep: 'private', ...told },
+        { type: 'numeric' },
+        {},
+      ],
+    })
+  const { variables } = await add(told)
+  expect(variables.map(({ missing = [] }) => missing.join(' '))).toEqual([
+    'N/A',
+    'Ask Ana',
+    '',
+    '- n/a',
+    '',
+  ])
+  expect(variables[1]?.values).toEqual(order.points)
+  expect(await refusal(add(order))).toBe(
+    'Put the answers of “Soup” in their order, from low to high.',
+  )
+})
+
+test.each([
+  ['another column can only be read so', 'Visit,Last order\n3/4/2026,12/25/2025\n', 'month first'],
+  ['another column has the day first', 'Visit,Last order\n3/4/2026,25/12/2025\n', 'day first'],
+  ['the others disagree', 'Visit,A,B\n3/4/2026,25/12/2025,12/25/2025\n', undefined],
+  ['it is asked so', 'Visit (MM/DD/YYYY)\n3/4/2026\n', 'month first'],
+  // So write people who put the day first, too.
+  ['an hour is in the morning', 'Visit\n3/4/2026 9:05 AM\n', undefined],
+  [
+    'a platform always writes so',
+    'Respondent ID,Date Created,Good?\n,,Response\n1,03/04/2026 09:05:00 AM,Yes\n',
+    'month first',
+  ],
+])('how a date of March is read where %s', async (_, text, order) => {
+  const { workspace, outside } = await setUp()
+  const source = await outside('x.csv', text)
+  const { variables, folder } = await runResearch(workspace, 'importDataset', { study, source })
+  const [first] = variables.filter(({ type }) => type === 'date')
+  expect(first).toBeDefined()
+  expect(first?.dates).toBe(order)
+  expect((await workspace.validate([folder])).issues).toEqual([])
+})
+
 test('a number that could be two is read as the researcher says, from then on', async () => {
   const { workspace, read, outside } = await setUp()
   const source = await outside('x.csv', 'Pay;Hours\n9.150;2,5\n957;3\n')

@@ -1,4 +1,6 @@
+import { norm } from '../model/answers'
 import type { DecimalSign } from '../model/dataset-records'
+import { isMissingAnswer } from '../model/missing-answers'
 import { numbersIn } from './numbers'
 import { scalesWith } from './scales/ready-made'
 
@@ -63,6 +65,17 @@ export function ordered(
   if (!places) return null
   const order = new Map(options.map((option, at) => [option, places[at]!]))
   return [...options].sort((a, b) => order.get(a)! - order.get(b)!)
+}
+
+/**
+ * What people could choose, of all that an SPSS file has a label for. "Don't know" is none of it,
+ * unless it is the middle of a scale, and "None" may always be.
+ */
+export function optionsAmong(labels: readonly string[]): string[] {
+  const saysNothing = (label: string) => isMissingAnswer(norm(label)) && norm(label) !== 'none'
+  const first = labels.findIndex((label) => !saysNothing(label))
+  const last = labels.findLastIndex((label) => !saysNothing(label))
+  return labels.filter((label, at) => !saysNothing(label) || 2 * at === first + last)
 }
 
 /** `4`, `1 - Poor`, `Extremely likely (10)`, but neither `1–2` nor `1 hour` */

@@ -48,7 +48,7 @@ export async function prepareImport(
   for (const [column, guess] of guesses.entries()) {
     const choice = choices[column]!
     checkKeep(guess, choice.keep, () => cellsOf(table, column))
-    if (choice.keep === 'data' && choice.type === 'ordinal') checkPoints(guess, choice.points)
+    if (choice.keep === 'data' && choice.type === 'ordinal') checkPoints(guess, choice)
   }
   if (!choices.some(({ keep }) => keep === 'data'))
     throw new DatasetError('Keep at least one column in the data.')
@@ -80,15 +80,20 @@ function choiceOf(guess: ColumnGuess, asked: Partial<ColumnChoice> = {}): Column
   if (decimal !== undefined && !DECIMAL_SIGNS.includes(decimal))
     throw new DatasetError(`Choose “.” or “,” before the decimals of “${guess.header}”.`)
   const question = (asked.question ?? guess.question).trim() || guess.header
-  return { keep, type, question, decimal, points: asked.points ?? guess.scales?.[0] }
+  const { points = guess.scales?.[0], noPoints } = asked
+  return { keep, type, question, decimal, points, noPoints }
 }
 
 /** In a wrong order every mean would be wrong, and nothing would tell. */
-function checkPoints({ header, scales, answers = [] }: ColumnGuess, points: string[] = []): void {
+function checkPoints(
+  { header, scales, answers = [] }: ColumnGuess,
+  { points = [], noPoints = [] }: ColumnChoice,
+): void {
   if (scales?.length === 0 && answers.length === 0)
     throw new DatasetError(`“${header}” has too many different answers for a scale.`)
-  const known = new Set(points.map(norm))
-  if (!answers.every((answer) => known.has(norm(answer))))
+  const known = new Set([...points, ...noPoints].map(norm))
+  const isOrdered = answers.length === 0 || points.length > 1
+  if (!isOrdered || !answers.every((answer) => known.has(norm(answer))))
     throw new DatasetError(`Put the answers of “${header}” in their order, from low to high.`)
 }
 

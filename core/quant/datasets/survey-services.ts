@@ -32,6 +32,7 @@ export function surveyOf(rows: Rows): SurveyTable {
       columns,
       ...withPlainNumbers(answersFrom(rows, 2, width), columns),
       questions: columns,
+      monthFirst: columns.map((_, at) => !second[at]),
     }
   }
   const columns = headersOf(fitted(names, width))

@@ -14,6 +14,8 @@ export interface SurveyTable {
   measured?: boolean[]
   /** Which columns hold numbers that the platform wrote: the only sign in them is the decimal one. */
   oneSign?: boolean[]
+  /** Which columns hold dates that the platform wrote, always with the month first. */
+  monthFirst?: boolean[]
   /** Its cells stood apart by semicolons, as where commas are decimal. */
   hasSemicolons?: boolean
   /** Several options stand apart by a comma without a blank; with one it belongs to an option. */

@@ -31,6 +31,8 @@ export interface ColumnGuess {
   scales?: string[][]
   /** Its different answers, where the researcher is asked; none where they are too many. */
   answers?: string[]
+  /** Answers as "Not sure", which say nothing: on a scale or among numbers they count as missing. */
+  noPoints?: string[]
   /** How many different answers there are. */
   distinct: number
   /** How many respondents left it blank. */
@@ -59,7 +61,9 @@ export interface ColumnChoice {
   /** Before the decimals of its numbers. */
   decimal?: DecimalSign
   /** The points of its scale from low to high, also those that nobody chose. */
-  points?: string[]
+  points?: readonly string[]
+  /** Other answers that are no points of it. */
+  noPoints?: readonly string[]
 }
 
 export interface DatasetImportRequest {

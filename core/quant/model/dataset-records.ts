@@ -43,6 +43,10 @@ export const levelOf = (type: VariableType): Level | null => LEVEL_OF[type] ?? n
 export const DECIMAL_SIGNS = ['.', ','] as const
 export type DecimalSign = (typeof DECIMAL_SIGNS)[number]
 
+/** What stands first in `3/11/2026`. */
+export const DATE_ORDERS = ['day first', 'month first'] as const
+export type DateOrder = (typeof DATE_ORDERS)[number]
+
 export interface DatasetVariable {
   /** `var-…` */
   id: string
@@ -53,7 +57,7 @@ export interface DatasetVariable {
   type: VariableType
   level: Level | null
   /** The answer options in their order. */
-  values?: string[]
+  values?: readonly string[]
   /** What its numbers stand for, as an SPSS file says: those of its answers or of its ends. */
   labels?: Readonly<Record<string, string>>
   /** Codes among the answers that stand for a missing one. */
@@ -62,6 +66,8 @@ export interface DatasetVariable {
   separator?: string
   /** In numbers. Datasets of earlier versions lack it, and their numbers tell by themselves. */
   decimal?: DecimalSign
+  /** In dates. Where it is absent, they tell by themselves, or the day stands first. */
+  dates?: DateOrder
   /** Personal data, kept outside the Workspace. */
   pii: boolean
 }

@@ -3,20 +3,61 @@ import { listed } from './answers'
 /** The codes among these that a data dictionary lists. */
 export const MISSING_CODES: ReadonlySet<string> = new Set(listed('-99, -98, -9, #n/a, null'))
 
-const NO_ANSWER: ReadonlySet<string> = new Set([
-  ...listed(
-    "n/a, na, none, don't know, i don't know, not applicable, prefer not to say, prefer not to answer, rather not say, no answer",
-  ),
-  ...listed(
-    'keine angabe, k.a., k. a., weiß nicht, weiß ich nicht, weiss nicht, möchte ich nicht sagen, nicht zutreffend',
-  ),
-  ...listed(
-    'ne sait pas, je ne sais pas, sans réponse, sans objet, non applicable, je préfère ne pas répondre, je ne souhaite pas répondre',
-  ),
-])
+/** What people choose who can't or won't say, in each language; written as `withoutSigns` does. */
+const NO_ANSWER = new RegExp(
+  `^(?:${[
+    '[-–—/?]+|n ?/? ?a|none|unknown|skipped|unanswered|not answered|no (?:idea|answer|response|opinion|comment)',
+    '(?:i )?(?:dont|do not|cant|cannot) (?:know|remember|recall|say|tell|judge|rate)(?: it| this)?|dk/(?:na|ref)|unable to (?:say|judge|rate|answer)',
+    '(?:im |i am )?(?:not sure|unsure)|(?:not applicable|does not apply|doesnt apply)(?: to me)?',
+    '(?:i )?(?:would )?prefer not to (?:say|tell|answer|state|respond|disclose|share|specify)|(?:id |i would )?rather not (?:say|tell|answer)',
+    '(?:refused?|declined?)(?: to (?:say|answer|state|respond))?',
+    '(?:i )?(?:(?:havent|have not|have never|never|not) (?:used|tried)|(?:didnt|did not) (?:use|try))(?: (?:it|this|them|that))?(?: (?:feature|product|service))?(?: yet)?',
 
-/** Whether somebody chose not to answer. This and the next take an answer as `norm` gives it. */
-export const isNoAnswer = (form: string): boolean => NO_ANSWER.has(form.replaceAll('’', "'"))
+    '(?:ich )?wei(?:ß|ss)(?: ich| es)? nicht|keine (?:angaben?|antwort|meinung|ahnung)|k ?a|entfallt|verweigert',
+    '(?:das )?kann ich nicht (?:beurteilen|sagen|einschatzen|bewerten)|nicht (?:beurteilbar|anwendbar|zutreffend|beantwortet)|trifft (?:auf|fur) mich nicht zu',
+    '(?:ich )?(?:bin )?(?:mir |ich mir )?nicht sicher|(?:das |ich )?mochte (?:ich |das )?(?:lieber )?nicht (?:sagen|angeben|beantworten)',
+    '(?:habe ich |ich habe (?:es |das )?)?(?:noch )?(?:nicht|nie) (?:genutzt|benutzt|verwendet|ausprobiert)',
+
+    '(?:je )?ne sai[st] pas|ne se prononce pas|nspp?|sans (?:reponse|opinion|avis|objet)|aucune? (?:reponse|opinion|avis)|pas (?:de reponse|davis|dopinion)',
+    '(?:je )?(?:ne suis )?pas (?:sure?|certaine?)|non (?:applicable|concernee?)|pas concernee?|ne sapplique pas|refus(?: de repondre)?',
+    '(?:je )?(?:prefere|ne souhaite|ne veux)(?: ne)? pas (?:repondre|(?:le )?dire)|(?:je )?(?:ne )?(?:lai )?(?:pas|jamais) (?:encore )?utilisee?',
+
+    'no (?:lo )?(?:se|sabe|recuerdo)|no (?:contesta|responde|aplica|aplicable|procede)|ns/n[cr]|sin (?:respuesta|opinion)|no estoy segur[oa]',
+    '(?:prefiero|prefiere) no (?:responder|contestar|decir|decirlo)|(?:no|nunca) (?:lo |la )?he (?:usado|utilizado|probado)',
+
+    'non (?:lo )?(?:so|sa|saprei)|non (?:risponde|applicabile|pertinente)|non si applica|nessuna (?:risposta|opinione)|non sono sicur[oa]',
+    '(?:preferisco|preferisce) non (?:rispondere|dirlo|dire)|(?:non|mai) (?:lho |lha )?(?:mai )?(?:usat|utilizzat|provat)[oa]',
+
+    'nao (?:sei|sabe|respondeu|responde|aplicavel)|nao se aplica|sem (?:resposta|opiniao)|nao tenho (?:a )?certeza',
+    '(?:prefiro|prefere) nao (?:responder|dizer|informar)|(?:nao|nunca) (?:o |a )?(?:usei|utilizei|experimentei)',
+
+    'weet (?:ik )?(?:het )?niet|ik weet het niet|geen (?:idee|mening|antwoord|opgave)|niet van toepassing|nvt|(?:dat )?kan ik niet (?:beoordelen|zeggen)',
+    '(?:ik ben er )?niet zeker|(?:dat )?(?:wil|zeg) ik (?:liever )?niet(?: zeggen)?|(?:heb ik |ik heb (?:het |dit )?)?(?:nog )?(?:niet|nooit) gebruikt',
+  ].join('|')})$`,
+)
+
+/** `Pas sûr(e)` and `No estoy seguro/a` too. */
+const withoutSigns = (form: string): string =>
+  form
+    .normalize('NFD')
+    .replace(/[\p{M}.'’‘`´]|(?<=\p{L}{3})(?:\([aeo]\)|[·/][aeo]\b)/gu, '')
+    .trim()
+
+/** `N/A (not applicable)`, `Don't know / prefer not to say` */
+const BETWEEN =
+  /\s*[()[\],;]\s*|\s+[-–—/]\s+|(?<=\p{L}{3})\/(?=\p{L}{3})|\s+(?:or|oder|ou|of|oppure|o)\s+/u
+
+const LONGEST = 80
+
+/**
+ * Whether somebody chose not to answer. This and the next take an answer as `norm` gives it. Some
+ * scales have such a point all the same: "Not sure" stands between "Probably" and "Probably not".
+ */
+export function isNoAnswer(form: string): boolean {
+  if (form === '' || form.length > LONGEST) return false
+  const text = withoutSigns(form)
+  return NO_ANSWER.test(text) || text.split(BETWEEN).every((part) => !part || NO_ANSWER.test(part))
+}
 
 const NOTHING: ReadonlySet<string> = new Set(
   listed(

@@ -10,29 +10,32 @@ import { Segments } from '../../kit/Button'
 import { Select } from '../../kit/fields'
 import { Icon } from '../../kit/icons/Icon'
 import { ScalePoints } from './ScalePoints'
-import { asksForPoints } from './scale-questions'
-import { type OpenChoice, PLACES, readingOf, TYPES } from './survey-words'
+import { showsScale, type ToldScale } from './scale-questions'
+import { missingText, type OpenChoice, PLACES, readingOf, TYPES } from './survey-words'
 
 interface ColumnRowProps {
   /** Its position. */
   column: number
   guess: ColumnGuess
   choice: OpenChoice
-  /** Of its scale, once the researcher told them. */
-  points: readonly string[] | undefined
+  /** Its scale, once the researcher told it. */
+  told: ToldScale | undefined
   onChange(column: number, change: Partial<OpenChoice>): void
-  onPoints(column: number, points: string[] | undefined): void
+  onTell(column: number, scale: ToldScale | undefined): void
 }
 
 /** A column of the survey export, and where it goes. An export can have hundreds. */
 export const ColumnRow = memo((row: ColumnRowProps) => {
-  const { column, guess, choice, points, onChange, onPoints } = row
-  const { header, samples, pii, piiReason, decimals, scales, answers } = guess
+  const { column, guess, choice, told, onChange, onTell } = row
+  const { header, samples, pii, piiReason, decimals, scales, answers, noPoints = [] } = guess
   const { keep, type, question, decimal = decimals?.sign } = choice
   const isKept = !keep || keep === 'data'
   /** It has too many different answers, without an order of their own. */
   const isNoScale = scales?.length === 0 && !answers?.length
   const unsure = isKept && type === 'numeric' && decimals?.unsure
+  const isScale = showsScale(guess, choice)
+  const hasOrder = type === 'ordinal' || type === 'numeric' || type === 'date'
+  const countsAsMissing = isKept && hasOrder && !isScale && noPoints.length > 0
   return (
     <li>
       <div className="qm-survey-column">
@@ -66,9 +69,10 @@ export const ColumnRow = memo((row: ColumnRowProps) => {
             </Select>
           </p>
         )}
-        {asksForPoints(guess, choice) && (
-          <ScalePoints guess={guess} points={points} onChange={(told) => onPoints(column, told)} />
+        {isScale && (
+          <ScalePoints guess={guess} told={told} onChange={(scale) => onTell(column, scale)} />
         )}
+        {countsAsMissing && <p className="qm-survey-unsure">{missingText(noPoints, false)}</p>}
         {isKept && (
           <input
             className="qm-field"

@@ -10,7 +10,7 @@ import { Checkbox, ErrorLine, Labelled } from '../../kit/fields'
 import { useStable } from '../../kit/use-stable'
 import { whenShown } from '../../kit/when-shown'
 import { ColumnRow } from './ColumnRow'
-import { asksForPoints, type ToldPoints, withPoints } from './scale-questions'
+import { asksForPoints, type ToldScale, type ToldScales, withScale } from './scale-questions'
 import { type OpenChoice, placeSummary } from './survey-words'
 
 export interface SurveyChoicesProps {
@@ -50,9 +50,9 @@ export function SurveyChoices({
   )
   const nobodyNamed = () =>
     setChoices((last) => last.map((choice) => ({ ...choice, keep: choice.keep ?? 'data' })))
-  const [told, setTold] = useState<ToldPoints>(() => new Map())
-  const tell = useStable((column: number, points: string[] | undefined) =>
-    setTold((last) => withPoints(last, columns, column, points)),
+  const [told, setTold] = useState<ToldScales>(() => new Map())
+  const tell = useStable((column: number, scale: ToldScale | undefined) =>
+    setTold((last) => withScale(last, columns, column, scale)),
   )
   // What only the researcher knows comes first: nobody answers for a column that is out of sight.
   const [order] = useState(() => {
@@ -106,6 +106,7 @@ export function SurveyChoices({
           columns: choices.map((choice, column) => ({
             ...choice,
             points: told.get(column)?.points,
+            noPoints: told.get(column)?.noPoints,
           })),
           keepRaw,
           move,
@@ -143,9 +144,9 @@ export function SurveyChoices({
               column={column}
               guess={columns[column]!}
               choice={choices[column]!}
-              points={told.get(column)?.points}
+              told={told.get(column)}
               onChange={change}
-              onPoints={tell}
+              onTell={tell}
             />
           ))}
         </ul>

@@ -30,6 +30,12 @@ export const readingOf = (written: string, decimal: DecimalSign): string =>
     6,
   )
 
+/** Answers that are in no mean: of a scale, or of numbers. */
+export const missingText = (answers: readonly string[], isScale: boolean): string =>
+  `${isScale ? 'No point of the scale, counts as missing' : 'Counts as missing'}: ${answers
+    .map((answer) => `“${answer}”`)
+    .join(', ')}`
+
 /** What is imported, and what becomes of personal data; `size` once the file was read. */
 export function importCaption(
   file: string,

@@ -1,6 +1,6 @@
 import { norm } from '../../model/answers'
 import type { ColumnGuess } from '../../model/dataset-import'
-import { ordered } from '../option-order'
+import { optionsAmong, ordered } from '../option-order'
 import type { SurveyTable } from '../survey-table'
 import { scalesWith } from './ready-made'
 
@@ -8,8 +8,8 @@ import { scalesWith } from './ready-made'
 export interface GivenAnswers {
   written: ReadonlyMap<string, string>
   count: number
-  /** "None" may be a point of a scale, or no answer. */
-  none?: string
+  /** Those that say nothing, written the same way. "None" or "Not sure" may still be a point. */
+  asides: ReadonlyMap<string, string>
 }
 
 /** More than these are no points of a scale. */
@@ -47,33 +47,43 @@ export function addScales(
     const others = questions.get(name)
     const written = new Map([...(others?.written ?? []), ...own.written])
     const count = own.count + (others?.count ?? 0)
-    questions.set(name, { written, count, none: own.none ?? others?.none })
+    const asides = new Map([...(others?.asides ?? []), ...own.asides])
+    questions.set(name, { written, count, asides })
     return name
   })
   for (const [column, guess] of guesses.entries()) {
     const own = given[column]!
+    if (own.written.size === 0) continue
     // The codes of an SPSS file stand in their order.
-    if (own.written.size === 0 || values?.[column]?.length) continue
+    const labels = values?.[column]
     const all = questions.get(shared[column] ?? '')
-    const scales = (all && fitting(all)) ?? fitting(own)
+    const scales = labels?.length ? null : ((all && fitting(all)) ?? fitting(own))
+    const points = new Set((scales?.flat() ?? optionsAmong(labels ?? [])).map(norm))
+    const asides = [...own.asides].filter(([form]) => !points.has(form))
+    if (asides.length > 0) guess.noPoints = asides.map(([, answer]) => answer)
+    if (labels?.length) continue
     if (scales) {
       guess.scales = scales.map((scale) =>
-        scale.map((point) => own.written.get(norm(point)) ?? point),
+        scale.map((point) => own.written.get(norm(point)) ?? own.asides.get(norm(point)) ?? point),
       )
       if (guess.type === 'single') guess.type = 'ordinal'
     } else if (!ordered([...own.written.keys()], guess.decimals?.sign)) guess.scales = []
-    if (!guess.scales || guess.scales.length === 1) continue
+    if (!guess.scales || (guess.scales.length === 1 && !guess.noPoints)) continue
     const answers = own.written.size > MOST_POINTS ? [] : [...own.written.values()]
     guess.answers = answers.every(({ length }) => length <= LONGEST_POINT) ? answers : []
   }
 }
 
 /** The scales that the answers can be of; null for none. */
-function fitting({ written, count, none }: GivenAnswers): string[][] | null {
-  const answers = [...written.values()]
-  const withNone = none === undefined ? [] : scalesWith([...answers, none])
-  const scales = withNone.length > 0 ? withNone : scalesWith(answers)
-  const given = withNone.length > 0 ? [...answers, none] : answers
+function fitting({ written, count, asides }: GivenAnswers): string[][] | null {
+  let given = [...written.values()]
+  let scales = scalesWith(given)
+  for (const aside of asides.values()) {
+    const withAside = scalesWith([...given, aside])
+    if (withAside.length === 0) continue
+    given = [...given, aside]
+    scales = withAside
+  }
   const points = given.length
   if (scales.length === 0) return null
   if (count < ENOUGH_A_POINT * points) return scales

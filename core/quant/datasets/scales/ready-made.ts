@@ -63,15 +63,15 @@ interface ReadyMade {
   oneSided: readonly { scale: Scale; ways: readonly Way[] }[]
 }
 
-function readyMade(): ReadyMade {
+function readyMade(wordings: readonly Wording[]): ReadyMade {
   const places = new Map<string, Map<Scale, number>>()
-  for (const scale of WORDINGS.flatMap(wholeScales))
+  for (const scale of wordings.flatMap(wholeScales))
     for (const [place, ways] of scale.entries())
       for (const point of ways.map(pointOf)) {
         const scales = places.get(point) ?? new Map<Scale, number>()
         places.set(point, scales.set(scale, place))
       }
-  const oneSided = WORDINGS.flatMap((wording) =>
+  const oneSided = wordings.flatMap((wording) =>
     wording.oneSided.map((text) => {
       const scale = listed(text).map(waysOf)
       const ways = scale.flatMap((point, place) =>
@@ -86,7 +86,7 @@ function readyMade(): ReadyMade {
   return { places, oneSided }
 }
 
-let all: ReadyMade | undefined
+let all: readonly ReadyMade[] | undefined
 
 /** What stands for `~` when the answer is written this way. */
 function wordIn(answer: string, { before, after }: Way): string | null {
@@ -99,15 +99,13 @@ function wordIn(answer: string, { before, after }: Way): string | null {
 }
 
 /** Above these there are no ready-made scales. */
-const MOST_POINTS = 8
+const MOST_POINTS = 9
 const LONGEST_POINT = 100
 
 /** A scale, and where each of the answers stands on it. */
 type Found = [scale: Scale, places: readonly (number | undefined)[]]
 
-function scalesOf(answers: readonly string[]): Found[] {
-  all ??= readyMade()
-  const { places, oneSided } = all
+function scalesOf(answers: readonly string[], { places, oneSided }: ReadyMade): Found[] {
   const each = answers.map((answer) => places.get(answer) ?? new Map<Scale, number>())
   const fewest = each.reduce((least, scales) => (scales.size < least.size ? scales : least))
   const whole = [...fewest.keys()].map(
@@ -133,13 +131,19 @@ function scalesOf(answers: readonly string[]): Found[] {
 export function scalesWith(answers: readonly string[]): string[][] {
   if (answers.length < 2 || answers.length > MOST_POINTS) return []
   if (answers.some(({ length }) => length > LONGEST_POINT)) return []
-  const found = scalesOf(answers.map(pointOf)).flatMap(([scale, places]) => {
-    if (places.includes(undefined) || new Set(places).size < places.length) return []
-    return [written(scale, new Map(places.map((place, at) => [place!, answers[at]!])))]
-  })
-  const different = new Map(found.map((scale) => [scale.join('\n'), scale]))
-  // Most scales have five points.
-  return [...different.values()].sort((a, b) => Math.abs(a.length - 5) - Math.abs(b.length - 5))
+  all ??= WORDINGS.map(readyMade)
+  const points = answers.map(pointOf)
+  for (const some of all) {
+    const found = scalesOf(points, some).flatMap(([scale, places]) => {
+      if (places.includes(undefined) || new Set(places).size < places.length) return []
+      return [written(scale, new Map(places.map((place, at) => [place!, answers[at]!])))]
+    })
+    const different = new Map(found.map((scale) => [scale.join('\n'), scale]))
+    // Most scales have five points.
+    if (different.size > 0)
+      return [...different.values()].sort((a, b) => Math.abs(a.length - 5) - Math.abs(b.length - 5))
+  }
+  return []
 }
 
 /** Each point as it was answered, the others in the same manner. */

@@ -45,6 +45,49 @@ test.each([
 })
 
 test.each([
+  'Strongly disagree / Disagree / Somewhat disagree / Neither agree nor disagree / Somewhat agree / Agree / Strongly agree',
+  'Very dissatisfied / Dissatisfied / Somewhat dissatisfied / Neutral / Somewhat satisfied / Satisfied / Very satisfied',
+  'Extremely unlikely / Very unlikely / Unlikely / Somewhat unlikely / Neutral / Somewhat likely / Likely / Very likely / Extremely likely',
+  'Never / Rarely / Sometimes / Often / Very often / Always',
+  'Very poor / Poor / Fair / Average / Good / Very good / Excellent',
+  'Not at all / Slightly / Somewhat / Moderately / Very / Extremely',
+  'Very difficult / Difficult / Somewhat difficult / Neutral / Somewhat easy / Easy / Very easy',
+  'Not at all important / Slightly important / Somewhat important / Moderately important / Important / Very important / Extremely important',
+  'Not at all important / Slightly important / Moderately important / Important / Very important',
+  'Very poor / Poor / Fair / Good / Excellent',
+  'Poor / Fair / Average / Good / Excellent',
+  'Not at all / Somewhat / Moderately / Very / Extremely',
+  'Poor / Below average / Average / Above average / Excellent',
+  'Nie / Selten / Manchmal / Oft / Sehr oft / Immer',
+])('a known scale is no question, whatever the order of its answers: %s', (scale) => {
+  const points = scale.split(' / ')
+  const some = [...points].reverse().map((point) => `${point} × 10`)
+  expect(guessesFor({ Q1: some.join(' / ') })).toMatchObject([
+    { type: 'ordinal', scales: [points] },
+  ])
+})
+
+test.each([
+  ['Very dissatisfied / Dissatisfied / Neutral / Satisfied / Very satisfied', 'Not sure'],
+  ['Sehr unzufrieden / Unzufrieden / Neutral / Zufrieden', 'Kann ich nicht beurteilen'],
+  ['Très insatisfait / Insatisfait / Neutre / Satisfait', 'Ne se prononce pas'],
+  ['Muy insatisfecho / Insatisfecho / Neutral / Satisfecho', 'No sabe / No estoy seguro/a'],
+  ['Molto insoddisfatto / Insoddisfatto / Neutrale / Soddisfatto', 'Non so'],
+  ['Muito insatisfeito / Insatisfeito / Neutro / Satisfeito', 'Não sei'],
+  ['Zeer ontevreden / Ontevreden / Neutraal / Tevreden', 'Weet ik niet / N.v.t.'],
+  ['Very easy / Easy / Difficult', 'I haven’t used it / N/A (not applicable) / Refused / -'],
+  ['5 / 1 / 3', 'Don’t know/Not sure'],
+  // Here it is the middle.
+  ['Definitely yes / Probably yes / Not sure / Probably not', undefined],
+  ['Rare / Medium / Well done', 'Not sure'],
+])('an answer that says nothing is no point of a scale: %s, %s', (points, others) => {
+  const [guess] = guessesFor({ Q1: [points, others].filter(Boolean).join(' / ') })
+  expect(guess?.noPoints).toEqual(others?.split(' / '))
+  if (guess?.type === 'ordinal' && guess.scales)
+    for (const point of points.split(' / ')) expect(guess.scales[0]).toContain(point)
+})
+
+test.each([
   // Whoever could have chosen another point would have.
   ['Disagree × 20 / Strongly disagree × 20 / Agree × 20 / Strongly agree × 20', [4]],
   ['Disagree / Strongly disagree / Agree / Strongly agree', [5, 4, 6, 7]],

@@ -323,4 +323,50 @@ const DUTCH: Wording = {
   ],
 }
 
-export const WORDINGS = [ENGLISH, GERMAN, FRENCH, SPANISH, ITALIAN, PORTUGUESE, DUTCH]
+/** Scales that people write themselves, seldom with other points than these. */
+const SELDOM: Wording = {
+  twoSided: [],
+  oneSided: [
+    'not at all ~, slightly ~|somewhat ~|a little ~, moderately ~|fairly ~, ~, very ~',
+    'not at all ~, somewhat ~|slightly ~, ~, very ~',
+    'not at all ~, slightly ~|somewhat ~, ~, very ~, extremely ~',
+    'not at all ~, somewhat ~, moderately ~, very ~, extremely ~',
+    'not at all ~, slightly ~, somewhat ~, moderately ~, very ~',
+    'überhaupt nicht ~|gar nicht ~, weniger ~|wenig ~|etwas ~|eher ~, ~, sehr ~',
+  ],
+  fixed: [
+    'never, rarely|seldom, sometimes|occasionally, often, very often, always',
+    'poor, fair, average, good, excellent|very good',
+    'poor, below average, average, above average, excellent',
+    'very poor, poor, fair|average, good, very good, excellent',
+    'nie|niemals, selten, manchmal|gelegentlich, oft|häufig, sehr oft|sehr häufig, immer',
+    'jamais, rarement, parfois|de temps en temps, souvent, très souvent, toujours',
+    'nunca, rara vez|raramente, a veces|algunas veces, a menudo|con frecuencia, muy a menudo|con mucha frecuencia, siempre',
+    'mai, raramente, a volte|qualche volta|talvolta, spesso, molto spesso, sempre',
+    'nunca, raramente, às vezes|por vezes|algumas vezes, frequentemente|muitas vezes, muito frequentemente|com muita frequência, sempre',
+    'nooit, zelden, soms|af en toe, vaak, heel vaak|zeer vaak, altijd',
+  ],
+}
+
+/** All steps that one scale or another has, for those that leave out other ones. */
+const WITH_ALL_STEPS: Wording = {
+  twoSided: [
+    {
+      ends: 'dissatisfied/satisfied, unlikely/likely, difficult/easy',
+      steps: ['extremely ~, very ~, ~, somewhat ~'],
+      middle: 'neither + nor -|neither - nor +|neutral|neither',
+    },
+  ],
+  oneSided: [
+    'not at all ~, slightly ~, somewhat ~, moderately ~, very ~, extremely ~',
+    'not at all ~, slightly ~, somewhat ~, moderately ~, ~, very ~, extremely ~',
+  ],
+  fixed: ['very poor, poor, fair, average, good, very good, excellent'],
+}
+
+/** The next are looked at only where none of those before fits: each more is a question more. */
+export const WORDINGS: readonly (readonly Wording[])[] = [
+  [ENGLISH, GERMAN, FRENCH, SPANISH, ITALIAN, PORTUGUESE, DUTCH],
+  [SELDOM],
+  [WITH_ALL_STEPS],
+]

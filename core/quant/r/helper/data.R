@@ -95,7 +95,7 @@ qm_data <- function(dataset) {
     numeric = .qm_numbers(answers, variable$decimal),
     single = .qm_options(trimws(answers), variable$values),
     ordinal = .qm_options(trimws(answers), variable$values, ordered = TRUE),
-    date = .qm_dates(answers),
+    date = .qm_dates(answers, variable$dates),
     answers
   )
   attr(typed, "label") <- variable$question

@@ -1,15 +1,16 @@
-# Dates begin with the year or the day, or with the month where they can only be meant so;
-# unless every answer is one, they stay texts.
-.qm_dates <- function(answers) {
+# Dates begin with the year or the day, or with the month where the dictionary says so or they
+# can only be meant so; unless every answer is one, they stay texts.
+.qm_dates <- function(answers, order = NULL) {
   plain <- .qm_months(trimws(answers))
   plain <- sub("^([0-9]{4})/([0-9]{1,2})/([0-9]{1,2})", "\\1-\\2-\\3", plain)
   time <- "(?:,?[ T][0-9]{1,2}:[0-9]{2}[0-9:.,]*[\\s\u00a0\u202f]*(?:[AaPp]\\.?[Mm]\\.?)?[ A-Z0-9:+-]*)?"
   short <- paste0("^([0-9]{1,2})[./]([0-9]{1,2})[./]([0-9]{4}|[0-9]{2})", time, "$")
   is_short <- grepl(short, plain, perl = TRUE)
   part <- function(n) as.integer(sub(short, paste0("\\", n), plain[is_short], perl = TRUE))
-  month_first <- all(part(1) <= 12) && any(part(2) > 12)
-  order <- if (month_first) "\\3-\\1-\\2" else "\\3-\\2-\\1"
-  iso <- sub(short, order, plain[is_short], perl = TRUE)
+  can_only <- all(part(1) <= 12) && any(part(2) > 12)
+  month_first <- if (is.null(order)) can_only else order == "month first"
+  parts <- if (month_first) "\\3-\\1-\\2" else "\\3-\\2-\\1"
+  iso <- sub(short, parts, plain[is_short], perl = TRUE)
   plain[is_short] <- sub("^([0-9]{2}-)", "20\\1", iso)
   dates <- as.Date(ifelse(grepl("^[0-9]{4}-", plain), plain, NA), format = "%Y-%m-%d")
   if (anyNA(dates[!is.na(answers)])) answers else dates

@@ -1,0 +1,36 @@
+import { norm } from '../model/answers'
+import type { DateOrder } from '../model/dataset-records'
+import { isMissingAnswer } from '../model/missing-answers'
+import { isDate, orderIn } from './dates'
+import { cellsOf, type SurveyTable } from './survey-table'
+
+/** `When did you join? (MM/DD/YYYY)` */
+const ASKED: readonly [asked: RegExp, order: DateOrder][] = [
+  [/\bmm? ?\/ ?dd?\b/i, 'month first'],
+  [/\bdd? ?\/ ?mm?\b/i, 'day first'],
+]
+
+/** Dots and hyphens between numbers are nowhere written with the month first. */
+const WITH_SLASHES = /^\d\d?\/\d\d?\/\d/
+
+/**
+ * What stands first in each column's dates, `3/11/2026`, where something tells. A survey that ran
+ * for a few days in March doesn't by itself, but a date of birth beside it may.
+ */
+export function dateOrdersOf(table: SurveyTable): (DateOrder | null)[] {
+  const columns = table.columns.map((header, column) => {
+    const [first, ...others] = cellsOf(table, column)
+      .map((cell) => cell.trim())
+      .filter((cell) => cell && !isMissingAnswer(norm(cell)))
+    if (!first || !WITH_SLASHES.test(first) || !others.every(isDate)) return null
+    const asked = `${header} ${table.questions[column] ?? ''}`
+    const order =
+      orderIn([first, ...others]) ??
+      ASKED.find(([words]) => words.test(asked))?.[1] ??
+      (table.monthFirst?.[column] ? 'month first' : null)
+    return { order }
+  })
+  const known = new Set(columns.flatMap((column) => column?.order ?? []))
+  const usual = known.size === 1 ? [...known][0]! : null
+  return columns.map((column) => column && (column.order ?? usual))
+}
