@@ -81,6 +81,7 @@ test('a Dataset is read as its dictionary says, however people write numbers and
       '.qm_numbers(c("$1,148.50", "23%", "-5 \u20ac", "CHF 40", "5 km"), ".")',
       '1148.5|23|-5|40|NA',
     ],
+    ['format(.qm_dates(c("3/4/2026", "3/11/2026"), "month first"))', '2026-03-04|2026-03-11'],
     ['.qm_dates(c("12/31/2023", "31/12/2023"))', '12/31/2023|31/12/2023'],
     ['d$tools', 'a;b|NA|a|NA'],
     ['o <- qm_data("ds-b000000000"); c(names(o), o$respondent)', 'respondent|x|R0005|R0006|R0007'],
@@ -146,6 +147,8 @@ test('what can’t be saved says how to mend it', () =>
       'qm_value("H", 1, base = 2, ci = c(2, 1))',
       "qm_value(ci = ) is the interval's two ends, lower first, e.g. ci = c(0.59, 0.70)",
     ],
+    // To R, `n` alone could be the begin of `note`.
+    ['qm_value("N", 0.5, n = 20)', '0.5'],
     ['qm_value("I", 1, base = 2, note = 3)', 'note = is one line of text'],
     // Numbers stay numbers in JSON, whatever the script prefers.
     ['options(OutDec = ","); .qm_json(1.5)', '1.5'],

@@ -8,7 +8,7 @@
 #       saves a table
 #   qm_chart(plot, title, id, n, caption, base, note, size, width, height)
 #       saves a ggplot2 chart
-#   qm_value(title, value, base, ci, compare, format, digits, id, note, caption, ci_level)
+#   qm_value(title, value, base, ci, compare, format, digits, id, note, caption, ci_level, n)
 #       saves a headline figure
 #   qm_theme(base_size, grid)       the brand's ggplot2 theme, which charts have anyway
 #   qm_palette(n, type)             the brand's colours
@@ -93,20 +93,21 @@ qm_chart <- function(plot, title, id = NULL, n = NULL, caption = NULL, base = NU
 
 qm_value <- function(title, value, base, ci = NULL, compare = NULL,
                      format = c("percent", "number"), digits = NULL, id = NULL, note = NULL,
-                     caption = NULL, ci_level = 0.95) {
+                     caption = NULL, ci_level = 0.95, n = NULL) {
   key <- .qm_key(title, id)
   format <- match.arg(format)
   note <- .qm_text(note, "note")
   if (!.qm_is_number(value)) {
     .qm_stop("qm_value(value = ) is one number, e.g. mean(d$success) for a share")
   }
-  if (missing(base) || is.null(base)) {
+  if (missing(base)) base <- NULL
+  if (is.null(base) && is.null(n)) {
     .qm_stop(
       "qm_value() needs its base: the respondents it is based on, e.g. base = nrow(d) or ",
       "base = \"All who saw task 3, n = 268\""
     )
   }
-  basis <- .qm_base(base, NULL)
+  basis <- .qm_base(base, n)
   if (!is.null(ci) &&
     !(is.numeric(ci) && length(ci) == 2 && all(is.finite(ci)) && ci[1] <= ci[2])) {
     .qm_stop("qm_value(ci = ) is the interval's two ends, lower first, e.g. ci = c(0.59, 0.70)")
