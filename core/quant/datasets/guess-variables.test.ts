@@ -126,6 +126,35 @@ test.each([
     )
 })
 
+const NUMBERS = Array.from({ length: 40 }, (_, n) => String(n + 1))
+const DE_IBAN = 'DE89 3704 0044 0532 0130 00'
+
+test.each([
+  [
+    'An ID that leads back to the person',
+    'IBAN / Passport number / Insurance No. / Employee number / Student ID / Staff_ID / What is your customer number? / Social security number / Personalnummer / Matrikel-Nr. / Numéro de passeport / Número de empleado / Codice fiscale / Paspoortnummer',
+    NUMBERS,
+  ],
+  [
+    'Dates of birth',
+    'Geb.-Datum / Geboren am / Anniversaire / Né(e) le / Cumpleaños / Compleanno / Aniversário / Verjaardag',
+    ['12/03/1990', '1/4/1985'],
+  ],
+  [
+    null,
+    'Number of employees / Número de empleados / Passport to success: helpful? / Company number',
+    NUMBERS,
+  ],
+  [null, 'How easy was it to find your insurance number?', [...NUMBERS, ...NUMBERS]],
+  [null, 'What do you give for a birthday?', ['A card', 'Flowers']],
+  ['Some answers hold bank account numbers', 'Q3', ['Nothing', `Back to ${DE_IBAN}, please`]],
+  ['Some answers hold bank account numbers', 'Q3', ['ch9300762011623852957']],
+  [null, 'Q3', ['GB29 NWBK 6016 1331 9268 18', 'AB12 3456 7890 1234']],
+])('%s: %s', (reason, headers, cells) => {
+  for (const header of headers.split(' / '))
+    expect([header, guessVariable(header, header, cells).piiReason]).toEqual([header, reason])
+})
+
 test('the Workspace’s check leaves names to the researcher', () => {
   expect(piiOf('', ['Ana Silva', 'Ben Ito'])).toBeNull()
 })
@@ -186,6 +215,8 @@ test.each([
   ['How many times', '5 / 1 / 3', 'numeric', ''],
   ['Score', many(13, (n) => n), 'numeric', ''],
   ['Price', '3,5 / 2', 'numeric', ''],
+  ['Hours', '35 / - / 12 / Not sure', 'numeric', ''],
+  ['Which tools? - Not sure', 'Not sure / ', 'single', ''],
   ['Shop', '00123 / 00124', 'single', '00123 00124'],
   ['Salary', '50,000 / 1,200,000 / 900', 'numeric', ''],
   [

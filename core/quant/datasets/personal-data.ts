@@ -1,6 +1,7 @@
 import { DatasetError } from '../../records/model/errors'
 import { headerKey, norm } from '../model/answers'
 import { saysNothing } from '../model/missing-answers'
+import { holdsBankAccount } from './bank-accounts'
 import { isDate } from './dates'
 import { beginsAsName } from './first-names'
 import {
@@ -15,6 +16,8 @@ import {
 
 const EMAILS_INSIDE = 'Some answers hold email addresses'
 const PHONES_INSIDE = 'Some answers hold phone numbers'
+
+const BANK_ACCOUNTS = 'Some answers hold bank account numbers'
 
 const EMAIL = /^[^\s@]+@[^\s@]+$/
 const PHONE = /^\+?[\d\s()./-]{8,}$/
@@ -75,6 +78,7 @@ export function piiOf(
   if (holds(0.8, (answer) => IPV4.test(answer)) || holds(0.8, isIpv6)) return IPS
   // Before the phone numbers, which the researcher may put into the data.
   if (filled.some(holdsEmail)) return EMAILS_INSIDE
+  if (filled.some(holdsBankAccount)) return BANK_ACCOUNTS
   const hasPhones = holds(0.8, isPhone) && !holds(0.8, isDate)
   return hasPhones && filled.some(isWrittenAsPhone) && !about.isAboutResponse ? PHONES : null
 }

@@ -10,6 +10,8 @@ interface HeaderRule {
   is?: readonly string[]
   /** Whole words, where others hold them too: "calle" is in "called". */
   words?: RegExp
+  /** In a question too, unless people chose or wrote words: "How easy was your passport number to find?" */
+  numbers?: RegExp
   /** Within a question that asks for it. Merely naming a phone or an address isn't enough there. */
   asked?: RegExp
 }
@@ -76,6 +78,17 @@ export const asksNoName = (header: string): boolean =>
     plain(headerKey(header)).replace(/^(?:your|ihre?|deine?|votre|ton|ta|su|tu|jouw|uw) /, ''),
   )
 
+/** The number that somebody has at work, at school, with an office or a company; in each language. */
+const OWN_NUMBER = new RegExp(
+  [
+    String.raw`\b(?:employee|staff|personnel|payroll|student|pupil|patient|member(?:ship)?|insurance|policy|passport|identity(?: card)?|id card|social security|tax(?:payer)?|driv(?:ing|er['’]?s?) licen[cs]e|bank account|credit card|customer|client) ?-?(?:id|number|no|nr|#)\W*(?:\(.*)?$`,
+    String.raw`(?:personal|mitarbeiter|matrikel|studierenden|studenten|schuler|versicherten|versicherungs|ahv-?|steuer|identifikations|pass|ausweis|fuhrerschein|kunden|mitglieds|patienten|konto|karten)[- ]?(?:nummer|nr|id)\b`,
+    String.raw`(?:paspoort|personeels|medewerkers?|studenten?|verzekerings|polis|klant|lidmaatschaps|rekening|burgerservice|patient(?:en)?|rijbewijs)[- ]?(?:nummer|nr|id)\b`,
+    String.raw`\b(?:numero|num|n ?[°º]|identifiant) ?(?:de |du |d'|del |di |do |da )?(?:la )?(?:passeport|securite sociale|assure|assurance|employe|salarie|etudiant|adherent|client|compte|carte|permis|patient|pasaporte|seguridad social|seguro|empleado|estudiante|socio|cuenta|paciente|identidad|passaporto|matricola|assicurazione|dipendente|tessera|conto|patente|passaporte|funcionario|estudante|aluno|conta|seguranca social|utente)\b`,
+    String.raw`\biban\b|^(?:ssn|nino|dni|nie|nif|cpf|bsn|matricule|matricola|codice fiscale)$`,
+  ].join('|'),
+)
+
 /** The first that matches gives the reason. */
 const PII_HEADERS: readonly HeaderRule[] = [
   {
@@ -139,6 +152,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
       'prolific, worker id, workerid, mturk, panel id, panelid, panelist, psid, external ref, externalref, external data ref, externaldata ref, externaldataref, respondent id, respondentid, user id, userid, customer id, customerid, account id, accountid, befragten-id, id du répondant',
     ),
     is: named('pid, rid, uid, responseid'),
+    numbers: OWN_NUMBER,
     asked: /\b(?:prolific|mturk|worker|panel) id\b/,
   },
   {
@@ -150,8 +164,12 @@ const PII_HEADERS: readonly HeaderRule[] = [
   },
   {
     reason: 'Dates of birth',
-    contains: named('birth, geburt, naissance, nacimiento, nascimento, nascita, geboorte'),
-    is: ['dob'],
+    hasSigns: true,
+    contains: named(
+      'birth, geburt, naissance, anniversaire, nacimiento, cumpleaños, nascimento, nascita, compleanno, geboorte, verjaardag',
+    ),
+    is: named('dob, bday, aniversário, né(e)le'),
+    words: /^geb(?:oren)?[ -]*(?:dat(?:um)?|am|tag)?$|\b(?:fecha|data)(?: d[ei])? na[cs]c?$/,
     asked:
       /\bdate of birth\b|\bbirth ?date\b|\bwhen were you born\b|geburtsdatum|\bwann \w+ (?:sie|du) geboren|date de naissance|\bquand \S+ ne|fecha de nacimiento|\bcuando nacio|data de nascimento|\bquando nasceu|data di nascita|\bquando (?:sei|e) nat|geboortedatum|\bwanneer bent? (?:je|u) geboren/,
   },
@@ -192,10 +210,12 @@ export function headerReason(
   if (isOption) return undefined
   const key = isChoice && isQuestion(header) ? null : plain(headerKey(header))
   const asked = plain(headerKey(question))
+  const numbered = isQuestion(question) && (isChoice || isWords) ? '' : asked
   const isAside = isWords && isQuestion(header)
   return PII_HEADERS.find(
     (rule) =>
       (key !== null && !(isAside && rule.hasSigns) && matches(key, rule)) ||
+      rule.numbers?.test(numbered) ||
       rule.asked?.test(asked),
   )?.reason
 }
