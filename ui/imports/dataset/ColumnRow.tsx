@@ -11,7 +11,7 @@ import { Select } from '../../kit/fields'
 import { Icon } from '../../kit/icons/Icon'
 import { ScalePoints } from './ScalePoints'
 import { showsScale, type ToldScale } from './scale-questions'
-import { missingText, type OpenChoice, PLACES, readingOf, TYPES } from './survey-words'
+import { noPointsText, type OpenChoice, PLACES, readingOf, TYPES } from './survey-words'
 
 interface ColumnRowProps {
   /** Its position. */
@@ -72,7 +72,7 @@ export const ColumnRow = memo((row: ColumnRowProps) => {
         {isScale && (
           <ScalePoints guess={guess} told={told} onChange={(scale) => onTell(column, scale)} />
         )}
-        {countsAsMissing && <p className="qm-survey-unsure">{missingText(noPoints, false)}</p>}
+        {countsAsMissing && <p className="qm-survey-unsure">{noPointsText(noPoints, false)}</p>}
         {isKept && (
           <input
             className="qm-field"

@@ -3,7 +3,7 @@ import type { ColumnGuess } from '../../../core/quant/model/dataset-import'
 import { Button } from '../../kit/Button'
 import { Select } from '../../kit/fields'
 import type { ToldScale } from './scale-questions'
-import { missingText } from './survey-words'
+import { noPointsText } from './survey-words'
 
 interface ScalePointsProps {
   guess: ColumnGuess
@@ -50,7 +50,7 @@ export function ScalePoints({ guess, told, onChange }: ScalePointsProps) {
       ) : (
         noPoints.length > 0 && (
           <p>
-            {missingText(noPoints, true)}
+            {noPointsText(noPoints, true)}
             {scales.length === 1 && (
               <Button
                 kind="quiet"
@@ -140,7 +140,7 @@ function PointOrder({ guess, told, onChange }: ScalePointsProps) {
           {open.length === 1 ? `“${open[0]}” is` : 'The others are'} no point of the scale
         </Button>
       )}
-      {noPoints.length > 0 && <p>{missingText(noPoints, true)}</p>}
+      {noPoints.length > 0 && <p>{noPointsText(noPoints, true)}</p>}
     </>
   )
 }

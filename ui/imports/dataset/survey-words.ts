@@ -31,7 +31,7 @@ export const readingOf = (written: string, decimal: DecimalSign): string =>
   )
 
 /** Answers that are in no mean: of a scale, or of numbers. */
-export const missingText = (answers: readonly string[], isScale: boolean): string =>
+export const noPointsText = (answers: readonly string[], isScale: boolean): string =>
   `${isScale ? 'No point of the scale, counts as missing' : 'Counts as missing'}: ${answers
     .map((answer) => `“${answer}”`)
     .join(', ')}`
