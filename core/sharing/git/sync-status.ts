@@ -89,10 +89,12 @@ export async function syncStatus(repo: Repository): Promise<SyncStatus> {
   }
 }
 
-export async function hasChanges(repo: Repository): Promise<boolean> {
+/** A Sync has git note which files it looked at: else it won't change one that was only touched. */
+export async function hasChanges(repo: Repository, { noted = false } = {}): Promise<boolean> {
   const asked = ['status', '--porcelain', '-z', '--untracked-files=all', '--', ...IN_WORKSPACE]
   // Whoever works with git meanwhile has the index for themselves.
-  const { code, out } = await repo.git(asked, { env: { GIT_OPTIONAL_LOCKS: '0' } })
+  const env = noted ? {} : { GIT_OPTIONAL_LOCKS: '0' }
+  const { code, out } = await repo.git(asked, { env })
   if (code !== 0) return true // a Sync says why git can't tell
   const stay = await extensionsHere(repo.root)
   const files = piecesOf(out).filter((file) => !file.startsWith('??') || !hasExtension(file, stay))

@@ -1,4 +1,4 @@
-import { truncate } from 'node:fs/promises'
+import { truncate, utimes } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { emptyRemote, teammate } from '../../../test/git-team'
@@ -39,6 +39,18 @@ test('two people send each other their changes', async () => {
     toSend: 0,
     merging: false,
   })
+})
+
+test('a file that was only touched is pulled like any other', async () => {
+  const remote = await emptyRemote()
+  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+  for (const text of ['One\n', 'Two\n']) {
+    await ana.write('a.md', text)
+    await ana.sync()
+    expect(await ben.sync()).toMatchObject({ ok: true })
+    // As an editor that saves what it read, or a folder that moved to another machine.
+    await utimes(join(ben.root, 'a.md'), 1, 1)
+  }
 })
 
 test('files too big for a host stop a Sync until they are kept out', async () => {

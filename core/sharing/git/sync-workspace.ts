@@ -76,7 +76,8 @@ class Sync {
     progress?.('checking')
     await keepLinks(top)
     const base = upstream.commit
-    const hasNews = (await hasChanges(repo)) || (await commitsApart(repo, head, base)).ahead > 0
+    const hasNews =
+      (await hasChanges(repo, { noted: true })) || (await commitsApart(repo, head, base)).ahead > 0
     if (hasNews) await partTwins(repo, author)
     await followRecords(repo)
     await setSyncRecord(repo, null)
