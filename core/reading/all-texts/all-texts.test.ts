@@ -142,6 +142,23 @@ test.each([
     ),
     'on the sheet “A”: Rose',
   ],
+  [
+    'RTF',
+    Buffer.from("{\\rtf1{\\fonttbl{\\f0 Georgia;}}{\\header J\\'e1n}Ro{\\b se}\\par}"),
+    'in the text: Rose',
+  ],
+  [
+    'a message',
+    Buffer.from('Subject: =?utf-8?B?Sm9zw6k=?=\nMIME-Version: 1.0\n\nx'),
+    'in the subject: José',
+  ],
+  [
+    'what is attached to it',
+    Buffer.from(
+      `MIME-Version: 1.0\nContent-Type: multipart/mixed; boundary="b"\n\n--b\nContent-Type: x/y; name=a.docx\nContent-Transfer-Encoding: base64\n\n${Buffer.from(wordFile('Rose')).toString('base64')}\n--b--`,
+    ),
+    'in the text of a.docx: Rose',
+  ],
 ])('%s is found', async (_, bytes, text) => expect(await textsIn(bytes)).toContain(text))
 
 test('a PDF says more than its pages', async () => {

@@ -4,6 +4,9 @@ import type { PlacedTexts } from '../model/placed-texts'
 /** Soft hyphens and the like, which nobody sees within a word. */
 const UNSEEN = /[\u00ad\u200b-\u200f\u2060\ufeff]/g
 
+/** Reads a file that lies within the one being read. */
+export type AddFile = (name: string, bytes: Uint8Array) => Promise<void>
+
 /** What is found in one file and in the files within it, each text of a place once. */
 export class FoundTexts {
   private readonly places = new Map<string, Set<string>>()
@@ -48,7 +51,7 @@ export class FoundTexts {
       await read(inner)
     } finally {
       for (const { place, lines } of inner.list())
-        for (const line of lines) this.add(`${place} of ${name}`, line)
+        for (const line of lines) this.add(name ? `${place} of ${name}` : place, line)
     }
   }
 

@@ -7,7 +7,7 @@ import { mainPart, relationsOf } from '../office-package'
 import { tabsOf } from '../tables/xlsx-reader'
 import { eachZipEntry, readZipEntry, zipEntries } from '../zip'
 import type { Tag } from './attribute-texts'
-import type { FoundTexts } from './found-texts'
+import type { AddFile, FoundTexts } from './found-texts'
 import { addAroundCells, addCells, addUnusedStrings, onSheet } from './workbook-texts'
 import { addXmlTexts } from './xml-texts'
 
@@ -51,7 +51,7 @@ const placeOfPart = (name: string): string | null =>
 export async function addArchiveTexts(
   found: FoundTexts,
   zip: Uint8Array,
-  addFile: (name: string, bytes: Uint8Array) => Promise<void>,
+  addFile: AddFile,
 ): Promise<void> {
   const names = zipEntries(zip)
   const isOne = isDocument(names)

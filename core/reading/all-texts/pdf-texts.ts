@@ -3,7 +3,7 @@ import { withPdf } from '../convert/open-pdf'
 import { pageLines } from '../convert/pdf'
 import { type PdfItem, pdfPages } from '../convert/pdf-extractor'
 import { checkPdfSize } from '../convert/pdf-size'
-import type { FoundTexts } from './found-texts'
+import type { AddFile, FoundTexts } from './found-texts'
 
 const PROPERTIES = 'in the properties'
 
@@ -16,7 +16,7 @@ const WRITTEN_ANEW = ['dc:title', 'dc:description', 'dc:subject', 'dc:rights', '
 export async function addPdfTexts(
   found: FoundTexts,
   bytes: Uint8Array,
-  addFile: (name: string, bytes: Uint8Array) => Promise<void>,
+  addFile: AddFile,
 ): Promise<void> {
   checkPdfSize(bytes)
   for (const [at, items] of (await pdfPages(bytes)).entries())

@@ -1,3 +1,4 @@
+import { decode, escapeHtml } from '../../base/character-references'
 import { DOCUMENT_LIMITS } from '../limits'
 import { allSheets, type Worksheet } from '../tables/xlsx-reader'
 import { FoundTexts } from './found-texts'
@@ -29,9 +30,11 @@ export function addUnusedStrings(found: FoundTexts, xml: string, cells: Readonly
 /** A formula that compares with a text. */
 const FORMULA = /<(?:\w+:)?f\b[^>]*>([^<]*(?:"|&quot;)[^<]*)</g
 
-const HEADER = /<(?:\w+:)?(?:odd|even|first)(?:Header|Footer)\b[^<]*/g
-/** Of a header's font, size and colour, right before its words: `&"Georgia,Bold"&12Rose`. */
-const HEADER_CODE = /&amp;(?:"[^"]*"|&quot;.*?&quot;|K[\dA-F]{6}|\d+|[A-Z])/g
+const HEADER = /(?<=<(?:\w+:)?(?:odd|even|first)(?:Header|Footer)\b[^>]*>)[^<]+/g
+
+/** A header has its font, size and colour right before its words: `&"Georgia,Bold"&12Rose`. */
+export const headerWords = (header: string): string =>
+  header.replace(/&(?:"[^"]*"|K[\dA-F]{6}|\d+|[A-Z])/g, ' ')
 
 /** What a sheet holds beside its cells' values: its header, hints, links, and texts in formulas. */
 export function addAroundCells(found: FoundTexts, xml: string, place: string): void {
@@ -41,6 +44,6 @@ export function addAroundCells(found: FoundTexts, xml: string, place: string): v
   const formulas = [...cells.matchAll(FORMULA)].map(([, formula]) => `<f>${formula}</f>`)
   const around = xml
     .replace(cells, () => formulas.join(''))
-    .replace(HEADER, (header) => header.replace(HEADER_CODE, ' '))
+    .replace(HEADER, (header) => escapeHtml(headerWords(decode(header))))
   addXmlTexts(found, around, place)
 }

@@ -69,18 +69,27 @@ export function addXmlTexts(
   placeOf: (tag: Tag) => string | undefined = () => undefined,
 ): void {
   const open: Within[] = [{ name: '', place, way: null, line: null }]
+  /** How many of each name: looking for one that isn't open could take as long as the file is deep. */
+  const names = new Map<string, number>()
+  const count = (name: string, more: number) => names.set(name, (names.get(name) ?? 0) + more)
   for (const piece of xmlPieces(xml)) {
     const within = open.at(-1)!
     if (piece.kind === 'text') addText(found, within, decode(piece.text))
     else if (piece.kind === 'close') {
-      const at = open.findLastIndex(({ name }) => name === piece.name)
-      for (const ended of at > 0 ? open.splice(at).reverse() : []) endLine(found, ended)
+      while (names.get(piece.name)) {
+        const ended = open.pop()!
+        count(ended.name, -1)
+        endLine(found, ended)
+        if (ended.name === piece.name) break
+      }
     } else {
       if (within.way !== 'none') addAttributeTexts(found, piece, within.place)
       const sign = SIGNS.get(piece.name)
       if (sign && within.line) within.line.push({ text: sign, way: null })
       const next = piece.kind === 'open' && within.way !== 'none' && entered(within, piece, placeOf)
-      if (next) open.push(next)
+      if (!next) continue
+      open.push(next)
+      count(next.name, 1)
     }
   }
   for (const ended of open.reverse()) endLine(found, ended)

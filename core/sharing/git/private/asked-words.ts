@@ -21,8 +21,8 @@ export function askedWords(found: readonly PrivateFind[]): AskedWord[] {
     const word = words.get(value) ?? { value, isName, places: [], count: 0, sentences: new Set() }
     words.set(value, word)
     word.count++
-    if (sentence === null) later.push(find)
-    else if (!word.sentences.has(sentence) && word.places.length < MOST_PLACES) {
+    if (sentence === null || word.sentences.has(sentence)) later.push(find)
+    else if (word.places.length < MOST_PLACES) {
       word.sentences.add(sentence)
       add(find)
     }

@@ -4,8 +4,8 @@ import type { FindPrivate, PrivateFind } from './private-finder'
 
 const LINE_FEED = 10
 
-/** Git may take these for text, though most of what they say is packed. */
-const PACKED = /\.pdf$/i
+/** Git may take these for text, though what they say is packed, or stands between commands. */
+const PACKED = /\.(?:pdf|rtf|eml|mht|mhtml)$/i
 
 export interface DiffReader {
   /** Files that git shows no lines of, or none that can be read. */
@@ -47,9 +47,10 @@ export function diffReader(find: FindPrivate): DiffReader {
     if (mark !== '+') left.old--
     if (mark === '-') return
     left.added--
-    if (mark === '+' && path !== null) {
+    if (path !== null && PACKED.test(path)) unread.add(path)
+    else if (mark === '+' && path !== null) {
       // The repository may have git take any file for text, also one in two bytes a letter.
-      if (bytes.includes(0) || PACKED.test(path)) unread.add(path)
+      if (bytes.includes(0)) unread.add(path)
       const text = textOfTable(bytes.subarray(1))
       const content = lfsContent(text)
       if (content) elsewhere.set(content, path)

@@ -75,7 +75,12 @@ test('words come with the places that tell most, each sentence once', () => {
   const lines = ['They will', 'Will said no.', 'x', 'Will said no.', 'In Germany', 'Will: yes']
   const found = lines.flatMap((line, n) => [...find(line, 'a.md', n + 1)])
   expect(askedWords(found)).toMatchObject([
-    { value: 'will', isName: true, count: 4, places: [{ line: 2 }, { line: 6 }, { line: 1 }] },
+    {
+      value: 'will',
+      isName: true,
+      count: 4,
+      places: [{ line: 2 }, { line: 6 }, { line: 1 }, { line: 4 }],
+    },
     { value: 'germany', isName: false, count: 1 },
   ])
 })

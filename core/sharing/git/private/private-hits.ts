@@ -51,7 +51,7 @@ export async function privateHits(
     found.push(...(await files.findsIn(changed)))
   }
   for (const [content, path] of reader.elsewhere)
-    found.push(...(await files.findsInLfs(path, content)))
+    if (!reader.unread.has(path)) found.push(...(await files.findsInLfs(path, content)))
   const added = piecesOf(await ask(NEW_FILES))
   return [...found, ...(await privateNames(repo, outgoing.base, added, find))]
 }
@@ -69,7 +69,9 @@ export async function privateMessages(
   const { code, out, err } = await repo.git(['log', '-z', '--format=%B', range])
   if (code !== 0) throw new DiffError(err || 'it stopped without saying why.')
   // Lines are kept short, so that a name may begin on one and end on the next.
-  const texts = piecesOf(out).flatMap((text) => [...text.split('\n'), text.replace(/\s+/g, ' ')])
+  const texts = piecesOf(out).flatMap((text) => [
+    ...new Set([...text.split('\n'), text.trim().replace(/\s+/g, ' ')]),
+  ])
   // Each Sync signs its own, whatever a participant is called.
   return texts.flatMap((text) => find(text.replace(`(${author})`, ''), MESSAGE, 1))
 }

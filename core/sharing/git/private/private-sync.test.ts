@@ -104,5 +104,7 @@ test('a document is searched all over, also in git LFS, and names its places', a
     message: expect.stringContaining('a.docx (in the header), large.docx (in the header) have'),
   })
   for (const path of ['a.docx', 'large.docx']) await ana.write(path, original('S01, 3 May'))
+  // Git takes this for text, in which a font has the name.
+  await ana.write('a.rtf', '{\\rtf1{\\fonttbl{\\f0 Rose;}}\nHi}')
   expect(await ana.sync(['Rose', 'Ana'])).toMatchObject({ ok: true })
 })
