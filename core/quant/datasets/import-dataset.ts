@@ -1,5 +1,5 @@
 import { rm } from 'node:fs/promises'
-import { basename, withoutExtension } from '../../base/text'
+import { basename, figure, withoutExtension } from '../../base/text'
 import { now } from '../../base/time'
 import { writeYaml } from '../../base/yaml'
 import { insideWorkspace, takeOriginal } from '../../kernel/import-source'
@@ -183,7 +183,7 @@ async function importInJob(
     context.checkCancelled()
     const hidden = personal.length > 0 ? `, ${personal.length} kept privately` : ''
     context.log(
-      `${name}: ${respondents.length} respondents, ${kept.length} variables in ${folder}${hidden}`,
+      `${name}: ${figure(respondents.length)} respondents, ${kept.length} variables in ${folder}${hidden}`,
     )
     return folder
   } catch (problem) {

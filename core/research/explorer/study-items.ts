@@ -1,3 +1,4 @@
+import { figure } from '../../base/text'
 import { SOURCE_AREA } from '../../documents/model/source'
 import { planFile } from '../../documents/plan/research-questions'
 import type { ExplorerItem } from '../../kernel/model/explorer'
@@ -49,7 +50,7 @@ export async function studyItems(workspace: ReadOnlyWorkspace): Promise<Explorer
 }
 
 const NONE = 'none yet'
-const countText = (count: number): string => (count > 0 ? String(count) : NONE)
+const countText = (count: number): string => (count > 0 ? figure(count) : NONE)
 
 async function studyItem(
   workspace: ReadOnlyWorkspace,

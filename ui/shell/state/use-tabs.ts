@@ -1,6 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import type { Target } from '../../../core/kernel/model/navigation'
-import { RECORD_PART } from '../../../core/records/model/paths'
 import { type Study, studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { showsInStudy } from '../../kit/file-kinds'
@@ -132,20 +131,19 @@ export function useMovedFiles(
           new Set(changes.flatMap(({ kind, path }) => (kind === wanted ? [path] : [])))
         const [gone, come] = [paths('removed'), paths('added')]
         const move = (from: string, to: string) => {
-          for (const { key, view } of latest.current) {
+          for (const { key } of latest.current) {
             const path = movedKey(key, from, to)
-            if (view || path === key) continue
-            // An imported recording has a page now, which is its Session's.
-            const isImported = RECORD_PART.test(path) && !RECORD_PART.test(key)
-            if (isImported && showsInStudy(key)) closeFiles(key)
-            else editors.get(key)?.movedTo(path)
+            if (path !== key) editors.get(key)?.movedTo(path)
           }
           moveFiles(from, to)
         }
         for (const { path, from } of changes) if (from !== undefined) move(from, path)
         const isGone = ({ key }: rules.Tab) =>
           [...gone].some((path) => key === path || key.startsWith(`${path}/`))
-        if (!latest.current.some(isGone)) return
+        const left = latest.current.filter(isGone)
+        if (left.length === 0) return
+        // An imported recording has another page now, which is its Session's.
+        for (const { key, view } of left) if (!view && showsInStudy(key)) closeFiles(key)
         const entries = await quillmoor.history.list().catch(() => [])
         const moved = entries.find(({ moves }) =>
           moves.some(({ from, to }) => gone.has(from) && come.has(to)),
