@@ -88,6 +88,15 @@ test('with both docks open in a small window, nothing is cut off at the right', 
   )
   await mkdir(folder, { recursive: true })
   for (const [name, text] of Object.entries(SURVEY)) await writeFile(join(folder, name), text)
+  // A citation stands behind a web address.
+  await page.evaluate(async () => {
+    const study = 'studies/why-teams-stall-in-onboarding'
+    const { findings } = await quillmoor.run('research', 'readSynthesis', study)
+    const { id, narrative, evidence } = findings[0]!
+    const address = `https://acme.example/${'archive/'.repeat(12)}`
+    const next = `See ${address} [[${evidence[0]!.ref.id}]]`
+    await quillmoor.run('research', 'updateFinding', id, { narrative: next }, { narrative })
+  })
 
   const cutOff: Record<string, string[]> = {}
   for (const name of PAGES) {
