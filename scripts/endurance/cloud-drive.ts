@@ -60,9 +60,10 @@ export class CloudDrive {
 
   /**
    * Brings one machine up to date, or as far as `takes` says: a drive keeps no order. Gives how
-   * many files went either way.
+   * many files went either way. `isSlow` leaves for the next time what takes the place of a text that
+   * it puts aside.
    */
-  sync(owner: string, takes: (path: string) => boolean = () => true): number {
+  sync(owner: string, takes: (path: string) => boolean = () => true, isSlow = false): number {
     const machine = this.machines.get(owner)!
     const here = new Map<string, Stored>()
     for (const path of filesIn(machine.root)) {
@@ -71,7 +72,7 @@ export class CloudDrive {
     }
     let moved = 0
     for (const path of new Set([...here.keys(), ...this.cloud.keys(), ...machine.synced.keys()]))
-      if (takes(path) && this.syncFile(machine, path, here.get(path), here)) moved++
+      if (takes(path) && this.syncFile(machine, path, here.get(path), here, isSlow)) moved++
     return moved
   }
 
@@ -80,6 +81,7 @@ export class CloudDrive {
     path: string,
     mine: Stored | undefined,
     here: Map<string, Stored>,
+    isSlow: boolean,
   ): boolean {
     const theirs = this.cloud.get(path)
     const before = synced.get(path)
@@ -96,6 +98,10 @@ export class CloudDrive {
       if (!put(join(root, copy), mine, undefined)) return true
       this.cloud.set(copy, mine)
       note(synced, copy, mine)
+      if (isSlow) {
+        note(synced, path, mine)
+        return true
+      }
     }
     if (isMine && mine && !(isTheirs && theirs)) {
       this.cloud.set(path, mine)

@@ -43,10 +43,13 @@ interface Stage {
   study: string
   /** Everybody online, until nothing moves any more. */
   settle(): Promise<void>
-  /** Whoever goes through the same scene has come as far. */
-  ready(): Promise<void>
+  /** Whoever goes through the same scene has come as far: one does the work for all. */
+  ready(work?: () => Promise<unknown>): Promise<void>
   drive: CloudDrive
 }
+
+/** Nobody wants to watch for minutes until a copy is merged. */
+const WAKING_WAIT_MS = 1000
 
 /** What teams do every day. `prepare` is what both have had for long, `apart` what they do offline. */
 const SCENES: Record<string, (stage: Stage) => Promise<void>> = {
@@ -147,6 +150,25 @@ const SCENES: Record<string, (stage: Stage) => Promise<void>> = {
     drive.sync('Ana', (path) => path !== plan)
     await wait(50)
   },
+  async 'a laptop that wakes to ten files and a copy'({ ana, ben, plan, drive, settle, ready }) {
+    await ana.write(plan)
+    await settle()
+    await ready(() => Promise.all([ben.close(), ana.close()]))
+    await ready(() => ana.open(WAKING_WAIT_MS))
+    ben.draft(plan)
+    ben.draftNew(plan.replace('.md', ''), 10)
+    await ana.write(plan)
+    await ready(async () => {
+      drive.sync('Ben')
+      await wait(100)
+      drive.sync('Ana', undefined, true)
+      await wait(20)
+      drive.sync('Ana')
+      // His app stays closed, so that nobody says what his agent wrote over.
+      await wait(5 * WAKING_WAIT_MS)
+      await ana.close()
+    })
+  },
   async 'Notes and a plan that an agent moves into place'({ ana, ben, notes, plan, settle }) {
     const [one, other] = await ben.moveNotesIn(notes)
     const [a, b] = await ben.movePlanIn(plan)
@@ -209,9 +231,9 @@ const SCENES: Record<string, (stage: Stage) => Promise<void>> = {
 }
 
 /** Does something once, as soon as so many ask for it. */
-function meeting(size: number, work: () => Promise<void>): () => Promise<void> {
+function meeting(size: number, usual: () => Promise<unknown>): Stage['ready'] {
   let waiting: (() => void)[] = []
-  return () =>
+  return (work = usual) =>
     new Promise((resolve) => {
       waiting.push(resolve)
       if (waiting.length < size) return

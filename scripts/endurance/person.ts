@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs'
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { mkdir, mkdtemp, rename, utimes, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import type { ConflictCopy } from '../../core/kernel/model/team'
@@ -21,7 +21,7 @@ const SEGMENTS = Array.from({ length: 6 }, (_, n) => ({
 /** A drive brings a change within seconds, and whoever merges for others waits longer. */
 const OTHERS_WAIT_MS = 20_000
 const HOUR_MS = 60 * 60_000
-const OPTIONS = { isHere: async () => true, merge: true, mergeWaitMs: OTHERS_WAIT_MS, batchMs: 5 }
+const OPTIONS = { isHere: async () => true, merge: true, batchMs: 5 }
 
 export interface Written {
   mark: string
@@ -46,11 +46,11 @@ export class Person {
     private readonly ledger: { written: Set<string>; gone: Set<string> },
   ) {}
 
-  async open(): Promise<void> {
+  async open(mergeWaitMs = OTHERS_WAIT_MS): Promise<void> {
     if (this.workspace) return
     await writeMe(this.dataRoot, { name: this.name, email: '' })
     const { root, dataRoot } = this
-    this.workspace = await openPlace({ root, dataRoot }, OPTIONS)
+    this.workspace = await openPlace({ root, dataRoot }, { ...OPTIONS, mergeWaitMs })
     await this.workspace.indexIdle()
   }
 
@@ -141,6 +141,13 @@ export class Person {
 
   draft(path: string): void {
     editAsAgent(join(this.root, path), (old) => `${old}\n${this.newText().text}\n`)
+  }
+
+  /** Files of its own, below a folder. */
+  draftNew(folder: string, count: number): void {
+    mkdirSync(join(this.root, folder), { recursive: true })
+    for (let n = 0; n < count; n++)
+      writeFileSync(join(this.root, folder, `${n}.md`), `# Text\n\n${this.newText().text}\n`)
   }
 
   /** As an agent without hooks does beside the open app: one paragraph goes, another is written anew. */

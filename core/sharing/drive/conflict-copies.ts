@@ -22,6 +22,8 @@ import { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
 
 const DAY_MS = 24 * 60 * 60_000
+/** A drive puts a text beside its file and another in its place at about the same time. */
+const TOGETHER_MS = 10_000
 
 export interface SeenFile {
   path: string
@@ -55,10 +57,10 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   const seen = new SeenVersions(host.stateDir, (hashes) => host.origins.lastHad(hashes))
   const merger = new CopyMerger(host, seen)
   const tracked = new CopyTable(merger, (path) => void look([{ path }]))
-  const plain = new PlainFiles(host, seen, (path) => tracked.has(path))
+  const plain = new PlainFiles(host, seen, (path) => tracked.get(path)?.since)
   /** Copies that came so long before their file that they counted as files of their own. */
   const late = new Set<string>()
-  /** Since when there are files that may turn out to be copies. */
+  /** Since when there are files that may turn out to be copies, not counting while this Mac sleeps. */
   const early = new Map<string, number>()
   const waitMs = host.othersWaitMs ?? OTHERS_WAIT_MS
   /** When the look under way began. */
@@ -134,8 +136,8 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   /** Gives the copies that may be merged now. */
   async function lookAtText({ path, added }: SeenFile): Promise<string[]> {
     if (closed) return []
-    const since = early.get(path) ?? Date.now()
-    const wait = since + waitMs - Date.now()
+    const since = early.get(path) ?? performance.now()
+    const wait = since + waitMs - performance.now()
     const copy =
       (await leftBehind(host, seen, path, wait <= 0)) ??
       (await findCopy(host, seen, path, wait <= 0, late.has(path)))
@@ -149,7 +151,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     if (copy) {
       const text = (await readSmallText(root, path)) ?? ''
       plain.noteCopied(text)
-      if (!tracked.has(path)) await host.origins.putAside(text)
+      if (!tracked.has(path)) await host.origins.putAside(text, await replacedNow(copy.original))
       tracked.track(path, copy, now, text)
       return [path]
     }
@@ -158,6 +160,12 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     tracked.forget(path)
     await plain.note(path, added === true, machine)
     return tracked.all().flatMap((each) => (each.original === path ? [each.path] : []))
+  }
+
+  /** What a file held until a moment ago. */
+  async function replacedNow(path: string): Promise<string | undefined> {
+    const [before, newest] = (await seen.list(path)).slice(-2)
+    return newest && newest.at > now - TOGETHER_MS ? before!.hash : undefined
   }
 
   async function attempt(copy: string, asked?: boolean): Promise<boolean> {

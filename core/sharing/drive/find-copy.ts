@@ -31,6 +31,7 @@ const APP_NAMED = [
 ]
 
 const MEANWHILE_MS = 60 * 60_000
+const SECONDS_MS = 2000
 
 /** Nearly no file has such a name, which is known before anything is read. */
 export const isNamedLikeCopy = (path: string, machine: string, drive: string | null): boolean =>
@@ -137,8 +138,12 @@ async function kindOf(
   if (!isRelated) return null
   const timeOf = async (file: string) => (await lookInside(host.root, file))?.mtimeMs ?? 0
   const written = await timeOf(path)
-  // A duplicate to go on with, unless the original is only now to change or has only now come to it.
-  if (ours === theirs && written >= (await timeOf(original))) return 'early'
+  if (ours === theirs) {
+    // Ana's text was put aside, and Ben's is about to take its place.
+    if (!isLate) return 'early'
+    // Ana made a duplicate to go on with. Some drives keep the time of a file in whole seconds.
+    if (written >= (await timeOf(original)) - SECONDS_MS) return 'early'
+  }
   const versions = await seen.list(original)
   const changes = versions.length > 0 ? versions.map(({ at }) => at) : [Date.now()]
   if (wasThere || changes.some((at) => Math.abs(at - written) < MEANWHILE_MS)) return 'copy'

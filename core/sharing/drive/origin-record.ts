@@ -105,11 +105,15 @@ export class OriginRecord {
     this.changed()
   }
 
-  /** A drive put a text beside its file: what took the place of that came from elsewhere. */
-  async putAside(text: string): Promise<void> {
+  /**
+   * A drive put a text beside its file: what took the place of that came from elsewhere. `replacedNow`
+   * is what the file held until a moment ago, as an agent may have gone on from it before anybody looked.
+   */
+  async putAside(text: string, replacedNow?: string): Promise<void> {
     const past = await this.past([{ hash: sha256(text), at: Date.now() }])
     // It may have been there for so short a time that only an earlier one was seen.
     const replaced = this.wrote(text) ? past.map(({ hash }) => hash) : [shortOf(sha256(text))]
+    if (replacedNow && !(await this.isSaid(text))) replaced.push(shortOf(replacedNow))
     const own = new Set(past.map(({ hash }) => hash))
     const isWrong = ({ hash, from }: Said) =>
       replaced.includes(shortOf(from[0]!)) && !own.has(shortOf(hash))

@@ -3,7 +3,7 @@ import { whileNobodyWrites } from '../../kernel/writing-lock'
 import { sha256 } from '../../system/hash'
 import type { ConflictHost } from './conflict-host'
 import { copiesBeside } from './find-copy'
-import { GONE, type SeenVersions } from './seen-versions'
+import { GONE, type SeenVersion, type SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
 
 /** Remembers what files held that are no copies, and tells the team where their texts came from. */
@@ -16,7 +16,8 @@ export class PlainFiles {
   constructor(
     private readonly host: ConflictHost,
     private readonly seen: SeenVersions,
-    private readonly isTracked: (path: string) => boolean,
+    /** Since when a file is known as a copy. */
+    private readonly copySince: (path: string) => number | undefined,
   ) {}
 
   /** A copy holds it. */
@@ -45,7 +46,7 @@ export class PlainFiles {
     const newest = versions.at(-1)
     if (newest?.hash === hash) return
     const mayBeSaid = newest && newest.hash !== GONE && host.auto && !this.copied.has(hash)
-    if (mayBeSaid && !(await this.isPutAside(path, newest.hash, machine)))
+    if (mayBeSaid && !(await this.isPutAside(path, newest, machine)))
       host.origins.saw(hash, newest.hash)
     if (host.onSeen) {
       const first = added && !isMoved ? '' : null
@@ -56,11 +57,16 @@ export class PlainFiles {
   }
 
   /** Whether a drive has put a version of a file beside it, or what came from that. */
-  private async isPutAside(path: string, hash: string, machine: string): Promise<boolean> {
+  private async isPutAside(path: string, { hash, at }: SeenVersion, machine: string) {
+    const { root, origins } = this.host
     for (const copy of await copiesBeside(this.host, path, machine)) {
-      // Those that were there before belong to earlier versions.
-      const text = this.isTracked(copy) ? null : await readSmallText(this.host.root, copy)
-      if (text !== null && (await this.host.origins.mayBeRelated(sha256(text), hash))) return true
+      const text = await readSmallText(root, copy)
+      if (text === null) continue
+      if (sha256(text) === hash) return true
+      const since = this.copySince(copy)
+      // One that was there before the file last changed belongs to earlier versions.
+      if (since !== undefined && since < at) continue
+      if (await origins.mayBeRelated(sha256(text), hash)) return true
     }
     return false
   }

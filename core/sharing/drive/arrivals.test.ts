@@ -1,0 +1,95 @@
+import { rename, rm, stat, utimes, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterEach, expect, test, vi } from 'vitest'
+import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
+import { isThere } from '../../kernel/workspace-path'
+import { createConflictCopies } from './conflict-copies'
+import { OriginRecord } from './origin-record'
+
+afterEach(() => vi.useRealTimers())
+
+const PLAN = 'plan.md'
+const plan = (...texts: string[]) => `${['# Plan', 'Aims', ...texts].join('\n\n')}\n`
+const HERS = plan('By an agent of hers')
+const DAY_MS = 86_400_000
+
+/** My laptop, which a drive brings what a teammate's agent wrote while her app was closed. */
+async function laptop(drive: string, copy: string) {
+  const yesterday = new Date(Date.now() - DAY_MS)
+  const files = { [PLAN]: plan() }
+  const { workspace, root, read } = await temporaryWorkspace({ files, written: yesterday })
+  const { history, stateDir, writeFile: save, remove } = workspace
+  const machine = async () => 'a00000000000'
+  const origins = new OriginRecord({ root, history, machine, toldAfterMs: 1 })
+  const copies = createConflictCopies({
+    ...{ root, history, stateDir, remove, origins, drive, writeFile: save },
+    rename: async () => {},
+    teammates: async () => [],
+    auto: true,
+    othersWaitMs: 500,
+  })
+  const look = (path: string, removed = false) => {
+    void copies.look([{ path, removed, added: path === copy }])
+    return copies.idle()
+  }
+  const bring = async (path: string, text: string, at: Date) => {
+    const file = join(await temporaryFolder(), 'brought')
+    await writeFile(file, text)
+    await utimes(file, at, at)
+    await rename(file, join(root, path))
+  }
+  let mine: string[] = []
+  let savedAt = yesterday
+  const write = async (text: string, past: boolean) => {
+    mine = [...mine, text]
+    await (past ? writeFile(join(root, PLAN), plan(...mine)) : save(PLAN, plan(...mine)))
+    savedAt = (await stat(join(root, PLAN))).mtime
+  }
+  const STEPS = {
+    /** In the app, and by my agent past it. */
+    save: () => write(`Mine ${mine.length}`, false),
+    agent: () => write(`My agent's ${mine.length}`, true),
+    /** The drive puts my text aside, and hers in its place. */
+    copy: () => bring(copy, plan(...mine), savedAt),
+    hers: () => bring(PLAN, HERS, yesterday),
+    gone: () => rm(join(root, PLAN)),
+    /** The app looks at the copy, at the file, or finds that gone. */
+    'look-copy': () => look(copy),
+    look: () => look(PLAN),
+    'look-gone': () => look(PLAN, true),
+    sleep: async () => vi.setSystemTime(Date.now() + DAY_MS),
+  }
+  await look(PLAN)
+  return {
+    async play(steps: string) {
+      for (const step of steps.split(' ')) await STEPS[step as keyof typeof STEPS]()
+      await vi.waitFor(async () => expect(await isThere(join(root, copy))).toBe(false), 10_000)
+      copies.close()
+      await origins.close()
+      return { text: await read(PLAN), mine }
+    },
+  }
+}
+
+test.each([
+  // With ten more files on their way, the app looks at the file long after the copy.
+  'save look copy hers look-copy look',
+  'save look hers copy look-copy look',
+  'save look copy look-copy hers look',
+  'save look copy gone look-copy look-gone hers look',
+  // Only an earlier text of mine was looked at before the drive put aside the last.
+  'save look save copy hers look-copy look',
+  'save look agent copy hers look-copy look',
+  'save look agent hers look copy look-copy',
+  'agent look agent look copy hers look-copy look',
+  'save look copy look-copy sleep look-copy hers look',
+])('my words are there after: %s', async (steps) => {
+  vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true })
+  for (const [drive, copy] of [
+    ['Dropbox', "plan (Ana's conflicted copy).md"],
+    ['iCloud Drive', 'plan 2.md'],
+  ] as const) {
+    const { text, mine } = await (await laptop(drive, copy)).play(steps)
+    for (const each of ['hers', ...mine]) expect(text).toContain(each)
+  }
+})
