@@ -91,7 +91,7 @@ test.each([
     }),
     'on the hidden sheet “Rosa”: Rose',
   ],
-  ['a sheet’s name', workbook({}), 'in the names of its parts: Rosa'],
+  ['a sheet’s name', workbook({}), 'in the names of its sheets: Rosa'],
   [
     'a sheet’s header',
     workbook({
@@ -199,9 +199,10 @@ test('nobody is called as a font or style is, nor as a program', async () => {
 })
 
 test('what can be read of a damaged file is, and an archive may hold itself', async () => {
-  const damaged = Buffer.from(packed({ 'a.txt': 'Rose', 'b.txt': 'Grace '.repeat(99) }))
+  const files = { 'a.docx': 'PK', 'b.txt': 'Grace '.repeat(99), 'c.txt': 'Rose' }
+  const damaged = Buffer.from(packed(files))
   damaged[damaged.indexOf('b.txt') + 8]! ^= 255
-  expect(await textsIn(damaged)).toContain('in the text of a.txt: Rose')
+  expect(await textsIn(damaged)).toContain('in the text of c.txt: Rose')
   let deep = packed({ 'a.txt': 'Rose' })
   for (let n = 0; n < 9; n++) deep = packed({ 'a.zip': deep })
   const within = ' of a.zip'.repeat(5)

@@ -7,6 +7,7 @@ const listed = (names: string): string[] => names.split(' ')
 export const LINKS = 'in the links'
 const DESCRIPTIONS = 'in the descriptions of pictures'
 const NAMES = 'in the names of its parts'
+const SHEET_NAMES = 'in the names of its sheets'
 
 /** Attributes that hold somebody's words, with the place that they stand in. */
 const WRITTEN = new Map<string, string | null>([
@@ -45,8 +46,9 @@ export function addAttributeTexts(
     const { name: key } = attribute
     const isName = key === 'name'
     if (AUTHORS.test(`${name} ${key}`)) found.addAuthor(place, decode(attribute.value))
-    else if (isName ? NAMED.has(name) : /^v(?:al)?$/.test(key) && VALUED.has(name))
-      found.add(isName ? NAMES : place, decode(attribute.value))
+    else if (isName && NAMED.has(name))
+      found.add(name === 'sheet' ? SHEET_NAMES : NAMES, decode(attribute.value))
+    else if (/^v(?:al)?$/.test(key) && VALUED.has(name)) found.add(place, decode(attribute.value))
     else {
       const written = WRITTEN.get(key)
       if (written !== undefined) found.add(written ?? place, decode(attribute.value))

@@ -44,15 +44,12 @@ export class FoundTexts {
     }
   }
 
-  /** What a file within this one holds. */
+  /** What a file within this one holds. If that is damaged, the rest of this one isn't. */
   async addWithin(name: string, read: (inner: FoundTexts) => Promise<void>): Promise<void> {
     const inner = new FoundTexts(this.unpacked)
-    try {
-      await read(inner)
-    } finally {
-      for (const { place, lines } of inner.list())
-        for (const line of lines) this.add(name ? `${place} of ${name}` : place, line)
-    }
+    await read(inner).catch(() => {})
+    for (const { place, lines } of inner.list())
+      for (const line of lines) this.add(name ? `${place} of ${name}` : place, line)
   }
 
   list(): PlacedTexts[] {

@@ -9,7 +9,7 @@ const NUMBER = 0x203
 const TEXTS: Record<number, { at: number; place: string; short?: true }> = {
   20: { at: 0, place: 'in the header' },
   21: { at: 0, place: 'in the footer' },
-  133: { at: 6, place: 'in the names of its parts', short: true },
+  133: { at: 6, place: 'in the names of its sheets', short: true },
   516: { at: 6, place: 'in the cells' },
   519: { at: 0, place: 'in the cells' },
 }
