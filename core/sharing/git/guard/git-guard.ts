@@ -8,7 +8,7 @@ import { readFile } from '../../../system/read-file'
 import type { GitDemand, GitQuestion } from '../../model/git-question'
 import type { Guard } from '../repository'
 import { enclosingRepository, type GitPlace, onlyRealRepositories } from '../run-git'
-import { type Answers, type Look, lookAtRepository } from './look-at-repository'
+import { type GitAnswers, type Look, lookAtRepository } from './look-at-repository'
 import { demandsOfRecordings, recordingsElsewhere } from './recordings-place'
 import { stampOf } from './stamps'
 
@@ -29,7 +29,7 @@ interface Known extends Look {
   /** How what is watched was, and git's own lists. */
   stamp: string
   lists: string
-  answers: Answers
+  answers: GitAnswers
 }
 
 /**
@@ -124,7 +124,7 @@ export class GitGuard implements Guard {
       return known
     }
     const began = Date.now()
-    const answers: Answers = new Map()
+    const answers: GitAnswers = new Map()
     const look = await lookAtRepository(place, this.dataRoot, answers)
     const { text: stamp, newest } = await stampOf(look.watched)
     const known = { ...look, stamp, lists: '', answers }

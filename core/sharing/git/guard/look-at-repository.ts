@@ -29,7 +29,7 @@ export interface Look {
  * What git said, by the repository and what was asked. It holds while nothing `watched` changes, nor
  * what else it went `by`.
  */
-export type Answers = Map<string, { said: unknown; by: string }>
+export type GitAnswers = Map<string, { said: unknown; by: string }>
 
 const LIMIT_MS = 60_000
 /** Longer ones are told apart by their size and time. */
@@ -42,7 +42,7 @@ const HOOK_BYTES = 1024 * 1024
 export async function lookAtRepository(
   { program, root }: GitPlace,
   dataRoot: string,
-  answers: Answers,
+  answers: GitAnswers,
 ): Promise<Look> {
   const { top } = await enclosingRepository(root)
   const demands: GitDemand[] = []
