@@ -5,12 +5,15 @@ import { readInside } from '../kernel/inside'
 /** The file that says what a Study, Session, Document, Dataset or Analysis is. */
 export const RECORD_YAML = /(?:^|\/)(?:study|session|source|dataset|analysis)\.yaml$/
 
-/** What the record is called whose own file is among these. */
+/** What the record is called whose own files these are: of a Study, its Sessions are a part. */
 export async function recordTitle(
   root: string,
   files: readonly string[],
 ): Promise<{ name?: string }> {
-  const record = files.find((file) => RECORD_YAML.test(file))
+  const depth = (file: string) => file.split('/').length
+  const [record] = files
+    .filter((file) => RECORD_YAML.test(file))
+    .sort((a, b) => depth(a) - depth(b))
   return record ? { name: await recordName(root, record, { spaced: true }) } : {}
 }
 

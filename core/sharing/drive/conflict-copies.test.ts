@@ -128,6 +128,32 @@ test('the Mac that made a copy merges it at once, the others give it time', asyn
   await vi.waitFor(async () => expect(await read('list.md')).toBe('One\nThree\n'), 10_000)
 })
 
+test('the codes that two gave one Note stay, and of a tag that takes one value somebody picks', async () => {
+  const tagged = (...tags: string[]) =>
+    notes('1 a').replace('text', () => `tags: [ ${tags.join(', ')} ]\n    text`)
+  const { workspace, arrive, save, read } = await inDrive({
+    [NOTES]: tagged('code-x'),
+    'codebook/codebook.yaml': `dimensions:
+  - id: dim-sentiment
+    name: Sentiment
+    select: one
+    values: [ { id: code-good, name: Good }, { id: code-bad, name: Bad } ]
+`,
+  })
+  await save(NOTES, tagged('code-x', 'code-mine'))
+  await arrive(BENS, tagged('code-x', 'code-his'), tagged('code-x'))
+  expect(await read(NOTES)).toMatch(/code-x, code-(?:mine, code-his|his, code-mine) /)
+
+  const before = await read(NOTES)
+  const withTag = (tag: string) => before.replace('code-x', `code-x, ${tag}`)
+  await save(NOTES, withTag('code-good'))
+  await arrive(BENS, withTag('code-bad'), before)
+  const [copy] = await workspace.conflicts()
+  expect(copy!.conflicts).toMatchObject([{ ours: 'tags: [Good]', theirs: 'tags: [Bad]' }])
+  await workspace.resolveConflict(BENS, { [copy!.conflicts[0]!.key]: 'theirs' })
+  expect(await read(NOTES)).toBe(withTag('code-bad'))
+})
+
 test('a clash waits for the researcher, whose picks outlast a restart', async () => {
   const first = await inDrive({ [NOTES]: notes('1 old', '2 old') })
   const { root, dataRoot } = first

@@ -77,6 +77,9 @@ test.each(['ours', 'theirs'] as const)(
     await ana.write(`${SESSION}/notes.yaml`, notes('a', 'c'))
     expect(await ana.sync()).toMatchObject({ kind: 'merge' })
     expect(await picksIn(ana)).toEqual(['studies/prices'])
+    const { files } = (await gitMergeView(ana.repo))!
+    // Not by the name of a Session in it.
+    expect(files.find(({ path }) => path === 'studies/prices')).toMatchObject({ name: 'Prices' })
     await finishGitMerge(ana.repo, { 'studies/prices': pick }, ANA)
     await ana.sync()
     await ben.sync()
