@@ -1,6 +1,7 @@
-import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { cp, mkdir, mkdtemp, readFile, realpath, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
-import { expect } from 'vitest'
+import { afterAll, expect } from 'vitest'
 import { ensureBlock, GITATTRIBUTES_LINES, MERGE_HEADER } from '../core/sharing/git/git-blocks'
 import type { Repository } from '../core/sharing/git/repository'
 import { syncWorkspace } from '../core/sharing/git/sync-workspace'
@@ -9,6 +10,7 @@ import { git, repository } from './git'
 import { temporaryFolder } from './temporary-workspace'
 
 export interface Teammate {
+  name: string
   root: string
   repo: Repository
   run(...args: string[]): Promise<string>
@@ -17,33 +19,75 @@ export interface Teammate {
   sync(privateValues?: string[], program?: string): Promise<SyncResult>
 }
 
+/**
+ * Folders that git made, by name. Most of what these tests wait for is git starting: what many of
+ * them begin with is made once a file, and copied for each.
+ */
+const made = new Map<string, Promise<string>>()
+
+afterAll(async () => {
+  for (const folder of made.values()) await rm(await folder, { recursive: true, force: true })
+})
+
+function once(name: string, make: (folder: string) => Promise<unknown>): Promise<string> {
+  const known = made.get(name)
+  if (known) return known
+  const folder = mkdtemp(join(tmpdir(), 'quillmoor-made-')).then(async (path) => {
+    const real = await realpath(path)
+    await make(real)
+    return real
+  })
+  made.set(name, folder)
+  return folder
+}
+
+const copy = (from: string, to: string) =>
+  cp(from, to, { recursive: true, preserveTimestamps: true, verbatimSymlinks: true })
+
 /** An empty repository that a team syncs with. */
 export async function emptyRemote(): Promise<string> {
   const remote = await temporaryFolder('remote')
-  await git(remote, 'init', '-q', '--bare', '-b', 'main')
+  await copy(await once('remote', (at) => git(at, 'init', '-q', '--bare', '-b', 'main')), remote)
   return `file://${remote}`
 }
 
 /** Somebody's clone; `below` puts their Workspace into a folder of it. */
 export async function teammate(name: string, remote: string, below = '.'): Promise<Teammate> {
   const clone = await temporaryFolder(name)
-  const root = join(clone, below)
-  const run = async (...args: string[]) => {
-    const result = await git(root, ...args)
-    expect(result, args.join(' ')).toMatchObject({ code: 0 })
-    return result.out
-  }
-  await git(clone, '-c', 'init.defaultBranch=main', 'init', '-q')
-  await mkdir(root, { recursive: true })
-  await run('remote', 'add', 'origin', remote)
-  await run('config', 'user.name', name)
-  await run('config', 'user.email', `${name}@example.com`)
-  await ensureBlock(join(root, '.gitattributes'), MERGE_HEADER, GITATTRIBUTES_LINES)
+  await copy(await once('clone', (at) => git(at, 'init', '-q', '-b', 'main')), clone)
+  await writeConfig(clone, (config) =>
+    [
+      `${config}[remote "origin"]`,
+      `\turl = ${JSON.stringify(remote)}`,
+      '\tfetch = +refs/heads/*:refs/remotes/origin/*',
+      '[user]',
+      `\tname = ${name}`,
+      `\temail = ${name}@example.com`,
+      '',
+    ].join('\n'),
+  )
+  const mate = mateIn(join(clone, below), name)
+  await mkdir(mate.root, { recursive: true })
+  await ensureBlock(join(mate.root, '.gitattributes'), MERGE_HEADER, GITATTRIBUTES_LINES)
+  return mate
+}
+
+async function writeConfig(clone: string, change: (config: string) => string): Promise<void> {
+  const file = join(clone, '.git/config')
+  await writeFile(file, change(await readFile(file, 'utf8')))
+}
+
+function mateIn(root: string, name: string): Teammate {
   const author = { name, email: `${name}@example.com` }
   return {
+    name,
     root,
     repo: repository(root),
-    run,
+    async run(...args) {
+      const result = await git(root, ...args)
+      expect(result, args.join(' ')).toMatchObject({ code: 0 })
+      return result.out
+    },
     read: (path) => readFile(join(root, path), 'utf8'),
     async write(path, content) {
       await mkdir(dirname(join(root, path)), { recursive: true })
@@ -52,4 +96,26 @@ export async function teammate(name: string, remote: string, below = '.'): Promi
     sync: (privateValues = [], program = 'git') =>
       syncWorkspace({ repo: repository(root, program), author, privateValues }),
   }
+}
+
+/** Ana and Ben with what they have done by the time a test begins. */
+export async function teamAfter(
+  begin: (ana: Teammate, ben: Teammate) => Promise<void>,
+): Promise<[ana: Teammate, ben: Teammate]> {
+  const from = await once(`${begin}`, async (folder) => {
+    const remote = await emptyRemote()
+    const team = [await teammate('Ana', remote), await teammate('Ben', remote)] as const
+    await begin(...team)
+    await copy(remote.replace('file://', ''), join(folder, 'remote'))
+    for (const { name, root } of team) await copy(root, join(folder, name))
+  })
+  const remote = await temporaryFolder('remote')
+  await copy(join(from, 'remote'), remote)
+  const joined = async (name: string) => {
+    const root = await temporaryFolder(name)
+    await copy(join(from, name), root)
+    await writeConfig(root, (config) => config.replace(/file:\/\/[^"\n]+/g, `file://${remote}`))
+    return mateIn(root, name)
+  }
+  return [await joined('Ana'), await joined('Ben')]
 }

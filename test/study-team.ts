@@ -1,15 +1,15 @@
 import { readdir, rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import { gitMergeView } from '../core/sharing/git/pull/open-merge'
-import { emptyRemote, type Teammate, teammate } from './git-team'
+import { type Teammate, teamAfter } from './git-team'
 
 export const STUDY = 'studies/onboarding'
 export const SESSION = `${STUDY}/sessions/kim`
 
 /** Ana and Ben, who both have a Study with one Session in it. */
-export async function studyTeam(): Promise<[Teammate, Teammate]> {
-  const remote = await emptyRemote()
-  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+export const studyTeam = (): Promise<[Teammate, Teammate]> => teamAfter(beginStudy)
+
+async function beginStudy(ana: Teammate, ben: Teammate): Promise<void> {
   await ana.write('.quillmoor/workspace.json', '{ "id": "ws-1" }\n')
   await ana.write(`${STUDY}/study.yaml`, 'id: study-a000000000\nname: Onboarding\n')
   await ana.write(`${STUDY}/plan/plan.md`, '# Onboarding\n\nWhat we ask\n')
@@ -17,7 +17,6 @@ export async function studyTeam(): Promise<[Teammate, Teammate]> {
   await ana.write(`${SESSION}/notes.yaml`, notes('a'))
   await ana.sync()
   await ben.sync()
-  return [ana, ben]
 }
 
 export async function begin(

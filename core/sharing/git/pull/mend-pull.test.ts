@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { ENDS, oldGit, stoppedGit } from '../../../../scripts/endurance/stopped-git'
 // @ts-expect-error a script without types
 import { programConfig } from '../../../../scripts/program-config.js'
-import { emptyRemote, type Teammate, teammate } from '../../../../test/git-team'
+import { type Teammate, teamAfter } from '../../../../test/git-team'
 import { temporaryFolder } from '../../../../test/temporary-workspace'
 import { runProgram } from '../../../system/run-program'
 import { mendPull } from './mend-pull'
@@ -26,9 +26,7 @@ beforeAll(() =>
 )
 afterAll(() => rm(outdir, { recursive: true, force: true }))
 
-async function pulling(): Promise<{ ana: Teammate; ben: Teammate }> {
-  const remote = await emptyRemote()
-  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+async function begin(ana: Teammate, ben: Teammate): Promise<void> {
   await ana.write(PLAN, OLD)
   await ana.write(`${STUDY}/old.md`, 'Goes\n')
   await ana.write(`${STUDY}/ideas.md`, 'Ideas\n')
@@ -39,7 +37,6 @@ async function pulling(): Promise<{ ana: Teammate; ben: Teammate }> {
   await ben.write(`${STUDY}/a/new.md`, 'Comes\n')
   await ben.sync()
   await ana.write(`${STUDY}/ideas.md`, 'Ideas\nof Ana\n')
-  return { ana, ben }
 }
 
 async function expectWhole(ana: Teammate, ben: Teammate) {
@@ -68,7 +65,7 @@ const CASES = [
 ] as const
 
 test.each(CASES)('nobody wrote what a pull leaves when %s at %s', async (way, step) => {
-  const { ana, ben } = await pulling()
+  const [ana, ben] = await teamAfter(begin)
   const git = await stoppedGit(await temporaryFolder(), step, ENDS[way])
   await runProgram(process.execPath, [program, ana.root, git.program, 'Ana'])
   await mendPull(ana.repo)
@@ -77,7 +74,7 @@ test.each(CASES)('nobody wrote what a pull leaves when %s at %s', async (way, st
 })
 
 test('a git from before 2.38 merges beside the folder, too', async () => {
-  const { ana, ben } = await pulling()
+  const [ana, ben] = await teamAfter(begin)
   await ana.write(PLAN, OLD.replace('Question 7\n', 'Question of Ana\n'))
   expect(await ana.sync([], await oldGit(await temporaryFolder()))).toMatchObject({ ok: true })
   await ben.sync()
