@@ -15,6 +15,10 @@ const IDLE_MS = 30_000
 /** The work needs more memory than a process can have. */
 class TooLargeError extends Error {}
 
+/** No text or list can be that long. */
+const isTooLarge = (problem: unknown): boolean =>
+  problem instanceof TooLargeError || problem instanceof RangeError
+
 // biome-ignore lint/suspicious/noExplicitAny: tasks take what they like
 type Tasks = Record<string, (...args: any[]) => unknown>
 
@@ -52,10 +56,16 @@ export function helperProcess<Table extends Tasks>(
   return async (task, ...given) => {
     const signal = given.find(isSignal)
     const args = given.filter((arg) => !isSignal(arg))
-    if (!ask || (await isQuick(args, task))) return (await tasks())[task]!(...args) as never
-    return ask({ task, args }, signal).catch((problem: unknown) => {
-      throw problem instanceof TooLargeError ? new ReadableError(tooLarge(args)) : problem
-    }) as never
+    try {
+      const isHere = !ask || (await isQuick(args, task))
+      return (await (isHere
+        ? (
+            await tasks()
+          )[task]!(...args)
+        : ask({ task, args }, signal))) as never
+    } catch (problem) {
+      throw isTooLarge(problem) ? new ReadableError(tooLarge(args), { cause: problem }) : problem
+    }
   }
 }
 
@@ -107,7 +117,7 @@ function startHelpers(
     rest(helper)
     if (!('failure' in answer)) return answer.result
     const { failure, message, code } = answer
-    if (failure === 'RangeError') throw new TooLargeError() // no text or list can be that long
+    if (failure === 'RangeError') throw new TooLargeError()
     const known = errors[failure]
     throw known ? new known(message) : Object.assign(new Error(message), { code })
   }

@@ -1,8 +1,10 @@
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { deflateSync } from 'node:zlib'
 import { PDFDocument, StandardFonts } from 'pdf-lib'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { DOCUMENT_LIMITS } from '../limits'
 import { readSourceFile } from './read-source-file'
 
 let folder: string
@@ -107,6 +109,14 @@ test.each([
     'locked.pdf',
     readFile(new URL('fixtures/password.pdf', import.meta.url)),
     "Can't read locked.pdf as a PDF. It is password-protected: save a copy without a password first.",
+  ],
+  [
+    'endless.pdf',
+    Buffer.concat([
+      Buffer.from('%PDF-1.7\n1 0 obj\n<</Filter /FlateDecode>>\nstream\n'),
+      deflateSync(Buffer.alloc(DOCUMENT_LIMITS.bytes + 1), { level: 1 }),
+    ]),
+    'endless.pdf is too large for this app to read.',
   ],
 ])('%s is refused with its reason', async (name, content, message) => {
   await expect(read(name, await content)).rejects.toThrow(message)
