@@ -1,45 +1,34 @@
-import type { Workspace } from '../../core/kernel/model/workspace'
 import { type ClipsTarget, exportClips } from '../../core/reports/clips/export-clips'
 import { dataUrl } from '../../core/reports/html/elements'
 import { reportHtml } from '../../core/reports/html/report-html'
 import { fitSlides, misfitWarning } from '../../core/reports/model/fit-slides'
 import { pageReady } from '../../core/reports/model/page-ready'
-import { renderModel } from '../../core/reports/render/render-report'
+import type { ReportModel } from '../../core/reports/model/report-model'
 import type { Platform } from '../platform/platform'
 import { numberLinks } from './number-links'
 import { MARGIN, withPrinter } from './print-page'
 import { sectionPages } from './section-pages'
 
-export interface ReportPdf {
-  data: Uint8Array
-  /** How many were cut. */
-  clips: number
-  problems: string[]
-}
-
 /**
  * The report as its page shows it, with a picture for each clip. A document that
  * links to its own sections is printed twice: only then the pages are known.
+ * What doesn't fit joins the report's problems.
  */
 export async function reportPdf(
   platform: Platform,
-  workspace: Workspace,
-  report: string,
+  model: ReportModel,
   target: ClipsTarget,
-): Promise<ReportPdf> {
-  // Links hold the room for a page number from the start.
-  const model = await renderModel(workspace, report, { pages: new Map() })
+): Promise<{ data: Uint8Array; clips: number }> {
   const clips = await exportClips(model, target)
   const pictures = new Map(
     [...clips].map(([n, { picture }]) => [n, picture && dataUrl('image/png', picture)]),
   )
-  const { problems } = model
   const html = reportHtml(model, pictures)
   const data = await withPrinter(platform, html, async (page) => {
     const options = { ownSize: true, backgrounds: true }
     if (model.form === 'deck') {
       await page.runOnDocument(pageReady)
-      problems.push(...(await page.runOnDocument(fitSlides)).map(misfitWarning))
+      model.problems.push(...(await page.runOnDocument(fitSlides)).map(misfitWarning))
       return page.pdf(options)
     }
     const print = () => page.pdf({ ...options, margin: MARGIN })
@@ -48,5 +37,5 @@ export async function reportPdf(
     await page.run(numberLinks, [...(await sectionPages(first))])
     return print()
   })
-  return { data, clips: clips.size, problems }
+  return { data, clips: clips.size }
 }
