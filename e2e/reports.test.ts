@@ -42,6 +42,14 @@ test('a report is previewed in its brand, and its links stay inside the preview'
     .poll(async () => (await preview()).$$eval('.slide', (slides) => slides.length))
     .toBeGreaterThan(3)
   await app.picture('report-deck')
+  // What a slide shows begins below its heading.
+  const holes = await (await preview()).$$eval('.slide__head + .slide__body', (bodies) =>
+    bodies.map((body) => {
+      const top = body.firstElementChild!.getBoundingClientRect().top
+      return (top - body.getBoundingClientRect().top) / body.clientHeight
+    }),
+  )
+  expect(Math.max(...holes)).toBeLessThan(0.02)
 
   // A page that changes takes the place of the one being read, where that was.
   await (await preview()).evaluate(() => scrollTo(0, 700))

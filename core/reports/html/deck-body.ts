@@ -2,6 +2,7 @@ import { coverScale, isLongTitle } from '../model/cover-type'
 import { sectionHref, sectionTop } from '../model/headings'
 import { coverDate, coverKicker, footLine } from '../model/part-texts'
 import type { ReportModel, ReportPart } from '../model/report-model'
+import { inPageWidths } from '../model/slide-geometry'
 import {
   opensChapter,
   PANEL_LONG,
@@ -9,6 +10,7 @@ import {
   slideEvidence,
   slideHead,
   slideSplit,
+  slideTablePt,
   slideType,
   textSlide,
 } from '../model/slide-layout'
@@ -58,8 +60,12 @@ function slideHtml(parts: readonly ReportPart[], n: number, foot: string, view: 
   const { classes, inner } = clip
     ? { classes: ['slide--clip'], inner: clipSlideHtml(clip, view) }
     : laidOut(parts, view)
+  const hasTable = parts.some((part) => part.kind === 'text' && part.markdown.includes('|'))
+  const type = hasTable
+    ? ` style="--table-type: ${inPageWidths(slideTablePt(parts) / 72).toFixed(3)}"`
+    : ''
   return under(
-    `<section class="${['slide', ...classes].join(' ')}" id="${sectionHref(n).slice(1)}">`,
+    `<section class="${['slide', ...classes].join(' ')}" id="${sectionHref(n).slice(1)}"${type}>`,
     element('div', 'slide__inner', inner),
     element(
       'footer',

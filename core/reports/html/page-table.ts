@@ -15,6 +15,6 @@ export function withWholeWords(table: string, rows: readonly (readonly string[])
     )
   const [head = '', ...body] = table.split('</thead>')
   const shown = [cut(head, letters.name), ...body.map((html) => cut(html, letters.word))]
-  const style = scale < 1 ? ` style="font-size: ${scale.toFixed(2)}em"` : ''
+  const style = scale < 1 ? ` style="font-size: calc(var(--table, 1em) * ${scale.toFixed(2)})"` : ''
   return shown.join('</thead>').replace('<table', `<table${style}`)
 }

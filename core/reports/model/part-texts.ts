@@ -131,9 +131,13 @@ export function outputCaption({ caption, table }: OutputPart, { slides = true } 
 
 /** Of a table that goes on from an earlier slide. */
 export const rowsCaption = (
-  { first, all }: NonNullable<ReportTable['goesOn']>,
+  { first, all }: Pick<NonNullable<ReportTable['goesOn']>, 'first' | 'all'>,
   shown: number,
 ): string => `Rows ${first}–${first + shown - 1} of ${all}`
+
+/** Above it. Slides are told apart by their names; `slides` is how many it takes. */
+export const appendixHead = (title: string, slide = 1, slides = 1): string =>
+  `Appendix: ${title}${slides > 1 ? ` (${slide}/${slides})` : ''}`
 
 export const outputFootnote = ({ base, n, note }: OutputPart): string =>
   dotted([base ? `Base: ${base}` : n !== null && `Base: ${baseText(n)}`, note])

@@ -182,11 +182,11 @@ export interface OutputPart {
 export interface ReportTable extends OutputTable {
   formats: Formats
   /** In a deck: the point size, and each column's share of the width. */
-  fit?: { pt: number; widths: number[] }
+  fit?: { pt: number; widths: readonly number[] }
   /** The slide on which its rows go on. */
   appendixSlide?: number
-  /** It goes on from an earlier slide, from this row on, of so many. */
-  goesOn?: { first: number; all: number }
+  /** It goes on from an earlier slide, from this row on, of so many in the table `title`. */
+  goesOn?: { first: number; all: number; title: string }
 }
 
 /** A slide of its own for a clip. */

@@ -15,6 +15,7 @@ import {
   slideEvidence,
   slideHead,
   slideSplit,
+  slideTablePt,
   slideType,
 } from './slide-layout'
 import { wrappedLines } from './text-estimates'
@@ -115,6 +116,14 @@ test('a slide’s layout follows from what it holds', () => {
     output,
     text(3),
   ])
+})
+
+test('a table that stands alone on its slide is set as large as fits', () => {
+  const table = (rows: number): ReportPart => ({
+    kind: 'text',
+    markdown: `| Who | What |\n|---|---|\n${'| S01, lives alone | boxes left downstairs: over two days of carrying, sore for a week, and nobody to help with any of it |\n'.repeat(rows)}`,
+  })
+  expect([3, 10, 40].map((rows) => Math.round(slideTablePt([table(rows)])))).toEqual([15, 12, 10])
 })
 
 test('text without spaces takes its room too', () => {

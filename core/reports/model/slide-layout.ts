@@ -9,6 +9,7 @@ import {
   HEAD_GAP,
   READING_W,
   SLIDE,
+  TABLE_PT,
   TABLE_SHARE,
 } from './slide-geometry'
 import { readableColumns, tableHeight } from './table-columns'
@@ -112,8 +113,8 @@ const tablesIn = (markdown: string): string[][][] =>
       : [],
   )
 
-function heightOfTable(rows: readonly string[][], bodyPt: number): number {
-  const { pt, shares } = readableColumns(rows, BODY_W, [TABLE_SHARE * bodyPt])
+function heightOfTable(rows: readonly string[][], size: number): number {
+  const { pt, shares } = readableColumns(rows, BODY_W, [size])
   return tableHeight(
     rows,
     pt,
@@ -121,11 +122,14 @@ function heightOfTable(rows: readonly string[][], bodyPt: number): number {
   )
 }
 
-/** What a slide's type goes by: words and tables that stand alone take the room they have. */
-export function slideType(parts: readonly ReportPart[]): Density {
-  const density = slideDensity(parts)
+const tableType = (type: Density): number => TABLE_SHARE * BODY_PT[type]
+
+/** How much of its room a slide's body fills in a type; null where it isn't text alone. */
+function fillingOf(
+  parts: readonly ReportPart[],
+): ((type: Density, tablePt?: number) => number) | null {
   const { head, body } = slideHead(parts)
-  if (body.some(({ kind }) => kind !== 'text')) return density
+  if (body.some(({ kind }) => kind !== 'text')) return null
   const texts = body.flatMap((part) => (part.kind === 'text' ? part.markdown : []))
   const lines = texts.flatMap((text) => text.split('\n'))
   const written = lines.filter((line) => line.trim() && !line.startsWith('|'))
@@ -133,17 +137,32 @@ export function slideType(parts: readonly ReportPart[]): Density {
   const tables = texts.flatMap(tablesIn)
   const items = written.filter((line) => LIST_ITEM.test(line)).length
   const room = SLIDE.bottom - SLIDE.top - headHeight(head ?? '') - HEAD_GAP
-  const fits = (type: Density) => {
+  return (type, tablePt = tableType(type)) => {
     const pt = BODY_PT[type]
     const gaps = items * ITEM_GAP + (written.length - items) * BODY_GAP[type]
     const textHeight = text ? drawnLines(text, pt, READING_W) * lineHeight(pt) : 0
     const tableRoom = tables.reduce(
-      (sum, rows) => sum + heightOfTable(rows, pt) + BODY_GAP[type],
+      (sum, rows, at) => sum + heightOfTable(rows, tablePt) + (text || at > 0 ? BODY_GAP[type] : 0),
       0,
     )
-    return textHeight + gaps + tableRoom <= FILLED * room
+    return (textHeight + gaps + tableRoom) / room
   }
-  return (['normal', 'dense'] as const).find((type) => type === density || fits(type)) ?? density
+}
+
+/** What a slide's type goes by: words and tables that stand alone take the room they have. */
+export function slideType(parts: readonly ReportPart[]): Density {
+  const density = slideDensity(parts)
+  const filling = fillingOf(parts)
+  const types = ['normal', 'dense'] as const
+  return types.find((type) => type === density || (filling && filling(type) <= FILLED)) ?? density
+}
+
+/** The size of a slide's Markdown tables, which take what room is left: cells have some to spare. */
+export function slideTablePt(parts: readonly ReportPart[]): number {
+  const type = slideType(parts)
+  const filling = fillingOf(parts)
+  const larger = [tableType('normal'), ...TABLE_PT].filter((pt) => pt > tableType(type))
+  return larger.find((pt) => filling && filling(type, pt) <= 1) ?? tableType(type)
 }
 
 export const opensChapter = (parts: readonly ReportPart[]): boolean =>

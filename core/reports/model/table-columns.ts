@@ -39,13 +39,18 @@ interface Need {
   /** Below it. */
   word: number
   number: number
+  /** It holds sentences, which are read in lines. */
+  reads: boolean
 }
+
+/** In letters: a longer text is a sentence. */
+const SENTENCE = 40
 
 const NARROW = 1.5
 
 const needsOf = ([head = [], ...rows]: readonly (readonly string[])[], count: number): Need[] =>
   Array.from({ length: count }, (_, column) => {
-    const need = { name: NARROW, word: NARROW, number: 0 }
+    const need = { name: NARROW, word: NARROW, number: 0, reads: false }
     const add = (text: string, kind: 'name' | 'word', weight: number) => {
       for (const word of text.split(/\s+/)) {
         const width = widestWidth(word) * weight
@@ -54,7 +59,11 @@ const needsOf = ([head = [], ...rows]: readonly (readonly string[])[], count: nu
       }
     }
     add(head[column] ?? '', 'name', 1)
-    for (const row of rows) add(row[column] ?? '', 'word', REGULAR)
+    for (const row of rows) {
+      const text = row[column] ?? ''
+      add(text, 'word', REGULAR)
+      need.reads ||= textLength(text) > SENTENCE
+    }
     return need
   })
 
@@ -90,17 +99,41 @@ function keptIn(needs: readonly Need[], room: number): Kept {
 /** Left and right of a cell's text, in inches. */
 const CELL_MARGINS = 0.16
 
+/** To the type's size: sentences in shorter lines are hard to read. */
+const SHORTEST_LINE = 10
+/** Of their column's room to that of others, where not all columns can have that much. */
+const FOR_SENTENCES = 1.5
+
+/** The least inches that each column needs. */
+function leastWidths(needs: readonly Need[], pt: number, width: number): number[] {
+  const parts = needs.map(({ reads }) => (reads ? FOR_SENTENCES : 1))
+  const line = Math.min(
+    (SHORTEST_LINE * pt) / 72 + CELL_MARGINS,
+    (FOR_SENTENCES * width) / sum(parts),
+  )
+  return widthsOf(needs).map((each, column) => {
+    const least = (each * pt) / 72 + CELL_MARGINS
+    return needs[column]!.reads ? Math.max(line, least) : least
+  })
+}
+
+interface FittedColumns {
+  pt: number
+  /** Of the table's width; together 1. */
+  shares: readonly number[]
+}
+
 /** Columns by what stands in them, and the largest of the sizes that cuts no word in two. */
-export function fitColumns(
+function wholeWordColumns(
   columns: readonly string[],
   rows: readonly (readonly string[])[],
   width: number,
   sizes: readonly number[],
-): { pt: number; shares: number[] } {
+): FittedColumns {
   const shares = columnShares(columns, rows)
   const needs = needsOf([columns, ...rows], columns.length)
   for (const pt of sizes) {
-    const least = widthsOf(needs).map((each) => (each * pt) / 72 + CELL_MARGINS)
+    const least = leastWidths(needs, pt, width)
     if (least.every((each, column) => each <= width * shares[column]!)) return { pt, shares }
     if (sum(least) <= width) return { pt, shares: sharesOf(grown(least, shares, width)) }
   }
@@ -120,44 +153,73 @@ function grown(least: readonly number[], shares: readonly number[], width: numbe
 /** A column with so little text, to an equal share of it, is one of mere names. */
 const SHORT = 0.3
 
+/** How much of the room that is left goes by the length of the texts: all, or less. */
+const BY_LENGTH = [1, 0.75, 0.5]
+
+/** Columns by their longest texts; none where words would be cut. */
+function columnsByText(
+  rows: readonly (readonly string[])[],
+  pt: number,
+  width: number,
+): readonly number[][] {
+  const count = rows[0]!.length
+  const least = leastWidths(needsOf(rows, count), pt, width)
+  if (sum(least) > width) return []
+  const longest = longestTexts(rows, count)
+  return BY_LENGTH.map((power) =>
+    sharesOf(grown(least, sharesOf(longest.map((length) => length ** power)), width)),
+  )
+}
+
+const longestTexts = (rows: readonly (readonly string[])[], count: number): number[] =>
+  Array.from({ length: count }, (_, column) =>
+    Math.max(...rows.map((row) => textLength(row[column] ?? ''))),
+  )
+
+/** The first of those in which the rows take the fewest lines. */
+function fewestLines(
+  candidates: readonly (readonly number[])[],
+  rows: readonly (readonly string[])[],
+  pt: number,
+  width: number,
+): readonly number[] {
+  const linesIn = (shares: readonly number[]) => (row: readonly string[]) =>
+    row.map((cell, column) => linesInCell(cell, pt, width * shares[column]! - CELL_MARGINS))
+  const lines = candidates.map((shares) =>
+    sum(rows.map(linesIn(shares)).map((cells) => Math.max(1, ...cells))),
+  )
+  return candidates[lines.indexOf(Math.min(...lines))]!
+}
+
+/** Of a Quant Result: by what stands in them, and by its length where that saves lines. */
+export function fitColumns(
+  columns: readonly string[],
+  rows: readonly (readonly string[])[],
+  width: number,
+  sizes: readonly number[],
+): FittedColumns {
+  const { pt, shares } = wholeWordColumns(columns, rows, width, sizes)
+  const candidates = [shares, ...columnsByText([columns, ...rows], pt, width)]
+  return { pt, shares: fewestLines(candidates, rows, pt, width) }
+}
+
 /** Equal columns, unless others keep words whole in larger type or save lines. */
 export function readableColumns(
   [head = [], ...rows]: readonly (readonly string[])[],
   width: number,
   sizes: readonly number[],
-): { pt: number; shares: readonly number[] } {
+): FittedColumns {
   const count = Math.max(1, head.length, ...rows.map((row) => row.length))
   const names = Array.from({ length: count }, (_, column) => head[column] ?? '')
-  const { pt, shares: fitted } = fitColumns(names, rows, width, sizes)
-  const needs = widthsOf(needsOf([names, ...rows], count))
-  const least = needs.map((each) => (each * pt) / 72 + CELL_MARGINS)
-  const equal = names.map(() => 1 / count)
-  const keepsWords = least.every((each) => each <= width / count)
+  const { pt, shares: fitted } = wholeWordColumns(names, rows, width, sizes)
+  const all = [names, ...rows]
+  const least = leastWidths(needsOf(all, count), pt, width)
+  const equal = least.every((each) => each <= width / count) ? [names.map(() => 1 / count)] : []
+  const byText = columnsByText(all, pt, width)
   // Beside sentences, a column of mere names needs no more than those take.
-  const byText = sharesOf(
-    names.map((name, column) =>
-      Math.max(...[name, ...rows.map((row) => row[column] ?? '')].map(textLength)),
-    ),
-  )
-  const candidates = [
-    ...(keepsWords ? [equal] : []),
-    fitted,
-    ...(sum(least) <= width ? [sharesOf(grown(least, byText, width))] : []),
-  ]
-  if (Math.min(...byText) < SHORT / count) candidates.reverse()
-  const lines = (shares: readonly number[]) =>
-    sum(
-      rows.map((row) =>
-        Math.max(
-          1,
-          ...row.map((cell, column) =>
-            linesInCell(cell, pt, width * shares[column]! - CELL_MARGINS),
-          ),
-        ),
-      ),
-    )
-  const fewest = Math.min(...candidates.map(lines))
-  return { pt, shares: candidates.find((shares) => lines(shares) === fewest)! }
+  const hasNames = Math.min(...sharesOf(longestTexts(all, count))) < SHORT / count
+  const candidates = hasNames ? [...byText, fitted, ...equal] : [...equal, fitted, ...byText]
+  return { pt, shares: fewestLines(candidates, rows, pt, width) }
 }
 
 /** Of a Markdown table in a deck, whose widths are its columns' in inches. */

@@ -89,4 +89,4 @@ export function rowHeight(
 }
 
 export const headHeight = (head: string): number =>
-  wrappedLines(head.replace(/[*_`]/g, ''), 31, 0.84 * BODY_W) * lineHeight(31) * 0.95
+  drawnLines(head.replace(/[*_`]/g, ''), 31 * BOLD, 0.84 * BODY_W) * lineHeight(31) * 0.95

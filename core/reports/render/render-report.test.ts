@@ -117,6 +117,12 @@ test('a link in a document reads as the title that it leads to', async () => {
   expect(model.problems).toEqual([])
 })
 
+test('a Quant Result counts once, on however many slides it stands', async () => {
+  const { model, view } = await rendered('[[qr-tasks]]\n\n---\n\n[[qr-tasks]]\n\n[[qr-share]]')
+  expect(model.sections.length).toBeGreaterThan(2)
+  expect(view.outputs).toBe(2)
+})
+
 test('a report counts on the Sessions that were worked through', async () => {
   const { model, view } = await rendered(
     '[[rq-why]]\n\n[[f-aaaaaaaaaa]]\n\n[[f-bbbbbbbbbb]]\n\n[[note-aaaaaaaaaa]]',

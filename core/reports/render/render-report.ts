@@ -43,8 +43,8 @@ export async function renderReport(
 ): Promise<{ view: ReportSummary; model: ReportModel }> {
   const { path, study, folder, model } = await render(workspace, ref, options)
   const { title, form, look, sections, problems, warnings, questionsLeftOut } = model
-  const count = (kind: ReportPart['kind']) =>
-    sections.flat().filter((part) => part.kind === kind).length
+  const parts = sections.flat()
+  const count = (kind: ReportPart['kind']) => parts.filter((part) => part.kind === kind).length
   const view: ReportSummary = {
     path,
     folder,
@@ -57,7 +57,8 @@ export async function renderReport(
     problems: [...problems],
     warnings: [...warnings],
     questionsLeftOut,
-    outputs: count('output'),
+    // A long table goes on from slide to slide.
+    outputs: new Set(parts.flatMap((part) => (part.kind === 'output' ? part.id : []))).size,
     chapters: count('question'),
     clips: reportClips(model).length,
     images: count('image'),

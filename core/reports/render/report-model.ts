@@ -96,6 +96,7 @@ export async function reportModel(
   const { sections, leftOut } = shapeSections(written, {
     form,
     base,
+    asked: questions.length,
     respondents: form === 'deck' ? await respondentsOf(workspace, study.path) : 0,
     problems,
   })

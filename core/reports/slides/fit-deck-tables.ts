@@ -1,4 +1,4 @@
-import { outputCells, rowsCaption } from '../model/part-texts'
+import { appendixHead, outputCells, rowsCaption } from '../model/part-texts'
 import type { OutputPart, ReportPart, ReportTable } from '../model/report-model'
 import { BODY_W, CHAPTER_INSET, EVIDENCE_W } from '../model/slide-geometry'
 import { opensChapter, slideEvidence, slideHead, slideSplit } from '../model/slide-layout'
@@ -59,10 +59,10 @@ function continued(output: TableOutput, start: number): ReportPart[][] {
   const { title, table } = output
   const cells = outputCells(table).rows
   const all = table.rows.length + table.more
-  const head = `Appendix: ${title}`
-  const slides: ReportPart[][] = []
+  const head = appendixHead(title, 9, 9)
+  const outputs: OutputPart[] = []
   for (let first = start; first < cells.length; ) {
-    const goesOn = { first: first + 1, all }
+    const goesOn = { first: first + 1, all, title }
     const named = {
       ...output,
       title: `${title} (continued)`,
@@ -74,21 +74,21 @@ function continued(output: TableOutput, start: number): ReportPart[][] {
     const rows = withoutLoneRow(most, left.length)
     const last = first + rows
     const { appendixSlide: _, ...rest } = table
-    slides.push([
-      { kind: 'text', markdown: `## ${head}` },
-      {
-        ...named,
-        caption: rowsCaption(goesOn, rows),
-        table: {
-          ...rest,
-          rows: table.rows.slice(first, last),
-          more: 0,
-          fit: { pt, widths },
-          goesOn,
-        },
+    outputs.push({
+      ...named,
+      caption: rowsCaption(goesOn, rows),
+      table: {
+        ...rest,
+        rows: table.rows.slice(first, last),
+        more: 0,
+        fit: { pt, widths },
+        goesOn,
       },
-    ])
+    })
     first = last
   }
-  return slides
+  return outputs.map((part, at) => [
+    { kind: 'text', markdown: `## ${appendixHead(title, at + 1, outputs.length)}` },
+    part,
+  ])
 }

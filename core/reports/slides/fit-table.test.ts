@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { BODY_W } from '../model/slide-geometry'
-import { pageTable } from '../model/table-columns'
+import { pageTable, readableColumns } from '../model/table-columns'
 import { textWidth } from '../model/text-estimates'
 import { fitDeckTables } from './fit-deck-tables'
 import { fitTable } from './fit-table'
@@ -20,6 +20,18 @@ test('in a wide table names are cut before numbers', () => {
     expect(beside.widths[column]! * 6).toBeGreaterThan(textWidth(name.length, beside.pt) + 0.16)
   // One long address doesn't make all the rest small.
   expect(fitTable(['Page', 'n'], [['x'.repeat(90), '1']], BODY_W, 5).pt).toBe(14)
+})
+
+test('the column with sentences is the widest', () => {
+  const names = ['Region', 'Deliveries', 'Boxes each time', 'Satisfaction', 'Recommendation']
+  const said = 'The driver leaves the boxes at the road, and a neighbour carries them up.'
+  const [columns, row] = [
+    [...names, 'Comment'],
+    ['North East', '12', '40', '4.1', '8', said],
+  ]
+  const onSlide = fitTable(columns, [row], BODY_W, 5).widths
+  const onPage = readableColumns([columns, row], 6.47, [10, 9, 8, 7]).shares
+  for (const shares of [onSlide, onPage]) expect(Math.max(...shares)).toBe(shares.at(-1))
 })
 
 test('no row of a long table stands alone on the last slide', () => {

@@ -11,7 +11,7 @@ export function fitTable(
   rows: readonly (readonly string[])[],
   width: number,
   height: number,
-): { pt: number; widths: number[]; rows: number } {
+): { pt: number; widths: readonly number[]; rows: number } {
   const { pt: largest, shares: widths } = fitColumns(columns, rows, width, TABLE_PT)
   const fitting = (pt: number): number => {
     let used = rowHeight(columns, pt, widths, width)

@@ -6,11 +6,11 @@ import { POINTER, withSample } from './sample-cards'
 
 /**
  * Research questions that stand beside other text take its room: they move to
- * a slide at the end, unless the slide is about them.
+ * a slide at the end, unless the slide is about them. `asked` is how many the plan has.
  */
 export function withQuestionsInAppendix(
   sections: readonly ReportPart[][],
-  facts: (label: string) => string[],
+  { asked, facts }: { asked: number; facts(label: string): string[] },
 ): ReportPart[][] {
   const moved = new Map<number, QuestionItem>()
   const n = sections.length + 1
@@ -19,7 +19,7 @@ export function withQuestionsInAppendix(
     markdown: `${POINTER}: [${slidePointer(n)}](${sectionHref(n)})`,
   }
   const shaped = sections.map((parts) => {
-    const list = listToMove(parts)
+    const list = listToMove(parts, asked)
     if (!list) return parts
     for (const item of list.items) if (!moved.has(item.n)) moved.set(item.n, item)
     return withSample(
@@ -38,14 +38,22 @@ export function withQuestionsInAppendix(
   ]
 }
 
-const ABOUT_QUESTIONS = /question|wanted to (?:know|learn|find out)/i
+/** What its heading says of a slide that keeps them, as it is about them or tells which are open. */
+const ABOUT_QUESTIONS = [
+  /question|\basked\b|wanted to (?:know|learn|find out)|answer|\bopen\b|n['’]t know|unknown/i,
+  /frage|offen|beantwort|répon|pregunt|responder|respuest|abiert/i,
+  /domand|rispo(?:st|nd)|apert|vraag|vragen|antwoord|fråg|svar|öppn/i,
+]
 
-function listToMove(parts: readonly ReportPart[]): QuestionsPart | null {
+/** Only of them all: which ones a sentence is about, no appendix can tell. */
+function listToMove(parts: readonly ReportPart[], asked: number): QuestionsPart | null {
   const { head, body } = slideHead(parts)
   const list = body.find(
     (part): part is QuestionsPart =>
       part.kind === 'questions' && part.items.every(({ reason }) => !reason),
   )
+  const isWhole = new Set(list?.items.map(({ n }) => n)).size === asked
   const besideText = body.some(({ kind }) => kind === 'text')
-  return list && besideText && !ABOUT_QUESTIONS.test(head ?? '') ? list : null
+  const isAboutThem = ABOUT_QUESTIONS.some((words) => words.test(head ?? ''))
+  return list && isWhole && besideText && !isAboutThem ? list : null
 }

@@ -31,7 +31,7 @@ const questions = (...texts: string[]): ReportPart => ({
   items: texts.map((each, index) => ({ n: index + 1, text: each })),
 })
 
-function shaped(sections: ReportPart[][], form: 'deck' | 'document' = 'deck') {
+function shaped(sections: ReportPart[][], form: 'deck' | 'document' = 'deck', asked = 1) {
   const problems: string[] = []
   const base = {
     ids: new Set(['S10', 'S02']),
@@ -40,7 +40,10 @@ function shaped(sections: ReportPart[][], form: 'deck' | 'document' = 'deck') {
       ['S10', 'de'],
     ]),
   }
-  return { ...shapeSections(sections, { form, base, respondents: 1204, problems }), problems }
+  return {
+    ...shapeSections(sections, { form, base, asked, respondents: 1204, problems }),
+    problems,
+  }
 }
 
 test('a list under the research questions gives their reasons, when there is one for each', () => {
@@ -95,6 +98,17 @@ test('clips and research questions get slides of their own, and the slide names 
   ])
 })
 
+test('only a list of all research questions leaves its slide, and never that of the open ones', () => {
+  const kinds = (heading: string, asked: number) =>
+    shaped([[text(heading), text('Nobody knew.'), questions('Why?', 'Who?')]], 'deck', asked)
+      .sections[0]!.map(({ kind }) => kind)
+      .join(' ')
+  expect(kinds('## Method', 2)).toBe('text text text')
+  expect(kinds('## Method', 3)).toBe('text text questions')
+  for (const heading of ["What we can't answer yet", 'Was offen bleibt', 'What we asked'])
+    expect(kinds(`## ${heading}`, 2)).toBe('text text questions')
+})
+
 test('a clip plays under the Finding that it was quoted for', () => {
   const { sections } = shaped([
     [clip('note-a', 1), finding('They leave'), finding('They laugh'), clip('note-b', 2)],
@@ -145,5 +159,9 @@ test('a long table goes on in the appendix, every row once', () => {
   expect(tables[0]!.table).toMatchObject({ more: 125 - kept, appendixSlide: 4, fit: { pt: 10 } })
   expect(tables[1]).toMatchObject({ title: 'Tasks (continued)', table: { more: 0 } })
   expect(tables[1]!.caption).toMatch(new RegExp(`^Rows ${kept + 1}–\\d+ of 125$`))
-  expect(sections[2]![0]).toEqual(text('## Appendix: Tasks'))
+  // PowerPoint tells slides apart by their titles.
+  const titles = sections.slice(2).map(([head]) => head?.kind === 'text' && head.markdown)
+  expect(titles.slice(0, 2)).toEqual(
+    [1, 2].map((n) => `## Appendix: Tasks (${n}/${titles.length})`),
+  )
 })

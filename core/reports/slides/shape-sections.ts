@@ -11,6 +11,8 @@ import { sampleFacts } from './sample-cards'
 export interface Shaping {
   form: ReportForm
   base: EvidenceBase
+  /** How many research questions the plan has. */
+  asked: number
   /** In all Datasets of the Study. */
   respondents: number
   /** What didn't fit is told here. */
@@ -24,13 +26,14 @@ export interface Shaping {
  */
 export function shapeSections(
   written: readonly ReportPart[][],
-  { form, base, respondents, problems }: Shaping,
+  { form, base, asked, respondents, problems }: Shaping,
 ): { sections: ReportPart[][]; leftOut: Map<number, QuotePart[]> } {
   const shaped = written.map((parts) => markRepeats(withReasons(parts)))
   if (form === 'document') return { sections: shaped, leftOut: new Map() }
-  const slides = withQuestionsInAppendix(withClipSlides(shaped), (label) =>
-    sampleFacts(label, base, respondents),
-  )
+  const slides = withQuestionsInAppendix(withClipSlides(shaped), {
+    asked,
+    facts: (label) => sampleFacts(label, base, respondents),
+  })
   const { sections, leftOut } = fitQuotes(slides, problems)
   return { sections: fitDeckTables(sections), leftOut }
 }

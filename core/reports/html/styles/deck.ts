@@ -64,11 +64,15 @@ export const DECK_STYLE = `body.deck {
   gap: var(--gap);
 }
 .slide__body > * { flex: none; }
-:is(.slide--text, .slide--packed) .slide__body { justify-content: flex-start; }
+:is(.slide--text, .slide--packed) .slide__body, .slide__head + .slide__body { justify-content: flex-start; }
 .slide__body > :is(p, ul, ol, pre, blockquote) { max-width: 74cqw; }
 .slide__body > :is(p, .quote) + .quote { margin-top: 0.8cqw; }
+.slide__body { --table: calc(var(--table-type) * 1cqw * var(--fit)); }
+.slide__body table { font-size: var(--table); }
+.slide__body :is(th, td) { padding: 0.36cqw 0.6cqw; line-height: 1.32; }
 
 .slide__body.split { display: grid; grid-template-columns: repeat(2, minmax(0, 1fr)); gap: 5cqw; align-items: safe center; }
+.slide__head + .slide__body.split { align-items: start; }
 :is(.split__main, .split__quotes) { display: flex; flex-direction: column; gap: var(--gap); }
 .split .quote blockquote { font-size: 1.15em; }
 :is(.split, .evidence__panel) .finding { display: block; }
@@ -83,6 +87,7 @@ export const DECK_STYLE = `body.deck {
   flex-direction: column;
   justify-content: safe center;
   gap: 1.4cqw;
+  --table: 0.85em;
   overflow: hidden;
   padding: 2.4cqw 2.2cqw;
   border-radius: 0.8cqw;

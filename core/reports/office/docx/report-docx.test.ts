@@ -131,15 +131,21 @@ test('links name their section’s page, and each list counts from 1', async () 
 
 test('a table that a deck goes on with from slide to slide is one, under one heading', async () => {
   const slide = (first: number, ...rows: string[][]): ReportPart[] => [
-    text('## Appendix: Tasks'),
+    text(`## Appendix: Tasks (from ${first})`),
     {
       ...table,
-      table: { columns: ['Task'], rows, more: 0, formats: {}, goesOn: { first, all: 9 } },
+      table: {
+        columns: ['Task'],
+        rows,
+        more: 0,
+        formats: {},
+        goesOn: { first, all: 9, title: 'Tasks' },
+      },
     } as ReportPart,
   ]
   const files = await unpacked(slide(3, ['Pay'], ['Find']), slide(5, ['Return']), [text('End')])
   const document = files.get('word/document.xml')!
-  expect(document.match(/Appendix: Tasks/g)).toHaveLength(1)
+  expect(document.match(/Appendix: Tasks[^<]*/g)).toEqual(['Appendix: Tasks'])
   expect(document.match(/<w:tbl>/g)).toHaveLength(1)
   expect(document).toContain('Rows 3–5 of 9')
   expect(document).toContain('w:name="section-3"')

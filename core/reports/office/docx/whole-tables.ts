@@ -1,4 +1,4 @@
-import { rowsCaption } from '../../model/part-texts'
+import { appendixHead, rowsCaption } from '../../model/part-texts'
 import type { OutputPart, ReportPart } from '../../model/report-model'
 
 /**
@@ -17,7 +17,8 @@ export function withWholeTables(sections: readonly ReportPart[][]): ReportPart[]
       continue
     }
     open = table && { ...table, table: { ...table.table! } }
-    whole.push(open ? [parts[0]!, open] : parts)
+    const title = open?.table?.goesOn?.title ?? ''
+    whole.push(open ? [{ kind: 'text', markdown: `## ${appendixHead(title)}` }, open] : parts)
   }
   return whole
 }

@@ -9,12 +9,14 @@ import {
   PANEL_W,
   SLIDE,
   SPLIT_GAP,
+  TABLE_SHARE,
 } from '../../model/slide-geometry'
 import {
   opensChapter,
   slideEvidence,
   slideHead,
   slideSplit,
+  slideTablePt,
   slideType,
   textSlide,
 } from '../../model/slide-layout'
@@ -74,7 +76,11 @@ function laidOut(
 ): SlideLayout {
   const density = slideType(parts)
   const chapter = opensChapter(parts)
-  const look = { ...slideLook(styles, BODY_PT[density], chapter), pictures }
+  const look = {
+    ...slideLook(styles, BODY_PT[density], chapter),
+    tableSize: slideTablePt(parts),
+    pictures,
+  }
   const gap = BODY_GAP[density]
   const [first] = parts
   if (parts.length === 1 && first?.kind === 'clip')
@@ -105,7 +111,7 @@ function laidOut(
   while (scale > MIN_SCALE && height(scale) > ROOM) scale = Number((scale - STEP).toFixed(2))
 
   const top = SLIDE.top + headHeight(scale)
-  const startsAtTop = density === 'packed' || textSlide(body)
+  const startsAtTop = headPiece !== null || density === 'packed' || textSlide(body)
   return {
     chapter,
     look,
@@ -144,9 +150,11 @@ function columnsOf(
   if (!evidence) return [pieces(body, look)]
   const visual = pieces([evidence.visual], { ...look, w: EVIDENCE_W })
   const panel = { ...look, x: look.x + EVIDENCE_W + EVIDENCE_GAP, w: PANEL_W }
+  const size = Math.min(PANEL_PT, look.size)
   const inner = pieces(evidence.panel, {
     ...panel,
-    size: Math.min(PANEL_PT, look.size),
+    size,
+    tableSize: TABLE_SHARE * size,
     x: panel.x + PANEL_PAD,
     w: PANEL_W - 2 * PANEL_PAD,
     narrow: true,

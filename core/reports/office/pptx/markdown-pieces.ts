@@ -1,6 +1,6 @@
 import type { InlineRun } from '../../../records/model/inline-runs'
 import { sectionLinked } from '../../model/headings'
-import { READING_W, TABLE_SHARE } from '../../model/slide-geometry'
+import { READING_W } from '../../model/slide-geometry'
 import { readableColumns, tableHeight } from '../../model/table-columns'
 import { lineHeight, wrappedLines } from '../../model/text-estimates'
 import { INK, LINE, MONO, PAPER } from '../office-look'
@@ -171,7 +171,7 @@ function asidePiece(runs: readonly InlineRun[], look: SlideLook): SlidePiece {
 
 function tablePiece(rows: readonly InlineRun[][][], look: SlideLook): SlidePiece {
   const texts = rows.map((row) => row.map(textOfRuns))
-  const { pt, shares } = readableColumns(texts, look.w, [TABLE_SHARE * look.size, 11, 10, 9, 8])
+  const { pt, shares } = readableColumns(texts, look.w, [look.tableSize, 11, 10, 9, 8])
   const widths = shares.map((share) => share * look.w)
   return {
     height: (scale) => tableHeight(texts, pt * scale, widths),

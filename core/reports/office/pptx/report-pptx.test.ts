@@ -194,6 +194,16 @@ test('PowerPoint’s accessibility check finds a title on each slide and a text 
   )
 })
 
+test('what a slide shows begins below its heading, and without one in the middle', async () => {
+  const files = await unpacked(deck([[text('## Fees'), quote], [text('## Fees'), table], [quote]]))
+  const [said, shown, alone] = [2, 3, 4].map((slide) => {
+    const shapes = files.get(`ppt/slides/slide${slide}.xml`)!.matchAll(/<a:off x="\d+" y="(\d+)"/g)
+    return [...shapes].map(([, y]) => Number(y) / 914_400).find((y) => y > 1)!
+  })
+  expect(Math.max(said!, shown!)).toBeLessThan(1.6)
+  expect(alone).toBeGreaterThan(2.5)
+})
+
 test('a slide that can’t fit is told, with what to do', () => {
   const long = text('word '.repeat(3000))
   const questions: ReportPart = { kind: 'questions', items: [{ n: 1, text: 'Why?' }] }

@@ -1,7 +1,7 @@
 import { officeFont } from '../../model/fonts'
 import type { ReportTones } from '../../model/report-colours'
 import type { ReportModel } from '../../model/report-model'
-import { BODY_W, CHAPTER_INSET, SLIDE } from '../../model/slide-geometry'
+import { BODY_W, CHAPTER_INSET, SLIDE, TABLE_SHARE } from '../../model/slide-geometry'
 import { hex, INK, LINE, MUTED, officeTones, WHITE_HEX } from '../office-look'
 
 /** The brand's fonts and colours. */
@@ -49,6 +49,8 @@ export interface SlideLook extends Colours {
   tones: ReportTones
   /** Body type, in points. */
   size: number
+  /** That of Markdown tables. */
+  tableSize: number
   x: number
   w: number
   /** In a narrow column, pieces stack what stands side by side elsewhere. */
@@ -65,6 +67,7 @@ export function slideLook(styles: DeckStyles, size: number, chapter: boolean): S
     body,
     tones,
     size,
+    tableSize: TABLE_SHARE * size,
     ...(chapter ? onDark(styles) : onLight(styles)),
     onLight: onLight(styles),
     ground: chapter ? WHITE_HEX : null,
