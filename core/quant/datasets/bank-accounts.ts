@@ -11,11 +11,15 @@ const LENGTHS: ReadonlyMap<string, number> = new Map(
     }),
 )
 
+const SHORTEST = 15
+
 /** `DE89 3704 0044 0532 0130 00` */
 const BEGIN = /(?<![\p{L}\d])([a-z]{2})\d\d(?=[ -]?[a-z\d]{4})/giu
 
 /** Whether the number of a bank account stands anywhere in a text. Its check digits must be right. */
 export function holdsBankAccount(text: string): boolean {
+  // Most answers are told by this, and surveys have millions.
+  if (text.length < SHORTEST || !/\d\d/.test(text)) return false
   for (const { 1: country = '', index } of text.matchAll(BEGIN)) {
     const length = LENGTHS.get(country.toUpperCase())
     if (!length) continue

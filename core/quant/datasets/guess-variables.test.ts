@@ -137,7 +137,7 @@ test.each([
   ],
   [
     'Dates of birth',
-    'Geb.-Datum / Geboren am / Anniversaire / Né(e) le / Cumpleaños / Compleanno / Aniversário / Verjaardag',
+    'Born / Geb.-Datum / Geboren am / Anniversaire / Né(e) le / Cumpleaños / Compleanno / Aniversário / Verjaardag',
     ['12/03/1990', '1/4/1985'],
   ],
   [

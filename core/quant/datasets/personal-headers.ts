@@ -168,7 +168,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
     contains: named(
       'birth, geburt, naissance, anniversaire, nacimiento, cumpleaños, nascimento, nascita, compleanno, geboorte, verjaardag',
     ),
-    is: named('dob, bday, aniversário, né(e)le'),
+    is: named('dob, born, bday, aniversário, né(e)le'),
     words: /^geb(?:oren)?[ -]*(?:dat(?:um)?|am|tag)?$|\b(?:fecha|data)(?: d[ei])? na[cs]c?$/,
     asked:
       /\bdate of birth\b|\bbirth ?date\b|\bwhen were you born\b|geburtsdatum|\bwann \w+ (?:sie|du) geboren|date de naissance|\bquand \S+ ne|fecha de nacimiento|\bcuando nacio|data de nascimento|\bquando nasceu|data di nascita|\bquando (?:sei|e) nat|geboortedatum|\bwanneer bent? (?:je|u) geboren/,

@@ -59,18 +59,23 @@ export function addScales(
     const all = questions.get(shared[column] ?? '')
     const scales = labels?.length ? null : ((all && fitting(all)) ?? fitting(own))
     const points = new Set((scales?.flat() ?? optionsAmong(labels ?? [])).map(norm))
-    const asides = [...own.asides].filter(([form]) => !points.has(form))
-    if (asides.length > 0) guess.noPoints = asides.map(([, answer]) => answer)
-    if (labels?.length) continue
+    const isUnknown =
+      !scales && !labels?.length && !ordered([...own.written.keys()], guess.decimals?.sign)
+    // It may be the lowest.
+    if (isUnknown) points.add('none')
+    const answers = new Map(own.written)
+    const others: string[] = []
+    for (const [form, aside] of own.asides)
+      if (points.has(form)) answers.set(form, aside)
+      else others.push(aside)
+    if (others.length > 0) guess.noPoints = others
     if (scales) {
-      guess.scales = scales.map((scale) =>
-        scale.map((point) => own.written.get(norm(point)) ?? own.asides.get(norm(point)) ?? point),
-      )
+      guess.scales = scales.map((scale) => scale.map((point) => answers.get(norm(point)) ?? point))
       if (guess.type === 'single') guess.type = 'ordinal'
-    } else if (!ordered([...own.written.keys()], guess.decimals?.sign)) guess.scales = []
+    } else if (isUnknown) guess.scales = []
     if (!guess.scales || (guess.scales.length === 1 && !guess.noPoints)) continue
-    const answers = own.written.size > MOST_POINTS ? [] : [...own.written.values()]
-    guess.answers = answers.every(({ length }) => length <= LONGEST_POINT) ? answers : []
+    const isShort = [...answers.values()].every(({ length }) => length <= LONGEST_POINT)
+    guess.answers = isShort && answers.size <= MOST_POINTS ? [...answers.values()] : []
   }
 }
 

@@ -80,6 +80,8 @@ test.each([
   // Here it is the middle.
   ['Definitely yes / Probably yes / Not sure / Probably not', undefined],
   ['Rare / Medium / Well done', 'Not sure'],
+  // Nobody but the researcher knows.
+  ['None / Some days / Whole weeks', undefined],
 ])('an answer that says nothing is no point of a scale: %s, %s', (points, others) => {
   const [guess] = guessesFor({ Q1: [points, others].filter(Boolean).join(' / ') })
   expect(guess?.noPoints).toEqual(others?.split(' / '))
