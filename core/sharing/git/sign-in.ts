@@ -38,7 +38,7 @@ function decoded(part: string): string {
   }
 }
 
-/** GitAnswers git from its environment, which only the researcher's own programs can read. */
+/** Answers git from its environment, which only the researcher's own programs can read. */
 const ONCE =
   '!f() { test "$1" = get && printf "username=%s\\npassword=%s\\n" "$QUILLMOOR_GIT_USER" "$QUILLMOOR_GIT_PASSWORD"; }; f'
 

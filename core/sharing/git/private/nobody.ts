@@ -2,7 +2,7 @@ import { asMapping } from '../../../base/mapping'
 
 /** What the researcher has said of private values that Syncs found: where they name nobody. */
 export interface Nobody {
-  /** GitAnswers that do so everywhere. */
+  /** Answers that do so everywhere. */
   words: ReadonlySet<string>
   /** Names that are words, too, in small letters: `will`, `mark`. */
   inSmallLetters: ReadonlySet<string>
