@@ -73,3 +73,36 @@ test('who has the recording of a Session that a teammate deleted is told, and ca
   expect(await app.read(`${KIM}/recording.mp4`)).toBe('What Kim said')
   await page.waitForSelector('.qm-notice ::-p-text(Ben deleted the Session “Kim”)')
 }, 180_000)
+
+test('a survey export is imported before it goes out, or goes as it is', async () => {
+  const { app, page, home, root, sent, sync, dark } = await anaAndBen({})
+  const answers = 'Rose Ray,rose@example.com,31\nWill Fox,will@example.com,42\n'
+  await writeFile(join(root, 'studies/calls/Customers.csv'), `Name,E-mail,Age\n${answers}`)
+  await writeFile(join(root, 'panel.csv'), 'Phone\n+49 30 1234567\n+49 40 7654321\n')
+  const tool = join(home, 'data/bin/quillmoor')
+  const shell = { cwd: root, env: { HOME: home, PATH: process.env.PATH } }
+  const { code, err } = await runProgram(tool, ['sync'], shell)
+  expect([code, `${err}`]).toEqual([1, expect.stringContaining('Customers.csv are survey exports')])
+
+  await page.locator('.qm-notice ::-p-text(Look and decide…)').click()
+  await page.waitForSelector('dialog section[aria-label="Customers.csv"]')
+  await app.picture('exports')
+  await dark(true)
+  await app.picture('exports-dark')
+  await dark(false)
+  expect(await barriers(page, 'dialog[open]')).toEqual([])
+  await page.locator('dialog section[aria-label="panel.csv"] ::-p-text(Send it as it is)').click()
+  await page.waitForFunction(() => document.querySelectorAll('dialog[open] section').length === 1)
+  await page.locator('dialog section[aria-label="Customers.csv"] ::-p-text(Import…)').click()
+  await page.waitForSelector('dialog ::-p-text(Email addresses)')
+  await app.picture('exports-import')
+  await page.locator('dialog .qm-button-primary ::-p-text(Import 2 respondents)').click()
+  await page.waitForFunction(() => !document.querySelector('dialog[open], .qm-notice-warning'))
+  await sync()
+  await expect.poll(sent, { timeout: 60_000 }).toContain('panel.csv')
+  expect((await sent()).filter((path) => /customers/i.test(path))).toEqual([
+    'studies/calls/surveys/customers/data.csv',
+    'studies/calls/surveys/customers/dataset.yaml',
+    'studies/calls/surveys/customers/schema.yaml',
+  ])
+}, 180_000)

@@ -1,6 +1,7 @@
 import { goOnWithout } from '../git/lost-answers'
 import { nameNobody, privateWords } from '../git/private-names'
 import { gitAddress, signInAt } from '../git/team-space'
+import { sendAsTheyAre, waitingTables } from '../git/waiting-tables'
 import type { Handlers } from './handler'
 
 export const gitHandlers: Handlers<'git'> = {
@@ -17,5 +18,8 @@ export const gitHandlers: Handlers<'git'> = {
   'git:allow': ({ app }, question) => app.git.allow(question),
   'git:privateWords': ({ workspace }) => privateWords(workspace()),
   'git:nameNobody': ({ workspace }, values) => nameNobody(workspace(), values),
+  'git:waitingTables': ({ app, workspace }) =>
+    waitingTables(workspace(), app.git.shown.current().last),
+  'git:sendAsTheyAre': ({ workspace }, hashes) => sendAsTheyAre(workspace(), hashes),
   'git:goOnWithout': ({ workspace }, namespaces) => goOnWithout(workspace(), namespaces),
 }

@@ -4,6 +4,7 @@ import { mergeDriverCommand } from '../../core/sharing/git/guard/own-settings'
 import type { PrivateOptions } from '../../core/sharing/git/private/private-check'
 import { Repository } from '../../core/sharing/git/repository'
 import { gitSetting } from '../../core/sharing/git/run-git'
+import type { TableOptions } from '../../core/sharing/git/waiting-tables'
 import { accountName, authorName, osUser, readMe } from '../../core/sharing/identity'
 import type { SyncView } from '../../core/sharing/model/git-sync'
 import type { Identity } from '../../core/sharing/model/identity'
@@ -11,6 +12,7 @@ import { isSharedByGit } from '../../core/sharing/sharing'
 import type { App } from '../app'
 import { OtherWorkspaceError } from '../bridge/handler'
 import { privateOptions } from './private-names'
+import { tableOptions } from './waiting-tables'
 
 /** What git's side of a Workspace asks of the app. */
 export interface GitHost {
@@ -26,7 +28,7 @@ export interface GitHost {
   /** The command line that merges text files; null without the launcher. */
   mergeDriver(): Promise<string | null>
   /** What must never be committed. Fails once another Workspace is open. */
-  privateOptions(root: string): Promise<PrivateOptions>
+  privateOptions(root: string): Promise<PrivateOptions & TableOptions>
   /** The agent is in the middle of a request. */
   agentBusy(): Promise<boolean>
   send(view: SyncView): void
@@ -62,7 +64,7 @@ export const createGitHost = (dataFolder: string, app: () => App): GitHost => ({
   async privateOptions(root) {
     const { workspace } = app()
     if (workspace?.root !== root) throw new OtherWorkspaceError()
-    return privateOptions(workspace)
+    return { ...(await privateOptions(workspace)), ...(await tableOptions(workspace)) }
   },
   agentBusy: async () => (await app().workspace?.history.agentRequestOpen(Date.now())) ?? false,
   send: (view) => app().push('git:sync', view),

@@ -38,7 +38,7 @@ export const useImportDialogs: Slots['useImportDialogs'] = ({
       case 'files':
         return askFiles(request)
       case 'table':
-        return tables.start({ study: request.study, paths: [request.path], added: [] })
+        return tables.start({ ...request, paths: [request.path], added: [] })
     }
   })
 

@@ -36,8 +36,15 @@ export interface FilesRequest {
   arrival?: string
 }
 
-export type ImportRequest =
-  FileRequest | FilesRequest | { kind: 'table'; path: string; study: string }
+/** A survey export, to become a Dataset. */
+interface TableRequest extends Pick<FilesRequest, 'arrival'> {
+  kind: 'table'
+  /** Absolute. */
+  path: string
+  study: string
+}
+
+export type ImportRequest = FileRequest | FilesRequest | TableRequest
 
 export interface ImportDialogsInput {
   /** "in <drive>" or "via git": a shared Workspace always copies recordings in. */
@@ -103,6 +110,8 @@ export interface Slots {
       open: boolean
       onOpen(): void
       onOpenFile(path: string, line: number | null): void
+      /** Takes a table of the Workspace into a Study. */
+      onImport(path: string): void
     }
   >
   SharingBar: ComponentType<{ workspace: WorkspaceInfo }>

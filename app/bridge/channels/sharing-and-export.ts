@@ -5,6 +5,7 @@ import type {
   PrivateWord,
   SyncResult,
   SyncView,
+  WaitingTable,
 } from '../../../core/sharing/model/git-sync'
 import { pushChannel, request } from './define'
 
@@ -36,6 +37,10 @@ export const sharingChannels = {
   'git:privateWords': request<[], PrivateWord[]>(),
   /** Says of words, by their values, that they name nobody where they were found. */
   'git:nameNobody': request<[values: string[]], void>(),
+  /** Survey exports that the last Sync stopped at, as far as nothing was said of them since. */
+  'git:waitingTables': request<[], WaitingTable[]>(),
+  /** Sends them whole, by what they hold. */
+  'git:sendAsTheyAre': request<[hashes: string[]], void>(),
   /** Syncs no longer look for what these documents of the private store held. */
   'git:goOnWithout': request<[namespaces: string[]], void>(),
 }

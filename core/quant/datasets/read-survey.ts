@@ -38,6 +38,8 @@ async function adapterFor(file: string): Promise<DatasetAdapter> {
   )
 }
 
+export class NoAnswersError extends DatasetError {}
+
 export interface RawSurvey {
   adapter: DatasetAdapter['id']
   table: SurveyTable
@@ -54,6 +56,6 @@ export async function readRaw(file: unknown): Promise<RawSurvey> {
     throw new DatasetError(`Can't read ${basename(file)}: ${problem.message}`)
   })
   if (table.rows.length === 0)
-    throw new DatasetError(`${basename(file)} has a header but no answers.`)
+    throw new NoAnswersError(`${basename(file)} has a header but no answers.`)
   return { adapter: id, table }
 }

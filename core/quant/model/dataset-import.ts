@@ -39,6 +39,12 @@ export interface ColumnGuess {
   empty: number
 }
 
+/** A column that the import would keep private, and why. */
+export interface PersonalColumn {
+  header: string
+  reason: string
+}
+
 export interface DatasetPreview {
   /** Absolute path, as it was asked for. */
   file: string

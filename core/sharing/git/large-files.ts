@@ -19,8 +19,8 @@ const FILE_LIMIT = 100 * MB
 export const listSizes = (files: readonly LargeFile[]): string =>
   files.map(({ path, bytes }) => `${path} (${Math.round(bytes / MB)} MB)`).join(', ')
 
-/** Large files that a Sync would send as they are, the largest first. */
-export async function largeFiles(repo: Repository, base: string): Promise<LargeFile[]> {
+/** The files that a Sync would send: changed since the last commit, or since what the team has. */
+export async function changedSince(repo: Repository, base: string): Promise<string[]> {
   const listed = async (...args: string[]) => {
     const result = await repo.git(args)
     if (result.code !== 0) throw new Error(complaintOf(result))
@@ -32,8 +32,16 @@ export async function largeFiles(repo: Repository, base: string): Promise<LargeF
     listed('ls-files', '-z', '--others', '--exclude-standard', '--modified', '--', '.', ...stay),
     listed(...changed, base, '--', '.'),
   ])
+  return [...new Set([...untracked, ...sinceBase])]
+}
+
+/** Large ones among them that would go as they are, the largest first. */
+export async function largeFiles(
+  repo: Repository,
+  changed: readonly string[],
+): Promise<LargeFile[]> {
   const large: LargeFile[] = []
-  for (const path of new Set([...untracked, ...sinceBase])) {
+  for (const path of changed) {
     const found = await quickLstat(await entryInside(repo.root, path))
     if (found?.isFile() && found.size > LARGE_FILE) large.push({ path, bytes: found.size })
   }

@@ -8,7 +8,7 @@ import { NO_OTHERS } from './fetch'
 import { branchesOf, hostOf, latestCommits, type Upstream } from './git'
 import { recordingsElsewhere } from './guard/recordings-place'
 import { failAtHost, noRemote } from './host-failure'
-import { largeFiles, listSizes, stopAtTooBig } from './large-files'
+import { changedSince, largeFiles, listSizes, stopAtTooBig } from './large-files'
 import { fillRecordings } from './lfs-download'
 import { lfsOn } from './lfs-lines'
 import { committer, stageChanges } from './own-changes'
@@ -25,8 +25,9 @@ import { complaintOf, GitStoppedError } from './run-git'
 import { setSyncRecord } from './sync-record'
 import { commitsApart, EMPTY_TREE, hasChanges, headOf, merging, topOf } from './sync-status'
 import { SyncStopped, stopSync } from './sync-stopped'
+import { stopAtExports, type TableOptions } from './waiting-tables'
 
-export interface SyncOptions extends PrivateOptions {
+export interface SyncOptions extends PrivateOptions, TableOptions {
   repo: Repository
   author: Identity
   progress?(step: SyncStep): void
@@ -107,8 +108,10 @@ class Sync {
   /** Commits all that was changed here, once it may be sent. */
   private async commitAll(base: string): Promise<string | null> {
     const { repo } = this.options
-    this.large = await largeFiles(repo, base)
+    const changed = await changedSince(repo, base)
+    this.large = await largeFiles(repo, changed)
     stopAtTooBig(this.large)
+    await stopAtExports(repo, { base, changed }, this.options)
     await stageChanges(repo)
     const outcome = 'nothing was committed or sent'
     await this.privacy.stopAtHits({ base, to: { staged: true } }, outcome)
@@ -134,6 +137,8 @@ class Sync {
     const merge = { repo: top, theirs, author, message }
     const manifest = await textBytesNow(repo.root, MANIFEST)
     const result = await mergeTeam(merge, async () => {
+      const changed = await changedSince(repo, 'HEAD')
+      await stopAtExports(repo, { base: 'HEAD', changed }, this.options)
       await stageChanges(repo)
       await this.privacy.stopAtHits({ base: 'HEAD', to: { staged: true } }, 'nothing was sent')
       await this.commit()

@@ -1,4 +1,5 @@
 import type { MergeConflict, MergePick, Written } from '../../kernel/model/team'
+import type { PersonalColumn } from '../../quant/model/dataset-import'
 import type { GitQuestion } from './git-question'
 
 export interface LargeFile {
@@ -56,6 +57,15 @@ export interface LostAnswers {
   hasExport: boolean
 }
 
+/** A survey export that would go out before anybody has said what is private in it. */
+export interface WaitingTable {
+  path: string
+  /** Of what it holds: what the answer goes by. */
+  hash: string
+  /** Those that its import would keep private; null where it can't be read here. */
+  columns: PersonalColumn[] | null
+}
+
 /** Why a Sync ended early. */
 export type SyncProblem = { message: string } & (
   | { kind: 'failed' | 'no-remote' | 'network' | 'rejected' }
@@ -65,6 +75,7 @@ export type SyncProblem = { message: string } & (
   /** The first hits, and how many there are. */
   | { kind: 'private'; hits: PrivateHit[]; count: number }
   | { kind: 'lost-answers'; surveys: LostAnswers[] }
+  | { kind: 'exports'; tables: WaitingTable[] }
   | { kind: 'sign-in'; host: string | null }
 )
 

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import type { WorkspaceInfo } from '../../../app/bridge/channels'
 import { basename, dirname, plural } from '../../../core/base/text'
+import { studyOf } from '../../../core/records/model/paths'
 import { sessionView } from '../../../core/sessions/model/session'
 import { sharedWhere } from '../../../core/sharing/model/sharing'
 import { quillmoor } from '../../bridge/quillmoor'
@@ -17,6 +18,8 @@ export interface Imports {
   importTable(study: string): void
   /** Sorts a file or folder that turned up in the Workspace into a Study. */
   sortArrival(path: string): void
+  /** Makes a Dataset of a table that lies in the Workspace. */
+  takeTable(path: string): void
   /** Absolute paths of files dropped on the window. */
   drop(paths: string[], study?: string): void
   /** Asks for a name and makes a Session of a recording that lies loose in a Study. */
@@ -59,6 +62,11 @@ export function useImports(input: ImportsInput): Imports {
     if (!workspace) return
     const paths = [`${workspace.root}/${arrival}`]
     ask({ kind: 'files', paths, study: frontStudy, arrival })
+  })
+  const takeTable = useStable((arrival: string) => {
+    const study = studyOf(arrival) ?? frontStudy
+    if (!workspace || !study) return sortArrival(arrival)
+    ask({ kind: 'table', path: `${workspace.root}/${arrival}`, study, arrival })
   })
   const importTable = useStable(async (study: string) => {
     try {
@@ -105,6 +113,7 @@ export function useImports(input: ImportsInput): Imports {
     addSource,
     importTable,
     sortArrival,
+    takeTable,
     drop,
     makeSession,
     copyLinkedIn,

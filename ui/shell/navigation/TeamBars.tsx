@@ -8,7 +8,7 @@ import { useSyncView } from '../state/use-sync-view'
 
 /** Between the tabs and the view in front: who else is here, and what needs a decision. */
 export function TeamBars({
-  shell: { workspace, front, slots, tabs, reveal },
+  shell: { workspace, front, slots, tabs, reveal, imports },
   state: { overlay, setOverlay, editors },
   presence,
   root,
@@ -45,6 +45,7 @@ export function TeamBars({
         onOpen={() => setOverlay('names')}
         onClose={close}
         onOpenFile={openAt}
+        onImport={imports.takeTable}
       />
       <GitMergeBar merge={merge} onOpen={() => setOverlay('merge')} />
       {overlay === 'merge' && <GitMergeDialog merge={merge} onClose={close} />}

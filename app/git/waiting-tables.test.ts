@@ -1,0 +1,62 @@
+import { rename, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, test, vi } from 'vitest'
+import type { SyncResult, WaitingTable } from '../../core/sharing/model/git-sync'
+import { appWithoutWindow, folderWith } from '../../test/app-without-window'
+import { git } from '../../test/git'
+import { emptyRemote } from '../../test/git-team'
+import { openAsWorkspace } from '../open-workspace'
+
+/** Git starts some dozen times, which a busy machine takes its time for. */
+vi.setConfig({ testTimeout: 240_000 })
+
+const EXPORT = 'studies/a/Customers.csv'
+const SURVEY =
+  'Name,E-mail,How was it?\nRose Ray,rose@example.com,Good\nWill Fox,will@example.com,Bad\n'
+
+test('a survey export goes out once it is imported, or as the researcher says', async () => {
+  const { app, window } = await appWithoutWindow()
+  const root = await folderWith({ 'studies/a/study.yaml': 'id: study-0123456789\nname: A\n' })
+  await openAsWorkspace(app, root, true)
+  await window.request('workspace:shareWithGit', [await emptyRemote()])
+  const write = (path: string, text: string) => writeFile(join(root, path), text)
+  const sync = () => window.request('git:sync') as Promise<SyncResult>
+  const waiting = () => window.request('git:waitingTables') as Promise<WaitingTable[]>
+  const sent = async () => (await git(root, 'ls-tree', '-r', '--name-only', 'origin/main')).out
+
+  await write('prices.csv', 'Plan,Price\nSmall,10\nLarge,20\n')
+  await write('template.csv', 'Name,E-mail\n')
+  expect(await sync()).toMatchObject({ ok: true })
+  expect(await sent()).toMatch(/^prices.csv$/m)
+
+  await write(EXPORT, SURVEY)
+  await write('panel.sav', 'damaged')
+  expect(await sync()).toMatchObject({ kind: 'exports', message: expect.stringContaining(EXPORT) })
+  expect(await waiting()).toMatchObject([
+    { path: 'panel.sav', columns: null },
+    {
+      path: EXPORT,
+      columns: [
+        { header: 'Name', reason: 'Names' },
+        { header: 'E-mail', reason: 'Email addresses' },
+      ],
+    },
+  ])
+  const [panel] = await waiting()
+  await window.request('git:sendAsTheyAre', [[panel!.hash]])
+  const asked = { study: 'studies/a', source: join(root, EXPORT), keepRaw: false, move: true }
+  await window.request('module:run', ['research', 'importDataset', asked])
+  expect(await waiting()).toEqual([])
+  expect(await sync()).toMatchObject({ ok: true })
+  expect(await sent()).toContain('panel.sav')
+  expect(await sent()).toContain('surveys/customers/data.csv')
+  expect((await git(root, 'log', '-p', '--text', 'origin/main')).out).not.toContain(
+    'rose@example.com',
+  )
+
+  // The answer holds for what the table held, wherever it is.
+  await rename(join(root, 'panel.sav'), join(root, 'studies/a/panel.sav'))
+  expect(await sync()).toMatchObject({ ok: true })
+  await write('panel 2.sav', 'damaged, too')
+  expect(await sync()).toMatchObject({ kind: 'exports' })
+})
