@@ -56,7 +56,10 @@ qm_chart(ggplot(d[1:5, ], aes(n, answer)) + geom_col() + geom_text(aes(label = p
 qm_chart(ggplot(d, aes(answer, n)) + geom_col(), "Below")
 qm_chart(ggplot(d, aes(answer, n)) + geom_col() + facet_wrap(~size), "Below panels")
 qm_chart(ggplot(d, aes(n, answer)) + geom_col() + facet_wrap(~size), "Beside panels")
-qm_chart(ggplot(d, aes(n, answer)) + geom_col() + facet_grid(role ~ size), "Beside a grid")`)
+qm_chart(ggplot(d, aes(n, answer)) + geom_col() + facet_grid(role ~ size), "Beside a grid")
+qm_chart(ggplot(d[1:5, ], aes(n * 2384, size)) + geom_col(position = "dodge"), "Just below 12500")
+qm_chart(ggplot(d[1:5, ], aes(n * -2384, size)) + geom_col(position = "dodge") +
+  theme(axis.text.y = element_blank(), axis.title.y = element_blank()), "Just above -12500")`)
   for (const { title, svg } of charts) {
     const texts = textsIn(svg)
     const [, width] = /viewBox='0 0 (\S+)/.exec(svg)!
@@ -73,7 +76,7 @@ qm_chart(ggplot(d, aes(n, answer)) + geom_col() + facet_grid(role ~ size), "Besi
     expect([title, ...outside, ...over]).toEqual([title])
   }
   // A chart takes the whole width of a slide only where that spares it height.
-  expect(charts.map(({ size }) => size[0])).toEqual([7.4, 7.4, 7.4, 7.4, 11.6, 7.4, 7.4])
+  expect(charts.map(({ size }) => size[0])).toEqual([7.4, 7.4, 7.4, 7.4, 11.6, 7.4, 7.4, 7.4, 7.4])
 })
 
 test('words that the brand’s font lacks are as wide as they are, and go on in the next line', async () => {

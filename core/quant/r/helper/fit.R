@@ -25,6 +25,7 @@
   panel <- .qm_panel(plot, width, height)
   if (has_names) plot <- .qm_wrap_strips(plot, panel$width, width / 7)
   plot <- .qm_fit_ends(.qm_fit_below(plot, below, panel$width), built, panel)
+  if (!below$is_words) plot <- .qm_fit_edges(plot, width, height)
   # Answers in several lines have made it lower.
   if (below$is_words) panel <- .qm_panel(plot, width, height)
   along <- c(panel$width * panel$columns, panel$height * panel$rows)
@@ -61,7 +62,9 @@
   high <- sum(grid::convertHeight(drawn$heights, "in", valueOnly = TRUE))
   list(
     width = (width - .qm_inches(drawn$widths)) / columns, columns = columns,
-    height = (height - high) / rows, rows = rows
+    height = (height - high) / rows, rows = rows,
+    left = .qm_inches(drawn$widths[seq_len(min(panels$l) - 1)]),
+    right = .qm_inches(drawn$widths[-seq_len(max(panels$r))])
   )
 }
 
@@ -87,6 +90,24 @@
   lines <- max(1, floor(room / .qm_line_height))
   .qm_wrap_labels(plot, below$scale, max(1, .qm_widest(below$texts) / lines * 1.2)) +
     ggplot2::theme(axis.text.x = ggplot2::element_text(angle = 90, hjust = 1, vjust = 0.5))
+}
+
+# The first and the last number below the panels may reach past them, and out of the picture.
+.qm_fit_edges <- function(plot, width, height) {
+  if (!inherits(plot$coordinates, "CoordCartesian")) return(plot)
+  panel <- .qm_panel(plot, width, height)
+  past <- vapply(ggplot2::ggplot_build(plot)$layout$panel_params, function(params) {
+    place <- params$x$break_positions()
+    shown <- which(is.finite(place))
+    half <- vapply(as.character(params$x$get_labels())[shown], .qm_widest, 0) / 2 + 0.02
+    place <- place[shown] * panel$width
+    c(max(0, half - place), max(0, half + place - panel$width))
+  }, c(0, 0))
+  missing <- 72 * pmax(0, apply(past, 1, max) - c(panel$left, panel$right))
+  margin <- grid::convertUnit(plot$theme$plot.margin, "pt", valueOnly = TRUE)
+  plot + ggplot2::theme(plot.margin = ggplot2::margin(
+    margin[1], margin[2] + missing[2], margin[3], margin[4] + missing[1]
+  ))
 }
 
 # Gives each panel the inches that it needs, or else smaller letters.
